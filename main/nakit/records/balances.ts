@@ -21,10 +21,11 @@ import {
   listAccountBalances,
   listCashBalances,
 } from '../../db/stores/nakit/account-balances.ts';
+import { companiesInUse } from '../../db/stores/sirket/companies.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { changeStatus, requireActiveBank, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
-import { companiesInUse, loadCashNames } from './cash-data.ts';
+import { loadCashNames } from './cash-data.ts';
 import { balanceRecordDto, balanceViewDto, issueDto } from './dtos.ts';
 import { auditSaved, auditStatus } from './record-writes.ts';
 export function registerBalanceService(router: Router): void {

@@ -35,7 +35,7 @@ import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listManualCommissions } from '../../db/stores/nakit/manual-commissions.ts';
 import { listPaymentApprovals, type PaidRecord } from '../../db/stores/nakit/payment-approvals.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
-import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { companiesInUse, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 
 /** A rate may be looked for from the last business day back: a weekend lies between at most. */
@@ -93,17 +93,6 @@ function loadExpectations(db: Db, companyIds: readonly string[] | undefined) {
     }),
   );
   return { dbCashflow, cashflowItems, cashflowWithPromises: promiseMerge.items, promiseMerge, promiseRows };
-}
-
-/**
- * A view of several companies leaves out the archived ones: nobody can renew their balances, and one stale balance
- * leaves the sum of all companies unknown.
- */
-export function companiesInUse(db: Db, companyIds?: readonly string[]): readonly string[] | undefined {
-  if (companyIds?.length === 1) return companyIds;
-  const known = listCompanies(db, { companyIds, includeArchived: true });
-  const inUse = known.filter(({ status }) => status !== 'arsiv');
-  return inUse.length < known.length ? inUse.map(({ id }) => id) : companyIds;
 }
 
 /**

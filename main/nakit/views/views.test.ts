@@ -73,18 +73,27 @@ test('a balance of a week ago still serves, one a day older does not', async () 
 });
 
 test('an archived company leaves the view of all companies alone', async () => {
-  const { owner, companyId, balance } = await testCash();
+  const { owner, companyId, bankId, repo, balance } = await testCash();
   const { id } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await owner.call('accountBalances.create', {
     ...{ companyId: id, currency: 'TRY', totalMinor: 7_00 },
     balanceDate: '2025-12-01',
   });
+  const limit = {
+    companyId: id,
+    bankId,
+    currency: 'TRY',
+    source: 'manuel',
+    reportDate: '2026-01-01',
+  } as const;
+  saveWithHistory(bankLimits, { ...limit, cashLimitMinor: 5 }, repo);
   await balance(100_00);
   const opening = async () => (await owner.call('cashPlan.get', {})).currencies[0]?.opening.value;
   expect(await opening()).toBeNull();
   await owner.call('companies.archive', { id, version: 1, reason: 'Faaliyet bitti' });
   expect(await opening()).toBe('100');
   expect(await owner.call('accountBalances.overview', {})).toMatchObject({ accounts: [{ companyId }] });
+  expect((await owner.call('genelbakis.ozet', {})).limits.currencies).toEqual([]);
 });
 
 test('gaps, density and the calendar place each payment in its month and day', async () => {

@@ -10,9 +10,9 @@ import {
   parseMenuOverrides,
 } from '#shared/yonetim/interface/menu.ts';
 import { latestRunsForCompanies } from '../../db/stores/analiz/analysis-runs.ts';
-import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { companiesInUse, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { loadNakitData } from '../../nakit/records/cash-data.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { readMenuConfig } from '../../yonetim/interface/menu-service.ts';
 import { analysisCard, veriSagligiKarti } from './cards/analysis.ts';
 import { covenantsCard, limitsCard } from './cards/bank.ts';
@@ -30,7 +30,7 @@ const GENEL_BAKIS_ONBELLEK_GORUNUM = 12;
 
 function viewOf(ctx: HandlerContext, input: InputOf<typeof genelbakisOzet>): OverviewView {
   const companyId = namedCompanyOf(input);
-  const scope = companyId ? [companyId] : ctx.scope.all ? undefined : [...ctx.scope.ids];
+  const scope = companiesInUse(ctx.db, companyIdsInReach(ctx.scope, companyId));
   const reasonFor = (moduleId: ModuleId) => sectionAccess(ctx.user, moduleId).reason;
   return {
     ...{ ctx, companyId, scope },

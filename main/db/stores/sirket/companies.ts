@@ -19,6 +19,17 @@ export const listCompanies = (db: Db, { includeArchived, companyIds }: CompanyFi
     .orderBy(asc(companies.sortOrder), asc(companies.name))
     .all();
 
+/**
+ * The scope of a view of several companies: an archived one is left out, for nobody can renew its balances and
+ * limits, and one stale balance leaves the sum of all companies unknown. Named alone it stays.
+ */
+export function companiesInUse(db: Db, companyIds?: readonly string[]): readonly string[] | undefined {
+  if (companyIds?.length === 1) return companyIds;
+  const known = listCompanies(db, { companyIds, includeArchived: true });
+  const inUse = known.filter(({ status }) => status !== 'arsiv');
+  return inUse.length < known.length ? inUse.map(({ id }) => id) : companyIds;
+}
+
 export const getCompany = (db: Db, id: string): CompanyRow | undefined =>
   db.select().from(companies).where(eq(companies.id, id)).get();
 

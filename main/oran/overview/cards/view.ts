@@ -8,7 +8,7 @@ export interface OverviewView {
   ctx: HandlerContext;
   asOf: string;
   companyId: string | null;
-  /** None for a user who sees every company and has named none. */
+  /** No list stands for every company. */
   scope: readonly string[] | undefined;
   /** Of the scope, without archived ones. */
   companies: readonly CompanyRow[];
