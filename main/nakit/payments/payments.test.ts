@@ -88,6 +88,11 @@ test('a payment is refused above the remainder, on an old version and in a close
     owner.call('payments.pay', { ...spot, ...installment(TODAY, 5), sourceVersion: 2, amountMinor: 1 }),
   ).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
 
+  const { id: productId } = product({ currentRiskMinor: 50_00, riskDate: '2026-01-10' });
+  const early = { ...spot, productId, amountMinor: 50_00, paidDate: '2026-01-09' };
+  await expect(owner.call('payments.pay', early)).rejects.toThrow('bu riski düşürmez');
+  await owner.call('payments.pay', { ...early, paidDate: '2026-01-10' });
+
   await closeMonth('2025-12');
   await expect(owner.call('payments.pay', { ...spot, amountMinor: 1 })).rejects.toMatchObject({
     code: 'AY_KAPALI',

@@ -50,7 +50,7 @@ export const PRODUCT_FIELDS: readonly BankField[] = [
     key: 'maturityDate',
     label: 'Vade',
     kind: 'date',
-    hint: 'Taksit planı kaydedilince son taksitin vadesi olur.',
+    hint: 'Taksit planı varsa son taksitin vadesidir.',
   },
   {
     key: 'followupDate',
