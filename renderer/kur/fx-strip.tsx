@@ -3,8 +3,7 @@ import { lazy, Suspense, useState } from 'react';
 import { classes } from '#kit/classes.ts';
 import { Popover, PopoverContent, PopoverTrigger } from '#kit/primitives/popover.tsx';
 import { useApiQuery, useZvEvent } from '#renderer/app/api/hooks.ts';
-import { markStale } from '#renderer/app/api/invalidation.ts';
-import { KUR_READS } from '#renderer/app/api/stale/kur.ts';
+import { gecersizKilinacaklar, markStale } from '#renderer/app/api/invalidation.ts';
 import type { CryptoView } from '#shared/contracts/kur/kripto.ts';
 import type { FxSummary } from '#shared/contracts/kur/kur.ts';
 import { formatNumber } from '#shared/text/display.ts';
@@ -50,7 +49,8 @@ export function FxStrip() {
   const [open, setOpen] = useState(false);
   const [entering, setEntering] = useState(false);
   const [wanted, setWanted] = useState<StripGroup['id']>('doviz');
-  useZvEvent('fx.updated', () => void markStale(cache, KUR_READS));
+  // Rates that arrive by themselves change what a typed one changes.
+  useZvEvent('fx.updated', () => void markStale(cache, gecersizKilinacaklar('kur.manualEntry')));
   if (!fx) return null;
   const groups = groupsOf(fx, crypto);
   const shown = groups.find(({ id }) => id === wanted) ?? groups[0];
