@@ -9,7 +9,9 @@ import { measureCompanyCovenants } from './measure.ts';
 
 const ONEM_KOVENANT: SeverityMap = { ihlal: 'kritik', sinirda: 'orta' };
 
-/** By the ratios that the run stored. A covenant that these can't measure is not known to be kept, so nothing is resolved then. */
+const keyOf = ({ id }: { id: string }) => `kovenant:${id}`;
+
+/** By the ratios that the run stored. A covenant that these can't measure isn't known to be kept: its finding stays. */
 export function covenantFindingsOfRun(db: Db, run: AnalysisRunRow) {
   const ratios = listRatioResults(db, run.id).map(ratioFromRow);
   const measured = measureCompanyCovenants(db, run, { ratios, extended: [] }).map(
@@ -17,7 +19,7 @@ export function covenantFindingsOfRun(db: Db, run: AnalysisRunRow) {
   );
   const items = measured.flatMap(({ id, name, bankName, result, value, operator, threshold, figure }) =>
     rated(ONEM_KOVENANT, result, {
-      anahtar: `kovenant:${id}`,
+      anahtar: keyOf({ id }),
       title: `${name}: ${result === 'ihlal' ? 'kovenant ihlal edildi' : 'kovenant sınırda'}`,
       description: `Ölçülen değer ${formatRatio(value)}; sözleşme koşulu ${operator} ${formatRatio(threshold)}.`,
       action: 'Kredi sözleşmesindeki bildirim ve düzeltme sürelerini kontrol edip bankayla görüşün.',
@@ -29,6 +31,6 @@ export function covenantFindingsOfRun(db: Db, run: AnalysisRunRow) {
   return {
     sourceType: 'kovenant',
     items,
-    resolveMissing: measured.every(({ result }) => result !== 'olculemedi'),
+    unjudged: measured.filter(({ result }) => result === 'olculemedi').map(keyOf),
   } as const;
 }

@@ -24,6 +24,8 @@ export interface FindingsRequest {
   scopeKey?: string;
   items: readonly FindingItem[];
   resolveMissing?: boolean;
+  /** Keys of what couldn't be judged this time: an open finding of it stays open. */
+  unjudged?: readonly string[];
   reopenResolved?: boolean;
 }
 
@@ -49,20 +51,26 @@ export function tekillestir(items: readonly FindingItem[]): FindingItem[] {
   return [...kept.values()];
 }
 
+const fingerprintOf = ({ companyId, periodId, sourceType }: FindingsRequest, anahtar: string): string =>
+  bulguParmakIzi({ companyId, periodId, kaynakTuru: sourceType, anahtar });
+
 const toInput = (
-  { companyId, periodId, runId, sourceType, scopeKey = '' }: FindingsRequest,
+  request: FindingsRequest,
   { anahtar, severity, title, description, action, basis, figures = [], sourceRef, subType }: FindingItem,
-): FindingInput => ({
-  ...{ companyId, periodId, runId, sourceType, scopeKey, sourceRef, severity },
-  subType: subType ?? null,
-  groupCode: turGrubuOf(sourceType, subType),
-  fingerprint: bulguParmakIzi({ companyId, periodId, kaynakTuru: sourceType, anahtar }),
-  title: clip(title, TITLE_MAX),
-  description: clip(description, TEXT_MAX),
-  action: clip(action, TEXT_MAX),
-  basis: basis ? clip(basis, TEXT_MAX) : null,
-  figuresJson: JSON.stringify(figures.map(({ label, figure }) => ({ label, figure }))),
-});
+): FindingInput => {
+  const { companyId, periodId, runId, sourceType, scopeKey = '' } = request;
+  return {
+    ...{ companyId, periodId, runId, sourceType, scopeKey, sourceRef, severity },
+    subType: subType ?? null,
+    groupCode: turGrubuOf(sourceType, subType),
+    fingerprint: fingerprintOf(request, anahtar),
+    title: clip(title, TITLE_MAX),
+    description: clip(description, TEXT_MAX),
+    action: clip(action, TEXT_MAX),
+    basis: basis ? clip(basis, TEXT_MAX) : null,
+    figuresJson: JSON.stringify(figures.map(({ label, figure }) => ({ label, figure }))),
+  };
+};
 
 const changes = ({ created, updated, reopened, resolved }: FindingCounts) =>
   created + updated + reopened + resolved;
@@ -71,9 +79,11 @@ const changes = ({ created, updated, reopened, resolved }: FindingCounts) =>
 export function bulgulariYaz(repo: RepoContext, request: FindingsRequest): FindingCounts {
   const { companyId, periodId, runId, sourceType, scopeKey = '', resolveMissing = true } = request;
   const items = tekillestir(request.items).map((item) => toInput(request, item));
-  const { reopenResolved = true } = request;
-  const scope = { companyId, periodId, sourceType, scopeKey };
-  const counts = upsertFindings(repo, { ...scope, items, resolveMissing, reopenResolved });
+  const { reopenResolved = true, unjudged = [] } = request;
+  const counts = upsertFindings(repo, {
+    ...{ companyId, periodId, sourceType, scopeKey, items, resolveMissing, reopenResolved },
+    unjudged: new Set(unjudged.map((anahtar) => fingerprintOf(request, anahtar))),
+  });
   if (changes(counts))
     appendAudit(repo.db, {
       ...{ at: repo.now, userId: repo.userId, username: repo.username, companyId },

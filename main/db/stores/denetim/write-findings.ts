@@ -36,6 +36,8 @@ export interface FindingsWrite {
   items: readonly FindingInput[];
   /** Resolves the open findings of the scope that are not among the items. */
   resolveMissing: boolean;
+  /** Fingerprints of what the source couldn't judge this time: an open finding of it stays open. */
+  unjudged?: ReadonlySet<string>;
   /** False: a resolved finding stays resolved although it is found again. */
   reopenResolved?: boolean;
 }
@@ -73,7 +75,7 @@ export function upsertFindings(repo: RepoContext, write: FindingsWrite): Finding
     counts[writeFinding(repo, item, known.get(item.fingerprint), write.reopenResolved !== false)]++;
   if (write.resolveMissing)
     for (const finding of openFindingsOfScope(repo.db, write))
-      if (!items.has(finding.fingerprint)) {
+      if (!items.has(finding.fingerprint) && !write.unjudged?.has(finding.fingerprint)) {
         resolveFinding(repo, finding);
         counts.resolved++;
       }
