@@ -1,9 +1,12 @@
 import { rated, type SeverityMap } from '#engine/bulgu/item.ts';
+import { CORE_CODES } from '#shared/oran/library/library.ts';
 import { formatRatio } from '#shared/text/display.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listRatioResults } from '../../db/stores/analiz/run-results.ts';
+import { listCovenants } from '../../db/stores/banka/covenants.ts';
+import { extendedRatiosOfRun } from '../../oran/ratios/extended-ratios.ts';
 import { ratioFromRow } from '../../oran/ratios/stored-ratio.ts';
 import { measureCompanyCovenants } from './measure.ts';
 
@@ -11,10 +14,14 @@ const ONEM_KOVENANT: SeverityMap = { ihlal: 'kritik', sinirda: 'orta' };
 
 const keyOf = ({ id }: { id: string }) => `kovenant:${id}`;
 
-/** By the ratios that the run stored. A covenant that these can't measure isn't known to be kept: its finding stays. */
+/** A covenant that the run can't measure, as one on debt service, isn't known to be kept: its finding stays. */
 export function covenantFindingsOfRun(db: Db, run: AnalysisRunRow) {
   const ratios = listRatioResults(db, run.id).map(ratioFromRow);
-  const measured = measureCompanyCovenants(db, run, { ratios, extended: [] }).map(
+  const needsMore = listCovenants(db, { companyIds: [run.companyId], statuses: ['aktif'] }).some(
+    ({ metricCode }) => !CORE_CODES.has(metricCode),
+  );
+  const extended = needsMore ? extendedRatiosOfRun(db, run) : [];
+  const measured = measureCompanyCovenants(db, run, { ratios, extended }).map(
     ({ measurement }) => measurement,
   );
   const items = measured.flatMap(({ id, name, bankName, result, value, operator, threshold, figure }) =>
