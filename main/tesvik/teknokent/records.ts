@@ -41,8 +41,22 @@ import {
 } from '../../db/stores/tesvik/teknokent/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { assertCanCreate, auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
-import { edited, type Kind, save } from '../record-kind.ts';
+import type { CompanyRecordTable, Edited } from '../../router/records.ts';
+import { edited, type Kind, type Row, save } from '../record-kind.ts';
 import { registeredProject, scopeOf } from './project.ts';
+
+/** The record that a save corrects. It stays with the record that the field names. */
+function editedOf<T extends CompanyRecordTable, Field extends string & keyof Row<T>>(
+  ctx: HandlerContext,
+  kind: Kind<T>,
+  input: Edited & { companyId: string } & Readonly<Record<Field, string>>,
+  field: Field,
+  message: string,
+): Row<T> | null {
+  const current = edited(ctx, kind, input);
+  if (current && current[field] !== input[field]) throw fieldError(field, message);
+  return current;
+}
 
 const REGISTRATION: Kind<typeof tgbRegistrations> = {
   table: tgbRegistrations,
@@ -66,9 +80,7 @@ export function saveRegistration(input: InputOf<typeof teknokentKabulKaydet>, ct
   requireActiveCompany(ctx, companyId);
   const project = requireOwned(ctx, destekProjects, { id: projectId, companyId }, 'Proje');
   if (project.status !== 'aktif') throw fieldError('projectId', 'Arşivdeki projeye TGB kaydı açılamaz.');
-  const current = edited(ctx, REGISTRATION, input);
-  if (current && current.projectId !== projectId)
-    throw fieldError('projectId', 'TGB kaydının projesi değiştirilemez.');
+  const current = editedOf(ctx, REGISTRATION, input, 'projectId', 'TGB kaydının projesi değiştirilemez.');
   if (!current && findActiveTgbRegistration(ctx.db, projectId))
     throw fieldError('projectId', 'Bu projenin zaten bir TGB kaydı var. Mevcut kaydı açıp güncelleyin.');
   checkRegistrationWorkplace(ctx, input);
@@ -131,9 +143,7 @@ export function saveActivity(input: InputOf<typeof teknokentFaaliyetKaydet>, ctx
   const { id, version, companyId, projectId, ...values } = input;
   requireActiveCompany(ctx, companyId);
   registeredProject(ctx, companyId, projectId);
-  const current = edited(ctx, ACTIVITY, input);
-  if (current && current.projectId !== projectId)
-    throw fieldError('projectId', 'Faaliyetin projesi değiştirilemez.');
+  const current = editedOf(ctx, ACTIVITY, input, 'projectId', 'Faaliyetin projesi değiştirilemez.');
   return save(ctx, ACTIVITY, current, { id, version }, values, { companyId, projectId });
 }
 
@@ -150,9 +160,7 @@ export function saveIpRight(input: InputOf<typeof teknokentFikriHakKaydet>, ctx:
   const { qualifiedExpenseMinor: qualified, totalExpenseMinor: total } = values;
   requireActiveCompany(ctx, companyId);
   registeredProject(ctx, companyId, projectId);
-  const current = edited(ctx, IP_RIGHT, input);
-  if (current && current.projectId !== projectId)
-    throw fieldError('projectId', 'Hakkın projesi değiştirilemez.');
+  const current = editedOf(ctx, IP_RIGHT, input, 'projectId', 'Hakkın projesi değiştirilemez.');
   if (qualified !== null && total !== null && qualified > total)
     throw fieldError('qualifiedExpenseMinor', 'Nitelikli harcama, toplam harcamayı aşamaz.');
   return save(ctx, IP_RIGHT, current, { id, version }, values, { companyId, projectId });
@@ -200,9 +208,7 @@ export function assessRevenue(
   const revenue = openRevenue(ctx, companyId, revenueId);
   const { projectId } = revenue;
   const { registration } = registeredProject(ctx, companyId, projectId);
-  const current = edited(ctx, ASSESSMENT, input);
-  if (current && current.revenueId !== revenueId)
-    throw fieldError('revenueId', 'Değerlendirmenin geliri değiştirilemez.');
+  const current = editedOf(ctx, ASSESSMENT, input, 'revenueId', 'Değerlendirmenin geliri değiştirilemez.');
   if (!current && findActiveAssessment(ctx.db, revenueId))
     throw fieldError(
       'revenueId',
@@ -245,9 +251,7 @@ export function attributeExpense(input: InputOf<typeof teknokentGiderAtfet>, ctx
   requireActiveCompany(ctx, companyId);
   const { projectId } = openAttributedExpense(ctx, companyId, expenseId);
   registeredProject(ctx, companyId, projectId);
-  const current = edited(ctx, ATTRIBUTION, input);
-  if (current && current.expenseId !== expenseId)
-    throw fieldError('expenseId', 'Atfın gideri değiştirilemez.');
+  const current = editedOf(ctx, ATTRIBUTION, input, 'expenseId', 'Atfın gideri değiştirilemez.');
   if (!current && findActiveAttribution(ctx.db, expenseId))
     throw fieldError('expenseId', 'Bu gider zaten atfedilmiş. Mevcut atfı açıp güncelleyin.');
   const fixed = { companyId, projectId, expenseId };
@@ -288,8 +292,6 @@ export function savePoolLine(input: InputOf<typeof teknokentHavuzKaydet>, ctx: H
   const { id, version, companyId, calculationId, ...values } = input;
   requireActiveCompany(ctx, companyId);
   openCalculation(ctx, companyId, calculationId);
-  const current = edited(ctx, POOL_LINE, input);
-  if (current && current.calculationId !== calculationId)
-    throw fieldError('calculationId', 'Kalemin hesap dosyası değiştirilemez.');
+  const current = editedOf(ctx, POOL_LINE, input, 'calculationId', 'Kalemin hesap dosyası değiştirilemez.');
   return save(ctx, POOL_LINE, current, { id, version }, withKey(values), { companyId, calculationId });
 }

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
-import { ChoiceField } from '#kit/fields/choice-field.tsx';
 import { TextField } from '#kit/fields/controlled-fields.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -12,7 +11,7 @@ import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
 import { FieldGrid } from '../baglanti/field-grid.tsx';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
-import { CLOSING_LABELS, OPENING_LABELS } from '../senkron/sync-panel.tsx';
+import { useEntryRules } from '../senkron/entry-rules.tsx';
 import { useKaynakJob } from '../use-kaynak-job.ts';
 import { ComparisonView, PreviewView } from './trial-balance-views.tsx';
 
@@ -23,13 +22,12 @@ export function TrialBalancePanel({ source }: { source: DataSource }) {
     parseAccountingDatabaseName(source.database ?? '').year ?? period?.year ?? new Date().getFullYear();
   const [periodStart, setPeriodStart] = useState(period?.year === year ? period.startDate : `${year}-01-01`);
   const [periodEnd, setPeriodEnd] = useState(period?.year === year ? period.endDate : `${year}-12-31`);
-  const [openingRule, setOpeningRule] = useState<'devir' | 'haric'>('devir');
-  const [closingRule, setClosingRule] = useState<'haric' | 'dahil'>('haric');
+  const entries = useEntryRules();
   const [comparison, setComparison] = useState<ExcelVerification>();
   const preview = useApiMutation('kaynak.mizanOnizle');
   const verification = useApiMutation('kaynak.excelDogrula');
   const profile = useApiQuery('kaynak.profiller', {}).data?.find(({ id }) => id === source.profileId);
-  const range = { sourceId: source.id, periodStart, periodEnd, openingRule, closingRule };
+  const range = { sourceId: source.id, periodStart, periodEnd, ...entries.rules };
 
   async function verify() {
     const answer = await job.run('excel', (jobId) => verification.mutateAsync({ ...range, jobId }));
@@ -52,20 +50,7 @@ export function TrialBalancePanel({ source }: { source: DataSource }) {
         <FieldGrid>
           <TextField label="Dönem başı" type="date" value={periodStart} onChange={setPeriodStart} />
           <TextField label="Dönem sonu" type="date" value={periodEnd} onChange={setPeriodEnd} />
-          <ChoiceField
-            label="Açılış fişleri"
-            values={['devir', 'haric']}
-            labels={OPENING_LABELS}
-            value={openingRule}
-            onChange={setOpeningRule}
-          />
-          <ChoiceField
-            label="Kapanış fişleri"
-            values={['haric', 'dahil']}
-            labels={CLOSING_LABELS}
-            value={closingRule}
-            onChange={setClosingRule}
-          />
+          {entries.fields}
         </FieldGrid>
         <div className="flex flex-wrap items-center gap-2">
           <ActionButton permission="create" disabled={job.active} onClick={() => verify().catch(notifyError)}>

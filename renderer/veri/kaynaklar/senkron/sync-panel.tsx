@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
-import { ChoiceField } from '#kit/fields/choice-field.tsx';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
@@ -17,11 +16,9 @@ import { useGoTo } from '../../../app/links/use-links.ts';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { useKaynakJob } from '../use-kaynak-job.ts';
 import { CrossCheckPanel } from './cross-check-panel.tsx';
+import { useEntryRules } from './entry-rules.tsx';
 import { ScheduleCard } from './schedule-card.tsx';
 import { SyncHistory } from './sync-history.tsx';
-
-export const OPENING_LABELS = { devir: 'Devir olarak dahil', haric: 'Hariç' };
-export const CLOSING_LABELS = { haric: 'Hariç', dahil: 'Dahil' };
 
 interface Props {
   source: DataSource;
@@ -50,8 +47,7 @@ function SyncControls({ source, onChanged }: Props) {
   const context = useAppContext();
   const { data: periods = [], error } = useApiQuery('periods.list', { companyId: source.companyId });
   const [chosenId, setChosenId] = useState<string | null>(null);
-  const [openingRule, setOpeningRule] = useState<'devir' | 'haric'>('devir');
-  const [closingRule, setClosingRule] = useState<'haric' | 'dahil'>('haric');
+  const entries = useEntryRules();
   const sync = useApiMutation('kaynak.senkron');
   const analysis = useApiMutation('analiz.baslat', {
     onSuccess() {
@@ -71,7 +67,7 @@ function SyncControls({ source, onChanged }: Props) {
 
   async function syncNow() {
     if (!periodId) return;
-    const order = { sourceId: source.id, periodId, openingRule, closingRule, force: true };
+    const order = { sourceId: source.id, periodId, ...entries.rules, force: true };
     const done = await job.run('senkron', (jobId) => sync.mutateAsync({ ...order, jobId }));
     if (done.trialBalanceId)
       notifySuccess(`Yeni taslak mizan oluşturuldu (${formatInteger(done.sync.rowsRead)} satır okundu).`);
@@ -90,20 +86,7 @@ function SyncControls({ source, onChanged }: Props) {
             onChange={setChosenId}
             options={periods.map((period) => ({ value: period.id, label: formatPeriod(period) }))}
           />
-          <ChoiceField
-            label="Açılış fişleri"
-            values={['devir', 'haric']}
-            labels={OPENING_LABELS}
-            value={openingRule}
-            onChange={setOpeningRule}
-          />
-          <ChoiceField
-            label="Kapanış fişleri"
-            values={['haric', 'dahil']}
-            labels={CLOSING_LABELS}
-            value={closingRule}
-            onChange={setClosingRule}
-          />
+          {entries.fields}
         </div>
         <div className="flex gap-2">
           <ActionButton
