@@ -193,12 +193,6 @@ export function packedLinesOf(db: Db, trialBalanceId: string): string | undefine
   return packed?.lines ? `[${packed.lines}]` : undefined;
 }
 
-/** The account names of the trial balance that was derived together with a journal. */
-export function mizanAdlari(db: Db, journal: { trialBalanceId: string | null }): Map<string, string> {
-  const lines = journal.trialBalanceId ? listTrialBalanceLines(db, journal.trialBalanceId) : [];
-  return new Map(lines.map(({ accountCode, accountName }) => [accountCode, accountName]));
-}
-
 export interface LatestMizan {
   companyId: string;
   periodLabel: string;
