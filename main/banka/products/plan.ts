@@ -96,7 +96,9 @@ export function correctInstallment(
   if (partsExceedTotal(input)) throw fieldError('totalMinor', capitalized(PARTS_ABOVE_TOTAL));
 
   const status = installmentStatusOf(before.paidMinor, input.totalMinor);
-  const after = saveWithHistory(installments, { ...input, status }, ctx.repo);
+  // A day to which the old due date was put off says nothing of the new one.
+  const followupDate = input.dueDate === before.dueDate ? before.followupDate : null;
+  const after = saveWithHistory(installments, { ...input, status, followupDate }, ctx.repo);
   syncProductMaturity(ctx, product.id, 'Taksit vadesi düzeltildi');
   announce(ctx, { table: 'installments', id: after.id, companyId, before, after });
   return after;

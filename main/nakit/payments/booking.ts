@@ -9,7 +9,6 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { checkPayment } from '#shared/nakit/daily/payment-checks.ts';
-import { formatDate } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { installments, payments, products } from '../../db/schema/index.ts';
@@ -112,16 +111,6 @@ export function changePaidAmount(
   return after;
 }
 
-/** An entered risk is what was owed on its date: an earlier payment would be booked and settle nothing. */
-function assertLowersRisk({ product, installment }: PaymentSource, paidDate: string): void {
-  const { currentRiskMinor, riskDate } = product;
-  if (!installment && currentRiskMinor !== null && riskDate && paidDate < riskDate)
-    throw fieldError(
-      'paidDate',
-      `Ürünün güncel riski ${formatDate(riskDate)} tarihiyle girilmiş; daha önceki bir ödeme bu riski düşürmez. Ödeme bu riskte düşülmemişse önce ürünün risk tarihini düzeltin.`,
-    );
-}
-
 interface Booking {
   amountMinor: number;
   paidDate: string;
@@ -152,7 +141,6 @@ export function recordPayment(
     asOf: localDateIso(ctx.nowDate),
   });
   if (!ok) throw new ZvError('DOGRULAMA', errors[0], { issues });
-  assertLowersRisk(source, paidDate);
   ctx.assertMonthOpen(companyId, paidDate);
 
   const payment = saveWithHistory(

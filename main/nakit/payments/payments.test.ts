@@ -88,11 +88,6 @@ test('a payment is refused above the remainder, on an old version and in a close
     owner.call('payments.pay', { ...spot, ...installment(TODAY, 5), sourceVersion: 2, amountMinor: 1 }),
   ).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
 
-  const { id: productId } = product({ currentRiskMinor: 50_00, riskDate: '2026-01-10' });
-  const early = { ...spot, productId, amountMinor: 50_00, paidDate: '2026-01-09' };
-  await expect(owner.call('payments.pay', early)).rejects.toThrow('bu riski düşürmez');
-  await owner.call('payments.pay', { ...early, paidDate: '2026-01-10' });
-
   await closeMonth('2025-12');
   await expect(owner.call('payments.pay', { ...spot, amountMinor: 1 })).rejects.toMatchObject({
     code: 'AY_KAPALI',
@@ -136,4 +131,16 @@ test('a payment carried over keeps its due date, and its alert comes back with i
   expect(reminders[1]).toMatchObject({ dueDate: TODAY, trackingDate: '2026-01-17', postponed: true });
   expect(await titlesOn('2026-01-16')).toEqual([]);
   expect(await titlesOn('2026-01-17')).toEqual(['Ziraat: Taksitli kredi 1. taksit 2 gündür gecikmiş']);
+
+  const corrected = {
+    companyId,
+    id: due.installmentId,
+    version: 2,
+    dueDate: '2026-03-01',
+    totalMinor: 100_00,
+  };
+  await owner.call('installments.update', corrected);
+  expect((await owner.call('dailyFinance.get', { companyId })).reminders).toMatchObject([
+    { dueDate: '2026-01-10' },
+  ]);
 });
