@@ -23,6 +23,7 @@ import type { TaxRiskItem } from '../denetim/tax-risk/item.ts';
 import { runTaxRisk } from '../denetim/tax-risk/run.ts';
 import { buildCapitalBlock } from '../uyum/capital.ts';
 import { type ComplianceResult, runComplianceTests } from '../uyum/compliance.ts';
+import type { RelatedPartyMark } from '../uyum/thin-cap.ts';
 import { type Assessment, assess } from './assessment.ts';
 import { buildIndirectCashflow, noCashflow } from './cash-flow/build.ts';
 import type { IndirectCashflow } from './cash-flow/cash-flow.ts';
@@ -50,6 +51,8 @@ export interface AnalysisInput extends RelatedPeriods {
   overrides?: ThresholdOverrides | null;
   /** The corporate tax return of the period. */
   declaration?: BeyannameMeta | null;
+  /** The accounts that the company marked as related parties. */
+  marks?: readonly RelatedPartyMark[];
   options: { acceptWarnings: boolean };
 }
 
@@ -134,12 +137,12 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
 }
 
 function legalChecksOf(
-  { lines, parameters, declaration, companyType }: AnalysisInput,
+  { lines, parameters, declaration, companyType, marks = [] }: AnalysisInput,
   { sheet, totals, netResult }: PeriodStatements,
   openingLines: readonly ParsedMizanLine[] | null,
   asOf: string,
 ): Pick<AnalysisResult, 'compliance' | 'capital' | 'taxRisks'> {
-  const period = { lines, sheet, openingLines, declaration, companyType };
+  const period = { lines, sheet, openingLines, declaration, companyType, marks };
   const reliableResult = { ...netResult, value: totals.netKar };
   return {
     compliance: runComplianceTests(period, parameters, asOf),

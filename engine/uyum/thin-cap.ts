@@ -49,7 +49,7 @@ export interface ThinCapInput {
   periodEndEquity: Decimal;
   openingLines?: readonly ParsedMizanLine[] | null;
   declared?: Declared | null;
-  marks?: readonly RelatedPartyMark[];
+  marks?: readonly RelatedPartyMark[] | undefined;
 }
 
 const OUTCOMES: Readonly<
@@ -174,7 +174,7 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
     markedDebt: figureOf(marked),
     relatedDebt: figureOf(components, debt),
     excess: figure(excess, [], byEquity),
-    resultText: resultTextOf(debt, limit, excess),
+    resultText: resultTextOf(debt, limit, excess, Boolean(input.marks?.length)),
     detailLines: [
       equity.note,
       equity.value.greaterThan(0)
@@ -191,8 +191,9 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
   };
 }
 
-function resultTextOf(debt: Decimal, limit: Decimal, excess: Decimal): string {
-  if (debt.isZero()) return 'Ortaklara ve işaretli ilişkili kişilere borç görünmüyor.';
+function resultTextOf(debt: Decimal, limit: Decimal, excess: Decimal, marked: boolean): string {
+  if (debt.isZero())
+    return marked ? 'Ortaklara ve işaretli ilişkili kişilere borç görünmüyor.' : 'Ortaklara borç görünmüyor.';
   const compared = `İlişkili borç ${formatTRY(debt)}, örtülü sermaye sınırı ${formatTRY(limit)}`;
   return excess.isZero()
     ? `${compared}: sınır aşılmıyor.`

@@ -22,7 +22,10 @@ export const capitalLossOf = ({ lines, sheet }: TestedPeriod, ask: ParameterAske
     twoThirds: ask.decimal('TTK376_UCTEIKI_ESIK'),
   });
 
-export function thinCapOf({ lines, sheet, openingLines, declaration }: TestedPeriod, ask: ParameterAsker) {
+export function thinCapOf(
+  { lines, sheet, openingLines, declaration, marks }: TestedPeriod,
+  ask: ParameterAsker,
+) {
   const coefficient = ask.decimal('ORTULU_SERMAYE_KATI');
   const declared = declaredThinCap(declaration?.ortuluSermaye);
   return (
@@ -32,6 +35,7 @@ export function thinCapOf({ lines, sheet, openingLines, declaration }: TestedPer
       lines,
       openingLines,
       declared,
+      marks,
       periodEndEquity: totalsOf(sheet).equity,
     })
   );

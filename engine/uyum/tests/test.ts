@@ -4,6 +4,7 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { ParameterAsker } from '#shared/parametre/refs.ts';
 import type { ComplianceStatus } from '#shared/uyum/compliance/status.ts';
+import type { RelatedPartyMark } from '../thin-cap.ts';
 
 /** The period that the tests judge. */
 export interface TestedPeriod {
@@ -12,6 +13,8 @@ export interface TestedPeriod {
   openingLines?: readonly ParsedMizanLine[] | null;
   declaration?: BeyannameMeta | null;
   companyType?: string | null;
+  /** The accounts that the company marked as related parties. */
+  marks?: readonly RelatedPartyMark[];
 }
 
 export interface Verdict {

@@ -11,6 +11,7 @@ import { packedLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { type LegalParameterSet, legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { activeMarks } from '../../uyum/related-parties/list.ts';
 import { beyannameMetaOf } from '../context/declaration.ts';
 import { periodOf } from '../context/records.ts';
 import { comparativePeriod, openingPeriod, sentLinesOf } from '../context/related-lines.ts';
@@ -81,6 +82,7 @@ export function prepareAnalysis(
       parameters: set,
       overrides,
       declaration: beyannameMetaOf(db, companyId, periodId, trialBalance.headerMetaJson)?.meta ?? null,
+      marks: activeMarks(db, companyId),
       options: { acceptWarnings },
     },
     context: {

@@ -78,6 +78,15 @@ test('a mark changes the excess at once, a bank counts half, and a code is activ
   await expect(
     owner.call('uyum.iliskiliTarafDurum', { ...change, version: 3, status: 'aktif' }),
   ).rejects.toThrow('zaten ilişkili');
+
+  const stored = async (id: string) =>
+    (await owner.call('uyum.testler', { runId: id })).items.find(({ code }) => code === 'ORTULU_SERMAYE');
+  expect(await stored(runId)).toMatchObject({ status: 'UYGUN' });
+  const again = await run(2025, STRAINED);
+  expect(await stored(again.id)).toMatchObject({
+    status: 'RISKLI',
+    resultText: expect.stringContaining('80.000,00'),
+  });
 });
 
 test('the desk settles what a run found; a sound run resolves the rest but keeps the accepted', async () => {

@@ -2,13 +2,9 @@ import { addMonths, monthEnd } from '../../dates/months.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { figure, missing } from '../../money/figure.ts';
-import {
-  type ParameterSet,
-  parameterDecimal,
-  parameterSource,
-  paramRef,
-  resolveParameter,
-} from '../../parametre/versions.ts';
+import { minorToDecimal } from '../../money/minor.ts';
+import { type ParameterSet, parameterSource, paramRef, resolveParameter } from '../../parametre/versions.ts';
+import { tutarMetniniCoz } from './amount-text.ts';
 import { approvalNote, TEBLIG49_PARAMETRE_KODLARI } from './thresholds.ts';
 
 const COMMUNIQUE = '3568 sayılı Kanun 49 Sıra No.lu Genel Tebliği';
@@ -45,11 +41,17 @@ export function teblig49Sureleri(gv: boolean, donemSonu: string, ucAyVar = false
   };
 }
 
+/** Users type it into the ledger as they write money: "400.000" is not 400. */
+function amountOf(text: string): Decimal | null {
+  const minor = tutarMetniniCoz(text);
+  return typeof minor === 'number' ? minorToDecimal(minor) : null;
+}
+
 /** The ledger keeps the penalty as "least|most", or as one amount. */
 export function teblig49CezaCoz(parameters: ParameterSet, asOf: string) {
   const code = TEBLIG49_PARAMETRE_KODLARI.ceza;
   const version = resolveParameter(parameters, code, asOf);
-  const [least = null, second] = version?.value.split('|').map((value) => parameterDecimal({ value })) ?? [];
+  const [least = null, second] = version?.value.split('|').map(amountOf) ?? [];
   const most = second ?? least;
   const bound = (amount: Decimal | null, name: string) =>
     version && amount

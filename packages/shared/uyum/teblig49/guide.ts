@@ -30,12 +30,17 @@ export function yasalSureNotlari(gv: boolean) {
   return Object.entries(notes).map(([baslik, metin]) => ({ baslik, metin }));
 }
 
-/** Rows of the communique's table that cover two lines of the return. */
-const JOINED_ROWS: Readonly<Record<string, { baslik: string; mevzuat: string; kalemler: string[] }>> = {
+/** Rows of the communique's table that aren't worded as a line of the return, or cover two. */
+const OWN_ROWS: Readonly<Record<string, { baslik: string; mevzuat: string; kalemler: string[] }>> = {
   b5: {
     baslik: 'Teknogirişim ve teknokent sermaye desteği indirimleri',
     mevzuat: '5746 sayılı Kanun md. 3/5; 4691 sayılı Kanun geçici md. 4',
     kalemler: ['b5', 'b6'],
+  },
+  u1: {
+    baslik: 'İndirimli kurumlar vergisi oranı (halka arz, ihracat, üretim)',
+    mevzuat: 'KVK md. 32/6, 7, 8',
+    kalemler: ['u1'],
   },
   d1: {
     baslik: 'Diğer indirim ve istisnalar (beyannamenin “Diğer” satırları)',
@@ -47,10 +52,10 @@ const JOINED_ROWS: Readonly<Record<string, { baslik: string; mevzuat: string; ka
 function scopeOf(gv: boolean) {
   const { mustakil, uygulama, diger } = kalemlerOf(gv);
   return [...mustakil, ...uygulama, ...diger]
-    .filter(({ id }) => !Object.values(JOINED_ROWS).some(({ kalemler }) => kalemler.indexOf(id) > 0))
+    .filter(({ id }) => !Object.values(OWN_ROWS).some(({ kalemler }) => kalemler.indexOf(id) > 0))
     .map(({ id, ad, mevzuat }, index) => ({
       no: index + 1,
-      ...(JOINED_ROWS[id] ?? { baslik: ad, mevzuat, kalemler: [id] }),
+      ...(OWN_ROWS[id] ?? { baslik: ad, mevzuat, kalemler: [id] }),
     }));
 }
 

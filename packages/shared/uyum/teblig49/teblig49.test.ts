@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { D } from '../../money/decimal.ts';
 import { tutarMetniniCoz } from './amount-text.ts';
+import { teblig49CezaCoz } from './deadlines.ts';
 import { degerlendir } from './evaluate.ts';
 import { beyannameOku } from './reader.ts';
-import { ESIK_KODLARI, esikleriCoz } from './thresholds.ts';
+import { ESIK_KODLARI, esikleriCoz, TEBLIG49_PARAMETRE_KODLARI } from './thresholds.ts';
 
 test.each<[Record<string, number>, string[]]>([
   [{ a9: 500, b2: 500, u1: 200, x1: 9000 }, []],
@@ -92,4 +93,16 @@ test('one threshold of an earlier year makes the result provisional', () => {
     guncelDegil: true,
     uyari: expect.stringContaining('(2025)'),
   });
+});
+
+test.each([
+  ['400000|4000000', 400_000, 4_000_000],
+  ['400.000|4.000.000,50', 400_000, 4_000_000.5],
+  ['400.000', 400_000, 400_000],
+  ['400000|?', 400_000, 400_000],
+  ['?|700', null, 700],
+])('the penalty %j lies between %d and %d', (value, least, most) => {
+  const version = { value, basis: '', status: 'ONAYLI', validFrom: '2026-01-01' } as const;
+  const { alt, ust } = teblig49CezaCoz([{ ...version, code: TEBLIG49_PARAMETRE_KODLARI.ceza }], '2026-06-30');
+  expect([alt.value, ust.value].map((amount) => amount && Number(amount))).toEqual([least, most]);
 });
