@@ -3,6 +3,7 @@ import { type Figure, figure, missing } from '../../money/figure.ts';
 import { decimalToMinor, minorToDecimal } from '../../money/minor.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
+import { valueKey } from '../../text/folding.ts';
 import type { ParameterReading } from '../arge/parameters.ts';
 import type { DealInstrument, DealKind, DealPhase, DeductionRoute, InvestorTaxpayer } from './deal-values.ts';
 import { type GirisIssue, issuesOf } from './issue.ts';
@@ -13,6 +14,7 @@ export interface DealInput {
   kind: DealKind;
   phase: DealPhase;
   label: string;
+  counterparty: string | null;
   callRef: string | null;
   instrument: DealInstrument;
   sharePercent: string | null;
@@ -101,7 +103,7 @@ export interface InvestorDeduction {
   params: ParameterReading[];
 }
 
-/** What the year's earlier deals have used of the limits that all share. */
+/** What the investor's earlier deals of the year have used of his limits. */
 interface YearUse {
   used: Decimal;
   complete: boolean;
@@ -177,7 +179,7 @@ function deductionOf(deal: DealInput, { used, complete }: YearUse, set: Paramete
           ...deduction,
           status: 'kismi',
           missing: ['aynı yılın diğer kayıtları'],
-          note: 'Aynı yılın başka bir indirimi hesaplanamadı; ortak sınırlardan ona düşen pay bilinmiyor.',
+          note: 'Yatırımcının aynı yıldaki başka bir indirimi hesaplanamadı; sınırlardan ona düşen pay bilinmiyor.',
         },
     taxEffect: investorTaxpayer === 'kurum' ? effectBetween(effectOf, used, amount) : null,
     steps: [
@@ -185,7 +187,9 @@ function deductionOf(deal: DealInput, { used, complete }: YearUse, set: Paramete
       `Kazanç sınırı: ${lira(profit)} × ${formatPercent(profitShare)} = ${lira(ofProfit)}.`,
       `Öz sermaye sınırı: ${lira(equity)} × ${formatPercent(equityShare)} = ${lira(ofEquity)}.`,
       `Yıllık üst sınır: ${lira(cap)}.`,
-      ...(used.isZero() ? [] : [`${year} yılının önceki kayıtlarında kullanılan: ${lira(used)}.`]),
+      ...(used.isZero()
+        ? []
+        : [`Yatırımcının ${year} yılındaki önceki kayıtlarında kullanılan: ${lira(used)}.`]),
       `İndirim, bunların en küçüğüdür: ${lira(amount)}.`,
     ],
     params,
@@ -200,12 +204,45 @@ function effectBetween(effectOf: (minor: number) => Figure, used: Decimal, amoun
   return earlier.value ? { ...all, value: all.value.minus(earlier.value) } : earlier;
 }
 
-/** The deductions of one company's deals, by their ids: a year's deals share its limits in order of payment. */
+/**
+ * A deal doesn't name its investor, who may be the company itself or its counterparty. But one investor has one
+ * profit and one equity in a year, so different figures belong to different investors, unless both deals are with
+ * the same counterparty. An unknown figure tells nobody apart.
+ */
+function sameInvestor(a: DealInput, b: DealInput): boolean {
+  const name = valueKey(a.counterparty);
+  if (name && name === valueKey(b.counterparty)) return true;
+  const facts = ({ investorTaxpayer, investorProfitMinor, investorEquityMinor }: DealInput) => [
+    investorTaxpayer === 'belirsiz' ? null : investorTaxpayer,
+    investorProfitMinor,
+    investorEquityMinor,
+  ];
+  const others = facts(b);
+  return facts(a).every((fact, at) => fact === null || others[at] === null || fact === others[at]);
+}
+
+const APART =
+  'Aynı yılın kazancı ya da öz sermayesi farklı yazılan kayıtları başka yatırımcının sayıldı. Yatırımcı aynıysa bu tutarları eşitleyin; sınırlar o zaman paylaşılır.';
+
+/** Figures typed at different times would give one investor his limits twice, so the result says on what it rests. */
+const apart = ({ deduction, steps, ...rest }: InvestorDeduction): InvestorDeduction =>
+  deduction.value && !deduction.value.isZero()
+    ? {
+        ...rest,
+        deduction: { ...deduction, note: [deduction.note, APART].filter(Boolean).join(' ') },
+        steps: [...steps, APART],
+      }
+    : { ...rest, deduction, steps };
+
+/** The deductions of one company's deals, by their ids: an investor's deals of a year share his limits in order of payment. */
 export function investorDeductions(
   deals: readonly (DealInput & { id: string })[],
   set: ParameterSet,
 ): Map<string, InvestorDeduction> {
-  const years = new Map<string, YearUse>();
+  const years = new Map<
+    string,
+    { investors: { deals: DealInput[]; used: Decimal }[]; unknown: DealInput[] }
+  >();
   const inOrder = deals
     .filter(
       ({ deductionRoute, phase }) => deductionRoute === 'teknogirisim_sermaye' && phase !== 'vazgecildi',
@@ -214,10 +251,27 @@ export function investorDeductions(
   return new Map(
     inOrder.map((deal) => {
       const year = deal.capitalPaidOn?.slice(0, 4) ?? '';
-      const before = years.get(year) ?? { used: ZERO, complete: true };
-      const result = deductionOf(deal, before, set);
+      const { investors, unknown } = years.get(year) ?? { investors: [], unknown: [] };
+      const isOwn = (other: DealInput) => sameInvestor(deal, other);
+      const [own = [], others = []] = [true, false].map((wanted) =>
+        investors.filter((investor) => investor.deals.some(isOwn) === wanted),
+      );
+      const used = own.reduce((sum, investor) => sum.plus(investor.used), ZERO);
+      const found = deductionOf(deal, { used, complete: !unknown.some(isOwn) }, set);
+      const result = others.length ? apart(found) : found;
       const { value } = result.deduction;
-      years.set(year, { used: before.used.plus(value ?? ZERO), complete: before.complete && value !== null });
+      years.set(
+        year,
+        value
+          ? {
+              investors: [
+                ...others,
+                { deals: [...own.flatMap((investor) => investor.deals), deal], used: used.plus(value) },
+              ],
+              unknown,
+            }
+          : { investors, unknown: [...unknown, deal] },
+      );
       return [deal.id, result];
     }),
   );

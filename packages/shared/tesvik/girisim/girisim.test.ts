@@ -124,6 +124,7 @@ const deal: DealInput & { id: string } = {
   kind: 'yatirimci_indirimi',
   phase: 'kapandi',
   label: 'Ada Robotik',
+  counterparty: null,
   callRef: null,
   instrument: 'pay',
   sharePercent: '5',
@@ -151,6 +152,16 @@ test.each<[string, Partial<typeof deal>[], (string | null)[]]>([
     'one cap for a year, in order of payment',
     [{ capitalPaidOn: '2025-12-01' }, { id: 'b' }, { id: 'c', capitalPaidOn: '2026-01-02' }],
     ['150000', '350000', '350000'],
+  ],
+  [
+    'limits of his own, apart from another investor’s',
+    [
+      { counterparty: 'Deniz A.Ş.' },
+      { id: 'b', counterparty: 'Çınar A.Ş.', investorEquityMinor: 1_500_000_00 },
+      { id: 'c', counterparty: 'DENİZ A.Ş. ', investorProfitMinor: 8_000_000_00 },
+      { id: 'd', counterparty: 'Yeni Girişim' },
+    ],
+    ['350000', '300000', '150000', '0'],
   ],
   ['missing without the profit', [{ investorProfitMinor: null }], [null]],
 ])('an investor deducts %s', (_name, changes, expected) => {
