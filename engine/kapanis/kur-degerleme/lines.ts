@@ -1,4 +1,7 @@
 // The valuation of each foreign-currency account at the period's end (VUK article 280).
+import { extractMainAccountCode } from '#shared/analiz/accounts/account-code.ts';
+import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
+import { normalSideOf } from '#shared/analiz/tablolar/chart/normal-side.ts';
 import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
@@ -92,7 +95,9 @@ function valued(
 ): KurDegerlemeSatiri {
   const { accountCode, accountName } = line;
   const owed = isUnder(accountCode, OWED);
-  const sign = owed ? -1 : 1;
+  // A contra account stands on the other side: the deferred interest of a lease (302) is a debit among debts.
+  const chartName = tekduzenAccount(extractMainAccountCode(accountCode) ?? '')?.name ?? '';
+  const sign = normalSideOf(accountCode.trim(), chartName) === 'borc' ? 1 : -1;
   const held = debitNetOf(line).times(sign);
   const account = src('mizan', line.id ?? accountCode, `${accountCode} ${accountName}`, {
     table: 'trial_balance_lines',

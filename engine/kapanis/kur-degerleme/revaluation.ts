@@ -6,7 +6,11 @@ import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatNumber, formatTRY } from '#shared/text/display.ts';
-import { type JournalEntryProposal, verifyJournalProposal } from '#shared/vergi/yevmiye/proposal.ts';
+import {
+  isAccountCode,
+  type JournalEntryProposal,
+  verifyJournalProposal,
+} from '#shared/vergi/yevmiye/proposal.ts';
 import { type KurDegerlemeGirdisi, type KurDegerlemeSatiri, revaluationLines } from './lines.ts';
 
 const KD_KAPANIS_FARK_TOLERANSI = defined(
@@ -77,7 +81,8 @@ function buildJournal(lines: Lines, date: string): JournalEntryProposal[] {
     description: `${formatDate(date)} dönem sonu yabancı para değerlemesi (VUK md. 280)`,
     lines: [
       ...moving.map((line) => ({
-        account: canonicalCode(line.accountCode),
+        // As the company's own program writes it, unless an entry can't hold that.
+        account: isAccountCode(line.accountCode) ? line.accountCode : canonicalCode(line.accountCode),
         name: line.accountName || line.accountCode,
         ...sides(differenceOf(line)),
         note: `${formatNumber(line.foreignAmount)} ${line.currency} × ${formatNumber(line.rate.value, 4)}`,

@@ -8,8 +8,9 @@ async function withForeignAccounts() {
     ['102', '2000'],
     ['120', '40000'],
     ['300', '', '20000'],
+    ['302', '1000'],
     ['320', '', '9000'],
-    ['500', '', '17000'],
+    ['500', '', '18000'],
   ]);
   const view = () => owner.call('kurDegerleme.getir', { runId });
   const { valuationDate: rateDate } = await view();
@@ -42,7 +43,7 @@ async function withForeignAccounts() {
   return { owner, runId, view, save, item };
 }
 
-test('assets and debts are valued at their own rate, and the entry balances', async () => {
+test('assets, debts and a contra account are valued on their own side, and the entry balances', async () => {
   const { view, save, item } = await withForeignAccounts();
   await save(
     [
@@ -50,6 +51,7 @@ test('assets and debts are valued at their own rate, and the entry balances', as
       ['102', 'JPY', '10.000'],
       ['120', 'USD', '1.000,50'],
       ['300', 'USD', '500'],
+      ['302', 'USD', '25'],
       ['320', 'USD', '200'],
     ],
     { kasaKuru: 'forexBuying', borcKuru: 'forexSelling', krediZararHesabi: '780' },
@@ -62,14 +64,15 @@ test('assets and debts are valued at their own rate, and the entry balances', as
     [500, '646', 'tahmini'],
     [2021, '646', 'hesaplandi'],
     [-1500, '780', 'hesaplandi'],
+    [75, '646', 'hesaplandi'],
     [400, '646', 'hesaplandi'],
   ]);
-  expect([Number(net.value), net.status]).toEqual([1621, 'tahmini']);
+  expect([Number(net.value), net.status]).toEqual([1696, 'tahmini']);
   expect(journal[0]?.lines.slice(-2)).toMatchObject([
     { account: '780', debit: 150_000 },
-    { account: '646', credit: 312_100 },
+    { account: '646', credit: 319_600 },
   ]);
-  expect(await item()).toMatchObject({ status: 'yapilmamis', message: expect.stringContaining('1.621,00') });
+  expect(await item()).toMatchObject({ status: 'yapilmamis', message: expect.stringContaining('1.696,00') });
 });
 
 test('the checklist follows what is entered; an account that the run lacks keeps its line', async () => {

@@ -46,6 +46,7 @@ export interface JournalIssue {
 
 /** A main account with the sub-accounts that trial balances carry: 770, 120.01, 102-01-USD, 10201. */
 const ACCOUNT_CODE = /^[1-9]\d{2,}([.\-_/ ][\p{L}\d]+)*$/u;
+export const isAccountCode = (code: string): boolean => ACCOUNT_CODE.test(code);
 
 export function entryTotals({ lines }: Pick<JournalEntryProposal, 'lines'>) {
   const debit = sumMinor(lines.map((line) => line.debit));
@@ -61,7 +62,7 @@ export function lineIssues(
   const amount = debit ?? credit ?? 0;
   const oneSide = (debit === null) !== (credit === null);
   return issuesOf(line, [
-    !ACCOUNT_CODE.test(account) &&
+    !isAccountCode(account) &&
       `${n}. satırın hesap kodu geçersiz: "${account}". Tekdüzen hesap planı kodu (örneğin 770 ya da 120.01) yazın.`,
     !name.trim() && `${n}. satırın hesap adı boş.`,
     !oneSide && `${n}. satırda borç ve alacaktan yalnız biri dolu olmalıdır.`,
