@@ -28,17 +28,9 @@ export const ELIMINATION: GroupRecord<typeof groupEliminations> = {
   parties: ({ fromCompanyId, toCompanyId }) => [fromCompanyId, toCompanyId],
 };
 
-const CONSOLIDATION_RATIOS = [
-  'CARI_ORAN',
-  'ASIT_TEST',
-  'BORC_AKTIF',
-  'BORC_OZKAYNAK',
-  'BRUT_MARJ',
-  'NET_MARJ',
-  'ROA',
-  'ROE',
-  'FAIZ_KARSILAMA',
-];
+const BALANCE_RATIOS = ['CARI_ORAN', 'ASIT_TEST', 'BORC_AKTIF', 'BORC_OZKAYNAK'];
+const INCOME_RATIOS = ['BRUT_MARJ', 'NET_MARJ', 'ROA', 'ROE', 'FAIZ_KARSILAMA'];
+const CONSOLIDATION_RATIOS = [...BALANCE_RATIOS, ...INCOME_RATIOS];
 
 const SLOT_NOTES = {
   hazir: 'Son çalıştırma kullanıldı.',
@@ -192,13 +184,18 @@ export async function consolidationView(
     incomeStatement: consolidatedLines(db, records, 'gelir_tablosu', runIds, closed[0]),
     ratios: records.ratios
       .filter(({ code }) => CONSOLIDATION_RATIOS.includes(code))
-      .map(({ code, name, unit, band, detail }) => ({
-        code,
-        name,
-        unit,
-        value: detail.figure,
-        band: bandLabels.has(band) ? band : null,
-        bandLabel: bandLabels.get(band) ?? null,
-      })),
+      .map(({ code, name, unit, band, detail: { figure } }) => {
+        // A quotient of a partial income says nothing.
+        if (closed[0] && INCOME_RATIOS.includes(code))
+          return {
+            ...{ code, name, unit, band: null, bandLabel: null },
+            value: toFigureDto(missing(closed[0], [], [], figure.unit)),
+          };
+        return {
+          ...{ code, name, unit, value: figure },
+          band: bandLabels.has(band) ? band : null,
+          bandLabel: bandLabels.get(band) ?? null,
+        };
+      }),
   };
 }

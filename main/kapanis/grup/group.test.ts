@@ -72,15 +72,17 @@ test('a pair of eliminations leaves the statements; one alone unbalances them, o
   ).toContain('1.000,00 ₺ 1.000,00 ₺ 1.600,00 ₺');
 });
 
-test("closed income accounts beside open ones make the group's income partial", async () => {
+test("closed income accounts beside open ones make the group's income partial, and its margins unknown", async () => {
   const { preview } = await analysed([
     ['102', '1000'],
     ['500', '', '700'],
     ['590', '', '300'],
   ]);
-  const { warnings, incomeStatement } = await preview();
+  const { warnings, incomeStatement, ratios } = await preview();
   expect(warnings.join()).toMatch(/ADA.*kapatılmış/);
   expect(incomeStatement.at(-1)?.consolidated.status).toBe('kismi');
+  const ratioOf = (wanted: string) => ratios.find(({ code }) => code === wanted)?.value.value;
+  expect([ratioOf('NET_MARJ'), ratioOf('CARI_ORAN')]).toEqual([null, '5']);
 });
 
 test('an elimination with a company that the user may not see is in neither list nor preview', async () => {
