@@ -26,7 +26,7 @@ import { findById } from '../../db/history/save.ts';
 import { bankAccounts } from '../../db/schema/index.ts';
 import { ekstreSatirToplami } from '../../db/stores/banka/bank-statement-lines.ts';
 import { ekstreHesapOzetleri } from '../../db/stores/banka/bank-statements.ts';
-import { etiketOf, guncelMuavin } from '../../db/stores/belge/current-ledger.ts';
+import { etiketOf, guncelTlMuavin } from '../../db/stores/belge/current-ledger.ts';
 import {
   muavinAnaHesapToplamlari,
   muavinAylikToplamlari,
@@ -37,7 +37,7 @@ import { listReconciliationFiles } from '../../db/stores/beyanname/reconciliatio
 import type { Books } from './books.ts';
 
 function ledgerOf({ db, period }: Books) {
-  const found = guncelMuavin(db, period.companyId, period.id);
+  const found = guncelTlMuavin(db, period.companyId, period.id);
   if (found.durum === 'eksik') return { muavin: null, neden: found.neden };
   const { batch } = found.parti;
   const etiket = `Muavin · ${etiketOf(found.parti)}`;

@@ -20,7 +20,7 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { bankAccounts } from '../../db/schema/index.ts';
 import { listBankAccounts } from '../../db/stores/banka/banks.ts';
-import { guncelMuavin } from '../../db/stores/belge/current-ledger.ts';
+import { guncelTlMuavin } from '../../db/stores/belge/current-ledger.ts';
 import { muavinHesapKodlari } from '../../db/stores/belge/ledger-totals.ts';
 import { type ComparisonResultRow, getComparisonResult } from '../../db/stores/kapanis/comparison-results.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
@@ -80,7 +80,7 @@ function kartOf(
 
 function overview(input: OfPeriod, ctx: HandlerContext) {
   const { label } = requirePeriod(ctx, input);
-  const ledger = guncelMuavin(ctx.db, input.companyId, input.periodId);
+  const ledger = guncelTlMuavin(ctx.db, input.companyId, input.periodId);
   return {
     donemEtiketi: label,
     kartlar: KARSILASTIRMA_TURLERI.map((tur) => kartOf(ctx, input, tur)),

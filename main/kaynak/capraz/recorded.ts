@@ -19,7 +19,7 @@ import { chequeSummary } from '#shared/nakit/daily/totals.ts';
 import { toEngineBalance, toEngineCheque } from '#shared/nakit/records/engine-records.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { loadRiskData } from '../../banka/risk/risk-data.ts';
-import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
+import { guncelTlMuavin } from '../../db/stores/belge/current-ledger.ts';
 import { muavinHesapNetleri } from '../../db/stores/belge/ledger-totals.ts';
 import { latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
@@ -123,9 +123,9 @@ export function recordedSides(
   }
 
   function ledger(prefixes: readonly string[], sign: 1 | -1): RecordedSide {
-    const choice = muavinSec(db, { companyId, periodId });
+    const choice = guncelTlMuavin(db, companyId, periodId);
     if (choice.durum === 'eksik') return { figure: none(choice.neden) };
-    const { batch, fileName } = choice.muavin.detail;
+    const { batch, fileName } = choice.parti;
     const { id, periodStart, periodEnd } = batch;
     const wanted = prefixes.map(canonicalCode);
     // An uploaded ledger may part its codes by other marks than dots.

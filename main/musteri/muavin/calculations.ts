@@ -96,14 +96,15 @@ function adat(
   const { detail, not: note } = choice.muavin;
   const batch = toLedgerBatch(detail);
   const { rate, notes } = resolveAdatRate(ctx.db, year, ratePercent);
-  if (rate?.kind === 'parametre' && batch.currency !== 'TRY')
+  const unfit = rate?.kind === 'parametre' && batch.currency !== 'TRY';
+  if (unfit)
     notes.push(
       `Muavin ${batch.currency} cinsindendir, emsal oran ise Türk lirası içindir; bu para birimine uyan oranı elle yazın.`,
     );
   const report = computeAdat([...engineEntries(ctx.db, batch.id, accountPrefix)], {
     year,
     accountPrefix,
-    rate,
+    rate: unfit ? null : rate,
     coverageStart: batch.periodStart,
     coverageEnd: batch.periodEnd,
     batchSource: batchSource('Muavin yüklemesi', detail),

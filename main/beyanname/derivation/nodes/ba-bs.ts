@@ -6,7 +6,7 @@ import { doesNotApply } from '#shared/beyanname/estimates/estimate.ts';
 import { parameterTrace, TURET_PARAMETRE_KODLARI } from '#shared/beyanname/estimates/parameters.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
-import { guncelMuavin } from '../../../db/stores/belge/current-ledger.ts';
+import { guncelTlMuavin } from '../../../db/stores/belge/current-ledger.ts';
 import { hasLedgerEntries } from '../../../db/stores/belge/ledger-entries.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { readLedgerSlice } from '../../ledger-movements.ts';
@@ -23,7 +23,7 @@ const ACCOUNTS = [TURET_HESAPLAR.value.alicilar, TURET_HESAPLAR.value.saticilar]
 const LAST_DAY = addDays(`${BABS_REMOVED_FROM_PERIOD.value}-01`, -1);
 
 function currentLedger({ db, company, period }: PeriodBooks) {
-  const ledger = guncelMuavin(db, company.id, period.id);
+  const ledger = guncelTlMuavin(db, company.id, period.id);
   return ledger.durum === 'var' ? ledger.parti.batch : undefined;
 }
 

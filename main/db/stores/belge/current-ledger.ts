@@ -36,11 +36,17 @@ function belongsTo(period: FiscalPeriodRow, detail: LedgerBatchDetail): boolean 
   return overlaps(detail, period);
 }
 
-/** The ledgers among which a period's is chosen, the derived ones first. */
+const inLira = ({ batch }: LedgerBatchDetail) => batch.currency === 'TRY';
+
+/** The ledgers among which a period's is chosen: the derived ones first, one customer's ledger in dollars last. */
 function candidatesOf(period: FiscalPeriodRow, ledgers: readonly LedgerBatchDetail[]): LedgerBatchDetail[] {
   const own = ledgers.filter((ledger) => belongsTo(period, ledger));
-  const ofSource = (source: LedgerSource) => own.filter(({ kaynak }) => kaynak === source);
-  return [...ofSource('yevmiye'), ...ofSource('excel')];
+  const sheets = own.filter(({ kaynak }) => kaynak === 'excel');
+  return [
+    ...own.filter(({ kaynak }) => kaynak === 'yevmiye'),
+    ...sheets.filter(inLira),
+    ...sheets.filter((sheet) => !inLira(sheet)),
+  ];
 }
 
 /** The newest first. */
@@ -71,6 +77,16 @@ export function guncelMuavin(db: Db, companyId: string, periodId: string | null)
     parti,
     excelYerineYevmiye,
     not: excelYerineYevmiye ? YEVMIYE_KULLANILIYOR : null,
+  };
+}
+
+/** For whoever holds the ledger against books in lira. */
+export function guncelTlMuavin(db: Db, companyId: string, periodId: string | null): GuncelMuavin {
+  const found = guncelMuavin(db, companyId, periodId);
+  if (found.durum === 'eksik' || inLira(found.parti)) return found;
+  return {
+    durum: 'eksik',
+    neden: `Seçili dönemin muavini ${found.parti.batch.currency} cinsinden; TL defterlerle karşılaştırılamaz. TL muavin yükleyin ya da muhasebe programından yevmiye aktarın.`,
   };
 }
 

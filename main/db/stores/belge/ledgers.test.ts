@@ -6,6 +6,7 @@ import {
   etiketOf,
   guncelMuavin,
   guncelMuavinlerAraliktaki,
+  guncelTlMuavin,
   MUAVIN_DONEM_YOK_NEDENI,
   MUAVIN_YOK_NEDENI,
 } from './current-ledger.ts';
@@ -54,6 +55,20 @@ test('a ledger derived from the journal goes before a spreadsheet, and neither i
   expect(inRange('2025-03-01', '2025-06-30').sort()).toEqual([sheet.id, newest.id].sort());
   const early = ledger(companyId, 8, { periodStart: '2024-01-01', periodEnd: '2024-12-31' });
   expect(inRange('2024-05-01', '2024-05-31')).toEqual([early.id]);
+});
+
+test('a ledger in dollars stands for a period only where there is none in lira, and never beside lira books', () => {
+  const { db, company, period, ledger } = testBooks();
+  const { id: companyId } = company('ADA');
+  const { id: periodId } = period(companyId, 2025);
+  const chosen = (choose: typeof guncelMuavin) => {
+    const found = choose(db, companyId, periodId);
+    return found.durum === 'var' ? found.parti.batch.id : null;
+  };
+  const dollars = ledger(companyId, 2, { ...MARCH, currency: 'USD' });
+  expect([chosen(guncelMuavin), chosen(guncelTlMuavin)]).toEqual([dollars.id, null]);
+  const lira = ledger(companyId, 1, MARCH);
+  expect([chosen(guncelMuavin), chosen(guncelTlMuavin)]).toEqual([lira.id, lira.id]);
 });
 
 test('a ledger without a file is named for where it came from', () => {
