@@ -94,5 +94,11 @@ export function validateProduct(
     );
   assertCostTerms(values);
   if (stored) assertPlanKept(ctx, values, stored, lastDueDate !== undefined);
-  return { maturityDate, cashNoncash: values.cashNoncash ?? defaultCashNoncash(productType) };
+  // A day to which the old maturity was put off says nothing of the new one.
+  const isOutdated = stored?.followupDate === values.followupDate && stored?.maturityDate !== maturityDate;
+  return {
+    maturityDate,
+    followupDate: stored && isOutdated ? null : values.followupDate,
+    cashNoncash: values.cashNoncash ?? defaultCashNoncash(productType),
+  };
 }

@@ -149,6 +149,18 @@ test('a plan is replaced in date order until something is paid, then corrected o
   ]);
 });
 
+test('a maturity that moves drops the day to which the old one was put off', async () => {
+  const { call, companyId, banks } = await portfolio();
+  const fields = { companyId, bankId: banks.ova, currency: 'TRY', productType: 'Spot kredi' };
+  const putOff = { ...fields, maturityDate: '2026-01-10', followupDate: '2026-01-16' };
+  const { id } = await call('products.create', putOff);
+  const update = async (version: number, changes: object) =>
+    (await call('products.update', { ...putOff, id, version, ...changes })).followupDate;
+  expect(await update(1, { note: 'Yalnız not' })).toBe('2026-01-16');
+  expect(await update(2, { maturityDate: '2026-03-10' })).toBeNull();
+  expect(await update(3, { maturityDate: '2026-03-10', followupDate: '2026-03-12' })).toBe('2026-03-12');
+});
+
 test('an offer from the calculator keeps its interest, and arrives once', async () => {
   const { call, companyId, banks } = await portfolio();
   const offer = {
