@@ -1,4 +1,4 @@
-import { cellText, normalizeHeader, type Row, type SheetData } from '../../sheets/sheet.ts';
+import { type Cell, cellText, normalizeHeader, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
 import { isTotalLabel, parseImportCurrency, parseImportMoney } from './cells.ts';
 import { LIMIT_IMPORT_MAX_LINES } from './limits.ts';
@@ -45,15 +45,29 @@ const LIMIT_HEADER_LABELS: HeaderLabels = {
   ),
 };
 
-/** Headings of two rows as one: a word above spans to the right, as a merged cell does. */
+const HEADINGS = Object.values(LIMIT_HEADER_LABELS).flat();
+
+/** Headings of two rows as one, with merged cells: a word above spans to the right, a whole heading down. */
 function combined(direct: readonly string[], above: readonly string[] = []): string[] {
   let parent = '';
   return Array.from({ length: Math.max(direct.length, above.length) }, (_, column) => {
     const [cell, over] = [direct[column] ?? '', above[column] ?? ''];
     if (over) parent = Object.values(PARENTS).flat().includes(over) ? over : '';
     if (parent && Object.values(CHILDREN).flat().includes(cell)) return `${parent} ${cell}`;
-    return !cell && BANK_LABELS.includes(over) ? over : cell;
+    return !cell && HEADINGS.includes(over) ? over : cell;
   });
+}
+
+const HEADING_WORDS = [...HEADINGS, ...Object.values(PARENTS).flat(), ...Object.values(CHILDREN).flat()];
+
+/** Headings return on each page of a printed list, in two rows where the first ones stand in two. */
+function isRepeatedHeading(bank: string, amounts: readonly Cell[]): boolean {
+  const filled = amounts.filter((cell) => cellText(cell));
+  return (
+    (!bank || isLabel(bank, BANK_LABELS)) &&
+    filled.length > 0 &&
+    filled.every((cell) => isLabel(cell, HEADING_WORDS))
+  );
 }
 
 const mappedAmounts = (mapping: Mapping) => LIMIT_FIELDS.filter(({ key }) => isMapped(mapping, key));
@@ -97,7 +111,12 @@ export function extractLimitLines(
   for (const { place, cell } of isMapped(mapping, 'bank') ? bodyRows(sheet, mapping) : []) {
     const bank = cellText(cell('bank'));
     if (Object.keys(LIMIT_HEADER_LABELS).every((field) => !cellText(cell(field)))) continue;
-    if (isLabel(bank, BANK_LABELS) && amounts.some(({ key }) => isLabel(cell(key), LIMIT_HEADER_LABELS[key])))
+    if (
+      isRepeatedHeading(
+        bank,
+        amounts.map(({ key }) => cell(key)),
+      )
+    )
       continue;
     if (isTotalLabel(bank)) {
       totalsSkipped++;
