@@ -15,3 +15,17 @@ test('headings of one and of two rows stand side by side, and return on the next
   const { lines } = extractLimitLines({ name: 'S', rows }, mapping, '', () => null);
   expect(lines.map(({ bank, currency }) => `${bank} ${currency}`)).toEqual(['Ova USD', 'Ada TRY']);
 });
+
+test.each<[string, (string | null)[][], object]>([
+  ['a bare limit is the total', [['Banka', 'Limit', 'Risk']], { totalLimit: 1, totalRisk: 2 }],
+  [
+    'unless a word above says otherwise',
+    [
+      [null, 'Nakdi', null],
+      ['Banka', 'Limit', 'Risk'],
+    ],
+    { cashLimit: 1, cashRisk: 2, totalLimit: -1 },
+  ],
+])('%s', (_, rows, mapping) => {
+  expect(detectLimitMapping(rows)).toMatchObject(mapping);
+});

@@ -23,7 +23,8 @@ import { LIMIT_FIELDS, type LimitAction, type LimitField } from './vocabulary.ts
 
 const PARENTS = {
   group: ['grup'],
-  total: ['toplam', 'genel'],
+  // A list that states only one limit and one risk for each bank means the whole of them.
+  total: ['toplam', 'genel', ''],
   cash: ['nakit', 'nakdi'],
   noncash: labels('gayri nakdi, gayrinakdi, gayri nakit, gayrinakit'),
 };
@@ -38,7 +39,7 @@ const LIMIT_HEADER_LABELS: HeaderLabels = {
       Object.entries(CHILDREN).map(([measure, children]) => [
         scope + measure,
         parents.flatMap((parent) =>
-          children.flatMap((child) => [`${parent} ${child}`, `${parent} kredi ${child}`]),
+          children.flatMap((child) => [`${parent} ${child}`.trim(), `${parent} kredi ${child}`.trim()]),
         ),
       ]),
     ),
@@ -58,7 +59,7 @@ function combined(direct: readonly string[], above: readonly string[] = []): str
   });
 }
 
-const HEADING_WORDS = [...HEADINGS, ...Object.values(PARENTS).flat(), ...Object.values(CHILDREN).flat()];
+const HEADING_WORDS = [...HEADINGS, ...Object.values(PARENTS).flat()];
 
 /** Headings return on each page of a printed list, in two rows where the first ones stand in two. */
 function isRepeatedHeading(bank: string, amounts: readonly Cell[]): boolean {
@@ -75,7 +76,8 @@ const mappedAmounts = (mapping: Mapping) => LIMIT_FIELDS.filter(({ key }) => isM
 export const detectLimitMapping = (rows: readonly Row[]): Mapping =>
   bestOf(
     headRows(rows).flatMap((direct, header, head) =>
-      [direct, combined(direct, head[header - 1])].map((headings) =>
+      // Joined first: "Limit" under "Nakdi" is no total.
+      [combined(direct, head[header - 1]), direct].map((headings) =>
         mappingOf(headings, header, LIMIT_HEADER_LABELS),
       ),
     ),
