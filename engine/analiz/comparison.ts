@@ -1,3 +1,5 @@
+import { PROFIT_TOTALS } from '#shared/analiz/tablolar/income/items.ts';
+import { COST_OF_SALES_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { type Decimal, toMoney, toRatio, ZERO } from '#shared/money/decimal.ts';
 import { formatTRY } from '#shared/text/display.ts';
@@ -41,7 +43,11 @@ export function comparePeriods(current: ComparedPeriod, previous: ComparedPeriod
   const rows = STATEMENT_TOTAL_LABELS.map(([label, key]) =>
     compared(label, current.totals[key], previous.totals[key]),
   );
-  const income = detailRows(incomeItems(current), incomeItems(previous));
+  const income = detailRows(incomeItems(current), incomeItems(previous)).map((row) =>
+    [current, previous].some((period) => withholds(period, row.label))
+      ? { ...row, change: null, comment: UNRELIABLE_NOTE }
+      : row,
+  );
   // Costs are negative in the statement, so whatever grows there helps the result.
   const textsWhere = (moved: (change: Decimal) => boolean) =>
     income.flatMap(({ label, change, comment }) => (change && moved(change) ? [`${label}: ${comment}`] : []));
@@ -55,6 +61,15 @@ export function comparePeriods(current: ComparedPeriod, previous: ComparedPeriod
     },
   };
 }
+
+const UNRELIABLE_NOTE = 'Dönemlerden birinde dönem sonu maliyet aktarımı yapılmadığı için karşılaştırılamaz.';
+const WITHHELD_ITEMS: readonly string[] = [COST_OF_SALES_ITEM_CODE, ...PROFIT_TOTALS];
+
+/** Costs that were never carried to the result make neither their change nor that of a profit a real one. */
+const withholds = ({ totals, breakdown }: ComparedPeriod, label: string): boolean =>
+  totals.netSatis !== null &&
+  totals.brutKar === null &&
+  breakdown.gt.some((line) => line.label === label && WITHHELD_ITEMS.includes(line.itemCode));
 
 interface Item {
   label: string;

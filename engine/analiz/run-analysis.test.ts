@@ -162,6 +162,22 @@ test('a closed trial balance stores an income statement without lines and no cas
   ).toBe('{"$d":"1"}');
 });
 
+test('a year whose costs never reached its result is compared by its sales only', () => {
+  const comparativeLines = trialBalance({ 100: 220, 500: -200, 600: -80, 770: 60 });
+  const { comparison, ratios } = analysed(inputOf(OPEN, { comparativeLines }));
+  expect(comparison?.detail?.successes).toEqual([
+    'Brüt Satışlar: 20,00 ₺ arttı (%25,0)',
+    'Net Satışlar: 20,00 ₺ arttı (%25,0)',
+    'Faaliyet Giderleri (-): 60,00 ₺ azaldı (%100,0)',
+  ]);
+  expect(comparison?.detail?.recipe).toEqual([]);
+  expect(ratios.find(({ code }) => code === 'BRUT_MARJ')).toMatchObject({
+    value: D('0.4'),
+    prevValue: null,
+    band: { band: 'KABUL' },
+  });
+});
+
 test('periods of different length compare by their balances only', () => {
   const comparativeLines = trialBalance(LAST_YEAR);
   const { comparison } = analysed(inputOf(OPEN, { comparativeLines, comparativeMonths: 6 }));

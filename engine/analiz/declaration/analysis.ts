@@ -96,6 +96,9 @@ function taxBurden(input: BeyannameAnalysisInput): BeyannameSection | null {
   };
 }
 
+const PERIOD_END_EQUITY =
+  'Dönem sonu bilançosundan alındı; kanun dönem başındaki öz sermayeyi esas alır (KVK md. 12).';
+
 function thinCapitalisation(input: BeyannameAnalysisInput): BeyannameSection {
   const declared = input.meta.ortuluSermaye;
   const equity = declared?.ozSermaye ?? input.ozkaynakToplam;
@@ -108,8 +111,8 @@ function thinCapitalisation(input: BeyannameAnalysisInput): BeyannameSection {
     kod: 'ORTULU_SERMAYE',
     baslik: 'Örtülü sermaye',
     satirlar: [
+      row('Öz sermaye', formatTRY(equity), declared?.ozSermaye ? null : PERIOD_END_EQUITY),
       ...amounts([
-        ['Öz sermaye', equity],
         ['Ortaklara borçlar (en yüksek)', debt],
         ['Ortak borçlarının faiz ve kur farkı gideri', declared && expense],
       ]),

@@ -42,7 +42,9 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
   const numerator = termOf(formula.num, parts.numLabel, parts.num, current);
   const denominator = termOf(formula.den, parts.denLabel, parts.den, current);
   const prevValue =
-    previous && evaluate(annualizeParts(partsOf(formula, previous, null), previous.months).parts);
+    previous && !(def.group === 'KARLILIK' && withholdsProfits(previous))
+      ? evaluate(annualizeParts(partsOf(formula, previous, null), previous.months).parts)
+      : null;
 
   const reason = context.notApplicable(def.code);
   if (reason) return notApplicableResult(def, reason, numerator, denominator, prevValue);
@@ -113,6 +115,10 @@ const INCOME_KEYS: readonly AmountKey[] = [
   'taxProvision',
 ];
 const PROFIT_KEYS: readonly AmountKey[] = ['operatingProfit', 'profitBeforeTax', 'netProfit', 'taxProvision'];
+
+/** Sales without an operating profit: the period's costs were never carried to its result. */
+const withholdsProfits = ({ values }: PeriodAmounts): boolean =>
+  Boolean(values.netSales && !values.operatingProfit);
 
 /** What stands between the formula and a value: an input that the period doesn't give. */
 function missingInputOf(formula: RatioFormula, context: RatioContext): string | null {
