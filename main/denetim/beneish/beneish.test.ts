@@ -42,3 +42,16 @@ test('the score is compared with the year before; its finding follows the zone a
   expect(await owner.call('analiz.beneish', { runId: calm })).toMatchObject({ zone: 'DUSUK' });
   expect(findings()).toEqual([['Beneish M-skoru yüksek bölgede', 'cozuldu']]);
 });
+
+test.each([
+  ['half a year', 2024, 6],
+  ['a year two years ago', 2023, 12],
+])('%s is no measure for a whole year', async (_, before, months) => {
+  const { owner, run } = await testAnalyses();
+  await run(before, year(500, 450, 50), months);
+  const { id: runId } = await run(2025, year(1000, 1300, 100));
+  expect(await owner.call('analiz.beneish', { runId })).toMatchObject({
+    available: false,
+    reason: expect.stringMatching(/^Karşılaştırma dönemi \(önceki yılın aynı uzunluktaki dönemi\)/),
+  });
+});

@@ -3,11 +3,12 @@ import { type BeneishResult, computeBeneish } from '#engine/denetim/beneish/comp
 import { type BeneishPeriod, beneishPeriodFromLines } from '#engine/denetim/beneish/period.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
-import { comparativeLinesOfRun } from '../../analiz/context/related-lines.ts';
+import { comparativeLinesOfRun, type RelatedLines } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 
 const NO_COMPARISON =
   'Karşılaştırma dönemi (önceki yılın aynı uzunluktaki dönemi) analiz edilmediği için Beneish endeksleri hesaplanamadı. Önceki yılın aynı dönemini analiz edip bu dönemi yeniden çalıştırın.';
@@ -20,7 +21,7 @@ export function beneishResultOf(db: Db, run: AnalysisRunRow): BeneishResult {
   const { cashflow } = result;
   const months = result.periodBasis?.periodMonths ?? result.snapshot?.periodMonths ?? FULL_YEAR_MONTHS;
   const lines = trialBalanceLinesOf(db, run.trialBalanceId) ?? [];
-  const comparative = comparativeLinesOfRun(db, run, result);
+  const comparative = yearBefore(db, run, months, comparativeLinesOfRun(db, run, result));
   return computeBeneish({
     current: periodData(lines, run.periodLabel, months, result),
     comparative:
@@ -36,6 +37,18 @@ export function beneishResultOf(db: Db, run: AnalysisRunRow): BeneishResult {
     operatingCashflowSources: cashflow?.available ? cashflow.figures.faaliyet.sources : [],
     operatingCashflowNote: cashflow ? cashflow.reason : NO_CASHFLOW,
   });
+}
+
+/** The indices would take another length of the period, or the growth of several years, for a sign of manipulation. */
+function yearBefore(
+  db: Db,
+  run: AnalysisRunRow,
+  months: number,
+  compared: RelatedLines | null,
+): RelatedLines | null {
+  if (compared?.months !== months) return null;
+  const yearOf = ({ periodId }: AnalysisRunRow) => getFiscalPeriod(db, periodId)?.year ?? 0;
+  return !compared.run || yearOf(compared.run) === yearOf(run) - 1 ? compared : null;
 }
 
 /** A period that a tax return tells of has no stored result. */
