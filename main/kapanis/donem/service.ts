@@ -11,6 +11,8 @@ import type { ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { requireRun } from '../../analiz/context/records.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
+import { periodBasisOf } from '../../analiz/runs/period-basis.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
 import { comparisonView } from '../../analiz/views/comparison.ts';
 import { formalLines, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
@@ -57,6 +59,7 @@ function horizontalVertical(db: Db, run: AnalysisRunRow) {
     currentIncome: linesOf(run.id, 'gelir_tablosu') ?? [],
     previousBalance: linesOf(run.prevRunId, 'bilanco'),
     previousIncome: linesOf(run.prevRunId, 'gelir_tablosu'),
+    sameLength: periodBasisOf(db, run, resultOf(run)).comparable,
   });
   return {
     ...rest,

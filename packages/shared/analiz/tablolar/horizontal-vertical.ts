@@ -29,6 +29,8 @@ export interface HorizontalVerticalInput {
   currentIncome: StoredLines;
   previousBalance: StoredLines | null;
   previousIncome: StoredLines | null;
+  /** The two periods have the same length; otherwise only the shares of the income statement compare. */
+  sameLength?: boolean;
 }
 
 const { assets: ASSETS, liabilitiesEquity: SOURCES } = TOTAL_ITEM_CODES;
@@ -36,11 +38,13 @@ const { assets: ASSETS, liabilitiesEquity: SOURCES } = TOTAL_ITEM_CODES;
 export function buildHorizontalVertical(input: HorizontalVerticalInput): HorizontalVertical {
   const previousBalance = input.previousBalance?.length ? input.previousBalance : null;
   const previousIncome = previousBalance && input.previousIncome?.length ? input.previousIncome : null;
+  const { sameLength = true } = input;
+  const income = buildRows('gelir', input.currentIncome, previousIncome, () => 'GT.NET_SATIS');
   const baseOf = (itemCode: string) => (itemCode.startsWith(SOURCES) ? SOURCES : ASSETS);
   return {
     hasPrevious: previousBalance !== null,
     balance: buildRows('bilanco', input.currentBalance, previousBalance, baseOf),
-    income: buildRows('gelir', input.currentIncome, previousIncome, () => 'GT.NET_SATIS'),
+    income: sameLength ? income : income.map((row) => ({ ...row, difference: null, changePct: null })),
     notes: [
       ...(previousBalance
         ? []
@@ -48,6 +52,11 @@ export function buildHorizontalVertical(input: HorizontalVerticalInput): Horizon
             'Önceki dönem verisi olmadığı için yatay analiz sütunları (fark ve değişim) boştur; dikey paylar yalnız cari dönem için gösterilir.',
           ]),
       ...incomeNotes(input.currentIncome, previousBalance, previousIncome),
+      ...(previousIncome && !sameLength
+        ? [
+            'Önceki dönem farklı uzunlukta olduğu için gelir tablosunun fark ve değişim sütunları boştur; dikey paylar karşılaştırılabilir.',
+          ]
+        : []),
       'Yatay değişim önceki dönemin mutlak değerine bölünür; önceki değer sıfırsa yüzde hesaplanmaz. Dikey pay bilançoda aktif (pasif tarafında pasif) toplamına, gelir tablosunda net satışlara göredir.',
     ],
   };

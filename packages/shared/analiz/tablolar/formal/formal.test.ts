@@ -194,4 +194,17 @@ test('items change against the previous period and share in the total of their s
       ({ previous, sharePrev }) => previous === null && sharePrev === null,
     ),
   ).toBe(true);
+  const ofHalfYear = buildHorizontalVertical({
+    ...input,
+    currentIncome: storedOf({ 100: 140, 600: -140 }).income,
+    previousIncome: income,
+    sameLength: false,
+  });
+  expect(ofHalfYear.income[0]).toMatchObject({
+    previous: D(70),
+    current: D(140),
+    difference: null,
+    changePct: null,
+  });
+  expect(ofHalfYear.balance.some(({ difference }) => difference)).toBe(true);
 });
