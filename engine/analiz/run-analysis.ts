@@ -148,7 +148,7 @@ function legalChecksOf(
     compliance: runComplianceTests(period, parameters, asOf),
     capital: buildCapitalBlock(period, parameters, asOf),
     taxRisks: runTaxRisk(
-      { lines, openingLines, balanceSheet: sheet, netResult: reliableResult },
+      { lines, openingLines, companyType, balanceSheet: sheet, netResult: reliableResult },
       parameters,
       asOf,
     ).items,

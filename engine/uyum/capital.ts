@@ -5,6 +5,7 @@ import { type ParameterAsker, parameterAsker } from '#shared/parametre/refs.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
+import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
 import { STATUS_ORDER } from '#shared/uyum/compliance/status.ts';
 import { CAPITAL_LOSS_TEST, capitalLossOf, THIN_CAP_TEST, thinCapOf } from './tests/equity-tests.ts';
 import { type ComplianceTest, lackingParameters, type TestedPeriod, totalsOf } from './tests/test.ts';
@@ -124,7 +125,7 @@ export function buildCapitalBlock(
   const [durum = 'HESAPLANAMADI'] = testler
     .map(({ status }) => status)
     .sort((a, b) => STATUS_ORDER[a] - STATUS_ORDER[b]);
-  const increases = increasesOf(period, ask);
+  const increases = outsideCapitalRule('TTK376', period.companyType) ? [] : increasesOf(period, ask);
   const increase = Decimal.max(ZERO, ...increases.map(({ tutar }) => tutar));
   const artirimGerekli = increases.length > 0;
   const { capital, unpaidCapital, legalReserves } = capitalAccountsOf(period.lines);

@@ -88,7 +88,12 @@ export function computeAuditRisk(input: AuditInput, params: ParameterSet, asOf: 
   const signals =
     ctx.cur &&
     runTaxRisk(
-      { lines: ctx.cur.lines, balanceSheet: ctx.cur.sheet, openingLines: ctx.opening?.lines },
+      {
+        lines: ctx.cur.lines,
+        balanceSheet: ctx.cur.sheet,
+        openingLines: ctx.opening?.lines,
+        companyType: input.company.companyType,
+      },
       params,
       periodEnd,
     ).items;

@@ -55,7 +55,7 @@ interface PeriodLines {
 export interface AuditInput {
   today: string;
   period: AuditPeriod;
-  company: { name: string; naceCode: string | null };
+  company: { name: string; naceCode: string | null; companyType?: string };
   current: PeriodLines | null;
   /** The period with which this one is compared. */
   previous: (PeriodLines & { months: number }) | null;

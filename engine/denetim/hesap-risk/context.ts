@@ -39,6 +39,7 @@ export interface ScanInput {
   asOf: string;
   months: number;
   complianceResults: readonly { code: string; status: string; resultText: string }[];
+  companyType?: string;
   /** The user says that the balance of 368 is overdue. */
   overdue368: boolean;
 }
@@ -152,7 +153,7 @@ function* dayRatioBasisOf(lines: readonly ParsedMizanLine[]) {
 }
 
 export function* scanContextOf(input: ScanInput) {
-  const { overdue368, previousLabel, months } = input;
+  const { overdue368, previousLabel, months, companyType } = input;
   const lines = [...(yield* toScanLines(input.lines)).values()];
   const previous = input.previousLines && (yield* toScanLines(input.previousLines));
   const totals = computeTotals(lines, buildBalanceSheet(input.lines));
@@ -164,6 +165,7 @@ export function* scanContextOf(input: ScanInput) {
     previousLabel,
     overdue368,
     months,
+    companyType,
     dayBasis: yield* dayRatioBasisOf(input.lines),
     params: resolveParams(input.parameters, input.asOf),
     compliance: new Map(input.complianceResults.map((result) => [result.code, result])),

@@ -4,6 +4,7 @@ import { TAX_RISK_DEFS } from '#shared/denetim/tax-risk/definitions.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { estimated, figure, missing } from '#shared/money/figure.ts';
 import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
+import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
 import { totalsOf } from '../../uyum/tests/test.ts';
 import { ortuluSermayeDegerlendir } from '../../uyum/thin-cap.ts';
@@ -12,13 +13,17 @@ import {
   insufficient,
   itemOf,
   levelByRatio,
+  outsideRule,
   ratioFigure,
   type TaxRiskContext,
   type TaxRiskItem,
 } from './item.ts';
 
-export function thinCapitalisation({ lines, statement, openingEquity, params }: TaxRiskContext): TaxRiskItem {
+export function thinCapitalisation(context: TaxRiskContext): TaxRiskItem {
+  const { lines, statement, openingEquity, params } = context;
   const definition = TAX_RISK_DEFS.ORTULU_SERMAYE;
+  const outside = outsideCapitalRule('ORTULU_SERMAYE', context.companyType);
+  if (outside) return outsideRule(definition, outside);
   const coefficient = params.ortuluSermayeKati;
   if (!coefficient) return insufficient(definition, 'ORTULU_SERMAYE_KATI parametresi tanımlı değil.');
   const { amounts, resultText, action, relatedDebt } = ortuluSermayeDegerlendir({
@@ -112,8 +117,10 @@ export function declaredLoss({ netResult, netResultSource }: TaxRiskContext): Ta
 
 const LEVEL_OF_LOSS = ['DUSUK', 'ORTA', 'YUKSEK', 'YUKSEK'] as const;
 
-export function capitalLoss({ lines, statement, params }: TaxRiskContext): TaxRiskItem {
+export function capitalLoss({ lines, statement, params, companyType }: TaxRiskContext): TaxRiskItem {
   const definition = TAX_RISK_DEFS.SERMAYE_KAYBI;
+  const outside = outsideCapitalRule('TTK376', companyType);
+  if (outside) return outsideRule(definition, outside);
   const { reason, level, lossRatio, base, adjustedEquity } = ttk376Degerlendir({
     ...capitalAccountsOf(lines),
     equity: totalsOf(statement).equity,

@@ -13,6 +13,7 @@ export interface TaxRiskContext {
   netResult: Decimal | null;
   netResultSource: NetResultSource;
   openingEquity?: Decimal | undefined;
+  companyType?: string | null | undefined;
   params: Record<'ortuluSermayeKati' | 'fgkOrani' | 'ttkYari' | 'ttkUcteIki', Decimal | null>;
 }
 
@@ -55,6 +56,16 @@ export const insufficient = (
     message,
     recommendation: 'Eksik veriyi tamamlayıp analizi yeniden çalıştırın (1 eksik veri kaynağı).',
     figure: missing(`${definition.name}: ${message}`, sources, [definition.name], 'oran'),
+  });
+
+/** The rule behind the signal isn't made for this company. */
+export const outsideRule = (definition: TaxRiskDefinition, message: string): TaxRiskItem =>
+  itemOf(definition, {
+    riskLevel: 'DUSUK',
+    valueText: 'Kapsam dışı',
+    message,
+    recommendation: 'İşlem gerekmiyor.',
+    figure: missing(message, [], [], 'oran'),
   });
 
 export function levelByRatio(

@@ -51,15 +51,16 @@ interface TaxRiskInput {
   balanceSheet?: BalanceSheet;
   netResult?: Pick<NetResult, 'value' | 'source'>;
   openingLines?: readonly ParsedMizanLine[] | null;
+  companyType?: string | null | undefined;
 }
 
 export function runTaxRisk(input: TaxRiskInput, parameters: ParameterSet | null | undefined, asOf: string) {
-  const { lines, openingLines, balanceSheet: statement = buildBalanceSheet(lines) } = input;
+  const { lines, openingLines, companyType, balanceSheet: statement = buildBalanceSheet(lines) } = input;
   const { value: netResult, source: netResultSource } =
     input.netResult ?? netResultFromBalance(statement, lines);
   const { decimal } = parameterAsker(parameters, asOf);
   const items = computeTaxRisks({
-    ...{ lines, statement, netResult, netResultSource },
+    ...{ lines, statement, netResult, netResultSource, companyType },
     openingEquity: openingLines?.length
       ? sectionTotal(buildBalanceSheet(openingLines), 'OZKAYNAK')
       : undefined,

@@ -3,6 +3,7 @@ import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.
 import { Decimal, ONE, toMoney } from '#shared/money/decimal.ts';
 import type { ParameterAsker } from '#shared/parametre/refs.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
+import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
 import { declaredThinCap, ortuluSermayeDegerlendir } from '../thin-cap.ts';
 import { capitalAccountsOf, TTK376_LEVEL_TEXTS, ttk376Degerlendir } from '../ttk376.ts';
@@ -10,6 +11,7 @@ import {
   type ComplianceTest,
   lackingParameters,
   notComputable,
+  outsideScope,
   type TestedPeriod,
   totalsOf,
 } from './test.ts';
@@ -47,6 +49,8 @@ export const CAPITAL_LOSS_TEST: ComplianceTest = {
   basis: 'TTK md. 376',
   evaluate(period, ask) {
     const { reason, level, status, detailLines } = capitalLossOf(period, ask);
+    const outside = outsideCapitalRule('TTK376', period.companyType);
+    if (outside) return outsideScope(outside);
     if (reason) return notComputable(reason, detailLines);
     const { result: resultText, action } = TTK376_LEVEL_TEXTS[level];
     return { status, resultText, detailLines, action };
@@ -59,6 +63,8 @@ export const THIN_CAP_TEST: ComplianceTest = {
   basis: 'KVK md. 12',
   evaluate(period, ask) {
     const thinCap = thinCapOf(period, ask);
+    const outside = outsideCapitalRule('ORTULU_SERMAYE', period.companyType);
+    if (outside) return outsideScope(outside);
     if (!thinCap) return lackingParameters(ask);
     const { status, resultText, detailLines, action } = thinCap;
     return { status, resultText, detailLines, action };

@@ -38,6 +38,11 @@ export const notComputable = (resultText: string, detailLines: string[] = []): V
   ...{ resultText, detailLines, action: COMPLETE_THE_DATA },
 });
 
+export const outsideScope = (resultText: string): Verdict => ({
+  status: 'UYGUN',
+  ...{ resultText, detailLines: [], action: 'İşlem gerekmiyor.' },
+});
+
 export const lackingParameters = (ask: ParameterAsker, detailLines?: string[]): Verdict => {
   const lacking = ask
     .refs()

@@ -60,7 +60,7 @@ function* linesOfRun(db: Db, run: AnalysisRunRow | undefined): Steps<ParsedMizan
 }
 
 export function* computeHesapRisk(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
-  const { bookType: stored } = companyOfRun(db, run);
+  const { bookType: stored, companyType } = companyOfRun(db, run);
   const bookType = BOOK_TYPE_CODES.find((known) => known === stored) ?? 'bilanco';
   const applicability = {
     bookType,
@@ -93,6 +93,7 @@ export function* computeHesapRisk(db: Db, run: AnalysisRunRow): Steps<HesapRiskC
     asOf: period.endDate,
     months: periodMonthsOf(period.interimMonths),
     complianceResults: listComplianceResults(db, run.id),
+    companyType,
     overdue368: readOverdue368Mark(db, run).marked,
   });
   return { run, applicability, lines, previousLabel, result, emptyReason: null };

@@ -89,6 +89,34 @@ test('a mark changes the excess at once, a bank counts half, and a code is activ
   });
 });
 
+test('a sole trader’s lost capital and debts to himself are no breach of company law', async () => {
+  const { owner, run } = await testAnalyses();
+  const { id: companyId } = await owner.call('companies.create', {
+    code: 'CAN',
+    name: 'Can Demir',
+    companyType: 'SAHIS',
+    bookType: 'bilanco',
+  });
+  const balances: TestBalance[] = [
+    ['102', '60000'],
+    ['331', '', '90000'],
+    ['500', '', '100000'],
+    ['660', '130000'],
+  ];
+  const { id: runId } = await run(2025, balances, 12, companyId);
+  const { items, capital, thinCap } = await owner.call('uyum.testler', { runId });
+  const about = (code: string) => items.find((item) => item.code === code);
+  expect(about('TTK376')).toMatchObject({
+    status: 'UYGUN',
+    resultText: expect.stringContaining('bu şirket türü'),
+  });
+  expect(about('ORTULU_SERMAYE')).toMatchObject({ status: 'UYGUN' });
+  expect(capital).toMatchObject({ artirimGerekli: false, senaryolar: [] });
+  expect(thinCap).toMatchObject({ available: false, outcome: 'KAPSAM_DISI' });
+  const { rules } = await owner.call('hesapRisk.tarama', { runId });
+  expect(rules.find(({ code }) => code === 'SERMAYE_KAYBI')?.status).toBe('kapsam_disi');
+});
+
 test('the desk settles what a run found; a sound run resolves the rest but keeps the accepted', async () => {
   const { core, owner, run, companyId } = await testAnalyses();
   await run(2025, STRAINED);

@@ -5,6 +5,7 @@ import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
 import type { ThinCapView, ViewReference } from '#shared/contracts/uyum/tests.ts';
 import { missing } from '#shared/money/figure.ts';
 import { parameterDecimal } from '#shared/parametre/versions.ts';
+import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
 import {
   RELATED_PARTY_EXPENSE_EFFECT_LABELS,
   THIN_CAP_EQUITY_BASIS_LABELS,
@@ -16,6 +17,7 @@ import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { getTrialBalance } from '../../db/stores/analiz/trial-balances.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { activeMarks } from '../related-parties/list.ts';
 import { money, NO_LINES, type RunBalances } from './balance-sections.ts';
 
@@ -51,6 +53,17 @@ export function buildThinCapView(
   { lines, openingLines }: RunBalances,
 ): ThinCapView {
   const marks = activeMarks(db, run.companyId);
+  const outside = outsideCapitalRule('ORTULU_SERMAYE', getCompany(db, run.companyId)?.companyType);
+  if (outside)
+    return {
+      ...emptyThinCap(outside, marks.length),
+      ...{
+        status: 'UYGUN',
+        outcome: 'KAPSAM_DISI',
+        outcomeLabel: 'Kapsam dışı',
+        action: 'İşlem gerekmiyor.',
+      },
+    };
   const coefficient =
     reference?.value && reference.status !== 'YOK' ? parameterDecimal({ value: reference.value }) : null;
   if (!coefficient)

@@ -4,6 +4,7 @@ import { ownMethod, type RiskSeverity } from '#shared/denetim/hesap-risk/scoring
 import { TAX_RISK_DEFS } from '#shared/denetim/tax-risk/definitions.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
+import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
 import { TTK376_LEVEL_TEXTS, type Ttk376Level, ttk376Degerlendir } from '../../../uyum/ttk376.ts';
 import type { ScanContext } from '../context.ts';
 import {
@@ -21,6 +22,7 @@ import {
   LINKS,
   linesOf,
   notComputable,
+  outOfScope,
   PARAMETER_SCREEN,
   type RuleHit,
   ratioOf,
@@ -146,7 +148,9 @@ export const ORTAKLARA_BORC_ORTULU_SERMAYE: HesapRiskRule = {
   ...guidanceOf('ORTULU_SERMAYE', 'musavir'),
   related: [LINKS.compliance, LINKS.taxRisk('ORTULU_SERMAYE')],
   scope: (line) => isOf(line, ['331', '431']),
-  evaluate({ params, totals, compliance }, lines) {
+  evaluate({ params, totals, compliance, companyType }, lines) {
+    const outside = outsideCapitalRule('ORTULU_SERMAYE', companyType);
+    if (outside) return outOfScope(outside);
     const tested = compliance.get('ORTULU_SERMAYE');
     if (!params.ortuluSermayeKati && !tested)
       return notComputable(
@@ -216,6 +220,8 @@ export const SERMAYE_KAYBI: HesapRiskRule = {
   scope: (line) => creditOf('500')(line) || isLoss(line),
   evaluate(context, lines) {
     const { params, totals, compliance } = context;
+    const outside = outsideCapitalRule('TTK376', context.companyType);
+    if (outside) return outOfScope(outside);
     const netOf = (mainCode: string) => sumNet(linesOf(context, [mainCode]));
     const loss = ttk376Degerlendir({
       capital: netOf('500').neg(),

@@ -1,0 +1,15 @@
+/** Their owners pay income tax and answer for all debts. */
+const PERSONAL_FIRMS: readonly string[] = ['SAHIS', 'SERBEST_MESLEK', 'KOLLEKTIF', 'ADI_ORTAKLIK'];
+
+/** Why a rule that is made for companies with a share capital doesn't concern a company of this type. */
+const REASONS = {
+  TTK376:
+    'TTK md. 376 sermaye şirketleri ile kooperatiflere uygulanır; bu şirket türü için sermaye kaybı derecelendirilmez.',
+  ORTULU_SERMAYE:
+    'Örtülü sermaye hükmü (KVK md. 12) kurumlar vergisi mükelleflerine uygulanır; bu şirket türü kapsam dışındadır.',
+} as const;
+
+export const outsideCapitalRule = (
+  rule: keyof typeof REASONS,
+  companyType: string | null | undefined,
+): string | null => (PERSONAL_FIRMS.includes(companyType ?? '') ? REASONS[rule] : null);
