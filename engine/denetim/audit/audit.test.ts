@@ -243,6 +243,20 @@ test('with every input, each scenario is evaluated and its reason is filled', ()
 
 test.each<[string, Partial<AuditInput>, string]>([
   ['KDV_MATRAH_HASILAT', { answers: { kdv: [vat(9, 9), vat(12)] } }, '(2025-10, 2025-11)'],
+  [
+    'KDV_391_BEYAN',
+    {
+      current: {
+        ...current,
+        lines: current.lines.map((line) => ({
+          ...line,
+          debitTotal: line.debitBalance,
+          creditTotal: line.creditBalance,
+        })),
+      },
+    },
+    'hareket toplamları',
+  ],
   ['KSF_HACIM_ARTIS', { previous: { ...before, months: 6 } }, 'uzunluğu farklı'],
   ['HD_AMORTISMAN', { opening: null }, 'Önceki dönem mizanı'],
   [

@@ -7,7 +7,7 @@ import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
 import { type AccountCharacter, accountCharacter } from '#shared/analiz/tablolar/chart/character.ts';
 import { salesAndCostOfSales } from '#shared/analiz/tablolar/income/build.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { hasTurnovers, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { dayRatioBases } from '#shared/oran/snapshot/day-bases.ts';
@@ -137,9 +137,6 @@ export function resolveParams(set: ParameterSet, asOf: string) {
   };
 }
 
-const hasMoved = ({ debitTotal, creditTotal }: ScanLine) =>
-  [debitTotal, creditTotal].some((total) => total && !total.isZero());
-
 /** The bases of the ratio views, so that a rule and its ratio show the same days. */
 function* dayRatioBasisOf(lines: readonly ParsedMizanLine[]) {
   const { receivables, inventory, payables } = dayRatioBases(lines);
@@ -170,7 +167,7 @@ export function* scanContextOf(input: ScanInput) {
     params: resolveParams(input.parameters, input.asOf),
     compliance: new Map(input.complianceResults.map((result) => [result.code, result])),
     periodDays: periodDaysOf(months),
-    hasMovementTotals: lines.some(hasMoved),
+    hasMovementTotals: hasTurnovers(input.lines),
   };
 }
 

@@ -277,7 +277,8 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   [
     'HESAPLANAN_KDV_SATIS',
     [
-      ['391', -5],
+      // A typed balance stands for the turnover, too.
+      ['391', -5, 0, 5],
       ['600', -1_000],
     ],
     'hesaplanamadi',

@@ -6,7 +6,7 @@ import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-stat
 import { sumBy } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
-import { creditNetOf, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { creditNetOf, hasTurnovers, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
 
@@ -38,9 +38,7 @@ export function booksOf(lines: readonly ParsedMizanLine[]): Books {
     byMainAccount: Map.groupBy(lines, ({ accountCode }) => accountCode.trim().slice(0, MAIN_CODE_LENGTH)),
     sheet: buildBalanceSheet(lines),
     income: income.available ? income : null,
-    totals: lines.some(
-      ({ debitTotal = ZERO, creditTotal = ZERO }) => !debitTotal.isZero() || !creditTotal.isZero(),
-    ),
+    totals: hasTurnovers(lines),
   };
 }
 

@@ -1,4 +1,4 @@
-import { and, asc, count, eq, max, ne, notInArray, or, sql } from 'drizzle-orm';
+import { and, asc, count, eq, max, ne, or, sql } from 'drizzle-orm';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import type { Db } from '../../connection.ts';
@@ -49,7 +49,7 @@ export const linesOfAccounts = (
     .orderBy(...inRowOrder)
     .all();
 
-/** false for a source that has balances only. Lines that were added here have movements whatever the source. */
+/** false for a source that has balances only: its turnovers are zero or repeat the balance. */
 export const hasMovementTotals = (db: Db, trialBalanceId: string): boolean =>
   db
     .select({ id: trialBalanceLines.id })
@@ -58,8 +58,11 @@ export const hasMovementTotals = (db: Db, trialBalanceId: string): boolean =>
       and(
         eq(trialBalanceLines.trialBalanceId, trialBalanceId),
         isActive,
-        notInArray(trialBalanceLines.origin, ['elle', 'dengeleme']),
         or(ne(trialBalanceLines.debitTotalMinor, 0), ne(trialBalanceLines.creditTotalMinor, 0)),
+        or(
+          ne(trialBalanceLines.debitTotalMinor, trialBalanceLines.debitBalanceMinor),
+          ne(trialBalanceLines.creditTotalMinor, trialBalanceLines.creditBalanceMinor),
+        ),
       ),
     )
     .limit(1)

@@ -146,8 +146,11 @@ function scoreSentence(label: string, { score, level }: ViewScore): string {
     : `${label} puanı hesaplanamadı`;
 }
 
-const findingText = ({ title, valueText, thresholds, thresholdText, agencies }: AuditFinding) =>
-  `${title}: ${valueText}${thresholds.length ? `; eşik ${thresholdText}` : ''} (${agencyText(agencies)}).`;
+/** A signal words its threshold itself; another scenario may have none. */
+const findingText = ({ title, valueText, thresholds, thresholdText, origin, agencies }: AuditFinding) => {
+  const threshold = thresholds.length || origin === 'vergi_riski' ? `; eşik ${thresholdText}` : '';
+  return `${title}: ${valueText}${threshold} (${agencyText(agencies)}).`;
+};
 
 const SUMMARY_LEVELS = { yuksek: 'yuksek', orta: 'orta', dusuk: undefined, eksik: undefined } as const;
 

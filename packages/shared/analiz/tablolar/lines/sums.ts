@@ -52,6 +52,17 @@ export function creditNet(lines: readonly ParsedMizanLine[], prefixes: readonly 
   return { value, found: under.length > 0, figure: figure(value, sources, { unit: 'para' }) };
 }
 
+/**
+ * Typed rows, tax returns and printed statements tell no turnovers: their lines repeat the balance in its place, or
+ * have zeros. Real turnovers differ from the balance somewhere.
+ */
+export const hasTurnovers = (lines: readonly ParsedMizanLine[]): boolean =>
+  lines.some(
+    ({ debitTotal = ZERO, creditTotal = ZERO, debitBalance, creditBalance }) =>
+      (!debitTotal.isZero() || !creditTotal.isZero()) &&
+      (!debitTotal.equals(debitBalance) || !creditTotal.equals(creditBalance)),
+  );
+
 export interface MovementTotals {
   debit: Decimal;
   credit: Decimal;
@@ -69,14 +80,10 @@ export function movementTotals(
     creditTotal,
     moved: !debitTotal.isZero() || !creditTotal.isZero(),
   }));
-  const informative = under.some(
-    ({ moved, debitTotal, creditTotal, debitBalance, creditBalance }) =>
-      moved && (!debitTotal.equals(debitBalance) || !creditTotal.equals(creditBalance)),
-  );
   return {
     debit: toMoney(sumOf(under, ({ debitTotal }) => debitTotal)),
     credit: toMoney(sumOf(under, ({ creditTotal }) => creditTotal)),
-    complete: informative && under.every((line) => line.moved || debitNetOf(line).isZero()),
+    complete: hasTurnovers(under) && under.every((line) => line.moved || debitNetOf(line).isZero()),
   };
 }
 
