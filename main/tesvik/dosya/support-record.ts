@@ -1,5 +1,7 @@
 // The general support record of a support file, so that summaries and calculations see it like any other support.
+import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { changedSupportFields } from '#shared/tesvik/destek/supports/impact.ts';
+import type { Db } from '../../db/connection.ts';
 import { type NewRecord, saveWithHistory } from '../../db/history/save.ts';
 import { destekSupports } from '../../db/schema/index.ts';
 import { type DestekSupportRow, getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
@@ -7,6 +9,12 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { SaveReasons } from '../../router/records.ts';
 import { markImpacts } from '../destek/impacts.ts';
+
+/** Whether summaries count the record as a support that was granted. */
+export function countsAsGranted(db: Db, supportId: string | null): boolean {
+  const support = supportId ? getDestekSupport(db, supportId) : undefined;
+  return support?.status === 'aktif' && APPROVED_DECISIONS.includes(support.decision);
+}
 
 interface Synced {
   support: DestekSupportRow;

@@ -244,14 +244,20 @@ test('a support that is late is an alert until it is settled', async () => {
   expect(await open()).toEqual([]);
 });
 
-test('a cancelled support is named until its general record is withdrawn too', async () => {
+test('a support that was cancelled or ended with its file is named until its general record is withdrawn too', async () => {
   const { owner, companyId, file, line, detail } = await kosgeb();
   const { id: fileId } = await file({ stage: 'izleme', decisionRef: 'K-1' });
   const { id: lineId } = await line(fileId);
   const sync = () => owner.call('kos.destekKaydiEsitle', { companyId, lineId });
   await sync();
   await line(fileId, { id: lineId, version: 2, state: 'iptal' });
-  expect((await detail(fileId)).attention).toEqual([expect.stringContaining('Makine: destek geri alındı')]);
+  const withdrawn = [expect.stringContaining('Makine: destek geri alındı')];
+  expect((await detail(fileId)).attention).toEqual(withdrawn);
   await sync();
   expect((await detail(fileId)).attention).toEqual([]);
+
+  await line(fileId, { id: lineId, version: 3 });
+  await sync();
+  await file({ id: fileId, version: 1, stage: 'sonlandirildi', decisionRef: 'K-1' });
+  expect((await detail(fileId)).attention).toEqual(withdrawn);
 });

@@ -7,7 +7,6 @@ import {
   principalTimesScoreTrap,
 } from '#shared/tesvik/destek/program/credit.ts';
 import { type CriterionRule, evaluateCriteria } from '#shared/tesvik/destek/program/criteria.ts';
-import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { totalFigure } from '#shared/tesvik/dosya/claim-amounts.ts';
 import { paymentDelays } from '#shared/tesvik/dosya/payments.ts';
 import { isOpenLine, movementOf, planSupportLines } from '#shared/tesvik/kosgeb/cash.ts';
@@ -16,7 +15,6 @@ import { creditLimitsOf } from '#shared/tesvik/kosgeb/credit-limits.ts';
 import { kosFacts } from '#shared/tesvik/kosgeb/facts.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
 import {
   type KosCreditRow,
   type KosFileRow,
@@ -28,6 +26,7 @@ import { criteriaOf, termsOf } from '../destek/kartlar/readers.ts';
 import { type FileAdvice, isActive } from '../dosya/advice.ts';
 import { byCompany } from '../dosya/by-company.ts';
 import { type FileProgram, programContext } from '../dosya/program-context.ts';
+import { countsAsGranted } from '../dosya/support-record.ts';
 import { attentionOf, nextOf } from './advice.ts';
 
 type Program = FileProgram & { criteria: CriterionRule[]; limits: CreditLimits | null };
@@ -43,10 +42,7 @@ function loadRecords(db: Db, files: readonly KosFileRow[], today: string) {
     ),
     credits: Map.groupBy(listKosCredits(db, own), ({ fileId }) => fileId),
     lines: Map.groupBy(listKosSupportLines(db, own), ({ fileId }) => fileId),
-    isApproved(supportId: string | null): boolean {
-      const support = supportId ? getDestekSupport(db, supportId) : undefined;
-      return support?.status === 'aktif' && APPROVED_DECISIONS.includes(support.decision);
-    },
+    isGranted: ({ supportId }: KosSupportLineRow) => countsAsGranted(db, supportId),
     /** Many files are of one programme. */
     programOf(file: KosFileRow): Program {
       const { programId, versionId, callId, appliedOn } = file;
@@ -126,8 +122,8 @@ function derive(file: KosFileRow, records: Records, today: string) {
       ),
     })),
     totals: SUPPORT_KINDS.flatMap((kind) => totalsOf(counted, kind)),
-    /** Withdrawn supports whose general record still counts. */
-    overstated: lines.filter((line) => isWithdrawn(line) && records.isApproved(line.supportId)),
+    /** Supports that are no more, while their general record still counts. */
+    overstated: lines.filter((line) => (isLost || isWithdrawn(line)) && records.isGranted(line)),
     openLines: open,
     cash: planSupportLines(
       file,

@@ -42,12 +42,8 @@ function rateConflict({ file }: TkdFigures): Sentence {
 export function attentionOf(figures: TkdFigures, today: string): string[] {
   const { file, periods, payments, cash, tier, amounts, gaps, rate } = figures;
   const isLost = TKD_FAILED_STAGES.includes(file.stage);
-  const plannedInVain = payments.filter(
-    (payment) =>
-      isActive(payment) &&
-      payment.state === 'beklenen' &&
-      payment.direction === 'giris' &&
-      payment.cashflowItemId !== null,
+  const inVain = payments.filter(
+    (payment) => isActive(payment) && payment.state === 'beklenen' && payment.direction === 'giris',
   );
   return said([
     ...deadlinesOf(figures).map(({ state, message }) => state === 'gecti' && message),
@@ -65,8 +61,10 @@ export function attentionOf(figures: TkdFigures, today: string): string[] {
     ...claimWarnings(figures),
     ...amounts.warnings,
     isLost &&
-      plannedInVain.length > 0 &&
-      `Nakit planında bu dosyadan beklenen ${plannedInVain.length} tahsilat var; gelmeyecekse ödemeyi iptal edin.`,
+      inVain.length > 0 &&
+      `Bu dosyadan ${inVain.length} tahsilat hâlâ bekleniyor görünüyor; gelmeyecekse ödeme kaydını iptal edin.`,
+    figures.overstated &&
+      'Destek sona erdi ama destek kaydı onaylı görünüyor; "Destek kaydını güncelle" düğmesiyle düzeltin.',
     rateConflict(figures),
     // The tier speaks for an application; later only what was frozen or decided counts.
     !isLost && rate.origin !== 'karar' && rate.origin !== 'sozlesme_dondurulmus' && tier?.reason,

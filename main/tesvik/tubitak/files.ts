@@ -24,6 +24,7 @@ import { checkCatalogRefs, openProject } from '../destek/refs.ts';
 import { transferToPlan } from '../dosya/cash-items.ts';
 import { openSupportFile } from '../dosya/open-file.ts';
 import { syncSupport } from '../dosya/support-record.ts';
+import { followChange } from './cash.ts';
 import { type TkdState, tkdStateOf } from './state.ts';
 
 /** The company's active file, to which something is added or in which something changes. */
@@ -80,14 +81,16 @@ export function saveFile(
   if (hasOtherFile(ctx, projectId, id))
     throw fieldError('projectId', 'Bu projenin etkin bir TÜBİTAK dosyası zaten var; onu düzenleyin.');
   if (before) checkChange(ctx, before, values);
-  const saved = upsert(
-    ctx,
-    tkdFiles,
-    input,
-    values,
-    { companyId },
-    { created: 'TÜBİTAK dosyası açıldı', updated: 'TÜBİTAK dosyası güncellendi' },
-  );
+  const write = () =>
+    upsert(
+      ctx,
+      tkdFiles,
+      input,
+      values,
+      { companyId },
+      { created: 'TÜBİTAK dosyası açıldı', updated: 'TÜBİTAK dosyası güncellendi' },
+    );
+  const saved = before ? followChange(ctx, before, write) : write();
   auditRecord(ctx, {
     table: 'tkd_files',
     id: saved.id,

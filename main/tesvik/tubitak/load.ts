@@ -17,6 +17,7 @@ import {
 } from '../../db/stores/tesvik/tubitak/records.ts';
 import { tierRuleOf } from '../destek/kartlar/readers.ts';
 import { type FileProgram, programContext } from '../dosya/program-context.ts';
+import { countsAsGranted } from '../dosya/support-record.ts';
 
 const ofFile = <Row extends { fileId: string }>(rows: readonly Row[]) => {
   const groups = Map.groupBy(rows, ({ fileId }) => fileId);
@@ -94,6 +95,7 @@ export function loadTkdRecords(db: Db, files: readonly TkdFileRow[], today: stri
     claims: ofFile(claims),
     linesOf: (claimId: string) => linesOf.get(claimId) ?? [],
     payments: ofFile(listTkdPayments(db, own)),
+    isGranted: ({ supportId }: TkdFileRow) => countsAsGranted(db, supportId),
     expenseAmounts: new Map(expenses.map(({ id, amountMinor }) => [id, amountMinor])),
   };
 }

@@ -31,10 +31,10 @@ import {
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, type Edited, upsert } from '../../router/records.ts';
-import { followPayment, type Standing } from '../dosya/cash-items.ts';
 import { documentsOf, expenseClassesOf, pickVersion } from '../dosya/program-context.ts';
+import { followChange, followTkdPayment } from './cash.ts';
 import { openFile } from './files.ts';
-import { cashPlanOf, isSubmitted, paymentFacts } from './state.ts';
+import { isSubmitted } from './state.ts';
 
 type Row<T extends CompanyRecordTable> = T['$inferSelect'];
 
@@ -231,7 +231,7 @@ export function saveClaim(input: InputOf<typeof tkdTalepKaydet>, ctx: HandlerCon
   checkClaimClash(ctx, file, input);
   edited(ctx, CLAIM, input, (claim) => claim.fileId === fileId);
   checkContracted(file, CLAIM_NEEDS_CONTRACT);
-  return save(ctx, CLAIM, input, values, { companyId });
+  return followChange(ctx, file, () => save(ctx, CLAIM, input, values, { companyId }));
 }
 
 const CLAIM_LINE: Kind<typeof tkdClaimLines> = {
@@ -268,30 +268,6 @@ const PAYMENT: Kind<typeof tkdPayments> = {
   noun: 'Ödeme kaydı',
   audited: ['kind', 'state', 'amountMinor'],
 };
-
-/** What the cash plan should hold for the payment as it stands. */
-function standingOf({ db }: HandlerContext, file: TkdFileRow, payment: TkdPaymentRow): Standing {
-  if (payment.status !== 'aktif') return 'iptal';
-  if (payment.state === 'gerceklesti') return 'gerceklesti';
-  const claim = payment.claimId ? getTkdClaim(db, payment.claimId) : undefined;
-  const facts = { ...paymentFacts(payment, file, claim), cashflowItemId: null };
-  return cashPlanOf(file, [facts]).entries[0] ?? 'iptal';
-}
-
-export function followTkdPayment(
-  ctx: HandlerContext,
-  file: TkdFileRow,
-  before: TkdPaymentRow | null,
-  after: TkdPaymentRow,
-): void {
-  if (!after.cashflowItemId) return;
-  followPayment(
-    ctx,
-    after.cashflowItemId,
-    before && standingOf(ctx, file, before),
-    standingOf(ctx, file, after),
-  );
-}
 
 export function savePayment(input: InputOf<typeof tkdOdemeKaydet>, ctx: HandlerContext): TkdPaymentRow {
   const { companyId, id: _id, version: _version, direction: chosen, ...values } = input;

@@ -158,6 +158,36 @@ test('payments enter the cash plan once, and their items follow them', async () 
   expect(item()?.status).toBe('gerceklesti');
 });
 
+test('planned collections follow the decision on their claim and the end of their contract', async () => {
+  const { db, owner, companyId, file, detail, setStatus } = await support();
+  const { saved, input } = file('P-1', contracted('2026-02-02'));
+  const { id: fileId } = await saved;
+  const claim = await owner.call('tkd.talepKaydet', { companyId, fileId, claimNo: 'T-1' });
+  const payment = { companyId, fileId, claimId: claim.id, kind: 'donem_odemesi', label: 'Dönem' };
+  await owner.call('tkd.odemeKaydet', { ...payment, amountMinor: 70_000_00, dueOn: '2026-06-01' });
+  await owner.call('tkd.nakitPlaninaAktar', { companyId, fileId });
+  const itemId = (await detail(fileId)).payments[0]?.cashflowItemId ?? '';
+  const item = () => {
+    const { status, probability } = getCashflowItem(db, itemId) ?? {};
+    return `${status} ${probability}`;
+  };
+  expect(item()).toBe('bekliyor olasi');
+  await owner.call('tkd.talepKaydet', { ...claim, decisionRef: 'K-9' });
+  expect(item()).toBe('bekliyor kesin');
+  await setStatus('talep', claim.id, 2, 'arsiv');
+  expect(item()).toBe('bekliyor olasi');
+  const sync = () => owner.call('tkd.destekKaydiEsitle', { companyId, fileId });
+  await sync();
+  await owner.call('tkd.dosyaKaydet', { ...input, id: fileId, version: 2, stage: 'sonlandirildi' });
+  expect(item()).toBe('iptal olasi');
+  const stillGranted = 'destek kaydı onaylı görünüyor';
+  expect((await detail(fileId)).attention.join()).toContain(stillGranted);
+  await sync();
+  expect((await detail(fileId)).attention.join()).not.toContain(stillGranted);
+  await owner.call('tkd.dosyaKaydet', { ...input, id: fileId, version: 3 });
+  expect(item()).toBe('bekliyor olasi');
+});
+
 test('a claim’s expenses lead to the eight amounts and to the support record', async () => {
   const { db, owner, companyId, file, detail } = await support();
   const { saved, expense, input } = file('P-1', { ...contracted('2026-02-02'), decisionRateText: '0.5' });

@@ -155,6 +155,8 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
       openClaimCount: activeClaims.filter(isOpenClaim).length,
     }),
     pendingReports,
+    /** The support is no more, while its general record still counts. */
+    overstated: TKD_FAILED_STAGES.includes(file.stage) && records.isGranted(file),
   };
 }
 /** A file's figures, before anybody says what to do about them. */

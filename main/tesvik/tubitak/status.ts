@@ -11,11 +11,12 @@ import {
   tkdPayments,
   tkdPeriods,
 } from '../../db/schema/index.ts';
-import { getTkdFile, getTkdPayment } from '../../db/stores/tesvik/tubitak/records.ts';
+import { getTkdClaim, getTkdFile, getTkdPayment } from '../../db/stores/tesvik/tubitak/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { checkCatalogRefs, openProject } from '../destek/refs.ts';
 import { changer, type StatusChanger } from '../dosya/status.ts';
+import { followChange, followTkdPayment } from './cash.ts';
 import { hasOtherFile } from './files.ts';
 import {
   CLAIM_NEEDS_CONTRACT,
@@ -23,7 +24,6 @@ import {
   checkClaimClash,
   checkContracted,
   checkPeriodClash,
-  followTkdPayment,
   PAYMENT_NEEDS_CONTRACT,
 } from './records.ts';
 
@@ -57,7 +57,10 @@ const CHANGERS: Readonly<Record<TkdTarget, StatusChanger>> = {
 export function setTkdStatus(change: Change, ctx: HandlerContext) {
   const { target, id } = change;
   const before = target === 'odeme' ? getTkdPayment(ctx.db, id) : undefined;
-  CHANGERS[target](ctx, change);
+  const claim = target === 'talep' ? getTkdClaim(ctx.db, id) : undefined;
+  const claimFile = claim && getTkdFile(ctx.db, claim.fileId);
+  if (claimFile) followChange(ctx, claimFile, () => CHANGERS.talep(ctx, change));
+  else CHANGERS[target](ctx, change);
   const after = before && getTkdPayment(ctx.db, id);
   const file = after && getTkdFile(ctx.db, after.fileId);
   if (after && file) followTkdPayment(ctx, file, before, after);

@@ -138,7 +138,7 @@ function otherIncomeRefusal(
       'Diğer faaliyet kazancında katkı yalnız yatırım döneminde kullanılır. Yatırım sürüyorsa bunu işaretleyin.',
     );
   if (rules.digerOrani.isZero()) return blocked('diger_payi_bilinmiyor', ESKI_BELGEDE_DIGER_KAZANC);
-  if (place === null)
+  if (rules.digerDonemi !== null && place === null)
     return blocked(
       'ilk_yil_bilinmiyor',
       `Diğer faaliyet kazancında katkı yalnız ilk ${rules.digerDonemi} dönemde kullanılabilir; indirimli oranın ilk kullanıldığı yıl bilinmiyor. Belgenin indirimli vergi bilgilerinde bu yılı girin.`,

@@ -160,6 +160,9 @@ test('the other records leave a use alone: another source, another year, an old 
     used: { value: D(15) },
   });
   expect(plan('2036', 100, { certificate: old, existing: [use('2026', 1, 1)] }).ok).toBe(true);
+  // Before law 7555 other income had no number of periods, so nobody needs to know the first.
+  const early = { ...certificate, rejim: { belgeTarihi: '2025-06-15' }, carriedUse: D(1) };
+  expect(plan('2026', 100, { source: 'diger', investmentPeriod: true, certificate: early }).ok).toBe(true);
   const exact = { periodEarning: D(1_000_000), otherCertificates: others };
   expect(plan('2026-Q2', 400_000, exact).earningsCheck).toBe('uygun');
 });

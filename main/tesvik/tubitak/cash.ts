@@ -1,0 +1,53 @@
+// Keeps the cash plan in step with the payments of a TÜBİTAK file.
+import { isMonthClosed } from '../../db/stores/sirket/periods.ts';
+import {
+  getTkdClaim,
+  getTkdFile,
+  listTkdPayments,
+  type TkdFileRow,
+  type TkdPaymentRow,
+} from '../../db/stores/tesvik/tubitak/records.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { followPayment, type Standing } from '../dosya/cash-items.ts';
+import { cashPlanOf, paymentFacts } from './state.ts';
+
+/** What the cash plan should hold for the payment as it stands. */
+function standingOf({ db }: HandlerContext, file: TkdFileRow, payment: TkdPaymentRow): Standing {
+  if (payment.status !== 'aktif') return 'iptal';
+  if (payment.state === 'gerceklesti') return 'gerceklesti';
+  const claim = payment.claimId ? getTkdClaim(db, payment.claimId) : undefined;
+  const facts = { ...paymentFacts(payment, file, claim), cashflowItemId: null };
+  return cashPlanOf(file, [facts]).entries[0] ?? 'iptal';
+}
+
+export function followTkdPayment(
+  ctx: HandlerContext,
+  file: TkdFileRow,
+  before: TkdPaymentRow | null,
+  after: TkdPaymentRow,
+): void {
+  if (!after.cashflowItemId) return;
+  followPayment(
+    ctx,
+    after.cashflowItemId,
+    before && standingOf(ctx, file, before),
+    standingOf(ctx, file, after),
+  );
+}
+
+/**
+ * Changes what the file's payments rest on: its stage and letter, or the decision on a claim. What a closed month
+ * expected must not keep anybody from that.
+ */
+export function followChange<Result>(ctx: HandlerContext, file: TkdFileRow, change: () => Result): Result {
+  const planned = listTkdPayments(ctx.db, { companyIds: [file.companyId], fileIds: [file.id] })
+    .filter(
+      ({ cashflowItemId, dueOn }) => cashflowItemId && dueOn && !isMonthClosed(ctx.db, file.companyId, dueOn),
+    )
+    .map((payment) => ({ payment, before: standingOf(ctx, file, payment) }));
+  const result = change();
+  const changed = getTkdFile(ctx.db, file.id) ?? file;
+  for (const { payment, before } of planned)
+    followPayment(ctx, payment.cashflowItemId, before, standingOf(ctx, changed, payment));
+  return result;
+}
