@@ -1,8 +1,9 @@
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
+import { combineSum } from '#shared/money/combine.ts';
 import { defined } from '#shared/money/defined.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { formatInteger } from '#shared/text/display.ts';
-import { fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { type FigureDto, fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { defterYok, type Hareket, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
 
 export const EFATURA_MUAVIN_ONEKI = { satis: '120', alis: '320' } as const;
@@ -19,7 +20,7 @@ export const EFATURA_TOPLAM_ESLEMELERI = defined(
 
 export interface EfaturaListesi {
   yon: keyof typeof EFATURA_MUAVIN_ONEKI;
-  sonuc: Pick<MutabakatSonucu, 'dosya' | 'hesapOneki' | 'ozet'>;
+  sonuc: Pick<MutabakatSonucu, 'dosya' | 'hesapOneki' | 'baslangic' | 'bitis' | 'ozet'>;
   /** Over the months that the list covers. */
   muavinToplamlari: readonly (Hareket & { anaKod: string })[];
   muavinKaynak: SourceRef;
@@ -36,9 +37,31 @@ const NOT_FULLY = ['kismiSayisi', 'yalnizFaturaSayisi', 'yalnizMuavinSayisi'] as
 const notFullyMatched = ({ sonuc }: EfaturaListesi) =>
   NOT_FULLY.reduce((sum, key) => sum + Number(sonuc.ozet[key].value), 0);
 
-function itemsOf(liste: EfaturaListesi) {
+/** Accounts 600 and 391 hold the sales of e-Fatura and e-Arşiv alike, so both lists of the same days count together. */
+function besideOf({ yon, sonuc }: EfaturaListesi, all: readonly EfaturaListesi[]) {
+  const others = all.filter((other) => other.yon === yon && other.sonuc.dosya.kind !== sonuc.dosya.kind);
+  return {
+    sameDays: others.find(
+      (other) => other.sonuc.baslangic === sonuc.baslangic && other.sonuc.bitis === sonuc.bitis,
+    )?.sonuc,
+    someDays: others.find(
+      (other) => other.sonuc.baslangic <= sonuc.bitis && other.sonuc.bitis >= sonuc.baslangic,
+    )?.sonuc,
+  };
+}
+
+/** Unknown as soon as one list lacks it: a part of the sales would pass for a difference. */
+function sumOfLists(amounts: readonly FigureDto[]) {
+  const figures = amounts.map(fromFigureDto);
+  return figures.find(({ value }) => value === null) ?? combineSum(figures, 'para');
+}
+
+function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaListesi[]) {
   const { yon, muavinToplamlari, muavinKaynak } = liste;
   const { dosya, hesapOneki, ozet } = liste.sonuc;
+  const { sameDays, someDays } = besideOf(liste, all);
+  const lists = [liste.sonuc, ...(sameDays ? [sameDays] : [])];
+  const names = lists.map((list) => list.dosya.fileName).join(' + ');
   const grup = `${dosya.id}:${hesapOneki}`;
   return [
     {
@@ -53,12 +76,15 @@ function itemsOf(liste: EfaturaListesi) {
           : 'Eşleşecek satır yok.',
     },
     ...EFATURA_TOPLAM_ESLEMELERI.value
-      .filter((esleme) => esleme.yon === yon)
+      // The pair stands with its e-Fatura list.
+      .filter((esleme) => esleme.yon === yon && !(sameDays && dosya.kind === 'earsiv_satis'))
       .map(({ alan, anaKod, muavinYonu, etiket }) => ({
         anahtar: `${grup}:${alan}:${anaKod}`,
-        etiket: `${dosya.fileName} · ${etiket}`,
+        etiket: `${names} · ${etiket}`,
         grup,
-        sol: fromFigureDto(alan === 'matrah' ? ozet.faturaMatrah : ozet.faturaKdv),
+        sol: sumOfLists(
+          lists.map((list) => (alan === 'matrah' ? list.ozet.faturaMatrah : list.ozet.faturaKdv)),
+        ),
         sag: para(
           tutarOf(
             muavinToplamlari.find((row) => row.anaKod === anaKod),
@@ -68,6 +94,10 @@ function itemsOf(liste: EfaturaListesi) {
             table: 'ledger_entries',
           }),
         ),
+        not:
+          someDays && !sameDays
+            ? `Bu ayların bir bölümünü ${someDays.dosya.fileName} de kapsıyor; hesapta onun satışları da vardır.`
+            : undefined,
       })),
   ];
 }

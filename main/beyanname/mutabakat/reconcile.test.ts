@@ -116,6 +116,29 @@ test('what is archived leaves the comparison of its period, and its findings go'
   expect(await compared()).toBe('eksik');
 });
 
+test('e-Fatura and e-Arşiv sales of the same month are held against the accounts together', async () => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const scope = { companyId, periodId: books.period(companyId, 2025).id };
+  ledger(
+    YEAR.baslangic,
+    YEAR.bitis,
+    [
+      ['2025-03-03', '600.01', 0, 170, null],
+      ['2025-03-03', '391.01', 0, 34, null],
+    ],
+    scope.periodId,
+  );
+  const head = HEAD.replace('Toplam', 'KDV;Toplam');
+  await list('efatura_satis', head, '03.03.2025;E1;1111111111;Ece Un;100;20;120');
+  const ofAccounts = async () =>
+    (await owner.call('karsilastirma.sonuc', { ...scope, tur: 'efatura_muavin' })).sonuc?.satirlar.flatMap(
+      ({ anahtar, fark }) => (anahtar.endsWith(':toplam') ? [] : Number(fark.value)),
+    );
+  expect(await ofAccounts()).toEqual([-70, -14]);
+  await list('earsiv_satis', head, '09.03.2025;A1;2222222222;Can Yağ;70;14;84');
+  expect(await ofAccounts()).toEqual([0, 0]);
+});
+
 test('the declared base needs every month, and only a filed one gives a finding', async () => {
   const { books, owner, companyId, request } = await sales();
   const file = (periodLabel: string, matrahMinor: number) =>
