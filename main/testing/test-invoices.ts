@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { MutabakatDosyaTuru } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import { insertLedgerEntries } from '../db/stores/belge/ledger-entries.ts';
 import { testBooks } from './test-books.ts';
 import { type TestCore, testFolder } from './test-core.ts';
@@ -107,7 +108,7 @@ export async function testInvoices(core: TestCore) {
       );
       return owner.call('efaturaXml.kaydet', { companyId, token });
     },
-    async list(kind: 'efatura_satis' | 'efatura_alis', ...rows: string[]) {
+    async list(kind: MutabakatDosyaTuru, ...rows: string[]) {
       offer({ 'liste.csv': rows.join('\n') });
       const picked = await owner.call('mutabakat.dosyaSec', { companyId });
       if (picked.status !== 'ok' || !picked.suggestion) throw new Error('Liste tanınmadı.');

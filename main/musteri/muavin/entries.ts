@@ -1,11 +1,17 @@
+import { isClosingVoucher } from '#shared/beyanname/carried-balance.ts';
 import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/musteri/muavin/entry.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { ledgerBatches } from '../../db/schema/index.ts';
 import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
 import { ledgerEntryPages, listLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 
-/** A batch's entries under a prefix, read page by page as they are asked for; with keys, only those counterparties'. */
+/**
+ * A batch's entries under a prefix, read page by page as they are asked for; with keys, only those counterparties'.
+ * The closing voucher with which a file ends is left out: after it nobody would owe anything.
+ */
 export function* engineEntries(
   db: Db,
   batchId: string,
@@ -13,11 +19,18 @@ export function* engineEntries(
   keys?: readonly string[] | null,
 ): Generator<EngineEntry> {
   const { from, to } = DATE_RANGE.value;
+  const lastDay = findById({ db }, ledgerBatches, batchId)?.periodEnd;
   const pages = keys
     ? [listLedgerEntries(db, batchId, { accountPrefix, keyCandidates: keys })]
     : ledgerEntryPages(db, { batchId, accountPrefix, from, to });
   for (const page of pages)
-    yield* page.map(toEngineEntry).filter((entry) => !keys || keys.includes(ledgerKeyOf(entry)));
+    yield* page
+      .map(toEngineEntry)
+      .filter(
+        (entry) =>
+          (!keys || keys.includes(ledgerKeyOf(entry))) &&
+          !(entry.txDate === lastDay && isClosingVoucher(entry.description)),
+      );
 }
 
 export const batchSource = (label: string, { batch, fileName }: LedgerBatchDetail): SourceRef =>

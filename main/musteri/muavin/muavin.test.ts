@@ -61,6 +61,20 @@ test('payments settle the oldest items, an advance later ones, and a customer se
   ).toContain('2.100,50');
 });
 
+test('the closing voucher at the end of a file settles nobody', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  await importLedger(core, companyId, [
+    'Tarih;Evrak No;Hesap Kodu;Cari Kodu;Açıklama;Borç;Alacak',
+    '10.12.2025;F-1;120.01;C1;Satış;500,00;',
+    '20.12.2025;T-1;120.01;C1;Çek kapanışı;;150,00',
+    '31.12.2025;99;120.01;C1;KAPANIŞ FİŞİ;;350,00',
+  ]);
+  const { report } = await owner.call('musteri.agingReport', {
+    ...{ companyId, periodId, asOf: '2025-12-31', direction: 'alacak', accountPrefix: '120' },
+  });
+  expect(report?.totalBalance.value).toBe('350');
+});
+
 test('adat bears interest only with a rate', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   await importLedger(core, companyId, TEST_LEDGER);

@@ -1,4 +1,6 @@
 // Between a tool's input and its calculator: kuruş become lira, and what the program knows of the company is added.
+
+import { isClosingVoucher } from '#shared/beyanname/carried-balance.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
@@ -178,7 +180,9 @@ function muavinOf(
   if (choice.durum === 'eksik') throw new ZvError('DOGRULAMA', choice.neden);
   const { batch, fileName } = choice.muavin.detail;
   return {
-    entries: listLedgerEntries(db, batch.id, { accountPrefix, toDate: `${year}-12-31` }).map(toEngineEntry),
+    entries: listLedgerEntries(db, batch.id, { accountPrefix, toDate: `${year}-12-31` })
+      .filter(({ txDate, description }) => txDate !== batch.periodEnd || !isClosingVoucher(description))
+      .map(toEngineEntry),
     year,
     accountPrefix,
     coverageStart: batch.periodStart,

@@ -7,3 +7,9 @@ const CARRIED =
 /** The entry brings a balance from another period or takes it there: nothing was bought or sold. */
 export const isCarriedBalance = (description: string | null): boolean =>
   description !== null && CARRIED.test(foldChars(description));
+
+const CLOSING = /^\W*kapanis\W*$|\bkapanis (fis|kayd|kayit|madde)/;
+
+/** The year-end voucher that leaves every account at zero. A loan's "kredi kapanışı" is an ordinary entry. */
+export const isClosingVoucher = (description: string | null | undefined): boolean =>
+  CLOSING.test(foldChars(description ?? ''));

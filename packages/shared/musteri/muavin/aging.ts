@@ -26,7 +26,7 @@ export const AGING_BUCKETS = [
 ];
 
 const METHOD_NOTE =
-  'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır ve devreden bakiye devir kaydının tarihinden yaşlanır.';
+  'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır devreden bakiye devir kaydının tarihinden yaşlanır ve muavinin son günündeki kapanış fişi sayılmaz.';
 
 /** How many sources and open items a row names: few among thousands of counterparties, many for chosen ones. */
 const MOST_LISTED = { all: 3, chosen: 500 };
