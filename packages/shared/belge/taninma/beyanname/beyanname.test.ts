@@ -88,6 +88,16 @@ test('the fields outside the statements', () => {
   });
 });
 
+test.each([
+  ['0,00', '0,00', null],
+  ['-40,00', '0,00', { ozSermaye: D(-40), ortakBorcEnYuksek: D(0), faizGideri: null, kurFarkiGideri: null }],
+])('a table of thin capital with an equity of %s and a debt of %s', (equity, debt, expected) => {
+  const table = `ÖRTÜLÜ SERMAYE\nÖz Sermaye ${equity}\nBorçların En Yüksek Toplamı ${debt}`;
+  expect(parseBeyannameText(`KURUMLAR VERGİSİ BEYANNAMESİ\n${table}`, 2025).meta.ortuluSermaye).toEqual(
+    expected,
+  );
+});
+
 describe('the place among the declarations', () => {
   test.each([
     ['KURUMLAR VERGİSİ BEYANNAMESİ\nDönem 2025', { kind: 'kurumlar', periodLabel: '2025' }],

@@ -28,12 +28,15 @@ function tableBelow(lines: readonly TextLine[], heading: string): TableRow[] {
   return [];
 }
 
+/** The highest sum of the partners' loans within a period is a row like the others. */
+const isTotal = ({ text }: TextLine) => text.includes('toplam') && !text.includes('en yuksek');
+
 function rowsFrom(lines: readonly TextLine[], start: number): TableRow[] {
   const rows: TableRow[] = [];
   let empty = 0;
   for (let index = start; empty < LINES_WITHOUT_AMOUNT; index++) {
     const line = lines[index];
-    if (!line || line.text.includes('toplam')) break;
+    if (!line || isTotal(line)) break;
     const amount = tutarSatirdan(line);
     empty = amount ? 0 : empty + 1;
     if (amount) rows.push({ line, amount });
@@ -50,6 +53,8 @@ const unlessEmpty = <Block extends Record<string, Decimal | null>>(block: Block)
 
 function readThinCapitalisation(lines: readonly TextLine[]): ThinCapitalisation | null {
   const rows = tableBelow(lines, 'ortulu sermaye');
+  // Returns print a table that nobody filled in as zeros; an equity of zero would make every debt thin capital.
+  if (rows.every(({ amount }) => amount.isZero())) return null;
   return unlessEmpty({
     ozSermaye: amountIn(rows, /oz ?(sermaye|kaynak)/),
     ortakBorcEnYuksek: amountIn(rows, /en yuksek/),
