@@ -90,6 +90,10 @@ test("a company's calendar shows its own taxes, what it has filed and what it ha
   await expect(owner.call('uyum.takvimPlanaEkle', payment)).rejects.toThrow('planında zaten var');
   const change = { companyId, id, reason: 'Yanlış tutar' };
   await owner.call('cashflowItems.setStatus', { ...change, version: 1, status: 'iptal' });
+  await owner.call('periods.closeMonth', { companyId, month: '2025-12', reason: 'Ay kapandı' });
+  await expect(
+    owner.call('uyum.takvimPlanaEkle', { ...payment, dueDate: '2025-12-31' }),
+  ).rejects.toMatchObject({ code: 'AY_KAPALI' });
   await owner.call('uyum.takvimPlanaEkle', payment);
   await expect(
     owner.call('cashflowItems.setStatus', { ...change, version: 2, status: 'bekliyor' }),

@@ -12,6 +12,7 @@ import {
   yilSchema,
 } from '../fields.ts';
 import { cashflowItemSchema } from '../nakit/cashflow-items.ts';
+import { dueMonth } from '../nakit/common.ts';
 
 const ofCompany = { companyId: z.string(), companyName: z.string() };
 
@@ -97,7 +98,7 @@ export const uyumTakvimPlanaEkle = defineProcedure({
   permission: 'create',
   module: 'uyum',
   audit: true,
-  periodExempt: 'Planlanan bir ödemedir; muhasebe tutarını değiştirmez.',
+  period: dueMonth,
 });
 
 export const uyumTakvimGuncelle = defineProcedure({
