@@ -1,5 +1,10 @@
+import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
+import { statementLine } from '#shared/belge/taninma/kalemler/statement-line.ts';
+import { D } from '#shared/money/decimal.ts';
 import { UYUM_TESTLER_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { wireJson } from '#shared/wire/worker-wire.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -87,6 +92,23 @@ test('a mark changes the excess at once, a bank counts half, and a code is activ
     status: 'RISKLI',
     resultText: expect.stringContaining('80.000,00'),
   });
+});
+
+test('the equity of a return’s column for the year before stands in for its trial balance', async () => {
+  const { core, owner, run } = await testAnalyses();
+  const { id: runId, trialBalanceId } = await run(2025, STRAINED);
+  const equity = async () => {
+    const { thinCap } = await owner.call('uyum.testler', { runId });
+    return [thinCap.equityBasis, thinCap.equity.value, thinCap.equity.status];
+  };
+  expect(await equity()).toEqual(['donem_sonu_tahmini', '50000', 'tahmini']);
+  const capital = statementLine(1, '500', 'Sermaye', 'alacak', D(35_000));
+  core.database.db
+    .update(trialBalances)
+    .set({ previousLinesJson: wireJson([capital]) })
+    .where(eq(trialBalances.id, trialBalanceId))
+    .run();
+  expect(await equity()).toEqual(['donem_basi', '35000', 'kesin']);
 });
 
 test('a sole trader’s lost capital and debts to himself are no breach of company law', async () => {

@@ -13,6 +13,7 @@ import {
 } from '#shared/uyum/compliance/thin-cap.ts';
 import { figuresToCappedDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
+import { openingLinesOfRun } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
@@ -79,6 +80,7 @@ export function buildThinCapView(
     run.periodId,
     getTrialBalance(db, run.trialBalanceId)?.headerMetaJson ?? null,
   );
+  const declared = declaredThinCap(header?.meta.ortuluSermaye);
   const {
     components,
     periodEndEquity,
@@ -86,9 +88,11 @@ export function buildThinCapView(
     amounts: _,
     ...result
   } = ortuluSermayeDegerlendir({
-    ...{ coefficient, lines, openingLines, marks },
+    ...{ coefficient, lines, marks, declared },
+    // A return's own column for the year before is better than an estimate.
+    openingLines:
+      openingLines ?? (declared?.equity ? null : openingLinesOfRun(db, run, resultOf(run))?.lines),
     periodEndEquity: resultOf(run).snapshot?.ozkaynak ?? sectionTotal(buildBalanceSheet(lines), 'OZKAYNAK'),
-    declared: declaredThinCap(header?.meta.ortuluSermaye),
   });
   return figuresToCappedDto({
     ...result,
