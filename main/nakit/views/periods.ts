@@ -87,11 +87,12 @@ export function financingView(
   data: NakitData,
   { bankId, months: count, startMonth = monthOf(data.asOf) }: Filters<typeof financingGet>,
 ): FinancingView {
-  const { asOf, products, rateTable, banks, companies, labeler } = data;
+  const { asOf, products, payments, rateTable, banks, companies, labeler } = data;
   const window = { asOf, startMonth, endMonth: addMonths(startMonth, count - 1) };
   const { months, entries, totals, issues } = financingChargesReport({
     ...window,
     products,
+    payments,
     rateTable,
     bankId,
     banks,

@@ -42,14 +42,19 @@ export const paidOfInstallment = (installment: EngineInstallment): Decimal =>
 export const remainingOfInstallment = ({ totalMinor, paidMinor }: EngineInstallment): Decimal =>
   totalMinor > paidMinor ? fromMinor(totalMinor - paidMinor) : ZERO;
 
-/** An entered current risk has already been lowered by what was paid before its date. */
-export function paidOnProduct(product: EngineProduct, payments: readonly ProductPayment[]): Decimal {
+/** Those that lower what is owed: an entered current risk has already been lowered by what was paid before its date. */
+export function countedPayments(
+  product: EngineProduct,
+  payments: readonly ProductPayment[],
+): readonly ProductPayment[] {
   const since = (product.currentRiskMinor !== null && validDate(product.riskDate)) || '';
-  const counted = payments.filter(
+  return payments.filter(
     ({ productId, status, paidDate }) => productId === product.id && status !== 'iptal' && paidDate >= since,
   );
-  return fromMinor(sumMinor(counted.map((payment) => payment.amountMinor)));
 }
+
+const paidOnProduct = (product: EngineProduct, payments: readonly ProductPayment[]): Decimal =>
+  fromMinor(sumMinor(countedPayments(product, payments).map((payment) => payment.amountMinor)));
 
 export function remainingOfProduct(
   product: EngineProduct,

@@ -1,9 +1,10 @@
 // The interest and commission that the products' terms imply, month by month. Estimates: the bank's own count rules.
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { addMonthsClamped, monthEnd, monthOf, monthRange } from '../../dates/months.ts';
-import { type Decimal, HUNDRED, toMoney } from '../../money/decimal.ts';
+import { Decimal, HUNDRED, toMoney, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure } from '../../money/figure.ts';
 import { type Issue, issue } from '../../money/issue.ts';
+import { fromMinor } from '../../money/minor.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { type CostTerms, costsError, parseCosts } from '../kredi/cost-terms.ts';
 import { type Labeler, PLAIN_LABELER } from '../kredi/labeler.ts';
@@ -14,7 +15,8 @@ import {
   productSource,
   riskTypeOf,
 } from '../kredi/product.ts';
-import type { EngineProduct } from '../kredi/records.ts';
+import type { EngineProduct, ProductPayment } from '../kredi/records.ts';
+import { countedPayments, remainingOfProduct } from '../kredi/remaining.ts';
 import { type BankScope, scopedActiveProducts } from '../kredi/scope.ts';
 import { expiredRisk } from '../risk/current-risk.ts';
 import { buildSeries, type MonthSeries } from './month-series.ts';
@@ -57,6 +59,8 @@ export interface FinancingCostEntry extends Pick<EngineProduct, 'bankId' | 'comp
 
 export interface FinancingCostInput extends BankScope {
   products: readonly EngineProduct[];
+  /** On products without a plan; what is paid back bears no more interest. */
+  payments?: readonly ProductPayment[] | undefined;
   asOf: string;
   startMonth: string;
   endMonth: string;
@@ -68,13 +72,23 @@ type Charge = Pick<FinancingCostEntry, 'category' | 'amount' | 'note' | 'payment
   dueDate: string;
 };
 
+interface Debt {
+  principal: Decimal;
+  payments: readonly ProductPayment[];
+}
+
+/** What is owed on each day, added up; a payment counts from the day after it. */
+function owedDays({ principal, payments }: Debt, from: string, to: string): Decimal {
+  const daysAfter = (date: string) => Math.max(daysBetween(date, to) ?? 0, 0);
+  const days = daysAfter(addDays(from, -1));
+  const spared = payments.map(({ paidDate, amountMinor }) =>
+    fromMinor(amountMinor).times(Math.min(daysAfter(paidDate), days)),
+  );
+  return Decimal.max(principal.times(days).minus(Decimal.sum(ZERO, ...spared)), ZERO);
+}
+
 /** Simple interest for the days after the start, up to and with the maturity. */
-function interestCharges(
-  principal: Decimal,
-  terms: CostTerms,
-  maturity: string | null,
-  input: FinancingCostInput,
-) {
+function interestCharges(debt: Debt, terms: CostTerms, maturity: string | null, input: FinancingCostInput) {
   const { rate, interestStart } = terms;
   const basis = terms.ratePeriod === 'aylik' ? DAYS_OF_MONTHLY_RATE : terms.dayBasis;
   if (!rate || !basis || !interestStart || !maturity) return [];
@@ -92,7 +106,7 @@ function interestCharges(
       const days = (daysBetween(from, to) ?? 0) + 1;
       return {
         category: 'interest',
-        amount: principal.times(rate).times(days).dividedBy(HUNDRED.times(basis)),
+        amount: owedDays(debt, from, to).times(rate).dividedBy(HUNDRED.times(basis)),
         dueDate: to,
         paymentWindowStart: from,
         note: `${formatDateTR(from)}–${formatDateTR(to)} arası ${days} gün için tahmini basit faiz (${basis} gün esası); vergi dahil değildir.`,
@@ -138,11 +152,15 @@ function commissionCharges(
 function estimate(
   product: EngineProduct,
   input: FinancingCostInput,
+  allPayments: readonly ProductPayment[],
   flag: (code: IssueCode, text: string) => void,
 ) {
   const { maturityDate: maturity } = product;
   // A plan's instalments already hold their interest.
   const byPlan = isInstallmentProduct(product);
+  const payments = byPlan ? [] : countedPayments(product, allPayments);
+  const owed = byPlan ? productPrincipal(product).value : remainingOfProduct(product, payments);
+  if (payments.length && owed?.isZero()) return [];
   const error = costsError(byPlan ? { ...product, interestRate: null } : product);
   if (error) {
     flag('maliyet_kosulu_gecersiz', error);
@@ -166,10 +184,10 @@ function estimate(
 
   const commission =
     commissionKind === 'oran'
-      ? commissionValue && principal?.times(commissionValue).dividedBy(HUNDRED)
+      ? commissionValue && owed?.times(commissionValue).dividedBy(HUNDRED)
       : commissionValue;
   return [
-    ...(bearsInterest && principal ? interestCharges(principal, terms, maturity, input) : []),
+    ...(bearsInterest && principal ? interestCharges({ principal, payments }, terms, maturity, input) : []),
     ...(commission ? commissionCharges(commission, terms, maturity, input.endMonth) : []),
   ];
 }
@@ -180,6 +198,7 @@ export function financingCostReport(input: FinancingCostInput): {
 } {
   const { startMonth, endMonth, labeler = PLAIN_LABELER } = input;
   const issues: Issue[] = [];
+  const paymentsOf = Map.groupBy(input.payments ?? [], (payment) => payment.productId);
   const entries = scopedActiveProducts(input)
     .filter(({ maturityDate }) => !maturityDate || monthOf(maturityDate) >= startMonth)
     .flatMap((product) => {
@@ -188,20 +207,22 @@ export function financingCostReport(input: FinancingCostInput): {
         const about = { subjectId: productId, companyId, bankId, sources: [productSource(product, labeler)] };
         issues.push(issue(code, 'uyari', `${productLabel(product, labeler)}: ${text}`, about));
       };
-      return estimate(product, input, flag).map((charge): FinancingCostEntry => {
-        const amount = toMoney(charge.amount);
-        const figure = estimated(amount, [productSource(product, labeler, amount)], charge.note, 'para');
-        return {
-          ...charge,
-          productId,
-          bankId,
-          companyId,
-          currency,
-          month: monthOf(charge.dueDate),
-          amount,
-          figure,
-        };
-      });
+      return estimate(product, input, paymentsOf.get(productId) ?? [], flag).map(
+        (charge): FinancingCostEntry => {
+          const amount = toMoney(charge.amount);
+          const figure = estimated(amount, [productSource(product, labeler, amount)], charge.note, 'para');
+          return {
+            ...charge,
+            productId,
+            bankId,
+            companyId,
+            currency,
+            month: monthOf(charge.dueDate),
+            amount,
+            figure,
+          };
+        },
+      );
     })
     .filter(({ month, amount }) => month >= startMonth && month <= endMonth && amount.greaterThan(0));
   return { entries, issues };

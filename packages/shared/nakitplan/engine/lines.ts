@@ -140,12 +140,13 @@ const taxLines = (placing: Placing, dates: readonly PlanTaxDate[]): PlanLine[] =
 
 function financingLines(
   placing: Placing,
-  { products, companyId }: CashPlanInput,
+  { products, payments, companyId }: CashPlanInput,
 ): { lines: PlanLine[]; issues: Issue[] } {
   const { asOf, endDate, labeler } = placing;
   const window = { startMonth: asOf.slice(0, 7), endMonth: endDate.slice(0, 7) };
   const { entries, issues } = financingCostReport({
     products,
+    payments,
     asOf,
     ...window,
     interestTiming: 'ay_sonu',
