@@ -18,7 +18,10 @@ const itemsOf = ({
   rated(ONEM_DENETIM, level, {
     anahtar: `denetim:${code}`,
     title,
-    description: satirlar(reason, `Gösterge değeri: ${valueText}. Eşik: ${thresholdText}.`),
+    description: satirlar(
+      reason,
+      `Gösterge değeri: ${valueText}. Eşik: ${thresholdText.replace(/\.$/, '')}.`,
+    ),
     action: remedy,
     basis: sources.map((source) => source.title).join('; ') || null,
     figures: [{ label: 'Gösterge değeri', figure: value }],

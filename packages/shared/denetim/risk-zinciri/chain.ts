@@ -107,7 +107,7 @@ function standardFinding(ratio: RatioResult, action: string | undefined): ChainF
     ruleId: null,
     title: `${name} ${band.label.toLocaleLowerCase('tr')} bantta`,
     sourceDoc: sourceDocOf(sources),
-    reason: `${name} ${shown} ile "${band.label}" bandında (${band.meaning}); ${def.meaning} açısından zayıflık görülüyor. ${RISK_HEDGE_SUFFIX}`,
+    reason: `${name} ${shown} ile "${band.label}" bandında (${band.meaning}); ${def.meaning} gösteren bu oran açısından zayıflık görülüyor. ${RISK_HEDGE_SUFFIX}`,
     check:
       action ??
       'Pay ve payda kalemlerinin mizan kaynaklarını, dönem sonu kayıtlarını ve sınıflandırmasını kontrol edin.',
