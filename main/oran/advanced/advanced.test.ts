@@ -5,7 +5,7 @@ import {
   SAGLIK_SKORU_REPORT_CODE,
 } from '#shared/rapor/codes.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
-import { testAnalyses } from '../../testing/test-analyses.ts';
+import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { testTwoYears } from '../../testing/two-years.ts';
 
 const valuesOf = (figures: readonly (FigureDto | null | undefined)[]) => figures.map((one) => one?.value);
@@ -84,6 +84,24 @@ test('without instalments the coverage of debt service is missing with its reaso
     note: expect.stringContaining('480.000,00 ₺ mali borç var'),
   });
   expect(cashQuality.warnings).toContainEqual(expect.stringMatching(/^Dönem kârlı olduğu hâlde/));
+});
+
+test.each([
+  [12, true],
+  [6, false],
+])('a profit above that of %i months is a rise: %s', async (months, rose) => {
+  const { owner, run } = await testAnalyses();
+  const year = (profit: number, cash: number): TestBalance[] => [
+    ['102', String(cash)],
+    ['153', String(profit + 500 - cash)],
+    ['500', '', '500'],
+    ['600', '', String(profit + 300)],
+    ['621', '300'],
+  ];
+  await run(2024, year(70, 210), months);
+  const { id: runId } = await run(2025, year(110, 190));
+  const { warnings } = (await owner.call('analizGelismis.borcNakit', { runId })).cashQuality;
+  expect(warnings.some((text) => text.includes('önceki döneme göre arttı'))).toBe(rose);
 });
 
 test("a ratio is compared with the latest active entry that isn't of a later year", async () => {

@@ -61,8 +61,12 @@ export const operatingCashflowOf = (snapshot: ExtendedRatioSnapshot): Figure =>
       )
     : missing(NO_CASHFLOW, [], ['faaliyetlerden nakit akışı'], 'para');
 
+/** A whole year earns more than half a one; that is no rise. */
 const profitUpCashDown = (now: RatioSnapshot, before: RatioSnapshot): string[] =>
-  before.netProfit && now.netProfit?.gt(before.netProfit) && now.hazirDegerler.lt(before.hazirDegerler)
+  now.periodMonths === before.periodMonths &&
+  before.netProfit &&
+  now.netProfit?.gt(before.netProfit) &&
+  now.hazirDegerler.lt(before.hazirDegerler)
     ? [
         `Dönem net kârı önceki döneme göre arttı (${formatTRY(before.netProfit)} → ${formatTRY(now.netProfit)}) ancak hazır değerler azaldı (${formatTRY(before.hazirDegerler)} → ${formatTRY(now.hazirDegerler)}). Kârın nakde dönüşmediği alacak, stok veya yatırım kalemleri ayrıca kontrol edilmelidir.`,
       ]
