@@ -3,6 +3,7 @@ import { buildBalanceSheet } from '../analiz/tablolar/balance/build.ts';
 import { buildIncomeStatement } from '../analiz/tablolar/income/build.ts';
 import { trialBalance } from '../analiz/tablolar/testing/trial-balance.ts';
 import { D, decimalText } from '../money/decimal.ts';
+import { cashWarningsOf } from './advanced/cash-quality.ts';
 import {
   analyseCurrentRatioExcess,
   computeCurrentRatio,
@@ -14,6 +15,7 @@ import { evaluateAll } from './evaluate-all.ts';
 import { resultBandCode } from './evaluation/result.ts';
 import {
   ALL_RATIO_DEFS,
+  computeExtendedRatios,
   computeRatioLibrary,
   EXTENDED_RATIO_DEFS,
   type LibraryInput,
@@ -276,4 +278,27 @@ test('a snapshot is evaluated as a whole, with the amounts that only its lines a
   expect(findBand(ALL_RATIO_DEFS.find(({ code }) => code === 'DPO') ?? { bands: [] }, 'ASIRI')?.label).toBe(
     'Aşırı uzun',
   );
+});
+
+test('cash flows of half a year and of a whole one are no change; the accruals count for a year', () => {
+  const cashflow = (operating: number) => ({
+    ...{ available: true, faaliyetNakit: D(operating), yatirimNakit: D(-92), finansmanNakit: null },
+    figures: { faaliyet: { sources: [] }, yatirim: { sources: [] }, finansman: { sources: [] } },
+  });
+  const extendedOf = (balances: Balances, months: number, operating: number) =>
+    buildExtendedSnapshot({
+      base: snapshotOf(balances, months),
+      ...{ incomeLines: [], balanceLines: [], cashflow: cashflow(operating) },
+    });
+  const year = extendedOf(COMPANY, 12, 165);
+  const half = extendedOf({ ...COMPANY, 102: 250, 600: -3600 }, 6, 265);
+  const flags = { incomeAvailable: true, estimated: false, debtService: null };
+  const extended = computeExtendedRatios({ ...flags, current: year, previous: half });
+  const ratioOf = (code: string) => extended.find((ratio) => ratio.code === code);
+  expect(ratioOf('SERBEST_NAKIT_AKISI')).toMatchObject({ value: D(73), prevValue: null, change: null });
+  // (365 − 165) / 2.000 against twice (315 − 265) / 2.050.
+  expect(ratioOf('TAHAKKUK_ORANI')).toMatchObject({ value: D('0.1'), prevValue: D('0.04878') });
+  const warnings = (previous: typeof year) => cashWarningsOf({ current: year, previous, extended });
+  expect(warnings(half)).toEqual([]);
+  expect(warnings({ ...half, base: { ...half.base, periodMonths: 12 } })).toMatchObject([{ no: 1 }]);
 });

@@ -42,7 +42,7 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
   const numerator = termOf(formula.num, parts.numLabel, parts.num, current);
   const denominator = termOf(formula.den, parts.denLabel, parts.den, current);
   const prevValue =
-    previous && !(def.group === 'KARLILIK' && withholdsProfits(previous))
+    previous && comparesWith(previous, formula, current)
       ? evaluate(annualizeParts(partsOf(formula, previous, null), previous.months).parts)
       : null;
 
@@ -116,9 +116,17 @@ const INCOME_KEYS: readonly AmountKey[] = [
 ];
 const PROFIT_KEYS: readonly AmountKey[] = ['operatingProfit', 'profitBeforeTax', 'netProfit', 'taxProvision'];
 
-/** Sales without an operating profit: the period's costs were never carried to its result. */
-const withholdsProfits = ({ values }: PeriodAmounts): boolean =>
-  Boolean(values.netSales && !values.operatingProfit);
+const CASHFLOW_KEYS: readonly AmountKey[] = ['operatingCashflow', 'investingCashflow', 'financingCashflow'];
+
+/** What the earlier period gives is the same measure. */
+function comparesWith(previous: PeriodAmounts, formula: RatioFormula, current: PeriodAmounts): boolean {
+  // Sales without an operating profit: the period's costs were never carried to its result.
+  if (formula.def.group === 'KARLILIK' && previous.values.netSales && !previous.values.operatingProfit)
+    return false;
+  // An amount of cash grows with the length of its period.
+  const isCash = formula.mode === 'DIFF' && keysOf(formula).some((key) => CASHFLOW_KEYS.includes(key));
+  return !isCash || previous.months === current.months;
+}
 
 /** What stands between the formula and a value: an input that the period doesn't give. */
 function missingInputOf(formula: RatioFormula, context: RatioContext): string | null {

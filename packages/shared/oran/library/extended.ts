@@ -159,6 +159,7 @@ export const EXTENDED_RATIOS: readonly RatioFormula[] = [
     },
     num: sum('Dönem net kârı − faaliyet nakdi', { netProfit: 1, operatingCashflow: -1 }),
     den: amount('aktif'),
+    annualize: 'num',
   },
   {
     def: {
