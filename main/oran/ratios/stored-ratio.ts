@@ -52,8 +52,8 @@ export function baseDefinition(row: RatioResultRow): RatioDefinition {
       group,
       formulaText,
       unit,
-      shortDescription: '',
-      meaning: '',
+      shortDescription: name,
+      meaning: name,
       direction: 'bant_ici_iyi',
       bands: [],
     }
