@@ -1,3 +1,4 @@
+import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
 import { PROFIT_TOTALS } from '#shared/analiz/tablolar/income/items.ts';
 import { COST_OF_SALES_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
@@ -37,6 +38,7 @@ export interface PeriodComparison {
 export interface ComparedPeriod {
   totals: StatementTotals;
   breakdown: StatementBreakdown;
+  income: Pick<IncomeStatement, 'netProfitReliable' | 'periodicInventory'>;
 }
 
 export function comparePeriods(current: ComparedPeriod, previous: ComparedPeriod): PeriodComparison {
@@ -62,13 +64,12 @@ export function comparePeriods(current: ComparedPeriod, previous: ComparedPeriod
   };
 }
 
-const UNRELIABLE_NOTE = 'Dönemlerden birinde dönem sonu maliyet aktarımı yapılmadığı için karşılaştırılamaz.';
+const UNRELIABLE_NOTE = 'Dönemlerden birinde satışların maliyeti kaydedilmediği için karşılaştırılamaz.';
 const WITHHELD_ITEMS: readonly string[] = [COST_OF_SALES_ITEM_CODE, ...PROFIT_TOTALS];
 
-/** Costs that were never carried to the result make neither their change nor that of a profit a real one. */
-const withholds = ({ totals, breakdown }: ComparedPeriod, label: string): boolean =>
-  totals.netSatis !== null &&
-  totals.brutKar === null &&
+/** Without the cost of sales neither its own change nor that of a profit is a real one. */
+const withholds = ({ income, breakdown }: ComparedPeriod, label: string): boolean =>
+  (!income.netProfitReliable || income.periodicInventory) &&
   breakdown.gt.some((line) => line.label === label && WITHHELD_ITEMS.includes(line.itemCode));
 
 interface Item {

@@ -143,6 +143,20 @@ test.each<[string, string, Balances, Partial<LibraryInput>, object]>([
       },
     },
   ],
+  [
+    'interest that stands on a cost account by kind',
+    'FAIZ_KARSILAMA',
+    { 100: 5, 600: -9, 621: 3, 797: 1 },
+    {},
+    { status: 'INSUFFICIENT_DATA', missing: 'finansman giderleri eksik' },
+  ],
+  [
+    'sales out of stock without their cost',
+    'BRUT_MARJ',
+    { 100: 5, 153: 4, 600: -9 },
+    { previous: half },
+    { value: D(1), prevValue: null, band: { band: 'KABUL' } },
+  ],
   ['growth without a past', 'AKTIF_BUYUME', COMPANY, {}, { missing: 'önceki dönem verisi yok' }],
   [
     'growth of sales over a longer period',

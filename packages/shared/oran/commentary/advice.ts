@@ -1,4 +1,5 @@
 import type { RatioGroup } from '../definitions/definition.ts';
+import { trailsInflation } from '../evaluation/profitability-tier.ts';
 import type { RatioResult } from '../evaluation/result.ts';
 import { pickTargetBand } from './bands.ts';
 import type { TargetEvidence } from './target-gap.ts';
@@ -63,5 +64,7 @@ export function targetOf(result: RatioResult, gap: TargetEvidence): string {
 function targetWithoutBound(result: RatioResult): string {
   if (!result.band) return 'Hedef: önceki dönemle karşılaştırarak izlemek.';
   if (!isWeak(result)) return 'Hedef: bulunduğu bandı korumak.';
+  if (result.value && trailsInflation(result.band.band, result.value))
+    return 'Hedef: enflasyonun üstünde bir getiri.';
   return result.value?.lessThan(0) ? 'Hedef: kâra geçmek.' : 'Hedef: önceki dönemin düzeyine dönmek.';
 }

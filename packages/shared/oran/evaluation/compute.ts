@@ -118,10 +118,20 @@ const PROFIT_KEYS: readonly AmountKey[] = ['operatingProfit', 'profitBeforeTax',
 
 const CASHFLOW_KEYS: readonly AmountKey[] = ['operatingCashflow', 'investingCashflow', 'financingCashflow'];
 
+/** Sales out of stock for which no cost was booked: the profits are far too high. */
+const lacksCosts = ({ values: { netSales, smm, stoklar } }: PeriodAmounts): boolean =>
+  Boolean(netSales?.greaterThan(0) && smm?.isZero() && stoklar?.greaterThan(0));
+
+/** Sales without an operating profit: the period's costs were never carried to its result. */
+const withholdsProfits = ({ values }: PeriodAmounts): boolean =>
+  Boolean(values.netSales && !values.operatingProfit);
+
 /** What the earlier period gives is the same measure. */
 function comparesWith(previous: PeriodAmounts, formula: RatioFormula, current: PeriodAmounts): boolean {
-  // Sales without an operating profit: the period's costs were never carried to its result.
-  if (formula.def.group === 'KARLILIK' && previous.values.netSales && !previous.values.operatingProfit)
+  if (
+    formula.def.group === 'KARLILIK' &&
+    (withholdsProfits(previous) || lacksCosts(previous) || lacksCosts(current))
+  )
     return false;
   // An amount of cash grows with the length of its period.
   const isCash = formula.mode === 'DIFF' && keysOf(formula).some((key) => CASHFLOW_KEYS.includes(key));
@@ -136,7 +146,7 @@ function missingInputOf(formula: RatioFormula, context: RatioContext): string | 
   if (!netProfitReliable && (formula.def.group === 'KARLILIK' || needs(PROFIT_KEYS)))
     return 'dönem sonu maliyet aktarımı yapılmadığı için dönem kârı güvenilir değil';
   if (!incomeAvailable && needs(INCOME_KEYS)) return 'gelir tablosu yok';
-  const missing = keys.filter((key) => !current.values[key]).map((key) => AMOUNT_LABELS[key]);
+  const missing = [...new Set(keys)].filter((key) => !current.values[key]).map((key) => AMOUNT_LABELS[key]);
   if (missing.length) return `${missing.join(', ')} eksik`;
   if (!formula.growth) return null;
   if (!previous || keys.some((key) => !previous.values[key])) return 'önceki dönem verisi yok';

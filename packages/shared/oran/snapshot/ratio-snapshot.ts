@@ -61,7 +61,7 @@ export function snapshotFromStatements(
     smm: amount('smm', costPart(income, 'GT.SMM')),
     operatingProfit: amount('operatingProfit', incomePart(reliable, 'GT.FAAL_KAR')),
     profitBeforeTax: amount('profitBeforeTax', incomePart(reliable, 'GT.DONEM_KARI')),
-    financeExpense: amount('financeExpense', costPart(income, 'GT.FIN_GIDER')),
+    financeExpense: amount('financeExpense', financePart(income)),
     netProfit: amount('netProfit', { value: netProfit, sources: netProfitSources }),
     periodMonths: periodMonthsOf(periodMonths),
     sources,
@@ -96,4 +96,13 @@ function incomePart(income: IncomeStatement | null, itemCode: IncomeItemCode): P
 function costPart(income: IncomeStatement | null, itemCode: IncomeItemCode): Part<Decimal | null> {
   const { value, sources } = incomePart(income, itemCode);
   return { value: value && ZERO.minus(value), sources };
+}
+
+/** Books that keep costs by their kind hold interest on 797 until they close: a zero in the statement is no zero. */
+function financePart(income: IncomeStatement | null): Part<Decimal | null> {
+  const part = costPart(income, 'GT.FIN_GIDER');
+  const isOpen = income?.unreflectedAllocation.some(
+    ({ target, accounts }) => target === 'DIGER' && accounts.some((code) => code.startsWith('797')),
+  );
+  return isOpen && part.value?.isZero() ? NONE : part;
 }
