@@ -154,15 +154,20 @@ const scoredSources = (components: readonly HealthComponent[]): SourceRef[] =>
   scoredRatios(components).map(({ code, name }) => src('hesap', code, name));
 
 function coverageNoteOf(components: readonly HealthComponent[]): string {
-  const missingNames = components
-    .flatMap(({ ratios }) => ratios)
-    .filter(({ value, band }) => value === null && band !== NOT_APPLICABLE_BAND_CODE)
-    .map(({ name }) => name);
   const count = scoredRatios(components).length;
   if (!count) return 'Sağlık puanı hesaplanamadı: puanlanabilen oran yok.';
-  return missingNames.length
-    ? `Sağlık puanı ${count} oranla hesaplandı; veri eksikliğinden puanlanamayanlar: ${missingNames.join(', ')}.`
-    : `Sağlık puanı ${count} oranla hesaplandı; veri eksiği yok.`;
+  const withoutValue = components
+    .flatMap(({ ratios }) => ratios)
+    .filter(({ value, band }) => value === null && band !== NOT_APPLICABLE_BAND_CODE);
+  const namesOf = (notCalculable: boolean) =>
+    withoutValue
+      .filter((ratio) => Boolean(ratio.notCalculable) === notCalculable)
+      .map(({ name }) => name)
+      .join(', ');
+  // Negative equity allows no return on it, although nothing is missing.
+  const [lacking, notCalculable] = [namesOf(false), namesOf(true)];
+  const data = lacking ? `veri eksikliğinden puanlanamayanlar: ${lacking}` : 'veri eksiği yok';
+  return `Sağlık puanı ${count} oranla hesaplandı; ${data}${notCalculable && `; tutarları elvermediği için hesaplanamayanlar: ${notCalculable}`}.`;
 }
 
 /** The steps that would lift the total most, each ratio moved to its good band on its own. */
