@@ -68,7 +68,7 @@ const openTasks = (db: Db): Deadline[] =>
       body: 'Görevi yapın ve tamamlandığı tarihi yazın.',
     }));
 
-/** Only while money is still to be invested. */
+/** While money is still to be invested, and for a while after it wasn't: the tax return needs correcting then. */
 function openObligations(db: Db, asOf: string): Deadline[] {
   const set = loadGirisParams(db);
   const investments = Map.groupBy(listGirisVcInvestments(db, ACTIVE), ({ obligationId }) => obligationId);
@@ -76,11 +76,14 @@ function openObligations(db: Db, asOf: string): Deadline[] {
     const { id, companyId, label } = obligation;
     const input = obligationInput(obligation, investments.get(id) ?? []);
     const { status, deadline, shortfall } = computeVcObligation(input, set, asOf);
-    if (status !== 'bekliyor') return [];
+    const isShort = status === 'eksik_yerine_getirildi';
+    if (isShort ? (girisDayDiff(deadline, asOf) ?? 0) > GIRIS_YAKLASAN_GUN : status !== 'bekliyor') return [];
     return {
       ...{ id, companyId, entityTable: 'giris_vc_obligations', dueDate: deadline },
       subject: `${label}: girişim sermayesi yatırımının süresi`,
-      body: `${formatDate(deadline)} tarihine kadar ${formatTRY(shortfall.value)} daha yatırılmalı; eksik kalırsa yararlanılan istisna ya da indirimin bir kısmı geri alınır.`,
+      body: isShort
+        ? `${formatTRY(shortfall.value)} eksik yatırıldı; yararlanılan istisna ya da indirimin bir kısmı için beyanı düzeltin.`
+        : `${formatDate(deadline)} tarihine kadar ${formatTRY(shortfall.value)} daha yatırılmalı; eksik kalırsa yararlanılan istisna ya da indirimin bir kısmı geri alınır.`,
     };
   });
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { GIRIS_REPORT_CODE, type GirisTarget } from '#shared/tesvik/girisim/targets.ts';
 import { systemContext } from '../../db/history/save.ts';
+import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { scanGirisAlerts } from './alerts.ts';
@@ -67,6 +68,12 @@ test('an obligation stands once for its years, and its investments follow it', a
 
   const scan = (day: string) => scanGirisAlerts(systemContext(core.database.db, `${day}T09:00:00.000Z`), day);
   expect([scan('2026-10-01').created, scan('2026-10-02').created]).toEqual([0, 1]);
+  // Too little was invested in time: the deadline's passing settles nothing.
+  scan('2027-01-01');
+  const openAlerts = listUnresolvedAlerts(core.database.db, ['tesvik_sure']);
+  expect(openAlerts.find(({ entityId }) => entityId === first.id)?.body).toContain(
+    '180.000,00 ₺ eksik yatırıldı',
+  );
 
   await expect(setStatus('yukumluluk', first)).rejects.toMatchObject({
     message: expect.stringContaining('etkin yatırım'),

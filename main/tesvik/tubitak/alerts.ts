@@ -12,21 +12,19 @@ const REPORT_NOTICE_DAYS = 15;
 
 export const tkdAlerts: SupportFileAlerts = (db, today) => {
   const active = { statuses: ['aktif'] as const };
-  const files = new Map(
-    listTkdFiles(db, active)
-      .filter(({ stage }) => !TKD_FAILED_STAGES.includes(stage))
-      .map((file) => [file.id, file]),
-  );
+  const files = new Map(listTkdFiles(db, active).map((file) => [file.id, file]));
   const codes = new Map(
     listDestekProjects(db, { projectIds: [...files.values()].map(({ projectId }) => projectId) }).map(
       ({ id, code }) => [id, code],
     ),
   );
   const codeOf = (fileId: string) => codes.get(files.get(fileId)?.projectId ?? '');
+  const hasFailed = (fileId: string) => TKD_FAILED_STAGES.some((stage) => stage === files.get(fileId)?.stage);
   const reports = listTkdPeriods(db, active).flatMap((period): DueAlert[] => {
     const { id, fileId, companyId, periodNo, reportDueOn: dueDate } = period;
     const code = codeOf(fileId);
-    if (!code || !dueDate || isSubmitted(period) || dueDate > addDays(today, REPORT_NOTICE_DAYS)) return [];
+    if (!code || !dueDate || hasFailed(fileId) || isSubmitted(period)) return [];
+    if (dueDate > addDays(today, REPORT_NOTICE_DAYS)) return [];
     return [
       {
         entityTable: 'tkd_periods',
@@ -43,13 +41,16 @@ export const tkdAlerts: SupportFileAlerts = (db, today) => {
     const { id, fileId, companyId, label, state, dueOn: dueDate, amountMinor } = payment;
     const code = codeOf(fileId);
     if (!code || state !== 'beklenen' || !dueDate || dueDate >= today) return [];
+    // A contract that ended brings nothing more, but what is to be paid back stays due.
+    const isRefund = payment.direction === 'cikis';
+    if (!isRefund && hasFailed(fileId)) return [];
     return [
       {
         entityTable: 'tkd_payments',
         entityId: id,
         companyId,
         dueDate,
-        severity: 'uyari',
+        severity: isRefund ? 'kritik' : 'uyari',
         title: `TÜBİTAK ${code}: ${label} gecikti (${formatDate(dueDate)})`,
         body: `Beklenen tutar ${formatMoneyMinor(amountMinor)}. Gerçekleştiyse durumunu ve tarihini dosyaya yazın.`,
       },

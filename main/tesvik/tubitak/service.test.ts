@@ -159,7 +159,7 @@ test('payments enter the cash plan once, and their items follow them', async () 
 });
 
 test('planned collections follow the decision on their claim and the end of their contract', async () => {
-  const { db, owner, companyId, file, detail, setStatus } = await support();
+  const { core, db, owner, companyId, file, detail, setStatus } = await support();
   const { saved, input } = file('P-1', contracted('2026-02-02'));
   const { id: fileId } = await saved;
   const claim = await owner.call('tkd.talepKaydet', { companyId, fileId, claimNo: 'T-1' });
@@ -184,6 +184,15 @@ test('planned collections follow the decision on their claim and the end of thei
   expect((await detail(fileId)).attention.join()).toContain(stillGranted);
   await sync();
   expect((await detail(fileId)).attention.join()).not.toContain(stillGranted);
+
+  // Nothing more comes from it, but what it paid too much goes back.
+  const overdue = { companyId, fileId, amountMinor: 1_00, dueOn: '2026-03-02' };
+  await owner.call('tkd.odemeKaydet', { ...overdue, kind: 'donem_odemesi', label: 'Son dönem' });
+  await owner.call('tkd.odemeKaydet', { ...overdue, kind: 'iade', label: 'Fazla ödeme' });
+  await core.yonetim.alerts.scan();
+  expect(listUnresolvedAlerts(db, ['destek_dosyasi'])).toMatchObject([
+    { severity: 'kritik', title: expect.stringContaining('Fazla ödeme gecikti') },
+  ]);
   await owner.call('tkd.dosyaKaydet', { ...input, id: fileId, version: 3 });
   expect(item()).toBe('bekliyor olasi');
 });
