@@ -40,20 +40,33 @@ interface RestoreRequest extends SqlRunOptions {
 export interface LocalRestoreRequest extends RestoreRequest {
   /** The log file beside a data file. */
   companionPath: string | null;
-  /** A backup of any other database is refused with an `OtherDatabaseError`. */
-  onlyDatabase?: string | null | undefined;
+  /** The copy whose place this one is to take. What can't be its successor is refused with an `UnfitBackupError`. */
+  successorOf?: BackupOrigin | undefined;
 }
 
-export interface RestoreResult {
-  databaseName: string;
+interface BackupOrigin {
   /** The name inside the backup; a data file tells none. */
   sourceDatabaseName: string | null;
   backupDate: string | null;
+}
+
+export interface RestoreResult extends BackupOrigin {
+  databaseName: string;
   warnings: string[];
 }
 
-export class OtherDatabaseError extends Error {
-  override readonly name = 'OtherDatabaseError';
+/** Its message follows the backup's name. */
+export class UnfitBackupError extends Error {
+  override readonly name = 'UnfitBackupError';
+}
+
+function assertSucceeds({ sourceDatabaseName: name, backupDate }: BackupOrigin, present: BackupOrigin): void {
+  const { sourceDatabaseName: expected, backupDate: since } = present;
+  if (expected && name?.toUpperCase() !== expected.toUpperCase())
+    throw new UnfitBackupError(
+      `başka bir veri tabanına ait (${name ?? 'adı okunamadı'}; beklenen ${expected})`,
+    );
+  if (since && backupDate && backupDate < since) throw new UnfitBackupError('okunan kopyadan eski');
 }
 
 export const NO_LOG_FILE =
@@ -145,9 +158,7 @@ export async function restoreInstanceCopy(
 async function restoreBackup(runtime: KaynakRuntime, request: LocalRestoreRequest): Promise<RestoreResult> {
   const target = localAdminTarget(runtime);
   const { statementFor, ...origin } = await readBackupSet(runtime, target, request);
-  const { onlyDatabase } = request;
-  if (onlyDatabase && origin.sourceDatabaseName?.toUpperCase() !== onlyDatabase.toUpperCase())
-    throw new OtherDatabaseError(origin.sourceDatabaseName ?? 'adı okunamadı');
+  if (request.successorOf) assertSucceeds(origin, request.successorOf);
   const databaseName = await makeCopy(runtime, target, LOCAL_COPY_PREFIX, request, (name) => {
     const restore = statementFor(name, (fileName) => join(copyDir(runtime), fileName));
     return runAdmin(

@@ -216,3 +216,23 @@ test('a watched folder replaces the copy only with a good backup of the same dat
   expect(copies()).toEqual([stored()?.databaseName]);
   expect(await owner.call('kaynak.kopyalar', {})).toMatchObject([{ fileName: 'yeni.bak' }]);
 });
+
+test('a folder of all firms’ backups gives a source the newest of its own, and never an older one', async () => {
+  const { core, owner, driver, folder, restore, write } = await backupCore();
+  const { source } = await restore('ADA_LTD_2026_2026_12_20_18_00.bak', BAK);
+  setKaynakTestHooks(core.router, { nextPickedFolder: folder });
+  await owner.call('kaynak.klasorSec', { sourceId: source.id, version: source.version });
+  async function refresh() {
+    const [runtime, row] = [kaynakRuntimeOf(core.router), getDataSource(core.database.db, source.id)];
+    return runtime && row && refreshFromWatchFolder(runtime, row, core.yonetim.clock);
+  }
+  write('ADA_LTD_2026_2026_12_21_18_00.bak', fakeBakBytes('iki'));
+  write('BORA_AS_2026_2026_12_21_18_05.bak', fakeBakBytes('üç'));
+  expect(await refresh()).toBe('Yeni yedek geri yüklendi: ADA_LTD_2026_2026_12_21_18_00.bak.');
+  expect(await refresh()).toBeNull();
+
+  const [header] = driver.server.backupHeader ?? [];
+  driver.server.backupHeader = [{ ...header, BackupFinishDate: '2026-01-01 10:00:00' }];
+  write('ADA_LTD_2026_2026_01_01_10_00.bak', fakeBakBytes('eski'));
+  expect(await refresh()).toContain('okunan kopyadan eski; geri yüklenmedi');
+});

@@ -4,6 +4,8 @@ import { readdir, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { teknikAyrinti } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { foldName } from '#shared/kaynak/company-code.ts';
+import { yedekAdiCoz } from '#shared/kaynak/kunye/yedek-adlari.ts';
 import { appendAudit } from '../../db/audit/log.ts';
 import { withTransaction } from '../../db/connection.ts';
 import { type RepoContext, systemContext } from '../../db/history/save.ts';
@@ -19,23 +21,30 @@ import { testConnection } from '../sql/read.ts';
 import { discardCopy, dropCopy, localAdminTarget, localSpec } from './copies.ts';
 import { inspectBackupFile, sha256File } from './inspect.ts';
 import { markDropped, recordCopy, restoreAudit, type TestedCopy } from './record.ts';
-import { OtherDatabaseError, restorableFormat, restoreLocalCopy } from './restore.ts';
+import { restorableFormat, restoreLocalCopy, UnfitBackupError } from './restore.ts';
 
 const REASONS = {
   backup: 'Yedek klasöründen yeni yedek geri yüklendi',
   source: 'Yedek klasörü: kaynak yeni kopyaya bağlandı',
 };
 
-async function newestBackupIn(folder: string): Promise<string | null> {
-  if (!existsSync(folder)) return null;
-  let newest: { path: string; mtimeMs: number } | undefined;
+/** The newest first. */
+async function backupsIn(folder: string): Promise<string[]> {
+  if (!existsSync(folder)) return [];
+  const found: { path: string; mtimeMs: number }[] = [];
   for (const entry of await readdir(folder, { withFileTypes: true })) {
     if (!entry.isFile() || !/\.(?:bak|zip|rar|7z)$/i.test(entry.name)) continue;
     const path = join(folder, entry.name);
-    const { mtimeMs } = await stat(path);
-    if (!newest || mtimeMs > newest.mtimeMs) newest = { path, mtimeMs };
+    found.push({ path, mtimeMs: (await stat(path)).mtimeMs });
   }
-  return newest?.path ?? null;
+  return found.sort((a, b) => b.mtimeMs - a.mtimeMs).map(({ path }) => path);
+}
+
+/** Backups of one database bear one name, but for the time and their number. */
+function seriesOf(path: string): string {
+  const fileName = basename(path);
+  const known = yedekAdiCoz(fileName);
+  return known ? `${foldName(known.firmaAdi)} ${known.yil}` : fileName.toLowerCase().replace(/\d+/g, '#');
 }
 
 function asSystem<Result>(
@@ -83,24 +92,42 @@ export async function refreshFromWatchFolder(
   source: DataSourceRow,
   clock: () => Date,
 ): Promise<string | null> {
-  const { db } = runtime.deps.database;
   const { watchFolder } = optionsOf(source);
-  const filePath =
-    watchFolder && source.accessMode === 'yedek_yerel' ? await newestBackupIn(watchFolder) : null;
-  if (!filePath) return null;
-  const { format, sizeBytes } = await inspectBackupFile(filePath);
+  const paths = watchFolder && source.accessMode === 'yedek_yerel' ? await backupsIn(watchFolder) : [];
+  const [newest] = paths;
+  if (!newest) return null;
+  const { format } = await inspectBackupFile(newest);
   if (!format.supported) return `Klasördeki en yeni dosya tanınmadı (${format.label}).`;
+  // One folder holds the backups of all firms, so the newest may well be another's.
+  const present = backupOf(runtime.deps.database.db, source);
+  const own = present && paths.find((path) => seriesOf(path) === seriesOf(present.fileName));
+  if (!present?.sourceDatabaseName && !own && new Set(paths.map(seriesOf)).size > 1)
+    return 'Klasörde birden çok veri tabanının yedeği var ve kaynağınki ayırt edilemedi; yeni yedeği bir kez elle geri yükleyin.';
+  const taken = own ? await takeOver(runtime, source, clock, own) : null;
+  // A name that tells its firm and year needs no second look.
+  return taken || own === newest || (own && yedekAdiCoz(basename(newest)))
+    ? taken
+    : takeOver(runtime, source, clock, newest);
+}
+
+/** Nothing when the file is restored already. */
+async function takeOver(
+  runtime: KaynakRuntime,
+  source: DataSourceRow,
+  clock: () => Date,
+  filePath: string,
+): Promise<string | null> {
+  const { db } = runtime.deps.database;
+  const { format, sizeBytes } = await inspectBackupFile(filePath);
   const sha256 = await sha256File(filePath);
   if (findActiveBackupBySha(db, source.companyId, sha256)) return null;
 
   const file = { fileName: basename(filePath), sha256, sizeBytes, format: restorableFormat(format) };
-  // One folder holds the backups of all firms.
-  const onlyDatabase = backupOf(db, source)?.sourceDatabaseName;
   const request = { filePath, format, companionPath: null, label: source.name, stamp: clock().toISOString() };
   let made: string | undefined;
   let older: SourceBackupRow[];
   try {
-    const restored = await restoreLocalCopy(runtime, { ...request, onlyDatabase });
+    const restored = await restoreLocalCopy(runtime, { ...request, successorOf: backupOf(db, source) });
     made = restored.databaseName;
     const spec = localSpec(made);
     const test = await testConnection({ runtime }, spec, clock().toISOString());
@@ -110,8 +137,8 @@ export async function refreshFromWatchFolder(
     );
   } catch (error) {
     if (made) await discardCopy(runtime, localAdminTarget(runtime), made);
-    if (!(error instanceof OtherDatabaseError)) throw error;
-    return `Klasördeki en yeni yedek (${file.fileName}) başka bir veri tabanına ait (${error.message}; beklenen ${onlyDatabase}); geri yüklenmedi.`;
+    if (!(error instanceof UnfitBackupError)) throw error;
+    return `Klasördeki en yeni yedek (${file.fileName}) ${error.message}; geri yüklenmedi.`;
   }
   await dropOlder(runtime, clock, older);
   return `Yeni yedek geri yüklendi: ${file.fileName}.`;

@@ -6,7 +6,12 @@ import { DECLARATION_KIND_LABELS } from '#shared/beyanname/kinds.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { yilOzeti } from '../../../beyanname/records/coverage.ts';
 import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
-import { guncelMizan, listTrialBalances, MIZAN_TURLERI } from '../../../db/stores/analiz/trial-balances.ts';
+import {
+  getTrialBalance,
+  guncelMizan,
+  listTrialBalances,
+  MIZAN_TURLERI,
+} from '../../../db/stores/analiz/trial-balances.ts';
 import { listDeclarations } from '../../../db/stores/beyanname/declarations.ts';
 import {
   action,
@@ -115,10 +120,12 @@ export const analysisRow =
         actions: mizan ? [start] : [],
         turetme,
       };
-    const stale = mizan !== undefined && mizan.id !== run.trialBalanceId && mizan.createdAt >= run.createdAt;
+    const analysed = getTrialBalance(db, run.trialBalanceId);
+    const stale =
+      mizan !== undefined && mizan.id !== analysed?.id && mizan.createdAt >= (analysed?.createdAt ?? '');
     return {
       status: stale ? 'kismi' : 'var',
-      detail: joinParts(`sürüm ${run.runNo}`, stale && 'analizden sonra yeni mizan geldi'),
+      detail: joinParts(`sürüm ${run.runNo}`, stale && 'daha yeni bir mizan var'),
       updatedAt: run.createdAt,
       actions: [action('ekran', label, route, { calistirma: run.id }), ...(stale ? [start] : [])],
       turetme,
