@@ -6,6 +6,7 @@ import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { formatRatioValue } from '#shared/oran/value-text.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { raiseAlertIfWanted } from '../../bildirim/raise.ts';
+import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { type AnalysisRunRow, latestRunsForCompanies } from '../../db/stores/analiz/analysis-runs.ts';
 import { listRatioValuesForRuns } from '../../db/stores/analiz/run-results.ts';
@@ -57,6 +58,12 @@ function breachOf(kpi: KpiAlertRow, { periodLabel, runNo }: AnalysisRunRow, valu
   };
 }
 
+/** An alarm tells how the company stands now: an old year that is analysed later neither raises nor ends one. */
+function speaksForNow(db: Db, { id, companyId }: AnalysisRunRow): boolean {
+  const latest = latestRunsForCompanies(db, [companyId]).get(companyId)?.run.id;
+  return latest === undefined || latest === id;
+}
+
 /** Judges a run by its company's thresholds; tells how many alerts were opened. */
 export function evaluateKpiAlerts(
   repo: RepoContext,
@@ -67,6 +74,7 @@ export function evaluateKpiAlerts(
   const companyCode = getCompany(repo.db, companyId)?.code ?? 'Şirket';
   const values = new Map(ratios.map(({ code, value }) => [code, value]));
   const items: FindingItem[] = [];
+  const isCurrent = speaksForNow(repo.db, run);
   let opened = 0;
   for (const kpi of listKpiAlerts(repo.db, { companyIds: [companyId] })) {
     if (!isWatching(kpi)) {
@@ -75,16 +83,17 @@ export function evaluateKpiAlerts(
     }
     const value = values.get(kpi.ratioCode) ?? null;
     const triggered = value !== null && D(value)[operatorOf(kpi)](kpi.threshold);
+    const item = triggered && breachOf(kpi, run, value);
+    if (item) items.push(item);
+    if (!isCurrent) continue;
     recordKpiEvaluation(repo.db, kpi.id, {
       lastRunId: runId,
       lastValue: value,
       ...(triggered && { lastTriggeredAt: repo.now }),
     });
-    if (triggered) {
-      const item = breachOf(kpi, run, value);
+    if (item) {
       const title = `${companyCode} · ${item.title}`;
       const body = `${item.description} Ayrıntı için Analiz > Oranlar > Trend ve KPI Alarmları ekranını açın.`;
-      items.push(item);
       if (raiseAlertIfWanted(repo, { ...kpiAlertSource(kpi.id), severity: 'uyari', companyId, title, body }))
         opened++;
     } else if (value !== null)

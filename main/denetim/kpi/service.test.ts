@@ -19,8 +19,8 @@ async function watched() {
     companyId,
     kpi,
     db,
-    analyse: (cash: number) =>
-      run(2025, [
+    analyse: (cash: number, year = 2025) =>
+      run(year, [
         ['102', String(cash)],
         ['320', '', '100000'],
         ['500', '', String(cash - 100_000)],
@@ -43,6 +43,16 @@ test('a breach opens one alert and one finding, which a value on the threshold c
   expect(await state()).toEqual({ alerts: ['kapandi'], findings: ['cozuldu'] });
   expect(await owner.call('kpiAlarm.liste', { companyId })).toMatchObject([
     { lastValue: expect.stringMatching(/^1\.20*$/), version: 1 },
+  ]);
+});
+
+test('an old year that is analysed later leaves the alarm as it is', async () => {
+  const { owner, companyId, analyse, state } = await watched();
+  await analyse(119_000);
+  await analyse(150_000, 2023);
+  expect(await state()).toEqual({ alerts: ['acik'], findings: ['acik'] });
+  expect(await owner.call('kpiAlarm.liste', { companyId })).toMatchObject([
+    { lastValue: expect.stringMatching(/^1\.190*$/) },
   ]);
 });
 
