@@ -108,7 +108,10 @@ export function coverageOf(
       lineCount: counted.reduce((sum, { lines }) => sum + lines.length, 0),
       note: full ? null : `Ekstreler dönemin ${periodDays} gününden ${coveredDays} gününü kapsıyor.`,
       opening: balanceAtStartOf(first.statement, first.range, coveredFrom),
-      closing: reportedBalanceAtEndOf(last.statement, last.range, coveredTo),
+      // A statement that goes on past the period may tell the balance of that day by its opening one.
+      closing:
+        reportedBalanceAtEndOf(last.statement, last.range, coveredTo) ??
+        balanceAtStartOf(last.statement, last.range, addDays(coveredTo, 1)),
     },
     statements: counted,
   };

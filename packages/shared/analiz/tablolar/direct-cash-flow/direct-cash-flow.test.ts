@@ -99,6 +99,17 @@ test('a fully covered period adds up and agrees with the balances of its stateme
   expect(result.warnings).toEqual(['1 ekstre satırı sınıflandırılamadı ve "Diğer" sınıfında gösterildi.']);
 });
 
+test('a statement that goes on past the period tells the balance at its end by the opening one', () => {
+  const later = { ...move(1, 900), txDate: '2025-02-03' };
+  const whole = statement([move(2, 100), move(31, -30), later], {
+    ...{ periodStart: '2025-01-01', periodEnd: '2025-02-28', opening: D(10), closing: D(980) },
+  });
+  expect(table([account('A', [whole])]).cash.statementClosing).toMatchObject({
+    value: D(80),
+    status: 'kesin',
+  });
+});
+
 test('movements in overlapping statements count once, and a missing one shows between the balances', () => {
   const first = statement([move(1, 5, 5), move(10, 5, 10), move(10, 5, 15)], { opening: D(0) });
   const second = statement([move(10, 5, 15), move(10, 1, 16), move(31, 4, 21)], { id: 't' });
