@@ -1,9 +1,11 @@
 // Totals of one ledger, each summed by the database in one statement.
-import { and, asc, between, count, eq, max, or, sql } from 'drizzle-orm';
+import { and, asc, between, count, eq, max, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
+import { findById } from '../../history/save.ts';
 import { journalLines, ledgerBatches, ledgerEntries } from '../../schema/index.ts';
 import { startsWith, startsWithAny } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
+import { DEVIR_ACILIS, KAPANIS, says } from './carried-vouchers.ts';
 
 const { batchId: batch, accountCode, accountName, txDate } = ledgerEntries;
 
@@ -12,20 +14,24 @@ const anaKod = sql<string>`substr(${accountCode}, 1, 3)`;
 const borcMinor = total(ledgerEntries.debitMinor);
 const alacakMinor = total(ledgerEntries.creditMinor);
 
-/** A ledger's movements: one derived from a journal also holds its opening and closing vouchers, which are none. */
-const movementsOf = (batchId: string) =>
-  and(
-    eq(batch, batchId),
-    sql`NOT EXISTS (SELECT 1 FROM ${journalLines}
-      WHERE ${journalLines.importId} = (SELECT ${ledgerBatches.journalImportId} FROM ${ledgerBatches} WHERE ${ledgerBatches.id} = ${batchId})
-        AND ${journalLines.rowNo} = ${ledgerEntries.rowNo} AND ${journalLines.lineClass} IN ('acilis', 'kapanis'))`,
-  );
+/** A ledger's movements. Its opening and closing vouchers are none: a journal marks them, a file only words them. */
+function movementsOf(db: Db, batchId: string): SQL | undefined {
+  const { journalImportId, periodStart, periodEnd } = findById({ db }, ledgerBatches, batchId) ?? {};
+  const carried = journalImportId
+    ? sql`EXISTS (SELECT 1 FROM ${journalLines} WHERE ${journalLines.importId} = ${journalImportId}
+        AND ${journalLines.rowNo} = ${ledgerEntries.rowNo} AND ${journalLines.lineClass} IN ('acilis', 'kapanis'))`
+    : or(
+        and(eq(txDate, periodStart ?? ''), says(DEVIR_ACILIS)),
+        and(eq(txDate, periodEnd ?? ''), says(KAPANIS)),
+      );
+  return and(eq(batch, batchId), sql`NOT (${carried})`);
+}
 
 export const muavinAylikToplamlari = (db: Db, batchId: string, anaKodlar: readonly string[]) =>
   db
     .select({ ay, anaKod, borcMinor, alacakMinor })
     .from(ledgerEntries)
-    .where(and(movementsOf(batchId), startsWithAny(accountCode, anaKodlar)))
+    .where(and(movementsOf(db, batchId), startsWithAny(accountCode, anaKodlar)))
     .groupBy(ay, anaKod)
     .orderBy(ay, anaKod)
     .all();
@@ -43,7 +49,7 @@ export const muavinHesapToplami = (
       .from(ledgerEntries)
       .where(
         and(
-          movementsOf(batchId),
+          movementsOf(db, batchId),
           or(eq(accountCode, kod), startsWith(accountCode, `${kod}.`)),
           between(txDate, baslangic, bitis),
         ),
@@ -62,7 +68,7 @@ export const muavinAnaHesapToplamlari = (
     .select({ anaKod, borcMinor, alacakMinor })
     .from(ledgerEntries)
     .where(
-      and(movementsOf(batchId), startsWithAny(accountCode, anaKodlar), between(txDate, baslangic, bitis)),
+      and(movementsOf(db, batchId), startsWithAny(accountCode, anaKodlar), between(txDate, baslangic, bitis)),
     )
     .groupBy(anaKod)
     .orderBy(anaKod)
@@ -78,11 +84,23 @@ export const muavinHesapKodlari = (db: Db, batchId: string, anaKod: string) =>
     .orderBy(asc(accountCode))
     .all();
 
-/** Debit less credit of each account whose code begins so, up to a day; opening vouchers count. */
-export const muavinHesapNetleri = (db: Db, batchId: string, onekler: readonly string[], bitis: string) =>
-  db
+/**
+ * Debit less credit of each account whose code begins so, up to a day. Opening vouchers count; the closing one with
+ * which a file ends would leave nothing.
+ */
+export function muavinHesapNetleri(db: Db, batchId: string, onekler: readonly string[], bitis: string) {
+  const lastDay = findById({ db }, ledgerBatches, batchId)?.periodEnd ?? '';
+  return db
     .select({ kod: accountCode, netMinor: sql<number>`${borcMinor} - ${alacakMinor}`, satir: count() })
     .from(ledgerEntries)
-    .where(and(eq(batch, batchId), startsWithAny(accountCode, onekler), between(txDate, '', bitis)))
+    .where(
+      and(
+        eq(batch, batchId),
+        startsWithAny(accountCode, onekler),
+        between(txDate, '', bitis),
+        sql`NOT (${and(eq(txDate, lastDay), says(KAPANIS))})`,
+      ),
+    )
     .groupBy(accountCode)
     .all();
+}

@@ -16,6 +16,7 @@ import {
   muavinAnaHesapToplamlari,
   muavinAylikToplamlari,
   muavinHesapKodlari,
+  muavinHesapNetleri,
   muavinHesapToplami,
 } from './ledger-totals.ts';
 
@@ -143,4 +144,25 @@ test('entries and totals of a ledger take exactly the accounts and dates that th
     { borcMinor: 2 },
   ]);
   expect(muavinHesapKodlari(db, id, '102').map(({ kod }) => kod)).toEqual(['102', '102.01.003', '1020']);
+});
+
+test("a file's opening and closing vouchers are no movements, and the closing one takes no balance away", () => {
+  const { db, company, ledger } = testBooks();
+  const { id } = ledger(company('ADA').id, 0, { periodStart: '2025-01-01', periodEnd: '2025-12-31' });
+  const entries = [
+    ['2025-01-01', 'AÇILIŞ FİŞİ', 1, 0],
+    ['2025-01-01', 'Tahsilat', 2, 0],
+    ['2025-06-30', 'Devir bedeli', 4, 0],
+    ['2025-12-31', 'Kredi kapanışı', 0, 8],
+    ['2025-12-31', 'Kapanış fişi', 0, 16],
+  ] as const;
+  insertLedgerEntries(
+    db,
+    id,
+    entries.map(([txDate, description, debitMinor, creditMinor], index) => ({
+      ...{ rowNo: index + 1, txDate, accountCode: '102.01', description, debitMinor, creditMinor },
+    })),
+  );
+  expect(muavinAnaHesapToplamlari(db, id, ['102'])).toMatchObject([{ borcMinor: 6, alacakMinor: 8 }]);
+  expect(muavinHesapNetleri(db, id, ['102'], '2025-12-31')).toMatchObject([{ netMinor: -1 }]);
 });

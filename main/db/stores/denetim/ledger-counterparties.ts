@@ -1,6 +1,7 @@
-import { and, asc, between, desc, eq, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, between, desc, eq, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { journalLines, type ledgerBatches, ledgerEntries } from '../../schema/index.ts';
+import { DEVIR_ACILIS, KAPANIS, says } from '../belge/carried-vouchers.ts';
 import { startsWithAny } from '../conditions.ts';
 import { total } from '../totals.ts';
 
@@ -14,27 +15,14 @@ interface CounterpartyOptions {
   to: string;
 }
 
-const { accountCode, accountName, counterpartyCode, counterpartyName, description } = ledgerEntries;
-
-/** SQLite folds no Turkish letter, so each pattern names both cases. A "kredi kapanışı" is an ordinary entry. */
-const KAPANIS = [
-  '[Kk][Aa][Pp][Aa][Nn][Iıi][ŞşSs]',
-  '*[Kk][Aa][Pp][Aa][Nn][Iıi][ŞşSs] [Ff][İiI][ŞşSs]*',
-  '*[Kk][Aa][Pp][Aa][Nn][Iıi][ŞşSs] [Kk][Aa][Yy]*',
-];
-const DEVIR_ACILIS = [
-  '*[Aa][ÇçCc][Iıi][Ll][Iıi][ŞşSs]*',
-  '*[Dd][Ee][Vv][İiI][Rr]*',
-  '*[Dd][Ee][Vv][Rr][Ee][Dd][Ee][Nn]*',
-];
+const { accountCode, accountName, counterpartyCode, counterpartyName } = ledgerEntries;
 
 function counted({ source, journalImportId }: Batch, bakiye: boolean): SQL {
   if (source === 'yevmiye' && journalImportId) {
     const leftOut = bakiye ? sql`= 'kapanis'` : sql`<> 'normal'`;
     return sql`NOT EXISTS (SELECT 1 FROM ${journalLines} WHERE ${journalLines.importId} = ${journalImportId} AND ${journalLines.rowNo} = ${ledgerEntries.rowNo} AND ${journalLines.lineClass} ${leftOut})`;
   }
-  const patterns = bakiye ? KAPANIS : [...KAPANIS, ...DEVIR_ACILIS];
-  return sql`NOT ${or(...patterns.map((pattern) => sql`coalesce(${description}, '') GLOB ${pattern}`))}`;
+  return sql`NOT ${says(bakiye ? KAPANIS : [...KAPANIS, ...DEVIR_ACILIS])}`;
 }
 
 /** The largest turnover first. */
