@@ -4,6 +4,7 @@ import { normalizeText } from '../../../sheets/sheet.ts';
 import { parseNumberTR } from '../../../text/number-cell.ts';
 import { namesDate, type StatementColumns, statementColumns } from './columns.ts';
 import {
+  bareAmount,
   EkstreFormatError,
   type EkstreParseResult,
   moneyOut,
@@ -47,7 +48,9 @@ function amountOf(cell: (column: keyof StatementColumns) => string): number | nu
   if (debit) return moneyOut(debit);
   if (credit) return Math.abs(credit);
   // The zero of one column must not hide the other's unreadable amount.
-  const unreadable = parseNumberTR(cell('debit')).error || parseNumberTR(cell('credit')).error;
+  const unreadable = (['debit', 'credit'] as const).some(
+    (column) => parseNumberTR(bareAmount(cell(column))).error,
+  );
   return unreadable ? null : (debit ?? credit);
 }
 

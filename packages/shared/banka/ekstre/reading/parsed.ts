@@ -1,3 +1,4 @@
+import { KNOWN_CURRENCIES } from '../../../kur/currencies.ts';
 import { toMinor } from '../../../money/minor.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
 
@@ -37,9 +38,16 @@ export class EkstreFormatError extends Error {
 
 export const NO_DESCRIPTION = 'Banka hareketi';
 
+const CODE = `(?:${KNOWN_CURRENCIES.join('|')})`;
+const CURRENCY_CODES = new RegExp(`^${CODE}\\b|\\b${CODE}$`, 'g');
+
+/** Without what statements write around an amount: the account's currency, and a plus before money in. */
+export const bareAmount = (text: string): string =>
+  text.replace(CURRENCY_CODES, '').replace('−', '-').trim().replace(/^\+/, '');
+
 /** Rounded to kuruş: a balance that a formula gave carries the noise of binary fractions. */
 export function readMinor(text: string): number | null {
-  const amount = parseAmount(text);
+  const amount = parseAmount(bareAmount(text));
   const minor = amount && Number(toMinor(amount));
   return Number.isSafeInteger(minor) ? minor : null;
 }

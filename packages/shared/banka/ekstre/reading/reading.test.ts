@@ -54,6 +54,14 @@ test('a table is read below its titles, with quoted cells whole and unreadable r
   ]);
 });
 
+test('amounts are read with the currency, the plus and the minus that banks write', () => {
+  const amounts = ['+1.250,50', '-3,10 USD', '− 7,00 EUR', 'GBP 5'];
+  const rows = amounts.map((amount) => `05.01.2026;${amount};1 USD`);
+  const { lines } = parseEkstreCsvText(['Tarih;Tutar;Bakiye', ...rows].join('\n'));
+  expect(lines.map(({ amountMinor }) => amountMinor)).toEqual([1250_50, -3_10, -7_00, 5_00]);
+  expect(lines[0]?.balanceAfterMinor).toBe(1_00);
+});
+
 test('a workbook’s table is found behind its cover, and a side column gives the sign', () => {
   const text = sheetsToStatementText([
     { rows: [['Başlangıç tarihi', '01.03.2023']] },
