@@ -14,11 +14,17 @@ export interface StatementColumns {
   counterparty: number;
 }
 
-const DEBIT = /borc|cikan|gider/;
-const CREDIT = /alacak|giren|gelir|yatan/;
+const DEBIT = /borc|cikan|gider|giden/;
+const CREDIT = /alacak|giren|gelir|yatan|gelen/;
 const AMOUNT = /tutar|miktar/;
 
 export const namesDate = (cell: string): boolean => cell.toLocaleLowerCase('tr').includes('tarih');
+
+/** "B", "Borç" or "Giden" beside an amount. */
+export function isMoneyOut(side: string): boolean {
+  const word = valueKey(side);
+  return word === 'b' || DEBIT.test(word);
+}
 
 /** The columns that a row names; none when they aren't enough for a statement. */
 export function statementColumns(cells: readonly string[]): StatementColumns | null {

@@ -2,7 +2,7 @@ import { DELIMITERS } from '../../../sheets/csv.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
 import { parseNumberTR } from '../../../text/number-cell.ts';
-import { namesDate, type StatementColumns, statementColumns } from './columns.ts';
+import { isMoneyOut, namesDate, type StatementColumns, statementColumns } from './columns.ts';
 import {
   bareAmount,
   EkstreFormatError,
@@ -42,7 +42,7 @@ function findHeader(lines: readonly string[]) {
 function amountOf(cell: (column: keyof StatementColumns) => string): number | null {
   if (cell('amount')) {
     const amount = readMinor(cell('amount'));
-    return amount !== null && /^(b|borç|borc)$/i.test(cell('side')) ? moneyOut(amount) : amount;
+    return amount !== null && isMoneyOut(cell('side')) ? moneyOut(amount) : amount;
   }
   const [debit, credit] = [readMinor(cell('debit')), readMinor(cell('credit'))];
   if (debit) return moneyOut(debit);

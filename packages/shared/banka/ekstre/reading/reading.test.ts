@@ -23,6 +23,8 @@ test.each([
     'İşlem Tarihi|Hesaba Giriş Tarihi|Açıklama|Borç|Alacak|Bakiye',
     { date: 0, description: 2, debit: 3, credit: 4 },
   ],
+  ['Tarih|Gönderen|Gelen Tutar|Giden Tutar|Açıklama', { counterparty: 1, amount: -1, debit: 3, credit: 2 }],
+  ['Tarih|Gelen/Giden|Tutar|Açıklama', { amount: 2, side: 1, debit: -1, credit: -1 }],
   [
     'İşlem Tarihi|İşlem Saati|İşlem|Borç Tutarı|Alacak Tutarı',
     { description: 2, amount: -1, debit: 3, credit: 4 },
@@ -70,12 +72,14 @@ test('a workbook’s table is found behind its cover, and a side column gives th
         ['Tarih', 'Tutar', 'B/A', 'Bakiye', 'Açıklama'],
         [45000.6, 1234.567, 'B', 0.1 + 0.2, '"a;\nb'],
         [45001, 45000, 'A', 45000.3, 'c"'],
+        [45001, 6, 'Giden', null, 'd'],
       ],
     },
   ]);
   expect(parseEkstreCsvText(text).lines).toMatchObject([
     { txDate: '2023-03-15', amountMinor: -1234_57, balanceAfterMinor: 30, description: '"a b' },
     { txDate: '2023-03-16', amountMinor: 45000_00 },
+    { amountMinor: -6_00 },
   ]);
 });
 
