@@ -37,7 +37,7 @@ describe('new workbooks', () => {
     expect(await sheetsOf(file)).toEqual([
       {
         name: 'Borç & Alacak',
-        rows: [['Kasa <TL>\n', 'Banka', 'a&b'], [], [null, null, '1904-01-02', 1], ['1,5']],
+        rows: [['Kasa <TL>\n', 'Banka', 'a&b'], [], [null, null, '1904-01-02', 1, '#N/A'], ['1,5']],
       },
     ]);
   });
@@ -98,10 +98,19 @@ describe('old workbooks', () => {
       // A formula that gives a text, and one that gives an error.
       [0x06, cell(2, 0), Buffer.from([0, 0, 0, 0, 0, 0, 0xff, 0xff])],
       [0x207, u16(1), Buffer.from([0, 0xfe])],
-      [0x06, cell(2, 1), Buffer.from([2, 0, 0, 0, 0, 0, 0xff, 0xff])],
+      [0x06, cell(2, 1), Buffer.from([2, 0, 7, 0, 0, 0, 0xff, 0xff])],
       end,
     ]);
-    expect(await sheetsOf(file)).toEqual([{ name: 'M', rows: [['Kaşa', 'TL'], [1.5, 1, -2], ['ş']] }]);
+    expect(await sheetsOf(file)).toEqual([
+      {
+        name: 'M',
+        rows: [
+          ['Kaşa', 'TL'],
+          [1.5, 1, -2],
+          ['ş', '#DIV/0!'],
+        ],
+      },
+    ]);
   });
 
   const workbook = workbookFile({ Mizan: [['Kasa']] }, 'biff8');

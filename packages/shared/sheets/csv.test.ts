@@ -14,6 +14,7 @@ test.each<[string, string, string[][]]>([
   ['tabs between decimal commas', '100\tKasa\t1,5\t2,5', [['100', 'Kasa', '1,5', '2,5']]],
   ['no separator', '\ufeffMizan', [['Mizan']]],
   ['quotes', 'a;" b; ""c"" ";d"e;f"', [['a', 'b; "c"', 'de;f']]],
+  ['a code kept from being a number', '="100.10";"="', [['100.10', '=']]],
   [
     'an open quote ends with its line',
     'a;"b;c\nd;e',

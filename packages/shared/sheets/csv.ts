@@ -25,7 +25,11 @@ export function splitLine(line: string, delimiter: string): string[] {
     const character = line[at];
     if (character === '"') {
       if (quoted && line[at + 1] === '"') cell += line[++at];
-      else quoted = !quoted;
+      else {
+        // ="100.10" keeps spreadsheets from reading a code as a number.
+        if (!quoted && cell === '=') cell = '';
+        quoted = !quoted;
+      }
     } else if (character === delimiter && !quoted) {
       cells.push(cell.trim());
       cell = '';

@@ -31,6 +31,18 @@ const BEGIN = 0x0809;
 const BIFF8 = 0x0600;
 const WORKSHEET = 0;
 
+/** What stands in a cell whose formula failed; left out, an amount would count as none. */
+const ERRORS: Readonly<Record<number, string>> = {
+  0: '#NULL!',
+  7: '#DIV/0!',
+  15: '#VALUE!',
+  23: '#REF!',
+  29: '#NAME?',
+  36: '#NUM!',
+  42: '#N/A',
+};
+const errorText = (code: number): string => ERRORS[code] ?? '#N/A';
+
 /** What the sheets of a workbook share. */
 interface Globals {
   isBiff8: boolean;
@@ -114,6 +126,7 @@ function cellReader(globals: Globals, builder: SheetBuilder): (record: BiffRecor
     if (data.readUInt16LE(12) !== 0xffff) setNumber(data, data.readDoubleLE(6));
     else if (kind === 0) formula = data;
     else if (kind === 1) set(data, data.readUInt8(8) === 1);
+    else if (kind === 2) set(data, errorText(data.readUInt8(8)));
   }
 
   return ({ type, data }) => {
@@ -122,8 +135,10 @@ function cellReader(globals: Globals, builder: SheetBuilder): (record: BiffRecor
     else if (type === MANY_RK) setRow(data);
     else if (type === SHARED_TEXT) set(data, texts[data.readUInt32LE(6)]);
     else if (type === TEXT || type === RICH_TEXT) set(data, shortString(data, 6, 2, isBiff8, codePage));
-    else if (type === BOOLEAN_OR_ERROR && data.readUInt8(7) === 0) set(data, data.readUInt8(6) === 1);
-    else if (type === FORMULA) setResult(data);
+    else if (type === BOOLEAN_OR_ERROR) {
+      const code = data.readUInt8(6);
+      set(data, data.readUInt8(7) === 0 ? code === 1 : errorText(code));
+    } else if (type === FORMULA) setResult(data);
     else if (type === FORMULA_TEXT && formula) {
       set(formula, shortString(data, 0, 2, isBiff8, codePage));
       formula = undefined;

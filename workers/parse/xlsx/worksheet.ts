@@ -36,8 +36,6 @@ export function excelCellValue({ type, style }: OpenCell, written: string, parts
       return parts.strings[Number(written)];
     case 'b':
       return written === '1' || written === 'true';
-    case 'e':
-      return null;
     case 'd':
       return written.slice(0, 'YYYY-MM-DD'.length);
     case undefined:
@@ -46,6 +44,7 @@ export function excelCellValue({ type, style }: OpenCell, written: string, parts
       const number = Number(written);
       return style && parts.dateStyles[Number(style)] ? dateOfDay(number, parts.from1904) : number;
     }
+    // Also "e", an error: as "#N/A" it is an amount that can't be read, left out it would count as none.
     default:
       return plainText(written);
   }

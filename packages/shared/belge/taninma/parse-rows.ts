@@ -6,6 +6,7 @@ import { MizanFormatError, parseMizanMatrix } from './mizan/parse-matrix.ts';
 import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
 import { parseNakitTablosu } from './tablo/cash-table.ts';
 import { tryParseStatementMatrix } from './tablo/direct-table.ts';
+import { withoutEarlierPeriods } from './tablo/periods.ts';
 import { detectTableType } from './tablo/table-type.ts';
 import { readTitleDates } from './title-dates.ts';
 
@@ -54,7 +55,7 @@ function recognise(sheets: readonly SheetData[], hints: ParseHints): ParseOutcom
   const mizan = parseMizan(sheets, hints);
   if (mizan) return mizan;
 
-  const rows = sheets.flatMap((sheet) => sheet.rows);
+  const rows = sheets.flatMap((sheet) => withoutEarlierPeriods(sheet.rows));
   const { tur, ipuclari } = detectTableType(rows);
   if (tur === 'NAKIT') return cashOutcome(rows, ipuclari);
   if (tur === 'SMM')

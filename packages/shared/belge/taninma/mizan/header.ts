@@ -57,12 +57,28 @@ function headingText(cell: Cell): string {
     .trim();
 }
 
+const TURNOVER = /\b(borc|alacak)/;
+const TOTAL = /\b(toplam|genel|kumulatif)/;
+
+/**
+ * Without balances the turnovers must hold the whole period: where a month's stand beside the totals up to its end, only
+ * the totals do.
+ */
+function wholeTurnovers(headings: readonly string[]): readonly string[] {
+  const totals = headings.filter((text) => TOTAL.test(text));
+  const hasBoth = ['borc', 'alacak'].every((side) => totals.some((text) => text.includes(side)));
+  if (!hasBoth || headings.some((text) => /\b(bakiye|kalan)/.test(text))) return headings;
+  return headings.map((text) =>
+    TURNOVER.test(text) && !TOTAL.test(text) && !OPENING.test(text) ? '' : text,
+  );
+}
+
 /** Each heading takes the first free column key that it matches. */
 export function detectHeaderInRow(row: Row): MizanColumns {
   const columns: MizanColumns = {};
-  for (const [index, cell] of row.entries()) {
-    const text = headingText(cell);
-    if (!text || OTHER_AMOUNTS.test(text)) continue;
+  const headings = row.map(headingText).map((text) => (OTHER_AMOUNTS.test(text) ? '' : text));
+  for (const [index, text] of wholeTurnovers(headings).entries()) {
+    if (!text) continue;
     const isOpening = OPENING.test(text);
     const key = MIZAN_COLUMNS.find(
       (column) =>

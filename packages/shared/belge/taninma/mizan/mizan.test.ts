@@ -71,6 +71,22 @@ describe('headings', () => {
       '320 Satıcılar 400/1900 0/1500',
     ],
     [
+      'no balances, a month beside the totals',
+      [
+        [
+          'Hesap Kodu',
+          'Hesap Adı',
+          'Önceki Dönem Borç',
+          'Dönem Borç',
+          'Dönem Alacak',
+          'Toplam Borç',
+          'Toplam Alacak',
+        ],
+      ],
+      [cells.kod, cells.ad, '300,00', '100,00', '70,00', cells.b, cells.a],
+      '320 Satıcılar 400/1900 0/1500',
+    ],
+    [
       'merged over two rows, the amounts in the second of the merged columns',
       [
         ['Hesap Kodu', 'Hesap Adı', 'Tutar', null, null, null, 'Bakiye', null, null],
@@ -96,6 +112,12 @@ describe('headings', () => {
     ],
   ])('%s', (_, headings, row, expected) => {
     expect(textsOf(read([['ÖRNEK A.Ş. MİZAN'], ...headings, row]))).toEqual([expected]);
+  });
+
+  test('repeated on each page above amounts in the second of the merged columns', () => {
+    const headings = ['Hesap Kodu', 'Hesap Adı', 'Borç', null, 'Alacak'];
+    const rows = [headings, ['100', 'Kasa', null, 500, 70], headings, ['320', 'Satıcılar', null, 30, 460]];
+    expect(textsOf(read(rows))).toEqual(['100 Kasa 500/70 430/0', '320 Satıcılar 30/460 0/430']);
   });
 
   const heading = ['Hesap Kodu', 'Borç Bakiyesi'];

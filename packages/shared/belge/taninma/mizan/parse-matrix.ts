@@ -1,9 +1,15 @@
 import type { ParsedMizan, ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
 import type { Decimal } from '../../../money/decimal.ts';
-import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { readAccountRow } from './account-rows.ts';
 import { withOpeningBalances, withPlainCredits } from './balances.ts';
-import { detectMizanHeader, MIZAN_COLUMNS, type MizanColumns, type MizanHeader } from './header.ts';
+import {
+  detectMizanHeader,
+  MIZAN_COLUMNS,
+  type MizanColumn,
+  type MizanColumns,
+  type MizanHeader,
+} from './header.ts';
 import { isParentOf } from './leaf-selection.ts';
 import { detectProgram } from './program.ts';
 import { totalsOf } from './totals.ts';
@@ -22,10 +28,14 @@ export class MizanFormatError extends Error {
 /** Merged headings cover at most this many columns. */
 const WIDEST_HEADING = 4;
 
+/** Headings that are repeated on each printed page say nothing of where the amounts stand. */
+const isFilled = (key: MizanColumn, cell: Cell) =>
+  key === 'name' || key === 'side' ? cellText(cell) !== '' : /\d/.test(cellText(cell));
+
 /** A merged heading covers several columns, of which reports fill one: the first that holds anything. */
 function filledColumns(headings: Row, body: readonly Row[], found: MizanColumns): MizanColumns {
   const taken = new Set(Object.values(found));
-  const filledColumn = (column: number) => {
+  const filledColumn = (key: MizanColumn, column: number) => {
     const heading = cellText(headings[column]);
     const covered = [column];
     for (let next = column + 1; covered.length < WIDEST_HEADING && !taken.has(next); next++) {
@@ -34,12 +44,16 @@ function filledColumns(headings: Row, body: readonly Row[], found: MizanColumns)
       covered.push(next);
     }
     if (covered.length === 1) return column;
-    return covered.find((index) => body.some((row) => cellText(row[index]) !== '')) ?? column;
+    return (
+      covered.find((index) =>
+        body.some((row) => isFilled(key, row[index]) && cellText(row[index]) !== cellText(headings[index])),
+      ) ?? column
+    );
   };
   const columns: MizanColumns = {};
   for (const key of MIZAN_COLUMNS) {
     const column = found[key];
-    if (column !== undefined) columns[key] = filledColumn(column);
+    if (column !== undefined) columns[key] = filledColumn(key, column);
   }
   return columns;
 }

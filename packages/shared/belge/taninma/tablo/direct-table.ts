@@ -45,18 +45,59 @@ export interface LabelledRow {
 /** Audited statements number their notes in a column of its own. */
 const isNoteHeading = (cell: Cell) => /^(dipnot|not(lar)?$)/.test(normalizeHeader(cell));
 
-function labelledRows(rows: readonly Row[]): LabelledRow[] {
+const isLabel = (cell: Cell) => /\p{L}/u.test(cellText(cell)) && !parseAmount(cell);
+
+function withoutNotes(rows: readonly Row[]): Row[] {
   const noteColumns = new Set(
     rows
       .slice(0, HEADING_ROWS)
       .flatMap((row) => [...row.keys()].filter((index) => isNoteHeading(row[index]))),
   );
-  return rows.flatMap((row, index) => {
-    const labelColumn = row.findIndex((cell) => cellText(cell) && !parseAmount(cell));
+  return rows.map((row) => row.map((cell, column) => (noteColumns.has(column) ? null : cell)));
+}
+
+const startsWith = (words: RegExp) => (cell: Cell) => words.test(normalizeHeader(cell));
+
+/** Where the liabilities begin when they stand beside the assets, as the official form prints them. */
+function rightSide(rows: readonly Row[]): number | undefined {
+  for (const row of rows.slice(0, HEADING_ROWS)) {
+    const assets = row.findIndex(startsWith(/^(aktif|varliklar)/));
+    const liabilities = row.findIndex(startsWith(/^(pasif|kaynaklar)/));
+    if (assets >= 0 && liabilities > assets) return liabilities;
+  }
+  return undefined;
+}
+
+interface NumberedRow {
+  rowNo: number;
+  row: Row;
+}
+
+/** One side of the balance sheet after the other; what stands below both, an income statement, comes last. */
+function oneSided(rows: readonly Row[]): NumberedRow[] {
+  const numbered = rows.map((row, index) => ({ rowNo: index + 1, row }));
+  const right = rightSide(rows);
+  if (right === undefined) return numbered;
+  const liabilities = numbered
+    .map(({ rowNo, row }) => ({ rowNo, row: row.slice(right) }))
+    .filter(({ row }) => row.some(isLabel));
+  const split = new Set(liabilities.map(({ rowNo }) => rowNo));
+  const others = numbered.map(({ rowNo, row }) => ({
+    rowNo,
+    row: split.has(rowNo) ? row.slice(0, right) : row,
+  }));
+  return [...liabilities, ...others];
+}
+
+function labelledRows(rows: readonly Row[]): LabelledRow[] {
+  return oneSided(withoutNotes(rows)).flatMap(({ rowNo, row }) => {
+    const labelColumn = row.findIndex(isLabel);
     if (labelColumn < 0) return [];
-    const amounts = row.filter((_, column) => column > labelColumn && !noteColumns.has(column));
-    const amount = amounts.map(parseAmount).find((value) => value !== null);
-    return [{ rowNo: index + 1, label: cellText(row[labelColumn]), amounts: amount ? [amount] : [] }];
+    const amount = row
+      .slice(labelColumn + 1)
+      .map(parseAmount)
+      .find((value) => value !== null);
+    return [{ rowNo, label: cellText(row[labelColumn]), amounts: amount ? [amount] : [] }];
   });
 }
 
@@ -74,8 +115,10 @@ function placeItem(label: string, place: StatementPlace): PlacedLabel | null {
 function nextPlace(place: StatementPlace, placed: PlacedLabel | null): StatementPlace {
   if (!placed || placed.kind === 'toplam') return place;
   if (placed.kind === 'bolum') return { part: placed.part, group: null };
-  const isIncome = partOfCode(placed.code) === 'GELIR';
-  const part = isIncome ? 'GELIR' : place.part === 'GELIR' ? null : place.part;
+  const own = partOfCode(placed.code);
+  // Equity may follow the liabilities without a heading; its result must not be taken for that of the income statement.
+  const isOwn = own === 'GELIR' || own === 'OZKAYNAK';
+  const part = isOwn ? own : place.part === 'GELIR' ? null : place.part;
   return { part, group: groupOfCode(placed.code) };
 }
 

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import type { Row } from '../../../sheets/sheet.ts';
+import { parseRows } from '../parse-rows.ts';
+
+const linesOf = (rows: readonly Row[]) =>
+  parseRows(rows, { format: 'xlsx' }).result?.lines.map(
+    ({ accountCode, debitBalance, creditBalance }) => `${accountCode} ${debitBalance}/${creditBalance}`,
+  );
+
+/** Stock stands in the earlier period only. */
+const table = (headings: Row, isCurrentFirst: boolean): Row[] => [
+  ['ÖRNEK A.Ş. BİLANÇO'],
+  headings,
+  ...(
+    [
+      ['Kasa', 10, 25],
+      ['Alıcılar', 30, 60],
+      ['Ticari Mallar', 4, null],
+      ['Satıcılar', 15, 52],
+      ['Sermaye', 29, 33],
+    ] as const
+  ).map(([label, earlier, current]) =>
+    isCurrentFirst ? [label, current, earlier] : [label, earlier, current],
+  ),
+];
+const CURRENT = ['100 25/0', '120 60/0', '320 0/52', '500 0/33'];
+
+test.each<[Row, boolean]>([
+  [[null, 'Önceki Dönem', 'Cari Dönem'], false],
+  [[null, '31.12.2024', '31.12.2025'], false],
+  [[null, '2025/06', '2024/12'], true],
+  [['BİLANÇO', 2025, 2024, 'Değişim'], true],
+  [[null, '01.01.2025-31.12.2025', '01.01.2024-31.12.2024'], true],
+])('the current period is read below %j', (headings, isCurrentFirst) => {
+  expect(linesOf(table(headings, isCurrentFirst))).toEqual(CURRENT);
+});
+
+test('the first and last day of one period, or the day of the printout, part no columns', () => {
+  const rows = table([null, '31.12.2025'], true).map((row) => row.slice(0, 2));
+  expect(linesOf([['Dönem', '01.01.2025', '31.12.2025'], ...rows])).toEqual(CURRENT);
+  expect(linesOf([['Tarih', '31.12.2025', '15.02.2026'], ...rows])).toEqual(CURRENT);
+});
+
+test('the official form: two periods of assets beside two of liabilities, the income statement below', () => {
+  expect(
+    linesOf([
+      ['AKTİF (VARLIKLAR)', null, null, 'PASİF (KAYNAKLAR)'],
+      [null, 'Önceki Dönem', 'Cari Dönem', null, 'Önceki Dönem', 'Cari Dönem'],
+      ['I. DÖNEN VARLIKLAR', 50, 85, 'III. KISA VADELİ YABANCI KAYNAKLAR', 20, 38],
+      ['1. Kasa', 20, 25, '1. Banka Kredileri', 20, 38],
+      ['1. Alıcılar', 30, 60, 'IV. UZUN VADELİ YABANCI KAYNAKLAR', 0, 12],
+      ['Demirbaşlar', 7, 6, '1. Banka Kredileri', 0, 12],
+      [null, null, null, 'Sermaye', 37, 20],
+      ['AKTİF TOPLAMI', 57, 91, 'Dönem Net Karı (Zararı)', 0, 21],
+      ['GELİR TABLOSU'],
+      ['Yurtiçi Satışlar', 80, 91],
+      ['Genel Yönetim Giderleri (-)', 80, 70],
+    ]),
+  ).toEqual([
+    '300 0/38',
+    '400 0/12',
+    '500 0/20',
+    '590 0/21',
+    '100 25/0',
+    '120 60/0',
+    '255 6/0',
+    '600 0/91',
+    '632 70/0',
+    '690 21/0',
+  ]);
+});
