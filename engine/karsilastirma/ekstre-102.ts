@@ -13,6 +13,8 @@ export interface EkstreHesabi {
   paraBirimi: string;
   ledgerKodu: string | null;
   kapsam: { baslangic: string; bitis: string } | null;
+  /** Within the range; the ledger's totals leave them out as well. */
+  ekstresizAylar: readonly string[];
   ekstreSatir: number;
   girisMinor: number;
   cikisMinor: number;
@@ -45,6 +47,9 @@ function itemsOf(hesap: EkstreHesabi) {
   const { bankAccountId, kapsam, muavin, paraBirimi, ekstreKaynak } = hesap;
   const range = kapsam && `${formatDate(kapsam.baslangic)} – ${formatDate(kapsam.bitis)}`;
   const neden = whyNot(hesap);
+  const gap = hesap.ekstresizAylar.length
+    ? ` Ekstresi olmayan aylar karşılaştırılmadı: ${hesap.ekstresizAylar.join(', ')}.`
+    : '';
   return FLOWS.map(({ akis, yon, etiket }) => ({
     anahtar: `${bankAccountId}:${akis}`,
     etiket: `${hesap.etiket} · ${etiket}`,
@@ -59,7 +64,7 @@ function itemsOf(hesap: EkstreHesabi) {
         ? missing(neden ?? '', [], ['102 muavin hareketi'], 'para')
         : para(tutarOf(muavin, yon), muavin.kaynak),
     not: range
-      ? `Karşılaştırılan aralık ${range}; ${formatInteger(hesap.ekstreSatir)} ekstre satırı.`
+      ? `Karşılaştırılan aralık ${range}; ${formatInteger(hesap.ekstreSatir)} ekstre satırı.${gap}`
       : undefined,
   }));
 }

@@ -25,7 +25,7 @@ import { aylikKdv1 } from '../../beyanname/records/coverage.ts';
 import { findById } from '../../db/history/save.ts';
 import { bankAccounts } from '../../db/schema/index.ts';
 import { ekstreSatirToplami } from '../../db/stores/banka/bank-statement-lines.ts';
-import { ekstreHesapOzetleri } from '../../db/stores/banka/bank-statements.ts';
+import { ekstreHesapOzetleri, listStatementsTouching } from '../../db/stores/banka/bank-statements.ts';
 import { etiketOf, guncelTlMuavin } from '../../db/stores/belge/current-ledger.ts';
 import {
   muavinAnaHesapToplamlari,
@@ -108,9 +108,31 @@ const latest = (date: string, ...others: (string | null | undefined)[]) =>
 const earliest = (date: string, ...others: (string | null | undefined)[]) =>
   others.reduce<string>((a, b) => (b && b < a ? b : a), date);
 
+function ledgerFlows(
+  db: Books['db'],
+  batchId: string,
+  code: string,
+  range: { baslangic: string; bitis: string },
+  leftOut: readonly string[],
+) {
+  const totals = muavinHesapToplami(db, batchId, code, range);
+  for (const month of leftOut) {
+    const { borcMinor, alacakMinor } = muavinHesapToplami(db, batchId, code, monthDays(month));
+    totals.borcMinor -= borcMinor;
+    totals.alacakMinor -= alacakMinor;
+  }
+  return totals;
+}
+
+const monthDays = (ay: string) => ({ baslangic: `${ay}-01`, bitis: `${ay}-31` });
+
 export function ekstre102Veri(books: Books): Ekstre102Girdisi {
   const { db, period } = books;
   const { muavin, neden: noLedger } = ledgerOf(books);
+  const statements = listStatementsTouching(db, period.companyId, {
+    from: period.startDate,
+    to: period.endDate,
+  });
   const hesaplar = ekstreHesapOzetleri(db, period.companyId, {
     baslangic: period.startDate,
     bitis: period.endDate,
@@ -123,6 +145,14 @@ export function ekstre102Veri(books: Books): Ekstre102Girdisi {
       bitis: earliest(period.endDate, summary.bitis, muavin?.batch.periodEnd),
     };
     const kapsam = range.baslangic <= range.bitis ? range : null;
+    // A month whose statement was never uploaded would pass for a difference of the books.
+    const ekstresizAylar = monthsOf({ from: range.baslangic, to: range.bitis }).filter((ay) => {
+      const { baslangic, bitis } = monthDays(ay);
+      return !statements.some(
+        ({ bankAccountId, periodStart, periodEnd }) =>
+          bankAccountId === id && (periodStart ?? baslangic) <= bitis && (periodEnd ?? bitis) >= baslangic,
+      );
+    });
     const { satir, ...flows } = kapsam
       ? ekstreSatirToplami(db, id, kapsam)
       : { satir: 0, girisMinor: 0, cikisMinor: 0 };
@@ -134,12 +164,13 @@ export function ekstre102Veri(books: Books): Ekstre102Girdisi {
         paraBirimi: currency,
         ledgerKodu: ledgerCode,
         kapsam,
+        ekstresizAylar,
         ekstreSatir: satir,
         ekstreKaynak: src('kayit', id, `Banka ekstresi · ${label}`, { table: 'bank_statements' }),
         muavin:
           kapsam && muavin && ledgerCode
             ? {
-                ...muavinHesapToplami(db, muavin.batch.id, ledgerCode, kapsam),
+                ...ledgerFlows(db, muavin.batch.id, ledgerCode, kapsam, ekstresizAylar),
                 kaynak: src('kayit', `${muavin.batch.id}:${ledgerCode}`, `Muavin · ${ledgerCode}`, {
                   table: 'ledger_entries',
                 }),

@@ -136,44 +136,81 @@ test("a return is held against its month's movements; a month that the ledger la
   expect(openFindings()).toEqual(['karsilastirma']);
 });
 
-test('overlapping statements and the opening voucher make no difference', async () => {
-  const { books, owner, scope, compare } = await withJournal();
-  const { companyId } = scope;
-  const bankId = saveWithHistory(banks, { name: 'Banka', shortName: 'Banka' }, books.repo).id;
+type Statement = readonly [periodStart: string, periodEnd: string, dates: readonly string[]];
+
+/** Each date brings 600 lira. */
+function bankAccount(
+  { repo }: Awaited<ReturnType<typeof testAnalyses>>['books'],
+  companyId: string,
+  statements: readonly Statement[],
+) {
+  const bankId = saveWithHistory(banks, { name: 'Banka', shortName: 'Banka' }, repo).id;
   const { id: bankAccountId } = saveWithHistory(
     bankAccounts,
     { companyId, bankId, label: 'Vadesiz', currency: 'TRY' },
-    books.repo,
+    repo,
   );
-  for (const sha256 of ['a', 'b']) {
+  for (const [index, [periodStart, periodEnd, dates]] of statements.entries()) {
+    const sha256 = String(index);
     const file = saveWithHistory(
       uploadedFiles,
       { purpose: 'ekstre', originalName: sha256, storageKey: sha256, sha256, sizeBytes: 1, mime: 'text/csv' },
-      books.repo,
+      repo,
     );
     const { id } = saveWithHistory(
       bankStatements,
       {
-        companyId,
-        bankAccountId,
-        sha256,
-        fileId: file.id,
-        format: 'csv',
-        currency: 'TRY',
-        periodStart: '2025-01-01',
-        periodEnd: '2025-01-20',
+        ...{ companyId, bankAccountId, sha256, fileId: file.id, format: 'csv', currency: 'TRY' },
+        ...{ periodStart, periodEnd },
       },
-      books.repo,
+      repo,
     );
     insertStatementLines(
-      books.repo,
+      repo,
       id,
-      [1, 2].map((rowNo) => ({ rowNo, txDate: '2025-01-10', description: 'Tahsilat', amountMinor: 60_000 })),
+      dates.map((txDate, at) => ({
+        rowNo: at + 1,
+        txDate,
+        description: 'Tahsilat',
+        amountMinor: 60_000,
+      })),
     );
   }
+  return bankAccountId;
+}
+
+test('overlapping statements and the opening voucher make no difference', async () => {
+  const { books, owner, scope, compare } = await withJournal();
+  const { companyId } = scope;
+  const twice: Statement = ['2025-01-01', '2025-01-20', ['2025-01-10', '2025-01-10']];
+  const bankAccountId = bankAccount(books, companyId, [twice, twice]);
   expect(Object.values(await compare('ekstre_102'))).toEqual([null, null]);
   await owner.call('karsilastirma.bankaEsle', { companyId, bankAccountId, version: 1, ledgerKodu: '102.01' });
   expect(Object.values(await compare('ekstre_102'))).toEqual(['0', '0']);
+});
+
+test('a month without a statement is left out of both books', async () => {
+  const { books, owner, companyId } = await testAnalyses();
+  const scope = { companyId, periodId: books.period(companyId, 2025).id };
+  const { id: batchId } = books.ledger(companyId, 0, { periodStart: '2025-01-10', periodEnd: '2025-03-10' });
+  insertRows(
+    books.db,
+    ledgerEntries,
+    ['2025-01-10', '2025-02-10', '2025-03-10'].map((txDate, index) => ({
+      ...{ batchId, rowNo: index + 1, txDate, accountCode: '102.01', debitMinor: 60_000, creditMinor: 0 },
+    })),
+  );
+  const bankAccountId = bankAccount(books, companyId, [
+    ['2025-01-01', '2025-01-31', ['2025-01-10']],
+    ['2025-03-01', '2025-03-31', ['2025-03-10']],
+  ]);
+  await owner.call('karsilastirma.bankaEsle', { companyId, bankAccountId, version: 1, ledgerKodu: '102.01' });
+  await owner.call('karsilastirma.calistir', { ...scope, tur: 'ekstre_102' });
+  const { sonuc } = await owner.call('karsilastirma.sonuc', { ...scope, tur: 'ekstre_102' });
+  expect(sonuc?.satirlar).toMatchObject([
+    { durum: 'uyumlu', neden: expect.stringContaining('karşılaştırılmadı: 2025-02.') },
+    { durum: 'uyumlu' },
+  ]);
 });
 
 test('an analysis compares its statements with the trial balance, also with a result that it derived', async () => {
