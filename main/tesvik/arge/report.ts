@@ -23,9 +23,9 @@ import {
   ARGE_IND_PERIOD_KIND_LABELS,
   ARGE_IND_REPORT_CODE,
   type ArgeDeductionKind,
+  deductionKindOf,
 } from '#shared/tesvik/arge/records.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
-import type { Db } from '../../db/connection.ts';
 import { listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
 import { reportSubject, textTable } from '../../denetim/report-parts.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -41,37 +41,56 @@ const TITLE = 'Ar-Ge ve tasarım indirimi';
 const YEAR = 'yil';
 const KIND = 'kol';
 
+type Periods = ReturnType<typeof listArgeIndPeriods>;
+
 /** The year that is asked for, else the latest with a period. */
-function yearOf(db: Db, params: ReportParams, companyId: string, today: string): number {
+function yearOf(params: ReportParams, periods: Periods, today: string): number {
   const text = textParam(params, YEAR);
-  if (!text) {
-    const filter = { companyIds: [companyId], statuses: ['aktif'], kind: kindOf(params) } as const;
-    return listArgeIndPeriods(db, filter)[0]?.fiscalYear ?? Number(today.slice(0, 4));
-  }
+  if (!text) return periods[0]?.fiscalYear ?? Number(today.slice(0, 4));
   if (!/^20\d{2}$/.test(text)) throw new ZvError('DOGRULAMA', 'Yılı dört haneli yazın (ör. 2025).');
   return Number(text);
 }
 
-const kindOf = (params: ReportParams): ArgeDeductionKind =>
-  ARGE_IND_DEDUCTION_KINDS.find((kind) => kind === textParam(params, KIND)) ?? 'arge';
+/** The deduction that is asked for, else each that the company has records of. */
+function kindsOf(
+  params: ReportParams,
+  periods: Periods,
+  { projects }: ArgeMerkezlerView,
+): readonly ArgeDeductionKind[] {
+  const asked = ARGE_IND_DEDUCTION_KINDS.find((kind) => kind === textParam(params, KIND));
+  if (asked) return [asked];
+  const found = new Set([
+    ...periods.map(({ deductionKind }) => deductionKind),
+    ...projects.flatMap(({ link }) => (link ? deductionKindOf(link.activityKind) : [])),
+  ]);
+  return found.size ? ARGE_IND_DEDUCTION_KINDS.filter((kind) => found.has(kind)) : ['arge'];
+}
+
+/** Two deductions may stand in one report. */
+const headed = (heading: string, kind: ArgeDeductionKind) =>
+  kind === 'arge' ? heading : `${heading} · ${ARGE_IND_DEDUCTION_LABELS[kind]}`;
 
 async function build(params: ReportParams, ctx: ReportBuildContext): Promise<ReportDocument> {
   const { db } = ctx;
   const company = reportSubject(TITLE, params, ctx);
   const today = localDateIso(ctx.now);
   const moment: Moment = { today, set: legalParameterSet(db).set };
-  const [kind, companyId] = [kindOf(params), company.id];
-  const year = yearOf(db, params, companyId, today);
-
+  const companyId = company.id;
   const centers = buildMerkezlerView(db, { companyIds: [companyId], includeArchived: false, ...moment });
-  const expenses = await withPauses(
-    buildHarcamaView(db, { companyId, year, kind, onlyOpen: false, offset: 0 }, moment),
-    setImmediate,
-  );
+  const all = listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'] });
+  const kinds = kindsOf(params, all, centers);
+  const periods = all.filter(({ deductionKind }) => kinds.includes(deductionKind));
+  const year = yearOf(params, periods, today);
+
+  const bases: { kind: ArgeDeductionKind; expenses: ArgeHarcamaView }[] = [];
+  for (const kind of kinds) {
+    const view = buildHarcamaView(db, { companyId, year, kind, onlyOpen: false, offset: 0 }, moment);
+    bases.push({ kind, expenses: await withPauses(view, setImmediate) });
+  }
   const results: ArgeSonucu[] = [];
-  const attention = new Set([...centers.attention, ...expenses.attention]);
+  const attention = new Set([...centers.attention, ...bases.flatMap(({ expenses }) => expenses.attention)]);
   const next = new Set<string>();
-  for (const period of listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], kind, year })) {
+  for (const period of periods.filter(({ fiscalYear }) => fiscalYear === year)) {
     // What was finalised is what was declared.
     const result =
       storedResult(period) ?? (await withPauses(buildHesapView(db, period, moment), setImmediate));
@@ -79,7 +98,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
     for (const text of result.attention) attention.add(text);
     for (const step of period.finalizedAt ? [] : result.next) next.add(step);
   }
-  for (const step of [...expenses.next, ...centers.next]) next.add(step);
+  for (const step of [...bases.flatMap(({ expenses }) => expenses.next), ...centers.next]) next.add(step);
 
   return {
     code: ARGE_IND_REPORT_CODE,
@@ -87,7 +106,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
     scope: [
       { label: 'Şirket', value: company.name },
       { label: 'Yıl', value: String(year) },
-      { label: 'İndirim kolu', value: ARGE_IND_DEDUCTION_LABELS[kind] },
+      { label: 'İndirim kolu', value: kinds.map((kind) => ARGE_IND_DEDUCTION_LABELS[kind]).join(', ') },
       { label: 'Tarih', value: formatDateTR(today) },
     ],
     sections: [
@@ -101,7 +120,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
             } as const,
           ]
         : []),
-      baseSection(expenses),
+      ...bases.map(baseSection),
       ...results.flatMap(periodSections),
       ...centerSections(centers),
       nextStepsSection([...next]),
@@ -112,9 +131,15 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   };
 }
 
-const baseSection = ({ summary }: ArgeHarcamaView): ReportSection => ({
+const baseSection = ({
+  kind,
+  expenses: { summary },
+}: {
+  kind: ArgeDeductionKind;
+  expenses: ArgeHarcamaView;
+}): ReportSection => ({
   type: 'table',
-  heading: 'İndirime esas harcama',
+  heading: headed('İndirime esas harcama', kind),
   columns: [
     { key: 'label', label: 'Harcama sınıfı', weight: 3 },
     { key: 'rowCount', label: 'Gider sayısı', type: 'tamsayi' },
@@ -131,7 +156,10 @@ const baseSection = ({ summary }: ArgeHarcamaView): ReportSection => ({
 
 function periodSections(result: ArgeSonucu): ReportSection[] {
   const { period, deduction, totalUsed, taxEffect, indicators, steps, parameters } = result;
-  const name = `${ARGE_IND_PERIOD_KIND_LABELS[period.periodKind]} dönem ${formatDateTR(period.periodFrom)} – ${formatDateTR(period.periodTo)}`;
+  const name = headed(
+    `${ARGE_IND_PERIOD_KIND_LABELS[period.periodKind]} dönem ${formatDateTR(period.periodFrom)} – ${formatDateTR(period.periodTo)}`,
+    period.deductionKind,
+  );
   const money = (label: string, figure: typeof totalUsed) =>
     ({ label, type: 'para', value: figureCell(figure) }) as const;
   const figures: KeyValueSection = {
@@ -160,14 +188,14 @@ function periodSections(result: ArgeSonucu): ReportSection[] {
   return [
     figures,
     textTable(
-      'Hesap adımları',
+      `Hesap adımları · ${name}`,
       { Sıra: 0.3, Adım: 5 },
       steps.map((step, index) => [index + 1, step]),
     ),
     ...(indicators.length
       ? [
           textTable(
-            'Göstergeler',
+            `Göstergeler · ${name}`,
             { Gösterge: 2, 'Önceki yıl': 1, 'Cari yıl': 1, Durum: 1, Açıklama: 3 },
             indicators.map((row) => [
               row.label,
@@ -233,7 +261,7 @@ const argeReport: ReportDefinition = {
       label: 'İndirim kolu',
       type: 'secim',
       options: ARGE_IND_DEDUCTION_KINDS.map((value) => ({ value, label: ARGE_IND_DEDUCTION_LABELS[value] })),
-      defaultValue: 'arge',
+      hint: 'Boş bırakılırsa kaydı olan kollar alınır.',
     },
   ],
   build,

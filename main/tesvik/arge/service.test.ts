@@ -218,9 +218,12 @@ test('the report follows a year from its expenses to the next steps', async () =
   const { owner, companyId, expense, classify, period } = await research();
   await classify(expense(900_00).id);
   await period(2025, { profitMinor: 500_00, carryInManualMinor: 0 });
+  await period(2025, { deductionKind: 'tasarim', profitMinor: 500_00, carryInManualMinor: 0 });
   const text = await reportText(owner, ARGE_IND_REPORT_CODE, { sirket: companyId, yil: '2025' });
   for (const part of ['İlk madde ve malzeme', '400,00', 'Kullanılan yasal değerler', 'Sonraki adımlar'])
     expect(text).toContain(part);
+  // Both deductions, each under its own name.
+  expect(text).toContain('Yıllık dönem 01.01.2025 – 31.12.2025 · Tasarım indirimi');
 });
 
 test('centres and links keep each other in order, also when they come back from the archive', async () => {

@@ -16,15 +16,18 @@ import type { ReportBuildContext } from '../../rapor/definitions/build-context.t
 import { companyIdsInReach } from '../../router/context.ts';
 import type { ViewOptions } from './summary.ts';
 
+interface ReportScope extends ViewOptions {
+  subject: string;
+  /** Whose a record is; none where the report is of one company. */
+  ownerOf(record: { companyId: string }): string | null;
+}
+
 /** Whose active records a report holds, and how it names them. */
-export function reportScope(
-  params: ReportParams,
-  ctx: ReportBuildContext,
-): ViewOptions & { subject: string } {
+export function reportScope(params: ReportParams, ctx: ReportBuildContext): ReportScope {
   const companyId = textParam(params, COMPANY_PARAM.key);
-  const companyIds = companyId
-    ? [companyId]
-    : listCompanies(ctx.db, { companyIds: companyIdsInReach(ctx.scope) }).map(({ id }) => id);
+  const companies = companyId ? [] : listCompanies(ctx.db, { companyIds: companyIdsInReach(ctx.scope) });
+  const companyIds = companyId ? [companyId] : companies.map(({ id }) => id);
+  const names = new Map(companies.map(({ id, name }) => [id, name]));
   for (const id of companyIds) ctx.assertCompanyAccess(id);
   const company = companyId ? getCompany(ctx.db, companyId) : null;
   if (companyId && !company) throw sirketBulunamadi();
@@ -33,6 +36,7 @@ export function reportScope(
     includeArchived: false,
     today: localDateIso(ctx.now),
     subject: company?.name ?? 'Tüm şirketler',
+    ownerOf: (record) => (names.size > 1 && names.get(record.companyId)) || null,
   };
 }
 
@@ -43,13 +47,17 @@ type Column<Row> = readonly [
   weight?: number,
 ];
 
-/** A table of records; one without any is left out. */
+/** A table of records, with their owners where there are several; one without any record is left out. */
 export function recordTable<Row>(
   heading: string,
   rows: readonly Row[],
-  columns: readonly Column<Row>[],
+  ownerOf: (row: Row) => string | null,
+  recordColumns: readonly Column<Row>[],
 ): ReportSection[] {
   if (!rows.length) return [];
+  const columns: readonly Column<Row>[] = rows.some(ownerOf)
+    ? [['Şirket', ownerOf], ...recordColumns]
+    : recordColumns;
   return [
     {
       type: 'table',

@@ -40,8 +40,11 @@ const girisReport: ReportDefinition = {
     const investments = duties.rows.flatMap(({ obligation, investments }) =>
       investments.map((row) => ({ obligation, ...row })),
     );
+    const { ownerOf } = scope;
+    const named = (record: { companyId: string }, label: string) =>
+      [ownerOf(record), label].filter(Boolean).join(': ');
     return tellViews([startups, rights, duties], { ...scope, code: GIRIS_REPORT_CODE, title: TITLE }, [
-      ...recordTable('Finansman ve yatırımcı', startups.deals, [
+      ...recordTable('Finansman ve yatırımcı', startups.deals, ({ deal }) => ownerOf(deal), [
         ['Kayıt', ({ deal }) => deal.label],
         ['Tür', ({ deal }) => GIRIS_DEAL_KIND_LABELS[deal.dealKind]],
         ['Aşama', ({ deal }) => GIRIS_DEAL_PHASE_LABELS[deal.phase]],
@@ -51,7 +54,7 @@ const girisReport: ReportDefinition = {
         ['İndirim', ({ deduction }) => cellOf(deduction?.deduction), 'para'],
         ['Vergi etkisi', ({ deduction }) => cellOf(deduction?.taxEffect), 'para'],
       ]),
-      ...recordTable('Teknogirişim rozeti', startups.badges, [
+      ...recordTable('Teknogirişim rozeti', startups.badges, ({ badge }) => ownerOf(badge), [
         ['Girişim', ({ badge }) => badge.name],
         ['Belge no', ({ badge }) => badge.badgeRef],
         ['Durum', ({ state }) => GIRIS_BADGE_STATE_LABELS[state]],
@@ -59,7 +62,7 @@ const girisReport: ReportDefinition = {
         ['Yenileme', ({ badge }) => badge.renewalDueOn, 'tarih'],
         ['Bildirim son günü', ({ changeDueOn }) => changeDueOn, 'tarih'],
       ]),
-      ...recordTable('Çalışana pay senedi', startups.shares, [
+      ...recordTable('Çalışana pay senedi', startups.shares, ({ share }) => ownerOf(share), [
         ['Personel kodu', ({ share }) => share.personRef],
         ['Aşama', ({ share }) => GIRIS_SHARE_PHASE_LABELS[share.phase]],
         ['İktisap', ({ share }) => share.acquiredOn, 'tarih'],
@@ -68,14 +71,14 @@ const girisReport: ReportDefinition = {
         ['Vergilenecek', ({ taxable }) => cellOf(taxable), 'para'],
         ['Geri alınacak vergi', ({ repaidTax }) => cellOf(repaidTax), 'para'],
       ]),
-      ...recordTable('Fikrî haklar', rights.assets, [
+      ...recordTable('Fikrî haklar', rights.assets, ({ asset }) => ownerOf(asset), [
         ['Hak', ({ asset }) => asset.title],
         ['Tür', ({ asset }) => GIRIS_IP_TYPE_LABELS[asset.ipType]],
         ['Aşama', ({ asset }) => GIRIS_IP_STAGE_LABELS[asset.stage]],
         ['Tescil', ({ asset }) => asset.registeredOn, 'tarih'],
         ['Koruma sonu', ({ asset }) => asset.protectionEndsOn, 'tarih'],
       ]),
-      ...recordTable('Fikrî hak gelirleri', incomes, [
+      ...recordTable('Fikrî hak gelirleri', incomes, ({ asset }) => ownerOf(asset), [
         ['Hak', ({ asset }) => asset.title],
         ['Tarih', ({ income }) => income.incomeOn, 'tarih'],
         ['Tür', ({ income }) => GIRIS_IP_INCOME_KIND_LABELS[income.kind]],
@@ -84,14 +87,14 @@ const girisReport: ReportDefinition = {
         ['Karar', ({ decision }) => GIRIS_IP_DECISION_LABELS[decision]],
         ['İstisna', ({ exemption }) => cellOf(exemption), 'para'],
       ]),
-      ...recordTable('Fikrî hak görevleri', tasks, [
+      ...recordTable('Fikrî hak görevleri', tasks, ({ asset }) => ownerOf(asset), [
         ['Hak', ({ asset }) => asset.title],
         ['Görev', ({ task }) => task.title],
         ['Son tarih', ({ task }) => task.dueOn, 'tarih'],
         ['Tamamlandı', ({ task }) => task.doneOn, 'tarih'],
         ['Ücret', ({ task }) => task.feeMinor, 'para'],
       ]),
-      ...recordTable('Girişim sermayesi yükümlülüğü', duties.rows, [
+      ...recordTable('Girişim sermayesi yükümlülüğü', duties.rows, ({ obligation }) => ownerOf(obligation), [
         ['Kayıt', ({ obligation }) => obligation.label],
         ['Durum', ({ statusLabel }) => statusLabel],
         ['Son tarih', ({ deadline }) => deadline, 'tarih'],
@@ -100,18 +103,26 @@ const girisReport: ReportDefinition = {
         ['Eksik', ({ shortfall }) => cellOf(shortfall), 'para'],
         ['Düzeltme matrahı', ({ correctionBase }) => cellOf(correctionBase), 'para'],
       ]),
-      ...recordTable('Yükümlülük için yapılan yatırımlar', investments, [
-        ['Yükümlülük', ({ obligation }) => obligation.label],
-        ['Yatırım', ({ investment }) => investment.label],
-        ['Ödeme', ({ investment }) => investment.paidOn, 'tarih'],
-        ['Ödenen', ({ investment }) => investment.paidMinor, 'para'],
-        ['Sonuç', ({ reason }) => reason],
-      ]),
+      ...recordTable(
+        'Yükümlülük için yapılan yatırımlar',
+        investments,
+        ({ obligation }) => ownerOf(obligation),
+        [
+          ['Yükümlülük', ({ obligation }) => obligation.label],
+          ['Yatırım', ({ investment }) => investment.label],
+          ['Ödeme', ({ investment }) => investment.paidOn, 'tarih'],
+          ['Ödenen', ({ investment }) => investment.paidMinor, 'para'],
+          ['Sonuç', ({ reason }) => reason],
+        ],
+      ),
       ...stepsTable([
-        ...startups.deals.map(({ deal, deduction }) => ({ name: deal.label, steps: deduction?.steps ?? [] })),
-        ...startups.shares.map(({ share, steps }) => ({ name: share.personRef, steps })),
-        ...incomes.map(({ asset, reasons }) => ({ name: asset.title, steps: reasons })),
-        ...duties.rows.map(({ obligation, steps }) => ({ name: obligation.label, steps })),
+        ...startups.deals.map(({ deal, deduction }) => ({
+          name: named(deal, deal.label),
+          steps: deduction?.steps ?? [],
+        })),
+        ...startups.shares.map(({ share, steps }) => ({ name: named(share, share.personRef), steps })),
+        ...incomes.map(({ asset, reasons }) => ({ name: named(asset, asset.title), steps: reasons })),
+        ...duties.rows.map(({ obligation, steps }) => ({ name: named(obligation, obligation.label), steps })),
       ]),
     ]);
   },

@@ -172,7 +172,7 @@ test('an investor’s capital needs its date; each company has its own yearly ca
     [true, '400000'],
   ]);
   const text = await reportText(owner, GIRIS_REPORT_CODE, {});
-  for (const part of ['Robotik', '100.000,00', 'Kullanılan yasal değerler', 'Sonraki adımlar'])
+  for (const part of ['Buz Robotik', '100.000,00', 'Kullanılan yasal değerler', 'Sonraki adımlar'])
     expect(text).toContain(part);
   // The rate is 25 %.
   expect(deals.find(({ deal }) => deal.companyId === otherId)?.deduction?.taxEffect?.value).toBe('100000');

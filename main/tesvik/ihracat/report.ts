@@ -57,13 +57,16 @@ const ihracReport: ReportDefinition = {
     const supports = buildDesteklerView(ctx.db, scope);
     const profiles = buildProfillerView(ctx.db, scope);
     const services = years.flatMap(({ name, rows }) => rows.map((row) => ({ name, ...row })));
+    const { ownerOf } = scope;
+    // The years name their company themselves.
+    const noOwner = () => null;
     return tellViews([...years, supports, profiles], { ...scope, code: IHRAC_REPORT_CODE, title: TITLE }, [
-      ...recordTable('Hizmet ihracatı kazanç indirimi', years, [
+      ...recordTable('Hizmet ihracatı kazanç indirimi', years, noOwner, [
         ['Şirket ve yıl', ({ name }) => name],
         ['Uygun satırların kazancı', ({ earnings }) => cellOf(earnings), 'para'],
         ['İndirim', ({ deduction }) => cellOf(deduction), 'para'],
       ]),
-      ...recordTable('Hizmet ihracatı satırları', services, [
+      ...recordTable('Hizmet ihracatı satırları', services, noOwner, [
         ['Şirket ve yıl', ({ name }) => name],
         ['Satır', ({ row }) => row.label],
         ['Hizmet', ({ row }) => IHRAC_SERVICE_KIND_LABELS[row.serviceKind]],
@@ -72,7 +75,7 @@ const ihracReport: ReportDefinition = {
         ['Karar', ({ decision }) => IHRAC_DECISION_LABELS[decision]],
         ['Gerekçe', ({ reasons }) => reasons.join(' '), undefined, 3],
       ]),
-      ...recordTable('Ticaret Bakanlığı destekleri', supports.trade, [
+      ...recordTable('Ticaret Bakanlığı destekleri', supports.trade, ({ support }) => ownerOf(support), [
         ['Dosya', ({ support }) => support.label],
         ['Durum', ({ state }) => IHRAC_SUPPORT_STATE_LABELS[state]],
         ['Üst sınır', ({ support }) => support.limitMinor, 'para'],
@@ -80,14 +83,14 @@ const ihracReport: ReportDefinition = {
         ['Önceki dosyalardan', ({ carriedUsed }) => cellOf(carriedUsed), 'para'],
         ['Kalan', ({ remaining }) => cellOf(remaining), 'para'],
       ]),
-      ...recordTable('Uluslararası Ar-Ge katılımları', supports.intl, [
+      ...recordTable('Uluslararası Ar-Ge katılımları', supports.intl, ({ project }) => ownerOf(project), [
         ['Proje', ({ project }) => project.label],
         ['Program', ({ programLabel }) => programLabel],
         ['Uluslararası', ({ project }) => IHRAC_INTL_STATUS_LABELS[project.internationalStatus]],
         ['Ulusal', ({ project }) => IHRAC_NATIONAL_STATUS_LABELS[project.nationalStatus]],
         ['Uygun maliyet (TL)', ({ eligibleTl }) => cellOf(eligibleTl), 'para'],
       ]),
-      ...recordTable('Özel profiller', profiles.profiles, [
+      ...recordTable('Özel profiller', profiles.profiles, ({ profile }) => ownerOf(profile), [
         ['Profil', ({ profile }) => profile.label],
         ['Tür', ({ profile }) => IHRAC_PROFILE_KIND_LABELS[profile.kind]],
         ['Ön koşullar', ({ precondition }) => IHRAC_PRECONDITION_LABELS[precondition]],

@@ -15,6 +15,7 @@ import {
   ARGE_PATHWAY_LABELS,
   ARGE_REPORT_CODE,
   ARGE_ROLE_LABELS,
+  ARGE_RUN_STATUS_LABELS,
   ARGE_STAFF_PATH,
 } from '#shared/tesvik/personel/records.ts';
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
@@ -121,6 +122,7 @@ const runsSection = (runs: readonly ArgeRunRow[], { people }: StaffMonth): Repor
       { key: 'capped', label: 'Teşvike esas ücret', type: 'para' },
       { key: 'withholding', label: 'Terkin edilecek vergi', type: 'para' },
       { key: 'premium', label: '05746 prim desteği', type: 'para' },
+      { key: 'state', label: 'Sonuç' },
     ],
     rows: runs.map((run) => ({
       person: codes.get(run.personnelId) ?? '—',
@@ -128,6 +130,7 @@ const runsSection = (runs: readonly ArgeRunRow[], { people }: StaffMonth): Repor
       capped: run.cappedWageMinor,
       withholding: run.withholdingMinor,
       premium: run.sgkSupportMinor,
+      state: ARGE_RUN_STATUS_LABELS[run.resultStatus],
     })),
   };
 };

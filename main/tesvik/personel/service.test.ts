@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { destekRaporCode } from '#shared/tesvik/destek/raporlar.ts';
 import { ARGE_REPORT_CODE, type ArgeStaffTarget } from '#shared/tesvik/personel/records.ts';
+import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { destekAllocations, destekSupports } from '../../db/schema/index.ts';
 import { getDestekTimeEntry } from '../../db/stores/tesvik/destek/entries.ts';
@@ -167,4 +169,9 @@ test('the month tells whose time counts, and the saved incentive stays as it was
   const text = await reportText(owner, ARGE_REPORT_CODE, { sirket: companyId, ay: '2026-03' });
   for (const part of ['Araştırmacı', '%75', '190.000,00', 'Sonraki adımlar', 'AR-1: eksik personel'])
     expect(text).toContain(part);
+  // Of a person's two results for the month the later one counts.
+  const [last] = (await owner.call('argeBordro.hesaplar', { companyId })).runs;
+  expect(await reportText(owner, destekRaporCode('bordro'), { sirket: companyId })).toContain(
+    `Mart 2026 1 ${minorToMoneyText(last?.withholdingMinor ?? 0)}`,
+  );
 });

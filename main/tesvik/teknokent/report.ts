@@ -126,6 +126,8 @@ function calculationSections(
   { title, periodFrom, periodTo }: TgbCalculationRow,
   { exemption, taxEffect }: Istisna,
 ): ReportSection[] {
+  // A report of several companies has each of these tables more than once.
+  const of = (heading: string) => `${heading} · ${company}: ${title}`;
   const money = (label: string, figure: typeof exemption.earnings) =>
     ({ label, type: 'para', value: figureCell(toFigureDto(figure)) }) as const;
   return [
@@ -146,7 +148,7 @@ function calculationSections(
     },
     {
       type: 'table',
-      heading: 'Giderlerin dağılımı',
+      heading: of('Giderlerin dağılımı'),
       columns: [
         { key: 'name', label: 'Gider türü', weight: 2 },
         { key: 'lineCount', label: 'Satır', type: 'tamsayi' },
@@ -156,12 +158,12 @@ function calculationSections(
       rows: exemption.costs.map((row) => ({ ...row, name: TGB_COST_CLASS_LABELS[row.costClass] })),
     },
     textTable(
-      'Hesap adımları',
+      of('Hesap adımları'),
       { Sıra: 0.3, Adım: 5 },
       [...exemption.steps, ...(taxEffect.exempt?.adimlar ?? [])].map((step, index) => [index + 1, step]),
     ),
     textTable(
-      'Kullanılan yasal değerler',
+      of('Kullanılan yasal değerler'),
       { Parametre: 2, Değer: 0.7, 'Yürürlük başlangıcı': 1, Dayanak: 3 },
       [...exemption.parameters.parameters, ...(taxEffect.exempt?.parametreler ?? [])].map((use) => [
         use.name ?? use.code,

@@ -7,7 +7,7 @@ import { Pager } from '#kit/table/pager.tsx';
 import type { ResultOf } from '#shared/contracts/define.ts';
 import { type argeBordroHesaplar, MOST_RUNS } from '#shared/contracts/tesvik/arge-bordro.ts';
 import { argeBordroDurumDegistir } from '#shared/contracts/tesvik/arge-bordro-kayitlar.ts';
-import type { ArgeStaffTarget } from '#shared/tesvik/personel/records.ts';
+import { ARGE_RUN_STATUS_LABELS, type ArgeStaffTarget } from '#shared/tesvik/personel/records.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
@@ -23,12 +23,12 @@ const COLUMNS = [
   of.money('Terkine esas vergi', ({ taxBasisMinor }) => taxBasisMinor, { givesWay: true }),
   of.money('Terkin edilecek vergi', ({ withholdingMinor }) => withholdingMinor),
   of.money('05746 prim desteği', ({ sgkSupportMinor }) => sgkSupportMinor),
-  of.status(
-    { kesin: 'Kesin', tahmini: 'Tahmini', kismi: 'Kısmi', eksik: 'Eksik' },
-    ({ resultStatus }) => resultStatus,
-    'Sonuç',
-    { kesin: 'success', tahmini: 'warning', kismi: 'warning', eksik: 'danger' },
-  ),
+  of.status(ARGE_RUN_STATUS_LABELS, ({ resultStatus }) => resultStatus, 'Sonuç', {
+    kesin: 'success',
+    tahmini: 'warning',
+    kismi: 'warning',
+    eksik: 'danger',
+  }),
 ];
 
 export function SavedRuns({ companyId }: { companyId: string }) {

@@ -17,6 +17,7 @@ import { sumSgkUsageByMonth } from '../../../db/stores/bordro/sgk-usage.ts';
 import type { CompanyRow } from '../../../db/stores/sirket/companies.ts';
 import { listDestekCalls, listDestekPrograms } from '../../../db/stores/tesvik/destek/catalogue.ts';
 import { sumDestekTimesByPerson } from '../../../db/stores/tesvik/destek/entries.ts';
+import { sumArgeRunsByMonth } from '../../../db/stores/tesvik/personel/records.ts';
 import { textTable } from '../../../denetim/report-parts.ts';
 import type { ReportBuildContext } from '../../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../../rapor/definitions/registry.ts';
@@ -72,7 +73,7 @@ const namesOf = (companies: readonly CompanyRow[]) => new Map(companies.map(({ i
 
 /** A sum in which some records have no amount. */
 const partial = (minor: number, unknown: number): ReportCell =>
-  unknown ? { value: minor, status: 'kismi', note: `${unknown} kaydın tutarı girilmemiş.` } : minor;
+  unknown ? { value: minor, status: 'kismi', note: `${unknown} kaydın tutarı yok.` } : minor;
 
 function timesTable({ ctx, companies, month }: Gathered): TableSection {
   const names = namesOf(companies);
@@ -92,6 +93,30 @@ function timesTable({ ctx, companies, month }: Gathered): TableSection {
       person: sum.personRef,
       minutes: sum.minutes,
       cost: partial(sum.costMinor, sum.unknown),
+    })),
+  };
+}
+
+function wageTable({ ctx, companies }: Gathered): TableSection {
+  const names = namesOf(companies);
+  return {
+    type: 'table',
+    heading: 'Aylara göre kaydedilen Ar-Ge ücret teşvikleri',
+    columns: [
+      { key: 'company', label: 'Şirket', weight: 1.3 },
+      { key: 'month', label: 'Ay', type: 'ay', weight: 0.8 },
+      { key: 'people', label: 'Personel', type: 'tamsayi', weight: 0.7 },
+      { key: 'withholding', label: 'Terkin edilecek vergi', type: 'para', weight: 1.3 },
+      { key: 'premium', label: '05746 prim desteği', type: 'para', weight: 1.3 },
+      { key: 'uncertain', label: 'Kesin olmayan', type: 'tamsayi', weight: 0.8 },
+    ],
+    rows: sumArgeRunsByMonth(ctx.db, [...names.keys()]).map((sum) => ({
+      company: names.get(sum.companyId),
+      month: sum.periodKey,
+      people: sum.people,
+      withholding: partial(sum.withholdingMinor, sum.withholdingUnknown),
+      premium: partial(sum.premiumMinor, sum.premiumUnknown),
+      uncertain: sum.uncertain,
     })),
   };
 }
@@ -160,6 +185,7 @@ export const extraSections: Readonly<
     ),
   cagrilar: ({ ctx, today }) => callsTable(ctx.db, today),
   'personel-zaman': timesTable,
+  'ucret-tesvikleri': wageTable,
   'bordro-hesaplari': payrollTable,
   'sgk-tesvikleri': sgkTable,
   'yasal-degerler': ({ parameterRefs }) =>

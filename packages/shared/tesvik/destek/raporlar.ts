@@ -15,6 +15,7 @@ export const DESTEK_RAPOR_EKLERI = [
   'ymm-kalemleri',
   'cagrilar',
   'personel-zaman',
+  'ucret-tesvikleri',
   'bordro-hesaplari',
   'sgk-tesvikleri',
   'yasal-degerler',
@@ -69,6 +70,7 @@ const supportFiles = every(TUBITAK_KOSGEB_REPORT_CODE, 'TÜBİTAK ve KOSGEB dosy
 const ventures = every(GIRIS_REPORT_CODE, 'Girişim sermayesi');
 const exports = every(IHRAC_REPORT_CODE, 'Hizmet ihracatı ve fikrî haklar');
 
+const DEDUCTION_BASE = 'İndirime esas harcama…';
 const DEDUCTION_PERIODS = ['Yıllık dönem…', 'Geçici vergi dönem…'];
 const EXEMPTION_RESULTS = [
   'KDV istisnası sonuçları',
@@ -85,7 +87,7 @@ export const DESTEK_RAPOR_TANIMLARI: readonly DestekRaporTanimi[] = [
     kaynaklar: [
       supports('Destek toplamları', 'Çakışma kontrolü'),
       { ...assessments, basliklar: ['Kayıtlı değerlendirmeler'] },
-      research('İndirime esas harcama', ...DEDUCTION_PERIODS),
+      research(DEDUCTION_BASE, ...DEDUCTION_PERIODS),
       exemptions(...EXEMPTION_RESULTS),
       technopark,
       supportFiles,
@@ -128,8 +130,8 @@ export const DESTEK_RAPOR_TANIMLARI: readonly DestekRaporTanimi[] = [
     description:
       'Ar-Ge ücret teşviklerini, kaydedilmiş bordro hesaplarını ve aylara göre kullanılan SGK teşviklerini verir.',
     sinir: 'Bordroyu yeniden hesaplamaz; muhtasar ve prim hizmet beyannamesi yerine geçmez.',
-    kaynaklar: [{ ...staff, basliklar: ['Kaydedilen ücret teşvikleri'] }],
-    ekler: ['bordro-hesaplari', 'sgk-tesvikleri'],
+    kaynaklar: [],
+    ekler: ['ucret-tesvikleri', 'bordro-hesaplari', 'sgk-tesvikleri'],
     parametreler: ['ARGE_STOPAJ', 'ARGE_SGK', 'ARGE_UCRET'],
   },
   {
@@ -138,7 +140,7 @@ export const DESTEK_RAPOR_TANIMLARI: readonly DestekRaporTanimi[] = [
     description: 'İndirime esas harcamayı, dönemlerin indirim hakkını ve teknokent istisnasını verir.',
     sinir: 'Sınıflandırılmamış gideri tabana katmaz; beyanname yerine geçmez.',
     kaynaklar: [
-      research('İndirime esas harcama', ...DEDUCTION_PERIODS, 'Göstergeler', 'Merkezler', 'Projeler'),
+      research(DEDUCTION_BASE, ...DEDUCTION_PERIODS, 'Göstergeler…', 'Merkezler', 'Projeler'),
       technopark,
     ],
     ekler: [],
@@ -190,7 +192,7 @@ export const DESTEK_RAPOR_TANIMLARI: readonly DestekRaporTanimi[] = [
     sinir: 'Tasdik raporu yerine geçmez; YMM kendi incelemesini yapar.',
     kaynaklar: [
       supports('Destekler', 'Çakışma kontrolü'),
-      research('İndirime esas harcama', ...DEDUCTION_PERIODS, 'Hesap adımları'),
+      research(DEDUCTION_BASE, ...DEDUCTION_PERIODS, 'Hesap adımları…'),
       exemptions(...EXEMPTION_RESULTS),
       technopark,
       exports,

@@ -1,5 +1,7 @@
 // R&D, design and support staff (Laws 5746 and 4691): what their records may say.
+
 import { defined } from '../../money/defined.ts';
+import type { FigureStatus } from '../../money/figure.ts';
 
 type Labels<Code extends string> = Readonly<Record<Code, string>>;
 
@@ -102,3 +104,11 @@ export const OPEN_END = '9999-12-31';
 export const ARGE_REPORT_CODE = 'tesvik.arge-personeli';
 export const ARGE_STAFF_PATH = '/tesvik/arge/personel';
 export const ARGE_WAGE_PATH = '/tesvik/arge/ucret-tesviki';
+
+/** How certain a saved wage incentive is. */
+export const ARGE_RUN_STATUS_LABELS: Readonly<Record<FigureStatus, string>> = {
+  kesin: 'Kesin',
+  tahmini: 'Tahmini',
+  kismi: 'Kısmi',
+  eksik: 'Eksik',
+};

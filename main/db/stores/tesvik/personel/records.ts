@@ -119,3 +119,40 @@ export const listArgeIncentiveRuns = (db: Db, filter: RunFilter = {}): ArgeRunRo
     .limit(filter.limit ?? ALL)
     .offset(filter.offset ?? 0)
     .all();
+
+/** Of several results for a person's month the last one counts. */
+export function sumArgeRunsByMonth(db: Db, companyIds: readonly string[]) {
+  const { companyId, personnelId, periodKey, createdAt, id } = argeIncentiveRuns;
+  const runs = db
+    .select({
+      companyId,
+      periodKey,
+      withholdingMinor: argeIncentiveRuns.withholdingMinor,
+      sgkSupportMinor: argeIncentiveRuns.sgkSupportMinor,
+      resultStatus: argeIncentiveRuns.resultStatus,
+      place:
+        sql<number>`row_number() OVER (PARTITION BY ${personnelId}, ${periodKey} ORDER BY ${createdAt} DESC, ${id} DESC)`.as(
+          'place',
+        ),
+    })
+    .from(argeIncentiveRuns)
+    .where(and(inList(companyId, companyIds), eq(argeIncentiveRuns.status, 'aktif')))
+    .as('runs');
+  return db
+    .select({
+      companyId: runs.companyId,
+      periodKey: runs.periodKey,
+      people: count(),
+      withholdingMinor: sql<number>`coalesce(sum(${runs.withholdingMinor}), 0)`,
+      premiumMinor: sql<number>`coalesce(sum(${runs.sgkSupportMinor}), 0)`,
+      /** Of them, those without the amount. */
+      withholdingUnknown: sql<number>`sum(${runs.withholdingMinor} IS NULL)`,
+      premiumUnknown: sql<number>`sum(${runs.sgkSupportMinor} IS NULL)`,
+      uncertain: sql<number>`sum(${runs.resultStatus} <> 'kesin')`,
+    })
+    .from(runs)
+    .where(eq(runs.place, 1))
+    .groupBy(runs.companyId, runs.periodKey)
+    .orderBy(desc(runs.periodKey), asc(runs.companyId))
+    .all();
+}
