@@ -110,7 +110,7 @@ async function writeLines(
   const { db } = rows.handle;
   const ids = { importId: rows.newId(), batchId: rows.newId() };
   const names = new Map(
-    derived.lines.filter(({ isLeaf }) => isLeaf).map((line) => [line.accountCode, lineName(line)]),
+    derived.lines.filter(({ isDirect }) => !isDirect).map((line) => [line.accountCode, lineName(line)]),
   );
   const writeLine = journalLineWriter(db, ids.importId);
   const writeEntry = derivedEntryWriter(db, ids.batchId, names, CARI_ANA_HESAPLAR);

@@ -112,14 +112,12 @@ test('an earlier year counts only without an opening voucher, and postings on a 
     [date, '1', debit, amount, 0, type, '01'],
     [date, '1', credit, 0, amount, type, '01'],
   ];
-  live
-    .lines()
-    .splice(
-      0,
-      Infinity,
-      ...voucher('2025-06-01', 'M', '120', '500', 100),
-      ...voucher('2026-02-01', 'M', '120-01', '600', 7),
-    );
+  live.lines().splice(0, Infinity, ...voucher('2025-06-01', 'M', '120', '500', 100));
+  expect(await live.sync()).toMatchObject({
+    trialBalanceId: null,
+    warnings: [expect.stringContaining('en son fiş tarihi 01.06.2025')],
+  });
+  live.lines().push(...voucher('2026-02-01', 'M', '120-01', '600', 7));
   const nets = { '120.0': 100_00, '120.01': 7_00, '500': -100_00, '600': -7_00 };
   expect(netsOf(live, (await live.sync()).trialBalanceId)).toEqual(nets);
 

@@ -64,8 +64,9 @@ export function levelsAbove(code: string, known: ReadonlySet<string>): string[] 
 }
 
 /** What counts of each account's own postings. */
-function ownBuckets({ accounts, countsFrom }: JournalTally): Map<string, Bucket> {
+function ownBuckets({ accounts, countsFrom, reachesPeriod }: JournalTally): Map<string, Bucket> {
   const own = new Map<string, Bucket>();
+  if (!reachesPeriod) return own;
   for (const [code, { earlier, opening, period }] of accounts) {
     const carried = countsFrom ? opening : earlier;
     if (carried.lines || period.lines) own.set(code, { opening: carried, period });
@@ -151,8 +152,8 @@ function warningsOf(
   { debitTotal, creditTotal }: DerivedTrialBalance['totals'],
   strangers: string[],
 ): string[] {
-  const { counts, rule, countsFrom, accounts } = tally;
-  const earlier = [...accounts].filter(([, postings]) => postings.earlier.lines);
+  const { counts, rule, countsFrom, accounts, reachesPeriod } = tally;
+  const earlier = reachesPeriod ? [...accounts].filter(([, postings]) => postings.earlier.lines) : [];
   const carriesResults = earlier.some(
     ([code, { earlier: sums }]) => YEARLY_ACCOUNT.test(code) && sums.debit !== sums.credit,
   );

@@ -74,6 +74,11 @@ export class JournalTally {
     return this.#vouchers.size;
   }
 
+  /** Without a line of the period itself, its trial balance would be an earlier year's. */
+  get reachesPeriod(): boolean {
+    return (this.lastDate ?? '') >= this.rule.periodStart;
+  }
+
   /** An opening voucher carries the earlier lines forward itself: with both, every balance would count twice. */
   get countsFrom(): string | null {
     return this.#opened ? this.rule.periodStart : null;
