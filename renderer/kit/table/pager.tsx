@@ -1,4 +1,5 @@
 import { ChevronLeftIcon, ChevronRightIcon } from 'lucide-react';
+import { useEffect, useEffectEvent } from 'react';
 import { formatInteger } from '#shared/text/display.ts';
 import { Button } from '../primitives/button.tsx';
 
@@ -18,6 +19,12 @@ export const pageRange = (offset: number, shown: number, total: number): string 
 
 /** Below a list that comes in pages. */
 export function Pager({ offset, shown, total, pageSize, onOffset }: Props) {
+  // Closing or deleting its only row leaves the last page empty, as if the list held nothing.
+  const isGone = total > 0 && offset >= total;
+  const openLastPage = useEffectEvent(() => onOffset(Math.floor((total - 1) / pageSize) * pageSize));
+  useEffect(() => {
+    if (isGone) openLastPage();
+  }, [isGone]);
   if (!total) return null;
   return (
     <nav

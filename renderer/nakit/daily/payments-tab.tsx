@@ -124,7 +124,7 @@ function PaymentPages({
           />
         }
       />
-      {page.data && page.data.total > PAYMENT_PAGE_SIZE && (
+      {page.data && (page.data.total > PAYMENT_PAGE_SIZE || offset > 0) && (
         <Pager
           offset={offset}
           shown={page.data.items.length}

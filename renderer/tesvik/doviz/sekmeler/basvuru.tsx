@@ -66,7 +66,7 @@ export function ApplicationTab() {
         </div>
       )}
       <DocumentTable sales={transactions} caption="Hazırlanan ve belgesi eksik satışların belgeleri" />
-      {transactionTotal > DD_SATIS_SAYFASI && (
+      {(transactionTotal > DD_SATIS_SAYFASI || screen.offset > 0) && (
         <Pager
           offset={screen.offset}
           shown={transactions.length}

@@ -121,7 +121,7 @@ export function HistoryTab() {
           />
         }
       />
-      {transactionTotal > DD_SATIS_SAYFASI && (
+      {(transactionTotal > DD_SATIS_SAYFASI || screen.offset > 0) && (
         <Pager
           offset={screen.offset}
           shown={transactions.length}
