@@ -96,5 +96,8 @@ function excessText({ code, group }: RatioDefinition, ideal: RatioInfoBand, exce
   if (code === 'NAKIT_ORANI') return `Aşırı bant (${rangeText}): ${meaning}. ${CASH_RATIO_EXCESS_NOTE}`;
   if (group === 'LIKIDITE')
     return `Aşırı bant (${rangeText}) tek başına atıl kaynak kanıtı değildir: nedeni dönen varlık bileşimine bağlıdır (nakit fazlası, stok ve alacak birikimi ya da uzun vadeli finansman); "atıl kaynak" yalnız nakit fazlası kanıtlanınca söz konusudur.`;
+  // Debts paid too late are no surplus of means.
+  if (code === 'DPO')
+    return `Aşırı bant (${rangeText}) iyi haber değildir: ${meaning}; gecikmiş borçlar bir ödeme planına bağlanmalıdır.`;
   return `Aşırı bant (${rangeText}) iyi haber değildir: ${meaning}; fazla kaynak getirili alana yönlendirilmelidir.`;
 }
