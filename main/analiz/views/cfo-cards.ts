@@ -63,9 +63,15 @@ export function buildCfoCards(ratios: readonly RatioCard[]): CfoCard[] {
         comment: comment
           ? `${comment.durum} ${comment.neden}`
           : (ratio.value.note ?? `${ratio.name} hesaplanamadı.`),
-        action: comment?.aksiyon ?? 'Eksik veriyi tamamlayıp analizi yeniden çalıştırın.',
+        action: comment?.aksiyon ?? actionWithoutValue(ratio),
         basis: [`${ratio.name} = ${ratio.formulaText}`, ratio.thresholdSourceText],
       },
     ];
   });
 }
+
+/** Negative equity, or a loss, allows no ratio although nothing is missing. */
+const actionWithoutValue = ({ status }: RatioCard): string =>
+  status === 'NOT_CALCULABLE'
+    ? 'Eksik veri yok; oranı engelleyen tutarın nedenini mali tablolarda inceleyin.'
+    : 'Eksik veriyi tamamlayıp analizi yeniden çalıştırın.';

@@ -4,6 +4,7 @@ import { type Decimal, decimalText, toMoney, toRatio } from '#shared/money/decim
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
 import { storedBandCodeOf } from '#shared/oran/definitions/bands.ts';
 import type { BaseKey } from '#shared/oran/snapshot/amounts.ts';
+import { lacksCostOfSales } from '#shared/oran/snapshot/ratio-snapshot.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -27,6 +28,7 @@ export function comparisonView(db: Db, run: AnalysisRunRow): RunComparison {
   const result = resultOf(run);
   const previous = previousRunOf(db, run);
   const before = previous && resultOf(previous);
+  const runs = before ? [result, before] : [result];
   const periodBasis = periodBasisOf(db, run, result);
   const detail = result.comparison?.detail;
   const itemsOf = (
@@ -44,7 +46,7 @@ export function comparisonView(db: Db, run: AnalysisRunRow): RunComparison {
     totals: [
       ...COMPARED_BALANCES.map((key) => comparedTotal(key, result.snapshot, before?.snapshot)),
       ...COMPARED_FLOWS.map((key) =>
-        comparedTotal(key, result.snapshot, before?.snapshot, periodBasis.comparable),
+        comparedTotal(key, result.snapshot, before?.snapshot, obstacleTo(key, periodBasis.comparable, runs)),
       ),
     ],
     items: [...itemsOf('bilanco', detail?.balance, 'aktif'), ...itemsOf('gelir', detail?.income, 'netSales')],
@@ -59,13 +61,30 @@ export function comparisonView(db: Db, run: AnalysisRunRow): RunComparison {
 
 const NOT_COMPARABLE = 'Dönemlerin uzunluğu farklı olduğu için fark hesaplanmadı.';
 
-function comparedTotal(key: BaseKey, now: StoredSnapshot, before: StoredSnapshot, comparable = true) {
+const WITHOUT_COSTS = 'Dönemlerden birinde satışların maliyeti kaydedilmediği için fark hesaplanmadı.';
+const RESTING_ON_COSTS: readonly BaseKey[] = ['smm', 'operatingProfit', 'netProfit'];
+
+/** Why the change of an amount would say nothing. */
+function obstacleTo(key: BaseKey, comparable: boolean, runs: readonly RunResult[]): string | null {
+  if (!comparable) return NOT_COMPARABLE;
+  const withoutCosts = runs.some(
+    ({ netProfitReliable = true, snapshot }) => !netProfitReliable || lacksCostOfSales(snapshot ?? {}),
+  );
+  return withoutCosts && RESTING_ON_COSTS.includes(key) ? WITHOUT_COSTS : null;
+}
+
+function comparedTotal(
+  key: BaseKey,
+  now: StoredSnapshot,
+  before: StoredSnapshot,
+  obstacle: string | null = null,
+) {
   const label = amountLabel(key);
   const current = snapshotValue(now, key);
   const previous = snapshotValue(before, key);
-  const change = comparable
-    ? difference(current, previous, `${label} farkı`)
-    : missing(NOT_COMPARABLE, [], [], 'para');
+  const change = obstacle
+    ? missing(obstacle, [], [], 'para')
+    : difference(current, previous, `${label} farkı`);
   return {
     key,
     label,

@@ -4,6 +4,7 @@ import { type RatioBand, resolveBand } from '../definitions/bands.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 import { applyOverride, type ThresholdOverride } from '../definitions/overrides.ts';
 import { AMOUNT_LABELS, type AmountKey } from '../snapshot/amounts.ts';
+import { lacksCostOfSales } from '../snapshot/ratio-snapshot.ts';
 import { type PeriodAmounts, partsOf, type RatioFormula, type Term } from './formula.ts';
 import { notApplicableResult } from './not-applicable.ts';
 import { annualizeParts, evaluate } from './parts.ts';
@@ -118,10 +119,6 @@ const PROFIT_KEYS: readonly AmountKey[] = ['operatingProfit', 'profitBeforeTax',
 
 const CASHFLOW_KEYS: readonly AmountKey[] = ['operatingCashflow', 'investingCashflow', 'financingCashflow'];
 
-/** Sales out of stock for which no cost was booked: the profits are far too high. */
-const lacksCosts = ({ values: { netSales, smm, stoklar } }: PeriodAmounts): boolean =>
-  Boolean(netSales?.greaterThan(0) && smm?.isZero() && stoklar?.greaterThan(0));
-
 /** Sales without an operating profit: the period's costs were never carried to its result. */
 const withholdsProfits = ({ values }: PeriodAmounts): boolean =>
   Boolean(values.netSales && !values.operatingProfit);
@@ -130,7 +127,7 @@ const withholdsProfits = ({ values }: PeriodAmounts): boolean =>
 function comparesWith(previous: PeriodAmounts, formula: RatioFormula, current: PeriodAmounts): boolean {
   if (
     formula.def.group === 'KARLILIK' &&
-    (withholdsProfits(previous) || lacksCosts(previous) || lacksCosts(current))
+    (withholdsProfits(previous) || [previous, current].some(({ values }) => lacksCostOfSales(values)))
   )
     return false;
   // An amount of cash grows with the length of its period.

@@ -106,3 +106,9 @@ function financePart(income: IncomeStatement | null): Part<Decimal | null> {
   );
   return isOpen && part.value?.isZero() ? NONE : part;
 }
+
+type SalesAndStock = Readonly<Partial<Record<'netSales' | 'smm' | 'stoklar', Decimal | null>>>;
+
+/** Sales out of stock for which no cost was booked: the profits are far too high. */
+export const lacksCostOfSales = ({ netSales, smm, stoklar }: SalesAndStock): boolean =>
+  Boolean(netSales?.greaterThan(0) && smm?.isZero() && stoklar?.greaterThan(0));
