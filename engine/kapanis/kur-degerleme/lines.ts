@@ -4,7 +4,7 @@ import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import { normalSideOf } from '#shared/analiz/tablolar/chart/normal-side.ts';
 import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf, isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
+import { debitNetOf, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import {
   KUR_TURU_ADLARI,
   type KurDegerlemeSatirDurumu,
@@ -169,10 +169,22 @@ function valued(
   };
 }
 
+/** A trial balance may list an account once for each branch, but its foreign amount is entered once. */
+const accountsOf = (lines: readonly ParsedMizanLine[]): ParsedMizanLine[] =>
+  [...Map.groupBy(lines, ({ accountCode }) => accountCode.trim()).values()].flatMap(([first, ...rest]) =>
+    first && rest.length
+      ? {
+          ...first,
+          debitBalance: sumOf([first, ...rest], ({ debitBalance }) => debitBalance),
+          creditBalance: sumOf([first, ...rest], ({ creditBalance }) => creditBalance),
+        }
+      : (first ?? []),
+  );
+
 /** The accounts that a user saved, and those whose name tells of a foreign currency. */
 export function revaluationLines(input: KurDegerlemeGirdisi): KurDegerlemeSatiri[] {
   const entries = new Map(input.entries.map((entry) => [entry.accountCode, entry]));
-  const held = input.lines.filter(
+  const held = accountsOf(input.lines).filter(
     (line) =>
       entries.has(line.accountCode.trim()) ||
       (hasBalance(line) && isUnder(line.accountCode, fxValued) && isForeignCurrencyAccount(line)),
