@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { atOnce } from '#shared/data/steps.ts';
+import { parseLedgerRows } from '#shared/musteri/muavin/rows.ts';
 import { importLedger, TEST_LEDGER, testCustomers } from '../../testing/test-customers.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -9,6 +11,8 @@ test('an import skips totals, names what it can’t read, and takes a file once'
     '02.02.2025;F-9;120.01;C1;;on lira;;',
     ';;120.01;C1;Devir;50,00;;',
     ';;;;Genel Toplam;5.833,75;3.300,00;',
+    // A second printed page.
+    TEST_LEDGER[0] ?? '',
   ];
   expect(await importLedger(core, companyId, lines)).toMatchObject({
     rowCount: 9,
@@ -21,6 +25,28 @@ test('an import skips totals, names what it can’t read, and takes a file once'
   await expect(importLedger(core, companyId, lines, { companyId: other.id })).rejects.toMatchObject({
     code: 'BULUNAMADI',
   });
+});
+
+test('an account printed once above its movements is that of each', () => {
+  const mapping = { accountCode: 0, accountName: 1, date: 2, debit: 3, credit: 4 };
+  const rows = [
+    ['Hesap Kodu', 'Hesap Adı', 'Tarih', 'Borç', 'Alacak'],
+    ['120.01', 'Çelik Yapı'],
+    [null, null, '05.01.2025', 70],
+    [null, null, '06.01.2025', null, 30],
+    [null, 'Toplam', null, 70, 30],
+    ['120.02', 'Demir Gıda'],
+    [null, null, '07.01.2025', 9],
+    ['320.01', 'Bora', '08.01.2025', 4],
+  ];
+  const { lines, warnings } = atOnce(parseLedgerRows(rows, { headerRow: 0, mapping, amountSide: 'borc' }));
+  expect(lines.map(({ accountCode, accountName }) => `${accountCode} ${accountName}`)).toEqual([
+    '120.01 Çelik Yapı',
+    '120.01 Çelik Yapı',
+    '120.02 Demir Gıda',
+    '320.01 Bora',
+  ]);
+  expect(warnings).toEqual([]);
 });
 
 test('payments settle the oldest items, an advance later ones, and a customer sees only its own codes', async () => {

@@ -130,6 +130,11 @@ D. Satışların Maliyeti (-) 0,00 800,00`;
     expect(parseText(swapped, {}).calibration).toMatchObject({ currentColumn: 1 });
   });
 
+  test('without a declared result the headings tell the current period, however well the other adds up', () => {
+    const misread = RETURN.replace('Ticari Bilanço Karı', 'Ticari').replace('400,00 500,00', '400,00 490,00');
+    expect(parseText(misread, {}).calibration).toMatchObject({ currentColumn: 2, target: null });
+  });
+
   test('a text without statements: too short for a text layer, or read by OCR in vain', () => {
     expect(parseText('Sayfa 1', {})).toMatchObject({ ok: false, needsOcr: true });
     const unreadable = parseText('KURUMLAR VERGİSİ BEYANNAMESİ\nDönem 2025', { ocr: true });

@@ -5,7 +5,13 @@ import { readDate, readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
-import { type AmountSide, LEDGER_FIELD_LABELS, type LedgerField, type LedgerMapping } from './layout.ts';
+import {
+  type AmountSide,
+  classifyHeader,
+  LEDGER_FIELD_LABELS,
+  type LedgerField,
+  type LedgerMapping,
+} from './layout.ts';
 
 /** 1 January 1970 to 31 December 2099: a smaller number is rather a count or an amount. */
 export const EXCEL_SERIAL_MIN = 25_569;
@@ -57,8 +63,17 @@ export interface RowRules {
   fallbackAccountCode?: string | undefined;
 }
 
+type LedgerAccount = Pick<LedgerLine, 'accountName' | 'counterpartyCode' | 'counterpartyName'> & {
+  accountCode: string | null;
+};
+
 /** What became of a row: a line, or none with what the user should know of it. */
-type RowOutcome = { line: LedgerLine } | { line?: undefined; warning?: string };
+interface RowOutcome {
+  line?: LedgerLine;
+  warning?: string;
+  /** The account of the rows below when they name none. */
+  heading?: LedgerAccount | undefined;
+}
 
 const TOTAL_ROW = /^((genel|ara|hesap|sayfa|cari|donem) )?(toplam|toplami|toplamlar|yekun)$|^nakli yekun$/;
 const CARRIED_FORWARD = /\b(devir|devreden|acilis)\b/;
@@ -67,46 +82,61 @@ function readRow(
   row: Row,
   rowNo: number,
   { mapping, amountSide, fallbackAccountCode }: RowRules,
+  heading: LedgerAccount | undefined,
 ): RowOutcome {
   const cell = (field: LedgerField) => row[mapping[field] ?? -1];
   const text = (field: LedgerField) => normalizeText(cell(field)) || null;
   const says = (pattern: RegExp) =>
     row.some((value) => typeof value === 'string' && pattern.test(foldText(value)));
-  const skipped = (why: string) => ({ warning: `${rowNo}. satır atlandı: ${why}` });
+  const skipped = (why: string, below = heading) => ({
+    warning: `${rowNo}. satır atlandı: ${why}`,
+    heading: below,
+  });
 
   const txDate = parseLedgerDate(cell('date'));
   // A movement has a date and mostly a document; only a row without one of them may be a total.
-  if ((!txDate || !text('documentNo')) && says(TOTAL_ROW)) return {};
+  if ((!txDate || !text('documentNo')) && says(TOTAL_ROW)) return { heading };
 
   const single = mapping.amount !== undefined;
   const minors: bigint[] = [];
   for (const field of single ? (['amount'] as const) : (['debit', 'credit'] as const)) {
     const amount = readAmount(cell(field));
+    // The headings again, at the top of each printed page.
+    if (amount.kind === 'hata' && classifyHeader(cell('date')) === 'date' && classifyHeader(cell(field)))
+      return { heading };
     if (amount.kind === 'hata')
       return skipped(`${LEDGER_FIELD_LABELS[field]} sütunundaki "${text(field)}" tutar olarak okunamadı.`);
     minors.push(amount.kind === 'deger' ? amount.minor : 0n);
   }
   const [first = 0n, second = 0n] = minors;
-  if (!first && !second) return {};
+  const own: LedgerAccount = {
+    accountCode: text('accountCode'),
+    accountName: text('accountName'),
+    counterpartyCode: text('counterpartyCode'),
+    counterpartyName: text('counterpartyName'),
+  };
+  const hasCode = Boolean(own.accountCode || own.counterpartyCode);
+  const below = hasCode && !text('date') ? own : heading;
+  if (!first && !second) return { heading: below };
   if (!txDate)
     return skipped(
       says(CARRIED_FORWARD)
         ? 'Devir satırının tarihi yok; açılış bakiyesi eksik kalır. Dosyada bu satıra tarih yazıp yeniden yükleyin.'
         : `tarih okunamadı${text('date') ? ` ("${text('date')}")` : ''}.`,
+      below,
     );
 
-  const counterpartyCode = text('counterpartyCode');
-  const accountCode = text('accountCode') ?? fallbackAccountCode ?? counterpartyCode;
+  const account = hasCode || fallbackAccountCode ? own : (heading ?? own);
+  const accountCode = account.accountCode ?? fallbackAccountCode ?? account.counterpartyCode;
   if (!accountCode) return skipped('hesap ya da cari kodu yok.');
   const net = amountSide === 'borc' ? first : -first;
   return {
+    heading: hasCode ? undefined : heading,
     line: {
+      ...account,
       rowNo,
       txDate,
       accountCode,
-      counterpartyCode,
-      accountName: text('accountName'),
-      counterpartyName: text('counterpartyName'),
       description: text('description'),
       documentNo: text('documentNo'),
       debitMinor: single ? (net > 0n ? net : 0n) : first,
@@ -138,9 +168,11 @@ export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<P
     skippedCount: 0,
   };
   const outsideGroups: string[] = [];
+  let heading: LedgerAccount | undefined;
   yield* forEachInSteps(rows.entries(), ([index, row]) => {
     if (index <= rules.headerRow || isEmptyRow(row)) return;
-    const outcome = readRow(row, index + 1, rules);
+    const outcome = readRow(row, index + 1, rules, heading);
+    heading = outcome.heading;
     if (!outcome.line) {
       parsed.skippedCount++;
       if (outcome.warning) parsed.warnings.push(outcome.warning);

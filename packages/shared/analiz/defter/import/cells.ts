@@ -23,12 +23,18 @@ export function synonymLookup<Code extends string>(table: SynonymTable<Code>, ce
 }
 
 export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
+  ['gelir', ['demirbas satis', 'sabit kiymet satis', 'duran varlik satis']],
+  ['gider', ['satis gider']],
   ['demirbas', ['demirbas', 'sabit kiymet', 'duran varlik']],
   ['emtia_satis', ['satis', 'emtia satis', 'mal satis']],
   ['emtia_alis', ['alis', 'emtia alis', 'mal alis']],
   ['gider', ['gider', 'masraf']],
   ['gelir', ['gelir', 'hasilat']],
 ];
+
+/** "Satıştan iade" lowers the sales, "alıştan iade" the purchases. */
+export const isReturn = (cell: Cell): boolean =>
+  /\b(satis|alis)\w* iade|\biade (satis|alis)/.test(normalizeImportText(cell));
 
 export const DOCUMENT_SYNONYMS: SynonymTable<BookDocumentType> = [
   ['e_fatura', ['e fatura', 'efatura']],

@@ -82,3 +82,16 @@ test('rows become entries; whatever can’t be read is left out with its reason'
   const freelance = parseBookImportRows(rows, { ...RULES, bookType: 'serbest_meslek' });
   expect(freelance.entries[1]).toMatchObject({ kind: 'gelir', collected: false });
 });
+
+test.each([
+  ['Satıştan iade', 100, 'emtia_satis', -100, -20],
+  ['Satıştan İadeler', -100, 'emtia_satis', -100, -20],
+  ['Alıştan iade', 100, 'emtia_alis', -100, -20],
+  ['Demirbaş satışı', 100, 'gelir', 100, 20],
+  ['Satış giderleri', 100, 'gider', 100, 20],
+])('%s of %i', (text, amount, kind, lira, vat) => {
+  const rows = [[], ['2025-01-05', text, amount, amount / 5, '']];
+  expect(parseBookImportRows(rows, RULES).entries).toMatchObject([
+    { kind, amountMinor: lira * 100, vatMinor: vat * 100, vatRate: '0.200000' },
+  ]);
+});

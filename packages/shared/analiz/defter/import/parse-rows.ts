@@ -13,6 +13,7 @@ import {
 import {
   CATEGORY_SYNONYMS,
   DOCUMENT_SYNONYMS,
+  isReturn,
   KIND_SYNONYMS,
   readCollected,
   readRate,
@@ -108,6 +109,9 @@ function entryOf(row: Row, rules: ImportRules): Omit<ImportedEntry, 'rowNo'> {
   const typedVat = number('vat', readNumber);
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
   const counterparty = cellText(cell('counterparty')) || null;
+  // Lists print returns with a minus or without.
+  const isTurned = isReturn(cell('kind')) && amount.gt(ZERO);
+  const minor = (value: Decimal) => minorOf(isTurned ? ZERO.minus(value) : value);
   return {
     entryDate,
     documentNo: cellText(cell('documentNo')) || null,
@@ -116,11 +120,11 @@ function entryOf(row: Row, rules: ImportRules): Omit<ImportedEntry, 'rowNo'> {
     expenseCategory: kind === 'gider' ? synonymLookup(CATEGORY_SYNONYMS, cell('expenseCategory')) : null,
     counterparty,
     description: cellText(cell('description')) || counterparty || BOOK_ENTRY_KIND_DEFS[kind].label,
-    amountMinor: minorOf(amount),
+    amountMinor: minor(amount),
     vatRate: vatRate.toFixed(6),
-    vatMinor: minorOf(typedVat ?? amount.times(vatRate)),
-    vatWithheldMinor: minorOf(number('vatWithheld', readNumber) ?? ZERO),
-    withholdingMinor: minorOf(number('withholding', readNumber) ?? ZERO),
+    vatMinor: minor(typedVat ?? amount.times(vatRate)),
+    vatWithheldMinor: minor(number('vatWithheld', readNumber) ?? ZERO),
+    withholdingMinor: minor(number('withholding', readNumber) ?? ZERO),
     collected: kind !== 'gelir' || (readCollected(cell('collected')) ?? true),
   };
 }

@@ -48,9 +48,12 @@ function isFirstBetter(first: ColumnScore, second: ColumnScore): boolean {
   return first.deviation.lessThan(second.deviation);
 }
 
-/** Tells the current period from the amounts: the order of the printed columns varies. */
+/**
+ * Tells the current period from the amounts: the order of the printed columns varies. Only the declared result belongs to
+ * one period, though. Without it the headings tell, for the previous year may well add up better.
+ */
 export function calibrateBeyannameColumns(reading: BeyannameReading): ColumnCalibration {
-  const { linesCol1, linesCol2, singleColumn, meta } = reading;
+  const { linesCol1, linesCol2, singleColumn, meta, printedCurrent } = reading;
   const target = beyannameTicariSonuc(meta);
   const first = scoreBeyannameColumn(linesCol1, target);
   if (singleColumn)
@@ -64,7 +67,9 @@ export function calibrateBeyannameColumns(reading: BeyannameReading): ColumnCali
       note: `tek kolonlu tablo (geçici vergi biçimi); sapma ${formatTRY(first.deviation)}`,
     };
   const second = scoreBeyannameColumn(linesCol2, target);
-  const isFirst = isFirstBetter(first, second);
+  const isComparable = target !== null && !(first.incomeMissing && second.incomeMissing);
+  const isPrinted = printedCurrent !== null && !isComparable && first.usable && second.usable;
+  const isFirst = isPrinted ? printedCurrent === 1 : isFirstBetter(first, second);
   const [scoreCurrent, scoreOther] = isFirst ? [first, second] : [second, first];
   return {
     currentColumn: isFirst ? 1 : 2,
@@ -73,6 +78,6 @@ export function calibrateBeyannameColumns(reading: BeyannameReading): ColumnCali
     scoreCurrent,
     scoreOther,
     target,
-    note: `cari kolon veriyle kalibre edildi (sapma ${formatTRY(scoreCurrent.deviation)}; diğer kolon ${formatTRY(scoreOther.deviation)})`,
+    note: `cari kolon ${isPrinted ? 'başlığından seçildi' : 'veriyle kalibre edildi'} (sapma ${formatTRY(scoreCurrent.deviation)}; diğer kolon ${formatTRY(scoreOther.deviation)})`,
   };
 }
