@@ -152,6 +152,15 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
   [
     'ORTAKLARA_BORC_ORTULU_SERMAYE',
     [
+      ['331', -300],
+      ['500', -100],
+    ],
+    '331 ORTA',
+    { complianceResults: [{ code: 'ORTULU_SERMAYE', status: 'UYGUN', resultText: 'Aşmıyor.' }] },
+  ],
+  [
+    'ORTAKLARA_BORC_ORTULU_SERMAYE',
+    [
       ['331', -400],
       ['500', -100],
     ],

@@ -101,6 +101,7 @@ function thinCapOf(
   debt: Decimal,
   equity: Decimal,
   multiple: Decimal | undefined,
+  isWithinLimit: boolean,
 ): { verdict?: Verdict; evidence?: RuleHit['evidence'] } {
   const [toplam, ozkaynak] = [formatTRY(debt), formatTRY(equity)];
   if (!equity.gt(0))
@@ -120,18 +121,30 @@ function thinCapOf(
   };
   const measured = `Ortaklara borçlar ${toplam}; özkaynağın (${ozkaynak}) ${evidence.oran}`;
   if (ratio.lt(attention)) return { evidence };
-  return {
-    evidence,
-    verdict: ratio.gte(multiple)
-      ? {
-          severity: 'YUKSEK',
-          clause: `${measured} katı ve kanuni eşik (${evidence.kat} kat) aşılmış. Aşan kısma isabet eden faiz ve kur farkı kanunen kabul edilmeyen gider sayılır.`,
-        }
-      : {
-          severity: 'ORTA',
-          clause: `${measured} katına ulaştı ve kanuni eşiğe (${evidence.kat} kat) yaklaşılıyor (dikkat eşiği ${evidence.dikkatKat} kat).`,
-        },
-  };
+  return { evidence, verdict: verdictOn(ratio.gte(multiple), isWithinLimit, measured, evidence) };
+}
+
+function verdictOn(
+  isOver: boolean,
+  isWithinLimit: boolean,
+  measured: string,
+  { kat, dikkatKat }: { kat: string; dikkatKat: string },
+): Verdict {
+  if (!isOver)
+    return {
+      severity: 'ORTA',
+      clause: `${measured} katına ulaştı ve kanuni eşiğe (${kat} kat) yaklaşılıyor (dikkat eşiği ${dikkatKat} kat).`,
+    };
+  // The law measures against the equity with which the period began (KVK md. 12).
+  return isWithinLimit
+    ? {
+        severity: 'ORTA',
+        clause: `${measured} katı. Kanuni eşik (${kat} kat) dönem başı özkaynağına uygulanır ve Uyum Testleri’ne göre bu dönem aşılmıyor; borç ve özkaynak böyle kalırsa gelecek dönem aşılabilir.`,
+      }
+    : {
+        severity: 'YUKSEK',
+        clause: `${measured} katı ve kanuni eşik (${kat} kat) aşılmış. Aşan kısma isabet eden faiz ve kur farkı kanunen kabul edilmeyen gider sayılır.`,
+      };
 }
 
 export const ORTAKLARA_BORC_ORTULU_SERMAYE: HesapRiskRule = {
@@ -142,7 +155,7 @@ export const ORTAKLARA_BORC_ORTULU_SERMAYE: HesapRiskRule = {
   description:
     'Ortaklara borçların dönem sonu özkaynağına oranını kanuni katla karşılaştırır; dönem başı özkaynağını esas alan Uyum Testleri sonucunu da okur.',
   basis: TAX_RISK_DEFS.ORTULU_SERMAYE.basis,
-  thresholdText: `Borç / özkaynak ≥ kanuni kat → yüksek; kanuni katın ${formatPercent(HESAPRISK_ORTULU_SERMAYE.attentionFactor.value, 0)} kadarına ulaşırsa orta.`,
+  thresholdText: `Borç / özkaynak ≥ kanuni kat → yüksek (Uyum Testleri’nde sınır aşılmıyorsa orta); kanuni katın ${formatPercent(HESAPRISK_ORTULU_SERMAYE.attentionFactor.value, 0)} kadarına ulaşırsa orta.`,
   thresholdSource: 'Yasal parametre ORTULU_SERMAYE_KATI.',
   generalThreshold: false,
   ...guidanceOf('ORTULU_SERMAYE', 'musavir'),
@@ -157,7 +170,7 @@ export const ORTAKLARA_BORC_ORTULU_SERMAYE: HesapRiskRule = {
         `ORTULU_SERMAYE_KATI parametresi tanımlı değil ve Uyum Testleri sonucu yok; kanuni kat yasal parametre setinden okunur. ${PARAMETER_SCREEN} ekranından tanımlayın.`,
       );
     const debt = sumCredit(lines);
-    const own = thinCapOf(debt, totals.ozkaynak, params.ortuluSermayeKati?.value);
+    const own = thinCapOf(debt, totals.ozkaynak, params.ortuluSermayeKati?.value, tested?.status === 'UYGUN');
     const verdict: Verdict | false =
       own.verdict ??
       (tested?.status === 'RISKLI' && {
