@@ -42,7 +42,7 @@ function signedBalance(row: Row, columns: MizanColumns): NumberCell {
   const mark = SIDE_MARK.exec(cellText(cell));
   const read = parseNumberTR(mark ? cellText(cell).slice(0, mark.index) : cell);
   const side = mark?.[1] ?? cellText(cellOf(row, columns.side));
-  return read.value && /^a/i.test(side) ? { value: read.value.abs().negated() } : read;
+  return read.value && /^\(?a/i.test(side) ? { value: read.value.abs().negated() } : read;
 }
 
 function readAmounts(row: Row, columns: MizanColumns): { amounts: Amounts; errors: string[] } {

@@ -73,11 +73,24 @@ function wholeTurnovers(headings: readonly string[]): readonly string[] {
   );
 }
 
+/** Of "2024 Borç" beside "2025 Borç" only the later year is the trial balance's own. */
+function ofLatestYear(headings: readonly string[]): readonly string[] {
+  const yearOf = (text: string) =>
+    OPENING.test(text)
+      ? undefined
+      : text
+          .match(/\b20\d\d\b/g)
+          ?.map(Number)
+          .at(-1);
+  const latest = Math.max(...headings.map((text) => yearOf(text) ?? 0));
+  return headings.map((text) => ((yearOf(text) ?? latest) < latest ? '' : text));
+}
+
 /** Each heading takes the first free column key that it matches. */
 export function detectHeaderInRow(row: Row): MizanColumns {
   const columns: MizanColumns = {};
   const headings = row.map(headingText).map((text) => (OTHER_AMOUNTS.test(text) ? '' : text));
-  for (const [index, text] of wholeTurnovers(headings).entries()) {
+  for (const [index, text] of wholeTurnovers(ofLatestYear(headings)).entries()) {
     if (!text) continue;
     const isOpening = OPENING.test(text);
     const key = MIZAN_COLUMNS.find(
@@ -104,6 +117,12 @@ function stackedHeadings(upper: Row, lower: Row): Row {
 
 const keyCount = (columns: MizanColumns) => Object.keys(columns).length;
 
+/** "Borç | Alacak | Borç | Alacak": only the row above tells which are meant. */
+const isRepeated = (row: Row) => {
+  const texts = row.map(headingText).filter((text) => TURNOVER.test(text));
+  return new Set(texts).size < texts.length;
+};
+
 const isMizanHeader = ({ code, debit, debitBalance }: MizanColumns) =>
   code !== undefined && (debit !== undefined || debitBalance !== undefined);
 
@@ -113,7 +132,8 @@ function headerAt(rows: readonly Row[], index: number): MizanColumns {
   const above = rows[index - 1];
   if (!above) return own;
   const stacked = detectHeaderInRow(stackedHeadings(above, row));
-  return keyCount(stacked) > keyCount(own) ? stacked : own;
+  const gain = keyCount(stacked) - keyCount(own);
+  return gain > 0 || (gain === 0 && isRepeated(row)) ? stacked : own;
 }
 
 export function detectMizanHeader(rows: readonly Row[]): MizanHeader | undefined {

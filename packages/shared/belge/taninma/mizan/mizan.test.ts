@@ -87,6 +87,41 @@ describe('headings', () => {
       '320 Satıcılar 400/1900 0/1500',
     ],
     [
+      'the previous year and another currency beside them, told by the row above',
+      [
+        [null, null, '2024', null, 'Döviz', null, '2025', null],
+        ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak', 'Borç', 'Alacak', 'Borç', 'Alacak'],
+      ],
+      [cells.kod, cells.ad, 7, 90, 1, 20, cells.b, cells.a],
+      '320 Satıcılar 400/1900 0/1500',
+    ],
+    [
+      'the previous year before this one',
+      [
+        [
+          'Hesap Kodu',
+          'Hesap Adı',
+          '31.12.2024 Alacak Bakiye',
+          '31.12.2025 Borç Bakiye',
+          '31.12.2025 Alacak Bakiye',
+        ],
+      ],
+      [cells.kod, cells.ad, 90, null, cells.ab],
+      '320 Satıcılar 0/0 0/1500',
+    ],
+    [
+      'one heading over the balances of both sides',
+      [['Hesap Kodu', 'Hesap Adı', 'Bakiye', null]],
+      [cells.kod, cells.ad, 0, cells.ab],
+      '320 Satıcılar 0/0 0/1500',
+    ],
+    [
+      'one heading over a balance and its side',
+      [['Hesap Kodu', 'Hesap Adı', 'Bakiye', null]],
+      [cells.kod, cells.ad, cells.ab, '(A)'],
+      '320 Satıcılar 0/0 0/1500',
+    ],
+    [
       'merged over two rows, the amounts in the second of the merged columns',
       [
         ['Hesap Kodu', 'Hesap Adı', 'Tutar', null, null, null, 'Bakiye', null, null],

@@ -1,6 +1,8 @@
 import type { ParsedMizan, ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { foldChars } from '../../../text/folding.ts';
+import { parseAmount } from '../../../text/number-cell.ts';
 import { readAccountRow } from './account-rows.ts';
 import { withOpeningBalances, withPlainCredits } from './balances.ts';
 import {
@@ -58,6 +60,19 @@ function filledColumns(headings: Row, body: readonly Row[], found: MizanColumns)
   return columns;
 }
 
+const SIDE_CELL = /^\(?([ab]|borc|alacak)\)?$/;
+
+/** "Bakiye" merged over the amount and its side, or over the balances of both sides. */
+function withSecondBalance(headings: Row, body: readonly Row[], columns: MizanColumns): MizanColumns {
+  const { debitBalance, creditBalance, side } = columns;
+  if (debitBalance === undefined || creditBalance !== undefined || side !== undefined) return columns;
+  const next = debitBalance + 1;
+  const isCovered = ['', cellText(headings[debitBalance])].includes(cellText(headings[next]));
+  if (!isCovered || Object.values(columns).includes(next)) return columns;
+  if (body.some((row) => SIDE_CELL.test(foldChars(cellText(row[next]))))) return { ...columns, side: next };
+  return body.some((row) => parseAmount(row[next])) ? { ...columns, creditBalance: next } : columns;
+}
+
 type RowNote = ParsedMizan['skippedRows'][number];
 
 /** The rows "1" and "10" above 100 repeat the accounts of their class and group. */
@@ -74,7 +89,8 @@ function withoutGroupTotals(lines: readonly ParsedMizanLine[], skippedRows: RowN
 
 function readSheet(sheet: SheetData, header: MizanHeader, kaynakProgram: string | null): ParsedMizan {
   const body = sheet.rows.slice(header.rowNo);
-  const columns = filledColumns(sheet.rows[header.rowNo - 1] ?? [], body, header.columns);
+  const headings = sheet.rows[header.rowNo - 1] ?? [];
+  const columns = withSecondBalance(headings, body, filledColumns(headings, body, header.columns));
   const accounts: ParsedMizanLine[] = [];
   const skippedRows: RowNote[] = [];
   const parseErrors: ParsedMizan['parseErrors'] = [];
