@@ -85,6 +85,16 @@ test("closed income accounts beside open ones make the group's income partial, a
   expect([ratioOf('NET_MARJ'), ratioOf('CARI_ORAN')]).toEqual([null, '5']);
 });
 
+test("a company with costs alone is open, though last year's loss still stands on 591", async () => {
+  const { preview } = await analysed([
+    ['102', '500'],
+    ['591', '300'],
+    ['770', '200'],
+    ['500', '', '1000'],
+  ]);
+  expect((await preview()).warnings.join()).not.toContain('kapatılmış');
+});
+
 test('an elimination with a company that the user may not see is in neither list nor preview', async () => {
   const { core, books, companyIds, choice, eliminate } = await analysed(OPEN);
   await eliminate('120', 100, books.company('GIZLI').id);

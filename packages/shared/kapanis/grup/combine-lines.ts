@@ -1,5 +1,5 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf } from '../../analiz/tablolar/lines/sums.ts';
+import { debitNetOf, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { ZERO } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
 
@@ -19,9 +19,13 @@ interface Elimination {
 const holds = (lines: readonly ParsedMizanLine[], accounts: RegExp) =>
   lines.some((line) => accounts.test(line.accountCode) && !debitNetOf(line).isZero());
 
+/** Income accounts have balances, or costs were not carried over to them: a closed cost account and its reflection cancel out. */
+const resultIsOpen = ({ lines }: Member) =>
+  holds(lines, /^6[0-8]/) || !sumOf(linesUnder(lines, ['7']), debitNetOf).isZero();
+
 /** Those whose result already stands in 59 while another's income accounts are open: the group's statement lacks theirs. */
 export function closedAmongOpen(members: readonly Member[]): Member[] {
-  const open = members.filter(({ lines }) => holds(lines, /^6[0-8]/));
+  const open = members.filter(resultIsOpen);
   return open.length
     ? members.filter((member) => !open.includes(member) && holds(member.lines, /^(59|69[02])/))
     : [];
