@@ -39,7 +39,7 @@ const ofCenter = ({
     // A report that was given on its day or later is done with.
     dueDate: reportDue && lastReport && lastReport >= reportDue ? null : reportDue,
     subject: 'faaliyet raporunun son günü',
-    advice: 'Raporu verdiyseniz veriliş tarihini merkez kaydına yazın.',
+    advice: 'Raporu verdiyseniz veriliş tarihini ve sonraki raporun son gününü merkez kaydına yazın.',
   },
   {
     ...{ kind: 'arge_yenileme', entityTable: 'arge_ind_centers', entityId: id },

@@ -24,7 +24,7 @@ test('an end within ninety days is told until the record is closed; a fulfilled 
       },
       repo,
     );
-  const permit = (certificateNo: string, exportActualMinor: number) =>
+  const permit = (certificateNo: string, exportActualMinor: number, exportCommitmentMinor = 500_00) =>
     saveWithHistory(
       diibCertificates,
       {
@@ -33,7 +33,7 @@ test('an end within ninety days is told until the record is closed; a fulfilled 
         currency: 'EUR',
         endDate: TODAY,
         status: 'acik',
-        exportCommitmentMinor: 500_00,
+        exportCommitmentMinor,
         exportActualMinor,
       },
       repo,
@@ -43,9 +43,10 @@ test('an end within ninety days is told until the record is closed; a fulfilled 
   certificate('B3', '2026-08-31');
   permit('D1', 120_00);
   permit('D2', 500_00);
+  permit('D3', 0, 0);
   const scan = () => scanTesvikAlerts(systemContext(db, `${TODAY}T00:00:00.000Z`), TODAY);
   const none = { created: 0, updated: 0, closed: 0, unchanged: 0 };
-  expect(scan()).toEqual({ ...none, created: 4 });
+  expect(scan()).toEqual({ ...none, created: 5 });
   const told = listAlerts(db).map(({ title, body, severity }) => [title, severity, body]);
   expect(told).toEqual(
     expect.arrayContaining([
@@ -57,12 +58,13 @@ test('an end within ninety days is told until the record is closed; a fulfilled 
       ],
       ['D1: DİİB süresi bugün bitiyor', 'kritik', expect.stringContaining('taahhüdü 380,00 €')],
       ['D2: DİİB süresi bugün bitiyor', 'uyari', expect.stringContaining('belgeyi "Kapatıldı" yapın')],
+      ['D3: DİİB süresi bugün bitiyor', 'kritik', expect.stringContaining('taahhüdü girilmemiş')],
     ]),
   );
 
   const { id } = passed;
   saveWithHistory(incentiveCertificates, { id, version: 1, usedContributionMinor: 7_00 }, repo);
-  expect(scan()).toEqual({ ...none, updated: 1, unchanged: 3 });
+  expect(scan()).toEqual({ ...none, updated: 1, unchanged: 4 });
   saveWithHistory(incentiveCertificates, { id, version: 2, status: 'tamamlandi' }, repo);
-  expect(scan()).toEqual({ ...none, closed: 1, unchanged: 3 });
+  expect(scan()).toEqual({ ...none, closed: 1, unchanged: 4 });
 });

@@ -55,7 +55,9 @@ const diibAlerts = (db: Db, asOf: string): DesiredAlert[] =>
     const { daysLeft, remainingExport } = evaluateDiibRow(permit, asOf);
     const days = daysLeft.value?.toNumber();
     if (days === undefined) return [];
-    const isOpen = Boolean(remainingExport.value?.greaterThan(0));
+    // A commitment that nobody has entered isn't a fulfilled one.
+    const isOpen = !remainingExport.value?.isZero();
+    const left = remainingExport.value ? formatMoney(remainingExport.value, currency) : 'girilmemiş';
     const end = `DİİB bitiş tarihi ${formatDate(endDate)}`;
     return {
       kind: 'diib_sure',
@@ -65,7 +67,7 @@ const diibAlerts = (db: Db, asOf: string): DesiredAlert[] =>
       entityId: id,
       title: `${certificateNo}: DİİB süresi ${deadlinePhrase(days)}`,
       body: isOpen
-        ? `${end}; kalan ihracat taahhüdü ${formatMoney(remainingExport.value, currency)}. Taahhüt kapatılamazsa vergisiz ithal edilen girdilere ilişkin vergiler gecikme faiziyle istenebilir; ek süre başvurusunu süre dolmadan yapın.`
+        ? `${end}; kalan ihracat taahhüdü ${left}. Taahhüt kapatılamazsa vergisiz ithal edilen girdilere ilişkin vergiler gecikme faiziyle istenebilir; ek süre başvurusunu süre dolmadan yapın.`
         : `${end}. İhracat taahhüdü tamamlanmış görünüyor; kapatma başvurusunu yapıp belgeyi "Kapatıldı" yapın.`,
       dueDate: endDate,
     };
