@@ -120,7 +120,7 @@ const ilkKullanimYili = ({ certificate, terms, zincir }: BelgePaketi): number | 
 
 /** The certificate as its spendings and the contribution ledger leave it before the period. */
 function belgeOf(pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']): IndirimliKvBelgesi {
-  const { certificate, terms, evaluation, zincir } = pack;
+  const { certificate, terms, evaluation, zincir, laterContribution } = pack;
   const { poolBasis, contributionPool } = evaluation;
   const isLira = certificate.currency === 'TRY';
   const carried = fromMinor(certificate.usedContributionMinor);
@@ -130,6 +130,7 @@ function belgeOf(pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']): Indirim
     durum: certificate.status,
     havuz: isLira ? contributionPool.value : null,
     havuzTuru: isLira && poolBasis !== 'bilinmiyor' ? poolBasis : null,
+    sonrakiKatki: laterContribution,
     vergiIndirimOrani: D(certificate.discountRate),
     oncekiYillar: {
       yatirim: carried.plus(fromMinor(zincir.oncekiYillar.yatirim)),

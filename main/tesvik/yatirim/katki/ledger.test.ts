@@ -44,7 +44,7 @@ async function investment(spent = 3_000_000) {
     owner.call('tesvik.useStatus', { companyId, id, version, status, reason: REASON });
   const ledger = (includeCancelled = false) => owner.call('tesvik.ledger', { companyId, includeCancelled });
   /** The same period by the reduced corporate tax itself. */
-  const taxOf = async (donem: string, yatirim: number, diger = 0) => {
+  const declare = (donem: string, yatirim: number, diger = 0) => {
     const girdi = indirimliKvInputSchema.parse({
       yil: Number(donem.slice(0, 4)),
       donem,
@@ -60,10 +60,11 @@ async function investment(spent = 3_000_000) {
         },
       ],
     });
-    const { indirimliKv } = await owner.call('vergiHesap.indirimliKv', { companyId, girdi });
-    return indirimliKv?.belgeler[0];
+    return owner.call('vergiHesap.indirimliKv', { companyId, girdi });
   };
-  return { core, owner, companyId, certificateId, here, use, setStatus, ledger, taxOf };
+  const taxOf = async (...asked: Parameters<typeof declare>) =>
+    (await declare(...asked)).indirimliKv?.belgeler[0];
+  return { core, owner, companyId, certificateId, here, use, setStatus, ledger, declare, taxOf };
 }
 
 test('the ledger of a year holds what the reduced corporate tax uses, and is cancelled from its end', async () => {
@@ -208,4 +209,28 @@ test('the projection of a certificate begins with what its ledger has left, and 
     '600000',
   ]);
   expect(await item(2036, 'toplamKullanilan')).toBe('0');
+});
+
+test('a period that uses what only later spending has earned is told so, by every reckoning of it', async () => {
+  const { owner, here, use, declare } = await investment();
+  await owner.call('tesvik.spendingAdd', {
+    ...here,
+    spentOn: '2027-01-05',
+    amountMinor: tl(1_000_000),
+    kind: 'makine',
+    tags: ['vergi'],
+  });
+  // 900 thousand are earned by the end of 2026, 300 thousand after it; 15 % of the base is used.
+  const early = expect.stringContaining('hak edilen tutarı 150.000,00 ₺ aşıyor');
+  const guide = (lira: number) =>
+    owner.call('tesvik.guide', {
+      ...here,
+      period: '2026',
+      taxableBaseMinor: tl(lira),
+      investmentPeriod: false,
+    });
+  expect((await guide(6_000_000)).warnings).not.toContainEqual(expect.stringContaining('aşıyor'));
+  expect((await guide(7_000_000)).warnings).toContainEqual(early);
+  expect((await declare('2026', 7_000_000)).uyarilar).toContainEqual(early);
+  expect((await use('2026', 7_000_000)).plan.warnings).toContainEqual(early);
 });

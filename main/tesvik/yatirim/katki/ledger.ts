@@ -87,7 +87,8 @@ export function declarationGuide(
 ): ResultOf<typeof tesvikGuide> {
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
   const { certificateNo, issueDate, startDate, investmentMinor, contributionRate } = certificate;
-  const records = kayitlariOf(ctx.db, certificate, todayOf(ctx));
+  const periodEnd = (period && periodEndDate(period)) || todayOf(ctx);
+  const records = kayitlariOf(ctx.db, certificate, periodEnd);
   const guide = buildDeclarationGuide(
     {
       certificate: {
@@ -102,7 +103,7 @@ export function declarationGuide(
       taxableBase: taxableBaseMinor === null ? null : fromMinor(taxableBaseMinor),
       investmentPeriod,
     },
-    resolveTesvikParameters(ctx.db, (period && periodEndDate(period)) || todayOf(ctx)),
+    resolveTesvikParameters(ctx.db, periodEnd),
   );
   return {
     ...figuresToDto(guide),

@@ -1,5 +1,5 @@
 // A certificate with everything that the reduced corporate tax asks of it.
-import { D } from '#shared/money/decimal.ts';
+import { D, type Decimal, toMoney } from '#shared/money/decimal.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import type { CertificateEvaluation } from '#shared/tesvik/yatirim/belge/evaluate.ts';
 import type { SpendingRecord } from '#shared/tesvik/yatirim/belge/spendings.ts';
@@ -15,6 +15,7 @@ import {
   listContributionUses,
   listKvCertificateTerms,
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
+import { sumTaxBasisAfter } from '../../../db/stores/tesvik/yatirim/spendings.ts';
 import { evaluateCertificateRow, spendingRecordsOf } from '../forms.ts';
 
 export interface BelgeKayitlari {
@@ -24,9 +25,11 @@ export interface BelgeKayitlari {
   spendings: SpendingRecord[];
   /** The active ones. */
   uses: ContributionUseRow[];
+  /** The part of the contribution that spendings after the day have earned. */
+  laterContribution: Decimal;
 }
 
-/** Evaluated for a day, which tells only how near the certificates' ends are. */
+/** All spendings count, whatever the day: it tells how near the certificates' ends are, and what came after it. */
 export function belgeKayitlari(
   db: Db,
   certificates: readonly IncentiveCertificateRow[],
@@ -41,6 +44,7 @@ export function belgeKayitlari(
     ({ certificateId }) => certificateId,
   );
   const spendingsOf = spendingRecordsOf(db, certificates);
+  const later = sumTaxBasisAfter(db, certificateIds, asOf);
   return certificates.map((certificate) => {
     const [spendings, uses] = [spendingsOf(certificate), usesOf.get(certificate.id) ?? []];
     return {
@@ -49,6 +53,9 @@ export function belgeKayitlari(
       evaluation: evaluateCertificateRow(certificate, spendings, uses, asOf),
       spendings,
       uses,
+      laterContribution: toMoney(
+        fromMinor(later.get(certificate.id) ?? 0).times(certificate.contributionRate),
+      ),
     };
   });
 }
@@ -59,7 +66,8 @@ export function kayitlariOf(db: Db, certificate: IncentiveCertificateRow, asOf: 
   return found;
 }
 
-export interface BelgePaketi extends Pick<BelgeKayitlari, 'certificate' | 'terms' | 'evaluation'> {
+export interface BelgePaketi
+  extends Pick<BelgeKayitlari, 'certificate' | 'terms' | 'evaluation' | 'laterContribution'> {
   spendingCount: number;
   taxBasisMinor: number;
   zincir: ZincirOzeti;
@@ -73,12 +81,10 @@ export const belgePaketleri = (
   donem: string,
 ): BelgePaketi[] =>
   belgeKayitlari(db, certificates, periodEndDate(donem) ?? `${yil}-12-31`).map(
-    ({ certificate, terms, evaluation, spendings, uses }) => {
-      const taxBasis = evaluation.taxBasisSpending.value;
+    ({ spendings, uses, ...records }) => {
+      const taxBasis = records.evaluation.taxBasisSpending.value;
       return {
-        certificate,
-        terms,
-        evaluation,
+        ...records,
         spendingCount: spendings.reduce((sum, { count = 1 }) => sum + count, 0),
         taxBasisMinor: taxBasis ? decimalToMinor(taxBasis) : 0,
         zincir: zincirOzeti(uses, yil, donem),
@@ -100,11 +106,13 @@ export const ledgerCertificate = ({
   certificate,
   terms,
   evaluation,
-}: Pick<BelgeKayitlari, 'certificate' | 'terms' | 'evaluation'>): LedgerCertificate => ({
+  laterContribution,
+}: Omit<BelgeKayitlari, 'spendings' | 'uses'>): LedgerCertificate => ({
   id: certificate.id,
   certificateNo: certificate.certificateNo,
   discountRate: D(certificate.discountRate),
   pool: evaluation.contributionPool,
+  laterContribution,
   carriedUse: fromMinor(certificate.usedContributionMinor),
   rejim: rejimGirdisi({ certificate, terms }),
   firstPeriodYear: terms?.firstPeriodYear ?? null,

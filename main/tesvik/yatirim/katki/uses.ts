@@ -67,11 +67,12 @@ function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, in
   const { companyId, id, certificateNo } = certificate;
   if (!USABLE_CERTIFICATE_STATUSES.includes(certificate.status))
     throw new ZvError('DOGRULAMA', 'İptal edilmiş veya arşivdeki belgeye katkı kullanımı eklenemez.');
-  const records = kayitlariOf(ctx.db, certificate, todayOf(ctx));
+  const periodEnd = periodEndDate(period) ?? todayOf(ctx);
+  const records = kayitlariOf(ctx.db, certificate, periodEnd);
   const numbers = new Map(
     listIncentiveCertificates(ctx.db, { companyIds: [companyId] }).map((row) => [row.id, row.certificateNo]),
   );
-  const parameters = resolveTesvikParameters(ctx.db, periodEndDate(period) ?? todayOf(ctx));
+  const parameters = resolveTesvikParameters(ctx.db, periodEnd);
   const earning = findActivePeriodEarning(ctx.db, companyId, period, source);
   const otherCertificates = listContributionUses(ctx.db, { companyIds: [companyId], statuses: ['aktif'] })
     .filter((use) => use.certificateId !== id)

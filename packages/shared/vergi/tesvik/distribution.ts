@@ -33,6 +33,8 @@ export interface IndirimliKvBelgesi {
   durum: string;
   havuz: Decimal | null;
   havuzTuru: 'hak_edilen' | 'planlanan' | null;
+  /** The part of the contribution that spendings after the period have earned. */
+  sonrakiKatki?: Decimal;
   vergiIndirimOrani: Decimal;
   /** The contribution used in earlier years, and in this year's earlier quarters. */
   oncekiYillar: BySource;

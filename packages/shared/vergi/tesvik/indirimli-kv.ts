@@ -18,6 +18,7 @@ import {
   ortakTavan,
   toplamOf,
 } from './distribution.ts';
+import { erkenKullanim } from './limits.ts';
 
 export const SENARYO_ADLARI = { projeksiyon: 'Projeksiyon', gerceklesen: 'Gerçekleşen' } as const;
 
@@ -67,6 +68,8 @@ export function hesaplaIndirimliKvDonemi(
     h.uyari(
       'Katkı havuzu belgedeki planlanan tutardan alındı; gerçekleşen harcama daha düşükse hak edilen katkı da düşüktür.',
     );
+  for (const { belge, kalan } of using)
+    for (const text of erkenKullanim(belge.no, kalan, belge.sonrakiKatki)) h.uyari(text);
 
   const used = blocked ? null : katkiOf(using);
   const eksikNotu = engeller[0];

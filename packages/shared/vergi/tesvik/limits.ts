@@ -84,6 +84,14 @@ export const digerKazancSiniri = (
   oncekiDiger: Decimal,
 ): Decimal => sifirAlti(toMoney(havuz.times(digerOrani)).minus(oncekiDiger));
 
+/** The contribution arises as money is spent: `kalan` is left of it all, `sonraki` of it came after the period. */
+export const erkenKullanim = (no: string, kalan: Decimal, sonraki: Decimal | undefined): string[] =>
+  sonraki?.greaterThan(kalan)
+    ? [
+        `${no}: katkı kullanımı, dönem sonuna kadarki harcamayla hak edilen tutarı ${tlMetni(sonraki.minus(kalan))} aşıyor. Aşan kısım sonraki harcamalardan doğuyor; bu dönemde kullanmayın.`,
+      ]
+    : [];
+
 /** One source's use, in kuruş. */
 export function kullanim(
   matrah: Decimal,

@@ -1,5 +1,5 @@
 // The spendings under certificates: an investment may have tens of thousands.
-import { and, asc, count, desc, eq, lte, min, sql, sum } from 'drizzle-orm';
+import { and, asc, count, desc, eq, gt, lte, min, sql, sum } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import { incentiveCertificates, incentiveSpendings } from '../../../schema/index.ts';
 import { inList, ofKinds } from '../../conditions.ts';
@@ -86,6 +86,31 @@ export const countSpendingsBefore = (db: Db, days: Readonly<Record<string, strin
           inList(certificateId, Object.keys(days)),
           eq(status, 'aktif'),
           sql`${spentOn} < ${JSON.stringify(days)} ->> ${certificateId}`,
+        ),
+      )
+      .groupBy(certificateId)
+      .all()
+      .map((row) => [row.certificateId, row.total]),
+  );
+
+/** What each certificate's tax reduction counts of the spendings after a day, in kuruş. */
+export const sumTaxBasisAfter = (
+  db: Db,
+  certificateIds: readonly string[],
+  day: string,
+): Map<string, number> =>
+  new Map(
+    db
+      .select({ certificateId, total: sum(amountMinor).mapWith(Number) })
+      .from(incentiveSpendings)
+      .innerJoin(incentiveCertificates, eq(incentiveCertificates.id, certificateId))
+      .where(
+        and(
+          inList(certificateId, certificateIds),
+          eq(status, 'aktif'),
+          gt(spentOn, day),
+          sql`${spentOn} >= coalesce(${incentiveCertificates.applicationDate}, '')`,
+          sql`',' || ${tags} || ',' LIKE '%,vergi,%'`,
         ),
       )
       .groupBy(certificateId)

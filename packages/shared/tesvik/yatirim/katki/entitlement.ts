@@ -33,6 +33,8 @@ export interface LedgerCertificate {
   /** The share by which the certificate lowers the corporate rate. */
   discountRate: Decimal;
   pool: Figure;
+  /** The part of it that spendings after the period have earned. */
+  laterContribution?: Decimal;
   /** Used before the program kept the ledger. */
   carriedUse: Decimal;
   rejim: RejimGirdisi;

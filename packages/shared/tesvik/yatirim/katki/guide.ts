@@ -5,7 +5,7 @@ import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatTRY } from '../../../text/display.ts';
 import { yuzdeMetni } from '../../../vergi/hesap/texts.ts';
-import { kullanim } from '../../../vergi/tesvik/limits.ts';
+import { erkenKullanim, kullanim } from '../../../vergi/tesvik/limits.ts';
 import { contributionPoolOf } from '../belge/evaluate.ts';
 import { certificateSource, type SpendingRecord, summarizeSpendings } from '../belge/spendings.ts';
 import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
@@ -147,6 +147,7 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
     ],
     warnings: [
       ...warnings,
+      ...erkenKullanim(certificate.certificateNo, atStart.minus(current), certificate.laterContribution),
       ...(taxableBase || declared.some((use) => use.period === period)
         ? []
         : [

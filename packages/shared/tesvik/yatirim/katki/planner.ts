@@ -4,7 +4,7 @@ import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatTRY } from '../../../text/display.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
-import { kullanim } from '../../../vergi/tesvik/limits.ts';
+import { erkenKullanim, kullanim } from '../../../vergi/tesvik/limits.ts';
 import { certificateSource } from '../belge/spendings.ts';
 import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
 import { CONTRIBUTION_SOURCE_LABELS, type ContributionSource } from '../records.ts';
@@ -192,6 +192,7 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
     earningsCheck: periodEarning ? 'uygun' : 'eksik',
     warnings: [
       ...warnings,
+      ...erkenKullanim(certificate.certificateNo, remaining, certificate.laterContribution),
       ...(pool.status === 'kesin'
         ? []
         : ['Katkı havuzu belgedeki planlanan tutardan alındı; gerçekleşen harcama düşükse hak da düşüktür.']),
