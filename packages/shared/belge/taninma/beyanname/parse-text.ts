@@ -1,6 +1,7 @@
 import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
-import { type TextLine, textLines } from '../../../beyanname/reading/text-lines.ts';
+import { textLines } from '../../../beyanname/reading/text-lines.ts';
 import { type ColumnLines, checksumWarning, columnLines } from '../kalemler/column-lines.ts';
+import { currentColumnOf } from '../kalemler/current-column.ts';
 import { docTypesOf, type StatementDocType } from '../kalemler/doc-types.ts';
 import { renumbered } from '../mizan/totals.ts';
 import { readAnnexes } from './annex-rows.ts';
@@ -21,16 +22,6 @@ export interface BeyannameReading {
   printedCurrent: 1 | 2 | null;
 }
 
-function printedCurrentOf(lines: readonly TextLine[]): 1 | 2 | null {
-  for (const [index, { text }] of lines.entries()) {
-    if (!/(onceki|cari) donem/.test(text)) continue;
-    const headings = `${text} ${lines[index + 1]?.text ?? ''}`;
-    const [earlier, current] = [headings.indexOf('onceki donem'), headings.indexOf('cari donem')];
-    if (earlier >= 0 && current >= 0) return current < earlier ? 1 : 2;
-  }
-  return null;
-}
-
 /** Income statements print results among their groups, so only the balance sheet's groups are compared. */
 const warningsOf = ({ mismatches }: ColumnLines) =>
   [...mismatches].filter(([group]) => !group.startsWith('6')).map(([, total]) => checksumWarning(total));
@@ -49,6 +40,6 @@ export function parseBeyannameText(text: string, periodYear: number | null): Bey
     docTypes: docTypesOf(rows.map(({ code }) => code)),
     checksumWarnings: [warningsOf(first), warningsOf(second)],
     unmatchedLabels,
-    printedCurrent: printedCurrentOf(lines),
+    printedCurrent: currentColumnOf(lines.map(({ text }) => text)),
   };
 }

@@ -87,4 +87,6 @@ test('text: items in running text, on one side or on both', () => {
     '259 Verilen Avanslar 0/1050.5',
   );
   expect(parseBilancoCiktisi(`${items}\n${items}`)).toBeNull();
+  const twoPeriods = 'Önceki Dönem Cari Dönem\n1-100 Kasa 7,00 90,00 5-570 Kârlar 8,00 91,00';
+  expect(linesOf(printout(twoPeriods))?.slice(-2)).toEqual(['100 Kasa 90/0', '570 Kârlar 0/91']);
 });

@@ -1,15 +1,17 @@
 import { foldChars } from '../../../text/folding.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
+import { currentColumnOf } from '../kalemler/current-column.ts';
 import { type PrintedItem, type PrintoutReading, readItems } from './reading.ts';
 
 const TITLE = /isletme\s*bilancosu|aktif\s*\(\s*varliklar/;
 
-/** "1-100 Kasa 1.234,56": group, account, name and amount. */
-const ITEM_RE = /\d{1,2}-(\d{3})(\D+?)(\(?-?\d[\d.]*,\d{0,2}\)?)/g;
+/** "1-100 Kasa 1.234,56": group, account, name and amount, behind it perhaps that of another period. */
+const ITEM_RE = /\d{1,2}-(\d{3})(\D+?)(\(?-?\d[\d.]*,\d{0,2}\)?)(?:[ \t]+(\(?-?\d[\d.]*,\d{0,2}\)?))?/g;
 
 function itemsOf(text: string): PrintedItem[] {
-  return [...text.matchAll(ITEM_RE)].flatMap(([, code = '', name = '', amountText]) => {
-    const amount = parseAmount(amountText);
+  const isSecond = currentColumnOf(foldChars(text).split('\n')) === 2;
+  return [...text.matchAll(ITEM_RE)].flatMap(([, code = '', name = '', first, second]) => {
+    const amount = parseAmount(isSecond ? (second ?? first) : first);
     return amount && name.trim() ? [{ code, name, amount }] : [];
   });
 }
