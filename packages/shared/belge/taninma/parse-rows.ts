@@ -6,9 +6,9 @@ import { MizanFormatError, parseMizanMatrix } from './mizan/parse-matrix.ts';
 import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
 import { parseNakitTablosu } from './tablo/cash-table.ts';
 import { tryParseStatementMatrix } from './tablo/direct-table.ts';
-import { withoutEarlierPeriods } from './tablo/periods.ts';
+import { currentPeriodOf } from './tablo/periods.ts';
 import { detectTableType } from './tablo/table-type.ts';
-import { readTitleDates } from './title-dates.ts';
+import { readTitleDates, type TitleDates } from './title-dates.ts';
 
 export const PRINTOUT_NOTE = 'BİLANÇO (muhasebe programı çıktısı)';
 
@@ -47,15 +47,24 @@ export function parseRows(input: readonly SheetData[] | readonly Row[], hints: P
   const outcome = recognise(sheets, hints);
   const { sheetName, headerRowNo } = outcome.result ?? {};
   const sheet = sheets.find(({ name }) => name === sheetName) ?? sheets[0];
-  const titleDates = readTitleDates(sheet?.rows.slice(0, headerRowNo ? headerRowNo - 1 : TITLE_ROWS) ?? []);
+  if (!sheet) return outcome;
+  const titleDates =
+    outcome.detectedKind === 'MIZAN'
+      ? readTitleDates(sheet.rows.slice(0, (headerRowNo ?? 1) - 1))
+      : statementDates(sheet.rows);
   return titleDates ? { ...outcome, titleDates } : outcome;
+}
+
+function statementDates(table: readonly Row[]): TitleDates | null {
+  const { rows, lastDay } = currentPeriodOf(table);
+  return lastDay ? { from: lastDay, to: lastDay } : readTitleDates(rows.slice(0, TITLE_ROWS));
 }
 
 function recognise(sheets: readonly SheetData[], hints: ParseHints): ParseOutcome {
   const mizan = parseMizan(sheets, hints);
   if (mizan) return mizan;
 
-  const rows = sheets.flatMap((sheet) => withoutEarlierPeriods(sheet.rows));
+  const rows = sheets.flatMap((sheet) => currentPeriodOf(sheet.rows).rows);
   const { tur, ipuclari } = detectTableType(rows);
   if (tur === 'NAKIT') return cashOutcome(rows, ipuclari);
   if (tur === 'SMM')

@@ -35,6 +35,14 @@ test.each<[Row, boolean]>([
   expect(linesOf(table(headings, isCurrentFirst))).toEqual(CURRENT);
 });
 
+test.each<[Row, string | undefined]>([
+  [[null, '31.12.2022', '30.06.2023'], '2023-06-30'],
+  [[null, 2022, 2023], '2023-12-31'],
+  [[null, 'Önceki Dönem', 'Cari Dönem'], undefined],
+])('the period of the file, by which the upload proposes one: %j', (headings, lastDay) => {
+  expect(parseRows(table(headings, false), { format: 'xlsx' }).titleDates?.to).toBe(lastDay);
+});
+
 test('the first and last day of one period, or the day of the printout, part no columns', () => {
   const rows = table([null, '31.12.2025'], true).map((row) => row.slice(0, 2));
   expect(linesOf([['Dönem', '01.01.2025', '31.12.2025'], ...rows])).toEqual(CURRENT);

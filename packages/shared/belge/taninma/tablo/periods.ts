@@ -1,3 +1,4 @@
+import { monthEnd, monthKey } from '../../../dates/months.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { foldChars } from '../../../text/folding.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
@@ -14,12 +15,8 @@ const DATE = /(?<!\d)(?:(\d{1,2})[./](\d{1,2})[./](20\d\d)|(20\d\d)-(\d\d)-(\d\d
 /** "2025", "2025/06" */
 const YEAR = /(?<![\d.,])(20\d\d)(?:\s*\/\s*(\d{1,2}))?(?![\d.,])/;
 
-/** Year and month in which the period of a heading ends; none for a cell that names no period. */
-function periodEnd(cell: Cell): number | null {
-  const text = foldChars(cellText(cell));
-  if (!text || text.length > LONGEST_HEADING) return null;
-  if (/\b(onceki|gecen) (donem|yil)/.test(text)) return EARLIER;
-  if (/\b(cari|bu) (donem|yil)/.test(text)) return CURRENT;
+/** Year and month in which the period of a heading ends, as one number; none where it names no date. */
+function writtenEnd(text: string): number | null {
   const date = [...text.matchAll(DATE)].at(-1);
   if (date) {
     const [day, month, year] = date[1] ? [date[1], date[2], date[3]] : [date[6], date[5], date[4]];
@@ -28,6 +25,14 @@ function periodEnd(cell: Cell): number | null {
   }
   const [, year, month = '12'] = YEAR.exec(text) ?? [];
   return year ? Number(year) * 100 + Number(month) : null;
+}
+
+/** By it headings are put in order; none for a cell that names no period. */
+function periodEnd(cell: Cell): number | null {
+  const text = foldChars(cellText(cell));
+  if (!text || text.length > LONGEST_HEADING) return null;
+  if (/\b(onceki|gecen) (donem|yil)/.test(text)) return EARLIER;
+  return /\b(cari|bu) (donem|yil)/.test(text) ? CURRENT : writtenEnd(text);
 }
 
 /** What stands behind the periods and compares them. */
@@ -59,18 +64,35 @@ function earlierColumns(headings: Row, body: readonly Row[]): Set<number> {
   return new Set([...earlier, ...[...headings.keys()].filter((column) => isComparison(headings[column]))]);
 }
 
+/** The last day of the latest period that the headings date. */
+function lastDayOf(headings: Row): string | null {
+  const ends = headings.map((cell) => writtenEnd(foldChars(cellText(cell))) ?? 0);
+  const end = Math.max(...ends);
+  const month = end % 100;
+  return month >= 1 && month <= 12 ? monthEnd(monthKey(Math.floor(end / 100), month)) : null;
+}
+
+export interface CurrentPeriod {
+  rows: readonly Row[];
+  /** Where the table tells periods apart by dates. */
+  lastDay: string | null;
+}
+
 /**
- * A table without the amounts of its earlier periods. Statements print two periods side by side, the official form the
- * earlier one first; and an item that only the earlier one has is none of the current one.
+ * A table without its earlier periods. Statements print two periods side by side, the official form the earlier one
+ * first; and an item that only the earlier one has is none of the current one.
  */
-export function withoutEarlierPeriods(rows: readonly Row[]): readonly Row[] {
+export function currentPeriodOf(rows: readonly Row[]): CurrentPeriod {
   for (const [index, headings] of rows.slice(0, HEADING_ROWS).entries()) {
     if (isItem(headings)) continue;
     const earlier = earlierColumns(headings, rows.slice(index + 1));
-    if (earlier.size)
-      return rows.map((row) =>
-        row.map((cell, column) => (earlier.has(column) && parseAmount(cell) ? null : cell)),
-      );
+    if (!earlier.size) continue;
+    const isLeftOut = (row: Row, column: number) =>
+      earlier.has(column) && (row === headings || parseAmount(row[column]) !== null);
+    return {
+      rows: rows.map((row) => row.map((cell, column) => (isLeftOut(row, column) ? null : cell))),
+      lastDay: lastDayOf(headings),
+    };
   }
-  return rows;
+  return { rows, lastDay: null };
 }
