@@ -94,6 +94,7 @@ export function sessionDto(db: Db, session: UploadSession): UploadSessionDto {
     hints: outcome?.hints ?? [],
     warnings: [
       ...session.warnings,
+      ...(outcome?.unitWarning ? [outcome.unitWarning] : []),
       ...(spread?.warnings ?? []),
       ...(isClosed(outcome) ? [CLOSED_BOOKS] : []),
     ],

@@ -59,6 +59,8 @@ export interface ParseOutcome {
   hints: string[];
   /** Read from the title rows of a table. */
   titleDates?: TitleDates;
+  /** Says that the table's amounts are thousands or millions. */
+  unitWarning?: string;
 }
 
 export const emptyOutcome = (

@@ -1,4 +1,5 @@
 import type { Row, SheetData } from '../../sheets/sheet.ts';
+import { amountUnitWarning } from './amount-unit.ts';
 import { parseBilancoCiktisiMatris } from './bilanco-ciktisi/from-cells.ts';
 import { beyannameLinesToParseResult, joinedDocTypes, statementToParseResult } from './converters.ts';
 import { finalize } from './finalize.ts';
@@ -52,7 +53,8 @@ export function parseRows(input: readonly SheetData[] | readonly Row[], hints: P
     outcome.detectedKind === 'MIZAN'
       ? readTitleDates(sheet.rows.slice(0, (headerRowNo ?? 1) - 1))
       : statementDates(sheet.rows);
-  return titleDates ? { ...outcome, titleDates } : outcome;
+  const unitWarning = amountUnitWarning(sheet.rows);
+  return { ...outcome, ...(titleDates && { titleDates }), ...(unitWarning && { unitWarning }) };
 }
 
 function statementDates(table: readonly Row[]): TitleDates | null {

@@ -196,3 +196,13 @@ test('class and group totals are told in one sentence and are no lost rows', () 
     '2 sınıf ve grup toplamı satırı tanındı; hesaplar ikinci kez sayılmadı.',
   ]);
 });
+
+test.each([
+  ['(Tutarlar Bin TL olarak gösterilmiştir.)', 'Bin TL'],
+  ['Birim: MİLYON TL', 'Milyon TL'],
+  ['(000 TL)', 'Bin TL'],
+  ['Sermayesi 500 bin TL', undefined],
+])('the unit of the amounts: %s', (title, scale) => {
+  const rows = [[title], ['Hesap Kodu', 'Borç Bakiyesi'], ['100', 5]];
+  expect(parseRows(rows, { format: 'xlsx' }).unitWarning?.match(/“(.*)”/)?.[1]).toBe(scale);
+});

@@ -1,6 +1,7 @@
 import { type Decimal, decimalText, ZERO } from '../../../money/decimal.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
+import { amountUnitWarning } from '../amount-unit.ts';
 import type { StatementRow } from '../kalemler/column-lines.ts';
 import type { ManualRow } from '../manual-entry.ts';
 import { type LabelledRow, linesOf, placeRows } from '../tablo/direct-table.ts';
@@ -131,7 +132,9 @@ export function readSpreadTemplate(sheets: readonly SheetData[]): SpreadReading 
       ? `Spread şablonu okundu: ${filled} dönemde tutar var.`
       : 'Spread şablonu tanındı, ancak hiçbir dönemde tutar yok.',
     sheetName: template.sheet.name,
-    warnings: template.warnings.slice(0, MOST_WARNINGS),
+    warnings: [amountUnitWarning(template.sheet.rows) ?? [], template.warnings]
+      .flat()
+      .slice(0, MOST_WARNINGS),
     periods,
   };
 }

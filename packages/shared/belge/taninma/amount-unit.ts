@@ -1,0 +1,20 @@
+import { cellText, type Row } from '../../sheets/sheet.ts';
+import { foldChars } from '../../text/folding.ts';
+
+const TITLE_ROWS = 15;
+/** "Tutarlar bin TL'dir", "(000 TL)"; "sermayesi 500 bin TL" is an amount. */
+const UNIT = /(?<!\d *)\b(bin|milyon) *(?:tl|try|turk liras)|\( *000 *(?:tl|try)/;
+
+/** A sentence for the user where a table says that its amounts are thousands or millions. */
+export function amountUnitWarning(rows: readonly Row[]): string | null {
+  const title = foldChars(
+    rows
+      .slice(0, TITLE_ROWS)
+      .map((row) => row.map(cellText).join(' '))
+      .join('\n'),
+  );
+  const found = UNIT.exec(title);
+  if (!found) return null;
+  const [unit, scale] = found[1] === 'milyon' ? ['milyon', 'Milyon TL'] : ['bin', 'Bin TL'];
+  return `Dosyada tutarların ${unit} TL olduğu yazıyor. Sonraki adımda tutarların birimi olarak “${scale}” seçin.`;
+}
