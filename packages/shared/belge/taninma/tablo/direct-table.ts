@@ -56,14 +56,22 @@ function withoutNotes(rows: readonly Row[]): Row[] {
   return rows.map((row) => row.map((cell, column) => (noteColumns.has(column) ? null : cell)));
 }
 
-const startsWith = (words: RegExp) => (cell: Cell) => words.test(normalizeHeader(cell));
+/** The side of the balance sheet that a heading opens: by its name or by that of its first section. */
+function sideOfHeading(cell: Cell): 'aktif' | 'pasif' | null {
+  const text = normalizeHeader(cell);
+  if (/^(aktif|varliklar)/.test(text)) return 'aktif';
+  if (/^(pasif|kaynaklar)/.test(text)) return 'pasif';
+  const placed = placeLabel(cellText(cell), { part: null, group: null });
+  if (placed?.kind !== 'bolum' || placed.part === 'GELIR') return null;
+  return placed.part === 'DONEN' || placed.part === 'DURAN' ? 'aktif' : 'pasif';
+}
 
 /** Where the liabilities begin when they stand beside the assets, as the official form prints them. */
 function rightSide(rows: readonly Row[]): number | undefined {
   for (const row of rows.slice(0, HEADING_ROWS)) {
-    const assets = row.findIndex(startsWith(/^(aktif|varliklar)/));
-    const liabilities = row.findIndex(startsWith(/^(pasif|kaynaklar)/));
-    if (assets >= 0 && liabilities > assets) return liabilities;
+    const sides = row.map(sideOfHeading);
+    const liabilities = sides.indexOf('pasif');
+    if (sides.slice(0, Math.max(0, liabilities)).includes('aktif')) return liabilities;
   }
   return undefined;
 }

@@ -77,3 +77,13 @@ test('the official form: two periods of assets beside two of liabilities, the in
     '690 21/0',
   ]);
 });
+
+test('two sides that only their sections name', () => {
+  expect(
+    linesOf([
+      ['DÖNEN VARLIKLAR', 70, 'KISA VADELİ YABANCI KAYNAKLAR', 40],
+      ['Kasa', 30, 'Satıcılar', 40],
+      ['Alıcılar', 41, 'Sermaye', 31],
+    ]),
+  ).toEqual(['320 0/40', '500 0/31', '100 30/0', '120 41/0']);
+});
