@@ -154,7 +154,6 @@ async function addStatement(
   bankAccountId: string,
   day: (offset: number) => string,
 ) {
-  const { pickFile } = core.deps;
   pickLines(core, [
     'Tarih;Açıklama;Tutar;Bakiye',
     `${day(-6)};GELEN EFT - MARMARA TEKSTİL SAN. VE TİC. A.Ş. FATURA BEDELİ;1.480.250,00;4.684.790,14`,
@@ -163,7 +162,6 @@ async function addStatement(
     `${day(0)};TK-2041 KREDİ TAKSİT TAHSİLATI;-1.086.412,37;3.412.905,64`,
   ]);
   const picked = await core.request('statementImport.open', {});
-  core.deps.pickFile = pickFile;
   if (picked.status === 'ok')
     await core.request('statementImport.apply', { companyId, bankAccountId, token: picked.token });
   await core.request('statementRules.save', {

@@ -181,6 +181,7 @@ async function openOptionalModules({ request }: TestCore): Promise<void> {
 /** The test core with a sample company and the analyses of two years, its owner signed in. */
 async function sampleCore(emit: Emit) {
   const core = await testCore({ emit, onDisk: true, seeded: true });
+  const { pickFile } = core.deps;
   const password = 'onizleme-parolasi';
   await core.request('auth.setupOwner', {
     username: 'ayse',
@@ -226,6 +227,8 @@ async function sampleCore(emit: Emit) {
   await addCurrencySales(core, id);
   await addStartups(core, id);
   await addYmmFile(core, id);
+  // The samples' own files no longer answer the dialogs.
+  core.deps.pickFile = pickFile;
   return core;
 }
 
