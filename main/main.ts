@@ -21,6 +21,7 @@ async function runSmoke({ mode, ...run }: SmokeRun): Promise<boolean> {
     dataDir: paths.dataDir,
     routes: options.smokeRoutes,
     scenarios: options.smokeScenarios,
+    part: options.smokePart,
     appVersion,
     packaged: !runsFromSource,
     kaynakConfig: options.kaynakConfig ?? null,

@@ -1,4 +1,5 @@
 import { currentSchemaVersion } from '#main/db/migrations/run.ts';
+import type { SmokePart } from '#main/start/command-line.ts';
 import type { Core } from '#main/start/core.ts';
 import type { MainWindow, Shell } from '#shell/types.ts';
 import { verifyAutoBackup } from './auto-backup.ts';
@@ -22,6 +23,8 @@ export interface SmokeRunOptions {
   routes: readonly string[];
   /** Plays only these, and nothing beside them. */
   scenarios?: readonly string[] | undefined;
+  /** Does only this share of the run. */
+  part?: SmokePart | undefined;
   appVersion: string;
   packaged: boolean;
   /** The window's console errors since its start; it grows during the run. */
@@ -80,27 +83,31 @@ export async function runSmokeTest(options: SmokeRunOptions): Promise<boolean> {
 async function checkAll(options: SmokeRunOptions, stage: Stage, record: SmokeRecord): Promise<void> {
   const { window, core, companyId } = stage;
   const full = options.mode === 'full';
+  const does = (part: SmokePart) => !options.part || options.part === part;
   const screens = (view: View) =>
     record.step(`ekranlar: ${VIEW_LABELS[view]}`, () => passOverScreens(options, record, view));
 
-  // The walk comes before the screens, which are then seen with figures.
-  const walked = await record.setUp('açılış bilançosu', () => openBooks(core));
-  if (await record.step('ana ekran', () => baglamKur(window, core, walked)))
-    await walkToStatements({ ...stage, companyId: walked }, record);
-  await record.step('otomatik yedek', async () => {
-    await core.yonetim.scheduler.runNow('backup.auto');
-    const backup = await verifyAutoBackup(core);
-    return { ok: backup.verified, ...backup };
-  });
-  await screens('dar');
+  if (does('dar')) {
+    // The walk comes before the screens, which are then seen with figures.
+    const walked = await record.setUp('açılış bilançosu', () => openBooks(core));
+    if (await record.step('ana ekran', () => baglamKur(window, core, walked)))
+      await walkToStatements({ ...stage, companyId: walked }, record);
+    await record.step('otomatik yedek', async () => {
+      await core.yonetim.scheduler.runNow('backup.auto');
+      const backup = await verifyAutoBackup(core);
+      return { ok: backup.verified, ...backup };
+    });
+    await screens('dar');
+  }
   await record.step(`bağlam: ${VIEW_LABELS.koyu}`, () => baglamKur(window, core, companyId));
   // Before the scenarios, some of which fill this company.
-  if (full) await screens('koyu');
-  await playScenarios(
-    stage,
-    record,
-    SCENARIOS.filter(({ inWindow }) => full || !inWindow).map(({ code }) => code),
-  );
+  if (full && does('koyu')) await screens('koyu');
+  if (does('senaryolar'))
+    await playScenarios(
+      stage,
+      record,
+      SCENARIOS.filter(({ inWindow }) => full || !inWindow).map(({ code }) => code),
+    );
 }
 
 async function playScenarios(stage: Stage, record: SmokeRecord, codes: readonly string[]): Promise<void> {

@@ -1,36 +1,35 @@
-// Starts the built program once in the real browser on an empty data folder and has it check itself whole: the walk from
-// a file to its statements, every registered screen, all scenarios. With arguments it looks at some screens or plays some
-// scenarios only: node tools/start-once.ts /analiz/oranlar, node tools/start-once.ts smokeWp166
+// Starts the built program in the real browser on an empty data folder and has it check itself whole: the walk from a file
+// to its statements, every registered screen, all scenarios. The shares of this check run side by side, each in a program
+// of its own. With arguments it looks at some screens or plays some scenarios only:
+// node tools/start-once.ts /analiz/oranlar, node tools/start-once.ts smokeWp166
 import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { SMOKE_PARTS } from '#main/start/command-line.ts';
 import { PROGRESS_FILE, RESULT_FILE } from '#smoke/progress.ts';
 import { type RouteVisit, visitProblems } from '#smoke/visit-routes.ts';
 import { screenPaths } from './screen-paths.ts';
 
 const LONGEST_RUN_MS = 30 * 60_000;
 const program = join(import.meta.dirname, '..', 'dist', 'main', 'main.js');
-const dataDir = mkdtempSync(join(tmpdir(), 'zevra-baslangic-'));
 
 const asked = process.argv.slice(2);
 const isRoute = (item: string) => /^(gecici:)?\//.test(item);
 
-function whatToCheck(): string[] {
-  if (!asked.length)
-    return [
+/** The arguments of each program to start. */
+function whatToCheck(): string[][] {
+  if (!asked.length) {
+    const routes = [...screenPaths(), 'gecici:/veri/belge-yukle'].join(',');
+    return SMOKE_PARTS.map((part) => [
       '--smoke-test=full',
-      `--smoke-routes=${[...screenPaths(), 'gecici:/veri/belge-yukle'].join(',')}`,
-    ];
-  if (asked.every(isRoute)) return ['--smoke-test', `--smoke-routes=${asked.join(',')}`];
-  return ['--smoke-test=full', `--smoke-scenarios=${asked.join(',')}`];
+      `--smoke-part=${part}`,
+      `--smoke-routes=${routes}`,
+    ]);
+  }
+  if (asked.every(isRoute)) return [['--smoke-test', `--smoke-routes=${asked.join(',')}`]];
+  return [['--smoke-test=full', `--smoke-scenarios=${asked.join(',')}`]];
 }
-
-const child = spawn(process.execPath, [program, `--data-dir=${dataDir}`, ...whatToCheck()], {
-  stdio: 'inherit',
-  timeout: LONGEST_RUN_MS,
-});
-const exitCode = await new Promise<number | null>((resolve) => child.on('close', resolve));
 
 interface Outcome {
   ok: boolean;
@@ -42,7 +41,7 @@ interface Outcome {
   koyu?: RouteVisit[];
 }
 
-function readOutcome(): Outcome {
+function readOutcome(dataDir: string): Outcome {
   try {
     return JSON.parse(readFileSync(join(dataDir, RESULT_FILE), 'utf8'));
   } catch {
@@ -50,38 +49,49 @@ function readOutcome(): Outcome {
   }
 }
 
-function readSteps(): { step: string; ok: boolean; durationMs: number; error?: string }[] {
+function readSteps(dataDir: string): { step: string; ok: boolean; durationMs: number; error?: string }[] {
   const file = join(dataDir, PROGRESS_FILE);
   const lines = existsSync(file) ? readFileSync(file, 'utf8').split('\n').filter(Boolean) : [];
   return lines.map((line) => JSON.parse(line)).filter(({ kind }) => kind === 'step');
 }
 
-for (const { step, ok, durationMs, error } of readSteps()) {
-  if (error) console.error(`✗ ${step}: ${error}`);
-  else if (ok) console.log(`✓ ${step} (${durationMs} ms)`);
+/** Starts the program, waits for its end and prints what it saw. */
+async function check(args: readonly string[]): Promise<void> {
+  const dataDir = mkdtempSync(join(tmpdir(), 'zevra-baslangic-'));
+  const child = spawn(process.execPath, [program, `--data-dir=${dataDir}`, ...args], {
+    stdio: 'inherit',
+    timeout: LONGEST_RUN_MS,
+  });
+  const exitCode = await new Promise<number | null>((resolve) => child.on('close', resolve));
+  for (const { step, ok, durationMs, error } of readSteps(dataDir)) {
+    if (error) console.error(`✗ ${step}: ${error}`);
+    else if (ok) console.log(`✓ ${step} (${durationMs} ms)`);
+  }
+  const outcome = readOutcome(dataDir);
+  for (const step of outcome.failed ?? []) {
+    const measured = outcome.steps?.[step];
+    if (measured) console.error(`✗ ${step}: ${JSON.stringify(measured)}`);
+  }
+  const visits = [...(outcome.dar ?? []), ...(outcome.koyu ?? [])];
+  for (const visit of visits) {
+    const problems = visitProblems(visit);
+    if (!problems.length) continue;
+    const detail = [
+      ...visit.consoleErrors,
+      ...visit.badText.map(({ context }) => context),
+      ...visit.terms.map(({ aciklama, baglam }) => `${aciklama} ${baglam}`),
+    ].join('\n    ');
+    console.error(`✗ ${visit.file}: ${problems.join(', ')}\n    ${detail}`);
+  }
+  if (exitCode === 0 && outcome.ok && !outcome.partial) {
+    console.log(`✓ program açıldı, ${visits.length} ekran görüldü`);
+    rmSync(dataDir, { recursive: true, force: true });
+  } else {
+    console.error(
+      `✗ program açılışı (çıkış kodu ${exitCode}, son adım: ${outcome.partialNote ?? '–'}); ayrıntı ${dataDir} klasöründe`,
+    );
+    process.exitCode = 1;
+  }
 }
-const outcome = readOutcome();
-for (const step of outcome.failed ?? []) {
-  const measured = outcome.steps?.[step];
-  if (measured) console.error(`✗ ${step}: ${JSON.stringify(measured)}`);
-}
-const visits = [...(outcome.dar ?? []), ...(outcome.koyu ?? [])];
-for (const visit of visits) {
-  const problems = visitProblems(visit);
-  if (!problems.length) continue;
-  const detail = [
-    ...visit.consoleErrors,
-    ...visit.badText.map(({ context }) => context),
-    ...visit.terms.map(({ aciklama, baglam }) => `${aciklama} ${baglam}`),
-  ].join('\n    ');
-  console.error(`✗ ${visit.file}: ${problems.join(', ')}\n    ${detail}`);
-}
-if (exitCode === 0 && outcome.ok && !outcome.partial) {
-  console.log(`✓ program açıldı, ${visits.length} ekran görüldü`);
-  rmSync(dataDir, { recursive: true, force: true });
-} else {
-  console.error(
-    `✗ program açılışı (çıkış kodu ${exitCode}, son adım: ${outcome.partialNote ?? '–'}); ayrıntı ${dataDir} klasöründe`,
-  );
-  process.exitCode = 1;
-}
+
+await Promise.all(whatToCheck().map(check));

@@ -11,6 +11,7 @@ test.each([
   ],
   [['--smoke-test=hepsi', '--smoke-routes=/a', '--smoke-routes='], { smoke: 'basic' }],
   [['--smoke-scenarios=kurlar, smokeWp166'], { smokeScenarios: ['kurlar', 'smokeWp166'] }],
+  [['--smoke-part=koyu'], { smokePart: 'koyu' }],
   [['--fabrika-sifirla', '--fabrika-sifirla-devam'], { fabrikaSifirla: true, fabrikaDevam: true }],
   [[`--fabrika-sifirla-uygula="${TOKEN}"`], { fabrikaUygula: TOKEN }],
   [[`--fabrika-sifirla-uygula=${TOKEN.slice(1)}`, `--fabrika-sifirla-uygula=${TOKEN.toUpperCase()}`], {}],

@@ -1,6 +1,11 @@
 /** The self-check to run in place of ordinary work. */
 export type SmokeMode = 'off' | 'basic' | 'full' | 'kaynak';
 
+/** The shares of a full self-check: the screens in the smallest window, in the dark, and the scenarios. */
+export const SMOKE_PARTS = ['dar', 'koyu', 'senaryolar'] as const;
+
+export type SmokePart = (typeof SMOKE_PARTS)[number];
+
 /** What the program was asked for when it was started. */
 export interface CommandLine {
   /** Replaces the standard data folder. */
@@ -10,6 +15,8 @@ export interface CommandLine {
   smokeRoutes: string[];
   /** The only scenarios that the self-check plays; all of its mode without it. */
   smokeScenarios?: string[];
+  /** The only share that the self-check does; the others run beside it in programs of their own. */
+  smokePart?: SmokePart | undefined;
   /** Describes the real data source of a self-check. */
   kaynakConfig?: string;
   fabrikaSifirla?: true;
@@ -43,6 +50,9 @@ export function parseArgs(args: readonly string[]): CommandLine {
         break;
       case '--smoke-scenarios=':
         options.smokeScenarios = value.split(',').map((code) => code.trim());
+        break;
+      case '--smoke-part=':
+        options.smokePart = SMOKE_PARTS.find((part) => part === value);
         break;
       case '--kaynak-gercek=':
         if (path) options.kaynakConfig = path;

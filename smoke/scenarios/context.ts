@@ -98,8 +98,10 @@ export async function unutulanSecim(scene: Scene): Promise<void> {
     .filter((key) => key.startsWith('zv.baglam'))
     .forEach((key) => localStorage.removeItem(key))`);
   await select(scene, companyId);
-  const shown = await window.run<string>(`document.querySelector('[data-sirket-secici]')?.innerText ?? ''`);
-  scene.check('seçici şirketi gösterir', shown.includes('Unutulan Seçim A.Ş.'));
+  await scene.shows(
+    'seçici şirketi gösterir',
+    new User(window).sees('Unutulan Seçim A.Ş.', '[data-sirket-secici]'),
+  );
 }
 
 const WITH_TOTALS: readonly MizanRow[] = [

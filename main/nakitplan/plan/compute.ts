@@ -41,7 +41,10 @@ export function resolveLoanScenario(
   return loan;
 }
 
-/** The deadlines near which some company has no tax payment. A cancelled payment covers none. */
+/**
+ * The deadlines for which some company has no tax payment. One planned for a deadline pays only that, any other what is
+ * due near it. A cancelled payment covers none.
+ */
 export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
   const companies = data.companies.filter(({ status }) => status !== 'arsiv');
   const taxPayments = Map.groupBy(
@@ -50,13 +53,20 @@ export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
     ),
     ({ companyId }) => companyId,
   );
-  return listTaxCalendar(db, { from: data.asOf, to: planEndDate(data.asOf) }).filter(({ dueDate }) => {
-    const [first, last] = [
-      addDays(dueDate, -TAX_COVER_WINDOW_DAYS.value),
-      addDays(dueDate, TAX_COVER_WINDOW_DAYS.value),
-    ];
+  const deadlines = listTaxCalendar(db, { from: data.asOf, to: planEndDate(data.asOf) });
+  const ids = new Set(deadlines.map(({ id }) => id));
+  return deadlines.filter((deadline) => {
+    const first = addDays(deadline.dueDate, -TAX_COVER_WINDOW_DAYS.value);
+    const last = addDays(deadline.dueDate, TAX_COVER_WINDOW_DAYS.value);
     return companies.some(
-      ({ id }) => !taxPayments.get(id)?.some((payment) => isDueWithin(payment, first, last)),
+      ({ id }) =>
+        !taxPayments
+          .get(id)
+          ?.some((payment) =>
+            payment.linkedId && ids.has(payment.linkedId)
+              ? payment.linkedId === deadline.id
+              : isDueWithin(payment, first, last),
+          ),
     );
   });
 }

@@ -73,24 +73,32 @@ test('a scenario delays and scales collections, shocks only the lira series and 
   expect((await plan({ scenario: { loanTrialId: trial.id } })).scenarioActive).toBe(true);
 });
 
-test('a tax date without a payment leaves the plan unjudged; a cancelled payment covers none', async () => {
+test('a tax date without a payment of its own leaves the plan unjudged; a cancelled payment covers none', async () => {
   const { owner, repo, companyId, balance, item } = await testCash();
   await balance(1_000_00);
-  ekleVadeTakvimiSatiri(repo.db, {
-    dueDate: '2026-01-28',
-    title: 'KDV',
-    taxType: 'KDV',
-    periodLabel: '2025-12',
-    basis: null,
-    note: null,
-    fetchedAt: TEST_TIME,
-  });
+  const deadline = (dueDate: string, taxType: string) =>
+    ekleVadeTakvimiSatiri(repo.db, {
+      ...{ dueDate, title: taxType, taxType, periodLabel: '2025-12' },
+      ...{ basis: null, note: null, fetchedAt: TEST_TIME },
+    });
+  const { id: vat } = deadline('2026-01-28', 'KDV');
   const verdict = async () => (await owner.call('cashPlan.get', { companyId })).currencies[0]?.negativeStatus;
   expect(await verdict()).toBe('bilinmiyor');
   const { id } = await item('odeme', '2026-01-31', 10_00, { source: 'vergi' });
   expect(await verdict()).toBe('yok');
   await owner.call('cashflowItems.setStatus', { companyId, id, version: 1, status: 'iptal' });
   expect(await verdict()).toBe('bilinmiyor');
+
+  const { id: otherTax } = deadline('2026-01-30', 'MUHTASAR');
+  const ofCalendar = (calendarId: string) =>
+    owner.call('uyum.takvimPlanaEkle', {
+      ...{ companyId, calendarId },
+      ...{ dueDate: '2026-01-30', amountMinor: 10_00, currency: 'TRY' },
+    });
+  await ofCalendar(otherTax);
+  expect(await verdict()).toBe('bilinmiyor');
+  await ofCalendar(vat);
+  expect(await verdict()).toBe('yok');
 });
 
 test('promises take their amounts off their item, a broken one nothing, and a likely double is named', async () => {
