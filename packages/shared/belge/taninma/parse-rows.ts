@@ -7,7 +7,7 @@ import { MizanFormatError, parseMizanMatrix } from './mizan/parse-matrix.ts';
 import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
 import { parseNakitTablosu } from './tablo/cash-table.ts';
 import { tryParseStatementMatrix } from './tablo/direct-table.ts';
-import { currentPeriodOf } from './tablo/periods.ts';
+import { currentPeriodOf, sheetsOfLatestYear } from './tablo/periods.ts';
 import { detectTableType } from './tablo/table-type.ts';
 import { readTitleDates, type TitleDates } from './title-dates.ts';
 
@@ -47,7 +47,7 @@ export function parseRows(input: readonly SheetData[] | readonly Row[], hints: P
   const sheets = isSheets(input) ? input : [{ name: hints.format === 'csv' ? 'CSV' : 'Sayfa1', rows: input }];
   const outcome = recognise(sheets, hints);
   const { sheetName, headerRowNo } = outcome.result ?? {};
-  const sheet = sheets.find(({ name }) => name === sheetName) ?? sheets[0];
+  const sheet = sheets.find(({ name }) => name === sheetName) ?? sheetsOfLatestYear(sheets)[0];
   if (!sheet) return outcome;
   const titleDates =
     outcome.detectedKind === 'MIZAN'
@@ -66,7 +66,7 @@ function recognise(sheets: readonly SheetData[], hints: ParseHints): ParseOutcom
   const mizan = parseMizan(sheets, hints);
   if (mizan) return mizan;
 
-  const rows = sheets.flatMap((sheet) => currentPeriodOf(sheet.rows).rows);
+  const rows = sheetsOfLatestYear(sheets).flatMap((sheet) => currentPeriodOf(sheet.rows).rows);
   const { tur, ipuclari } = detectTableType(rows);
   if (tur === 'NAKIT') return cashOutcome(rows, ipuclari);
   if (tur === 'SMM')

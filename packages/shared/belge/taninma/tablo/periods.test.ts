@@ -87,3 +87,16 @@ test('two sides that only their sections name', () => {
     ]),
   ).toEqual(['320 0/40', '500 0/31', '100 30/0', '120 41/0']);
 });
+
+test('a sheet for each year: the latest is read, not their sum', () => {
+  const sheet = (name: string, column: number) => ({
+    name,
+    rows: table([], false)
+      .slice(2)
+      .map((row) => [row[0], row[column]]),
+  });
+  const sheets = [sheet('Bilanço 2024', 1), sheet('Bilanço 2025', 2)];
+  const lines = parseRows(sheets, { format: 'xlsx' }).result?.lines;
+  expect(lines?.map(({ accountCode }) => accountCode)).toEqual(['100', '120', '320', '500']);
+  expect(lines?.[0]?.debitBalance.toNumber()).toBe(25);
+});

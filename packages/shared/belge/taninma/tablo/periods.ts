@@ -1,5 +1,5 @@
 import { monthEnd, monthKey } from '../../../dates/months.ts';
-import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { foldChars } from '../../../text/folding.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
 import { placeLabel } from '../kalemler/place-label.ts';
@@ -95,4 +95,11 @@ export function currentPeriodOf(rows: readonly Row[]): CurrentPeriod {
     };
   }
   return { rows, lastDay: null };
+}
+
+/** Of sheets named for several years those of the latest, with all that name none: joined, the years would add up. */
+export function sheetsOfLatestYear(sheets: readonly SheetData[]): readonly SheetData[] {
+  const yearOf = ({ name }: SheetData) => Number(/(?<!\d)20\d\d(?!\d)/.exec(name)?.[0] ?? 0);
+  const latest = Math.max(...sheets.map(yearOf));
+  return sheets.filter((sheet) => [0, latest].includes(yearOf(sheet)));
 }
