@@ -141,6 +141,11 @@ test('a change of a mapped article reaches each value once, with its finding, it
   expect(open()).toBe(4);
   await user.call('mevzuat.etkiGuncelle', { etkiler: [pick()], durum: 'ilgisiz', kullaniciNotu: 'Okundu' });
   expect(open()).toBe(3);
+  await user.call('uyum.parametreEkle', {
+    ...{ code: 'AKV_MUAF_DONEM', name: 'Muaf dönem', category: 'vergi', valueType: 'oran', value: '0,2' },
+    ...{ validFrom: '2026-03-01', basis: 'KVK md. 32/C' },
+  });
+  expect((await marks()).isaretler.map(({ kod }) => kod)).toEqual(['AKV_YENI']);
   const { scheduler } = core.yonetim;
   expect(await scheduler.runNow('mevzuat.etki-tarama')).toMatchObject({ status: 'atlandi' });
 });

@@ -56,6 +56,7 @@ export function addVersion(input: InputOf<typeof parametreEkle>, ctx: HandlerCon
   );
   const { code, validFrom, status } = row;
   ctx.audit({ ...auditOf(row), after: { code, value, validFrom, status } });
+  parametreGuncellendiIsaretle(ctx.repo, code);
   return recordOf(ctx, row);
 }
 

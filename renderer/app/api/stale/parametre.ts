@@ -14,4 +14,5 @@ export const parametre: StaleRules = {
     'dovizDonusum',
   ],
   'uyum.parametreDuzenle': ['bulgu', 'mevzuat'],
+  'uyum.parametreEkle': ['bulgu', 'mevzuat'],
 };
