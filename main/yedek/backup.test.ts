@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { systemContext } from '../db/history/save.ts';
 import { putSetting } from '../db/stores/settings.ts';
-import { listBackupLogs } from '../db/stores/yedek/backup-log.ts';
+import { insertBackupLog, listBackupLogs } from '../db/stores/yedek/backup-log.ts';
 import { TEST_TIME, type TestCore, testCore } from '../testing/test-core.ts';
 
 const setSettings = ({ database: { db } }: TestCore, settings: object) =>
@@ -27,7 +27,7 @@ test('a backup by hand is verified, logged and followed by the window', async ()
   expect(await owner.call('yedek.status', {})).toMatchObject({ reminderDue: true });
 });
 
-test('automatic backups also go to the second folder; old ones are removed, but never the newest five', async () => {
+test('automatic backups also go to the second folder; its own old ones are removed, but never the newest five', async () => {
   const core = await testCore();
   const { backups } = core.yonetim;
   const secondaryDir = join(core.paths.dataDir, 'usb');
@@ -37,7 +37,13 @@ test('automatic backups also go to the second folder; old ones are removed, but 
   expect(row).toMatchObject({ path: join(core.paths.backupDir, copy), message: null });
 
   const older = Array.from({ length: 6 }, (_, day) => `zevra-otomatik-2025010${day + 1}-120000.zvyedek`);
-  const keptNames = ['zevra-yedek-20240101-120000.zvyedek', 'notlar.txt'];
+  for (const name of older)
+    insertBackupLog(core.database.db, {
+      ...{ at: TEST_TIME, kind: 'otomatik', status: 'tamam', sizeBytes: 0 },
+      path: join(core.paths.backupDir, name),
+    });
+  const ofAnotherComputer = 'zevra-otomatik-20240101-120000.zvyedek';
+  const keptNames = [ofAnotherComputer, 'zevra-yedek-20240101-120000.zvyedek', 'notlar.txt'];
   for (const name of [...older, ...keptNames]) writeFileSync(join(secondaryDir, name), '');
   core.setNow('2026-06-15T09:00:00.000Z');
   expect(backups.applyRetention().removed).toBe(2);

@@ -14,6 +14,7 @@ import {
   type BackupLogRow,
   insertBackupLog,
   lastSuccessfulBackup,
+  listBackupLogs,
   markBackupFilesRemoved,
   oldestBackupLog,
 } from '../db/stores/yedek/backup-log.ts';
@@ -169,9 +170,13 @@ export class BackupManager {
     const { handle, clock, logger } = this.#options;
     const { retentionLocalDays, retentionSecondaryDays, secondaryDir } = this.settings();
     const now = clock();
-    const removed = removeOldBackups(this.backupDir, retentionLocalDays, now, logger);
+    const removed = removeOldBackups(this.backupDir, retentionLocalDays, { now, logger });
     markBackupFilesRemoved(handle.db, removed, now.toISOString());
-    if (secondaryDir) removed.push(...removeOldBackups(secondaryDir, retentionSecondaryDays, now, logger));
+    if (secondaryDir) {
+      const logged = listBackupLogs(handle.db, -1);
+      const own = new Map(logged.map(({ path, sizeBytes }) => [basename(path ?? ''), sizeBytes]));
+      removed.push(...removeOldBackups(secondaryDir, retentionSecondaryDays, { now, logger, own }));
+    }
     const message = removed.length
       ? `${formatInteger(removed.length)} eski otomatik yedek silindi.`
       : 'Silinecek eski otomatik yedek yok.';
