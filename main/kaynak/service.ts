@@ -3,6 +3,7 @@ import { withTransaction } from '../db/connection.ts';
 import { systemContext } from '../db/history/save.ts';
 import { removeAbandonedRows } from '../db/rows-ahead.ts';
 import type { Router } from '../router/router.ts';
+import { fillReferenceData } from '../runtime/reference-data.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { registerToolHandlers } from './araclar/service.ts';
 import { registerBackupHandlers } from './backups/service.ts';
@@ -25,10 +26,9 @@ import { registerSyncHandlers } from './sync/service.ts';
 export function registerKaynakService(router: Router, deps: ServiceDeps): void {
   const runtime = createKaynakRuntime(router, deps);
   const { database, yonetim } = deps;
-  if (deps.seedReferenceData)
-    withTransaction(database, () =>
-      seedBuiltinProfiles(systemContext(database.db, yonetim.clock().toISOString())),
-    );
+  fillReferenceData(deps, (now) =>
+    withTransaction(database, () => seedBuiltinProfiles(systemContext(database.db, now))),
+  );
   removeAbandonedRows({ handle: database, logger: deps.logger });
   eksikMuavinleriTuret(database, yonetim.clock().toISOString(), deps.logger);
   registerSourceHandlers(runtime);

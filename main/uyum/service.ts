@@ -4,6 +4,7 @@ import { registerParameterHandlers } from '../parametre/ledger/service.ts';
 import { registerPackageHandlers } from '../parametre/packages/service.ts';
 import { seedUyum } from '../parametre/seed.ts';
 import type { Router } from '../router/router.ts';
+import { fillReferenceData } from '../runtime/reference-data.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { registerIcsHandlers } from '../takvim/calendar/ics-export.ts';
 import { registerCalendarHandlers } from '../takvim/calendar/service.ts';
@@ -13,7 +14,7 @@ import { registerRelatedPartyHandlers } from './related-parties/service.ts';
 /** The legal values, and the operations of the namespace `uyum`. */
 export function registerUyumService(router: Router, deps: ServiceDeps): void {
   const { database, yonetim } = deps;
-  if (deps.seedReferenceData) seedUyum(database, yonetim.clock().toISOString());
+  fillReferenceData(deps, (now) => seedUyum(database, now));
   registerComplianceHandlers(router);
   registerParameterHandlers(router);
   registerRelatedPartyHandlers(router);

@@ -25,6 +25,7 @@ import { type JobOutcome, jobSkipped } from '../../jobs/job.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
+import { fillReferenceData } from '../../runtime/reference-data.ts';
 import { izlemeDurumu, izlemeyeEkle } from '../izleme/choices.ts';
 import { izlemeListesiKur } from '../izleme/watch-list.ts';
 import type { MevzuatRuntime } from '../runtime.ts';
@@ -44,8 +45,8 @@ const ETKI_TARAMA_ISI = {
 } as const;
 
 export function registerEslemeHandlers(router: Router, { deps }: MevzuatRuntime): void {
-  const { database, yonetim, seedReferenceData } = deps;
-  if (seedReferenceData) tohumuYukle(database, yonetim.clock().toISOString());
+  const { database, yonetim } = deps;
+  fillReferenceData(deps, (now) => tohumuYukle(database, now));
 
   router.handle(mevzuatEslemeEtki, eslemeVeEtkiler);
   router.handle(mevzuatEslemeOneriUret, (_input, ctx) => onerileriYaz(ctx));

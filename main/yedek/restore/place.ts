@@ -6,8 +6,11 @@ import { DATABASE_ENTRY, FILES_ENTRY_FOLDER } from '#workers/backup/format/conte
 import type { ReportProgress } from '#workers/serve-task.ts';
 import { type AuditEntry, appendAudit } from '../../db/audit/log.ts';
 import { type DatabaseHandle, runQuickCheck, withTransaction } from '../../db/connection.ts';
+import { systemContext } from '../../db/history/save.ts';
 import { initializeDatabase } from '../../db/initialize.ts';
 import { nameSqliteError } from '../../db/sqlite-error.ts';
+import { revokeActiveRememberTokens } from '../../db/stores/users/sign-in.ts';
+import { clearDeviceSecret } from '../../users/remember/device-token.ts';
 import { copyPages } from '../snapshot.ts';
 import { columnList } from './columns.ts';
 import { KEPT_SETTINGS_SQL, KEPT_TABLES } from './kept-data.ts';
@@ -88,6 +91,10 @@ function mergeLiveData(handle: DatabaseHandle, input: PlaceInput, incomplete: re
   const audit = mergeAudit(handle, restoreId, now);
   for (const table of KEPT_TABLES) replaceRows(sqlite, table);
   replaceRows(sqlite, 'settings', `WHERE key IN (${KEPT_SETTINGS_SQL})`);
+  // The backup may remember a user who has signed out since, or whose rights exceed those of who restores it.
+  const repo = systemContext(db, now);
+  revokeActiveRememberTokens(repo, {}, 'geri_yukleme');
+  clearDeviceSecret(repo);
   appendAudit(db, {
     ...order,
     at: now,

@@ -7,10 +7,12 @@ import { runQuickCheck } from '../../db/connection.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { listRecordHistory } from '../../db/stores/history.ts';
 import { araMevzuat } from '../../db/stores/mevzuat/depo/search.ts';
+import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import { insertBackupLog } from '../../db/stores/yedek/backup-log.ts';
 import { createMemoryKeyProtector } from '../../security/key-protector.ts';
 import { TEST_TIME, type TestCore, testCore } from '../../testing/test-core.ts';
 import { storeLaw } from '../../testing/test-legislation.ts';
+import { TEST_PASSWORD } from '../../testing/test-users.ts';
 
 vi.mock('node:crypto', async () => (await import('../../testing/cheap-scrypt.ts')).cheapCrypto);
 
@@ -102,6 +104,33 @@ test('a backup with a password opens on another computer, whose own trail and se
     ['geri_yukleme', 'tamam'],
     ['guvenlik', 'tamam'],
   ]);
+});
+
+test('a restore brings back no sign-in without a password that has ended since', async () => {
+  const core = await newCore();
+  const owner = await core.signedIn('sahip');
+  const { username } = owner.user;
+  await core.call('auth.login', { username, password: TEST_PASSWORD, rememberDays: 7 });
+  const { entry } = await core.request('yedek.createNow', {});
+  await core.request('auth.logout', {});
+  const manager = await core.signedIn('yonetici', { allCompanies: true });
+  core.shell.picks.push([join(core.paths.backupDir, entry.fileName ?? '')]);
+  const { file } = await manager.call('yedek.pickFile', {});
+  const opened = await manager.call('yedek.open', { source: { fileToken: file?.token ?? '' } });
+  await core.request('yedek.restore', { token: opened.status === 'ok' ? opened.token : '', reason });
+  expect(await core.request('auth.status', {})).toMatchObject({ authenticated: false, user: null });
+});
+
+test('a backup from before a legal value was built in gains it with the restore', async () => {
+  const core = await testCore({ onDisk: true, seeded: true });
+  const { db, sqlite } = core.database;
+  const rate = () => listLegalParameterVersions(db, { code: 'KV_ORANI' }).map(({ value }) => value);
+  const known = rate();
+  sqlite.exec("UPDATE legal_parameters SET code = 'ESKI' WHERE code = 'KV_ORANI'");
+  const { entry } = await (await core.signedIn('sahip')).call('yedek.createNow', {});
+  await restore(core, join(core.paths.backupDir, entry.fileName ?? ''));
+  expect(rate()).toEqual(known);
+  expect(known).not.toEqual([]);
 });
 
 test('a restore that fails leaves the data as it was and open for writing', async () => {

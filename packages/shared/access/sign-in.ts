@@ -16,6 +16,7 @@ export const REMEMBER_REVOKE_REASON_LABELS = {
   sure_doldu: 'Hatırlama süresi doldu',
   kullanici_pasif: 'Kullanıcı kapatıldı',
   parola_degisti: 'Parola değişti',
+  geri_yukleme: 'Yedek geri yüklendi',
 } as const;
 
 export type RememberRevokeReason = keyof typeof REMEMBER_REVOKE_REASON_LABELS;
