@@ -11,7 +11,11 @@ import { type ConnectionTestResult, permissionStep } from '#shared/kaynak/sql/pe
 import { QUERY_IDS, type ReadStep, textOf } from '#shared/kaynak/sql/task.ts';
 import type { Whitelist } from '#shared/kaynak/sql/whitelist.ts';
 import { kurusOf } from '#shared/kaynak/sync/amounts.ts';
-import { fingerprintFrom, type SourceFingerprint } from '#shared/kaynak/sync/fingerprint.ts';
+import {
+  compareFingerprints,
+  fingerprintFrom,
+  type SourceFingerprint,
+} from '#shared/kaynak/sync/fingerprint.ts';
 import { addTo, noSums, type Sums } from '#shared/kaynak/sync/tally.ts';
 import { defined } from '#shared/money/defined.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -61,6 +65,13 @@ const fingerprintStep = (
   label,
 });
 
+/** For what is only a remark to the reading: a failure tells nothing. */
+const askFingerprint = (read: ReadContext, source: MappedSource, periodEnd: string, label: string) =>
+  runRead(read, source.spec, [fingerprintStep(source, periodEnd, label)]).then(
+    ({ results }) => fingerprintFrom(results[QUERY_IDS.fingerprint]?.[0]),
+    () => null,
+  );
+
 /** No line is asked for before the connection has proved that it can't write. */
 export async function readTrialBalance(
   read: ReadContext,
@@ -95,12 +106,17 @@ export async function readTrialBalance(
     ];
     const task = { kind: 'read', target: targetOf(spec, runtime.tools()), steps, ...TIMEOUTS } as const;
     const books = await runtime.sql.readBooks({ task, rule, chart, includeJournal }, options);
+    const fingerprint = fingerprintFrom(first.results[QUERY_IDS.fingerprint]?.[0]);
+    // Between two pages a new line moves all later ones: one is then read twice, another not at all.
+    const after = await askFingerprint(read, source, periodEnd, 'Özet yeniden okunuyor');
+    if (after && compareFingerprints(fingerprint, after).changed)
+      books.derived.warnings.unshift(CHANGED_MEANWHILE);
     if (books.truncated) books.derived.warnings.unshift(CUT_READ);
     if (!books.derived.lines.length) books.derived.warnings.unshift(await emptyRangeHint(read, source, rule));
     return {
       ...books,
       guard,
-      fingerprint: fingerprintFrom(first.results[QUERY_IDS.fingerprint]?.[0]),
+      fingerprint,
       customerMoves: moves && (await sumCustomerMoves(read, spec, moves)),
       durationMs: Math.round(performance.now() - started),
     };
@@ -108,6 +124,9 @@ export async function readTrialBalance(
     throw sqlError(error);
   }
 }
+
+const CHANGED_MEANWHILE =
+  'Okuma sürerken kaynağın fişleri değişti; mizanda eksik ya da iki kez okunmuş satır olabilir. Programa fiş işlenmediği bir sırada yeniden okuyun.';
 
 export const CUT_READ = `Okuma ${formatInteger(SQL_MAX_LINES.value)} fiş satırı sınırında kesildi; bu mizan eksiktir.`;
 
@@ -133,11 +152,9 @@ async function emptyRangeHint(
   { periodStart, periodEnd }: ReadRange,
 ): Promise<string> {
   const none = `Seçilen aralıkta (${formatDate(periodStart)} – ${formatDate(periodEnd)}) fiş yok`;
-  const all = await runRead(read, source.spec, [
-    fingerprintStep(source, '9999-12-31', 'Kaynak özeti okunuyor'),
-  ]).catch(() => null);
+  const all = await askFingerprint(read, source, '9999-12-31', 'Kaynak özeti okunuyor');
   if (!all) return `${none}. Dönem başı ve dönem sonunu kontrol edin.`;
-  const { lineCount, lastDate } = fingerprintFrom(all.results[QUERY_IDS.fingerprint]?.[0]);
+  const { lineCount, lastDate } = all;
   return lineCount
     ? `${none}. Kaynakta ${formatInteger(lineCount)} fiş satırı var ve en son fiş tarihi ${lastDate ? formatDate(lastDate) : 'bilinmiyor'}; dönem başı ve dönem sonunu buna göre seçin.`
     : `${none}; eşlenen fiş satırı tablosunda hiç kayıt bulunamadı. Tabloyu ve firma süzgecini kontrol edin.`;

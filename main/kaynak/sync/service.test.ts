@@ -2,6 +2,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { QUERY_IDS } from '#shared/kaynak/sql/task.ts';
 import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { FIXTURE_MAPPING, fixtureServer } from '../../testing/sql/fixture-server.ts';
 import { jobId, liveSourceCore } from '../../testing/sql/live-source.ts';
@@ -97,12 +98,18 @@ test('a sync gives the trial balance, the journal and the ledger; later ones onl
     { accountCode: '770', status: 'kalkti', changeMinor: -7_250_25 },
   ]);
 
+  live.driver.beforeQuery = (id) => {
+    if (id === QUERY_IDS.lines) lines().push(['2026-05-05', '9', '100.01', 1, 0, 'M', '01']);
+  };
+  expect((await sync(true)).warnings[0]).toContain('Okuma sürerken');
+  live.driver.beforeQuery = () => {};
+
   lines().length = 0;
   expect(await sync()).toMatchObject({
     trialBalanceId: null,
     sync: { message: expect.stringContaining('hiç kayıt bulunamadı') },
   });
-  expect((await owner.call('yevmiye.ozet', { companyId, periodId })).kayit?.id).toBe(moved.yevmiye?.importId);
+  expect((await owner.call('yevmiye.ozet', { companyId, periodId })).kayit?.satir).toBe(11);
 });
 
 test('an earlier year counts only without an opening voucher, and postings on a parent are kept', async () => {
