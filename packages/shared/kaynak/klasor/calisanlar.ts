@@ -15,16 +15,28 @@ function disabledOf(cell: string | null): boolean | null {
   return ['0', 'h', 'hayir', 'false', 'yok'].includes(word) ? false : null;
 }
 
+const displayNameOf = (row: SqlRow) => [cellOf(row, 'ad'), cellOf(row, 'soyad')].filter(Boolean).join(' ');
+
+/** Codes that stand beside several names are not the employees' own, but say their workplace's or occupation's. */
+function sharedCodes(rows: readonly SqlRow[]): ReadonlySet<string | null> {
+  const names = Map.groupBy(rows, (row) => cellOf(row, 'kod'));
+  return new Set(
+    [...names].flatMap(([code, own]) => (new Set(own.map(displayNameOf)).size > 1 ? [code] : [])),
+  );
+}
+
 const NAMED_PROBLEMS = 10;
 
 /** Payroll rows as the incentive records take them; a row that they would refuse is named and left out. */
 export function calisanlarOf(rows: readonly SqlRow[]): { satirlar: Calisan[]; uyarilar: string[] } {
   const satirlar: Calisan[] = [];
   const problems: string[] = [];
+  const shared = sharedCodes(rows);
   for (const [index, row] of rows.entries()) {
-    const displayName = [cellOf(row, 'ad'), cellOf(row, 'soyad')].filter(Boolean).join(' ');
+    const displayName = displayNameOf(row);
+    const code = cellOf(row, 'kod');
     const { data, error } = employeeInputSchema.safeParse({
-      code: cellOf(row, 'kod') ?? displayName.slice(0, 60),
+      code: code && !shared.has(code) ? code : displayName.slice(0, 60),
       displayName,
       birthDate: dateOf(cellOf(row, 'dogum')),
       hireDate: dateOf(cellOf(row, 'giris')),

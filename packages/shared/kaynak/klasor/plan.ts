@@ -84,11 +84,12 @@ function firstMatch(
 const columnOf = (columns: readonly string[], names: readonly string[]) =>
   firstMatch(columns, names, (column, name) => column === name);
 
-/** An employee's identity, insurance and account numbers are of no use here. */
-const PERSONAL_NUMBER = /kimlik|tckn|tcno|^tc$|vatandas|vergino|pasaport|sskno|sigortano|iban|hesapno/;
+/** An employee's identity, insurance and account numbers, and his parents' names, are of no use here. */
+const PERSONAL =
+  /kimlik|tckn|tcno|^tc$|vatandas|vergino|pasaport|(?:ssk|sgk|sigorta|bagkur|emekli).*no$|iban|hesapno|baba|anne/;
 
 export const isPersonalColumn = (name: string): boolean =>
-  isSensitiveColumn(name) || PERSONAL_NUMBER.test(katla(name));
+  isSensitiveColumn(name) || PERSONAL.test(katla(name));
 
 export function kalipBul(columns: readonly string[], patterns: readonly string[]): string | null {
   const allowed = columns.filter((column) => !isPersonalColumn(column));
@@ -109,16 +110,21 @@ export function bordroPlanla(
   const score = ({ rowEstimate, code, birthDate, exitDate }: BordroPlani) =>
     (rowEstimate ?? 0) + (code ? 2 : 0) + (birthDate ? 1 : 0) + (exitDate ? 1 : 0);
   const [best] = tables
-    .map(({ columns, ...table }) => ({
-      ...table,
-      code: kalipBul(columns, patterns.code),
-      name: kalipBul(columns, patterns.name),
-      surname: kalipBul(columns, patterns.surname),
-      birthDate: kalipBul(columns, patterns.birthDate),
-      hireDate: kalipBul(columns, patterns.hireDate),
-      exitDate: kalipBul(columns, patterns.exitDate),
-      disabled: kalipBul(columns, patterns.disabled),
-    }))
+    .map(({ columns, ...table }) => {
+      const name = kalipBul(columns, patterns.name);
+      // One column may hold both names.
+      const others = columns.filter((column) => column !== name);
+      return {
+        ...table,
+        code: kalipBul(columns, patterns.code),
+        name,
+        surname: kalipBul(others, patterns.surname),
+        birthDate: kalipBul(columns, patterns.birthDate),
+        hireDate: kalipBul(columns, patterns.hireDate),
+        exitDate: kalipBul(columns, patterns.exitDate),
+        disabled: kalipBul(columns, patterns.disabled),
+      };
+    })
     .filter(({ hireDate, code, name }) => hireDate && (code || name))
     .sort((a, b) => score(b) - score(a));
   if (best) return { bordro: best, bordroNeden: null };
