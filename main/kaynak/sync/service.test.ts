@@ -139,7 +139,7 @@ test('an earlier year counts only without an opening voucher, and postings on a 
   expect(second.yevmiye?.mesaj).toBe('Yevmiye saklandı (8 satır). Muavin yevmiyeden türetildi (4 satır).');
 });
 
-test('lines with a header, a firm filter on it and one amount column are read', async () => {
+test('of a database that firms share only the filtered firm is read, also by a header and one amount column', async () => {
   const tables = [
     {
       table: 'B',
@@ -158,6 +158,23 @@ test('lines with a header, a firm filter on it and one amount column are read', 
         [2, '100', 5, 'B'],
       ],
     },
+    {
+      table: 'H',
+      columns: ['KOD', 'AD', 'FIRMA'],
+      rows: [
+        ['100', 'Kasa', null],
+        ['600', 'Satışlar', 'A'],
+        ['600', 'Başkasının satışları', 'Z'],
+      ],
+    },
+    {
+      table: 'C',
+      columns: ['CARI', 'GUN', 'BORC', 'ALACAK', 'FIRMA'],
+      rows: [
+        ['M1', '2026-02-01', 10, 0, 'A'],
+        ['M1', '2026-02-01', 900, 0, 'Z'],
+      ],
+    },
   ];
   const live = await liveSourceCore(fixtureServer({ databases: [{ tables }] }));
   await live.map({
@@ -167,14 +184,20 @@ test('lines with a header, a firm filter on it and one amount column are read', 
       sideValues: { debit: ['B'], credit: ['A', 'C'] },
       header: { table: 'B', lineKey: 'BID', headerKey: 'ID', columns: { date: 'GUN' } },
     },
+    accounts: { table: 'H', columns: { code: 'KOD', name: 'AD' } },
+    customerMoves: {
+      table: 'C',
+      columns: { customerCode: 'CARI', date: 'GUN', debit: 'BORC', credit: 'ALACAK' },
+    },
     filter: { column: 'FIRMA', value: 'A', on: 'baslik' },
   });
   const preview = await live.owner.call('kaynak.mizanOnizle', { sourceId: live.sourceId, ...YEAR });
   expect(preview.lines).toMatchObject([
-    { accountCode: '100', accountName: 'Hesap 100', debitTotalMinor: 1235 },
-    { accountCode: '600', creditTotalMinor: 1235 },
+    { accountCode: '100', accountName: 'Kasa', debitTotalMinor: 1235 },
+    { accountCode: '600', accountName: 'Satışlar', creditTotalMinor: 1235 },
   ]);
   expect(preview.warnings).toEqual([expect.stringContaining('kapanış fişi türü')]);
+  expect((await live.sync()).sync.message).toContain('1 cari hareket okundu (borç 10,00');
 });
 
 test('only a verified mapping is scheduled; a failing run stays in the history, a difference ends the schedule', async () => {

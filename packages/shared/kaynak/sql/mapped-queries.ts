@@ -62,6 +62,15 @@ function within(date: string, { periodStart, periodEnd }: DateRange) {
   };
 }
 
+/** A table's text that names the row's firm. */
+const firmIn = (table: AliasedTable, name: string) => trimmed(table.of(name), 100);
+
+/** Firms that share a database share its other tables too, which then tell them apart by a column of the same name. */
+function firmBeside({ filter }: SourceMapping, whitelist: Whitelist, name: TableName, table: AliasedTable) {
+  const isShared = filter && checkTable(whitelist, name.schema, name.table).has(filter.column);
+  return isShared ? { firm: firmIn(table, filter.column), params: { firm: filter.value } } : null;
+}
+
 export function linesParts({ lines, filter }: SourceMapping, whitelist: Whitelist, range: DateRange) {
   const { columns, header } = lines;
   const table = aliased(whitelist, lines, 'l');
@@ -83,7 +92,7 @@ export function linesParts({ lines, filter }: SourceMapping, whitelist: Whitelis
     const filtered = filter.on === 'satir' ? table : head;
     if (!filtered)
       throw new MappingIdentifierError('Firma süzgeci fiş başlığında, ama başlık tablosu eşlenmedi.');
-    where.push(`${trimmed(filtered.of(filter.column), 100)} = @firm`);
+    where.push(`${firmIn(filtered, filter.column)} = @firm`);
     params.firm = filter.value;
   }
   return {
@@ -148,24 +157,30 @@ WHERE ${where}`;
 }
 
 export function buildAccountsQuery(
-  { accounts }: SourceMapping,
+  mapping: SourceMapping,
   whitelist: Whitelist,
   limit: number,
 ): BuiltQuery | null {
+  const { accounts } = mapping;
   if (!accounts) return null;
-  const { from, of, mapped } = aliased(whitelist, accounts, 'a');
+  const table = aliased(whitelist, accounts, 'a');
+  const { from, of, mapped } = table;
+  const own = firmBeside(mapping, whitelist, accounts, table);
   const { code, name, level } = accounts.columns;
   const sql = `SELECT TOP (@limit) ${trimmed(of(code), 60)} AS c,
   ${text(of(name), 200)} AS n, CAST(${mapped(level) ?? 'NULL'} AS int) AS lv
 FROM ${from}`;
-  return { sql, params: { limit } };
+  if (!own) return { sql, params: { limit } };
+  // An account without a firm is everyone's.
+  return { sql: `${sql}\nWHERE ISNULL(${own.firm}, N'') IN (N'', @firm)`, params: { limit, ...own.params } };
 }
 
 export function buildCustomerMovesQuery(
-  { customerMoves }: SourceMapping,
+  mapping: SourceMapping,
   whitelist: Whitelist,
   range: DateRange,
 ): BuiltQuery | null {
+  const { customerMoves } = mapping;
   if (!customerMoves) return null;
   const { columns } = customerMoves;
   const table = aliased(whitelist, customerMoves, 'm');
@@ -177,6 +192,8 @@ export function buildCustomerMovesQuery(
   const description = optional(table.mapped(columns.description), 200);
   const documentNo = optional(table.mapped(columns.documentNo), 60);
   const { where, params } = within(date, range);
+  const own = firmBeside(mapping, whitelist, customerMoves, table);
+  if (own) where.push(`${own.firm} = @firm`);
   const sql = `WITH q AS (
   SELECT ${code} AS k, ${dayText(date)} AS d, ${amountText(debit)} AS dr, ${amountText(credit)} AS cr,
     ${description ?? text(null, 200)} AS x, ${documentNo ?? text(null, 60)} AS b,
@@ -185,7 +202,7 @@ export function buildCustomerMovesQuery(
   WHERE ${where.join(' AND ')}
 )
 SELECT k, d, dr, cr, x, b ${PAGE}`;
-  return { sql, params: { ...params, ...amounts.params, ...FIRST_PAGE } };
+  return { sql, params: { ...params, ...own?.params, ...amounts.params, ...FIRST_PAGE } };
 }
 
 export function buildPreviewQuery(whitelist: Whitelist, name: TableName, limit: number): BuiltQuery {
