@@ -1,5 +1,3 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
-import { withPauses } from '#shared/data/steps.ts';
 import { KARSILASTIRMA_TURLERI } from '#shared/kapanis/karsilastirma/kinds.ts';
 import { type DerivationNode, writeAsSystem } from '../../beyanname/derivation/node.ts';
 import { currentMizan, MIZAN_GEREKIR, mizanIzi } from '../../beyanname/derivation/nodes/trial-balance.ts';
@@ -9,7 +7,7 @@ import { guncelMuavin } from '../../db/stores/belge/current-ledger.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
 import { listComparisonResults } from '../../db/stores/kapanis/comparison-results.ts';
 import { digestOf } from '../../security/digest.ts';
-import { karsilastirmaYenile, turHesapla } from './refresh.ts';
+import { karsilastirmaYenile, oncedenHesapla } from './refresh.ts';
 
 export const comparisonNode: DerivationNode = {
   modul: 'analiz',
@@ -42,7 +40,7 @@ export const comparisonNode: DerivationNode = {
     const { db, period, emit, logger } = ctx;
     const errors: string[] = [];
     for (const tur of KARSILASTIRMA_TURLERI) {
-      const ready = [await withPauses(turHesapla(ctx, tur), nextTurn)];
+      const ready = await oncedenHesapla(ctx, tur);
       errors.push(
         ...writeAsSystem(ctx, (repo) =>
           karsilastirmaYenile({ db, repo, emit, logger }, { period, turler: [tur], ready }),

@@ -1,4 +1,5 @@
 // Comparisons are kept, and computed anew when one of their books changes.
+import { setImmediate } from 'node:timers/promises';
 import { genelBulgular, mizanYevmiyeMotorBulgusu } from '#engine/bulgu/of-comparisons.ts';
 import { beyanMuavinKarsilastir } from '#engine/karsilastirma/beyan-muavin.ts';
 import { efaturaMuavinKarsilastir } from '#engine/karsilastirma/efatura-muavin.ts';
@@ -6,7 +7,7 @@ import { ekstre102Karsilastir } from '#engine/karsilastirma/ekstre-102.ts';
 import type { TurSonucu } from '#engine/karsilastirma/kind.ts';
 import { maliTabloMizanKarsilastir } from '#engine/karsilastirma/mali-tablo-mizan.ts';
 import { mizanYevmiyeKarsilastir } from '#engine/karsilastirma/mizan-yevmiye.ts';
-import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { atOnce, type Steps, withPauses } from '#shared/data/steps.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { KARSILASTIRMA_TUR_BILGISI, type KarsilastirmaTuru } from '#shared/kapanis/karsilastirma/kinds.ts';
 import type { Figure } from '#shared/money/figure.ts';
@@ -62,7 +63,7 @@ function genelYaz(
 }
 
 /** Only reads. */
-export function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
+function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
   const general = (sonuc: TurSonucu) => ({ sonuc, bulgular: genelYaz(books, sonuc) });
   switch (tur) {
     case 'mizan_yevmiye': {
@@ -113,6 +114,13 @@ export function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Compute
     }
   }
 }
+
+/** Before the transaction and with pauses. What fails is left to `karsilastirmaYenile`, which names it. */
+export const oncedenHesapla = (books: Books, tur: KarsilastirmaTuru): Promise<Computed[]> =>
+  withPauses(turHesapla(books, tur), setImmediate).then(
+    (computed) => [computed],
+    () => [],
+  );
 
 const minorOf = ({ value }: Figure) => value && decimalToMinor(value);
 

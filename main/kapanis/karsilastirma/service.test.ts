@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import type { KarsilastirmaTuru } from '#shared/kapanis/karsilastirma/kinds.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -10,6 +11,7 @@ import {
   findings,
   journalLines,
   ledgerEntries,
+  reconciliationFiles,
   uploadedFiles,
 } from '../../db/schema/index.ts';
 import { insertStatementLines } from '../../db/stores/banka/bank-statement-lines.ts';
@@ -211,6 +213,23 @@ test('a month without a statement is left out of both books', async () => {
     { durum: 'uyumlu', neden: expect.stringContaining('karşılaştırılmadı: 2025-02.') },
     { durum: 'uyumlu' },
   ]);
+});
+
+test('a comparison that fails is named, and the others are stored', async () => {
+  const { books, owner, scope } = await withJournal();
+  saveWithHistory(
+    reconciliationFiles,
+    {
+      ...{ companyId: scope.companyId, kind: 'efatura_satis', fileName: 'Ocak.xlsx', sha256: 'a' },
+      ...{ format: 'xlsx', rowsJson: '[]' },
+    },
+    books.repo,
+  );
+  // More than a number holds, as in a damaged file: the list can't be read.
+  books.db.run(sql`UPDATE reconciliation_files SET row_count = 9223372036854775807`);
+  const { kartlar, mesaj } = await owner.call('karsilastirma.calistir', scope);
+  expect(mesaj).toContain('Karşılaştırma yenilenemedi');
+  expect(kartlar.filter(({ sonHesaplama }) => sonHesaplama)).toHaveLength(4);
 });
 
 test('an analysis compares its statements with the trial balance, also with a result that it derived', async () => {

@@ -1,4 +1,3 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   type KarsilastirmaKarti,
@@ -8,7 +7,6 @@ import {
   karsilastirmaSonuc,
   karsilastirmaSonucSchema,
 } from '#shared/contracts/kapanis/karsilastirma.ts';
-import { withPauses } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import {
   KARSILASTIRMA_TUR_BILGISI,
@@ -27,7 +25,7 @@ import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
-import { type Computed, karsilastirmaYenile, turHesapla } from './refresh.ts';
+import { type Computed, karsilastirmaYenile, oncedenHesapla } from './refresh.ts';
 
 export function registerKarsilastirmaService(router: Router): void {
   router.handle(karsilastirmaListe, overview);
@@ -117,9 +115,7 @@ async function matchInvoices(
   ctx: HandlerContext,
 ): Promise<Computed[]> {
   const books = { db: ctx.db, period: requirePeriod(ctx, input) };
-  return (input.tur ?? 'efatura_muavin') === 'efatura_muavin'
-    ? [await withPauses(turHesapla(books, 'efatura_muavin'), nextTurn)]
-    : [];
+  return (input.tur ?? 'efatura_muavin') === 'efatura_muavin' ? oncedenHesapla(books, 'efatura_muavin') : [];
 }
 
 function refresh(input: InputOf<typeof karsilastirmaCalistir>, ctx: HandlerContext, ready: Computed[]) {

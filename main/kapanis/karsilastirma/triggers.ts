@@ -1,12 +1,11 @@
 // Called by whatever changes a book. A comparison that fails never fails its caller: it gives its error texts.
 import { setImmediate } from 'node:timers/promises';
 import { monthsOfPeriod } from '#shared/beyanname/records/period-label.ts';
-import { withPauses } from '#shared/data/steps.ts';
 import type { KarsilastirmaTuru } from '#shared/kapanis/karsilastirma/kinds.ts';
 import { type DatabaseHandle, withTransaction } from '../../db/connection.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { getFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
-import { karsilastirmaYenile, type RefreshContext, turHesapla } from './refresh.ts';
+import { karsilastirmaYenile, oncedenHesapla, type RefreshContext } from './refresh.ts';
 
 type Kinds = readonly KarsilastirmaTuru[];
 
@@ -38,7 +37,7 @@ export async function karsilastirmaArdindan(
   if (!period || (getCompany(db, period.companyId)?.status ?? 'arsiv') === 'arsiv') return;
   for (const tur of turler) {
     await setImmediate();
-    const ready = [await withPauses(turHesapla({ db, period }, tur), setImmediate)];
+    const ready = await oncedenHesapla({ db, period }, tur);
     withTransaction(handle, () => karsilastirmaYenile(ctx, { period, turler: [tur], runId, ready }));
   }
 }
