@@ -1,3 +1,4 @@
+import { MODULE_LABELS } from '#shared/access/modules.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -12,6 +13,7 @@ import { getUser } from '../../db/stores/users/users.ts';
 import { type JobDefinition, jobPartial } from '../../jobs/job.ts';
 import { buildSessionUser } from '../../security/session-user.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { assertWritableFolder } from '../output/writable-folder.ts';
 import { envOf } from '../pipeline/environment.ts';
 import { shareDepsOf } from '../sharing/outcome.ts';
 import { runScheduledEmailStep, type SavedRun } from './email-step.ts';
@@ -66,6 +68,8 @@ async function produceAndSave(
   const at = now.toISOString();
   try {
     const owner = scheduleOwner(db, schedule);
+    // Writing the file would make the folder anew, where nobody looks for it any more.
+    assertWritableFolder(schedule.outputFolder);
     const produced = await prepareScheduledRun(schedule, envOf(database, deps), owner, now);
     const actor = { userId: owner.id, username: owner.username };
     const repo = { ...actor, db, now: at };
@@ -89,5 +93,11 @@ function scheduleOwner(db: Db, { createdBy }: ScheduledReportRow): SessionUser {
       'YETKI_YOK',
       'Zamanlanmış raporu oluşturan kullanıcı bulunamadığı veya kapatıldığı için rapor üretilemedi.',
     );
-  return buildSessionUser(db, user, null);
+  const owner = buildSessionUser(db, user, null);
+  if (!owner.modules.includes('rapor'))
+    throw new ZvError(
+      'YETKI_YOK',
+      `Zamanlanmış raporu oluşturan kullanıcı için ${MODULE_LABELS.rapor} modülü açık olmadığından rapor üretilemedi.`,
+    );
+  return owner;
 }

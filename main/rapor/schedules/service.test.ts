@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
@@ -88,6 +88,34 @@ test('a failed mail keeps the file, a closed creator fails only his own run, and
     },
   ]);
   expect(readdirSync(outputFolder)).toHaveLength(1);
+});
+
+test('a missing folder is no success, and a creator without the reports module gets none', async () => {
+  const { core, ada, bora, outputFolder, schedule, passOn, list } = await office();
+  const clerk = await core.signedIn('finans', { allCompanies: true });
+  await schedule(ada, {}, clerk);
+  const moved = join(outputFolder, 'tasinmis');
+  mkdirSync(moved);
+  await schedule(bora, { outputFolder: moved });
+  rmdirSync(moved);
+  const { sqlite } = core.database;
+  const withdraw = "UPDATE user_module_access SET enabled = 0 WHERE user_id = ? AND module_id = 'rapor'";
+  expect(sqlite.prepare(withdraw).run(clerk.user.id).changes).toBe(1);
+  expect(await passOn('2026-01-16')).toMatchObject({ message: '0 rapor üretildi, 2 rapor hata verdi.' });
+  expect(await list()).toMatchObject([
+    { lastMessage: expect.stringContaining('Raporlar modülü açık olmadığından') },
+    { lastMessage: expect.stringContaining('Çıktı klasörü bulunamadı') },
+  ]);
+  expect(readdirSync(outputFolder)).toEqual([]);
+});
+
+test('a run noted while the clock was a year ahead keeps no schedule waiting', async () => {
+  const { ada, schedule, passOn } = await office();
+  await schedule(ada);
+  await passOn('2027-01-16');
+  const one = { message: '1 rapor üretildi, 0 rapor hata verdi.' };
+  expect(await passOn('2026-01-16')).toMatchObject(one);
+  expect(await passOn('2026-01-17')).toMatchObject(one);
 });
 
 test('a paused schedule runs by hand only, an archived one not at all', async () => {

@@ -13,8 +13,13 @@ export const parseEmailTo = (stored: string | null): string[] =>
 export const paramsOf = ({ filtersJson }: ScheduledReportRow): ReportParams =>
   storedJson<ReportParams>(filtersJson) ?? {};
 
-export const isDue = (row: ScheduledReportRow, now: Date): boolean =>
-  isScheduleDue(row, new Date(row.lastRunAt ?? row.createdAt), now);
+const MS_PER_DAY = 24 * 60 * 60_000;
+
+export function isDue(row: ScheduledReportRow, now: Date): boolean {
+  const baseline = new Date(row.lastRunAt ?? row.createdAt);
+  // A run noted while the computer's clock was far ahead would keep the schedule waiting until that day.
+  return baseline.getTime() - now.getTime() > MS_PER_DAY || isScheduleDue(row, baseline, now);
+}
 
 export function toScheduledReport(row: ScheduledReportRow, now: Date): ScheduledReport {
   const coming = isDue(row, now) ? latestOccurrence : nextOccurrence;

@@ -1,6 +1,6 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { CompanyDeletability, companiesDeletability } from '#shared/contracts/sirket/archiving.ts';
-import { deletabilityOf, type PeriodBlocks } from '#shared/sirket/companies/deletability.ts';
+import { deletabilityOf, isPeriodClosed, type PeriodBlocks } from '#shared/sirket/companies/deletability.ts';
 import type { Db } from '../../db/connection.ts';
 import { countProgramSources } from '../../db/stores/kaynak/data-sources.ts';
 import { countCompanyRecords, countPeriodReferences } from '../../db/stores/linkage.ts';
@@ -15,11 +15,11 @@ export function periodBlocksOf(db: Db, companyIds: readonly string[]): Map<strin
     periods.map(({ id }) => id),
   );
   const blocks = new Map(companyIds.map((id): [string, PeriodBlocks] => [id, { closed: 0, withRecords: 0 }]));
-  for (const { id, companyId, status } of periods) {
-    const ofCompany = blocks.get(companyId);
+  for (const period of periods) {
+    const ofCompany = blocks.get(period.companyId);
     if (!ofCompany) continue;
-    if (status === 'kapali') ofCompany.closed++;
-    if (references.get(id)?.length) ofCompany.withRecords++;
+    if (isPeriodClosed(period)) ofCompany.closed++;
+    if (references.get(period.id)?.length) ofCompany.withRecords++;
   }
   return blocks;
 }

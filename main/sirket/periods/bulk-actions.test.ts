@@ -40,10 +40,26 @@ test('a closed month keeps its period from the archive and from deletion until i
   expect(await owner.call('periods.bulkArchive', { items: [y2024, closed], reason: REASON })).toMatchObject({
     done: 2,
   });
+  const archived = await owner.call('periods.bulkDelete', {
+    items: [{ ...closed, version: 3 }],
+    ...deletion,
+  });
+  expect(archived.results).toMatchObject([
+    { ok: false, message: expect.stringContaining('arşivden çıkarıp yeniden açın') },
+  ]);
   await owner.call('periods.bulkRestore', { items: [{ ...closed, version: 3 }], reason: REASON });
   expect(await owner.call('periods.list', { companyId: company.id })).toMatchObject([
     { id: y2025.id, status: 'kapali' },
   ]);
+});
+
+test('a company whose closed period was archived is not deleted', async () => {
+  const { owner, company, items } = await coreWithPeriods();
+  const [first = { id: '', version: 1 }] = items;
+  await owner.call('periods.setStatus', { ...first, status: 'kapali', reason: REASON });
+  await owner.call('periods.bulkArchive', { items: [{ ...first, version: 2 }], reason: REASON });
+  const deletion = { id: company.id, version: 1, reason: REASON, confirm: 'SİL' } as const;
+  await expect(owner.call('companies.sil', deletion)).rejects.toThrow('1 kapalı dönemi var');
 });
 
 test('the periods of a closed company stay as they are', async () => {

@@ -59,9 +59,15 @@ interface Period {
   id: string;
   label: string;
   status: string;
+  /** What an archived period was before. */
+  archivedFrom: string | null;
   startDate: string;
   endDate: string;
 }
+
+/** A period that went into the archive closed still keeps its months closed there. */
+export const isPeriodClosed = ({ status, archivedFrom }: Pick<Period, 'status' | 'archivedFrom'>): boolean =>
+  status === 'kapali' || archivedFrom === 'kapali';
 
 /** The first of the company's closed months that lies in the period. */
 export const closedMonthIn = (
@@ -82,8 +88,8 @@ export function periodDeletabilityOf(
   let reason: string | null = null;
   if (recordCount)
     reason = `${label} dönemine ${formatInteger(recordCount)} kayıt bağlı olduğu için kalıcı silinemez; kayıtlarınız korunur. Dönemi arşive alabilirsiniz.`;
-  else if (status === 'kapali')
-    reason = `${label} dönemi kapalı; kapalı dönem silinmez. Önce dönemi yeniden açın ya da arşive alın.`;
+  else if (isPeriodClosed(period))
+    reason = `${label} dönemi kapalı; kapalı dönem silinmez. ${status === 'arsiv' ? 'Önce dönemi arşivden çıkarıp yeniden açın.' : 'Önce dönemi yeniden açın ya da arşive alın.'}`;
   else if (month)
     reason = `${label} döneminde kapatılmış bir ay (${formatMonth(month)}) var; ay kapanışı korunduğu için silinmez. Önce ayı yeniden açın ya da dönemi arşive alın.`;
   return { id, deletable: reason === null, recordCount, tables: labelled(references), reason };
