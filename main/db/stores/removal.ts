@@ -1,6 +1,5 @@
 import { and, eq, getTableName } from 'drizzle-orm';
 import { sirketBulunamadi, ZvError } from '#shared/errors/zv-error.ts';
-import { isPeriodClosed } from '#shared/sirket/companies/deletability.ts';
 import type { Db } from '../connection.ts';
 import {
   assertExpectedVersion,
@@ -80,7 +79,9 @@ function assertCompanyEmpty(db: Db, id: string, periods: readonly FiscalPeriodRo
     throw new ZvError('DOGRULAMA', 'Şirkette kayıt bulunduğu için kalıcı silinemez; önce arşive alın.');
   const ids = periods.map((period) => period.id);
   const references = [...countPeriodReferences(db, ids).values()].flat();
-  if (references.length || periods.some(isPeriodClosed))
+  // A period archived closed is still closed.
+  const closed = periods.some(({ status, archivedFrom }) => [status, archivedFrom].includes('kapali'));
+  if (references.length || closed)
     throw new ZvError(
       'DOGRULAMA',
       'Şirketin kapalı ya da kayıt bağlı bir dönemi var; kalıcı silinemez, önce arşive alın.',

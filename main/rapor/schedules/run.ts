@@ -9,7 +9,7 @@ import { reportRegistry } from '../definitions/registry.ts';
 import type { ReportEnv } from '../pipeline/environment.ts';
 import { type ProducedReport, persistReport } from '../pipeline/persist.ts';
 import { produceReport } from '../pipeline/produce.ts';
-import { paramsOf } from './view.ts';
+import { paramsOf, parseEmailTo } from './view.ts';
 
 /** Produces the schedule's report with the user's rights, outside any transaction. */
 export async function prepareScheduledRun(
@@ -52,7 +52,10 @@ export function commitScheduledRun(
 ): GeneratedReportRow {
   const filePath = freePath(join(schedule.outputFolder, produced.fileName), (number) => ` (${number})`);
   const report = persistReport(repo, { produced, filePath, scheduledReportId: schedule.id });
-  markRun(repo, schedule, 'basarili', report.fileName);
+  // The program may be closed before the mail is gone: until then the run is no success.
+  if (parseEmailTo(schedule.emailTo).length)
+    markRun(repo, schedule, 'kismen', `${report.fileName} üretildi; e-posta gönderimi tamamlanmadı.`);
+  else markRun(repo, schedule, 'basarili', report.fileName);
   return report;
 }
 

@@ -18,8 +18,8 @@ offerReports(
   }),
 );
 
-async function office() {
-  const { mails, createSmtpTransport } = testMailServer();
+async function office(mailServer = testMailServer()) {
+  const { mails, createSmtpTransport } = mailServer;
   const core = await testCore({
     platform: { share: createInertShareSystem({ createSmtpTransport }), networkEnabled: true },
   });
@@ -107,6 +107,24 @@ test('a missing folder is no success, and a creator without the reports module g
     { lastMessage: expect.stringContaining('Çıktı klasörü bulunamadı') },
   ]);
   expect(readdirSync(outputFolder)).toEqual([]);
+});
+
+test('a run is no success before its mail is gone', async () => {
+  const server = testMailServer();
+  const results: unknown[] = [];
+  const createSmtpTransport = async () => ({
+    ...(await server.createSmtpTransport()),
+    async send() {
+      results.push(...(await list()).map(({ lastResult }) => lastResult));
+      return { accepted: 1, rejected: [] };
+    },
+  });
+  const { owner, ada, schedule, passOn, list } = await office({ ...server, createSmtpTransport });
+  await saveMailAccount(owner);
+  await schedule(ada, { emailTo: ['ada@ornek.com'] });
+  await passOn('2026-01-16');
+  results.push(...(await list()).map(({ lastResult }) => lastResult));
+  expect(results).toEqual(['kismen', 'basarili']);
 });
 
 test('a run noted while the clock was a year ahead keeps no schedule waiting', async () => {
