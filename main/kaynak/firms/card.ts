@@ -92,19 +92,16 @@ async function findCard(search: Search, now: string): Promise<FirmInfoRead> {
     })),
   ]);
   requireReadOnly(catalogue, spec, now);
-  for (const table of databases.flatMap((database) =>
+  const tables = databases.flatMap((database) =>
     tablesFound(database, candidates.tables, catalogue.results[idOf(database)]),
-  )) {
-    const card = await cardIn(search, table);
-    if (card) return card;
-  }
-  return NO_CARD;
+  );
+  return fullestCard(
+    search,
+    tables.flatMap((table) => cardQuery(search, table) ?? []),
+  );
 }
 
-async function cardIn(
-  { read, spec, firmCode, candidates }: Search,
-  table: FoundTable,
-): Promise<FirmInfoRead | null> {
+function cardQuery({ firmCode, candidates }: Search, table: FoundTable) {
   const codeColumn = table.firstOf(candidates.codeColumns);
   const filter = codeColumn && firmCode ? { column: codeColumn, value: firmCode } : undefined;
   // There the first row would be some other firm's.
@@ -115,22 +112,35 @@ async function cardIn(
   });
   if (!fields.length) return null;
   const activity = table.firstOf(candidates.activityColumns);
-  const query = buildFirmCardQuery(
-    table,
-    [...fields.map(({ column }) => column), ...(activity ? [activity] : [])],
-    filter,
-  );
-  const { results } = await runRead(read, spec, [
-    { id: QUERY_IDS.firmRows, ...query, maxRows: 1, label: 'Firma kartı okunuyor' },
-  ]);
-  const row = results[QUERY_IDS.firmRows]?.[0];
-  if (!row) return null;
-  const cell = (column: string) => ({ column, value: cellOf(row, column) });
-  return {
-    origin: originOf(table),
-    activity: activity ? cell(activity) : null,
-    values: Object.fromEntries(fields.map(({ key, column }) => [key, cell(column)])),
-  };
+  const columns = [...fields.map(({ column }) => column), ...(activity ? [activity] : [])];
+  return { origin: originOf(table), fields, activity, query: buildFirmCardQuery(table, columns, filter) };
+}
+
+/** A list of firms holds little more than names, the card itself the rest. Of equally full ones the first is taken. */
+async function fullestCard(
+  { read, spec }: Search,
+  queries: readonly NonNullable<ReturnType<typeof cardQuery>>[],
+): Promise<FirmInfoRead> {
+  if (!queries.length) return NO_CARD;
+  const idOf = (index: number) => `${QUERY_IDS.firmRows}:${index}`;
+  const steps = queries.map(({ query }, index) => ({
+    id: idOf(index),
+    ...query,
+    maxRows: 1,
+    label: 'Firma kartı okunuyor',
+  }));
+  const { results } = await runRead(read, spec, steps);
+  const cards = queries.flatMap(({ origin, fields, activity }, index) => {
+    const row = results[idOf(index)]?.[0];
+    if (!row) return [];
+    const cell = (column: string) => ({ column, value: cellOf(row, column) });
+    const cells = fields.map(({ key, column }) => [key, cell(column)] as const);
+    return {
+      filled: cells.filter(([, { value }]) => value).length,
+      card: { origin, activity: activity ? cell(activity) : null, values: Object.fromEntries(cells) },
+    };
+  });
+  return cards.sort((a, b) => b.filled - a.filled)[0]?.card ?? NO_CARD;
 }
 
 function judge(

@@ -70,8 +70,13 @@ test('a server’s firms become sources once, and a later year joins the reader 
   expect((await scan()).firms[0]?.registration.status).toBe('eklendi');
 });
 
-test('the firm card is read from the firm’s own database, and only its valid values can be applied', async () => {
-  const { owner, companyId, sourceId } = await office();
+test('the fullest firm card of the firm’s own database is read, and only its valid values can be applied', async () => {
+  const { owner, companyId, sourceId, driver } = await office();
+  driver.server.databases.at(-1)?.tables.push({
+    table: 'FirmalarListesi',
+    columns: ['FirmaKodu', 'Adi', 'Vergidairesi'],
+    rows: [['zirve_deneme', 'Ada', null]],
+  });
   const { previewId, fields, nace, origin } = await owner.call('kaynak.firmaBilgisi', {
     companyId,
     sourceId,
