@@ -213,6 +213,10 @@ test('a month without a statement is left out of both books', async () => {
     { durum: 'uyumlu', neden: expect.stringContaining('karşılaştırılmadı: 2025-02.') },
     { durum: 'uyumlu' },
   ]);
+
+  const archived = { id: batchId, version: 1, status: 'arsiv', reason: 'Yanlış dosya' } as const;
+  await owner.call('musteri.ledgerBatchStatus', archived);
+  expect(getComparisonResult(books.db, companyId, scope.periodId, 'ekstre_102')?.durum).toBe('eksik');
 });
 
 test('a comparison that fails is named, and the others are stored', async () => {

@@ -214,6 +214,19 @@ async function writeEntries(rows: RowsAhead, order: ImportOrder, ctx: HandlerCon
   return { parsed, batchId };
 }
 
+/** What was worked out with the company's ledgers of these days is worked out anew. */
+function ledgerChanged(ctx: HandlerContext, { companyId, periodStart, periodEnd }: LedgerBatch): void {
+  veriDegisti(ctx, { companyId, periodId: null, turler: ['muavin', 'belge'] });
+  for (const failure of karsilastirmaTetikleAralik(
+    ctx,
+    companyId,
+    periodStart,
+    periodEnd,
+    MUAVIN_KARSILASTIRMALARI,
+  ))
+    ctx.logger.warn(failure);
+}
+
 function importLedger(
   order: ImportOrder,
   ctx: HandlerContext,
@@ -244,15 +257,7 @@ function importLedger(
     { createId: batchId },
   );
   const batch = toLedgerBatch(requireBatch(ctx, id));
-  veriDegisti(ctx, { companyId, periodId: null, turler: ['muavin', 'belge'] });
-  for (const failure of karsilastirmaTetikleAralik(
-    ctx,
-    companyId,
-    totals.periodStart,
-    totals.periodEnd,
-    MUAVIN_KARSILASTIRMALARI,
-  ))
-    ctx.logger.warn(failure);
+  ledgerChanged(ctx, batch);
   auditRecord(ctx, {
     table: 'ledger_batches',
     id,
@@ -290,8 +295,10 @@ function setBatchStatus(change: ArchiveChange, ctx: HandlerContext) {
       'Programdan gelen yevmiyeden türetilen muavin elle arşivlenmez. Yevmiye kaynağı değişince önceki parti kendiliğinden arşive alınır; kullanılmasını istemiyorsanız veri kaynağından yeni yevmiye aktarın.',
     );
   if (status === 'arsiv' && change.status === 'aktif') assertFileUnused(ctx.db, companyId, fileId);
-  return toLedgerBatch({
+  const batch = toLedgerBatch({
     ...detail,
     batch: setArchived(ctx, ledgerBatches, detail.batch, change, { companyId, subject: 'Yükleme' }),
   });
+  ledgerChanged(ctx, batch);
+  return batch;
 }

@@ -46,9 +46,9 @@ export const filterConditions = (filter: FindingsFilter): SQL | undefined =>
     ofKinds(findings.sourceType, filter.sourceTypes),
   );
 
-/** By the place of the severity in the list of all. */
+/** By the place of the severity in the list of all; one that this version doesn't know comes last. */
 const mostSevereFirst = [
-  sql`instr(${FINDING_SEVERITIES.join(' ')}, ${findings.severity})`,
+  sql`instr(${`${FINDING_SEVERITIES.join(' ')} `} || ${findings.severity}, ${findings.severity})`,
   desc(findings.lastSeen),
   asc(findings.id),
 ];
