@@ -1,9 +1,9 @@
-import fs, { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import fs, { linkSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { withTransaction } from '../../db/connection.ts';
-import { listGeneratedReports } from '../../db/stores/rapor/generated-reports.ts';
+import { findReplacedReports, listGeneratedReports } from '../../db/stores/rapor/generated-reports.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testDatabase, testFolder } from '../../testing/test-core.ts';
 import { type ProducedReport, persistReport } from './persist.ts';
@@ -29,7 +29,7 @@ function setting() {
     };
     return withTransaction(database, () => persistReport(books.repo, { produced, filePath }));
   };
-  return { ada, bora, save, saved: () => listGeneratedReports(books.db, { limit: 9 }) };
+  return { db: books.db, ada, bora, save, saved: () => listGeneratedReports(books.db, { limit: 9 }) };
 }
 
 test('a report is recorded and written, into a new folder or over an older file', () => {
@@ -43,6 +43,21 @@ test('a report is recorded and written, into a new folder or over an older file'
     filtersJson: JSON.stringify({ sirket: ada }),
   });
   expect(readFileSync(path, 'utf8')).toBe('özet');
+});
+
+test('where capitals don’t count, a report saved over another’s file takes over its name', () => {
+  const { db, save, saved } = setting();
+  const folder = testFolder();
+  const [path, typed] = [join(folder, 'Mizan.html'), join(folder, 'mizan.html')];
+  const { id } = save(path, 'Ada');
+  // Both names lead to one file, as on Windows.
+  linkSync(path, typed);
+  const native = vi.spyOn(fs.realpathSync, 'native').mockReturnValue(path);
+  onTestFinished(() => native.mockRestore());
+  expect(save(typed, 'Bora')).toMatchObject({ filePath: path, fileName: 'Mizan.html' });
+  expect(readFileSync(path, 'utf8')).toBe('Bora');
+  const ids = saved().map((report) => report.id);
+  expect([...findReplacedReports(db, ids)]).toEqual([id]);
 });
 
 test('a write that breaks off leaves the older file, no piece of the new one and no record', () => {

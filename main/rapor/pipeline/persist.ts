@@ -5,6 +5,7 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { generatedReports } from '../../db/schema/index.ts';
 import type { GeneratedReportRow } from '../../db/stores/rapor/generated-reports.ts';
+import { pathOnDisk } from '../../files/path-on-disk.ts';
 import { replaceFile } from '../../files/replace-file.ts';
 import type { ReportOrigin } from './build.ts';
 
@@ -28,8 +29,10 @@ interface ReportToSave {
 /** Records a report and writes its file, within the caller's transaction: no file, no record. */
 export function persistReport(
   repo: RepoContext,
-  { produced, filePath, scheduledReportId = null }: ReportToSave,
+  { produced, filePath: chosenPath, scheduledReportId = null }: ReportToSave,
 ): GeneratedReportRow {
+  // Two records of one file must name it alike: the older one's report is gone.
+  const filePath = pathOnDisk(chosenPath);
   const { moduleId, code, title, companyId, companyIds, periodId, format, buffer, sha256, templateId } =
     produced;
   const record = {
