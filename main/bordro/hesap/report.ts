@@ -11,7 +11,7 @@ import { PAYROLL_REPORTS, type PayrollReport, payrollPeriodText } from '#shared/
 import { withJournal } from '#shared/contracts/bordro/hesap.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type { ParameterUse } from '#shared/parametre/uses.ts';
+import { type ParameterUse, usedValueText } from '#shared/parametre/uses.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
@@ -43,7 +43,7 @@ const parameterTable = (uses: readonly ParameterUse[]): ReportSection => ({
   rows: uses.map(({ code, name, value, validFrom, status, basis }) => ({
     code,
     name: name ?? EMPTY_VALUE,
-    value: value.replace('.', ','),
+    value: usedValueText(value),
     from: validFrom,
     status: status === 'ONAYLI' ? 'Onaylı' : 'Doğrulanmalı',
     basis,

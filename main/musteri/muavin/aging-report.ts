@@ -60,11 +60,8 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   if (!ACCOUNT_GROUP_PATTERN.test(accountPrefix)) throw fieldError('hesap', ACCOUNT_GROUP_MESSAGE);
   const asOf = textParam(params, 'tarih') ?? localDateIso(ctx.now);
   const direction = params.yon === 'borc' ? 'borc' : 'alacak';
-  const choice = muavinSec(ctx.db, {
-    companyId,
-    periodId: tarihinDonemKimligi(ctx.db, companyId, asOf),
-    batchId: textParam(params, 'yukleme'),
-  });
+  const periodId = tarihinDonemKimligi(ctx.db, companyId, asOf);
+  const choice = muavinSec(ctx.db, { companyId, periodId, batchId: textParam(params, 'yukleme') });
   const head = {
     code: CARI_YASLANDIRMA_REPORT_CODE,
     title: TITLE,
@@ -75,11 +72,15 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
       { label: 'Yükleme', value: choice.durum === 'var' ? choice.muavin.detail.fileName : 'Yok' },
     ],
   };
-  if (choice.durum === 'eksik')
+  if (choice.durum === 'eksik') {
+    const reason = periodId
+      ? choice.neden
+      : `Şirketin ${formatDateTR(asOf)} tarihini içeren bir dönemi yok. Rapor tarihini değiştirin ya da dönemi açın.`;
     return {
       ...head,
-      sections: [{ type: 'warning', level: 'bilgi', messages: [choice.neden || 'Muavin bulunamadı.'] }],
+      sections: [{ type: 'warning', level: 'bilgi', messages: [reason || 'Muavin bulunamadı.'] }],
     };
+  }
 
   const { batch, fileName } = choice.muavin.detail;
   const { currency } = batch;

@@ -201,7 +201,7 @@ function limitsSection({ limits: { currencies, thresholds } }: RecordsOverview):
           state: limitStateText(bank) || EMPTY_VALUE,
         })),
     ]),
-    source: `Banka > Limit ve Findeks kayıtları. Uyarı eşiği ${formatPercent(thresholds.warn, 0)}, aşım ${formatPercent(thresholds.breach, 0)} (${thresholds.basis}).${rowsNote(shown.size, banks.length, 'Limit ve Findeks')}`,
+    source: `Banka > Limit ve Findeks kayıtları. Uyarı eşiği ${formatPercent(thresholds.warn, 0)}, aşım ${formatPercent(thresholds.breach, 0)} (${thresholds.basis.replace(/\.$/, '')}).${rowsNote(shown.size, banks.length, 'Limit ve Findeks')}`,
   };
 }
 

@@ -93,7 +93,7 @@ const itemsSection = ({ position }: DosyaDurumu): ReportSection => ({
     tur: item.kindLabel,
     aciklama: item.description,
     tutar: { value: item.amountMinor, currency: item.currency },
-    kur: item.rate && `${item.rate.replace('.', ',')} (${item.rateUnit})`,
+    kur: item.rate && `${item.rate.replace('.', ',')} (${item.rateUnit} ${item.currency})`,
     tarih: item.valuationDate,
     tl: item.tlEquivalent && lira(item.tlEquivalent),
     kaynak: kaynakEtiketi(item.source, item.sourceNote),

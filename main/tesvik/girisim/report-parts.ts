@@ -83,9 +83,13 @@ export function stepsTable(records: readonly { name: string; steps: readonly str
   return rows.length ? [textTable('Hesap adımları', { Kayıt: 1, Adım: 3 }, rows)] : [];
 }
 
+const noticeBox = (level: 'kritik' | 'uyari', title: string, messages: readonly string[]): ReportSection[] =>
+  messages.length ? [{ type: 'warning', level, title, messages: [...new Set(messages)] }] : [];
+
 interface Told {
   headline: string;
   attention: readonly string[];
+  criticalCount: number;
   next: readonly string[];
   params: readonly ParamUseDto[];
 }
@@ -96,7 +100,8 @@ export function tellViews(
   { code, title, subject, today }: { code: string; title: string; subject: string; today: string },
   tables: readonly ReportSection[],
 ): ReportDocument {
-  const attention = [...new Set(views.flatMap((view) => view.attention))];
+  const critical = views.flatMap((view) => view.attention.slice(0, view.criticalCount));
+  const other = views.flatMap((view) => view.attention.slice(view.criticalCount));
   const uses = new Map(views.flatMap(({ params }) => params).map((use) => [use.code, use]));
   return {
     code,
@@ -107,9 +112,8 @@ export function tellViews(
     ],
     sections: [
       { type: 'paragraph', heading: 'Özet', text: views.map(({ headline }) => headline).join(' ') },
-      ...(attention.length
-        ? [{ type: 'warning', level: 'uyari', title: 'Dikkat edilecekler', messages: attention } as const]
-        : []),
+      ...noticeBox('kritik', 'Hemen bakılacaklar', critical),
+      ...noticeBox('uyari', 'Dikkat edilecekler', other),
       ...tables,
       ...(uses.size
         ? [

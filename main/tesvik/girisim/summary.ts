@@ -41,9 +41,12 @@ export function summaryOf(
   { noun, steps, empty, quiet }: Subject,
 ) {
   const companyIds = [...new Set(records.map(({ companyId }) => companyId))];
+  const told = (among: readonly IssueEntry[]) =>
+    collectAttention(among, companyNameMap(db, companyIds), companyIds.length > 1);
   return {
     headline: headlineOf(entries, records.length, noun),
-    attention: collectAttention(entries, companyNameMap(db, companyIds), companyIds.length > 1),
+    attention: told(entries),
+    criticalCount: told(entries.filter(({ issue }) => issue.severity === 'kritik')).length,
     next: collectNext(entries, steps, records.length ? quiet : empty),
   };
 }

@@ -5,6 +5,7 @@ import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts'
 import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
 import { type ExecutiveSummary, MALI_MUSAVIR } from '#shared/oran/ozet/degerlendirme/summary.ts';
 import { parameterRefStateText } from '#shared/parametre/state.ts';
+import { usedValueText } from '#shared/parametre/uses.ts';
 import { UYUM_TESTLER_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { REPORT_DISCLAIMER, UYUM_DISCLAIMER } from '#shared/text/disclaimers.ts';
@@ -22,7 +23,7 @@ const TITLE = 'Uyum testleri raporu';
 const refText = (ref: ViewReference) =>
   ref.status === 'YOK'
     ? `${ref.code}: tanımsız`
-    : `${ref.code} = ${ref.value ?? '—'} (${parameterRefStateText(ref)})`;
+    : `${ref.code} = ${ref.value ? usedValueText(ref.value) : '—'} (${parameterRefStateText(ref)})`;
 
 const amounts = (
   heading: string,

@@ -4,6 +4,7 @@ import {
   type FigureStatus,
   type FigureUnit,
   figure,
+  lackingText,
   missing,
   partial,
   STATUS_RANK,
@@ -37,7 +38,7 @@ const notComputed = (label: string | undefined, reason: string) =>
   label ? `${label} hesaplanamadı: ${reason}` : reason.charAt(0).toLocaleUpperCase('tr') + reason.slice(1);
 
 const lacking = (label: string | undefined, names: readonly string[]) =>
-  notComputed(label, label && names.length ? `${names.join(', ')} eksik.` : 'kaynak eksik.');
+  notComputed(label, label && names.length ? lackingText(names) : 'kaynak eksik.');
 
 export function combineSum(parts: readonly Figure[], unit?: FigureUnit, label?: string): Figure {
   const { status, missing: names } = propagate(parts, true);

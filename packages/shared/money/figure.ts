@@ -66,10 +66,17 @@ export const estimated = (
   unit?: FigureUnit,
 ): Figure => figure(value, sources, { status: 'tahmini', note, unit });
 
+/** "kur, stok eksik."; a name that is a sentence already ("Ürün: Faiz oranı girilmedi.") says it itself. */
+export function lackingText(names: readonly string[]): string {
+  const plain = names.filter((name) => !name.endsWith('.'));
+  const sentences = names.filter((name) => name.endsWith('.'));
+  return [...(plain.length ? [`${plain.join(', ')} eksik.`] : []), ...sentences].join(' ');
+}
+
 export const partial = (
   value: DecimalInput,
   sources: readonly SourceRef[],
   names: readonly string[],
   unit?: FigureUnit,
-  note = `Kısmi toplam: ${names.join(', ')} eksik.`,
+  note = `Kısmi toplam: ${lackingText(names)}`,
 ): Figure => figure(value, sources, { status: 'kismi', missing: names, unit, note });

@@ -48,6 +48,11 @@ test.each<[string, Figure, Partial<Record<keyof Figure, unknown>>]>([
     { value: D(15), status: 'kismi', missing: ['kur', 'stok'], note: 'Kısmi toplam: kur, stok eksik.' },
   ],
   [
+    'a missing part that is told by a sentence',
+    combineSum([kur, figure(10), missing('', [], ['Kredi: Faiz oranı girilmedi.'])]),
+    { status: 'kismi', note: 'Kısmi toplam: kur eksik. Kredi: Faiz oranı girilmedi.' },
+  ],
+  [
     'nothing known',
     combineSum([unexplained, kur], 'para', 'Toplam varlık'),
     {

@@ -30,7 +30,9 @@ export type ParamUseDto = z.output<typeof paramUsesSchema>[number];
 export const girisViewSchema = z.object({
   asOf: z.string(),
   headline: z.string(),
+  /** The critical ones first. */
   attention: textsSchema,
+  criticalCount: z.int(),
   next: textsSchema,
   params: paramUsesSchema,
 });

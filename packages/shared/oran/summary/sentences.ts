@@ -12,7 +12,9 @@ export interface Sentence {
   sources: readonly SourceRef[];
 }
 
-export const lowered = (text: string): string => text.toLocaleLowerCase('tr');
+/** For the middle of a sentence; an abbreviation ("FAVÖK") keeps its capitals. */
+export const lowered = (text: string): string =>
+  text.replace(/\p{L}+/gu, (word) => (/^\p{Lu}{2,}$/u.test(word) ? word : word.toLocaleLowerCase('tr')));
 
 /** The sources of several lists, each once. */
 export function distinctSources(...lists: readonly (readonly SourceRef[])[]): SourceRef[] {

@@ -1,7 +1,9 @@
+import { isIsoDate } from '../../dates/iso-date.ts';
 import { usedValueText } from '../../parametre/uses.ts';
 import type { ReportDocument, ReportSection } from '../../rapor/document.ts';
-import { formatDateTime, formatDateTR } from '../../text/dates.ts';
+import { formatDateTime, formatDateTR, formatMonth } from '../../text/dates.ts';
 import type { VergiSonucDto } from '../hesap/transfer.ts';
+import { satirMetni } from '../mtv/rows.ts';
 import { VERGI_ARAC_ADLARI, VERGI_ARAC_RAPOR_KODLARI } from '../tools.ts';
 import type { JournalSelections } from '../yevmiye/choices.ts';
 import { journalReportSections } from '../yevmiye/report-sections.ts';
@@ -31,7 +33,7 @@ export function vergiHesapBelgesi(
     subtitle: row.title,
     scope: [
       { label: 'Şirket', value: company ?? 'Şirketten bağımsız' },
-      { label: 'Dönem', value: row.periodLabel },
+      { label: 'Dönem', value: donemMetni(row.periodLabel) },
       { label: 'Hesap tarihi', value: formatDateTR(asOf) },
       { label: 'Kaydedildiği zaman', value: formatDateTime(row.createdAt) },
       ...(row.note ? [{ label: 'Not', value: row.note }] : []),
@@ -56,6 +58,12 @@ export function vergiHesapBelgesi(
     ],
     disclaimer: sonuc.sorumlulukNotu,
   };
+}
+
+/** A saved period is a year, a quarter, a month or a day. */
+function donemMetni(label: string): string {
+  if (isIsoDate(label)) return formatDateTR(label);
+  return /^\d{4}-\d{2}$/.test(label) ? formatMonth(label) : label;
 }
 
 const warning = (
@@ -86,7 +94,7 @@ function parametreBolumu({ parametreler }: VergiSonucDto): ReportSection[] {
         const { name, code, value, validFrom, basis } = use;
         return {
           name: name ?? code,
-          value: usedValueText(value),
+          value: satirMetni(value) ?? usedValueText(value),
           validFrom,
           basis,
           state: parametreDurumMetni(use),

@@ -1,4 +1,5 @@
 import { type Decimal, ONE, ZERO } from '../../money/decimal.ts';
+import { formatMonth } from '../../text/dates.ts';
 import { carpim, enAz, fark, sifirAlti, toplam } from '../hesap/arithmetic.ts';
 import { type Kaynaklar, VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -74,7 +75,11 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
     rows: belgeler.map((kalem) => ({ kalem })),
   });
   return h.bitir(
-    ozetCumlesi(iade, 'iade tutarı', `${donem} dönemi, ${ad}: iade edilebilir KDV ${tlMetni(iade)}.`),
+    ozetCumlesi(
+      iade,
+      'iade tutarı',
+      `${donem.includes('-') ? formatMonth(donem) : donem} dönemi, ${ad}: iade edilebilir KDV ${tlMetni(iade)}.`,
+    ),
   );
 }
 

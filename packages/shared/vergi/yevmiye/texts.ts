@@ -52,7 +52,7 @@ export const entryNotes = ({
   `Açıklama: ${description}`,
   ...choices.map(
     ({ label, options, value }) =>
-      `${label}: ${options.find((option) => option.value === value)?.label ?? value}`,
+      `${label}: ${options.find((option) => option.value === value)?.label ?? value}.`,
   ),
   ...assumptions,
   `Dayanak: ${basis}`,
