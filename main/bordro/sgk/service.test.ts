@@ -22,7 +22,7 @@ async function setUp() {
   return { core, owner, workplaceId, employeeId };
 }
 
-test('an import skips the codes that stand, and only who may archive does so', async () => {
+test('an import skips the codes that stand, and only who may add or archive does so', async () => {
   const { core, owner, workplaceId, employeeId } = await setUp();
   const imported = (...codes: string[]) =>
     owner.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows: codes.map((code) => ({ code })) });
@@ -36,6 +36,13 @@ test('an import skips the codes that stand, and only who may archive does so', a
   await expect(editor.call('sgkTesvik.arsivle', employee)).rejects.toMatchObject({
     details: { permission: 'delete' },
   });
+  const mayCreate = { details: { permission: 'create' } };
+  await expect(editor.call('sgkTesvik.calisanKaydet', { workplaceId, code: 'D' })).rejects.toMatchObject(
+    mayCreate,
+  );
+  await expect(
+    editor.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows: [{ code: 'D' }] }),
+  ).rejects.toMatchObject(mayCreate);
   await owner.call('sgkTesvik.arsivle', employee);
   await expect(owner.call('sgkTesvik.arsivle', employee)).rejects.toThrow('Kayıt zaten arşivde.');
   expect(await imported('B')).toMatchObject({ added: 1 });

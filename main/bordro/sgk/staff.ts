@@ -10,7 +10,7 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { sgkEmployees, sgkWorkplaces } from '../../db/schema/index.ts';
 import { findSgkEmployeeByCode, listSgkEmployees } from '../../db/stores/bordro/sgk-staff.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
+import { assertCanCreate, auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { ownEmployee, ownWorkplace } from './access.ts';
 
 /** A record that is named for an update must lie where the input says, and come with the version that was read. */
@@ -24,6 +24,7 @@ export function saveWorkplace(input: InputOf<typeof sgkIsyeriKaydet>, ctx: Handl
   requireActiveCompany(ctx, companyId);
   const before = id ? ownWorkplace(ctx, id) : null;
   if (before) assertUpdatable(before.companyId === companyId, 'İşyeri kaydı', version);
+  else assertCanCreate(ctx);
   const row = saveWithHistory(
     sgkWorkplaces,
     input,
@@ -54,6 +55,7 @@ export function saveEmployee(input: InputOf<typeof sgkCalisanKaydet>, ctx: Handl
   if (holder && holder.id !== id)
     throw fieldError('code', `Bu işyerinde ${code} kodlu bir çalışan zaten var.`);
   if (id) assertUpdatable(ownEmployee(ctx, id).workplaceId === workplaceId, 'Çalışan kaydı', version);
+  else assertCanCreate(ctx);
   const row = saveWithHistory(
     sgkEmployees,
     { ...input, companyId },
@@ -68,6 +70,7 @@ export function importEmployees(
   { workplaceId, rows }: InputOf<typeof sgkCalisanTopluAktar>,
   ctx: HandlerContext,
 ) {
+  assertCanCreate(ctx);
   const companyId = hiringCompany(ctx, workplaceId);
   const taken = new Set(listSgkEmployees(ctx.db, workplaceId).map(({ code }) => code));
   const skippedCodes: string[] = [];

@@ -17,6 +17,8 @@ import type { HandlerContext } from '../../router/context.ts';
 
 const BUGUN_DIKKAT_SATIR_SAYISI = 5;
 
+const NONE: FindingsAttention = { sayi: 0, kritik: 0, yuksek: 0, acikToplam: 0, ilk: [] };
+
 /** The open findings of the modules that the user may read. `tumOnemler` also lists those that aren't urgent. */
 export function bulguDikkatOzeti(
   ctx: HandlerContext,
@@ -25,6 +27,8 @@ export function bulguDikkatOzeti(
 ): FindingsAttention {
   const { db } = ctx;
   const sourceTypes = erisilebilirKaynakTurleri(ctx.requireUser());
+  // The store would read an empty list as no filter.
+  if (sourceTypes?.length === 0) return NONE;
   const filter = { ...where, sourceTypes, yalnizAktifSirket: true };
   const counts = countFindings(db, { ...filter, statuses: ['acik'] });
   const countOf = (wanted?: string) =>

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { ModuleId } from '#shared/access/modules.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
 import { GENELBAKIS_GUNLUK_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
@@ -39,6 +40,17 @@ test('an empty company has no amount of zero, and each write shows in the next a
 
   await owner.call('genelbakis.baslangicGizle', {});
   expect((await overview()).onboarding?.dismissed).toBe(true);
+});
+
+test('findings are told only to whoever has the module of one of their sources', async () => {
+  const { core, run, companyId } = await testAnalyses();
+  await run(2025, SECOND_YEAR);
+  const attention = async (id: string, modules: ModuleId[]) => {
+    const user = await core.signedIn('izleyici', { id, modules, companyIds: [companyId] });
+    return (await user.call('genelbakis.ozet', { companyId })).bugunDikkat;
+  };
+  expect((await attention('analist', ['analiz'])).ilk).not.toEqual([]);
+  expect(await attention('satici', ['musteri'])).toMatchObject({ acikToplam: 0, ilk: [] });
 });
 
 test('a balance that is out of date makes the free cash partial, and a broken covenant is a finding of the summary', async () => {

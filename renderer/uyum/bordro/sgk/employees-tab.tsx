@@ -166,14 +166,14 @@ export function EmployeesTab({ workplace }: { workplace: SgkWorkplace }) {
         ]}
         toolbar={
           <div className="flex flex-wrap items-center gap-2">
-            <EditButton size="sm" onClick={() => edit()}>
+            <EditButton size="sm" disabledReason={reasonFor('create')} onClick={() => edit()}>
               <PlusIcon />
               Çalışan ekle
             </EditButton>
             <EditButton
               size="sm"
               variant="outline"
-              disabledReason={reasonFor('import')}
+              disabledReason={reasonFor('import') ?? reasonFor('create')}
               onClick={() => setImporting(true)}
             >
               <FileUpIcon />

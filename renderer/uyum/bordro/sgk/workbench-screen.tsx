@@ -5,6 +5,7 @@ import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import { monthSchema } from '#shared/contracts/fields.ts';
 import { monthEnd } from '#shared/dates/months.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
@@ -61,6 +62,7 @@ function Workbench({ companyId }: { companyId: string }) {
   const incentives = useApiQuery('sgkTesvik.katalog', { asOf: monthEnd(period) }, { enabled });
   const failed = [workplaces, staff, usage, incentives].find(({ error }) => error);
   const [form, setForm] = useState<'new' | 'edit' | null>(null);
+  const { reasonFor } = usePermission();
   // Typed wages outlast a visit to another tab or month.
   const [drafts, setDrafts] = useState<Readonly<Record<string, MonthDraft>>>({});
   const draftKey = `${workplaceId} ${period}`;
@@ -93,7 +95,11 @@ function Workbench({ companyId }: { companyId: string }) {
     arge: <ArgeTab />,
   };
   const addWorkplace = (
-    <EditButton variant={workplace ? 'outline' : 'default'} onClick={() => setForm('new')}>
+    <EditButton
+      variant={workplace ? 'outline' : 'default'}
+      disabledReason={reasonFor('create')}
+      onClick={() => setForm('new')}
+    >
       <PlusIcon />
       İşyeri ekle
     </EditButton>
