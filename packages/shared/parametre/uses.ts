@@ -60,8 +60,16 @@ export const mergeSummaries = (...summaries: readonly ParameterUseSummary[]): Pa
   unverified: summaries.some(({ unverified }) => unverified),
 });
 
-/** A use doesn't tell its value's type: a number reads in Turkish with all its digits, anything else as it is. */
+/** Steps, as in "3|1;6|0.75": what holds up to each limit. */
+const STEPS_PATTERN = /^\d+(\.\d+)?\|\d+(\.\d+)?(;\d+(\.\d+)?\|\d+(\.\d+)?)+$/;
+
+/** A use doesn't tell its value's type: numbers read in Turkish with all their digits, anything else as it is. */
 export function usedValueText(value: string): string {
+  if (STEPS_PATTERN.test(value))
+    return value
+      .split(';')
+      .map((step) => step.split('|').map(usedValueText).join(' → '))
+      .join('; ');
   const [, number, decimals = ''] = /^(-?\d+(?:\.(\d+))?)$/.exec(value) ?? [];
   return number ? formatNumber(number, decimals.length) : value;
 }

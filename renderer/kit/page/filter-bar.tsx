@@ -45,7 +45,8 @@ function Filter({ filter, values, onChange }: Omit<Props, 'filters'> & { filter:
             type="search"
             aria-label={filter.label}
             placeholder={filter.label}
-            className="h-8 w-56 pl-8 text-sm"
+            className="h-8 min-w-56 max-w-full pl-8 text-sm"
+            style={{ width: `calc(${filter.label.length} * 0.9ch + 3rem)` }}
             value={textOf(values, key)}
             onChange={(event) => change(event.target.value)}
           />

@@ -10,15 +10,17 @@ interface Props {
   shown: number;
   total: number;
   pageSize: number;
+  /** What is counted, where a row of the list isn't a record of its own. */
+  unit?: string;
   onOffset(offset: number): void;
 }
 
 /** Which rows of the whole list a page holds; an export of the page says so too. */
-export const pageRange = (offset: number, shown: number, total: number): string =>
-  `${formatInteger(offset + 1)}–${formatInteger(offset + shown)} / ${formatInteger(total)} kayıt`;
+export const pageRange = (offset: number, shown: number, total: number, unit = 'kayıt'): string =>
+  `${formatInteger(offset + 1)}–${formatInteger(offset + shown)} / ${formatInteger(total)} ${unit}`;
 
 /** Below a list that comes in pages. */
-export function Pager({ offset, shown, total, pageSize, onOffset }: Props) {
+export function Pager({ offset, shown, total, pageSize, unit, onOffset }: Props) {
   // Closing or deleting its only row leaves the last page empty, as if the list held nothing.
   const isGone = total > 0 && offset >= total;
   const openLastPage = useEffectEvent(() => onOffset(Math.floor((total - 1) / pageSize) * pageSize));
@@ -31,7 +33,7 @@ export function Pager({ offset, shown, total, pageSize, onOffset }: Props) {
       aria-label="Sayfalar"
       className="flex items-center justify-end gap-2 text-muted text-sm tabular-nums"
     >
-      {pageRange(offset, shown, total)}
+      {pageRange(offset, shown, total, unit)}
       <Button
         variant="outline"
         size="icon-sm"

@@ -124,7 +124,7 @@ function Filters({ suzgec, choices, onChange }: FilterProps) {
   const yontem = MEVZUAT_ARAMA_YONTEMLERI.find((known) => known === suzgec.yontem) ?? 'maddede';
   const yururluk = MEVZUAT_YURURLUK_SECENEKLERI.find((known) => known === suzgec.yururluk) ?? 'hepsi';
   return (
-    <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] items-start gap-3">
+    <div className="grid grid-cols-[repeat(auto-fit,minmax(11rem,1fr))] items-start gap-3">
       <SelectField
         label="Yöntem"
         value={yontem}

@@ -75,12 +75,14 @@ function OpenItemsDialog({ request, row, onClose }: { request: Request; row: Agi
   );
 }
 
+const BALANCE_COLUMN = 'Açık bakiye';
+
 function agingColumns(currency: string): DataColumn<AgingRow>[] {
   const column = columnsOf<AgingRow>(() => currency);
   return [
     column.text('Cari kodu', ({ key }) => key),
     column.text('Unvan', ({ name }) => name),
-    column.figure('Açık bakiye', ({ balance }) => balance),
+    column.figure(BALANCE_COLUMN, ({ balance }) => balance),
     ...AGING_BUCKETS.map(({ label }, index) =>
       column.figure(label, ({ buckets }) =>
         buckets[index]?.amount.value === '0' ? null : buckets[index]?.amount,
@@ -193,7 +195,10 @@ export function AgingView({
           exportScope={joinFacts(batch?.fileName, formatDate(date), currency)}
           exportCompanyIds={[companyId]}
           columns={columns.map((column) => {
-            const total = report?.totals.find(({ label }) => label === column.id)?.amount;
+            const total =
+              column.id === BALANCE_COLUMN
+                ? report?.totalBalance
+                : report?.totals.find(({ label }) => label === column.id)?.amount;
             return total ? { ...column, footer: <Figure value={total} currency={currency} /> } : column;
           })}
           onRowOpen={setOpened}

@@ -146,6 +146,7 @@ function Reconciliation({ companyId }: { companyId: string }) {
           shown={view.rows.length}
           total={view.total}
           pageSize={MOST_EXPENSES_AT_ONCE}
+          unit="gider"
           onOffset={(next) => setFilters({ ...filters, atla: next ? String(next) : undefined })}
         />
       )}

@@ -51,7 +51,7 @@ const ASSET_COLUMNS = [
   ofAsset.text('Numara', ({ asset }) => asset.officeRef, { givesWay: true }),
   ofAsset.date('Tescil', ({ asset }) => asset.registeredOn),
   ofAsset.date('Koruma sonu', ({ asset }) => asset.protectionEndsOn),
-  ofAsset.count('Gelir', ({ incomes }) => incomes.length),
+  ofAsset.count('Gelir kaydı', ({ incomes }) => incomes.length),
 ];
 
 const DECISION_TONE: Readonly<Record<IpDecision, Tone>> = {

@@ -25,6 +25,9 @@ const GRID = 'grid content-start gap-x-4 gap-y-3 @sm:grid-cols-2 @4xl:grid-cols-
 /** A drop-down can't carry an empty value. */
 const EMPTY_OPTION = '__bos__';
 
+/** The letters of a choice that half the form's width has room for. */
+const LONGEST_IN_HALF = 23;
+
 interface ControlProps {
   item: FieldItem;
   value: string;
@@ -34,7 +37,8 @@ interface ControlProps {
 }
 
 function FieldControl({ item, currency, ...state }: ControlProps) {
-  const { label, required, hint, wide, options = [] } = item;
+  const { label, required, hint, options = [] } = item;
+  const wide = item.wide || options.some((option) => option.label.length > LONGEST_IN_HALF);
   const control = { ...state, label, required, hint, className: wide ? 'col-span-full' : undefined };
   switch (item.type) {
     case 'hidden':
