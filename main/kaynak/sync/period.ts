@@ -1,14 +1,17 @@
 // One sync of a source and a period, whoever asks for it: first the reading, then the writing.
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { sameText } from '#shared/kaynak/firms/database-names.ts';
+import type { SourceMapping } from '#shared/kaynak/mapping/schema.ts';
 import type { Db } from '../../db/connection.ts';
-import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
-import type { SourceProfileRow } from '../../db/stores/kaynak/source-profiles.ts';
+import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
+import { getSourceProfile, type SourceProfileRow } from '../../db/stores/kaynak/source-profiles.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { WriteContext } from '../../router/context.ts';
 import { profileOf, requireProfile } from '../profiles/profile.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { savedSpec } from '../sources/connection.ts';
 import { whitelistOf } from '../sql/table-cache.ts';
+import { sameServer } from '../sql/target.ts';
 import type { ReadyBooks } from './prepare.ts';
 import type { MappedSource, ReadRange } from './read.ts';
 import { changesSince, type SyncRun, type WrittenSync, writeSync, writeUnchanged } from './write.ts';
@@ -17,6 +20,24 @@ const SYNC_REFUSALS = {
   noProfile: 'Kaynağın eşlemesi yok; önce keşif ve eşleme yapın.',
   noMapping: 'Profilde eşleme yok; önce eşlemeyi kaydedin.',
 };
+
+const OTHERS_BOOKS =
+  'Başka bir şirketin kaynağı da aynı veri tabanını aynı firma için okuyor. Bu kayıtların hangi şirkete ait olduğunu kontrol edin.';
+
+/** A wrong choice among many databases, or another firm's profile, would give a company someone else's books. */
+function readsOthersBooks(db: Db, source: DataSourceRow, { filter }: SourceMapping): boolean {
+  const firmOf = (profileId: string | null) => {
+    const profile = profileId ? getSourceProfile(db, profileId) : undefined;
+    return (profile && profileOf(profile)?.mapping?.filter?.value) ?? null;
+  };
+  return listDataSources(db).some(
+    (other) =>
+      other.companyId !== source.companyId &&
+      sameText(other.databaseName, source.databaseName) &&
+      sameServer(other, source) &&
+      firmOf(other.profileId) === (filter?.value ?? null),
+  );
+}
 
 export function requireMapping(
   runtime: KaynakRuntime,
@@ -33,6 +54,7 @@ export function requireMapping(
     spec,
     mapping,
     whitelist: whitelistOf(db, source.id),
+    doubt: readsOthersBooks(db, source, mapping) ? OTHERS_BOOKS : null,
     profile,
     profileVerified: profile.verified === 'dogrulandi',
   };

@@ -38,6 +38,8 @@ export interface MappedSource {
   spec: SqlConnectionSpec;
   mapping: SourceMapping;
   whitelist: Whitelist;
+  /** Why these may not be the company's books. */
+  doubt: string | null;
 }
 
 export type ReadRange = Omit<ClassificationRule, 'openingValues' | 'closingValues'>;
@@ -112,6 +114,7 @@ export async function readTrialBalance(
     if (after && compareFingerprints(fingerprint, after).changed)
       books.derived.warnings.unshift(CHANGED_MEANWHILE);
     if (books.truncated) books.derived.warnings.unshift(CUT_READ);
+    if (source.doubt) books.derived.warnings.unshift(source.doubt);
     if (!books.derived.lines.length) books.derived.warnings.unshift(await emptyRangeHint(read, source, rule));
     return {
       ...books,

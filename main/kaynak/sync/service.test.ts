@@ -198,6 +198,13 @@ test('of a database that firms share only the filtered firm is read, also by a h
   ]);
   expect(preview.warnings).toEqual([expect.stringContaining('kapanış fişi türü')]);
   expect((await live.sync()).sync.message).toContain('1 cari hareket okundu (borç 10,00');
+
+  const { id: companyId } = await live.owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  const { profileId } = await live.source();
+  await live.owner.call('kaynak.olustur', { companyId, ...live.fields });
+  expect((await live.sync(true)).warnings.join()).not.toContain('Başka bir şirketin');
+  await live.owner.call('kaynak.olustur', { companyId, ...live.fields, profileId });
+  expect((await live.sync(true)).warnings[0]).toContain('Başka bir şirketin');
 });
 
 test('only a verified mapping is scheduled; a failing run stays in the history, a difference ends the schedule', async () => {
