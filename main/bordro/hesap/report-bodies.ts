@@ -68,7 +68,7 @@ const PRINTED_FIELDS: readonly PayrollField[] = [
 
 const payrollItems = (result: PayrollDto): ReportSection => ({
   type: 'table',
-  heading: `Bordro kalemleri (${result.period})`,
+  heading: `Bordro kalemleri (${formatMonth(result.period)})`,
   columns: [{ key: 'item', label: 'Kalem', weight: 3 }, moneyColumn('amount', 'Tutar')],
   rows: PRINTED_FIELDS.map((field) => ({
     item: PAYROLL_FIELD_LABELS[field],

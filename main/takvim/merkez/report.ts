@@ -124,7 +124,7 @@ export const merkezEvaluation: SummaryProvider = ({ params, ctx }) => {
     yol: undecided.map(({ soru }) => adimOlustur(`Cevaplayın: ${soru}`, questions)),
     yargiEk: `${view.ozet.toplam} işin ${view.ozet.uygunluk.uygulanir} tanesi şirkete uygulanır.`,
     dayanak: [`Yükümlülük listesi ${MERKEZ_SURUMU}`, 'Şirket profili ve programdaki kayıtlar'],
-    kapsam: `${companyLabel(company)}.`,
+    kapsam: companyLabel(company).replace(/\.?$/, '.'),
     uyarilar: [MERKEZ_SORUMLULUK_NOTU],
   });
 };

@@ -50,7 +50,12 @@ test.each<[string, Figure, Partial<Record<keyof Figure, unknown>>]>([
   [
     'a missing part that is told by a sentence',
     combineSum([kur, figure(10), missing('', [], ['Kredi: Faiz oranı girilmedi.'])]),
-    { status: 'kismi', note: 'Kısmi toplam: kur eksik. Kredi: Faiz oranı girilmedi.' },
+    {
+      value: D(10),
+      status: 'kismi',
+      missing: ['kur', 'Kredi: Faiz oranı girilmedi.'],
+      note: 'Kısmi toplam: kur eksik. Kredi: Faiz oranı girilmedi.',
+    },
   ],
   [
     'nothing known',

@@ -51,3 +51,7 @@ export function formatMonth(month: string | null | undefined): string {
   const name = MONTH_NAMES[Number(number) - 1];
   return name ? `${name} ${year}` : EMPTY_VALUE;
 }
+
+/** As `formatMonth`; a year stays as it is. */
+export const formatMonthOrYear = (period: string): string =>
+  period.includes('-') ? formatMonth(period) : period;

@@ -1,4 +1,5 @@
 import { figure } from '../../money/figure.ts';
+import { formatMonthOrYear } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
 import { toFigureDto } from '../../wire/figure-dto.ts';
 import { IADE_YONU_KURALI, KDV_IADE_DOSYA_ALIS_KAPSAM_NOTU, XML_YUKLE } from './definitions.ts';
@@ -24,7 +25,7 @@ export function alisListesi(
   if (!purchases.faturalar.length)
     return missingList(
       'indirilecek',
-      `${donem} döneminde kayıtlı alış faturası bulunamadı.`,
+      `${formatMonthOrYear(donem)} döneminde kayıtlı alış faturası bulunamadı.`,
       XML_YUKLE,
       kaynakOzeti,
     );

@@ -2,6 +2,7 @@
 import type { IadeListeSatiri } from '../../contracts/beyanname/kdv-iade-dosya.ts';
 import { type Decimal, HUNDRED } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
+import { formatMonthOrYear } from '../../text/dates.ts';
 import { formatInteger, readDecimal } from '../../text/display.ts';
 import type { KdvIadeTuru } from '../../vergi/kdv/refund-kinds.ts';
 import type { KdvKirilimi } from '../efatura/invoice.ts';
@@ -127,6 +128,6 @@ export function satisListesi(
       'Oranları Parametreler ekranında tanımlayın.',
       kaynakOzeti,
     );
-  const none = `${donem} döneminde bu iade türüne giren satış faturası bulunamadı.`;
+  const none = `${formatMonthOrYear(donem)} döneminde bu iade türüne giren satış faturası bulunamadı.`;
   return missingList('satis', joinedReasons([none, ...reasons]) ?? none, XML_YUKLE, kaynakOzeti);
 }

@@ -1,5 +1,5 @@
 import { type Decimal, ONE, ZERO } from '../../money/decimal.ts';
-import { formatMonth } from '../../text/dates.ts';
+import { formatMonthOrYear } from '../../text/dates.ts';
 import { carpim, enAz, fark, sifirAlti, toplam } from '../hesap/arithmetic.ts';
 import { type Kaynaklar, VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -78,7 +78,7 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
     ozetCumlesi(
       iade,
       'iade tutarı',
-      `${donem.includes('-') ? formatMonth(donem) : donem} dönemi, ${ad}: iade edilebilir KDV ${tlMetni(iade)}.`,
+      `${formatMonthOrYear(donem)} dönemi, ${ad}: iade edilebilir KDV ${tlMetni(iade)}.`,
     ),
   );
 }
