@@ -27,7 +27,10 @@ const DAY = 24 * 60 * MINUTE;
 function installation(override?: string) {
   const appDataDir = testFolder();
   const paths = computeDataPaths(appDataDir, override && join(appDataDir, override));
-  for (const dir of [paths.filesDir, paths.backupDir, join(paths.windowDir, 'Tarayici')])
+  const { dataDir, windowDir } = paths;
+  const copies = join(dataDir, 'SqlKopya');
+  const tools = join(dataDir, 'Araclar');
+  for (const dir of [paths.filesDir, paths.backupDir, copies, tools, join(windowDir, 'Tarayici')])
     mkdirSync(dir, { recursive: true });
   writeFileSync(paths.dbPath, 'veri');
   writeFileSync(join(paths.filesDir, 'mizan.xlsx'), 'x');

@@ -26,6 +26,9 @@ export const TANINAN_VERI_OGELERI: ReadonlySet<string> = new Set([
   'pencere',
   'parametre-paketleri',
   'zirve-klasor',
+  // The copies of accounting programs' databases hold companies' books.
+  'sqlkopya',
+  'araclar',
   'smoke-cikti',
 ]);
 
