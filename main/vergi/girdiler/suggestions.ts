@@ -4,6 +4,7 @@ import { type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/tesvik/yatirim/records.ts';
+import { formatMonth } from '#shared/text/dates.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
@@ -227,7 +228,7 @@ function kdvIadeOnerileri(db: Db, companyId: string, donem: string): Found {
   }).find((saved) => inputOf(saved).mod === 'donem');
   if (!row)
     return {
-      reason: `${donem} dönemi için kayıtlı KDV hesabı yok; hesaplanan ve indirilecek KDV'yi beyannameden yazın.`,
+      reason: `${formatMonth(donem)} dönemi için kayıtlı KDV hesabı yok; hesaplanan ve indirilecek KDV'yi beyannameden yazın.`,
     };
   const sonuc = storedSonuc(row.resultJson);
   if (!sonuc) return {};

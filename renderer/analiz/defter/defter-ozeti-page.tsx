@@ -1,9 +1,9 @@
-import { useNavigate } from '@tanstack/react-router';
+import { useLocation, useNavigate } from '@tanstack/react-router';
 import { Building2Icon, CalendarIcon, ScaleIcon } from 'lucide-react';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
-import { ISLETME_OZETI } from '#shared/analiz/defter/book-type-defs.ts';
+import { ISLETME_OZETI, SERBEST_MESLEK_OZETI } from '#shared/analiz/defter/book-type-defs.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { BookPage } from './book-page.tsx';
 import { GelirGiderOzetiKarti } from './gelir-gider/gelir-gider-ozeti-karti.tsx';
@@ -11,12 +11,15 @@ import { GelirGiderOzetiKarti } from './gelir-gider/gelir-gider-ozeti-karti.tsx'
 /** The summary of the selected company's single-entry book: a business book's or that of a self-employed person. */
 export function DefterOzetiPage() {
   const { company, period } = useAppContext();
+  const { pathname } = useLocation();
   if (company && period && company.bookType !== 'bilanco')
     return <BookPage key={period.id} company={company} period={period} />;
+  const { summaryTitle } =
+    pathname === SERBEST_MESLEK_OZETI.summaryRoute ? SERBEST_MESLEK_OZETI : ISLETME_OZETI;
   return (
     <div className="grid gap-6">
       <PageHeader
-        title={ISLETME_OZETI.summaryTitle}
+        title={summaryTitle}
         description="Bilanço esasına göre defter tutmayan mükelleflerin gelir, gider ve kazanç özeti."
         ozet={false}
       />

@@ -54,6 +54,14 @@ test('a heading sorts up, down and back; rows without a value stay last', async 
   expect(banks()).toEqual(LOANS.map(({ bank }) => `${bank} Bankası`));
 });
 
+test('a list that is still empty while it loads is not called empty', () => {
+  renderInKit(
+    <DataTable data={[]} loading columns={COLUMNS} getRowId={() => ''} emptyState={<p>Henüz kredi yok</p>} />,
+  );
+  expect(screen.queryByText('Henüz kredi yok')).toBeNull();
+  expect(screen.getByRole('table')).toBeTruthy();
+});
+
 test('the arrow keys move between rows and Enter opens one, but not from a control within it', async () => {
   const open = vi.fn();
   const archive = vi.fn();

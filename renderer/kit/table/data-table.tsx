@@ -107,7 +107,7 @@ export function DataTable<Row>({
 
   const hasActions = rowActions !== undefined;
   const body = { rows, columns: drawn, getRowId, rowActions, onRowOpen };
-  const waiting = loading && !data;
+  const waiting = loading && !data?.length;
   const empty = !waiting && !error && !rows.length;
   return (
     <section

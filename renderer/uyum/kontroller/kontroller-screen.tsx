@@ -93,7 +93,7 @@ export function KontrollerPage() {
       <PageHeader
         eyebrow="Risk ve Uyum"
         title="Kontroller"
-        description={`Bağlam: ${company?.name ?? 'Tüm şirketler'}. Kural testleri tek giriş sayfasında: hesap risk, risk kuralları, kapanış kontrolleri, uyum testleri (TTK 376 ve örtülü sermaye dahil). Kontroller bulgularını Risk Masası'na yazar.`}
+        description={`Bağlam: ${company?.name.replace(/\.$/, '') ?? 'Tüm şirketler'}. Kural testleri tek giriş sayfasında: hesap risk, risk kuralları, kapanış kontrolleri, uyum testleri (TTK 376 ve örtülü sermaye dahil). Kontroller bulgularını Risk Masası'na yazar.`}
         actions={
           <Button variant="outline" onClick={() => openScreen('/uyum/risk-masasi')}>
             Risk Masası'nı aç

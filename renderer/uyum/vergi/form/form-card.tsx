@@ -62,7 +62,7 @@ export function FormCard({
           prefix=""
         />
         {refusal && <Notice tone="warning">{refusal}</Notice>}
-        <div className="sticky bottom-0 -m-4 mt-0 flex flex-wrap justify-end gap-2 rounded-b-lg border-t bg-surface px-4 py-3">
+        <div className="sticky bottom-(--sticky-edge,0px) -m-4 mt-0 flex flex-wrap justify-end gap-2 rounded-b-lg border-t bg-surface px-4 py-3">
           {wizard && (
             <>
               <Button variant="outline" disabled={step === 0} onClick={() => setStep(step - 1)}>
