@@ -75,5 +75,6 @@ test('the break-even is the first size that crosses its threshold', async () => 
   ]);
   expect(cells[0]?.text).toBe('Satışlar %18,8 düşerse eşik aşılır.');
   expect(new Set(of('FAIZ_ZAYIF'))).toEqual(new Set(['0']));
-  expect(new Set(of('DSCR_KRITIK'))).toEqual(new Set(['hesaplanamadi']));
+  // The threshold is known, but nothing is owed to a bank.
+  expect(cells.find(({ target }) => target === 'DSCR_KRITIK')?.text).toBe('Bu eşik için gerekli veri yok.');
 });

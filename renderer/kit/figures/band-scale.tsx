@@ -11,6 +11,10 @@ import {
 } from './band-positions.ts';
 import { BAND_BG, BAND_META } from './bands.ts';
 
+/** In per cent of the scale: less room than this and two labels would run into each other. */
+const LABEL_ROOM = 7.5;
+const isCrowded = (place: number, next: number) => next - place < LABEL_ROOM;
+
 interface Props {
   value: DecimalInput | null;
   /** In the order in which they are drawn. */
@@ -64,10 +68,15 @@ export function BandScale({
             ▼
           </span>
         )}
-        {thresholds.map((threshold) => (
+        {thresholds.map((threshold, index) => (
           <span
             key={threshold}
-            className="-translate-x-1/2 absolute bottom-0 whitespace-nowrap"
+            className={classes(
+              'absolute bottom-0 whitespace-nowrap',
+              isCrowded(place(threshold), place(thresholds[index + 1] ?? domain.end))
+                ? '-translate-x-full'
+                : '-translate-x-1/2',
+            )}
             style={{ left: `${place(threshold)}%` }}
           >
             {formatThreshold(threshold)}

@@ -73,7 +73,7 @@ export function KpiCard({
         </div>
         {sparkline.length > 1 && <Sparkline series={sparkline} />}
       </div>
-      {subtitle && <div className="text-muted text-xs">{subtitle}</div>}
+      {subtitle && <div className="text-pretty text-muted text-xs">{subtitle}</div>}
     </Card>
   );
 }

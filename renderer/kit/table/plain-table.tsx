@@ -14,7 +14,7 @@ interface Props {
 export function PlainTable({ caption, headers, children, className }: Props) {
   return (
     <div className={classes('overflow-x-auto rounded-md border bg-surface', className)}>
-      <table className="w-full text-sm [&_td]:px-3 [&_td]:py-2 [&_th[scope=row]]:px-3 [&_th[scope=row]]:py-2 [&_th[scope=row]]:text-left [&_th[scope=row]]:font-normal [&_tbody>tr]:border-t">
+      <table className="w-full text-pretty text-sm [&_td]:px-3 [&_td]:py-2 [&_th[scope=row]]:px-3 [&_th[scope=row]]:py-2 [&_th[scope=row]]:text-left [&_th[scope=row]]:font-normal [&_tbody>tr]:border-t">
         <caption className="sr-only">{caption}</caption>
         <thead className="bg-sunken">
           <tr>

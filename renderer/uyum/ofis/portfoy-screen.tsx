@@ -23,7 +23,11 @@ const COLUMNS: readonly DataColumn<Row>[] = [
       maxWidth: '26rem',
       givesWay: false,
     }),
-    cell: ({ issues }) => <IssueList issues={issues.slice(0, SHOWN_ISSUES)} />,
+    cell: ({ issues }) => (
+      <div className="min-w-72">
+        <IssueList issues={issues.slice(0, SHOWN_ISSUES)} />
+      </div>
+    ),
   },
   column.count('Tamamlanan', (row) => row.completedWork, { givesWay: true }),
   column.text('Yükümlülükler', (row) =>

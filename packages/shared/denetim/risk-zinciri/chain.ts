@@ -94,8 +94,9 @@ function standardFinding(ratio: RatioResult, action: string | undefined): ChainF
   const shown = formatRatioValue(unit, value);
   const term = (part: RatioTerm) =>
     `${part.label} ${part.value ? formatRatioValue(termUnitOf(code), part.value) : EMPTY_VALUE}`;
-  const calculation =
-    unit === 'TL' ? `${name} = ${shown}` : `${name} = ${term(numerator)} / ${term(denominator)} = ${shown}`;
+  const ofDays = termUnitOf(code) === 'gün';
+  const terms = `${term(numerator)} ${ofDays ? '−' : '/'} ${term(denominator)}${unit === 'gün' && !ofDays ? ' × dönem günü' : ''}`;
+  const calculation = unit === 'TL' ? `${name} = ${shown}` : `${name} = ${terms} = ${shown}`;
   const sources = [...numerator.sources, ...denominator.sources];
   return {
     id: `standart.${code}`,

@@ -49,7 +49,7 @@ export const findRatioDefinition = (code: string): RatioDefinition | undefined =
   [...ALL_RATIO_DEFS, ...EXTENDED_RATIO_DEFS].find((def) => def.code === code);
 
 export function libraryBand(ratioCode: string, bandCode: string): RatioBand | undefined {
-  const def = RATIO_LIBRARY.find(({ code }) => code === ratioCode);
+  const def = findRatioDefinition(ratioCode);
   return def && findBand(def, bandCode);
 }
 

@@ -67,7 +67,7 @@ function MerkezContent({ overview }: { overview: AuditOverview }) {
       </div>
       {inputs && (
         <p className="text-muted text-xs">
-          {`Girdiler: ${inputs.sistemden} alan sistemden alındı, ${inputs.elle} alan elle girildi, ${inputs.eksik} alan eksik${inputs.farkli ? `, ${inputs.farkli} alanda elle girilen değer sistemden farklı` : ''}. Ayrıntı “Veri girişi” sekmesinde.`}
+          {`Girdiler: ${inputs.sistemden} alan sistemden alındı, ${inputs.elle} alan elle girildi, ${inputs.eksik} alan eksik${inputs.farkli ? `, ${inputs.farkli} alanda elle girilen değer sistemden farklı` : ''}. Ayrıntı VDK ve GİB sekmelerinin “Veri girişi” bölümünde.`}
         </p>
       )}
       <h3 className="font-medium">
