@@ -71,7 +71,7 @@ function StatCard({ title, footer, children }: { title: string; footer: string; 
     <section className="grid content-start gap-1 rounded-lg border bg-surface p-3">
       <h2 className="text-muted text-xs">{title}</h2>
       <p className="flex flex-wrap items-center gap-2 font-semibold text-lg tabular-nums">{children}</p>
-      <p className="text-muted text-xs">{footer}</p>
+      <p className="text-pretty text-muted text-xs">{footer}</p>
     </section>
   );
 }

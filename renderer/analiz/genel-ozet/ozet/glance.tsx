@@ -48,9 +48,8 @@ function GlanceSubtitle({ item }: { item: CompanySummaryView['glance'][number] }
       {previous && (
         <div className={classes('flex flex-wrap gap-x-1', tone && TONE_CLASSES[tone])}>
           {trend && <span aria-hidden>{TRENDS[trend][0]}</span>}
-          {trend
-            ? `Önceki döneme göre ${TRENDS[trend][1]}${tone ? ` (${tone})` : ''}: önceki`
-            : 'Önceki dönem:'}
+          {trend ? `Önceki döneme göre ${TRENDS[trend][1]}${tone ? ` (${tone})` : ''}:` : 'Önceki dönem:'}
+          {trend && <span>önceki</span>}
           <Figure value={previous} format={formatOf(item.figure)} align="left" provenance={false} />
         </div>
       )}
