@@ -162,5 +162,6 @@ test('nobody gets a closed company through the schedule of somebody who sees it'
   const everything = { id, version, reportCode: 'sirketler-ve-donemler', params: {} };
   await expect(schedule(ada, everything, manager)).rejects.toThrow('tüm şirketlere erişimi olan');
   await expect(schedule(ada, { outputFolder: 'goreli' })).rejects.toThrow('Çıktı klasörü');
+  await expect(schedule(ada, { id })).rejects.toThrow('kaydın sürümü');
   expect(await schedule(ada, { id, version, timeOfDay: '09:30' }, manager)).toMatchObject({ version: 2 });
 });

@@ -83,6 +83,7 @@ type SaveInput = InputOf<typeof raporScheduleSave>;
 
 function save(input: SaveInput, ctx: HandlerContext, appVersion: string) {
   const { id, version, params: _, emailTo, ...fields } = input;
+  if (id && !version) throw fieldError('version', 'Güncelleme için kaydın sürümü gereklidir.');
   const before = id && version ? requireSchedule(ctx, id) : undefined;
   if (before) assertCanManage(ctx, before);
   const refusal = validateScheduleSpec(input);
