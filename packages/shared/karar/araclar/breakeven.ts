@@ -1,6 +1,6 @@
 import { Decimal, roundTo } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
-import { formatMoney, formatNumber } from '../../text/display.ts';
+import { formatInteger, formatMoney, formatNumber } from '../../text/display.ts';
 import { total } from '../faiz/time-value.ts';
 import type { HesapInputs } from '../hesap/inputs.ts';
 import {
@@ -101,7 +101,7 @@ function addBreakeven(
     xKey: 'units',
     valueFormat: 'money',
     series,
-    data: rows,
+    data: rows.map((row) => ({ ...row, units: formatInteger(row.units) })),
     currency,
   });
   addTable(out, {
