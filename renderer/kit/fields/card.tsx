@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { classes } from '../classes.ts';
+import { HeadingContext } from '../page/screen-trail.ts';
 
 interface Props {
   title?: string;
@@ -28,7 +29,7 @@ export function Card({ title, description, actions, children, className }: Props
           {actions && <div className="ml-auto flex flex-wrap items-center gap-2">{actions}</div>}
         </header>
       )}
-      {children}
+      <HeadingContext value={title}>{children}</HeadingContext>
     </section>
   );
 }

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { HeadingContext } from '../page/screen-trail.ts';
 import {
   Dialog,
   DialogContent,
@@ -39,7 +40,7 @@ export function WideDialog({
           <DialogTitle>{title}</DialogTitle>
           {description && <DialogDescription>{description}</DialogDescription>}
         </DialogHeader>
-        {children}
+        <HeadingContext value={title}>{children}</HeadingContext>
       </DialogContent>
     </Dialog>
   );

@@ -2,7 +2,7 @@ import { Columns3Icon, DownloadIcon } from 'lucide-react';
 import { type ReactNode, useContext } from 'react';
 import { classes } from '../classes.ts';
 import { ActionButton } from '../page/action-button.tsx';
-import { ScreenTrailContext } from '../page/screen-trail.ts';
+import { HeadingContext, ScreenTrailContext } from '../page/screen-trail.ts';
 import { Button } from '../primitives/button.tsx';
 import {
   DropdownMenu,
@@ -40,7 +40,9 @@ export function TableToolbar<Row>({
   onExport,
   exportDisabledReason,
 }: Props<Row>) {
-  const repeatsTitle = useContext(ScreenTrailContext).at(-1) === caption;
+  const screenTitle = useContext(ScreenTrailContext).at(-1);
+  const heading = useContext(HeadingContext);
+  const repeatsTitle = caption === screenTitle || caption === heading;
   const choices = columns.filter(({ meta }) => !meta?.alwaysShown);
   const lastVisible = choices.length - hiddenColumnIds.length === 1;
   return (
