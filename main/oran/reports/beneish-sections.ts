@@ -28,7 +28,7 @@ export function beneishSections(view: BeneishDto): ReportSection[] {
           label: 'Puan etkisi',
           value: 'Bilgi amaçlıdır; sağlık puanına ve Vergi İnceleme Riski puanına katılmaz.',
         },
-        { label: 'Kaynak', value: `${source} ${thresholdSource}` },
+        { label: 'Kaynak', value: [...new Set([source, thresholdSource])].join(' ') },
       ],
     },
     variableTable(view),
