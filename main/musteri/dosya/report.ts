@@ -18,6 +18,7 @@ import type {
 } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
+import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCustomerEntries } from '../../db/stores/musteri/customer-entries.ts';
@@ -25,6 +26,7 @@ import { listCustomerFinancials } from '../../db/stores/musteri/customer-financi
 import { listCustomerLimits } from '../../db/stores/musteri/customer-limits.ts';
 import { listCustomerOpinions } from '../../db/stores/musteri/customer-opinions.ts';
 import { type CustomerRow, listCustomers } from '../../db/stores/musteri/customers.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach } from '../../router/context.ts';
@@ -102,13 +104,18 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
     );
   sections.push({ ...notice('bilgi', INTELLIGENCE_NOTICE), title: 'Kullanım notu' });
 
+  const company = companyId ? getCompany(ctx.db, companyId) : undefined;
   return {
     code: MUSTERI_DOSYA_REPORT_CODE,
     title: TITLE,
     scope: [
       {
         label: 'Şirket',
-        value: companyId ? 'Seçili şirket' : ctx.scope.all ? 'Tüm şirketler' : 'Yetkili olduğunuz şirketler',
+        value: company
+          ? companyLabel(company)
+          : ctx.scope.all
+            ? 'Tüm şirketler'
+            : 'Yetkili olduğunuz şirketler',
       },
       { label: 'Müşteri', value: found.find(({ id }) => id === sought)?.title ?? (sought || 'Tümü') },
       { label: 'Kapalı dosyalar', value: includeClosed ? 'Dahil' : 'Hariç' },

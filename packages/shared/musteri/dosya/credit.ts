@@ -4,6 +4,7 @@ import { defined } from '../../money/defined.ts';
 import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
+import { usedValueText } from '../../parametre/uses.ts';
 
 const RULE_OF_THUMB = 'Programın kendi pratik kuralı; yasal ya da bankacılık ölçütü değildir.';
 const rule = <const Value>(value: Value) => defined(value, RULE_OF_THUMB, '2026-01-01');
@@ -121,7 +122,7 @@ export function chequeLimitForecastFigure(card: CreditCard, currentYear: number)
     .floor();
   return forecast(
     fromMinor(minor),
-    `KKB risk × çek skoru ÷ ${scale} × yaş katsayısı (yüzde ${percent}) × ${rate} olarak hesaplandı.`,
+    `KKB risk × çek skoru ÷ ${scale} × yaş katsayısı (yüzde ${percent}) × ${usedValueText(rate)} olarak hesaplandı.`,
   );
 }
 
