@@ -43,6 +43,13 @@ test('a writer is refused; the reader login takes its place and reaches every so
     { password: FIXTURE_CONNECTION.password },
   ]);
   expect((await source()).status).toBe('hazir');
+
+  const { version: edited } = await source();
+  const renewed = { ...FIXTURE_CONNECTION, username: 'zevra_okuyucu', password: 'betikle-yenilenen' };
+  await owner.call('kaynak.guncelle', { id: sourceId, version: edited, ...fields, connection: renewed });
+  await owner.call('kaynak.test', { companyId, sourceId, jobId });
+  await owner.call('kaynak.test', { companyId: other.id, sourceId: neighbour.id, jobId });
+  expect(driver.targets.at(-1)).toMatchObject({ password: renewed.password });
   const kept = JSON.stringify(
     ['audit_log', 'record_history'].map((table) =>
       core.database.db.statements.prepare(`SELECT * FROM ${table}`).all(),

@@ -108,11 +108,13 @@ export const switchToReader = (
     reason,
   );
 
+const usesReader = ({ auth, username }: DataSourceRow) =>
+  auth === 'sql' && username?.toLowerCase() === READER_LOGIN;
+
 /** The sources of all companies that sign in to the server with the login. */
 const readersOf = (db: Db, server: Address): DataSourceRow[] =>
   listDataSources(db, { includeArchived: true }).filter(
-    (source) =>
-      source.auth === 'sql' && source.username?.toLowerCase() === READER_LOGIN && sameServer(source, server),
+    (source) => usesReader(source) && sameServer(source, server),
   );
 
 /** The password with which one of them has passed its test. */
@@ -133,6 +135,17 @@ export const shareReaderPassword = (
     if (secretRef !== before) saveWithHistory(dataSources, { id, version, secretRef }, repo);
     return id;
   });
+
+/** An administrator's script renews the password too: the first source that signs in with it unlocks the others. */
+export function shareProvenPassword(runtime: KaynakRuntime, repo: RepoContext, proven: DataSourceRow): void {
+  if (!usesReader(proven)) return;
+  const { keyProtector } = runtime.deps.yonetim.platform;
+  const passwordOf = ({ secretRef }: DataSourceRow) =>
+    tryReadSecret(repo.db, keyProtector, secretRef ?? '').value;
+  const password = passwordOf(proven);
+  if (password && readersOf(repo.db, proven).some((other) => passwordOf(other) !== password))
+    shareReaderPassword(runtime, repo, proven, password);
+}
 
 export const identityOf = ({ auth, username }: AdminLogin): string =>
   auth === 'windows' ? 'Windows kimliği' : (username ?? '-');

@@ -35,6 +35,7 @@ import {
   createReaderLogin,
   readerAuditFields,
   readerDatabaseOf,
+  shareProvenPassword,
   shareReaderPassword,
   switchToReader,
 } from './reader.ts';
@@ -56,7 +57,7 @@ export function registerSourceHandlers(runtime: KaynakRuntime): void {
       return { databases, durationMs: Math.round(performance.now() - started) };
     },
   });
-  router.handle(kaynakTest, keepTestResult, {
+  router.handle(kaynakTest, (_input, ctx, found: TestedSource) => keepTestResult(runtime, ctx, found), {
     async prepare(input, ctx) {
       const { spec, source } = specFor(runtime, ctx, input);
       const result = await readAsJob(runtime, ctx, input.jobId, (read) =>
@@ -158,12 +159,13 @@ function archiveSource({ id, version, reason }: InputOf<typeof kaynakArsivle>, c
   return sourceDto(ctx.db, saved);
 }
 
+interface TestedSource {
+  result: ConnectionTestResult;
+  tested: DataSourceRow | null;
+}
+
 /** Written at the version that was tested: the verdict says nothing of a connection that changed meanwhile. */
-function keepTestResult(
-  _input: unknown,
-  ctx: HandlerContext,
-  { result, tested }: { result: ConnectionTestResult; tested: DataSourceRow | null },
-) {
+function keepTestResult(runtime: KaynakRuntime, ctx: HandlerContext, { result, tested }: TestedSource) {
   if (!tested) return result;
   const { id, version } = tested;
   const saved = saveWithHistory(
@@ -173,6 +175,7 @@ function keepTestResult(
     'Bağlantı test edildi',
   );
   auditSource(ctx, saved, { after: { kaynak: saved.name, status: saved.status, ileti: result.message } });
+  if (result.readOnly) shareProvenPassword(runtime, ctx.repo, saved);
   return result;
 }
 
