@@ -51,11 +51,11 @@ const COMMANDS: Readonly<Record<string, (args: string[]) => Promise<void>>> = {
     await node('tools/check.ts');
     requireBrowser();
     await build();
-    // The program in its browser waits more than it works: beside the tests it takes no time of its own.
-    const codes = await Promise.all([
-      run('node_modules/vitest/vitest.mjs', 'run', ...args),
-      run('tools/start-once.ts'),
-    ]);
+    // One after the other: beside the browsers of the self-check, tests of screens would run out of time.
+    const codes = [
+      await run('node_modules/vitest/vitest.mjs', 'run', ...args),
+      await run('tools/start-once.ts'),
+    ];
     process.exitCode = codes.find((code) => code !== 0) ?? 0;
   },
   async bench(args) {
