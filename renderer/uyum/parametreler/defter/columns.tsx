@@ -36,9 +36,9 @@ export const versionColumns = (marks: Isaretler | undefined): readonly DataColum
     cell: ({ name, code }) => {
       const mark = marks?.isaretler.find(({ kod }) => kod === code);
       return (
-        <div>
-          <div>{name}</div>
-          <div className="wrap-anywhere font-mono text-muted text-xs">{code}</div>
+        <div title={name}>
+          <div className="truncate">{name}</div>
+          <div className="truncate font-mono text-muted text-xs">{code}</div>
           {marks && mark && (
             <div className="text-xs" title={mark.ozet}>
               <ArrowLink link={{ path: marks.eslemeRotasi }}>
@@ -50,12 +50,7 @@ export const versionColumns = (marks: Isaretler | undefined): readonly DataColum
         </div>
       );
     },
-    meta: {
-      alwaysShown: true,
-      wrap: true,
-      maxWidth: '18rem',
-      exportValue: ({ name, code }) => `${name} (${code})`,
-    },
+    meta: { alwaysShown: true, maxWidth: '18rem', exportValue: ({ name, code }) => `${name} (${code})` },
   },
   {
     id: 'value',
