@@ -1,4 +1,5 @@
 import { MODULE_LABELS } from '#shared/access/modules.ts';
+import { PERMISSION_LABELS } from '#shared/access/permissions.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -11,6 +12,7 @@ import {
 } from '../../db/stores/rapor/scheduled-reports.ts';
 import { getUser } from '../../db/stores/users/users.ts';
 import { type JobDefinition, jobPartial } from '../../jobs/job.ts';
+import { holdsPermission } from '../../router/context.ts';
 import { buildSessionUser } from '../../security/session-user.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { assertWritableFolder } from '../output/writable-folder.ts';
@@ -98,6 +100,12 @@ function scheduleOwner(db: Db, { createdBy }: ScheduledReportRow): SessionUser {
     throw new ZvError(
       'YETKI_YOK',
       `Zamanlanmış raporu oluşturan kullanıcı için ${MODULE_LABELS.rapor} modülü açık olmadığından rapor üretilemedi.`,
+    );
+  // Some reports take no more than the right to read; sending their files out takes this one.
+  if (!holdsPermission(owner, 'export'))
+    throw new ZvError(
+      'YETKI_YOK',
+      `Zamanlanmış raporu oluşturan kullanıcının '${PERMISSION_LABELS.export}' yetkisi kalmadığı için rapor üretilemedi.`,
     );
   return owner;
 }

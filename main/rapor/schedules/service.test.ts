@@ -106,6 +106,12 @@ test('a missing folder is no success, and a creator without the reports module g
     { lastMessage: expect.stringContaining('Raporlar modülü açık olmadığından') },
     { lastMessage: expect.stringContaining('Çıktı klasörü bulunamadı') },
   ]);
+  sqlite.prepare('UPDATE user_module_access SET enabled = 1 WHERE user_id = ?').run(clerk.user.id);
+  sqlite
+    .prepare("DELETE FROM user_permissions WHERE user_id = ? AND permission = 'export'")
+    .run(clerk.user.id);
+  await passOn('2026-01-17');
+  expect((await list())[0]?.lastMessage).toContain('yetkisi kalmadığı için');
   expect(readdirSync(outputFolder)).toEqual([]);
 });
 

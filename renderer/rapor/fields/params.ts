@@ -19,7 +19,8 @@ export const initialValues = (
   periodId: string | null,
 ): ReportParams => Object.fromEntries(specs.map((spec) => [spec.key, startValue(spec, companyId, periodId)]));
 
-export const isEndDate = ({ key }: ReportParamSpec): boolean => key.includes('bitis');
+/** "bitis", or "bit" beside a "bas". */
+export const isEndDate = ({ key }: ReportParamSpec): boolean => key === 'bit' || key.includes('bitis');
 
 /** For a schedule: dates that move with its runs, and no fixed period. */
 export const defaultParams = (specs: readonly ReportParamSpec[], companyId: string | null): ReportParams =>
