@@ -10,7 +10,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { HistoricParameters } from '#shared/bordro/parameter-views.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
-import { formatMoney, formatNumber, readDecimal } from '#shared/text/display.ts';
+import { formatMoney, formatNumber, formatPercent, readDecimal } from '#shared/text/display.ts';
 import { yuzdeMetni } from '#shared/vergi/hesap/texts.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { YearField } from './cerceve/fields.tsx';
@@ -24,6 +24,7 @@ const StatusOf = ({ status }: { status: string }) =>
     <StatusBadge tone="warning" label="Doğrulanmalı" />
   );
 
+const RATE_DECIMALS = 3;
 const MOST_DECIMALS = 4;
 
 function valueText(kind: HistoricParameters['rows'][number]['kind'], value: string): string {
@@ -31,7 +32,7 @@ function valueText(kind: HistoricParameters['rows'][number]['kind'], value: stri
   if (!number) return value;
   if (kind === 'tutar') return formatMoney(number);
   return kind === 'oran'
-    ? yuzdeMetni(number)
+    ? formatPercent(number, RATE_DECIMALS)
     : formatNumber(number, Math.min(number.decimalPlaces(), MOST_DECIMALS));
 }
 
