@@ -3,7 +3,7 @@ import {
   type ArgeHarcamaView,
   type argeIndHarcama,
   MOST_EXPENSES_AT_ONCE,
-} from '#shared/contracts/tesvik/arge-gorunum.ts';
+} from '#shared/contracts/tesvik/arge/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';

@@ -3,7 +3,7 @@ import {
   type ArgeHesapView,
   type ArgeSonucu,
   argeIndSonucSchema,
-} from '#shared/contracts/tesvik/arge-gorunum.ts';
+} from '#shared/contracts/tesvik/arge/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { noSurerThan } from '#shared/money/combine.ts';

@@ -1,5 +1,5 @@
 import type { ResultOf } from '#shared/contracts/define.ts';
-import type { ArgeMerkezlerView, argeIndMerkezler } from '#shared/contracts/tesvik/arge-gorunum.ts';
+import type { ArgeMerkezlerView, argeIndMerkezler } from '#shared/contracts/tesvik/arge/views.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { assessCenter } from '#shared/tesvik/arge/center.ts';
 import { assessOrder } from '#shared/tesvik/arge/order.ts';

@@ -1,4 +1,4 @@
-import { argeIndVergiGirdisiSchema } from '#shared/contracts/tesvik/arge-donem.ts';
+import { argeIndVergiGirdisiSchema } from '#shared/contracts/tesvik/arge/periods.ts';
 import { ARGE_IND_STAFF_ROLES } from '#shared/tesvik/arge/records.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { ArgeCenterRow, ArgePeriodRow } from '../../db/stores/tesvik/arge/records.ts';

@@ -1,6 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { argeIndDonemKesinlestir } from '#shared/contracts/tesvik/arge-donem.ts';
+import type { argeIndDonemKesinlestir } from '#shared/contracts/tesvik/arge/periods.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';

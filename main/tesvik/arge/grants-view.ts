@@ -1,5 +1,5 @@
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import { type argeIndMutabakat, MOST_EXPENSES_AT_ONCE } from '#shared/contracts/tesvik/arge-gorunum.ts';
+import { type argeIndMutabakat, MOST_EXPENSES_AT_ONCE } from '#shared/contracts/tesvik/arge/views.ts';
 import { reconcileGrants } from '#shared/tesvik/arge/grants.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';

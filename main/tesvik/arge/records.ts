@@ -1,16 +1,16 @@
 // The saves of all records of the R&D and design deduction.
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { argeIndDonemKaydet, argeIndGostergeKaydet } from '#shared/contracts/tesvik/arge-donem.ts';
-import type {
-  argeIndGiderSinifiKaydet,
-  argeIndHibeEtkisiKaydet,
-} from '#shared/contracts/tesvik/arge-gider.ts';
 import type {
   argeIndMerkezKaydet,
   argeIndMerkezOlayKaydet,
   argeIndMerkezPersonelKaydet,
-} from '#shared/contracts/tesvik/arge-merkez.ts';
-import type { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge-proje.ts';
+} from '#shared/contracts/tesvik/arge/centers.ts';
+import type {
+  argeIndGiderSinifiKaydet,
+  argeIndHibeEtkisiKaydet,
+} from '#shared/contracts/tesvik/arge/expenses.ts';
+import type { argeIndDonemKaydet, argeIndGostergeKaydet } from '#shared/contracts/tesvik/arge/periods.ts';
+import type { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge/projects.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import {

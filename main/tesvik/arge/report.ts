@@ -1,9 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
-import type {
-  ArgeHarcamaView,
-  ArgeMerkezlerView,
-  ArgeSonucu,
-} from '#shared/contracts/tesvik/arge-gorunum.ts';
+import type { ArgeHarcamaView, ArgeMerkezlerView, ArgeSonucu } from '#shared/contracts/tesvik/arge/views.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';

@@ -1,10 +1,17 @@
 import { setImmediate } from 'node:timers/promises';
 import {
+  argeIndDurumDegistir,
+  argeIndMerkezKaydet,
+  argeIndMerkezOlayKaydet,
+  argeIndMerkezPersonelKaydet,
+} from '#shared/contracts/tesvik/arge/centers.ts';
+import { argeIndGiderSinifiKaydet, argeIndHibeEtkisiKaydet } from '#shared/contracts/tesvik/arge/expenses.ts';
+import {
   argeIndDonemKaydet,
   argeIndDonemKesinlestir,
   argeIndGostergeKaydet,
-} from '#shared/contracts/tesvik/arge-donem.ts';
-import { argeIndGiderSinifiKaydet, argeIndHibeEtkisiKaydet } from '#shared/contracts/tesvik/arge-gider.ts';
+} from '#shared/contracts/tesvik/arge/periods.ts';
+import { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge/projects.ts';
 import {
   type ArgeHarcamaView,
   type ArgeHesapView,
@@ -12,14 +19,7 @@ import {
   argeIndHesap,
   argeIndMerkezler,
   argeIndMutabakat,
-} from '#shared/contracts/tesvik/arge-gorunum.ts';
-import {
-  argeIndDurumDegistir,
-  argeIndMerkezKaydet,
-  argeIndMerkezOlayKaydet,
-  argeIndMerkezPersonelKaydet,
-} from '#shared/contracts/tesvik/arge-merkez.ts';
-import { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge-proje.ts';
+} from '#shared/contracts/tesvik/arge/views.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { argeIndPeriods, destekProjects } from '../../db/schema/index.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';

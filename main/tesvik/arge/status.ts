@@ -1,5 +1,5 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { argeIndDurumDegistir } from '#shared/contracts/tesvik/arge-merkez.ts';
+import type { argeIndDurumDegistir } from '#shared/contracts/tesvik/arge/centers.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ArgeTarget } from '#shared/tesvik/arge/records.ts';
 import {

@@ -5,7 +5,7 @@ import {
   type destekTahsisler,
   MOST_ALLOCATIONS,
   type TahsisKaynagi,
-} from '#shared/contracts/tesvik/destek-tahsis.ts';
+} from '#shared/contracts/tesvik/destek/allocations.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { AllocationSourceKind } from '#shared/tesvik/destek/support-records.ts';
 import {

@@ -1,5 +1,5 @@
-import type { DestekCagri, DestekKural } from '#shared/contracts/tesvik/destek-program.ts';
-import type { DestekSurum } from '#shared/contracts/tesvik/destek-surum.ts';
+import type { DestekCagri, DestekKural } from '#shared/contracts/tesvik/destek/programs.ts';
+import type { DestekSurum } from '#shared/contracts/tesvik/destek/versions.ts';
 import { callAcceptsApplications } from '#shared/tesvik/destek/program/card-state.ts';
 import { missingSourcesOf, versionCalculable } from '#shared/tesvik/destek/program/sources.ts';
 import { isSourcedRule } from '#shared/tesvik/destek/supports/compat.ts';

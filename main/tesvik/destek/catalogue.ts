@@ -3,7 +3,7 @@ import {
   destekKatalogEkDurum,
   destekKatalogEkKaydet,
   destekKatalogKartlar,
-} from '#shared/contracts/tesvik/destek-katalog.ts';
+} from '#shared/contracts/tesvik/destek/catalogue-entries.ts';
 import {
   type DestekCatalogTarget,
   destekCagriKaydet,
@@ -11,8 +11,8 @@ import {
   destekKatalogDurum,
   destekKuralKaydet,
   destekProgramKaydet,
-} from '#shared/contracts/tesvik/destek-program.ts';
-import { destekSurumKaydet } from '#shared/contracts/tesvik/destek-surum.ts';
+} from '#shared/contracts/tesvik/destek/programs.ts';
+import { destekSurumKaydet } from '#shared/contracts/tesvik/destek/versions.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { renamedCodes, sortedPair } from '#shared/tesvik/destek/catalogue.ts';

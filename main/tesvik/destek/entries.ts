@@ -8,7 +8,7 @@ import {
   type destekZamanKaydet,
   type destekZamanlar,
   MOST_PROJECT_ROWS,
-} from '#shared/contracts/tesvik/destek-kayitlar.ts';
+} from '#shared/contracts/tesvik/destek/entries.ts';
 import { monthEnd } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { destekExpenses, destekProjects, destekRevenues, destekTimeEntries } from '../../db/schema/index.ts';

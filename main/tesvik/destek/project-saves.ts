@@ -5,7 +5,7 @@ import type {
   destekIsyeriKaydet,
   destekProjeKaydet,
   destekTarafKaydet,
-} from '#shared/contracts/tesvik/destek-proje.ts';
+} from '#shared/contracts/tesvik/destek/projects.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { callAcceptsApplications } from '#shared/tesvik/destek/program/card-state.ts';

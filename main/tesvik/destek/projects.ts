@@ -1,11 +1,11 @@
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import { MOST_PROJECT_ROWS } from '#shared/contracts/tesvik/destek-kayitlar.ts';
+import { MOST_PROJECT_ROWS } from '#shared/contracts/tesvik/destek/entries.ts';
 import type {
   DestekProje,
   DestekProjeKarti,
   destekProjeAyrinti,
   ProjelerView,
-} from '#shared/contracts/tesvik/destek-proje.ts';
+} from '#shared/contracts/tesvik/destek/projects.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { callAcceptsApplications } from '#shared/tesvik/destek/program/card-state.ts';
 import { projectAttention, projectFigures } from '#shared/tesvik/destek/project-card.ts';

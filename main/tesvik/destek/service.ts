@@ -1,20 +1,3 @@
-import { destekDestekKaydet } from '#shared/contracts/tesvik/destek-destek.ts';
-import {
-  destekGelirKaydet,
-  destekGelirler,
-  destekGiderKaydet,
-  destekGiderler,
-  destekZamanKaydet,
-  destekZamanlar,
-} from '#shared/contracts/tesvik/destek-kayitlar.ts';
-import {
-  destekIsPaketiKaydet,
-  destekIsyeriKaydet,
-  destekProjeAyrinti,
-  destekProjeKaydet,
-  destekProjeler,
-  destekTarafKaydet,
-} from '#shared/contracts/tesvik/destek-proje.ts';
 import {
   destekDestekler,
   destekDurumDegistir,
@@ -22,7 +5,24 @@ import {
   destekTahsisKaydet,
   destekTahsisKaynaklari,
   destekTahsisler,
-} from '#shared/contracts/tesvik/destek-tahsis.ts';
+} from '#shared/contracts/tesvik/destek/allocations.ts';
+import {
+  destekGelirKaydet,
+  destekGelirler,
+  destekGiderKaydet,
+  destekGiderler,
+  destekZamanKaydet,
+  destekZamanlar,
+} from '#shared/contracts/tesvik/destek/entries.ts';
+import {
+  destekIsPaketiKaydet,
+  destekIsyeriKaydet,
+  destekProjeAyrinti,
+  destekProjeKaydet,
+  destekProjeler,
+  destekTarafKaydet,
+} from '#shared/contracts/tesvik/destek/projects.ts';
+import { destekDestekKaydet } from '#shared/contracts/tesvik/destek/supports.ts';
 import { DESTEK_REPORT_CODE } from '#shared/tesvik/destek/report-code.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';

@@ -1,6 +1,6 @@
 // Archives the records of projects and supports, and brings back what could still be saved as it is.
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { destekDurumDegistir } from '#shared/contracts/tesvik/destek-tahsis.ts';
+import type { destekDurumDegistir } from '#shared/contracts/tesvik/destek/allocations.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { DestekTarget } from '#shared/tesvik/destek/projects.ts';
 import type { AllocationSourceKind } from '#shared/tesvik/destek/support-records.ts';

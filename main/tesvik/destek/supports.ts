@@ -1,6 +1,10 @@
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { destekDestekKaydet } from '#shared/contracts/tesvik/destek-destek.ts';
-import type { DesteklerView, DestekOzeti, destekEtkiCoz } from '#shared/contracts/tesvik/destek-tahsis.ts';
+import type {
+  DesteklerView,
+  DestekOzeti,
+  destekEtkiCoz,
+} from '#shared/contracts/tesvik/destek/allocations.ts';
+import type { destekDestekKaydet } from '#shared/contracts/tesvik/destek/supports.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';

@@ -1,5 +1,5 @@
 // What a support file's programme, version and call say, read from the catalogue; nothing here is written.
-import type { ProgramBaglami } from '#shared/contracts/tesvik/dosya.ts';
+import type { ProgramBaglami } from '#shared/contracts/tesvik/dosya/shared-parts.ts';
 import { type DeadlineKind, splitCodes } from '#shared/tesvik/destek/catalogue.ts';
 import { programCardState } from '#shared/tesvik/destek/program/card-state.ts';
 import { benefitNatureOf, cardSourceState, latestCall } from '#shared/tesvik/destek/program/cards.ts';

@@ -1,6 +1,6 @@
 import { getTableName } from 'drizzle-orm';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { dovizArsivle } from '#shared/contracts/tesvik/doviz-islemler.ts';
+import type { dovizArsivle } from '#shared/contracts/tesvik/doviz/operations.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { VersionedTable } from '../../db/history/save.ts';
 import {

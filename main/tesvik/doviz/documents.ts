@@ -1,12 +1,12 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { DdBelge } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdBelge } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import type {
   dovizBelgeIndir,
   dovizBelgeKaydet,
   dovizBelgeYukle,
-} from '#shared/contracts/tesvik/doviz-islemler.ts';
+} from '#shared/contracts/tesvik/doviz/operations.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import {

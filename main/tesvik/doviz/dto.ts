@@ -9,7 +9,7 @@ import type {
   DdOdeme,
   DdParametreDurumu,
   DdParametreSatiri,
-} from '#shared/contracts/tesvik/doviz-durum.ts';
+} from '#shared/contracts/tesvik/doviz/file-state.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { toMinor } from '#shared/money/minor.ts';

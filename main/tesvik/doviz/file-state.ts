@@ -1,4 +1,4 @@
-import type { DosyaDurumu } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DosyaDurumu } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';

@@ -1,5 +1,5 @@
 // What a file says of itself, and what to do about it: for the evaluation above the screen and for the report.
-import type { DdIslem, DosyaDurumu } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdIslem, DosyaDurumu } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
 import {
   type AttentionItem,

@@ -5,7 +5,7 @@ import type {
   dovizKalemKaydet,
   dovizLimitKaydet,
   dovizOdemeKaydet,
-} from '#shared/contracts/tesvik/doviz-islemler.ts';
+} from '#shared/contracts/tesvik/doviz/operations.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { DD_DAYANAK_TARIHLERI, isDuzeltilebilir } from '#shared/tesvik/doviz/islem-turleri.ts';

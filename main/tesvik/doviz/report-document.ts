@@ -1,4 +1,4 @@
-import type { DdIslem, DdLimit, DosyaDurumu } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdIslem, DdLimit, DosyaDurumu } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import type { ReportCell, ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { DD_BELGE_DURUMU_ADLARI } from '#shared/tesvik/doviz/belgeler.ts';

@@ -1,4 +1,4 @@
-import type { DosyaDurumu } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DosyaDurumu } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { sirketBulunamadi, ZvError } from '#shared/errors/zv-error.ts';
 import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';

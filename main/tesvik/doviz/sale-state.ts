@@ -1,6 +1,6 @@
 // What becomes of a sale. Its realisation freezes the calculation and takes from the limits, for good.
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { dovizIslemDurum } from '#shared/contracts/tesvik/doviz-islemler.ts';
+import type { dovizIslemDurum } from '#shared/contracts/tesvik/doviz/operations.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Decimal } from '#shared/money/decimal.ts';

@@ -16,7 +16,7 @@ import {
   dovizLimitKaydet,
   dovizOdemeKaydet,
   dovizSimule,
-} from '#shared/contracts/tesvik/doviz-islemler.ts';
+} from '#shared/contracts/tesvik/doviz/operations.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { figure } from '#shared/money/figure.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';

@@ -1,6 +1,6 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import { dosyaDurumuSchema } from '#shared/contracts/tesvik/doviz-durum.ts';
-import type { DdAnlik, dovizAnliklar, dovizDondur } from '#shared/contracts/tesvik/doviz-islemler.ts';
+import { dosyaDurumuSchema } from '#shared/contracts/tesvik/doviz/file-state.ts';
+import type { DdAnlik, dovizAnliklar, dovizDondur } from '#shared/contracts/tesvik/doviz/operations.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { DOVIZ_DONUSUM_HESAP_SURUMU } from '#shared/tesvik/doviz/destek.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';

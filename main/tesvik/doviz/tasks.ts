@@ -1,5 +1,5 @@
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { dovizGorevOlustur } from '#shared/contracts/tesvik/doviz-islemler.ts';
+import type { dovizGorevOlustur } from '#shared/contracts/tesvik/doviz/operations.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { LONGEST_TASK_NOTE, LONGEST_TASK_TITLE } from '#shared/takvim/gorev/tasks.ts';

@@ -1,4 +1,4 @@
-import type { DdBelge, DdDestek, DdIslem, DdOdeme } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdBelge, DdDestek, DdIslem, DdOdeme } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { D } from '#shared/money/decimal.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';

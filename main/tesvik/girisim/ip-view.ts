@@ -1,4 +1,4 @@
-import type { FikriHaklarView } from '#shared/contracts/tesvik/giris-fikri-hak.ts';
+import type { FikriHaklarView } from '#shared/contracts/tesvik/girisim/intellectual-property.ts';
 import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
 import {
   assessIpAsset,

@@ -1,4 +1,4 @@
-import type { YukumlulukView } from '#shared/contracts/tesvik/giris-yukumluluk.ts';
+import type { YukumlulukView } from '#shared/contracts/tesvik/girisim/obligations.ts';
 import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
 import { entriesOf, type IssueEntry } from '#shared/tesvik/girisim/issue.ts';
 import { computeVcObligation } from '#shared/tesvik/girisim/obligation.ts';

@@ -1,16 +1,19 @@
 // The saves of all startup and intellectual-property records, and the checks that their return repeats.
 import type { InputOf } from '#shared/contracts/define.ts';
 import type {
-  girisFikriHakKaydet,
-  girisIpGelirKaydet,
-  girisIpGorevKaydet,
-} from '#shared/contracts/tesvik/giris-fikri-hak.ts';
-import type {
   girisFinansmanKaydet,
   girisPayKaydet,
   girisRozetKaydet,
-} from '#shared/contracts/tesvik/giris-finansman.ts';
-import type { girisYatirimKaydet, girisYukumlulukKaydet } from '#shared/contracts/tesvik/giris-yukumluluk.ts';
+} from '#shared/contracts/tesvik/girisim/financing.ts';
+import type {
+  girisFikriHakKaydet,
+  girisIpGelirKaydet,
+  girisIpGorevKaydet,
+} from '#shared/contracts/tesvik/girisim/intellectual-property.ts';
+import type {
+  girisYatirimKaydet,
+  girisYukumlulukKaydet,
+} from '#shared/contracts/tesvik/girisim/obligations.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
 import {

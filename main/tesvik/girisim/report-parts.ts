@@ -1,5 +1,5 @@
 // What the reports of startup and export records share.
-import type { ParamUseDto } from '#shared/contracts/tesvik/giris-ortak.ts';
+import type { ParamUseDto } from '#shared/contracts/tesvik/girisim/view.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';

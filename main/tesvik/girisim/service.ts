@@ -1,20 +1,20 @@
-import { girisDurumDegistir, girisGirisimler } from '#shared/contracts/tesvik/giris.ts';
+import {
+  girisFinansmanKaydet,
+  girisPayKaydet,
+  girisRozetKaydet,
+} from '#shared/contracts/tesvik/girisim/financing.ts';
 import {
   girisFikriHakKaydet,
   girisFikriHaklar,
   girisIpGelirKaydet,
   girisIpGorevKaydet,
-} from '#shared/contracts/tesvik/giris-fikri-hak.ts';
-import {
-  girisFinansmanKaydet,
-  girisPayKaydet,
-  girisRozetKaydet,
-} from '#shared/contracts/tesvik/giris-finansman.ts';
+} from '#shared/contracts/tesvik/girisim/intellectual-property.ts';
 import {
   girisYatirimKaydet,
   girisYukumluluk,
   girisYukumlulukKaydet,
-} from '#shared/contracts/tesvik/giris-yukumluluk.ts';
+} from '#shared/contracts/tesvik/girisim/obligations.ts';
+import { girisDurumDegistir, girisGirisimler } from '#shared/contracts/tesvik/girisim/operations.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';

@@ -1,4 +1,4 @@
-import type { GirisimlerView } from '#shared/contracts/tesvik/giris.ts';
+import type { GirisimlerView } from '#shared/contracts/tesvik/girisim/operations.ts';
 import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
 import { assessBadge } from '#shared/tesvik/girisim/badge.ts';
 import { assessDeal, type InvestorDeduction, investorDeductions } from '#shared/tesvik/girisim/deal.ts';

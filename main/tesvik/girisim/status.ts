@@ -1,5 +1,5 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { girisDurumDegistir } from '#shared/contracts/tesvik/giris.ts';
+import type { girisDurumDegistir } from '#shared/contracts/tesvik/girisim/operations.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { GirisTarget } from '#shared/tesvik/girisim/targets.ts';
 import { findById } from '../../db/history/save.ts';

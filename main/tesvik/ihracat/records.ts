@@ -1,12 +1,12 @@
 // The saves of all export records, and the checks that their return repeats.
 import type { InputOf } from '#shared/contracts/define.ts';
+import type { ihracHizmetKaydet } from '#shared/contracts/tesvik/ihracat/services.ts';
 import type {
   ihracDestekKaydet,
   ihracKullanimKaydet,
   ihracProfilKaydet,
   ihracUluslararasiKaydet,
-} from '#shared/contracts/tesvik/ihrac-destek.ts';
-import type { ihracHizmetKaydet } from '#shared/contracts/tesvik/ihrac-hizmet.ts';
+} from '#shared/contracts/tesvik/ihracat/supports.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
 import {

@@ -1,4 +1,4 @@
-import type { HizmetView } from '#shared/contracts/tesvik/ihrac-hizmet.ts';
+import type { HizmetView } from '#shared/contracts/tesvik/ihracat/services.ts';
 import { DD_ISLEM_TURU_ADLARI } from '#shared/tesvik/doviz/islem-turleri.ts';
 import { entriesOf } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';

@@ -1,4 +1,5 @@
-import { ihracDurumDegistir } from '#shared/contracts/tesvik/ihrac.ts';
+import { ihracDurumDegistir } from '#shared/contracts/tesvik/ihracat/operations.ts';
+import { ihracHizmet, ihracHizmetKaydet } from '#shared/contracts/tesvik/ihracat/services.ts';
 import {
   ihracDestekKaydet,
   ihracDestekler,
@@ -6,8 +7,7 @@ import {
   ihracProfilKaydet,
   ihracProfiller,
   ihracUluslararasiKaydet,
-} from '#shared/contracts/tesvik/ihrac-destek.ts';
-import { ihracHizmet, ihracHizmetKaydet } from '#shared/contracts/tesvik/ihrac-hizmet.ts';
+} from '#shared/contracts/tesvik/ihracat/supports.ts';
 import { todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';

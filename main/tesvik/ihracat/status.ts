@@ -1,5 +1,5 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { ihracDurumDegistir } from '#shared/contracts/tesvik/ihrac.ts';
+import type { ihracDurumDegistir } from '#shared/contracts/tesvik/ihracat/operations.ts';
 import type { IhracTarget } from '#shared/tesvik/ihracat/values.ts';
 import { findById } from '../../db/history/save.ts';
 import {

@@ -1,4 +1,4 @@
-import type { DesteklerView, ProfillerView } from '#shared/contracts/tesvik/ihrac-destek.ts';
+import type { DesteklerView, ProfillerView } from '#shared/contracts/tesvik/ihracat/supports.ts';
 import { entriesOf, type GirisIssue } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import { assessProfile } from '#shared/tesvik/ihracat/profile.ts';

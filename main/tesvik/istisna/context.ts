@@ -1,5 +1,5 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { IstisnaContext, istisnaBaglam } from '#shared/contracts/tesvik/istisna.ts';
+import type { IstisnaContext, istisnaBaglam } from '#shared/contracts/tesvik/istisna/operations.ts';
 import { isAccepted } from '#shared/tesvik/destek/projects.ts';
 import { DAMGA_BASIS_DEFS } from '#shared/tesvik/istisna/damga/bases.ts';
 import { DAMGA_DOC_LABELS, DAMGA_EXEMPTION_BASES } from '#shared/tesvik/veri/stamp-duty-kinds.ts';

@@ -1,4 +1,4 @@
-import { istisnaDurumDegistir } from '#shared/contracts/tesvik/istisna.ts';
+import { istisnaDurumDegistir } from '#shared/contracts/tesvik/istisna/operations.ts';
 import { ISTISNA_REPORT_CODE, KDV_ISTISNA_PATH } from '#shared/tesvik/istisna/catalogue.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';

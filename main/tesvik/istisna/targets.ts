@@ -1,5 +1,5 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { istisnaDurumDegistir } from '#shared/contracts/tesvik/istisna.ts';
+import type { istisnaDurumDegistir } from '#shared/contracts/tesvik/istisna/operations.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';

@@ -5,7 +5,7 @@ import type {
   kosDestekSatiriKaydet,
   kosDosyaKaydet,
   kosKrediKaydet,
-} from '#shared/contracts/tesvik/kos-kayitlar.ts';
+} from '#shared/contracts/tesvik/kosgeb/records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { isOpenLine, movementOf, plannedMoney } from '#shared/tesvik/kosgeb/cash.ts';
 import { extraFactsOf } from '#shared/tesvik/kosgeb/facts.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { kosDestekSatiriKaydet, kosDosyaKaydet } from '#shared/contracts/tesvik/kos-kayitlar.ts';
+import type { kosDestekSatiriKaydet, kosDosyaKaydet } from '#shared/contracts/tesvik/kosgeb/records.ts';
 import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
 import type { KosTarget } from '#shared/tesvik/kosgeb/codes.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';

@@ -1,16 +1,16 @@
 import {
+  kosDestekSatiriKaydet,
+  kosDosyaKaydet,
+  kosDurumDegistir,
+  kosKrediKaydet,
+} from '#shared/contracts/tesvik/kosgeb/records.ts';
+import {
   type KosDosyalarView,
   kosDestekKaydiEsitle,
   kosDosyaDetay,
   kosDosyalar,
   kosNakitPlaninaAktar,
-} from '#shared/contracts/tesvik/kos-gorunum.ts';
-import {
-  kosDestekSatiriKaydet,
-  kosDosyaKaydet,
-  kosDurumDegistir,
-  kosKrediKaydet,
-} from '#shared/contracts/tesvik/kos-kayitlar.ts';
+} from '#shared/contracts/tesvik/kosgeb/views.ts';
 import type { Router } from '../../router/router.ts';
 import { saveCredit, saveFile, saveSupportLine } from './records.ts';
 import { setKosStatus } from './status.ts';

@@ -1,6 +1,6 @@
 // Archives a KOSGEB file or one of its records, and brings it back.
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { kosDurumDegistir } from '#shared/contracts/tesvik/kos-kayitlar.ts';
+import type { kosDurumDegistir } from '#shared/contracts/tesvik/kosgeb/records.ts';
 import type { KosTarget } from '#shared/tesvik/kosgeb/codes.ts';
 import { kosCredits, kosFiles, kosSupportLines } from '../../db/schema/index.ts';
 import { getKosFile, getKosSupportLine } from '../../db/stores/tesvik/kosgeb/records.ts';

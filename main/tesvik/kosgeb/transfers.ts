@@ -1,6 +1,6 @@
 // What a KOSGEB file passes on: its money to the cash plan, its lines to the general support records.
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { kosDestekKaydiEsitle, kosNakitPlaninaAktar } from '#shared/contracts/tesvik/kos-gorunum.ts';
+import type { kosDestekKaydiEsitle, kosNakitPlaninaAktar } from '#shared/contracts/tesvik/kosgeb/views.ts';
 import type { ContractPhase, SupportDecision } from '#shared/tesvik/destek/support-records.ts';
 import { planSupportLines } from '#shared/tesvik/kosgeb/cash.ts';
 import {

@@ -6,7 +6,7 @@ import type {
   KosKart,
   kosDosyaDetay,
   kosDosyalar,
-} from '#shared/contracts/tesvik/kos-gorunum.ts';
+} from '#shared/contracts/tesvik/kosgeb/views.ts';
 import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';

@@ -6,7 +6,7 @@ import type {
   kurulusDevamKaydet,
   kurulusDurumDegistir,
   kurulusSurecKaydet,
-} from '#shared/contracts/tesvik/kurulus.ts';
+} from '#shared/contracts/tesvik/kurulus/processes.ts';
 import { fieldError, fieldErrors } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { KURULUS_DEVAM_SORULARI } from '#shared/tesvik/kurulus/continuation.ts';

@@ -7,7 +7,7 @@ import {
   kurulusDurumDegistir,
   kurulusSurecKaydet,
   kurulusSurecler,
-} from '#shared/contracts/tesvik/kurulus.ts';
+} from '#shared/contracts/tesvik/kurulus/processes.ts';
 import { KURULUS_REPORT_CODE } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';

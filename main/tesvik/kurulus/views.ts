@@ -1,5 +1,5 @@
 import type { ResultOf } from '#shared/contracts/define.ts';
-import type { kurulusDetay, kurulusSurecler } from '#shared/contracts/tesvik/kurulus.ts';
+import type { kurulusDetay, kurulusSurecler } from '#shared/contracts/tesvik/kurulus/processes.ts';
 import { KURULUS_DEVAM_SORULARI } from '#shared/tesvik/kurulus/continuation.ts';
 import { KURULUS_STEP_VERDICT_LABELS, stepVerdict } from '#shared/tesvik/kurulus/evaluate.ts';
 import { KURULUS_FIELDS } from '#shared/tesvik/kurulus/fields.ts';

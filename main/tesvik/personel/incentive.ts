@@ -7,7 +7,7 @@ import {
   type argeBordroHesaplar,
   type argeBordroUcretTesvik,
   MOST_RUNS,
-} from '#shared/contracts/tesvik/arge-bordro.ts';
+} from '#shared/contracts/tesvik/personel/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { monthEnd } from '#shared/dates/months.ts';
 import { propagate } from '#shared/money/combine.ts';

@@ -4,7 +4,7 @@ import {
   type ArgeMatrisSatiri,
   type argeBordroMatris,
   MOST_MATRIX_ROWS,
-} from '#shared/contracts/tesvik/arge-bordro.ts';
+} from '#shared/contracts/tesvik/personel/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { monthEnd } from '#shared/dates/months.ts';
 import { type Decimal, decimalText, roundTo, toRatio, ZERO } from '#shared/money/decimal.ts';

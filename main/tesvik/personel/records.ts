@@ -6,7 +6,7 @@ import type {
   argeBordroGorevKaydet,
   argeBordroGunKaydet,
   argeBordroPersonelKaydet,
-} from '#shared/contracts/tesvik/arge-bordro-kayitlar.ts';
+} from '#shared/contracts/tesvik/personel/records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { overlap, rangeOf, type Validity } from '#shared/tesvik/personel/segments.ts';

@@ -1,12 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import type { ResultOf } from '#shared/contracts/define.ts';
 import {
-  argeBordroHesapKaydet,
-  argeBordroHesaplar,
-  argeBordroMatris,
-  argeBordroUcretTesvik,
-} from '#shared/contracts/tesvik/arge-bordro.ts';
-import {
   argeBordroDurumDegistir,
   argeBordroDurumKaydet,
   argeBordroGorevKaydet,
@@ -15,7 +9,13 @@ import {
   argeBordroKisi,
   argeBordroPersonel,
   argeBordroPersonelKaydet,
-} from '#shared/contracts/tesvik/arge-bordro-kayitlar.ts';
+} from '#shared/contracts/tesvik/personel/records.ts';
+import {
+  argeBordroHesapKaydet,
+  argeBordroHesaplar,
+  argeBordroMatris,
+  argeBordroUcretTesvik,
+} from '#shared/contracts/tesvik/personel/views.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';

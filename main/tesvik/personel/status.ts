@@ -1,6 +1,6 @@
 // Archives the records of the R&D staff, and brings back what could still be saved as it is.
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { argeBordroDurumDegistir } from '#shared/contracts/tesvik/arge-bordro-kayitlar.ts';
+import type { argeBordroDurumDegistir } from '#shared/contracts/tesvik/personel/records.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ArgeStaffTarget } from '#shared/tesvik/personel/records.ts';
 import {

@@ -4,7 +4,7 @@ import type {
   argeBordroGunler,
   argeBordroKisi,
   argeBordroPersonel,
-} from '#shared/contracts/tesvik/arge-bordro-kayitlar.ts';
+} from '#shared/contracts/tesvik/personel/records.ts';
 import { monthEnd } from '#shared/dates/months.ts';
 import { isAccepted } from '#shared/tesvik/destek/projects.ts';
 import { statusInMonth } from '#shared/tesvik/personel/segments.ts';

@@ -1,5 +1,5 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { TeknokentIstisnaView, teknokentIstisna } from '#shared/contracts/tesvik/teknokent-gorunum.ts';
+import type { TeknokentIstisnaView, teknokentIstisna } from '#shared/contracts/tesvik/teknokent/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { noSurerThan } from '#shared/money/combine.ts';

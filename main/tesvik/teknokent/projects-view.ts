@@ -3,7 +3,7 @@ import {
   MOST_TGB_LINES_AT_ONCE,
   type TeknokentProjelerView,
   type teknokentProjeler,
-} from '#shared/contracts/tesvik/teknokent-gorunum.ts';
+} from '#shared/contracts/tesvik/teknokent/views.ts';
 import { qualifiedRatio } from '#shared/tesvik/teknokent/keys.ts';
 import { TGB_TERMINAL_STAGES } from '#shared/tesvik/teknokent/records.ts';
 import { periodRelation, tgbWindow } from '#shared/tesvik/teknokent/window.ts';

@@ -5,13 +5,13 @@ import type {
   teknokentGiderAtfet,
   teknokentHavuzKaydet,
   teknokentHesapKaydet,
-} from '#shared/contracts/tesvik/teknokent-hesap.ts';
+} from '#shared/contracts/tesvik/teknokent/calculations.ts';
 import type {
   teknokentFaaliyetKaydet,
   teknokentFikriHakKaydet,
   teknokentKabulKaydet,
   teknokentOlayEkle,
-} from '#shared/contracts/tesvik/teknokent-proje.ts';
+} from '#shared/contracts/tesvik/teknokent/projects.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type KeyFields, validateKey } from '#shared/tesvik/teknokent/keys.ts';

@@ -1,4 +1,4 @@
-import type { TeknokentRaporlarView } from '#shared/contracts/tesvik/teknokent-gorunum.ts';
+import type { TeknokentRaporlarView } from '#shared/contracts/tesvik/teknokent/views.ts';
 import { dueStateOf } from '#shared/tesvik/teknokent/zone-report.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';

@@ -1,30 +1,30 @@
 import { setImmediate } from 'node:timers/promises';
 import {
-  type TeknokentIstisnaView,
-  teknokentIstisna,
-  teknokentProjeler,
-  teknokentRaporlar,
-} from '#shared/contracts/tesvik/teknokent-gorunum.ts';
-import {
   teknokentGelirDegerlendir,
   teknokentGiderAtfet,
   teknokentHavuzKaydet,
   teknokentHesapKaydet,
-} from '#shared/contracts/tesvik/teknokent-hesap.ts';
+} from '#shared/contracts/tesvik/teknokent/calculations.ts';
 import {
   teknokentDurumDegistir,
   teknokentFaaliyetKaydet,
   teknokentFikriHakKaydet,
   teknokentKabulKaydet,
   teknokentOlayEkle,
-} from '#shared/contracts/tesvik/teknokent-proje.ts';
+} from '#shared/contracts/tesvik/teknokent/projects.ts';
 import {
   teknokentRaporOlay,
   teknokentRaporOlustur,
   teknokentRaporTaslak,
   teknokentSablonKaydet,
   teknokentTaslakIndir,
-} from '#shared/contracts/tesvik/teknokent-rapor.ts';
+} from '#shared/contracts/tesvik/teknokent/reports.ts';
+import {
+  type TeknokentIstisnaView,
+  teknokentIstisna,
+  teknokentProjeler,
+  teknokentRaporlar,
+} from '#shared/contracts/tesvik/teknokent/views.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { companyIdsInReach, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';

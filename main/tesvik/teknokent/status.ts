@@ -1,5 +1,5 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { teknokentDurumDegistir } from '#shared/contracts/tesvik/teknokent-proje.ts';
+import type { teknokentDurumDegistir } from '#shared/contracts/tesvik/teknokent/projects.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { TgbTarget } from '#shared/tesvik/teknokent/records.ts';
 import {

@@ -10,7 +10,7 @@ import {
   type teknokentSablonKaydet,
   type teknokentTaslakIndir,
   tgbTaslakSchema,
-} from '#shared/contracts/tesvik/teknokent-rapor.ts';
+} from '#shared/contracts/tesvik/teknokent/reports.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';

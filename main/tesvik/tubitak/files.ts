@@ -1,7 +1,7 @@
 // What is done to a TÜBİTAK file as a whole.
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { tkdDosyaKaydet, tkdOranDondur } from '#shared/contracts/tesvik/tkd-dosya.ts';
-import type { tkdDestekKaydiEsitle, tkdNakitPlaninaAktar } from '#shared/contracts/tesvik/tkd-gorunum.ts';
+import type { tkdDosyaKaydet, tkdOranDondur } from '#shared/contracts/tesvik/tubitak/files.ts';
+import type { tkdDestekKaydiEsitle, tkdNakitPlaninaAktar } from '#shared/contracts/tesvik/tubitak/views.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import type { ContractPhase, SupportDecision } from '#shared/tesvik/destek/support-records.ts';

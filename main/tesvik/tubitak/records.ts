@@ -8,7 +8,7 @@ import type {
   tkdTalepKaydet,
   tkdTalepSatiriKaydet,
   tkdTaslakHazirla,
-} from '#shared/contracts/tesvik/tkd-kayitlar.ts';
+} from '#shared/contracts/tesvik/tubitak/records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { isContracted, paymentKindOf } from '#shared/tesvik/tubitak/codes.ts';
 import { valueKey } from '#shared/text/folding.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { tkdDosyaKaydet } from '#shared/contracts/tesvik/tkd-dosya.ts';
-import type { tkdOdemeKaydet } from '#shared/contracts/tesvik/tkd-kayitlar.ts';
+import type { tkdDosyaKaydet } from '#shared/contracts/tesvik/tubitak/files.ts';
+import type { tkdOdemeKaydet } from '#shared/contracts/tesvik/tubitak/records.ts';
 import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
 import type { TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
 import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';

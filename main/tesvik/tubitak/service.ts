@@ -1,11 +1,4 @@
-import { tkdDosyaKaydet, tkdOranDondur } from '#shared/contracts/tesvik/tkd-dosya.ts';
-import {
-  type TkdDosyalarView,
-  tkdDestekKaydiEsitle,
-  tkdDosyaDetay,
-  tkdDosyalar,
-  tkdNakitPlaninaAktar,
-} from '#shared/contracts/tesvik/tkd-gorunum.ts';
+import { tkdDosyaKaydet, tkdOranDondur } from '#shared/contracts/tesvik/tubitak/files.ts';
 import {
   tkdButceKaydet,
   tkdDonemKaydet,
@@ -14,7 +7,14 @@ import {
   tkdTalepKaydet,
   tkdTalepSatiriKaydet,
   tkdTaslakHazirla,
-} from '#shared/contracts/tesvik/tkd-kayitlar.ts';
+} from '#shared/contracts/tesvik/tubitak/records.ts';
+import {
+  type TkdDosyalarView,
+  tkdDestekKaydiEsitle,
+  tkdDosyaDetay,
+  tkdDosyalar,
+  tkdNakitPlaninaAktar,
+} from '#shared/contracts/tesvik/tubitak/views.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { supportFileAlertScanner } from '../dosya/alerts.ts';

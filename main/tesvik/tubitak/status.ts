@@ -1,6 +1,6 @@
 // Archives a TÜBİTAK file or one of its records, and brings back what could still be saved as it is.
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { tkdDurumDegistir } from '#shared/contracts/tesvik/tkd-kayitlar.ts';
+import type { tkdDurumDegistir } from '#shared/contracts/tesvik/tubitak/records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
 import {

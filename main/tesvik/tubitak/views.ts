@@ -5,7 +5,7 @@ import type {
   TkdKart,
   tkdDosyaDetay,
   tkdDosyalar,
-} from '#shared/contracts/tesvik/tkd-gorunum.ts';
+} from '#shared/contracts/tesvik/tubitak/views.ts';
 import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { RATE_ORIGIN_LABELS } from '#shared/tesvik/dosya/rate.ts';
 import type { TierResolution } from '#shared/tesvik/dosya/tier.ts';

@@ -1,5 +1,5 @@
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { tesvikEligibility, tesvikReference } from '#shared/contracts/tesvik/tesvik-uygunluk.ts';
+import type { tesvikEligibility, tesvikReference } from '#shared/contracts/tesvik/uygunluk/eligibility.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import { incentiveDatasets } from '#shared/tesvik/veri/datasets.ts';
 import type { IncentiveParameter } from '#shared/tesvik/yatirim/parameters.ts';

@@ -1,4 +1,4 @@
-import { tesvikEligibility, tesvikReference } from '#shared/contracts/tesvik/tesvik-uygunluk.ts';
+import { tesvikEligibility, tesvikReference } from '#shared/contracts/tesvik/uygunluk/eligibility.ts';
 import {
   TESVIK_ASSESSMENTS_REPORT_CODE,
   TESVIK_ELIGIBILITY_REPORT_CODE,

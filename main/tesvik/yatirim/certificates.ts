@@ -7,7 +7,7 @@ import {
   tesvikSpendingAdd,
   tesvikSpendingStatus,
   tesvikSpendings,
-} from '#shared/contracts/tesvik/tesvik-belge.ts';
+} from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import {

@@ -4,7 +4,7 @@ import {
   tesvikDiibStatus,
   tesvikDiibs,
   tesvikDiibUpdate,
-} from '#shared/contracts/tesvik/tesvik-belge.ts';
+} from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { DIIB_STATUSES, TESVIK_DIIB_STATUS_LABELS } from '#shared/tesvik/yatirim/records.ts';

@@ -1,5 +1,5 @@
 // Certificates, spendings and permits as the window gets them: the stored record with its evaluation.
-import type { Diib, TesvikBelgesi, TesvikHarcamasi } from '#shared/contracts/tesvik/tesvik-belge.ts';
+import type { Diib, TesvikBelgesi, TesvikHarcamasi } from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import { D } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { type DiibEvaluation, evaluateDiib } from '#shared/tesvik/yatirim/belge/diib.ts';

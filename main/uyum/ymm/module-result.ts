@@ -1,6 +1,7 @@
 // What the incentive modules have registered for a file's year. Nothing is calculated anew here.
-import type { GirisimlerView } from '#shared/contracts/tesvik/giris.ts';
-import type { FikriHaklarView } from '#shared/contracts/tesvik/giris-fikri-hak.ts';
+
+import type { FikriHaklarView } from '#shared/contracts/tesvik/girisim/intellectual-property.ts';
+import type { GirisimlerView } from '#shared/contracts/tesvik/girisim/operations.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { D, type DecimalInput } from '#shared/money/decimal.ts';
 import type { FigureStatus } from '#shared/money/figure.ts';

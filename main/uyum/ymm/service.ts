@@ -1,6 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import type { InputOf } from '#shared/contracts/define.ts';
-import { ymmAnlikGoruntuler } from '#shared/contracts/tesvik/destek-rapor.ts';
+import { ymmAnlikGoruntuler } from '#shared/contracts/tesvik/destek/reports.ts';
 import {
   type YmmDosyaDetay,
   type YmmDosyalarView,

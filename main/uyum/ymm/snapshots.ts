@@ -1,6 +1,6 @@
 // Results that are frozen as they stood: sworn advisers' files and support reports.
 import { ENGINE_VERSION } from '#shared/analiz/versions.ts';
-import type { AnlikGoruntu } from '#shared/contracts/tesvik/destek-rapor.ts';
+import type { AnlikGoruntu } from '#shared/contracts/tesvik/destek/reports.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ParameterVersion } from '#shared/parametre/versions.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';

@@ -3,11 +3,11 @@ import type { z } from 'zod';
 import { veriAkisiIslemKaydet } from './belge/veri-akisi-islem.ts';
 import { tahsilatSozuEkle } from './musteri/tahsilat-sozu.ts';
 import { gorevDonustur } from './takvim/gorev.ts';
-import { argeIndDonemKaydet } from './tesvik/arge-donem.ts';
-import { argeIndMerkezKaydet } from './tesvik/arge-merkez.ts';
-import { destekDestekKaydet } from './tesvik/destek-destek.ts';
-import { destekKatalogEkKaydet } from './tesvik/destek-katalog.ts';
-import { destekSurumKaydet } from './tesvik/destek-surum.ts';
+import { argeIndMerkezKaydet } from './tesvik/arge/centers.ts';
+import { argeIndDonemKaydet } from './tesvik/arge/periods.ts';
+import { destekKatalogEkKaydet } from './tesvik/destek/catalogue-entries.ts';
+import { destekDestekKaydet } from './tesvik/destek/supports.ts';
+import { destekSurumKaydet } from './tesvik/destek/versions.ts';
 
 const id = '01JNQ0000AXXXXXXXXXXXXXXX8';
 const companyId = id;

@@ -1,13 +1,13 @@
 // The forms of centres, their staff and files, and of the projects that run in them.
 import { labelOptions } from '#kit/form/label-options.ts';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
-import type { ArgeMerkezlerView } from '#shared/contracts/tesvik/arge-gorunum.ts';
 import {
   argeIndMerkezKaydet,
   argeIndMerkezOlayKaydet,
   argeIndMerkezPersonelKaydet,
-} from '#shared/contracts/tesvik/arge-merkez.ts';
-import { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge-proje.ts';
+} from '#shared/contracts/tesvik/arge/centers.ts';
+import { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge/projects.ts';
+import type { ArgeMerkezlerView } from '#shared/contracts/tesvik/arge/views.ts';
 import { ARGE_IND_STAFF_PARAMETERS } from '#shared/tesvik/arge/parameters.ts';
 import {
   ARGE_IND_ACTIVITY_LABELS,

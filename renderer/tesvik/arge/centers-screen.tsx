@@ -6,7 +6,7 @@ import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import { argeIndDurumDegistir } from '#shared/contracts/tesvik/arge-merkez.ts';
+import { argeIndDurumDegistir } from '#shared/contracts/tesvik/arge/centers.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';
 import {
   ARGE_IND_ACTIVITY_LABELS,

@@ -1,9 +1,9 @@
 // The forms of a year's expenses, grants, periods and indicators.
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
-import { argeIndDonemKaydet, argeIndGostergeKaydet } from '#shared/contracts/tesvik/arge-donem.ts';
-import { argeIndGiderSinifiKaydet, argeIndHibeEtkisiKaydet } from '#shared/contracts/tesvik/arge-gider.ts';
-import type { ArgeHarcamaView, ArgeMutabakatView } from '#shared/contracts/tesvik/arge-gorunum.ts';
+import { argeIndGiderSinifiKaydet, argeIndHibeEtkisiKaydet } from '#shared/contracts/tesvik/arge/expenses.ts';
+import { argeIndDonemKaydet, argeIndGostergeKaydet } from '#shared/contracts/tesvik/arge/periods.ts';
+import type { ArgeHarcamaView, ArgeMutabakatView } from '#shared/contracts/tesvik/arge/views.ts';
 import {
   ARGE_IND_BASIS_LABELS,
   ARGE_IND_DEDUCTION_LABELS,

@@ -11,8 +11,8 @@ import { RecordSection } from '#kit/record/record-section.tsx';
 import { type RecordActions, useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { Pager } from '#kit/table/pager.tsx';
-import { type ArgeHarcamaView, MOST_EXPENSES_AT_ONCE } from '#shared/contracts/tesvik/arge-gorunum.ts';
-import { argeIndDurumDegistir } from '#shared/contracts/tesvik/arge-merkez.ts';
+import { argeIndDurumDegistir } from '#shared/contracts/tesvik/arge/centers.ts';
+import { type ArgeHarcamaView, MOST_EXPENSES_AT_ONCE } from '#shared/contracts/tesvik/arge/views.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';
 import { INDICATOR_STATE_LABELS } from '#shared/tesvik/arge/indicators.ts';
 import {

@@ -9,8 +9,8 @@ import { RecordSection } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { Pager } from '#kit/table/pager.tsx';
-import { MOST_EXPENSES_AT_ONCE } from '#shared/contracts/tesvik/arge-gorunum.ts';
-import { argeIndDurumDegistir } from '#shared/contracts/tesvik/arge-merkez.ts';
+import { argeIndDurumDegistir } from '#shared/contracts/tesvik/arge/centers.ts';
+import { MOST_EXPENSES_AT_ONCE } from '#shared/contracts/tesvik/arge/views.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import {
   ARGE_IND_GRANT_EFFECT_LABELS,

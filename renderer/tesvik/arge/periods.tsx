@@ -12,7 +12,7 @@ import { ConfirmDialog } from '#kit/record/alert-dialog.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import type { ArgeHesapView, ArgeSonucu } from '#shared/contracts/tesvik/arge-gorunum.ts';
+import type { ArgeHesapView, ArgeSonucu } from '#shared/contracts/tesvik/arge/views.ts';
 import { ARGE_IND_PERIOD_KIND_LABELS } from '#shared/tesvik/arge/records.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';

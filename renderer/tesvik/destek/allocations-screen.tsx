@@ -16,7 +16,7 @@ import {
   destekDurumDegistir,
   type TahsisKaynagi,
   type TahsislerView,
-} from '#shared/contracts/tesvik/destek-tahsis.ts';
+} from '#shared/contracts/tesvik/destek/allocations.ts';
 import { BENEFIT_KIND_BY_CODE } from '#shared/tesvik/destek/benefit-kinds.ts';
 import type { DestekTarget } from '#shared/tesvik/destek/projects.ts';
 import {

@@ -1,5 +1,5 @@
 // The records of a programme card as rows of one list.
-import type { DestekCatalogDetail, SurumKarti } from '#shared/contracts/tesvik/destek-katalog.ts';
+import type { DestekCatalogDetail, SurumKarti } from '#shared/contracts/tesvik/destek/catalogue-entries.ts';
 import {
   CRITERION_KIND_LABELS,
   DOC_PHASE_LABELS,

@@ -5,7 +5,7 @@ import {
   type DestekCatalogDetail,
   destekKatalogEkKaydet,
   type ProgramKarti,
-} from '#shared/contracts/tesvik/destek-katalog.ts';
+} from '#shared/contracts/tesvik/destek/catalogue-entries.ts';
 import {
   CRITERION_KIND_LABELS,
   DOC_PHASE_LABELS,

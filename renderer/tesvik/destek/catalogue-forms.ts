@@ -8,8 +8,8 @@ import {
   destekKuralKaydet,
   destekProgramKaydet,
   type KatalogView,
-} from '#shared/contracts/tesvik/destek-program.ts';
-import { type DestekSurum, destekSurumKaydet } from '#shared/contracts/tesvik/destek-surum.ts';
+} from '#shared/contracts/tesvik/destek/programs.ts';
+import { type DestekSurum, destekSurumKaydet } from '#shared/contracts/tesvik/destek/versions.ts';
 import {
   CALL_STATUS_LABELS,
   COMPAT_RELATION_LABELS,

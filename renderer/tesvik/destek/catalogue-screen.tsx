@@ -9,8 +9,8 @@ import {
   type DestekKural,
   type DestekProgram,
   destekKatalogDurum,
-} from '#shared/contracts/tesvik/destek-program.ts';
-import type { DestekSurum } from '#shared/contracts/tesvik/destek-surum.ts';
+} from '#shared/contracts/tesvik/destek/programs.ts';
+import type { DestekSurum } from '#shared/contracts/tesvik/destek/versions.ts';
 import {
   CALL_STATUS_LABELS,
   COMPAT_RELATION_LABELS,

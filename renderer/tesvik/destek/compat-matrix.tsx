@@ -2,7 +2,7 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import type { DestekKural, DestekProgram } from '#shared/contracts/tesvik/destek-program.ts';
+import type { DestekKural, DestekProgram } from '#shared/contracts/tesvik/destek/programs.ts';
 import { COMPAT_RELATION_LABELS, type CompatRelation } from '#shared/tesvik/destek/catalogue.ts';
 import type { Pair } from './catalogue-forms.ts';
 

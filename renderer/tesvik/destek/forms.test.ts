@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { readForm } from '#kit/form/record-values.ts';
 import type { ContractForm } from '#kit/form/use-contract-form.tsx';
-import type { DestekCatalogDetail } from '#shared/contracts/tesvik/destek-katalog.ts';
-import type { KatalogView } from '#shared/contracts/tesvik/destek-program.ts';
+import type { DestekCatalogDetail } from '#shared/contracts/tesvik/destek/catalogue-entries.ts';
+import type { KatalogView } from '#shared/contracts/tesvik/destek/programs.ts';
 import { entryForm, newEntryForm } from './card-forms.ts';
 import { type SupportRow, supportForm } from './support-forms.ts';
 

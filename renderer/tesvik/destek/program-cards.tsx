@@ -25,7 +25,7 @@ import {
   destekKatalogEkDurum,
   type ProgramKarti,
   type SurumKarti,
-} from '#shared/contracts/tesvik/destek-katalog.ts';
+} from '#shared/contracts/tesvik/destek/catalogue-entries.ts';
 import { CALL_STATUS_LABELS, PROGRAM_STATUS_LABELS } from '#shared/tesvik/destek/catalogue.ts';
 import {
   INSTITUTION_GROUP_LABELS,

@@ -14,13 +14,13 @@ import type { ArchivableRecord, RecordActions } from '#kit/record/use-record-act
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { Pager } from '#kit/table/pager.tsx';
-import type { DestekGelir, DestekGider, DestekZaman } from '#shared/contracts/tesvik/destek-kayitlar.ts';
+import type { DestekGelir, DestekGider, DestekZaman } from '#shared/contracts/tesvik/destek/entries.ts';
 import type {
   DestekIsPaketi,
   DestekProjeKarti,
   DestekTaraf,
   ProjeAyrinti,
-} from '#shared/contracts/tesvik/destek-proje.ts';
+} from '#shared/contracts/tesvik/destek/projects.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { addMonths, monthOf, monthRange } from '#shared/dates/months.ts';
 import { BENEFIT_KIND_BY_CODE } from '#shared/tesvik/destek/benefit-kinds.ts';

@@ -7,8 +7,8 @@ import {
   destekGelirKaydet,
   destekGiderKaydet,
   destekZamanKaydet,
-} from '#shared/contracts/tesvik/destek-kayitlar.ts';
-import type { KatalogView } from '#shared/contracts/tesvik/destek-program.ts';
+} from '#shared/contracts/tesvik/destek/entries.ts';
+import type { KatalogView } from '#shared/contracts/tesvik/destek/programs.ts';
 import {
   type DestekIsPaketi,
   type DestekProjeKarti,
@@ -19,7 +19,7 @@ import {
   destekTarafKaydet,
   type ProjeAyrinti,
   type ProjelerView,
-} from '#shared/contracts/tesvik/destek-proje.ts';
+} from '#shared/contracts/tesvik/destek/projects.ts';
 import {
   EXPENSE_KIND_LABELS,
   PARTY_ROLE_LABELS,

@@ -4,8 +4,8 @@ import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import type { DestekProjeKarti } from '#shared/contracts/tesvik/destek-proje.ts';
-import { destekDurumDegistir } from '#shared/contracts/tesvik/destek-tahsis.ts';
+import { destekDurumDegistir } from '#shared/contracts/tesvik/destek/allocations.ts';
+import type { DestekProjeKarti } from '#shared/contracts/tesvik/destek/projects.ts';
 import {
   type DestekTarget,
   PROJECT_PHASE_LABELS,

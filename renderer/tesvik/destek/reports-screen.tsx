@@ -11,7 +11,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
-import type { AnlikGoruntu } from '#shared/contracts/tesvik/destek-rapor.ts';
+import type { AnlikGoruntu } from '#shared/contracts/tesvik/destek/reports.ts';
 import { DESTEK_RAPOR_ANLIK_KODU } from '#shared/tesvik/destek/raporlar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';

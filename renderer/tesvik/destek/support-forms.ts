@@ -1,15 +1,15 @@
 // The forms of supports and of the shares that they take of a project's records.
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import type { ContractForm } from '#kit/form/use-contract-form.tsx';
-import { destekDestekKaydet } from '#shared/contracts/tesvik/destek-destek.ts';
-import type { KatalogView } from '#shared/contracts/tesvik/destek-program.ts';
-import type { DestekProjeKarti } from '#shared/contracts/tesvik/destek-proje.ts';
 import {
   type DesteklerView,
   destekTahsisKaydet,
   type TahsisKaynagi,
   type TahsislerView,
-} from '#shared/contracts/tesvik/destek-tahsis.ts';
+} from '#shared/contracts/tesvik/destek/allocations.ts';
+import type { KatalogView } from '#shared/contracts/tesvik/destek/programs.ts';
+import type { DestekProjeKarti } from '#shared/contracts/tesvik/destek/projects.ts';
+import { destekDestekKaydet } from '#shared/contracts/tesvik/destek/supports.ts';
 import { BENEFIT_KINDS, countsTaxEffect } from '#shared/tesvik/destek/benefit-kinds.ts';
 import {
   ALLOCATION_MODE_LABELS,

@@ -5,7 +5,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { ProgramBaglami } from '#shared/contracts/tesvik/dosya.ts';
+import type { ProgramBaglami } from '#shared/contracts/tesvik/dosya/shared-parts.ts';
 import { DOC_PHASE_LABELS, DOC_REQUIREMENT_LABELS } from '#shared/tesvik/destek/catalogue.ts';
 
 type Deadline = ProgramBaglami['deadlines'][number];

@@ -12,7 +12,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
-import type { DosyaDurumu } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DosyaDurumu } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { DD_SEKME_ADLARI, DD_SEKMELER, DOVIZ_DONUSUM_REPORT_CODE } from '#shared/tesvik/doviz/yerler.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { NO_COMPANY_REASON } from '../../app/context/company-scope.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { emptyWizardState, setFieldValue, type WizardState } from '#kit/wizard/engine/state.ts';
 import { validateAll } from '#kit/wizard/engine/validation.ts';
-import type { DdParametreSatiri } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdParametreSatiri } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { pickRate } from './formlar/rate-picker.tsx';
 import { EMPTY_SALE, readSale, type SaleDraft } from './formlar/sale-draft.ts';
 import { tasksText } from './sekmeler/basvuru.tsx';

@@ -2,7 +2,7 @@
 import { createContext, useContext, useState } from 'react';
 import { usePermission } from '#kit/session/permission.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
-import type { DosyaDurumu } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DosyaDurumu } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { DD_SEKMELER, type DdSekme } from '#shared/tesvik/doviz/yerler.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';

@@ -10,7 +10,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
-import type { IssueDto, ParamUseDto } from '#shared/contracts/tesvik/giris-ortak.ts';
+import type { IssueDto, ParamUseDto } from '#shared/contracts/tesvik/girisim/view.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';
 import { GIRIS_REPORT_CODE } from '#shared/tesvik/girisim/targets.ts';
 import { formatDateTR } from '#shared/text/dates.ts';

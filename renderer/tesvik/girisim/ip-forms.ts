@@ -5,7 +5,7 @@ import {
   girisFikriHakKaydet,
   girisIpGelirKaydet,
   girisIpGorevKaydet,
-} from '#shared/contracts/tesvik/giris-fikri-hak.ts';
+} from '#shared/contracts/tesvik/girisim/intellectual-property.ts';
 import { ARGE_IND_SIDE_LABELS } from '#shared/tesvik/arge/records.ts';
 import {
   GIRIS_IP_HOLDER_LABELS,

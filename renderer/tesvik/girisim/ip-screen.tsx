@@ -5,7 +5,7 @@ import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import { girisDurumDegistir } from '#shared/contracts/tesvik/giris.ts';
+import { girisDurumDegistir } from '#shared/contracts/tesvik/girisim/operations.ts';
 import {
   GIRIS_IP_DECISION_LABELS,
   GIRIS_IP_INCOME_KIND_LABELS,

@@ -4,7 +4,7 @@ import {
   girisYatirimKaydet,
   girisYukumlulukKaydet,
   type YukumlulukView,
-} from '#shared/contracts/tesvik/giris-yukumluluk.ts';
+} from '#shared/contracts/tesvik/girisim/obligations.ts';
 import {
   GIRIS_ELIGIBILITY_LABELS,
   GIRIS_VC_INSTRUMENT_LABELS,

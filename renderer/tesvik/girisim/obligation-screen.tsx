@@ -6,7 +6,7 @@ import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import { girisDurumDegistir } from '#shared/contracts/tesvik/giris.ts';
+import { girisDurumDegistir } from '#shared/contracts/tesvik/girisim/operations.ts';
 import { GIRIS_VC_STATUS_LABELS, type VcStatus } from '#shared/tesvik/girisim/obligation-values.ts';
 import type { GirisTarget } from '#shared/tesvik/girisim/targets.ts';
 import { formatDate } from '#shared/text/dates.ts';

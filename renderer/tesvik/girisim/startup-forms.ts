@@ -1,11 +1,11 @@
 // The forms of deals, badges and employees' shares.
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
-import type { GirisimlerView } from '#shared/contracts/tesvik/giris.ts';
 import {
   girisFinansmanKaydet,
   girisPayKaydet,
   girisRozetKaydet,
-} from '#shared/contracts/tesvik/giris-finansman.ts';
+} from '#shared/contracts/tesvik/girisim/financing.ts';
+import type { GirisimlerView } from '#shared/contracts/tesvik/girisim/operations.ts';
 import {
   GIRIS_BADGE_PHASE_LABELS,
   GIRIS_DEAL_KIND_LABELS,

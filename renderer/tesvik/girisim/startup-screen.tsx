@@ -7,7 +7,7 @@ import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import { girisDurumDegistir } from '#shared/contracts/tesvik/giris.ts';
+import { girisDurumDegistir } from '#shared/contracts/tesvik/girisim/operations.ts';
 import { type BadgeState, GIRIS_BADGE_STATE_LABELS } from '#shared/tesvik/girisim/badge.ts';
 import {
   GIRIS_DEAL_KIND_LABELS,

@@ -1,6 +1,7 @@
 // The forms of exported services, trade supports, international R&D and special profiles.
 import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
+import { type HizmetView, ihracHizmetKaydet } from '#shared/contracts/tesvik/ihracat/services.ts';
 import {
   type DesteklerView,
   ihracDestekKaydet,
@@ -8,8 +9,7 @@ import {
   ihracProfilKaydet,
   ihracUluslararasiKaydet,
   type ProfillerView,
-} from '#shared/contracts/tesvik/ihrac-destek.ts';
-import { type HizmetView, ihracHizmetKaydet } from '#shared/contracts/tesvik/ihrac-hizmet.ts';
+} from '#shared/contracts/tesvik/ihracat/supports.ts';
 import {
   IHRAC_ANSWER_LABELS,
   IHRAC_BASIS_KIND_LABELS,

@@ -7,7 +7,7 @@ import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { type RecordActions, useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
-import { ihracDurumDegistir } from '#shared/contracts/tesvik/ihrac.ts';
+import { ihracDurumDegistir } from '#shared/contracts/tesvik/ihracat/operations.ts';
 import { IHRAC_REPORT_CODE, type IhracTarget } from '#shared/tesvik/ihracat/values.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';

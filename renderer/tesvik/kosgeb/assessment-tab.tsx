@@ -5,7 +5,7 @@ import type { NoticeTone } from '#kit/page/notice-look.ts';
 import type { Tone } from '#kit/page/tones.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { KosDetay, KosKart } from '#shared/contracts/tesvik/kos-gorunum.ts';
+import type { KosDetay, KosKart } from '#shared/contracts/tesvik/kosgeb/views.ts';
 import { CRITERION_KIND_LABELS } from '#shared/tesvik/destek/catalogue.ts';
 import {
   KOS_CRITERION_LABELS,

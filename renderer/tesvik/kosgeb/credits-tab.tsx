@@ -2,7 +2,7 @@ import { NoteList } from '#kit/form/note-list.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import type { KosDetay } from '#shared/contracts/tesvik/kos-gorunum.ts';
+import type { KosDetay } from '#shared/contracts/tesvik/kosgeb/views.ts';
 import { KOS_BANK_LABELS } from '#shared/tesvik/kosgeb/codes.ts';
 import { formAction } from '../dosya/tab.ts';
 import { creditForm } from './forms.ts';

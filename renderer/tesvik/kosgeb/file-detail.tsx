@@ -1,8 +1,8 @@
 import { ActionButton } from '#kit/page/action-button.tsx';
 import type { Tab } from '#kit/page/tab-bar.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
-import type { KosDetay } from '#shared/contracts/tesvik/kos-gorunum.ts';
-import { kosDurumDegistir } from '#shared/contracts/tesvik/kos-kayitlar.ts';
+import { kosDurumDegistir } from '#shared/contracts/tesvik/kosgeb/records.ts';
+import type { KosDetay } from '#shared/contracts/tesvik/kosgeb/views.ts';
 import { KOS_STAGE_LABELS, type KosTarget } from '#shared/tesvik/kosgeb/codes.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { FilePage } from '../dosya/file-page.tsx';

@@ -1,8 +1,8 @@
 import type { Tone } from '#kit/page/tones.ts';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import type { KosKart } from '#shared/contracts/tesvik/kos-gorunum.ts';
-import { kosDurumDegistir } from '#shared/contracts/tesvik/kos-kayitlar.ts';
+import { kosDurumDegistir } from '#shared/contracts/tesvik/kosgeb/records.ts';
+import type { KosKart } from '#shared/contracts/tesvik/kosgeb/views.ts';
 import {
   KOS_OUTCOME_LABELS,
   KOS_STAGE_LABELS,

@@ -1,14 +1,14 @@
 // The forms of a KOSGEB file, its credits and its support lines.
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
-import type { KosDetay, KosKart } from '#shared/contracts/tesvik/kos-gorunum.ts';
 import {
   type KosKredi,
   type KosSatir,
   kosDestekSatiriKaydet,
   kosDosyaKaydet,
   kosKrediKaydet,
-} from '#shared/contracts/tesvik/kos-kayitlar.ts';
+} from '#shared/contracts/tesvik/kosgeb/records.ts';
+import type { KosDetay, KosKart } from '#shared/contracts/tesvik/kosgeb/views.ts';
 import { SUPPORT_KIND_LABELS } from '#shared/tesvik/destek/catalogue.ts';
 import {
   KOS_BANK_LABELS,

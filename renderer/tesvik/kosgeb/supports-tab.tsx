@@ -4,7 +4,7 @@ import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { KosDetay } from '#shared/contracts/tesvik/kos-gorunum.ts';
+import type { KosDetay } from '#shared/contracts/tesvik/kosgeb/views.ts';
 import { BENEFIT_KIND_BY_CODE } from '#shared/tesvik/destek/benefit-kinds.ts';
 import { SUPPORT_KIND_LABELS } from '#shared/tesvik/destek/catalogue.ts';
 import { isOpenLine } from '#shared/tesvik/kosgeb/cash.ts';

@@ -1,4 +1,4 @@
-import type { KosDetay } from '#shared/contracts/tesvik/kos-gorunum.ts';
+import type { KosDetay } from '#shared/contracts/tesvik/kosgeb/views.ts';
 import type { KosTarget } from '#shared/tesvik/kosgeb/codes.ts';
 import type { FileTab } from '../dosya/tab.ts';
 

@@ -1,7 +1,7 @@
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
-import type { KurulusDetayView } from '#shared/contracts/tesvik/kurulus.ts';
+import type { KurulusDetayView } from '#shared/contracts/tesvik/kurulus/processes.ts';
 import { isRunningPhase } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 

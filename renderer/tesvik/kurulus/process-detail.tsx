@@ -13,7 +13,7 @@ import { Skeleton } from '#kit/primitives/surface.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { KurulusDetayView } from '#shared/contracts/tesvik/kurulus.ts';
+import type { KurulusDetayView } from '#shared/contracts/tesvik/kurulus/processes.ts';
 import { KURULUS_STEP_VERDICT_LABELS } from '#shared/tesvik/kurulus/evaluate.ts';
 import { isRunningPhase } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';

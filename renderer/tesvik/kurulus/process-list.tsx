@@ -3,7 +3,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import type { KurulusSureclerView } from '#shared/contracts/tesvik/kurulus.ts';
+import type { KurulusSureclerView } from '#shared/contracts/tesvik/kurulus/processes.ts';
 import { KURULUS_PHASE_LABELS } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useProcessActions } from './process-actions.tsx';

@@ -7,7 +7,7 @@ import {
   kurulusAdimKaydet,
   kurulusDevamKaydet,
   kurulusSurecKaydet,
-} from '#shared/contracts/tesvik/kurulus.ts';
+} from '#shared/contracts/tesvik/kurulus/processes.ts';
 import {
   KURULUS_DEVAM_ANSWER_LABELS,
   KURULUS_PHASE_LABELS,

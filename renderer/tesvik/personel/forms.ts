@@ -10,7 +10,7 @@ import {
   argeBordroGorevKaydet,
   argeBordroGunKaydet,
   argeBordroPersonelKaydet,
-} from '#shared/contracts/tesvik/arge-bordro-kayitlar.ts';
+} from '#shared/contracts/tesvik/personel/records.ts';
 import {
   ARGE_APPROVAL_LABELS,
   ARGE_EDUCATION_LABELS,

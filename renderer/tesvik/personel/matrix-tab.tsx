@@ -8,8 +8,8 @@ import { RecordSection } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import type { ArgeMatrisi, ArgeMatrisSatiri } from '#shared/contracts/tesvik/arge-bordro.ts';
-import type { ArgeGunu } from '#shared/contracts/tesvik/arge-bordro-kayitlar.ts';
+import type { ArgeGunu } from '#shared/contracts/tesvik/personel/records.ts';
+import type { ArgeMatrisi, ArgeMatrisSatiri } from '#shared/contracts/tesvik/personel/views.ts';
 import {
   ARGE_APPROVAL_LABELS,
   ARGE_ROLE_LABELS,

@@ -2,7 +2,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import type { ArgeGorevi, ArgeStatusu } from '#shared/contracts/tesvik/arge-bordro-kayitlar.ts';
+import type { ArgeGorevi, ArgeStatusu } from '#shared/contracts/tesvik/personel/records.ts';
 import {
   ARGE_EDUCATION_LABELS,
   ARGE_PATHWAY_LABELS,

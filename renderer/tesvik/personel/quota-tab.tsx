@@ -9,7 +9,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { ArgeMatrisi, ArgeMatrisSatiri } from '#shared/contracts/tesvik/arge-bordro.ts';
+import type { ArgeMatrisi, ArgeMatrisSatiri } from '#shared/contracts/tesvik/personel/views.ts';
 import { ARGE_PATHWAY_LABELS } from '#shared/tesvik/personel/records.ts';
 import { HEADCOUNT_RANGE, MOST_STAFF, minutesText, wholeNumber } from './texts.ts';
 

@@ -3,7 +3,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { ArgeMatrisi } from '#shared/contracts/tesvik/arge-bordro.ts';
+import type { ArgeMatrisi } from '#shared/contracts/tesvik/personel/views.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { minutesText, ratioText } from './texts.ts';
 

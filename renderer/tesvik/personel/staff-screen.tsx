@@ -5,11 +5,8 @@ import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { type RecordActions, useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { Pager } from '#kit/table/pager.tsx';
 import type { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import { MOST_MATRIX_ROWS } from '#shared/contracts/tesvik/arge-bordro.ts';
-import {
-  type ArgePersonelView,
-  argeBordroDurumDegistir,
-} from '#shared/contracts/tesvik/arge-bordro-kayitlar.ts';
+import { type ArgePersonelView, argeBordroDurumDegistir } from '#shared/contracts/tesvik/personel/records.ts';
+import { MOST_MATRIX_ROWS } from '#shared/contracts/tesvik/personel/views.ts';
 import { ARGE_STAFF_PATH, type ArgeStaffTarget } from '#shared/tesvik/personel/records.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';

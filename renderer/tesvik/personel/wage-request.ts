@@ -1,6 +1,6 @@
 // What was typed into the wage incentive form, as its request carries it.
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { argeBordroUcretTesvik } from '#shared/contracts/tesvik/arge-bordro.ts';
+import type { argeBordroUcretTesvik } from '#shared/contracts/tesvik/personel/views.ts';
 import { convertField, type FieldErrorMap, moneyTextToMinor, requiredMoney } from '../kit/convert.ts';
 import { currentMonth, MOST_STAFF, rangeMessage, wholeNumber, yesNoToBool } from './texts.ts';
 

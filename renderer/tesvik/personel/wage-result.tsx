@@ -7,7 +7,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { missingParameterMessage } from '#shared/bordro/calculation.ts';
-import type { ArgeTesvikSonucu } from '#shared/contracts/tesvik/arge-bordro.ts';
+import type { ArgeTesvikSonucu } from '#shared/contracts/tesvik/personel/views.ts';
 import { mergeSummaries } from '#shared/parametre/uses.ts';
 import { WITHHOLDING_LABELS } from '#shared/tesvik/personel/wage.ts';
 import { formatMonth } from '#shared/text/dates.ts';

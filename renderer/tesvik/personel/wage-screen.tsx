@@ -9,7 +9,7 @@ import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { Button } from '#kit/primitives/button.tsx';
-import type { ArgeTesvikSonucu } from '#shared/contracts/tesvik/arge-bordro.ts';
+import type { ArgeTesvikSonucu } from '#shared/contracts/tesvik/personel/views.ts';
 import { PREMIUM_CONDITION_LABELS } from '#shared/tesvik/personel/premium.ts';
 import { ARGE_WAGE_PATH } from '#shared/tesvik/personel/records.ts';
 import { call } from '../../app/api/call.ts';

@@ -7,7 +7,7 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import type { RecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import type { TeknokentIstisnaView } from '#shared/contracts/tesvik/teknokent-gorunum.ts';
+import type { TeknokentIstisnaView } from '#shared/contracts/tesvik/teknokent/views.ts';
 import {
   TGB_COST_CLASS_LABELS,
   TGB_TREATMENT_LABELS,

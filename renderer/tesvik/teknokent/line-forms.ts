@@ -2,16 +2,16 @@
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
 import { notifySuccess } from '#kit/messages/toasts.ts';
-import type {
-  TeknokentIstisnaView,
-  TeknokentProjelerView,
-} from '#shared/contracts/tesvik/teknokent-gorunum.ts';
 import {
   teknokentGelirDegerlendir,
   teknokentGiderAtfet,
   teknokentHavuzKaydet,
   teknokentHesapKaydet,
-} from '#shared/contracts/tesvik/teknokent-hesap.ts';
+} from '#shared/contracts/tesvik/teknokent/calculations.ts';
+import type {
+  TeknokentIstisnaView,
+  TeknokentProjelerView,
+} from '#shared/contracts/tesvik/teknokent/views.ts';
 import { TGB_MIN_RATIONALE_LENGTH } from '#shared/tesvik/teknokent/keys.ts';
 import {
   TGB_ANSWER_LABELS,

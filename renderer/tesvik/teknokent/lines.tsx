@@ -3,7 +3,7 @@ import { FilterBar } from '#kit/page/filter-bar.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { Pager } from '#kit/table/pager.tsx';
-import { MOST_TGB_LINES_AT_ONCE } from '#shared/contracts/tesvik/teknokent-gorunum.ts';
+import { MOST_TGB_LINES_AT_ONCE } from '#shared/contracts/tesvik/teknokent/views.ts';
 import { EXPENSE_KIND_LABELS, REVENUE_KIND_LABELS } from '#shared/tesvik/destek/projects.ts';
 import { TGB_COST_CLASS_LABELS, TGB_TREATMENT_LABELS } from '#shared/tesvik/teknokent/records.ts';
 import { SCOPE_OUTCOME_LABELS } from '#shared/tesvik/teknokent/scope.ts';

@@ -1,12 +1,12 @@
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
 import { notifySuccess } from '#kit/messages/toasts.ts';
-import type { TeknokentProjelerView } from '#shared/contracts/tesvik/teknokent-gorunum.ts';
 import {
   teknokentFaaliyetKaydet,
   teknokentFikriHakKaydet,
   teknokentKabulKaydet,
   teknokentOlayEkle,
-} from '#shared/contracts/tesvik/teknokent-proje.ts';
+} from '#shared/contracts/tesvik/teknokent/projects.ts';
+import type { TeknokentProjelerView } from '#shared/contracts/tesvik/teknokent/views.ts';
 import {
   TGB_ACTIVITY_LABELS,
   TGB_EVENT_LABELS,

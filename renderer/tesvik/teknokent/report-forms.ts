@@ -1,11 +1,11 @@
 import type { ContractForm } from '#kit/form/use-contract-form.tsx';
 import { RECORD_STATUS_LABELS } from '#kit/record/record-section.tsx';
-import type { TeknokentRaporlarView } from '#shared/contracts/tesvik/teknokent-gorunum.ts';
 import {
   teknokentRaporOlay,
   teknokentRaporOlustur,
   teknokentSablonKaydet,
-} from '#shared/contracts/tesvik/teknokent-rapor.ts';
+} from '#shared/contracts/tesvik/teknokent/reports.ts';
+import type { TeknokentRaporlarView } from '#shared/contracts/tesvik/teknokent/views.ts';
 import { TGB_PERIODICITY_LABELS, TGB_REPORT_EVENT_LABELS } from '#shared/tesvik/teknokent/zone-report.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { choice } from '../arge/center-forms.ts';

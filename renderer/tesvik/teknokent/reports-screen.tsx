@@ -12,8 +12,8 @@ import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { TeknokentRaporlarView } from '#shared/contracts/tesvik/teknokent-gorunum.ts';
-import { teknokentDurumDegistir } from '#shared/contracts/tesvik/teknokent-proje.ts';
+import { teknokentDurumDegistir } from '#shared/contracts/tesvik/teknokent/projects.ts';
+import type { TeknokentRaporlarView } from '#shared/contracts/tesvik/teknokent/views.ts';
 import { TEKNOKENT_RAPOR_REPORT_CODE, type TgbTarget } from '#shared/tesvik/teknokent/records.ts';
 import {
   TGB_DUE_STATE_LABELS,

@@ -1,7 +1,7 @@
 import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import type { TkdDetay } from '#shared/contracts/tesvik/tkd-gorunum.ts';
+import type { TkdDetay } from '#shared/contracts/tesvik/tubitak/views.ts';
 import {
   isContracted,
   TKD_CLAIM_STATUS_LABELS,

@@ -1,8 +1,8 @@
 import type { Tone } from '#kit/page/tones.ts';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import type { TkdKart } from '#shared/contracts/tesvik/tkd-gorunum.ts';
-import { tkdDurumDegistir } from '#shared/contracts/tesvik/tkd-kayitlar.ts';
+import { tkdDurumDegistir } from '#shared/contracts/tesvik/tubitak/records.ts';
+import type { TkdKart } from '#shared/contracts/tesvik/tubitak/views.ts';
 import { TKD_STAGE_LABELS, type TkdStage, type TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';

@@ -1,7 +1,6 @@
 // The forms of a TÜBİTAK file and of what it holds.
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
-import { tkdDosyaKaydet } from '#shared/contracts/tesvik/tkd-dosya.ts';
-import type { TkdDetay, TkdDosyalarView, TkdKart } from '#shared/contracts/tesvik/tkd-gorunum.ts';
+import { tkdDosyaKaydet } from '#shared/contracts/tesvik/tubitak/files.ts';
 import {
   type TkdButceSatiri,
   type TkdDonem,
@@ -13,7 +12,8 @@ import {
   tkdOdemeKaydet,
   tkdTalepKaydet,
   tkdTalepSatiriKaydet,
-} from '#shared/contracts/tesvik/tkd-kayitlar.ts';
+} from '#shared/contracts/tesvik/tubitak/records.ts';
+import type { TkdDetay, TkdDosyalarView, TkdKart } from '#shared/contracts/tesvik/tubitak/views.ts';
 import { addMonths, monthOf, monthRange } from '#shared/dates/months.ts';
 import {
   TKD_ADVISOR_REPORT_STATUS_LABELS,

@@ -3,7 +3,7 @@ import { NoteList } from '#kit/form/note-list.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import type { TkdOdeme } from '#shared/contracts/tesvik/tkd-kayitlar.ts';
+import type { TkdOdeme } from '#shared/contracts/tesvik/tubitak/records.ts';
 import { paymentKindLabel } from '#shared/tesvik/dosya/payments.ts';
 import {
   isContracted,

@@ -4,7 +4,7 @@ import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import type { TkdButceSatiri, TkdDonem } from '#shared/contracts/tesvik/tkd-kayitlar.ts';
+import type { TkdButceSatiri, TkdDonem } from '#shared/contracts/tesvik/tubitak/records.ts';
 import { TKD_REPORT_STATUS_LABELS, TKD_SUBMITTED_REPORT_STATUSES } from '#shared/tesvik/tubitak/codes.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { formAction, shownOf } from '../dosya/tab.ts';

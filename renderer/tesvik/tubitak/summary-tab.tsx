@@ -1,7 +1,7 @@
 import { Card } from '#kit/fields/card.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
-import type { TkdDetay } from '#shared/contracts/tesvik/tkd-gorunum.ts';
+import type { TkdDetay } from '#shared/contracts/tesvik/tubitak/views.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';

@@ -1,4 +1,4 @@
-import type { TkdDetay } from '#shared/contracts/tesvik/tkd-gorunum.ts';
+import type { TkdDetay } from '#shared/contracts/tesvik/tubitak/views.ts';
 import type { TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
 import type { FileTab } from '../dosya/tab.ts';
 

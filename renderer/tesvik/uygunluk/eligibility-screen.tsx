@@ -14,7 +14,7 @@ import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { WizardFooter } from '#kit/steps/wizard-footer.tsx';
 import { WizardModeBar } from '#kit/wizard/wizard-mode-bar.tsx';
-import type { TesvikEligibility, TesvikReference } from '#shared/contracts/tesvik/tesvik-uygunluk.ts';
+import type { TesvikEligibility, TesvikReference } from '#shared/contracts/tesvik/uygunluk/eligibility.ts';
 import { eligibilityReportParams } from '#shared/tesvik/veri/eligibility-report.ts';
 import { TESVIK_ELIGIBILITY_REPORT_CODE } from '#shared/tesvik/veri/report-code.ts';
 import type { EligibilityInput } from '#shared/tesvik/yatirim/uygunluk/input.ts';

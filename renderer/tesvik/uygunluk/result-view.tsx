@@ -9,7 +9,7 @@ import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import type { TesvikEligibility, TesvikReference } from '#shared/contracts/tesvik/tesvik-uygunluk.ts';
+import type { TesvikEligibility, TesvikReference } from '#shared/contracts/tesvik/uygunluk/eligibility.ts';
 import {
   ELIGIBILITY_OUTCOME_LABELS,
   type EligibilityOutcome,

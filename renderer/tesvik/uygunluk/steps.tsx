@@ -4,7 +4,7 @@ import { MoneyField, PercentField } from '#kit/fields/typed-fields.tsx';
 import { FormBolumu } from '#kit/fields/uyum-fields.tsx';
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import type { TesvikReference } from '#shared/contracts/tesvik/tesvik-uygunluk.ts';
+import type { TesvikReference } from '#shared/contracts/tesvik/uygunluk/eligibility.ts';
 import { INVESTMENT_KIND_LABELS, INVESTMENT_KINDS } from '#shared/tesvik/veri/investment-kinds.ts';
 import { TECHNOLOGY_CLASSES, TESVIK_TECHNOLOGY_LABELS } from '#shared/tesvik/veri/technology-classes.ts';
 import { type EligibilityFlag, type EligibilityValues, placeSummary } from './values.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TesvikReference } from '#shared/contracts/tesvik/tesvik-uygunluk.ts';
+import type { TesvikReference } from '#shared/contracts/tesvik/uygunluk/eligibility.ts';
 import { EMPTY_VALUES, placeSummary, readEligibility, refreshErrors } from './values.ts';
 
 const PAIR = 'Bugünkü değer karşılaştırması için yıllık matrah ve iskonto oranı birlikte yazılmalıdır.';

@@ -1,5 +1,5 @@
 // What is typed of a planned investment, and what it says to the evaluation.
-import type { TesvikReference } from '#shared/contracts/tesvik/tesvik-uygunluk.ts';
+import type { TesvikReference } from '#shared/contracts/tesvik/uygunluk/eligibility.ts';
 import type { InvestmentKind } from '#shared/tesvik/veri/investment-kinds.ts';
 import type { TechnologyClass } from '#shared/tesvik/veri/technology-classes.ts';
 import type { EligibilityInput } from '#shared/tesvik/yatirim/uygunluk/input.ts';

@@ -1,6 +1,6 @@
 import { classes } from '#kit/classes.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import type { YasamOzeti } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import type { YasamOzeti } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { TESVIK_CERTIFICATE_STATUS_LABELS } from '#shared/tesvik/yatirim/records.ts';
 import { LEVEL_LABELS, LEVEL_TONE } from '../yatirim/belge/panel.tsx';
 

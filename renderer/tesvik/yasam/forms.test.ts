@@ -3,8 +3,11 @@ import { defaultsOf, readForm } from '#kit/form/record-values.ts';
 import type { ContractForm } from '#kit/form/use-contract-form.tsx';
 import { fieldOf, setFieldValue, valuesOf } from '#kit/wizard/engine/state.ts';
 import { validateAll } from '#kit/wizard/engine/validation.ts';
-import { type YasamDegerlendirmesi, yasamAssessmentSave } from '#shared/contracts/tesvik/tesvik-yasam.ts';
-import type { YasamDongusu } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import {
+  type YasamDegerlendirmesi,
+  yasamAssessmentSave,
+} from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
+import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { assessmentDefinition } from './degerlendirme/definition.ts';
 import { assessmentInputOf, initialState, withCodeChecked } from './degerlendirme/reading.ts';
 import { linkForm, machineForm, supportForm } from './forms.ts';

@@ -11,8 +11,8 @@ import {
   yasamLinkAdd,
   yasamMachineSave,
   yasamSupportSave,
-} from '#shared/contracts/tesvik/tesvik-yasam.ts';
-import type { YasamDongusu } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+} from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
+import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { SUPPORT_AMOUNT_LABELS } from '#shared/tesvik/veri/support-amounts.ts';
 import { MACHINE_ORIGIN_LABELS } from '#shared/tesvik/yatirim/records.ts';

@@ -2,7 +2,7 @@ import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
-import type { YasamDongusu, YasamOzeti } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import type { YasamDongusu, YasamOzeti } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';

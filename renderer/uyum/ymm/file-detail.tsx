@@ -10,7 +10,7 @@ import { RecordSection } from '#kit/record/record-section.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import type { RecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import type { AnlikGoruntu } from '#shared/contracts/tesvik/destek-rapor.ts';
+import type { AnlikGoruntu } from '#shared/contracts/tesvik/destek/reports.ts';
 import type { YmmDosya, YmmDosyaDetay } from '#shared/contracts/uyum/ymm.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { YMM_KALEM_VERDICT_LABELS, type YmmVerdict } from '#shared/uyum/ymm/evaluate.ts';

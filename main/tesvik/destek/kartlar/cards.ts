@@ -3,7 +3,7 @@ import type {
   destekKatalogKartlar,
   ProgramKarti,
   SurumKarti,
-} from '#shared/contracts/tesvik/destek-katalog.ts';
+} from '#shared/contracts/tesvik/destek/catalogue-entries.ts';
 import { splitCodes } from '#shared/tesvik/destek/catalogue.ts';
 import { programCardState } from '#shared/tesvik/destek/program/card-state.ts';
 import {

@@ -5,7 +5,7 @@ import type {
   DestekCatalogDetail,
   destekKatalogEkDurum,
   destekKatalogEkKaydet,
-} from '#shared/contracts/tesvik/destek-katalog.ts';
+} from '#shared/contracts/tesvik/destek/catalogue-entries.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { findById, type NewRecord, saveWithHistory, type VersionedTable } from '../../../db/history/save.ts';

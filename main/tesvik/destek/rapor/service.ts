@@ -1,5 +1,5 @@
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import { type AnlikGoruntu, ymmRaporDondur, ymmRaporlar } from '#shared/contracts/tesvik/destek-rapor.ts';
+import { type AnlikGoruntu, ymmRaporDondur, ymmRaporlar } from '#shared/contracts/tesvik/destek/reports.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { COMPANY_PARAM } from '#shared/rapor/params.ts';
 import {

@@ -6,7 +6,7 @@ import type {
   istisnaDamgaDegerlendir,
   istisnaDamgaKaydet,
   istisnaDamgaKayitlari,
-} from '#shared/contracts/tesvik/istisna-damga.ts';
+} from '#shared/contracts/tesvik/istisna/damga.ts';
 import { isMaktu } from '#shared/tesvik/istisna/damga/bases.ts';
 import { damgaResultDto, evaluateDamgaInput } from '#shared/tesvik/istisna/damga/evaluate.ts';
 import { type DamgaInputDto, damgaInputSchema } from '#shared/tesvik/istisna/damga/input.ts';

@@ -1,4 +1,4 @@
-import type { DamgaItem } from '#shared/contracts/tesvik/istisna-damga.ts';
+import type { DamgaItem } from '#shared/contracts/tesvik/istisna/damga.ts';
 import { mergeSummaries } from '#shared/parametre/uses.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';

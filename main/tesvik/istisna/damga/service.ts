@@ -2,7 +2,7 @@ import {
   istisnaDamgaDegerlendir,
   istisnaDamgaKaydet,
   istisnaDamgaKayitlari,
-} from '#shared/contracts/tesvik/istisna-damga.ts';
+} from '#shared/contracts/tesvik/istisna/damga.ts';
 import type { Router } from '../../../router/router.ts';
 import { evaluateItem, listItems, saveItem } from './items.ts';
 

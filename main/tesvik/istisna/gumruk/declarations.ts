@@ -3,7 +3,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type {
   istisnaGumrukBeyannameKaydet,
   istisnaGumrukSatirKaydet,
-} from '#shared/contracts/tesvik/istisna-gumruk.ts';
+} from '#shared/contracts/tesvik/istisna/gumruk.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
 import { D, decimalText } from '#shared/money/decimal.ts';

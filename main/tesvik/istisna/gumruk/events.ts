@@ -1,6 +1,6 @@
 import { getTableName } from 'drizzle-orm';
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { istisnaGumrukOlayKaydet } from '#shared/contracts/tesvik/istisna-gumruk.ts';
+import type { istisnaGumrukOlayKaydet } from '#shared/contracts/tesvik/istisna/gumruk.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { D, decimalText, ZERO } from '#shared/money/decimal.ts';
 import { sumOfQty } from '#shared/tesvik/istisna/gumruk/quantities.ts';

@@ -7,7 +7,7 @@ import type {
   istisnaGumrukDetay,
   istisnaGumrukDosyaKaydet,
   istisnaGumrukDosyalari,
-} from '#shared/contracts/tesvik/istisna-gumruk.ts';
+} from '#shared/contracts/tesvik/istisna/gumruk.ts';
 import { ISTISNA_KATALOG_SURUMU } from '#shared/tesvik/istisna/catalogue.ts';
 import { evaluateGumrukFile } from '#shared/tesvik/istisna/gumruk/evaluate.ts';
 import { type GumrukEvaluation, gumrukEvaluationDto } from '#shared/tesvik/istisna/gumruk/evaluation.ts';

@@ -1,6 +1,6 @@
 import { getTableName } from 'drizzle-orm';
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { istisnaGumrukKalemKaydet } from '#shared/contracts/tesvik/istisna-gumruk.ts';
+import type { istisnaGumrukKalemKaydet } from '#shared/contracts/tesvik/istisna/gumruk.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { D } from '#shared/money/decimal.ts';
 import { istisnaGumrukItems } from '../../../db/schema/index.ts';

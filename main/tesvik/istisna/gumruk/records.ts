@@ -5,7 +5,7 @@ import type {
   GumrukLine,
   GumrukLineTaxes,
   GumrukTax,
-} from '#shared/contracts/tesvik/istisna-gumruk.ts';
+} from '#shared/contracts/tesvik/istisna/gumruk.ts';
 import { D } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import type {

@@ -6,7 +6,7 @@ import {
   istisnaGumrukKalemKaydet,
   istisnaGumrukOlayKaydet,
   istisnaGumrukSatirKaydet,
-} from '#shared/contracts/tesvik/istisna-gumruk.ts';
+} from '#shared/contracts/tesvik/istisna/gumruk.ts';
 import type { Router } from '../../../router/router.ts';
 import { saveDeclaration, saveLine } from './declarations.ts';
 import { saveEvent } from './events.ts';

@@ -1,6 +1,6 @@
 import { getTableName } from 'drizzle-orm';
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { istisnaKdvMakineKaydet, KdvMachine } from '#shared/contracts/tesvik/istisna-kdv.ts';
+import type { istisnaKdvMakineKaydet, KdvMachine } from '#shared/contracts/tesvik/istisna/kdv.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { fromMinor } from '#shared/money/minor.ts';

@@ -1,4 +1,4 @@
-import type { KdvMachine, KdvRun } from '#shared/contracts/tesvik/istisna-kdv.ts';
+import type { KdvMachine, KdvRun } from '#shared/contracts/tesvik/istisna/kdv.ts';
 import { mergeSummaries } from '#shared/parametre/uses.ts';
 import type { ReportCell, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';

@@ -6,7 +6,7 @@ import type {
   istisnaKdvKayitlari,
   KdvRun,
   KdvRunList,
-} from '#shared/contracts/tesvik/istisna-kdv.ts';
+} from '#shared/contracts/tesvik/istisna/kdv.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';

@@ -1,10 +1,10 @@
-import { istisnaBaglam } from '#shared/contracts/tesvik/istisna.ts';
 import {
   istisnaKdvDegerlendir,
   istisnaKdvKaydet,
   istisnaKdvKayitlari,
   istisnaKdvMakineKaydet,
-} from '#shared/contracts/tesvik/istisna-kdv.ts';
+} from '#shared/contracts/tesvik/istisna/kdv.ts';
+import { istisnaBaglam } from '#shared/contracts/tesvik/istisna/operations.ts';
 import type { Router } from '../../../router/router.ts';
 import { exemptionContext } from '../context.ts';
 import { saveMachine } from './machines.ts';

@@ -4,7 +4,7 @@ import {
   tesvikUseAdd,
   tesvikUsePreview,
   tesvikUseStatus,
-} from '#shared/contracts/tesvik/tesvik-katki.ts';
+} from '#shared/contracts/tesvik/yatirim/katki.ts';
 import type { Router } from '../../../router/router.ts';
 import { declarationGuide, ledgerView } from './ledger.ts';
 import { addUse, previewUse, setUseStatus } from './uses.ts';

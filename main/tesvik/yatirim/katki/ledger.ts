@@ -1,5 +1,5 @@
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { tesvikGuide, tesvikLedger } from '#shared/contracts/tesvik/tesvik-katki.ts';
+import type { tesvikGuide, tesvikLedger } from '#shared/contracts/tesvik/yatirim/katki.ts';
 import { D } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';

@@ -4,7 +4,7 @@ import {
   indirimliKvBaglam,
   indirimliKvBelgeEkiKaydet,
   indirimliKvKazancKaydet,
-} from '#shared/contracts/tesvik/indirimli-kv.ts';
+} from '#shared/contracts/tesvik/yatirim/reduced-tax.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/tesvik/yatirim/records.ts';
 import { assertExpectedVersion, saveWithHistory } from '../../../db/history/save.ts';
 import { contributionPeriodEarnings, kvCertificateTerms } from '../../../db/schema/index.ts';

@@ -4,7 +4,7 @@ import type {
   tesvikUseAdd,
   tesvikUsePreview,
   tesvikUseStatus,
-} from '#shared/contracts/tesvik/tesvik-katki.ts';
+} from '#shared/contracts/tesvik/yatirim/katki.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type Figure, figure } from '#shared/money/figure.ts';

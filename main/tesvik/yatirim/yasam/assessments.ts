@@ -5,8 +5,8 @@ import type {
   yasamAssessmentSave,
   yasamAssessmentStatus,
   yasamAssessments,
-} from '#shared/contracts/tesvik/tesvik-yasam.ts';
-import type { yasamAssessmentPreview } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+} from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
+import type { yasamAssessmentPreview } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { type AssessmentInput, previewAssessment } from '#shared/tesvik/yatirim/yasam/assessment.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';

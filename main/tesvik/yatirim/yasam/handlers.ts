@@ -1,10 +1,10 @@
-import * as records from '#shared/contracts/tesvik/tesvik-yasam.ts';
+import * as records from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
 import {
   yasamAssessmentPreview,
   yasamDetail,
   yasamOverview,
   yasamReference,
-} from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+} from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import type { Router } from '../../../router/router.ts';
 import { listAssessments, previewPlan, saveAssessment, setAssessmentStatus } from './assessments.ts';
 import {

@@ -6,7 +6,7 @@ import type {
   yasamEventStatus,
   yasamMachineSave,
   yasamMachineStatus,
-} from '#shared/contracts/tesvik/tesvik-yasam.ts';
+} from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import {
   EVENTS_AFTER_CANCELLATION,

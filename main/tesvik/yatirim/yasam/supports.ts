@@ -4,7 +4,7 @@ import type {
   yasamLinkStatus,
   yasamSupportSave,
   yasamSupportStatus,
-} from '#shared/contracts/tesvik/tesvik-yasam.ts';
+} from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { SUPPORT_LINK_KINDS } from '#shared/tesvik/yatirim/yasam/link-kinds.ts';

@@ -4,7 +4,7 @@ import type {
   yasamDetail,
   yasamOverview,
   yasamReference,
-} from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+} from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import {
   ENTERPRISE_SCALE_LABELS,

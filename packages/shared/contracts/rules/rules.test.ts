@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { z } from 'zod';
 import { checkSectorData } from '../../oran/sektor/data-file-rule.ts';
 import { checkForecastBase } from '../karar/rules/forecast-base.ts';
-import { checkExpenseClass } from '../tesvik/rules/arge-expense-class.ts';
-import { reportStatusRule } from '../tesvik/rules/report-status.ts';
-import { requireKeyForShared } from '../tesvik/rules/shared-expense-key.ts';
+import { checkExpenseClass } from '../tesvik/arge/expense-class-rule.ts';
+import { requireKeyForShared } from '../tesvik/teknokent/shared-expense-key-rule.ts';
+import { reportStatusRule } from '../tesvik/tubitak/report-status-rule.ts';
 
 /** The places at which a rule finds something wrong. */
 function pathsOf<Value>(rule: (value: Value, issues: z.RefinementCtx) => void, value: Value): string[] {

@@ -1,23 +1,23 @@
-import { argeBordroContracts } from './arge-bordro.ts';
-import { argeContracts } from './arge-gorunum.ts';
-import { destekContracts } from './destek.ts';
-import { destekRaporContracts } from './destek-rapor.ts';
-import { dovizContracts } from './doviz-islemler.ts';
-import { girisContracts } from './giris.ts';
-import { ihracContracts } from './ihrac.ts';
-import { indirimliKvContracts } from './indirimli-kv.ts';
-import { istisnaContracts } from './istisna.ts';
-import { istisnaDamgaContracts } from './istisna-damga.ts';
-import { istisnaGumrukContracts } from './istisna-gumruk.ts';
-import { istisnaKdvContracts } from './istisna-kdv.ts';
-import { kosContracts } from './kos-gorunum.ts';
-import { kurulusContracts } from './kurulus.ts';
-import { teknokentContracts } from './teknokent-gorunum.ts';
-import { tesvikBelgeContracts } from './tesvik-belge.ts';
-import { tesvikKatkiContracts } from './tesvik-katki.ts';
-import { tesvikUygunlukContracts } from './tesvik-uygunluk.ts';
-import { tesvikYasamContracts } from './tesvik-yasam-gorunum.ts';
-import { tkdContracts } from './tkd-gorunum.ts';
+import { argeContracts } from './arge/views.ts';
+import { destekContracts } from './destek/operations.ts';
+import { destekRaporContracts } from './destek/reports.ts';
+import { dovizContracts } from './doviz/operations.ts';
+import { girisContracts } from './girisim/operations.ts';
+import { ihracContracts } from './ihracat/operations.ts';
+import { istisnaDamgaContracts } from './istisna/damga.ts';
+import { istisnaGumrukContracts } from './istisna/gumruk.ts';
+import { istisnaKdvContracts } from './istisna/kdv.ts';
+import { istisnaContracts } from './istisna/operations.ts';
+import { kosContracts } from './kosgeb/views.ts';
+import { kurulusContracts } from './kurulus/processes.ts';
+import { argeBordroContracts } from './personel/views.ts';
+import { teknokentContracts } from './teknokent/views.ts';
+import { tkdContracts } from './tubitak/views.ts';
+import { tesvikUygunlukContracts } from './uygunluk/eligibility.ts';
+import { tesvikBelgeContracts } from './yatirim/certificates.ts';
+import { tesvikKatkiContracts } from './yatirim/katki.ts';
+import { indirimliKvContracts } from './yatirim/reduced-tax.ts';
+import { tesvikYasamContracts } from './yatirim/yasam-views.ts';
 
 export const tesvikOperations = [
   ...argeContracts,

@@ -7,8 +7,8 @@ import { YMM_DOC_STATES, YMM_FILE_PHASES, YMM_TARGETS } from '../../uyum/ymm/fil
 import { nullableMinor } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText, optionalText, orNone, reasonSchema, versionSchema } from '../fields.ts';
-import { anlikGoruntuSchema } from '../tesvik/destek-rapor.ts';
-import { nameField, TESVIK_READ, textsSchema } from '../tesvik/giris-ortak.ts';
+import { anlikGoruntuSchema } from '../tesvik/destek/reports.ts';
+import { nameField, TESVIK_READ, textsSchema } from '../tesvik/girisim/view.ts';
 import {
   companyInput,
   idOrNull,

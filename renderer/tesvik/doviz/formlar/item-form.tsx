@@ -8,7 +8,7 @@ import {
 import { labelOptions } from '#kit/form/label-options.ts';
 import { throwIfErrors } from '#kit/record/field-errors.ts';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
-import type { DdKalem } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdKalem } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { DD_ALAN_KAYNAGI_ADLARI, DD_ALAN_KAYNAKLARI } from '#shared/tesvik/doviz/alan-kaynaklari.ts';
 import { DD_KALEM_TURLERI } from '#shared/tesvik/doviz/kalemler.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';

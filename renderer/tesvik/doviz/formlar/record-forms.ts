@@ -7,14 +7,14 @@ import type {
   DdIslem,
   DdLimitKaydi,
   DdOdeme,
-} from '#shared/contracts/tesvik/doviz-durum.ts';
+} from '#shared/contracts/tesvik/doviz/file-state.ts';
 import {
   dovizBelgeKaydet,
   dovizDosyaKaydet,
   dovizLimitKaydet,
   dovizOdemeKaydet,
   duzeltmeGerekcesi,
-} from '#shared/contracts/tesvik/doviz-islemler.ts';
+} from '#shared/contracts/tesvik/doviz/operations.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { D } from '#shared/money/decimal.ts';
 import { toMinor } from '#shared/money/minor.ts';

@@ -1,7 +1,7 @@
 // One sale as its form holds it: texts as typed.
 
 import type { OperationInput } from '#shared/contracts/registry.ts';
-import type { DdIslem } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdIslem } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { DD_DAYANAK_TARIHLERI, DD_ISLEM_TURLERI } from '#shared/tesvik/doviz/islem-turleri.ts';
 import { tryParseDecimalText } from '#shared/text/money-input.ts';
 import {

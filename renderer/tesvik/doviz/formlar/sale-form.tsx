@@ -11,7 +11,7 @@ import { labelOptions } from '#kit/form/label-options.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { throwIfErrors } from '#kit/record/field-errors.ts';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
-import type { DdIslem } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdIslem } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import {
   DD_DAYANAK_TARIHLERI,
   DD_ISLEM_TURLERI,

@@ -9,7 +9,7 @@ import { useRaporPenceresi } from '#kit/report/use-rapor-penceresi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { DdBelge, DdIslem } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdBelge, DdIslem } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { DD_BELGE_DURUMU_ADLARI } from '#shared/tesvik/doviz/belgeler.ts';
 import { DD_ISLEM_TURU_ADLARI } from '#shared/tesvik/doviz/islem-turleri.ts';
 import { DOVIZ_DONUSUM_REPORT_CODE } from '#shared/tesvik/doviz/yerler.ts';

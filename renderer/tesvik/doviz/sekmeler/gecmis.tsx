@@ -7,7 +7,7 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { Pager } from '#kit/table/pager.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
-import type { DdIslem } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdIslem } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import {
   DD_HEDEF_DURUMLAR,
   DD_ISLEM_DURUMU_ADLARI,

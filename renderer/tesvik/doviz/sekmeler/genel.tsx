@@ -7,8 +7,8 @@ import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import type { DdLimitKaydi } from '#shared/contracts/tesvik/doviz-durum.ts';
-import type { DdAnlik } from '#shared/contracts/tesvik/doviz-islemler.ts';
+import type { DdLimitKaydi } from '#shared/contracts/tesvik/doviz/file-state.ts';
+import type { DdAnlik } from '#shared/contracts/tesvik/doviz/operations.ts';
 import { DD_ALAN_KAYNAGI_ADLARI, type DdAlanKaynagi } from '#shared/tesvik/doviz/alan-kaynaklari.ts';
 import {
   DD_LIMIT_KAYIT_TURU_ADLARI,

@@ -2,7 +2,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
-import type { DdLimit } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdLimit } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { DD_LIMIT_TURU_ADLARI, type TeyitGuncelligi } from '#shared/tesvik/doviz/limit.ts';
 import { formatDate } from '#shared/text/dates.ts';
 

@@ -1,5 +1,5 @@
 import { MissingParameters } from '#kit/figures/parameter-uses.tsx';
-import type { DdParametreDurumu } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdParametreDurumu } from '#shared/contracts/tesvik/doviz/file-state.ts';
 
 /** The values of the instruction that the file needs and nobody has entered yet. */
 export const AwaitedParameters = ({ parameters }: { parameters: readonly DdParametreDurumu[] }) => (

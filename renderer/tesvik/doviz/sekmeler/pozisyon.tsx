@@ -7,7 +7,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { DdKalem } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdKalem } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { DD_ALAN_KAYNAGI_ADLARI } from '#shared/tesvik/doviz/alan-kaynaklari.ts';
 import { useRecordActions } from '../actions.tsx';
 import { ItemForm } from '../formlar/item-form.tsx';

@@ -1,7 +1,7 @@
 // What the wizard sends, and what it tells of the answer.
 import { awaitedInputs, type CalcStep, type NextAction } from '#kit/wizard/engine/result.ts';
 import { setFieldValue, valuesOf, type WizardState } from '#kit/wizard/engine/state.ts';
-import type { DdBelge, DdDestek, DdParametreSatiri } from '#shared/contracts/tesvik/doviz-durum.ts';
+import type { DdBelge, DdDestek, DdParametreSatiri } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';

@@ -8,7 +8,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { call } from '#renderer/app/api/call.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
-import type { DamgaItem } from '#shared/contracts/tesvik/istisna-damga.ts';
+import type { DamgaItem } from '#shared/contracts/tesvik/istisna/damga.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import type { DamgaInputDto } from '#shared/tesvik/istisna/damga/input.ts';
 import type { DamgaResultDto } from '#shared/tesvik/istisna/damga/result.ts';

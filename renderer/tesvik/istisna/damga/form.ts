@@ -1,5 +1,5 @@
 // Between the texts of the stamp duty form and its request.
-import type { DamgaItem } from '#shared/contracts/tesvik/istisna-damga.ts';
+import type { DamgaItem } from '#shared/contracts/tesvik/istisna/damga.ts';
 import { isIsoDate } from '#shared/dates/iso-date.ts';
 import type { Answer } from '#shared/tesvik/istisna/catalogue.ts';
 import { DAMGA_BASIS_DEFS, isMaktu } from '#shared/tesvik/istisna/damga/bases.ts';

@@ -6,7 +6,7 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { DamgaItem } from '#shared/contracts/tesvik/istisna-damga.ts';
+import type { DamgaItem } from '#shared/contracts/tesvik/istisna/damga.ts';
 import { DAMGA_VERDICT_LABELS } from '#shared/tesvik/istisna/damga/result.ts';
 import { DAMGA_DOC_LABELS } from '#shared/tesvik/veri/stamp-duty-kinds.ts';
 import { useIstisnaStatusChange } from '../frame.tsx';

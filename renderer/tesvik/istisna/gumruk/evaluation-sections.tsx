@@ -5,7 +5,7 @@ import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import type { GumrukDetail } from '#shared/contracts/tesvik/istisna-gumruk.ts';
+import type { GumrukDetail } from '#shared/contracts/tesvik/istisna/gumruk.ts';
 import { DOCUMENT_STATE_LABELS } from '#shared/tesvik/istisna/gumruk/evaluation.ts';
 import { GUMRUK_APPROVAL_LABELS, GUMRUK_DOC_TYPES } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import { formatDate } from '#shared/text/dates.ts';

@@ -5,7 +5,7 @@ import { RecordSection } from '#kit/record/record-section.tsx';
 import type { RecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { GumrukFileList } from '#shared/contracts/tesvik/istisna-gumruk.ts';
+import type { GumrukFileList } from '#shared/contracts/tesvik/istisna/gumruk.ts';
 import type { IstisnaTarget } from '#shared/tesvik/istisna/catalogue.ts';
 import { DOCUMENT_STATE_LABELS } from '#shared/tesvik/istisna/gumruk/evaluation.ts';
 import { GUMRUK_FILE_STATUS_LABELS } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';

@@ -2,7 +2,6 @@
 import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
-import type { IstisnaContext } from '#shared/contracts/tesvik/istisna.ts';
 import {
   type GumrukDeclaration,
   type GumrukFile,
@@ -14,7 +13,8 @@ import {
   istisnaGumrukKalemKaydet,
   istisnaGumrukOlayKaydet,
   istisnaGumrukSatirKaydet,
-} from '#shared/contracts/tesvik/istisna-gumruk.ts';
+} from '#shared/contracts/tesvik/istisna/gumruk.ts';
+import type { IstisnaContext } from '#shared/contracts/tesvik/istisna/operations.ts';
 import { ANSWER_LABELS } from '#shared/tesvik/istisna/catalogue.ts';
 import {
   GUMRUK_APPROVAL_LABELS,

@@ -1,7 +1,7 @@
 import { Notice } from '#kit/fields/notice.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
-import { istisnaDurumDegistir } from '#shared/contracts/tesvik/istisna.ts';
+import { istisnaDurumDegistir } from '#shared/contracts/tesvik/istisna/operations.ts';
 import type { IstisnaTarget } from '#shared/tesvik/istisna/catalogue.ts';
 import { useTesvikScope } from '../../kit/scope.ts';
 import { IstisnaHeader } from '../frame.tsx';

@@ -1,6 +1,6 @@
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import type { GumrukItem } from '#shared/contracts/tesvik/istisna-gumruk.ts';
+import type { GumrukItem } from '#shared/contracts/tesvik/istisna/gumruk.ts';
 import type { GumrukEvaluationDto } from '#shared/tesvik/istisna/gumruk/evaluation.ts';
 import { GUMRUK_PERMIT_LABELS } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import { BILGI_BEKLENIYOR, formatMoneyMinor } from '#shared/text/display.ts';

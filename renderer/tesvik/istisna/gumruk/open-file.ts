@@ -1,7 +1,7 @@
 import type { RecordActions } from '#kit/record/use-record-actions.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import type { useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { GumrukDetail } from '#shared/contracts/tesvik/istisna-gumruk.ts';
+import type { GumrukDetail } from '#shared/contracts/tesvik/istisna/gumruk.ts';
 import type { IstisnaTarget } from '#shared/tesvik/istisna/catalogue.ts';
 
 /** What the sections of an open file share. */

@@ -1,6 +1,6 @@
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import type { GumrukDeclaration, GumrukEvent, GumrukLine } from '#shared/contracts/tesvik/istisna-gumruk.ts';
+import type { GumrukDeclaration, GumrukEvent, GumrukLine } from '#shared/contracts/tesvik/istisna/gumruk.ts';
 import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
 import { GUMRUK_TAX_KEYS, GUMRUK_USAGE_LABELS } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';

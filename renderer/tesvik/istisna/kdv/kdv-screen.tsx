@@ -4,7 +4,7 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
-import type { KdvRun } from '#shared/contracts/tesvik/istisna-kdv.ts';
+import type { KdvRun } from '#shared/contracts/tesvik/istisna/kdv.ts';
 import { KDV_WIZARD_LABELS, KDV_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import { useTesvikScope } from '../../kit/scope.ts';
 import { IstisnaHeader } from '../frame.tsx';

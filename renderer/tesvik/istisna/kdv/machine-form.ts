@@ -1,6 +1,6 @@
 import { labelOptions } from '#kit/form/label-options.ts';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
-import { istisnaKdvMakineKaydet, type KdvMachine } from '#shared/contracts/tesvik/istisna-kdv.ts';
+import { istisnaKdvMakineKaydet, type KdvMachine } from '#shared/contracts/tesvik/istisna/kdv.ts';
 import { MACHINE_EVENT_LABELS, MACHINE_KIND_LABELS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 
 const IN_LIST = { evet: true, hayir: false } as const;

@@ -5,8 +5,8 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { DateField, MoneyField } from '#kit/fields/typed-fields.tsx';
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
 import { Button } from '#kit/primitives/button.tsx';
-import type { IstisnaContext } from '#shared/contracts/tesvik/istisna.ts';
-import type { KdvRun } from '#shared/contracts/tesvik/istisna-kdv.ts';
+import type { KdvRun } from '#shared/contracts/tesvik/istisna/kdv.ts';
+import type { IstisnaContext } from '#shared/contracts/tesvik/istisna/operations.ts';
 import { isValidIsoDate } from '#shared/dates/iso-date.ts';
 import {
   MACHINE_KIND_LABELS,

@@ -12,7 +12,7 @@ import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { PencereCercevesi } from '#kit/window/pencere-cercevesi.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { KdvMachine, KdvRun } from '#shared/contracts/tesvik/istisna-kdv.ts';
+import type { KdvMachine, KdvRun } from '#shared/contracts/tesvik/istisna/kdv.ts';
 import { VERDICT_LABELS, WATCH_STATE_LABELS } from '#shared/tesvik/istisna/kdv/result.ts';
 import {
   KDV_WIZARD_LABELS,

@@ -10,7 +10,7 @@ import { useWizardDraft } from '#kit/wizard/use-wizard-draft.ts';
 import { WizardShell } from '#kit/wizard/wizard-shell.tsx';
 import { call } from '#renderer/app/api/call.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { KdvRun } from '#shared/contracts/tesvik/istisna-kdv.ts';
+import type { KdvRun } from '#shared/contracts/tesvik/istisna/kdv.ts';
 import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
 import type { KdvResultDto } from '#shared/tesvik/istisna/kdv/result.ts';
 import { CERTIFICATE_WIZARDS, type KdvWizard } from '#shared/tesvik/istisna/kdv/vocabulary.ts';

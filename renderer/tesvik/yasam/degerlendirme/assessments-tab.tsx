@@ -9,8 +9,11 @@ import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import { type YasamDegerlendirmesi, yasamAssessmentStatus } from '#shared/contracts/tesvik/tesvik-yasam.ts';
-import type { YasamDongusu, YasamOzeti } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import {
+  type YasamDegerlendirmesi,
+  yasamAssessmentStatus,
+} from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
+import type { YasamDongusu, YasamOzeti } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { TESVIK_ASSESSMENTS_REPORT_CODE } from '#shared/tesvik/veri/report-code.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';

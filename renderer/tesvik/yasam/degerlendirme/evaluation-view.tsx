@@ -5,7 +5,7 @@ import { NoteList } from '#kit/form/note-list.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import type { NoticeTone } from '#kit/page/notice-look.ts';
-import type { YasamOnizlemesi } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import type { YasamOnizlemesi } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import type { IncentiveLevel } from '#shared/tesvik/yatirim/belge/evaluate.ts';
 import { ELIGIBILITY_OUTCOME_LABELS } from '#shared/tesvik/yatirim/uygunluk/evaluate.ts';
 import { OutcomeBadge } from '../../uygunluk/result-view.tsx';

@@ -9,8 +9,8 @@ import {
   type WizardState,
 } from '#kit/wizard/engine/state.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
-import type { YasamDegerlendirmesi } from '#shared/contracts/tesvik/tesvik-yasam.ts';
-import type { YasamDongusu } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import type { YasamDegerlendirmesi } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
+import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { ENTERPRISE_SCALES, NACE_CLASSIFICATIONS } from '#shared/tesvik/veri/assessment-choices.ts';
 import { INVESTMENT_KINDS } from '#shared/tesvik/veri/investment-kinds.ts';
 import { TECHNOLOGY_CLASSES } from '#shared/tesvik/veri/technology-classes.ts';

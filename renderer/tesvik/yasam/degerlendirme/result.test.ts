@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { YasamOnizlemesi } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import type { YasamOnizlemesi } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { resolveIncentiveParameters } from '#shared/tesvik/yatirim/parameters.ts';
 import { previewAssessment } from '#shared/tesvik/yatirim/yasam/assessment.ts';

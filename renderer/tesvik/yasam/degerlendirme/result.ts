@@ -1,6 +1,6 @@
 // What the wizard tells of an assessment: its steps, and what is left to do.
 import type { CalcStep, NextAction } from '#kit/wizard/engine/result.ts';
-import type { YasamOnizlemesi } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import type { YasamOnizlemesi } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { TESVIK_TECHNOLOGY_LABELS } from '#shared/tesvik/veri/technology-classes.ts';
 import { ELIGIBILITY_OUTCOME_LABELS } from '#shared/tesvik/yatirim/uygunluk/evaluate.ts';
 

@@ -2,8 +2,11 @@ import { Notice } from '#kit/form/notice.tsx';
 import { useContractForm } from '#kit/form/use-contract-form.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import { type YasamIstihdami, yasamEmploymentStatus } from '#shared/contracts/tesvik/tesvik-yasam.ts';
-import type { YasamDongusu } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import {
+  type YasamIstihdami,
+  yasamEmploymentStatus,
+} from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
+import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { CLOSED_CERTIFICATE, employmentForm } from '../forms.ts';
 import { CANCELLABLE_LABELS, useCancelling } from '../use-cancelling.ts';

@@ -2,7 +2,7 @@ import { CheckIcon } from 'lucide-react';
 import { Notice } from '#kit/form/notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import type { YasamDongusu } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';

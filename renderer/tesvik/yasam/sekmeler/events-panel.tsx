@@ -1,7 +1,7 @@
 import { useContractForm } from '#kit/form/use-contract-form.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import { type YasamOlayi, yasamEventStatus } from '#shared/contracts/tesvik/tesvik-yasam.ts';
-import type { YasamDongusu } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import { type YasamOlayi, yasamEventStatus } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
+import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { LIFECYCLE_EVENT_LABELS, OFFICIAL_EVENT_KINDS } from '#shared/tesvik/yatirim/yasam/event-kinds.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { eventForm } from '../forms.ts';

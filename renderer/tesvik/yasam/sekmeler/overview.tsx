@@ -2,7 +2,7 @@ import { classes } from '#kit/classes.ts';
 import { CardSection } from '#kit/form/card-section.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import type { YasamDongusu } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { ArrowLink } from '../../../app/links/arrow-link.tsx';
 import { StageBadge } from '../stage-badge.tsx';
 

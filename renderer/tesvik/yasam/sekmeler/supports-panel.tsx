@@ -11,8 +11,8 @@ import {
   type YasamDestegi,
   yasamLinkStatus,
   yasamSupportStatus,
-} from '#shared/contracts/tesvik/tesvik-yasam.ts';
-import type { YasamDongusu } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+} from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
+import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { SUPPORT_AMOUNT_LABELS } from '#shared/tesvik/veri/support-amounts.ts';
 import { SUPPORT_TYPE_BY_CODE } from '#shared/tesvik/yatirim/yasam/support-types.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';

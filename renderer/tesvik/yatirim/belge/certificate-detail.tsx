@@ -14,7 +14,7 @@ import {
   type TesvikBelgesi,
   type TesvikHarcamasi,
   tesvikSpendingStatus,
-} from '#shared/contracts/tesvik/tesvik-belge.ts';
+} from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import {
   POOL_BASIS_LABELS,
   SPENDING_KIND_LABELS,

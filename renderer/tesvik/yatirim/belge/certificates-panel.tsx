@@ -2,7 +2,10 @@ import { useContractForm } from '#kit/form/use-contract-form.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
-import { type TesvikBelgesi, tesvikCertificateStatus } from '#shared/contracts/tesvik/tesvik-belge.ts';
+import {
+  type TesvikBelgesi,
+  tesvikCertificateStatus,
+} from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import {
   TESVIK_CERTIFICATE_STATUS_LABELS,
   USABLE_CERTIFICATE_STATUSES,

@@ -7,7 +7,7 @@ import { useContractForm } from '#kit/form/use-contract-form.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
-import { type Diib, tesvikDiibStatus } from '#shared/contracts/tesvik/tesvik-belge.ts';
+import { type Diib, tesvikDiibStatus } from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import { TESVIK_DIIB_STATUS_LABELS } from '#shared/tesvik/yatirim/records.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';

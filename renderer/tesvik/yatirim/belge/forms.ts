@@ -9,7 +9,7 @@ import {
   tesvikDiibAdd,
   tesvikDiibUpdate,
   tesvikSpendingAdd,
-} from '#shared/contracts/tesvik/tesvik-belge.ts';
+} from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import {
   CERTIFICATE_REGIME_LABELS,

@@ -1,5 +1,5 @@
 // How the screen words the status changes of certificates, spendings and permits.
-import type { Diib, TesvikBelgesi, TesvikHarcamasi } from '#shared/contracts/tesvik/tesvik-belge.ts';
+import type { Diib, TesvikBelgesi, TesvikHarcamasi } from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import {
   type CertificateStatus,
   type DiibStatus,

@@ -1,12 +1,12 @@
 // The forms of the contribution ledger.
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
+import { type KatkiDefteri, tesvikUseAdd } from '#shared/contracts/tesvik/yatirim/katki.ts';
 import {
   type BelgeEki,
   indirimliKvBelgeEkiKaydet,
   indirimliKvKazancKaydet,
-} from '#shared/contracts/tesvik/indirimli-kv.ts';
-import { type KatkiDefteri, tesvikUseAdd } from '#shared/contracts/tesvik/tesvik-katki.ts';
+} from '#shared/contracts/tesvik/yatirim/reduced-tax.ts';
 import { INVESTMENT_KIND_LABELS } from '#shared/tesvik/veri/investment-kinds.ts';
 import { periodLabel } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { INCOME_TRACKING_LABELS } from '#shared/tesvik/yatirim/katki/terms.ts';

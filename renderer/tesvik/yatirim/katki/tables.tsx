@@ -9,7 +9,7 @@ import {
   type KatkiDefteri,
   type KatkiKullanimKaydi,
   tesvikUseStatus,
-} from '#shared/contracts/tesvik/tesvik-katki.ts';
+} from '#shared/contracts/tesvik/yatirim/katki.ts';
 import { periodLabel } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { POOL_BASIS_LABELS, TESVIK_CERTIFICATE_STATUS_LABELS } from '#shared/tesvik/yatirim/records.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';

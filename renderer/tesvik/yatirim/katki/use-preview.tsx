@@ -4,7 +4,7 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
-import { tesvikUsePreview } from '#shared/contracts/tesvik/tesvik-katki.ts';
+import { tesvikUsePreview } from '#shared/contracts/tesvik/yatirim/katki.ts';
 import { moneyTextToMinor } from '#shared/text/money-input.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import type { NamedPool } from './forms.tsx';
