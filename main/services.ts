@@ -36,9 +36,9 @@ import { registerTahsilatSozuService } from './musteri/tahsilat-sozu/service.ts'
 import { registerNakitService } from './nakit/service.ts';
 import { registerNakitPlanService } from './nakitplan/service.ts';
 import { registerAnalizGelismisService } from './oran/advanced/service.ts';
-import { registerGenelBakisService } from './oran/overview/service.ts';
 import { registerSektorService } from './oran/sektor/service.ts';
-import { registerGenelOzetService } from './oran/summary/service.ts';
+import { registerGenelBakisService } from './ozet/overview/service.ts';
+import { registerGenelOzetService } from './ozet/summary/service.ts';
 import { registerDegerlendirmeService } from './rapor/assessment/service.ts';
 import { registerRaporService } from './rapor/service.ts';
 import { registerPaylasimService } from './rapor/sharing/service.ts';

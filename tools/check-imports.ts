@@ -56,6 +56,7 @@ const DOMAINS = [
   'takvim',
   'tesvik',
   'mevzuat',
+  'ozet',
 ];
 /** The folders that are divided by domain, each with the sub-folders that serve all domains. */
 const MACHINERY: Readonly<Record<string, readonly string[]>> = {

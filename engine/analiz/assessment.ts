@@ -1,8 +1,8 @@
 import { type RatioResult, resultBandCode } from '#shared/oran/evaluation/result.ts';
 import type { ActionPlan } from '#shared/oran/health/action-plan.ts';
 import type { HealthScore } from '#shared/oran/health/health-score.ts';
-import { formatRatioValue } from '#shared/oran/value-text.ts';
 import { formatTRY } from '#shared/text/display.ts';
+import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import type { IndirectCashflow } from './cash-flow/cash-flow.ts';
 import type { StatementTotals } from './totals.ts';
 

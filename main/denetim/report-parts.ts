@@ -1,8 +1,8 @@
 // What the reports of the risk screens share.
 
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { type hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type { AttentionItem } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { type hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import type { AttentionItem } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportCell, TableSection } from '#shared/rapor/document.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';

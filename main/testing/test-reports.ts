@@ -1,4 +1,4 @@
-import type { ExecutiveSummary } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import type { ExecutiveSummary } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { testDocument } from '#workers/report/testing/test-document.ts';
 import type { ReportDefinition } from '../rapor/definitions/registry.ts';

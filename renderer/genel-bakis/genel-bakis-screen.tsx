@@ -2,7 +2,7 @@ import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
-import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
+import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { GENELBAKIS_GUNLUK_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { useApiQuery, useZvEvent } from '../app/api/hooks.ts';
 import { ALL_COMPANIES, useAppContext } from '../app/context/app-context.ts';

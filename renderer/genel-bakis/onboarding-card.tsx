@@ -5,7 +5,7 @@ import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
-import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
+import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { withPossessive } from '#shared/text/suffixes.ts';
 import { useApiMutation } from '../app/api/hooks.ts';
 import { openAddFromSource, sirketEklemeEylemleri } from '../app/links/company-actions.tsx';

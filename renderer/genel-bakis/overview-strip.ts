@@ -1,7 +1,7 @@
 import { isNegative } from '#kit/figures/format-figure.ts';
 import type { OzetDikkati, OzetGirdisi, OzetOnemi } from '#kit/ozet/ozet-girdisi.ts';
-import type { CardLink } from '#shared/oran/overview/card-state.ts';
-import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
+import type { CardLink } from '#shared/ozet/overview/card-state.ts';
+import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { hasScreen } from '../app/routes/registry.ts';

@@ -4,7 +4,7 @@ import { classes } from '#kit/classes.ts';
 import { Figure } from '#kit/figures/figure.tsx';
 import type { FigureRecord } from '#kit/figures/format-figure.ts';
 import { buttonVariants } from '#kit/primitives/button.tsx';
-import type { CardLink, CardState } from '#shared/oran/overview/card-state.ts';
+import type { CardLink, CardState } from '#shared/ozet/overview/card-state.ts';
 import { ArrowLink } from '../app/links/arrow-link.tsx';
 import { useOpenSource } from '../app/links/use-links.ts';
 import { hasScreen } from '../app/routes/registry.ts';

@@ -1,5 +1,5 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { ExecutiveSummary } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import type { ExecutiveSummary } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import {
   COMPANY_PARAM,

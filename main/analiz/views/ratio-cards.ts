@@ -6,7 +6,7 @@ import {
 } from '#shared/oran/definitions/bands.ts';
 import { figureUnitOf } from '#shared/oran/definitions/definition.ts';
 import { thresholdOrigin, thresholdSourceText } from '#shared/oran/definitions/threshold-source.ts';
-import { termUnitOf } from '#shared/oran/value-text.ts';
+import { termUnitOf } from '#shared/text/ratio-value.ts';
 import type { FigureDto, SourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listFindings, listRatioResults, type RatioResultRow } from '../../db/stores/analiz/run-results.ts';

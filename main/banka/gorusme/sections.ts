@@ -3,10 +3,10 @@ import { stressText } from '#shared/banka/gorusme/texts.ts';
 import { COVENANT_RESULT_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import { RATE_PERIOD_LABELS, RISK_TYPE_LABELS } from '#shared/banka/kredi/terms.ts';
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
-import { formatRatioValue } from '#shared/oran/value-text.ts';
 import type { ReportColumn, ReportSection, TableSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
+import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import { textCell } from '../../analiz/reports/text-cell.ts';
 import { moneyCell } from '../reports/bank-report.ts';
 

@@ -1,14 +1,10 @@
 import { shortNumber } from '#shared/banka/rating/texts.ts';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import {
-  type AttentionItem,
-  type ExecutiveSummary,
-  FINANS,
-} from '#shared/oran/ozet/degerlendirme/summary.ts';
 import { BANK_FILE_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import { type AttentionItem, type ExecutiveSummary, FINANS } from '#shared/rapor/degerlendirme/summary.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';

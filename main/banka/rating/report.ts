@@ -6,10 +6,10 @@ import {
 } from '#shared/banka/rating/texts.ts';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import type { RatingState } from '#shared/contracts/banka/rating.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import { type ExecutiveSummary, FINANS } from '#shared/oran/ozet/degerlendirme/summary.ts';
 import { BANKA_RATING_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import { type ExecutiveSummary, FINANS } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';

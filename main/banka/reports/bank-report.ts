@@ -1,9 +1,9 @@
 // What the bank reports share: whose records they cover, their identity section and their evaluation.
 
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import { type AttentionPriority, FINANS } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import { type AttentionPriority, FINANS } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportItem, ReportSection } from '#shared/rapor/document.ts';
 import {
   COMPANY_PARAM,

@@ -7,12 +7,12 @@ import {
   splitComment,
 } from '#shared/beyanname/annex.ts';
 import type { AnnexView } from '#shared/contracts/beyanname/annex.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import { type ExecutiveSummary, MALI_MUSAVIR } from '#shared/oran/ozet/degerlendirme/summary.ts';
 import { CAPITAL_PARAM_CODES } from '#shared/parametre/codes.ts';
 import type { ParameterRef } from '#shared/parametre/versions.ts';
 import { BEYANNAME_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import { type ExecutiveSummary, MALI_MUSAVIR } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { REPORT_DISCLAIMER, UYUM_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { createRunReport, reportRun } from '../../analiz/reports/run-report.ts';

@@ -10,8 +10,8 @@ import {
 import { PAYROLL_REPORTS, type PayrollReport, payrollPeriodText } from '#shared/bordro/reports.ts';
 import { withJournal } from '#shared/contracts/bordro/hesap.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
 import { type ParameterUse, usedValueText } from '#shared/parametre/uses.ts';
+import { hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDateTime } from '#shared/text/dates.ts';

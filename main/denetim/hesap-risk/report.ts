@@ -6,8 +6,8 @@ import {
   HESAPRISK_DISCLAIMER,
 } from '#shared/denetim/hesap-risk/scoring.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { hedef } from '#shared/oran/ozet/degerlendirme/items.ts';
 import { HESAP_RISK_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { hedef } from '#shared/rapor/degerlendirme/items.ts';
 import type { ReportDocument, TableSection } from '#shared/rapor/document.ts';
 import {
   COMPANY_PARAM,

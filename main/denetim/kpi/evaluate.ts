@@ -3,7 +3,7 @@ import { KPI_OPERATOR_LABELS } from '#shared/denetim/kpi.ts';
 import { D } from '#shared/money/decimal.ts';
 import { figureUnitOf } from '#shared/oran/definitions/definition.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
-import { formatRatioValue } from '#shared/oran/value-text.ts';
+import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { raiseAlertIfWanted } from '../../bildirim/raise.ts';
 import type { Db } from '../../db/connection.ts';

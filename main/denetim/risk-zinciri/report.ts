@@ -9,8 +9,8 @@ import {
   RISK_CHAIN_NOTE,
 } from '#shared/denetim/risk-zinciri/labels.ts';
 import { conditionText } from '#shared/denetim/risk-zinciri/user-rules.ts';
-import { hedef } from '#shared/oran/ozet/degerlendirme/items.ts';
 import { RISK_KURALLARI_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { hedef } from '#shared/rapor/degerlendirme/items.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import {

@@ -8,8 +8,8 @@ import {
 } from '#shared/denetim/stres/labels.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { BAND_CODE_LABELS, type BandCode } from '#shared/oran/definitions/bands.ts';
-import { hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
 import { STRES_TESTLERI_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import type { ReportSection, TableSection } from '#shared/rapor/document.ts';
 import {
   COMPANY_PARAM,

@@ -7,7 +7,7 @@ import { STRESS_TEST_PRESETS, scenarioBasis } from '#shared/denetim/stres/shocks
 import { D, decimalText } from '#shared/money/decimal.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { GENERAL_THRESHOLD_SOURCE } from '#shared/oran/definitions/definition.ts';
-import type { SectionData } from '#shared/oran/summary/input.ts';
+import type { SectionData } from '#shared/ozet/summary/input.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { debtServiceOf, type ExtendedRun, loadExtended } from '../../oran/advanced/debt-service.ts';

@@ -1,19 +1,13 @@
 import type { KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import { CLOSING_CHECKLIST_ROUTE } from '#shared/kapanis/closing-checklist.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import {
-  adimOlustur,
-  hedef,
-  kisalt,
-  maddeOlustur,
-  surumMetni,
-} from '#shared/oran/ozet/degerlendirme/items.ts';
+import { KAPANIS_KONTROL_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, kisalt, maddeOlustur, surumMetni } from '#shared/rapor/degerlendirme/items.ts';
 import {
   type AttentionItem,
   type ExecutiveSummary,
   MALI_MUSAVIR,
-} from '#shared/oran/ozet/degerlendirme/summary.ts';
-import { KAPANIS_KONTROL_REPORT_CODE } from '#shared/rapor/codes.ts';
+} from '#shared/rapor/degerlendirme/summary.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 

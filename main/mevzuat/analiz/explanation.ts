@@ -2,7 +2,7 @@
 import type { AciklamaIstegi } from '#shared/mevzuat/aciklama/istek.ts';
 import { YZ_KAPALI_ILETISI, YZ_TALIMATI } from '#shared/mevzuat/aciklama/katman.ts';
 import { HEDEF_TUR_ADLARI, KART_ISLEM_ADLARI } from '#shared/mevzuat/kart/adlar.ts';
-import { guardNumbers } from '#shared/oran/ozet/degerlendirme/number-guard.ts';
+import { guardNumbers } from '#shared/rapor/degerlendirme/number-guard.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { MevzuatKarti } from '../../db/stores/mevzuat/cards.ts';
 import { okuHedef } from './stored-json.ts';

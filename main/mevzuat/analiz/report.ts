@@ -5,9 +5,9 @@ import {
   MEVZUAT_ANALIZ_KAYNAK_ADLARI,
 } from '#shared/mevzuat/kart/adlar.ts';
 import { MEVZUAT_ANALIZ_REPORT_CODE, MEVZUAT_ANALIZ_ROUTE } from '#shared/mevzuat/yerler.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type { AttentionItem, GuidanceStep } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import type { AttentionItem, GuidanceStep } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDate } from '#shared/text/dates.ts';

@@ -1,9 +1,9 @@
 import type { ArastirmaDetayi, SatirNotu } from '#shared/contracts/mevzuat/arastirma.ts';
 import { mevzuatTurAdi } from '#shared/mevzuat/kayit/kinds.ts';
 import { MEVZUAT_ARASTIRMA_REPORT_CODE, MEVZUAT_ARASTIRMA_ROUTE } from '#shared/mevzuat/yerler.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type { AttentionItem, GuidanceStep } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import type { AttentionItem, GuidanceStep } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';

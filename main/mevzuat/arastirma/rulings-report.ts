@@ -8,9 +8,9 @@ import {
   MEVZUAT_ROUTE,
   MEVZUAT_SEKMESI,
 } from '#shared/mevzuat/yerler.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type { AttentionItem, GuidanceStep } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import type { AttentionItem, GuidanceStep } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';

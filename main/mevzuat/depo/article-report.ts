@@ -1,8 +1,8 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { MEVZUAT_MADDE_REPORT_CODE, MEVZUAT_MADDE_ROUTE } from '#shared/mevzuat/yerler.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type { AttentionItem, ExecutiveSummary } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import type { AttentionItem, ExecutiveSummary } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDate } from '#shared/text/dates.ts';

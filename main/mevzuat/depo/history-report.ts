@@ -1,8 +1,8 @@
 import { surumFarkMetni } from '#shared/mevzuat/fark/surum-farki.ts';
 import { MEVZUAT_GECMIS_REPORT_CODE, MEVZUAT_GECMIS_ROUTE } from '#shared/mevzuat/yerler.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type { ExecutiveSummary } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import type { ExecutiveSummary } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';

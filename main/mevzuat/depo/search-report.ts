@@ -1,13 +1,9 @@
 import type { MetinParcasi } from '#shared/mevzuat/metin/highlight.ts';
 import { aramaGirdisiOf } from '#shared/mevzuat/metin/search-input.ts';
 import { MEVZUAT_ARA_REPORT_CODE, MEVZUAT_ARA_ROUTE } from '#shared/mevzuat/yerler.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type {
-  AttentionItem,
-  ExecutiveSummary,
-  GuidanceStep,
-} from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import type { AttentionItem, ExecutiveSummary, GuidanceStep } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';

@@ -7,13 +7,9 @@ import {
 } from '#shared/mevzuat/esleme/adlar.ts';
 import { belgeYeri } from '#shared/mevzuat/esleme/metinler.ts';
 import { MEVZUAT_ESLEME_REPORT_CODE, MEVZUAT_ESLEME_ROUTE } from '#shared/mevzuat/yerler.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, listeMetni, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type {
-  AttentionItem,
-  ExecutiveSummary,
-  GuidanceStep,
-} from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, listeMetni, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import type { AttentionItem, ExecutiveSummary, GuidanceStep } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
 import type { Db } from '../../db/connection.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { degerlendirmeGetir } from '#shared/contracts/oran/degerlendirme.ts';
+import type { degerlendirmeGetir } from '#shared/contracts/rapor/degerlendirme.ts';
 import {
   MEVZUAT_ARA_REPORT_CODE,
   MEVZUAT_ESLEME_REPORT_CODE,

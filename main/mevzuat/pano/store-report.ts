@@ -2,13 +2,9 @@
 import type { MevzuatDurumDto } from '#shared/contracts/mevzuat/depo.ts';
 import { MEVZUAT_DENETIM_DURUM_ADLARI } from '#shared/mevzuat/tarama/denetim.ts';
 import { MEVZUAT_REPORT_CODE, MEVZUAT_ROUTE, MEVZUAT_SEKMESI } from '#shared/mevzuat/yerler.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type {
-  AttentionItem,
-  ExecutiveSummary,
-  GuidanceStep,
-} from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import type { AttentionItem, ExecutiveSummary, GuidanceStep } from '#shared/rapor/degerlendirme/summary.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
 import { formatInteger } from '#shared/text/display.ts';

@@ -5,13 +5,9 @@ import {
   MEVZUAT_IZLEME_REPORT_CODE,
   MEVZUAT_IZLEME_ROUTE,
 } from '#shared/mevzuat/yerler.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, listeMetni, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type {
-  AttentionItem,
-  ExecutiveSummary,
-  GuidanceStep,
-} from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, listeMetni, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import type { AttentionItem, ExecutiveSummary, GuidanceStep } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';

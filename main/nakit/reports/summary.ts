@@ -3,13 +3,9 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { D } from '#shared/money/decimal.ts';
 import { GUNLUK_FINANS_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import { forecastSentence } from '#shared/nakit/texts.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import {
-  type AttentionItem,
-  type ExecutiveSummary,
-  FINANS,
-} from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import { type AttentionItem, type ExecutiveSummary, FINANS } from '#shared/rapor/degerlendirme/summary.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import type { ProviderInput } from '../../rapor/assessment/providers.ts';

@@ -2,19 +2,9 @@ import { NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import type { CashPlan } from '#shared/nakitplan/engine/build.ts';
 import type { PlanSeries } from '#shared/nakitplan/engine/series.ts';
 import { seriesName, seriesOf, weekDates, weekDatesSuffix } from '#shared/nakitplan/plan.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import {
-  adimOlustur,
-  hedef,
-  kisalt,
-  listeMetni,
-  maddeOlustur,
-} from '#shared/oran/ozet/degerlendirme/items.ts';
-import {
-  type AttentionItem,
-  type ExecutiveSummary,
-  FINANS,
-} from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, kisalt, listeMetni, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import { type AttentionItem, type ExecutiveSummary, FINANS } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';

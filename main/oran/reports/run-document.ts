@@ -3,9 +3,8 @@
 import type { ScopeEntry } from '#shared/analiz/period-basis.ts';
 import { TRIAL_BALANCE_SOURCE_LABELS } from '#shared/analiz/trial-balance.ts';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
-import { surumMetni } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type { ExecutiveSummary } from '#shared/oran/ozet/degerlendirme/summary.ts';
-import { unitText } from '#shared/oran/ozet/unit-text.ts';
+import { surumMetni } from '#shared/rapor/degerlendirme/items.ts';
+import type { ExecutiveSummary } from '#shared/rapor/degerlendirme/summary.ts';
 import type {
   KeyValueSection,
   ReportCell,
@@ -20,6 +19,7 @@ import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { RATING_DISCLAIMER, REPORT_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { EMPTY_VALUE, formatNumber } from '#shared/text/display.ts';
+import { unitText } from '#shared/text/unit-text.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { createRunReport, reportRun } from '../../analiz/reports/run-report.ts';

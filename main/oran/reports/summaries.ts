@@ -5,27 +5,21 @@ import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
 import type { BandCode } from '#shared/oran/definitions/bands.ts';
 import { HEALTH_BAND_POINTS } from '#shared/oran/health/components.ts';
 import { judgedBand } from '#shared/oran/health/judged-band.ts';
-import { buildExecutiveSummary, puanMetni } from '#shared/oran/ozet/degerlendirme/build.ts';
-import {
-  adimOlustur,
-  hedef,
-  kisalt,
-  listeMetni,
-  maddeOlustur,
-} from '#shared/oran/ozet/degerlendirme/items.ts';
-import {
-  type AttentionItem,
-  type AttentionPriority,
-  type ExecutiveSummary,
-  FINANS,
-} from '#shared/oran/ozet/degerlendirme/summary.ts';
-import { OZET_SCREENS, ozetHedef } from '#shared/oran/ozet/screens.ts';
-import { figureText } from '#shared/oran/ozet/unit-text.ts';
+import { OZET_SCREENS, ozetHedef } from '#shared/ozet/screens.ts';
 import {
   GENEL_DEGERLENDIRME_REPORT_CODE,
   ORANLAR_REPORT_CODE,
   SAGLIK_SKORU_REPORT_CODE,
 } from '#shared/rapor/codes.ts';
+import { buildExecutiveSummary, puanMetni } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, kisalt, listeMetni, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import {
+  type AttentionItem,
+  type AttentionPriority,
+  type ExecutiveSummary,
+  FINANS,
+} from '#shared/rapor/degerlendirme/summary.ts';
+import { figureText } from '#shared/text/unit-text.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { kapsamOf, type LoadedRun } from './run-document.ts';
 

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { estimated, missing } from '#shared/money/figure.ts';
+import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import {
   BILANCO_DENKLIK_UYARI_BASLIGI,
   consistencyItems,
   temelTutarlilikUygula,
-} from '#shared/oran/ozet/degerlendirme/consistency.ts';
-import type { AttentionItem } from '#shared/oran/ozet/degerlendirme/summary.ts';
-import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
+} from '#shared/rapor/degerlendirme/consistency.ts';
+import type { AttentionItem } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { insertChecks } from '../../db/stores/analiz/run-results.ts';
 import { testBooks } from '../../testing/test-books.ts';

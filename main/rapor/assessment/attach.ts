@@ -1,10 +1,10 @@
+import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import {
   BILANCO_DENKLIK_UYARI_BASLIGI,
   FINANSAL_TABLO_KODLARI,
   tellsOfImbalance,
-} from '#shared/oran/ozet/degerlendirme/consistency.ts';
-import type { AttentionItem } from '#shared/oran/ozet/degerlendirme/summary.ts';
-import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
+} from '#shared/rapor/degerlendirme/consistency.ts';
+import type { AttentionItem } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { temelTutarlilikMaddeleri } from './consistency-items.ts';
 import { evaluate, getOzetSaglayici, type ProviderInput } from './providers.ts';

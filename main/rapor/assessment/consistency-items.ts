@@ -1,5 +1,5 @@
-import { consistencyItems } from '#shared/oran/ozet/degerlendirme/consistency.ts';
-import type { AttentionItem } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { consistencyItems } from '#shared/rapor/degerlendirme/consistency.ts';
+import type { AttentionItem } from '#shared/rapor/degerlendirme/summary.ts';
 import {
   COMPANY_PARAM,
   REPORT_COMPANY_CODES_SEPARATOR,

@@ -1,11 +1,11 @@
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import type {
   AttentionItem,
   AttentionPriority,
   ExecutiveSummary,
   GuidanceStep,
-} from '#shared/oran/ozet/degerlendirme/summary.ts';
+} from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportCell, ReportDocument } from '#shared/rapor/document.ts';
 import { textParam } from '#shared/rapor/params.ts';
 import { type ProviderInput, registerOzetSaglayici } from './providers.ts';

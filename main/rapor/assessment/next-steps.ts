@@ -1,5 +1,5 @@
-import { adimOlustur, hedef } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type { GuidanceStep } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { adimOlustur, hedef } from '#shared/rapor/degerlendirme/items.ts';
+import type { GuidanceStep } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument, TableSection } from '#shared/rapor/document.ts';
 
 const NEXT_STEPS = 'Sonraki adımlar';

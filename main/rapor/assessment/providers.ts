@@ -1,7 +1,7 @@
-import { applyCommentGate } from '#shared/oran/ozet/degerlendirme/comment-gate.ts';
-import { KAPI_KODLARI, temelTutarlilikUygula } from '#shared/oran/ozet/degerlendirme/consistency.ts';
-import type { ExecutiveSummary } from '#shared/oran/ozet/degerlendirme/summary.ts';
 import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { applyCommentGate } from '#shared/rapor/degerlendirme/comment-gate.ts';
+import { KAPI_KODLARI, temelTutarlilikUygula } from '#shared/rapor/degerlendirme/consistency.ts';
+import type { ExecutiveSummary } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { commentsOpenOf, type ReportParams } from '#shared/rapor/params.ts';
 import type { ReportBuildContext } from '../definitions/build-context.ts';

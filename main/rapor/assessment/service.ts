@@ -1,9 +1,9 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import { degerlendirmeGetir } from '#shared/contracts/oran/degerlendirme.ts';
+import { degerlendirmeGetir } from '#shared/contracts/rapor/degerlendirme.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { ozetDto } from '#shared/oran/ozet/degerlendirme/dto.ts';
+import { ozetDto } from '#shared/rapor/degerlendirme/dto.ts';
 import { normalizeReportParams } from '#shared/rapor/normalize-params.ts';
 import { type HandlerContext, holdsPermission } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';

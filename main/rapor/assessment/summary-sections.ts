@@ -1,16 +1,16 @@
 import { ENGINE_VERSION } from '#shared/analiz/versions.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { puanMetni } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { readableReference } from '#shared/oran/ozet/degerlendirme/consistency.ts';
+import { puanMetni } from '#shared/rapor/degerlendirme/build.ts';
+import { readableReference } from '#shared/rapor/degerlendirme/consistency.ts';
+import { SUMMARY_SEVERITY_LABELS } from '#shared/rapor/degerlendirme/labels.ts';
 import {
   ASSESSMENT_LEVEL_LABELS,
   ASSESSMENT_STAGE_LABELS,
   type AttentionPriority,
   type ExecutiveSummary,
-} from '#shared/oran/ozet/degerlendirme/summary.ts';
-import { attentionText, whenAndWho, YOL_KAPALI_NOTU } from '#shared/oran/ozet/degerlendirme/wording.ts';
-import { SUMMARY_SEVERITY_LABELS } from '#shared/oran/ozet/labels.ts';
+} from '#shared/rapor/degerlendirme/summary.ts';
+import { attentionText, whenAndWho, YOL_KAPALI_NOTU } from '#shared/rapor/degerlendirme/wording.ts';
 import type { ReportCell, ReportColumn, ReportSection } from '#shared/rapor/document.ts';
 import { figureNote } from '#shared/rapor/figure-cell.ts';
 import { formatDateTime } from '#shared/text/dates.ts';

@@ -2,9 +2,9 @@ import type { OrnekGorunum } from '#shared/contracts/sirket/ornek.ts';
 import type { RatioDefinition } from '#shared/oran/definitions/definition.ts';
 import type { RatioResult } from '#shared/oran/evaluation/result.ts';
 import type { HealthComponent, HealthScore } from '#shared/oran/health/health-score.ts';
-import { formatRatioValue } from '#shared/oran/value-text.ts';
 import { ORNEK_EKRAN_ETIKETLERI, type OrnekEkran } from '#shared/sirket/ornek/screens.ts';
 import { formatInteger } from '#shared/text/display.ts';
+import { formatRatioValue } from '#shared/text/ratio-value.ts';
 
 export const SIRKET = 'Zodoz Örnek Sanayi ve Ticaret A.Ş.';
 export const DONEM = '2025 Yıllık';

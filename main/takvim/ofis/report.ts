@@ -1,4 +1,4 @@
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';

@@ -1,8 +1,8 @@
 import type { DosyaDurumu } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { sirketBulunamadi, ZvError } from '#shared/errors/zv-error.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import type { AssessmentLevel } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import type { AssessmentLevel } from '#shared/rapor/degerlendirme/summary.ts';
 import { COMPANY_PARAM, type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { DOVIZ_DONUSUM_REPORT_CODE } from '#shared/tesvik/doviz/yerler.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';

@@ -1,4 +1,4 @@
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { KURULUS_DISCLAIMER, KURULUS_REPORT_CODE } from '#shared/tesvik/kurulus/vocabulary.ts';

@@ -1,6 +1,6 @@
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';

@@ -1,12 +1,12 @@
 import type { ComplianceItem, UyumTestlerView, ViewReference } from '#shared/contracts/uyum/tests.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import { type ExecutiveSummary, MALI_MUSAVIR } from '#shared/oran/ozet/degerlendirme/summary.ts';
 import { parameterRefStateText } from '#shared/parametre/state.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';
 import { UYUM_TESTLER_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import { type ExecutiveSummary, MALI_MUSAVIR } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { REPORT_DISCLAIMER, UYUM_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';

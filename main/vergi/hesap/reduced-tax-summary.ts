@@ -1,5 +1,5 @@
-import { hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import type { AttentionItem } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import type { AttentionItem } from '#shared/rapor/degerlendirme/summary.ts';
 import { textParam } from '#shared/rapor/params.ts';
 import { VERGI_ARAC_RAPOR_KODLARI } from '#shared/vergi/tools.ts';
 import { getTaxCalculation } from '../../db/stores/vergi/tax-calculations.ts';

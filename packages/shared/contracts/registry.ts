@@ -16,6 +16,7 @@ import { musteriOperations } from './musteri/index.ts';
 import { nakitOperations } from './nakit/index.ts';
 import { nakitplanOperations } from './nakitplan/index.ts';
 import { oranOperations } from './oran/index.ts';
+import { ozetOperations } from './ozet/index.ts';
 import { parametreOperations } from './parametre/index.ts';
 import { raporOperations } from './rapor/index.ts';
 import { sirketOperations } from './sirket/index.ts';
@@ -45,6 +46,7 @@ export const allContracts = [
   ...nakitOperations,
   ...nakitplanOperations,
   ...oranOperations,
+  ...ozetOperations,
   ...parametreOperations,
   ...raporOperations,
   ...sirketOperations,

@@ -8,8 +8,8 @@ import { SixStepCard } from '#kit/steps/six-step-card.tsx';
 import type { RatioCard } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import type { DecimalInput } from '#shared/money/decimal.ts';
 import { NOT_APPLICABLE_BAND_CODE } from '#shared/oran/definitions/bands.ts';
-import { formatRatioChange } from '#shared/oran/value-text.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { formatRatioChange } from '#shared/text/ratio-value.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import {
   DONEMSEL_PUANLANMAZ_NEDENI,

@@ -3,7 +3,7 @@ import type { KritikMadde, OzetDikkati, OzetGirdisi } from '#kit/ozet/ozet-girdi
 import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
 import type { SirketSagligi } from '#shared/contracts/kaynak/veri-sagligi.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { TEMEL_TUTARLILIK_KONTROLLERI } from '#shared/oran/ozet/degerlendirme/consistency.ts';
+import { TEMEL_TUTARLILIK_KONTROLLERI } from '#shared/rapor/degerlendirme/consistency.ts';
 import { kaynagaGit } from './source-screen.ts';
 
 const KRITIK_KUTU_SINIRI = 3;

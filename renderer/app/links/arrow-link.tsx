@@ -2,7 +2,7 @@ import { ArrowRightIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classes } from '#kit/classes.ts';
 import { GuardedLink } from '#kit/form/guarded-link.tsx';
-import type { CardLink } from '#shared/oran/overview/card-state.ts';
+import type { CardLink } from '#shared/ozet/overview/card-state.ts';
 import { hasScreen } from '../routes/registry.ts';
 
 interface Props {

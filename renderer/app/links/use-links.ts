@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { useCallback } from 'react';
 import { notifyInfo } from '#kit/messages/toasts.ts';
-import type { CardLink, CardState } from '#shared/oran/overview/card-state.ts';
+import type { CardLink, CardState } from '#shared/ozet/overview/card-state.ts';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
 import { useRouteClosed } from '../menu/menu-state.ts';
 import { hasScreen } from '../routes/registry.ts';

@@ -1,4 +1,4 @@
-import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
+import type { RecordResult } from '#shared/contracts/ozet/genelbakis.ts';
 import { MEVZUAT_ARASTIRMA_ROUTE, MEVZUAT_MADDE_ROUTE } from '#shared/mevzuat/yerler.ts';
 import { DOVIZ_DONUSUM_ROUTE } from '#shared/tesvik/doviz/yerler.ts';
 import { GIRIS_PATHS } from '#shared/tesvik/girisim/targets.ts';

@@ -23,8 +23,8 @@ import {
 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classes } from '#kit/classes.ts';
-import type { HelpResult, RecordResult } from '#shared/contracts/oran/genelbakis.ts';
-import { SEARCH_KIND_LABELS, type SearchKind } from '#shared/oran/search/record-kinds.ts';
+import type { HelpResult, RecordResult } from '#shared/contracts/ozet/genelbakis.ts';
+import { SEARCH_KIND_LABELS, type SearchKind } from '#shared/ozet/search/record-kinds.ts';
 import { useRouteClosed } from '../menu/menu-state.ts';
 import { recordTarget } from './record-target.ts';
 import type { ScreenEntry } from './screen-entries.ts';

@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { HELP_ROUTE, helpSearch } from '#kit/help/address.ts';
 import { notifyInfo } from '#kit/messages/toasts.ts';
-import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
+import type { RecordResult } from '#shared/contracts/ozet/genelbakis.ts';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
 import { recordTarget } from './record-target.ts';
 import type { PaletteRow } from './use-palette-rows.ts';

@@ -2,7 +2,7 @@ import { keepPreviousData } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import { useSettled } from '#kit/fields/use-settled.ts';
 import { useAuth } from '#kit/session/auth.ts';
-import type { HelpResult, RecordResult } from '#shared/contracts/oran/genelbakis.ts';
+import type { HelpResult, RecordResult } from '#shared/contracts/ozet/genelbakis.ts';
 import { useApiQuery } from '../api/hooks.ts';
 import { useMenuAvailability } from '../menu/menu-state.ts';
 import { MODULES } from '../routes/modules.ts';

@@ -25,7 +25,7 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { ExecutiveSummaryDto } from '#shared/oran/ozet/degerlendirme/dto.ts';
+import type { ExecutiveSummaryDto } from '#shared/rapor/degerlendirme/dto.ts';
 import { Demo } from '../demo.tsx';
 
 const RATES = 'Oranlar TCMB bülteninden okunur; istenirse elle yazılır ve o günün bülteninin yerine geçer.';

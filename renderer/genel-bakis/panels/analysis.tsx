@@ -4,7 +4,7 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { ratioCountSentence } from '#shared/oran/count-sentence.ts';
 import { gainText } from '#shared/oran/health/score-texts.ts';
-import { BAND_LABELS, type OverviewSummary } from '#shared/oran/overview/cards.ts';
+import { BAND_LABELS, type OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { OranAdi } from '../../analiz/oran/oran-adi.tsx';
 import { useAppContext } from '../../app/context/app-context.ts';

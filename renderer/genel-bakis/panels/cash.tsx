@@ -2,7 +2,7 @@ import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import { type OverviewSummary, PAYMENT_TITLES, type TrialBalanceCash } from '#shared/oran/overview/cards.ts';
+import { type OverviewSummary, PAYMENT_TITLES, type TrialBalanceCash } from '#shared/ozet/overview/cards.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { Amount, Counts, Items, Panel } from '../panel.tsx';
 

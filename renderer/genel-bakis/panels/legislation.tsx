@@ -1,5 +1,5 @@
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
+import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { Counts, Item, Items, Panel } from '../panel.tsx';
 

@@ -13,7 +13,7 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { MATURITY_KIND_LABELS, type MaturityKind } from '#shared/nakit/periods/maturity-kinds.ts';
-import { dayDistanceText, type OverviewSummary, type TaxDeadline } from '#shared/oran/overview/cards.ts';
+import { dayDistanceText, type OverviewSummary, type TaxDeadline } from '#shared/ozet/overview/cards.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useCanOpen, useGoTo, useOpenSource } from '../../app/links/use-links.ts';
 import { Item, Items, ItemTitle, Panel } from '../panel.tsx';

@@ -1,6 +1,6 @@
 import { Figure } from '#kit/figures/figure.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
+import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { BACKUP_KIND_LABELS } from '#shared/yedek/kinds.ts';
 import { useOpenSource } from '../../app/links/use-links.ts';

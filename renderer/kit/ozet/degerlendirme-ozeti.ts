@@ -1,6 +1,6 @@
-import type { ExecutiveSummaryDto } from '#shared/oran/ozet/degerlendirme/dto.ts';
-import { ASSESSMENT_LEVEL_LABELS, type GuidanceStep } from '#shared/oran/ozet/degerlendirme/summary.ts';
-import { attentionText, whenAndWho, YOL_KAPALI_NOTU } from '#shared/oran/ozet/degerlendirme/wording.ts';
+import type { ExecutiveSummaryDto } from '#shared/rapor/degerlendirme/dto.ts';
+import { ASSESSMENT_LEVEL_LABELS, type GuidanceStep } from '#shared/rapor/degerlendirme/summary.ts';
+import { attentionText, whenAndWho, YOL_KAPALI_NOTU } from '#shared/rapor/degerlendirme/wording.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { OzetDikkati, OzetGirdisi, OzetMaddesi, OzetRozeti } from './ozet-girdisi.ts';
 import { denetimOzetiniSadelestir } from './sade-ozet.ts';

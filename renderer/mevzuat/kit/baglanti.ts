@@ -1,4 +1,4 @@
-import type { CardLink } from '#shared/oran/overview/card-state.ts';
+import type { CardLink } from '#shared/ozet/overview/card-state.ts';
 
 /** An operation names a screen by its path and search parameters in one text. */
 export function baglantiOf(rota: string): CardLink {

@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { useMemo } from 'react';
 import { MEVZUAT_GECMIS_ROUTE, MEVZUAT_MADDE_ROUTE } from '#shared/mevzuat/yerler.ts';
-import type { CardLink } from '#shared/oran/overview/card-state.ts';
+import type { CardLink } from '#shared/ozet/overview/card-state.ts';
 
 export interface MaddeHedefi {
   belge: string;

@@ -1,9 +1,6 @@
 import type { KritikMadde } from '#kit/ozet/ozet-girdisi.ts';
 import { KritikBolgesi } from '#kit/ozet/ozet-seridi.tsx';
-import {
-  KONTROL_ISARETI,
-  TEMEL_TUTARLILIK_KONTROLLERI,
-} from '#shared/oran/ozet/degerlendirme/consistency.ts';
+import { KONTROL_ISARETI, TEMEL_TUTARLILIK_KONTROLLERI } from '#shared/rapor/degerlendirme/consistency.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 
 const DATA_CHECKS = 'Veri > Veri Sağlığı > Veri kontrolü';

@@ -11,10 +11,10 @@ import {
 } from '#shared/denetim/audit/labels.ts';
 import { type AuditFinding, applies, type ViewScore } from '#shared/denetim/audit/result.ts';
 import { TAX_RISK_ROUTE } from '#shared/denetim/beneish-zones.ts';
-import { buildExecutiveSummary, puanMetni } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import { MALI_MUSAVIR } from '#shared/oran/ozet/degerlendirme/summary.ts';
 import { AUDIT_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { buildExecutiveSummary, puanMetni } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import { MALI_MUSAVIR } from '#shared/rapor/degerlendirme/summary.ts';
 import {
   COMPANY_PARAM,
   RAPOR_CALISTIRMA_PARAMLARI,

@@ -7,10 +7,10 @@ import type { AuditRiskResult } from '#shared/denetim/audit/result.ts';
 import { TAX_RISK_ROUTE } from '#shared/denetim/beneish-zones.ts';
 import { TAX_RISK_LEVEL_LABELS } from '#shared/denetim/tax-risk/definitions.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import { MALI_MUSAVIR } from '#shared/oran/ozet/degerlendirme/summary.ts';
 import { TAX_RISK_REPORT_CODE, UYUM_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import { MALI_MUSAVIR } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
 import {
   COMPANY_PARAM,

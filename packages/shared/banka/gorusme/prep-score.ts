@@ -4,7 +4,7 @@ import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import type { BandCode } from '../../oran/definitions/bands.ts';
 import type { RatioResult } from '../../oran/evaluation/result.ts';
 import { findRatioDefinition } from '../../oran/library/library.ts';
-import { formatRatioValue } from '../../oran/value-text.ts';
+import { formatRatioValue } from '../../text/ratio-value.ts';
 import type { CovenantResult } from '../kayit/vocabulary.ts';
 import { nextThreshold } from '../kovenant/measure.ts';
 

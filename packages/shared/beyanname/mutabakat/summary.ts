@@ -1,11 +1,11 @@
-import { buildExecutiveSummary } from '../../oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, kisalt, maddeOlustur } from '../../oran/ozet/degerlendirme/items.ts';
+import { MUTABAKAT_REPORT_CODE } from '../../rapor/codes.ts';
+import { buildExecutiveSummary } from '../../rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, kisalt, maddeOlustur } from '../../rapor/degerlendirme/items.ts';
 import {
   type AttentionItem,
   type ExecutiveSummary,
   MALI_MUSAVIR,
-} from '../../oran/ozet/degerlendirme/summary.ts';
-import { MUTABAKAT_REPORT_CODE } from '../../rapor/codes.ts';
+} from '../../rapor/degerlendirme/summary.ts';
 import { formatInteger, formatMoney } from '../../text/display.ts';
 import { type FigureDto, fromFigureDto } from '../../wire/figure-dto.ts';
 import { daysOf, type SavedReconciliation } from './report.ts';

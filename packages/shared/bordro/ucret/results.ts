@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { listeMetni } from '../../oran/ozet/degerlendirme/items.ts';
+import { listeMetni } from '../../rapor/degerlendirme/items.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { type Computed, summarySchema, texts } from '../calculation.ts';
 

@@ -1,4 +1,5 @@
 import { appearanceContracts } from './appearance.ts';
+import { degerlendirmeContracts } from './degerlendirme.ts';
 import { paylasimContracts } from './paylasim.ts';
 import { raporContracts } from './rapor.ts';
 import { scheduleContracts } from './schedules.ts';
@@ -6,6 +7,7 @@ import { shareContracts } from './share.ts';
 
 export const raporOperations = [
   ...raporContracts,
+  ...degerlendirmeContracts,
   ...appearanceContracts,
   ...scheduleContracts,
   ...paylasimContracts,

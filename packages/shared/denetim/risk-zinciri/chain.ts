@@ -8,8 +8,8 @@ import { bandSummaryText } from '../../oran/commentary/bands.ts';
 import type { BandCode } from '../../oran/definitions/bands.ts';
 import type { RatioDefinition } from '../../oran/definitions/definition.ts';
 import type { RatioResult, RatioTerm } from '../../oran/evaluation/result.ts';
-import { formatRatioValue, termUnitOf } from '../../oran/value-text.ts';
 import { EMPTY_VALUE, formatTRY } from '../../text/display.ts';
+import { formatRatioValue, termUnitOf } from '../../text/ratio-value.ts';
 import {
   type ChainLevel,
   type ChainOrigin,

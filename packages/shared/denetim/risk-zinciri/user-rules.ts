@@ -1,7 +1,7 @@
 import type { RiskRule } from '../../contracts/denetim/risk-zinciri.ts';
 import type { RatioResult } from '../../oran/evaluation/result.ts';
 import { findRatioDefinition } from '../../oran/library/library.ts';
-import { formatRatioValue } from '../../oran/value-text.ts';
+import { formatRatioValue } from '../../text/ratio-value.ts';
 import { RISK_RULE_COMPARATOR_SYMBOLS } from './labels.ts';
 
 export interface RuleEvaluation {

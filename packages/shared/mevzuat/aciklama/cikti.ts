@@ -1,5 +1,5 @@
 import { defined } from '../../money/defined.ts';
-import { guardNumbers } from '../../oran/ozet/degerlendirme/number-guard.ts';
+import { guardNumbers } from '../../rapor/degerlendirme/number-guard.ts';
 import { formatInteger } from '../../text/display.ts';
 import type { AciklamaKaynagi } from './istek.ts';
 

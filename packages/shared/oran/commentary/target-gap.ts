@@ -1,10 +1,10 @@
 import { D, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import { periodDaysOf } from '../../sirket/periods/period-length.ts';
 import { formatTRY } from '../../text/display.ts';
+import { formatRatioValue } from '../../text/ratio-value.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 import type { RatioResult } from '../evaluation/result.ts';
 import { sectorTargetText } from '../sektor/bands.ts';
-import { formatRatioValue } from '../value-text.ts';
 import { pickTargetBand, withComma } from './bands.ts';
 import { DPO_FAST_PAYMENT_DAYS } from './notes.ts';
 

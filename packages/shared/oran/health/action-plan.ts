@@ -1,8 +1,8 @@
 import type { Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { formatTRY } from '../../text/display.ts';
+import { formatRatioValue } from '../../text/ratio-value.ts';
 import type { CurrentRatioTargets } from '../current-ratio.ts';
-import { formatRatioValue } from '../value-text.ts';
 import type { HealthMove } from './health-score.ts';
 
 export const ACTION_PLAN_RULES = defined<{ dsoBands: readonly string[] }>(

@@ -1,5 +1,6 @@
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
+import { formatRatioValue } from '../../text/ratio-value.ts';
 import type { CurrentRatioResult } from '../current-ratio.ts';
 import { currentRatioAsLibraryResult } from '../current-ratio.ts';
 import {
@@ -10,7 +11,6 @@ import {
 } from '../definitions/bands.ts';
 import { trailsInflation } from '../evaluation/profitability-tier.ts';
 import { type RatioResult, resultBandCode } from '../evaluation/result.ts';
-import { formatRatioValue } from '../value-text.ts';
 import {
   HEALTH_BAND_POINTS,
   HEALTH_COMPONENT_BAND_SUBSTITUTES,

@@ -1,4 +1,5 @@
 import type { Decimal } from '../../money/decimal.ts';
+import { formatRatioChange, formatRatioValue } from '../../text/ratio-value.ts';
 import { bandRangeText } from '../commentary/bands.ts';
 import type { RatioComment } from '../commentary/comment.ts';
 import {
@@ -16,7 +17,6 @@ import {
   thresholdSourceText,
 } from '../definitions/threshold-source.ts';
 import type { RatioResult, RatioStatus, RatioTerm } from '../evaluation/result.ts';
-import { formatRatioChange, formatRatioValue } from '../value-text.ts';
 
 /** Whether the bands of a stored ratio are those of the company's sector. */
 export interface RatioSector {

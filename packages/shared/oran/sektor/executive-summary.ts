@@ -1,14 +1,14 @@
 import type { SectorComparisonRow, SectorComparisonView } from '../../contracts/oran/sektor-kiyas.ts';
 import { SEKTOR_KIYAS_REPORT_CODE } from '../../rapor/codes.ts';
-import { buildExecutiveSummary } from '../ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, kisalt, maddeOlustur, surumMetni } from '../ozet/degerlendirme/items.ts';
+import { buildExecutiveSummary } from '../../rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, kisalt, maddeOlustur, surumMetni } from '../../rapor/degerlendirme/items.ts';
 import {
   type AttentionItem,
   type ExecutiveSummary,
   FINANS,
   MALI_MUSAVIR,
   type SummaryTarget,
-} from '../ozet/degerlendirme/summary.ts';
+} from '../../rapor/degerlendirme/summary.ts';
 import { isVdkFlagged, sectorValueText } from './rows.ts';
 
 const MOST_STEPS = 3;

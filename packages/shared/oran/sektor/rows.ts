@@ -2,8 +2,8 @@
 import type { SectorComparisonRow, SectorComparisonView } from '../../contracts/oran/sektor-kiyas.ts';
 import type { DecimalInput } from '../../money/decimal.ts';
 import { BILGI_BEKLENIYOR, EMPTY_VALUE } from '../../text/display.ts';
+import { formatRatioChange, formatRatioValue } from '../../text/ratio-value.ts';
 import type { FigureDto } from '../../wire/figure-dto.ts';
-import { formatRatioChange, formatRatioValue } from '../value-text.ts';
 import { SECTOR_ASSESSMENT_LABELS, type SectorAssessment } from './positions.ts';
 
 export const sectorValueText = (unit: string, value: DecimalInput | null): string =>

@@ -6,7 +6,7 @@ import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import type { AssessmentView } from '#shared/contracts/analiz/analiz-gorunum.ts';
-import type { CompanySummaryView } from '#shared/contracts/oran/ozet.ts';
+import type { CompanySummaryView } from '#shared/contracts/ozet/ozet.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { CashPlanLinkedText } from '../../../banka/frame/cash-plan-text.tsx';

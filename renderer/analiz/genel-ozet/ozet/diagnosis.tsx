@@ -1,6 +1,6 @@
 import { Card } from '#kit/fields/card.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import { SUMMARY_AREA_STATUS_LABELS } from '#shared/oran/ozet/labels.ts';
+import { SUMMARY_AREA_STATUS_LABELS } from '#shared/rapor/degerlendirme/labels.ts';
 import type { SourceRefDto } from '#shared/wire/figure-dto.ts';
 import { Headed } from '../../frame/headed.tsx';
 import { OranliMetin } from '../../oran/oranli-metin.tsx';

@@ -1,4 +1,4 @@
-import { SUMMARY_ROLE_LABELS } from '#shared/oran/ozet/labels.ts';
+import { SUMMARY_ROLE_LABELS } from '#shared/rapor/degerlendirme/labels.ts';
 import { useGorevDurumu } from '../../../nakit/gorev/gorev-durumu.ts';
 import { GoreveDonusturDugmesi } from '../../../nakit/gorev/goreve-donustur-dugmesi.tsx';
 import { Headed } from '../../frame/headed.tsx';

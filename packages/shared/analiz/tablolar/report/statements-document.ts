@@ -1,7 +1,7 @@
 import type { StatementsView } from '../../../contracts/analiz/analiz-gorunum.ts';
 import type { FormalStatementsView } from '../../../contracts/analiz/analiz-resmi.ts';
-import { BILANCO_DENKLIK_UYARI_BASLIGI } from '../../../oran/ozet/degerlendirme/consistency.ts';
 import { FINANCIAL_STATEMENTS_REPORT_CODE } from '../../../rapor/codes.ts';
+import { BILANCO_DENKLIK_UYARI_BASLIGI } from '../../../rapor/degerlendirme/consistency.ts';
 import type { ReportDocument, ReportSection } from '../../../rapor/document.ts';
 import { BLANK, moneyCell } from './cells.ts';
 import { columnLabels } from './column-labels.ts';

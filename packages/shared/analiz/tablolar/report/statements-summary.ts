@@ -1,16 +1,16 @@
 import type { DirectCashflowDto } from '../../../contracts/analiz/analiz-nakit.ts';
 import type { FormalRowDto, FormalStatementsView } from '../../../contracts/analiz/analiz-resmi.ts';
 import { D, type Decimal } from '../../../money/decimal.ts';
-import { buildExecutiveSummary, countText } from '../../../oran/ozet/degerlendirme/build.ts';
-import { BILANCO_DENKLIK_UYARI_BASLIGI } from '../../../oran/ozet/degerlendirme/consistency.ts';
+import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '../../../rapor/codes.ts';
+import { buildExecutiveSummary, countText } from '../../../rapor/degerlendirme/build.ts';
+import { BILANCO_DENKLIK_UYARI_BASLIGI } from '../../../rapor/degerlendirme/consistency.ts';
 import {
   type AttentionItem,
   type ExecutiveSummary,
   FINANS,
   type GuidanceStep,
   MALI_MUSAVIR,
-} from '../../../oran/ozet/degerlendirme/summary.ts';
-import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '../../../rapor/codes.ts';
+} from '../../../rapor/degerlendirme/summary.ts';
 import { formatTRY, readDecimal } from '../../../text/display.ts';
 import { type FigureDto, fromFigureDto } from '../../../wire/figure-dto.ts';
 import { SYNTHETIC_NOTE } from '../formal/reasons.ts';

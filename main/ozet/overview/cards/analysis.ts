@@ -1,0 +1,117 @@
+import { NOT_APPLICABLE_BAND_CODE, storedBandCodeOf } from '#shared/oran/definitions/bands.ts';
+import type { HealthMove } from '#shared/oran/health/health-score.ts';
+import { filled, locked, step, waiting, waitingFigure } from '#shared/ozet/overview/card-state.ts';
+import { BAND_ORDER, type OverviewSummary } from '#shared/ozet/overview/cards.ts';
+import type { FigureDto } from '#shared/wire/figure-dto.ts';
+import { storedJson } from '#shared/wire/parse-json.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
+import { veriOzetiOf } from '../../../db/stores/analiz/data-summary.ts';
+import { listFinancialScoresForRuns, listRatioValuesForRuns } from '../../../db/stores/analiz/run-results.ts';
+import type { LatestRuns, OverviewView } from './view.ts';
+
+const ANALYSIS_LIMIT = 6;
+const MOVE_COUNT = 3;
+
+type Card = OverviewSummary['analysis'];
+
+function bandSummaryOf(rows: readonly { value: string | null; band: string | null }[]) {
+  const keyOf = ({ value, band }: (typeof rows)[number]) => {
+    if (band === NOT_APPLICABLE_BAND_CODE) return band;
+    return value === null ? 'YOK' : (storedBandCodeOf(band) ?? 'BANTSIZ');
+  };
+  return {
+    bands: BAND_ORDER.map((band) => ({
+      band,
+      count: rows.filter((row) => keyOf(row) === band).length,
+    })).filter(({ count }) => count),
+    ratioCount: rows.length,
+    calculatedCount: rows.filter(({ value }) => value !== null).length,
+  };
+}
+
+const storedFigure = (json: string | null | undefined): FigureDto | undefined =>
+  storedJson<{ figure: FigureDto }>(json ?? null)?.figure;
+
+export function analysisCard({ ctx: { db }, companies, closed }: OverviewView, runs: LatestRuns): Card {
+  if (closed.analiz) return { ...locked(closed.analiz), items: [], analyzedCompanies: 0, totalCompanies: 0 };
+  const timeOf = ({ run }: { run: AnalysisRunRow }) => run.finishedAt ?? run.startedAt;
+  const analysed = companies
+    .flatMap(({ id, name }) => {
+      const run = runs.get(id)?.run;
+      return run ? { run, companyName: name } : [];
+    })
+    .sort((a, b) => timeOf(b).localeCompare(timeOf(a)));
+  const shown = analysed.slice(0, ANALYSIS_LIMIT);
+  const runIds = shown.map(({ run }) => run.id);
+  const scores = listFinancialScoresForRuns(db, runIds);
+  const ratios = Map.groupBy(listRatioValuesForRuns(db, runIds), ({ runId }) => runId);
+  return {
+    ...(analysed.length
+      ? filled()
+      : waiting(
+          'Analiz çalıştırılmadığı için sağlık ve güven skoru hesaplanmadı.',
+          step(
+            'Mizan yükleyin',
+            'Veri > Belgeler > Belge yükle ekranında mizan, bilanço çıktısı veya beyanname yükleyip analizi başlatın.',
+            '/veri/belge-yukle',
+          ),
+        )),
+    analyzedCompanies: analysed.length,
+    totalCompanies: companies.length,
+    items: shown.map(
+      ({ companyName, run: { id: runId, companyId, periodLabel, runNo, finishedAt, confidenceJson } }) => {
+        const score = scores.get(runId);
+        return {
+          ...{ companyId, companyName, runId, periodLabel, runNo, finishedAt },
+          health:
+            storedFigure(score?.detailJson) ??
+            waitingFigure('Sağlık puanı kaydı bulunamadı.', ['Sağlık puanı'], 'puan'),
+          confidence:
+            storedFigure(confidenceJson) ??
+            waitingFigure('Güven skoru kaydı bulunamadı.', ['Güven skoru'], 'puan'),
+          topMoves: (parseWireJson<HealthMove[]>(score?.topMovesJson ?? null) ?? []).slice(0, MOVE_COUNT),
+          ...bandSummaryOf(ratios.get(runId) ?? []),
+          link: { path: '/analiz/saglik-skoru', search: { calistirma: runId } },
+        };
+      },
+    ),
+  };
+}
+
+export function veriSagligiKarti({
+  ctx,
+  scope,
+  companies,
+  closed,
+}: OverviewView): OverviewSummary['veriSagligi'] {
+  const empty = {
+    sirketSayisi: 0,
+    sonAktarim: null,
+    bayatSayisi: 0,
+    analizBekleyenSayisi: 0,
+    link: { path: '/veri/saglik' },
+  };
+  if (closed.analiz) return { ...locked(closed.analiz), ...empty };
+  if (!companies.length)
+    return {
+      ...waiting(
+        'Henüz şirket yok; veri sağlığı şirket eklenince görünür.',
+        step('Şirket ekleyin', 'Veri aktarımı için önce bir şirket ekleyin.', '/veri/sirketler'),
+      ),
+      ...empty,
+    };
+  const { sonAktarim, bayatDonem, analizBekleyenDonem } = veriOzetiOf(ctx.db, scope ?? null);
+  return {
+    ...filled(
+      sonAktarim
+        ? null
+        : 'Kapsamdaki şirketlerde henüz kaynaktan aktarım yapılmadı; Veri > Kaynaklar ekranından aktarın.',
+    ),
+    ...empty,
+    sirketSayisi: companies.length,
+    sonAktarim,
+    bayatSayisi: bayatDonem,
+    analizBekleyenSayisi: analizBekleyenDonem,
+  };
+}

@@ -1,0 +1,177 @@
+import { COVENANT_OPERATOR_LABELS } from '#shared/banka/kayit/vocabulary.ts';
+import { measureCovenant } from '#shared/banka/kovenant/measure.ts';
+import { toEngineLimit } from '#shared/banka/kredi/records.ts';
+import { type FindeksBank, findeksAge, findeksBalances } from '#shared/banka/limit/findeks.ts';
+import { LIMIT_USAGE_BREACH_RATIO, LIMIT_USAGE_WARN_RATIO } from '#shared/banka/limit/thresholds.ts';
+import { orderedCurrencies } from '#shared/money/currency-order.ts';
+import { missing } from '#shared/money/figure.ts';
+import { CORE_CODES, findRatioDefinition } from '#shared/oran/library/library.ts';
+import {
+  countFigure,
+  filled,
+  locked,
+  lockedFigure,
+  step,
+  waiting,
+} from '#shared/ozet/overview/card-state.ts';
+import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
+import { formatRatioValue } from '#shared/text/ratio-value.ts';
+import { cappedFigures } from '#shared/wire/capped-figures.ts';
+import { adjustedRatiosForRun } from '../../../banka/covenants/measure.ts';
+import { loadLabeler } from '../../../banka/risk/risk-data.ts';
+import type { Db } from '../../../db/connection.ts';
+import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
+import { listRatioResultsForRuns } from '../../../db/stores/analiz/run-results.ts';
+import { listBankLimits } from '../../../db/stores/banka/bank-limits.ts';
+import { listCovenants } from '../../../db/stores/banka/covenants.ts';
+import { loadExtended } from '../../../oran/advanced/debt-service.ts';
+import { ratioFromRow } from '../../../oran/ratios/stored-ratio.ts';
+import type { HandlerContext } from '../../../router/context.ts';
+import { ITEM_LIMIT, type LatestRuns, type OverviewView } from './view.ts';
+
+const LIMITS_PATH = '/banka/limit-ve-findeks';
+const COVENANTS_PATH = '/banka/kovenantlar';
+
+/** The limits of each currency by bank; without a company those of the group. */
+export function limitUsageOf(db: Db, companyIds: readonly string[] | undefined, companyId: string | null) {
+  const records = listBankLimits(db, { companyIds, statuses: ['aktif'] }).map(toEngineLimit);
+  const labeler = loadLabeler(db);
+  const currencies = orderedCurrencies(records.map(({ currency }) => currency));
+  return {
+    records,
+    labeler,
+    balances: currencies.map((currency) => findeksBalances(records, companyId ?? 'all', currency, labeler)),
+  };
+}
+
+export function limitsCard({ ctx, scope, companyId, asOf, closed }: OverviewView): OverviewSummary['limits'] {
+  const fixed = {
+    thresholds: {
+      warn: LIMIT_USAGE_WARN_RATIO.value,
+      breach: LIMIT_USAGE_BREACH_RATIO.value,
+      basis: LIMIT_USAGE_WARN_RATIO.basis,
+    },
+    link: { path: LIMITS_PATH },
+  };
+  if (closed.banka) return { ...locked(closed.banka), ...fixed, currencies: [] };
+  const { records, labeler, balances } = limitUsageOf(ctx.db, scope, companyId);
+  const usageRank = ({ usage }: FindeksBank) => usage.value?.toNumber() ?? -1;
+  return {
+    ...(balances.length
+      ? filled()
+      : waiting(
+          'Limit ve Findeks kaydı girilmediği için limit kullanımı hesaplanmadı.',
+          step(
+            'Limit kaydı girin',
+            'Banka > Limit ve Findeks ekranında bankanın limit ve risk tutarlarını girin.',
+            LIMITS_PATH,
+          ),
+        )),
+    ...fixed,
+    currencies: balances.map(({ banks, ...total }) => {
+      const { currency } = total;
+      const ages = findeksAge(records, asOf, { currency });
+      return {
+        ...cappedFigures(total),
+        banks: banks
+          .toSorted((a, b) => usageRank(b) - usageRank(a))
+          .map(({ bankId, limit, risk, available, usage, band, conflicts }) => ({
+            ...cappedFigures({ bankId, limit, risk, available, usage, band, conflicts }),
+            name: labeler.bank(bankId),
+            stale: ages.some((age) => age.bankId === bankId && age.stale),
+            link: { path: LIMITS_PATH, search: { banka: bankId, para: currency } },
+          })),
+      };
+    }),
+  };
+}
+
+const NOT_MEASURED = missing(
+  'Şirketin tamamlanmış analizi olmadığı için ölçülmedi.',
+  [],
+  ['Analiz çalıştırması'],
+);
+
+/** The active covenants of the companies, each measured on the run that is given for its company. */
+export function measuredCovenants(
+  ctx: HandlerContext,
+  companyIds: readonly string[],
+  runOf: (companyId: string) => AnalysisRunRow | undefined,
+) {
+  const { db } = ctx;
+  const byCompany = Map.groupBy(
+    listCovenants(db, { companyIds, statuses: ['aktif'] }),
+    ({ companyId }) => companyId,
+  );
+  const labeler = loadLabeler(db);
+  const runIds = [...byCompany.keys()].flatMap((companyId) => runOf(companyId)?.id ?? []);
+  const metrics = new Set([...byCompany.values()].flat().map(({ metricCode }) => metricCode));
+  const stored = Map.groupBy(
+    listRatioResultsForRuns(db, runIds).filter(({ ratioCode }) => metrics.has(ratioCode)),
+    ({ runId }) => runId,
+  );
+  return [...byCompany].flatMap(([companyId, covenants]) => {
+    const run = runOf(companyId);
+    // Only a covenant that a stored ratio doesn't answer has its company's statements read.
+    const ratios = run && {
+      stored: (stored.get(run.id) ?? []).map(ratioFromRow),
+      extended: covenants.some(({ metricCode }) => !CORE_CODES.has(metricCode))
+        ? loadExtended(ctx, run.id).extended
+        : [],
+      adjusted: covenants.some(({ basis }) => basis === 'duzeltilmis') ? adjustedRatiosForRun(db, run) : [],
+    };
+    return covenants.map((covenant) => {
+      const { id: covenantId, name, metricCode, operator, threshold, bankId } = covenant;
+      const bankName = bankId && labeler.bank(bankId);
+      const def = findRatioDefinition(metricCode);
+      const measurement = ratios && measureCovenant({ ...covenant, bankName }, ratios.stored, ratios);
+      return {
+        ...{ covenantId, name, bankName },
+        rule: `${def?.name ?? metricCode} ${COVENANT_OPERATOR_LABELS[operator]} ${formatRatioValue(def?.unit ?? 'kat', threshold)}`,
+        value: measurement?.figure ?? NOT_MEASURED,
+        result: measurement?.result ?? ('olculmedi' as const),
+      };
+    });
+  });
+}
+
+const GRAVEST_FIRST = ['ihlal', 'sinirda', 'olculemedi', 'olculmedi', 'uygun'] as const;
+
+export function covenantsCard(
+  { ctx, companies, closed }: OverviewView,
+  runs: LatestRuns,
+): OverviewSummary['covenants'] {
+  const reason = closed.analiz ?? closed.banka;
+  const measured = reason
+    ? []
+    : measuredCovenants(
+        ctx,
+        companies.map(({ id }) => id),
+        (companyId) => runs.get(companyId)?.run,
+      );
+  const having = (wanted: (typeof GRAVEST_FIRST)[number]) =>
+    measured.filter(({ result }) => result === wanted);
+  const open = measured.length
+    ? filled()
+    : waiting(
+        'Etkin kovenant kaydı yok.',
+        step(
+          'Kovenant girin',
+          'Banka > Kovenantlar ekranında kredi sözleşmelerindeki oran koşullarını girin.',
+          COVENANTS_PATH,
+        ),
+      );
+  return {
+    ...(reason ? locked(reason) : open),
+    total: reason ? lockedFigure(reason) : countFigure(measured.length),
+    counts: {
+      uygun: having('uygun').length,
+      sinirda: having('sinirda').length,
+      ihlal: having('ihlal').length,
+      olculemedi: having('olculemedi').length,
+      olculmedi: having('olculmedi').length,
+    },
+    items: cappedFigures(GRAVEST_FIRST.flatMap(having).slice(0, ITEM_LIMIT)),
+    link: { path: COVENANTS_PATH },
+  };
+}

@@ -1,0 +1,81 @@
+import { isParentOf } from '#shared/belge/taninma/mizan/leaf-selection.ts';
+import { ZERO } from '#shared/money/decimal.ts';
+import { type Figure, figure, missing } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { type SourceRef, src } from '#shared/money/source-ref.ts';
+import type { TrialBalanceCash } from '#shared/ozet/overview/cards.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { cappedFigures } from '#shared/wire/capped-figures.ts';
+import { type LatestMizan, sonMizanSatirlari } from '../../../db/stores/analiz/trial-balance-lines.ts';
+import type { OverviewView } from './view.ts';
+
+const KASA = { prefix: '100', label: '100 Kasa' };
+const BANKA = { prefix: '102', label: '102 Bankalar' };
+
+/** The balances of an account's lowest sub-accounts: their parents hold the same amounts again. */
+const leafSources = ({ lines, periodEnd }: LatestMizan, prefix: string): SourceRef[] => {
+  const own = lines
+    .map((line) => ({ ...line, code: line.accountCode.trim() }))
+    .filter(({ code }) => code.startsWith(prefix));
+  return own
+    .filter(({ code }) => !own.some((other) => isParentOf(code, other.code)))
+    .map(({ code, accountName, debitBalanceMinor, creditBalanceMinor }) =>
+      src('mizan', code, `${code} ${accountName}`, {
+        amount: fromMinor(debitBalanceMinor - creditBalanceMinor),
+        date: periodEnd,
+      }),
+    );
+};
+
+function alan(sources: readonly SourceRef[], label: string): Figure {
+  if (!sources.length)
+    return missing(`Mizanda ${label} hesabı yok; bu tutar hesaplanmadı.`, [], [label], 'para');
+  return figure(
+    sources.reduce((sum, { amount }) => sum.plus(amount ?? ZERO), ZERO),
+    sources.filter(({ amount }) => !amount?.isZero()),
+    {
+      unit: 'para',
+      note: 'Mizan tarihi itibarıyla bakiyedir; güncel banka bakiyesi için ekstre ya da bakiye girin.',
+    },
+  );
+}
+
+/** Cash and bank as the companies' latest trial balances have them. */
+export function mizandanNakit(
+  { ctx, companies }: OverviewView,
+  balancesEntered: boolean,
+): TrialBalanceCash | null {
+  const ids = companies.map(({ id }) => id);
+  const used = sonMizanSatirlari(ctx.db, ids, [KASA.prefix, BANKA.prefix]).filter(
+    ({ lines }) => lines.length,
+  );
+  const [first] = used;
+  if (!first) return null;
+  const kasa = used.flatMap((mizan) => leafSources(mizan, KASA.prefix));
+  const banka = used.flatMap((mizan) => leafSources(mizan, BANKA.prefix));
+  const both = [...kasa, ...banka];
+  const lacking = kasa.length ? BANKA : KASA;
+  const name = companies.find(({ id }) => id === first.companyId)?.name ?? 'Şirket';
+  return {
+    ...cappedFigures({
+      kasa: alan(kasa, KASA.label),
+      banka: alan(banka, BANKA.label),
+      toplam:
+        kasa.length && banka.length
+          ? alan(both, '100 ve 102')
+          : missing(
+              `Mizanda ${lacking.label} hesabı yok; toplam hesaplanmadı (yalnız ${kasa.length ? 'kasa' : 'banka'} bakiyesi var).`,
+              both,
+              [lacking.label],
+              'para',
+            ),
+    }),
+    rozet: balancesEntered ? 'mizandan' : 'mizandan (ekstre yok)',
+    kaynakEtiketi:
+      used.length > 1
+        ? `${used.length} şirketin son mizanı`
+        : `${name} · ${first.periodLabel} · mizan tarihi ${formatDate(first.periodEnd)}`,
+    sirketSayisi: used.length,
+    link: { path: '/veri/saglik', search: { sekme: 'merkez' } },
+  };
+}

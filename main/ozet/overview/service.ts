@@ -1,0 +1,24 @@
+import { genelbakisAra, genelbakisOzet } from '#shared/contracts/ozet/genelbakis.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
+import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { buildOzet } from './build.ts';
+import { backupCard, fxCard } from './cards/system.ts';
+import { searchHelp } from './help-search.ts';
+import { registerOnboardingHandlers } from './onboarding.ts';
+import { searchRecords } from './record-finders.ts';
+import { genelBakisReport } from './report.ts';
+
+export function registerGenelBakisService(router: Router, { yonetim }: ServiceDeps): void {
+  router.handle(genelbakisOzet, (input, ctx) => ({
+    ...buildOzet(ctx, input),
+    backup: backupCard(yonetim.backups),
+    fx: fxCard(yonetim.fx),
+  }));
+  router.handle(genelbakisAra, ({ q }, ctx) => ({
+    records: searchRecords(ctx, q),
+    help: searchHelp(q),
+  }));
+  registerOnboardingHandlers(router);
+  offerReports(genelBakisReport);
+}

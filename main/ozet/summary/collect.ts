@@ -1,0 +1,153 @@
+import type { Assessment } from '#engine/analiz/assessment.ts';
+import { D, type Decimal } from '#shared/money/decimal.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import { operatingCashflowOf } from '#shared/oran/advanced/cash-quality.ts';
+import { perDay } from '#shared/oran/advanced/working-capital.ts';
+import { CORE_CODES, computeExtendedRatios } from '#shared/oran/library/library.ts';
+import { compareWithSectorSet } from '#shared/oran/sektor/comparison.ts';
+import type { RatioSnapshot } from '#shared/oran/snapshot/amounts.ts';
+import type { CompanySummaryInput, StatementValue, SummaryRatio } from '#shared/ozet/summary/input.ts';
+import { fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import { runSummary } from '../../analiz/context/summaries.ts';
+import { runDetail } from '../../analiz/runs/detail.ts';
+import { storedHealth } from '../../analiz/views/scores.ts';
+import { difference, snapshotValue } from '../../analiz/views/snapshot-figures.ts';
+import { listFindings, listRatioResults } from '../../db/stores/analiz/run-results.ts';
+import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
+import type { AdvancedContext } from '../../oran/advanced/context.ts';
+import type { ExtendedRun } from '../../oran/advanced/debt-service.ts';
+import { sectorEntryRows } from '../../oran/advanced/views.ts';
+import { planInputOf } from '../../oran/ratios/action-plan.ts';
+import { ratioComments, ratioFromRow } from '../../oran/ratios/stored-ratio.ts';
+import { sectorSelectionFor } from '../../oran/sektor/company-set.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { readSections } from './sections.ts';
+
+type SectorReferences = ReadonlyMap<string, NonNullable<SummaryRatio['sector']>>;
+
+/** The company's own entries, and over them the medians of the set that fits it. */
+function sectorReferences(ctx: HandlerContext, loaded: ExtendedRun, company: CompanyRow): SectorReferences {
+  const references = new Map<string, { value: Decimal; label: string }>();
+  for (const { code, median, average, source, year } of sectorEntryRows(ctx, loaded)) {
+    const value = (median ?? average)?.value;
+    if (value)
+      references.set(code, { value, label: `${source}, ${year} ${median ? 'medyanı' : 'ortalaması'}` });
+  }
+  const selection = sectorSelectionFor(ctx.db, company, loaded.context.summary.periodYear);
+  if (selection.kind !== 'var') return references;
+  const { rows, setLabel } = compareWithSectorSet(selection.match, [
+    ...loaded.context.ratios,
+    ...loaded.extended,
+  ]);
+  for (const { code, median } of rows)
+    if (median.value) references.set(code, { value: D(median.value), label: `${setLabel} medyanı` });
+  return references;
+}
+
+function summaryRatios(ctx: HandlerContext, loaded: ExtendedRun, company: CompanyRow): SummaryRatio[] {
+  const { context, extended } = loaded;
+  const { run, previous } = context;
+  const sectors = sectorReferences(ctx, loaded, company);
+  const comments = ratioComments(listFindings(ctx.db, run.id));
+  // Sales and costs of periods of different length tell nothing of what has moved.
+  const earlier =
+    run.prevRunId && previous && isComparable(context)
+      ? [
+          ...listRatioResults(ctx.db, run.prevRunId).map(ratioFromRow),
+          ...computeExtendedRatios({ ...context, current: previous, previous: null, debtService: null }),
+        ]
+      : [];
+  return [...context.ratios, ...extended].map((ratio) => {
+    const { code, def, band, prevValue } = ratio;
+    const { name, group, unit, direction, bands } = def;
+    const before = earlier.find((other) => other.code === code);
+    const term = (side: 'numerator' | 'denominator') => ({
+      label: ratio[side].label,
+      value: ratio[side].value,
+      previous: before?.[side].value ?? null,
+    });
+    return {
+      ...{ code, name, group, unit, direction, bands },
+      figure: ratio.figure,
+      previous: prevValue,
+      band: band?.band ?? null,
+      bandLabel: band?.label ?? null,
+      action: comments.get(code)?.aksiyon ?? null,
+      extended: !CORE_CODES.has(code),
+      negativeIsCritical: def.negativeIsCritical ?? false,
+      numerator: term('numerator'),
+      denominator: term('denominator'),
+      sector: sectors.get(code) ?? null,
+    };
+  });
+}
+
+const isComparable = ({ current, previous }: AdvancedContext): boolean =>
+  previous?.base.periodMonths === current.base.periodMonths;
+
+function statementValues(context: AdvancedContext): CompanySummaryInput['statements'] {
+  const { current, previous } = context;
+  const both = (read: (base: RatioSnapshot) => Figure, compared = true): StatementValue => ({
+    current: read(current.base),
+    previous: previous && compared ? read(previous.base) : null,
+  });
+  const flow = (key: 'netProfit' | 'netSales') =>
+    both((base) => snapshotValue(base, key), isComparable(context));
+  const netProfit = flow('netProfit');
+  return {
+    workingCapital: both((base) =>
+      difference(snapshotValue(base, 'donen'), snapshotValue(base, 'kvyk'), 'Net işletme sermayesi'),
+    ),
+    netProfit:
+      context.estimated && netProfit.current.value
+        ? { ...netProfit, current: { ...netProfit.current, status: 'tahmini' } }
+        : netProfit,
+    netSales: flow('netSales'),
+    equity: both((base) => snapshotValue(base, 'ozkaynak')),
+    totalAssets: both((base) => snapshotValue(base, 'aktif')),
+    operatingCashflow: operatingCashflowOf(current),
+  };
+}
+
+export function collect(ctx: HandlerContext, loaded: ExtendedRun, company: CompanyRow): CompanySummaryInput {
+  const { db } = ctx;
+  const { context } = loaded;
+  const { run, summary, current, estimated: incomeEstimated, incomeAvailable, previousLabel } = context;
+  const { confidence, parameters, checks } = runDetail(ctx, run);
+  const { detail, components = [] } = storedHealth(db, run.id);
+  const before = run.prevRunId ? runSummary(db, { id: run.prevRunId }) : null;
+  return {
+    ...readSections(ctx, loaded),
+    ratios: summaryRatios(ctx, loaded, company),
+    statements: statementValues(context),
+    incomeAvailable,
+    workingCapitalDays: { sales: perDay(current, 'netSales'), costs: perDay(current, 'smm') },
+    health: detail
+      ? {
+          figure: fromFigureDto(detail.figure),
+          previous: before?.healthTotal ?? null,
+          coverageNote: detail.coverageNote,
+          components,
+        }
+      : null,
+    confidence:
+      confidence.score === null
+        ? null
+        : { figure: fromFigureDto(confidence.figure), previous: before?.confidenceScore ?? null },
+    quality: {
+      unverifiedParameters: parameters.unverified,
+      incomeEstimated,
+      warningsAccepted: summary.warningsAccepted,
+      warningReason: summary.warningReason,
+      failedChecks: checks.filter(({ passed }) => !passed),
+    },
+    contradictions: parseWireJson<Assessment>(run.assessmentJson)?.contradictions ?? [],
+    plan: planInputOf(
+      db,
+      run,
+      context.ratios.find(({ code }) => code === 'DSO'),
+    ),
+    previousLabel,
+  };
+}

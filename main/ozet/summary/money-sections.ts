@@ -1,0 +1,58 @@
+// What the cash and bank records tell of a run's company. They are today's, whatever the run's period.
+
+import { LIMIT_USAGE_BREACH_RATIO, LIMIT_USAGE_WARN_RATIO } from '#shared/banka/limit/thresholds.ts';
+import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
+import { D } from '#shared/money/decimal.ts';
+import { dailyFinance } from '#shared/nakit/daily/daily-finance.ts';
+import { DEFAULT_PLAN_OPTIONS } from '#shared/nakitplan/plan.ts';
+import type { SectionData } from '#shared/ozet/summary/input.ts';
+import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { requestData } from '../../nakit/records/cash-data.ts';
+import { computePlan } from '../../nakitplan/plan/compute.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { limitUsageOf, measuredCovenants } from '../overview/cards/bank.ts';
+
+export function readCash(
+  ctx: HandlerContext,
+  { companyId }: AnalysisRunSummary,
+): SectionData['cash'] | string {
+  const data = requestData(ctx, companyId);
+  const { forecast } = dailyFinance({ ...data, cashflowItems: data.cashflowWithPromises });
+  if (!forecast.byCurrency.length)
+    return 'Bakiye, beklenen tahsilat veya ödeme kaydı girilmediği için nakit tahmini yok.';
+  const plan = computePlan(ctx.db, data, { ...DEFAULT_PLAN_OPTIONS, includeTaxCalendar: false });
+  return {
+    forecast30: forecast.tryEquivalent.projected,
+    horizonEnd: forecast.horizonEnd,
+    negativeWeeks: plan.currencies.flatMap(({ currency, weeks }) =>
+      plan.weeks.flatMap(({ index, start, end }) => {
+        const closing = weeks.find((week) => week.index === index)?.closing;
+        return closing?.value?.lt(0) ? { week: index, currency, start, end, closing } : [];
+      }),
+    ),
+  };
+}
+
+export function readLimits(
+  { db }: HandlerContext,
+  { companyId }: AnalysisRunSummary,
+): SectionData['limits'] | string {
+  const { balances, labeler } = limitUsageOf(db, [companyId], companyId);
+  if (!balances.length) return 'Limit ve Findeks kaydı girilmediği için limit kullanımı hesaplanmadı.';
+  return {
+    warn: D(LIMIT_USAGE_WARN_RATIO.value),
+    breach: D(LIMIT_USAGE_BREACH_RATIO.value),
+    usage: balances.flatMap(({ banks, ...total }) => [
+      { ...total, bankName: null },
+      ...banks.map((bank) => ({ ...bank, currency: total.currency, bankName: labeler.bank(bank.bankId) })),
+    ]),
+  };
+}
+
+/** A company without covenants lacks nothing. */
+export const readCovenants = (
+  ctx: HandlerContext,
+  { id, companyId }: AnalysisRunSummary,
+): SectionData['covenants'] => ({
+  items: measuredCovenants(ctx, [companyId], () => getAnalysisRun(ctx.db, id)),
+});

@@ -1,0 +1,73 @@
+import type { ModuleId } from '#shared/access/modules.ts';
+import { sectionAccess } from '#shared/access/section-access.ts';
+import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
+import { kullaniciIletisi } from '#shared/errors/user-message.ts';
+import { figure } from '#shared/money/figure.ts';
+import type { SummaryScreenKey } from '#shared/ozet/screens.ts';
+import type { SectionData, SummarySection, SummarySections } from '#shared/ozet/summary/input.ts';
+import { heardAlerts } from '../../bildirim/heard-alerts.ts';
+import { riskChainOf } from '../../denetim/risk-zinciri/compute.ts';
+import { readStress } from '../../denetim/stres/service.ts';
+import { readCrossCheck } from '../../kaynak/capraz/overview.ts';
+import type { ExtendedRun } from '../../oran/advanced/debt-service.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { readIncentives } from './incentive-section.ts';
+import { readCash, readCovenants, readLimits } from './money-sections.ts';
+import { readCompliance, readTaxRisk } from './tax-sections.ts';
+
+interface SectionReader<Data> {
+  /** Its data is read only for a user who has this module. */
+  module: ModuleId | null;
+  /** Where its records are kept. */
+  where: SummaryScreenKey;
+  /** A sentence says why there is nothing to tell. */
+  read(ctx: HandlerContext, run: AnalysisRunSummary): Data | string;
+}
+
+/** What other domains tell of the run's company: one entry for each. */
+export function readSections(ctx: HandlerContext, loaded: ExtendedRun): SummarySections {
+  const section = <Data extends object>(reader: SectionReader<Data>) =>
+    readSection(ctx, loaded.context.summary, reader);
+  return {
+    limits: section({ module: 'banka', where: 'limit', read: readLimits }),
+    covenants: section({ module: 'banka', where: 'kovenant', read: readCovenants }),
+    cash: section({ module: 'nakit', where: 'gunluk-finans', read: readCash }),
+    stress: section({ module: 'analiz', where: 'stres', read: () => readStress(loaded) }),
+    riskChain: section({ module: 'analiz', where: 'risk', read: () => riskChainOf(ctx, loaded) }),
+    compliance: section({ module: 'uyum', where: 'uyum', read: readCompliance }),
+    taxRisk: section({ module: 'uyum', where: 'vergi', read: readTaxRisk }),
+    crossCheck: section({ module: 'analiz', where: 'capraz', read: readCrossCheck }),
+    incentives: section({ module: 'tesvik', where: 'tesvik-belge', read: readIncentives }),
+    alerts: section({ module: null, where: 'bildirim', read: readAlerts }),
+  };
+}
+
+function readSection<Data extends object>(
+  ctx: HandlerContext,
+  run: AnalysisRunSummary,
+  { module, where, read }: SectionReader<Data>,
+): SummarySection<Data> {
+  const closed = module && sectionAccess(ctx.user, module).reason;
+  if (closed) return { state: 'kilitli', reason: closed, where: null };
+  try {
+    const data = read(ctx, run);
+    return typeof data === 'string' ? { state: 'bekliyor', reason: data, where } : { state: 'var', data };
+  } catch (failure) {
+    // The rest of the summary holds without this section, which is named as a gap.
+    const reason = kullaniciIletisi(failure, 'Bu bölüm okunamadı; ayrıntı günlük dosyasına yazıldı.', {
+      gunluk: (line) => ctx.logger.error(line),
+      baglam: 'Genel Özet',
+    });
+    return { state: 'hata', reason, where };
+  }
+}
+
+function readAlerts(ctx: HandlerContext, { companyId }: AnalysisRunSummary): SectionData['alerts'] {
+  const alerts = heardAlerts(ctx, [companyId]);
+  const countOf = (wanted: string) => alerts.filter(({ severity }) => severity === wanted).length;
+  return {
+    total: figure(alerts.length, [], { unit: 'adet' }),
+    critical: countOf('kritik'),
+    warning: countOf('uyari'),
+  };
+}

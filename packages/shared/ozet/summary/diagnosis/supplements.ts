@@ -1,0 +1,71 @@
+import { formatDate } from '../../../text/dates.ts';
+import { formatTRY } from '../../../text/display.ts';
+import { unitText } from '../../../text/unit-text.ts';
+import { type CompanySummaryInput, dataOf, ratioOf } from '../input.ts';
+import type { AreaCode } from '../rules.ts';
+import { closingText, distinctSources, firstWeek, type Sentence } from '../sentences.ts';
+
+/** What an area says beside its ratios. */
+export function supplementSentences(area: AreaCode, input: CompanySummaryInput): Sentence[] {
+  return SUPPLEMENTS[area]?.(input) ?? [];
+}
+
+const SUPPLEMENTS: Partial<Record<AreaCode, (input: CompanySummaryInput) => Sentence[]>> = {
+  likidite({
+    statements: {
+      workingCapital: { current, previous },
+    },
+  }) {
+    const before = previous?.value ? ` (önceki dönem ${formatTRY(previous.value)})` : '';
+    return current.value
+      ? [{ text: `Net işletme sermayesi ${formatTRY(current.value)}${before}.`, sources: current.sources }]
+      : [];
+  },
+
+  karlilik({ incomeAvailable, statements: { netProfit, netSales } }) {
+    if (!incomeAvailable || !netProfit.current.value || !netSales.current.value) return [];
+    const before =
+      netProfit.previous?.value && netSales.previous?.value
+        ? ` (önceki dönem ${formatTRY(netProfit.previous.value)} net kâr, ${formatTRY(netSales.previous.value)} net satış)`
+        : '';
+    return [
+      {
+        text: `Dönem net kârı ${formatTRY(netProfit.current.value)}, net satışlar ${formatTRY(netSales.current.value)}${before}.`,
+        sources: distinctSources(netProfit.current.sources, netSales.current.sources),
+      },
+    ];
+  },
+
+  faaliyet(input) {
+    const [dso, dio, dpo] = ['DSO', 'DIO', 'DPO'].map((code) => ratioOf(input, code)?.figure);
+    if (!dso?.value || !dio?.value || !dpo?.value) return [];
+    return [
+      {
+        text: `Tahsil süresi ${unitText('gun', dso.value)}, stokta kalma süresi ${unitText('gun', dio.value)}, ödeme süresi ${unitText('gun', dpo.value)}.`,
+        sources: distinctSources(dso.sources, dio.sources, dpo.sources),
+      },
+    ];
+  },
+
+  nakit({ statements: { operatingCashflow }, cash: section }) {
+    const sentences: Sentence[] = [];
+    const cash = dataOf(section);
+    if (operatingCashflow.value)
+      sentences.push({
+        text: `Faaliyetlerden nakit akışı ${formatTRY(operatingCashflow.value)} (dolaylı yöntem).`,
+        sources: operatingCashflow.sources,
+      });
+    if (cash?.forecast30.value)
+      sentences.push({
+        text: `${formatDate(cash.horizonEnd)} tarihi için 30 gün sonu nakit tahmini ${formatTRY(cash.forecast30.value)} (TL karşılığı).`,
+        sources: cash.forecast30.sources,
+      });
+    const first = cash && firstWeek(cash.negativeWeeks);
+    if (first)
+      sentences.push({
+        text: `13 haftalık nakit planında ${cash.negativeWeeks.length} hafta eksi kapanıyor; ilk açık ${first.week}. haftada (${first.currency} ${closingText(first)}).`,
+        sources: first.closing.sources,
+      });
+    return sentences;
+  },
+};
