@@ -184,6 +184,22 @@ cases('geciciVergi', [
     { items: { odenecek: 70_000 } },
   ],
   [
+    'exports keep their lower rate',
+    {
+      yil: 2026,
+      donemler: [{ donem: 1, ticariKarMinor: tl(1_000_000), ihracatKazanciMinor: tl(1_000_000) }],
+    },
+    { items: { hesaplanan: 200_000, odenecek: 200_000 } },
+  ],
+  [
+    'manufacturing by its own rate from 2027',
+    {
+      yil: 2027,
+      donemler: [{ donem: 1, ticariKarMinor: tl(1_000_000), uretimKazanciMinor: tl(1_000_000) }],
+    },
+    { items: { hesaplanan: 125_000 } },
+  ],
+  [
     'unknown earlier quarters are not zero',
     { yil: 2026, donemler: [{ donem: 3, ticariKarMinor: tl(400_000) }] },
     { items: { hesaplanan: 100_000, odenecek: null }, books: [] },

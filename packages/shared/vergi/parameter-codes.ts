@@ -30,10 +30,7 @@ export const KV_TEMEL_ORAN_KODU: Readonly<Record<KurumTuru, string>> = {
 };
 
 export const GECICI_VERGI_KODLARI = {
-  genelOran: KV_KODLARI.genelOran,
-  finansOran: KV_KODLARI.finansOran,
-  yidKoiOran: KV_KODLARI.yidKoiOran,
-  asgariOran: KV_KODLARI.asgariOran,
+  ...KV_KODLARI,
   /** For a year's earlier periods, when a new rate applies only to returns due from some day on. */
   geciciGecisOrani: 'KV_ORANI_GECICI_VERGI',
   finansGeciciGecisOrani: 'KV_ORANI_FINANS_GECICI_VERGI',

@@ -1,16 +1,17 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
-import { carpim, enAz, fark, sifirAlti, toplam } from '../hesap/arithmetic.ts';
+import { enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
 import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
-import { oranHucre, ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
+import { oranHucre, ozetCumlesi, paraHucre, tlMetni } from '../hesap/texts.ts';
 import { GECICI_VERGI_KODLARI } from '../parameter-codes.ts';
 import { asgariVergi, matrahAdimi, matrahOf } from './bases.ts';
 import { donemSonu, type GeciciVergiInput } from './inputs.ts';
 import { temelOranOf } from './rates.ts';
+import { dilimAdimi, oranDilimleri } from './slices.ts';
 
 type Input = InLira<GeciciVergiInput>;
 type Donem = Input['donemler'][number] & { karKaynaklari?: readonly SourceRef[] };
@@ -54,7 +55,7 @@ export function hesaplaGeciciVergi(girdi: GeciciVergiGirdisi, set: VergiParametr
     columns: sutunlar({
       donem: ['Dönem', 'metin'],
       matrah: ['Matrah', 'para'],
-      oran: ['Oran', 'oran'],
+      oran: ['Ortalama oran', 'oran'],
       hesaplanan: ['Hesaplanan', 'para'],
       onceki: ['Önceki dönemler', 'para'],
       kesintiMahsubu: ['Kesinti mahsubu', 'para'],
@@ -137,14 +138,16 @@ function donemVergisi(
     zarar: row.gecmisYilZarari,
   };
   const matrah = matrahOf(kazanc);
-  const oran = temelOranOf(h, girdi.kurumTuru, date, explained);
-  const normalVergi = carpim(matrah, oran?.value);
-  h.adim(
-    `${prefix}${matrahAdimi(kazanc)} Vergi = ${tlMetni(matrah)} × ${yuzdeMetni(oran?.value)} = ${tlMetni(normalVergi)}.`,
-  );
+  const temel = temelOranOf(h, girdi.kurumTuru, date, explained);
+  // The period takes the year's corporate rate, with its reductions (KVK md. 32/2).
+  const dilimler = oranDilimleri(h, matrah, temel, { ...row, kurumTuru: girdi.kurumTuru }, date);
+  const normalVergi = dilimler && topla(dilimler.map(({ vergi }) => vergi));
+  h.adim(prefix + matrahAdimi(kazanc));
+  for (const dilim of dilimler ?? []) h.adim(prefix + dilimAdimi(dilim));
   const minimum = asgariVergi(h, {
     kazanc,
     normalVergi,
+    alinmayan: dilimler && topla(dilimler.map(({ alinmayan }) => alinmayan)),
     ilkHesapDonemleri: girdi.ilkHesapDonemleri,
     date,
     prefix,
@@ -161,7 +164,9 @@ function donemVergisi(
   const profit = row.karKaynaklari ?? [
     h.girdi(`donem${donem}.ticariKar`, `${donem}. dönem ticari kârı`, kar),
   ];
-  const sources = [...profit, oran?.source, minimum.source];
+  const rateSources = [temel?.source, ...(dilimler ?? []).flatMap(({ kaynaklar }) => kaynaklar)];
+  const sources = [...profit, ...rateSources, minimum.source];
+  const oran = dilimler?.length === 1 ? dilimler[0]?.oran : matrah.isZero() ? temel?.value : normalVergi?.dividedBy(matrah);
   const taxes = { hesaplanan, onceki: onceki.vergi, donemVergisi: own, kesintiMahsubu, odenecek };
-  return { donem, matrah, oran: oran?.value, baglayici, sources, ...taxes };
+  return { donem, matrah, oran, baglayici, sources, ...taxes };
 }

@@ -7,6 +7,13 @@ import { flag, kaynakRunId, rowsOf } from '../hesap/inputs.ts';
 
 const kurumTuru = z.enum(KURUM_TURLERI).default('genel');
 
+/** Income that is taxed below the base rate, as the year and its provisional periods share it. */
+const indirimliKazanc = {
+  ihracatKazanciMinor: zeroMinor,
+  uretimKazanciMinor: zeroMinor,
+  halkaArzIndirimiVar: flag,
+};
+
 export const kurumlarInputSchema = z.object({
   yil: yilSchema,
   kurumTuru,
@@ -15,12 +22,10 @@ export const kurumlarInputSchema = z.object({
   asgaridenDusulebilirIstisnalarMinor: zeroMinor,
   asgaridenDusulemeyenIstisnalarMinor: zeroMinor,
   gecmisYilZararlariMinor: zeroMinor,
-  ihracatKazanciMinor: zeroMinor,
-  uretimKazanciMinor: zeroMinor,
+  ...indirimliKazanc,
   eskiTesvikIndirimliKvAlinmayanVergiMinor: zeroMinor,
   odenenGeciciVergiMinor: zeroMinor,
   tevkifatMinor: zeroMinor,
-  halkaArzIndirimiVar: flag,
   ilkHesapDonemleri: flag,
   kaynakRunId,
 });
@@ -48,6 +53,7 @@ const geciciDonemSchema = z.object({
   asgaridenDusulebilirMinor: zeroMinor,
   asgaridenDusulemeyenMinor: zeroMinor,
   gecmisYilZarariMinor: zeroMinor,
+  ...indirimliKazanc,
   kesintiMinor: zeroMinor,
 });
 

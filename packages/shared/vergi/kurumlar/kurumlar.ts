@@ -5,12 +5,12 @@ import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
 import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
-import { oranHucre, ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
+import { oranHucre, ozetCumlesi, paraHucre, tlMetni } from '../hesap/texts.ts';
 import { asgariKvKalemiOf } from '../minimum-tax-items.ts';
 import { asgariVergi, type Kazanc, matrahAdimi, matrahOf } from './bases.ts';
 import type { KurumlarInput } from './inputs.ts';
 import { temelOranOf } from './rates.ts';
-import { type OranDilimi, oranDilimleri } from './slices.ts';
+import { dilimAdimi, type OranDilimi, oranDilimleri } from './slices.ts';
 
 export interface KurumlarGirdisi extends Partial<InLira<KurumlarInput>> {
   yil: number;
@@ -136,8 +136,7 @@ function matrahKalemleri(
 }
 
 function showSlices(h: VergiHesap, dilimler: readonly OranDilimi[]): void {
-  for (const { etiket, tutar, oran, vergi } of dilimler)
-    h.adim(`${etiket}: ${tlMetni(tutar)} × ${yuzdeMetni(oran)} = ${tlMetni(vergi)}.`);
+  for (const dilim of dilimler) h.adim(dilimAdimi(dilim));
   h.tablo({
     key: 'dilimler',
     title: 'Oran dilimleri',

@@ -4,7 +4,7 @@ import type { KurumTuru } from '../corporation-kinds.ts';
 import { fark, sifirAlti } from '../hesap/arithmetic.ts';
 import type { Kaynaklar, VergiHesap } from '../hesap/context.ts';
 import type { ParametreOkumasi } from '../hesap/reader.ts';
-import { tlMetni } from '../hesap/texts.ts';
+import { tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { KV_KODLARI } from '../parameter-codes.ts';
 
 export interface OranDilimi {
@@ -35,12 +35,16 @@ export function matrahPaylari(
   return { ihracat, uretim, kalan: matrah.minus(ihracat).minus(uretim), kesilen };
 }
 
-/** The whole base in slices; none when one of them can't be priced. */
+export const dilimAdimi = ({ etiket, tutar, oran, vergi }: OranDilimi): string =>
+  `${etiket}: ${tlMetni(tutar)} × ${yuzdeMetni(oran)} = ${tlMetni(vergi)}.`;
+
+/** The whole base in slices, by the rates of the period's last day; none when one of them can't be priced. */
 export function oranDilimleri(
   h: VergiHesap,
   matrah: Decimal,
   temel: ParametreOkumasi | null,
   girdi: DilimGirdisi,
+  date?: string,
 ): OranDilimi[] | null {
   const dilimler: OranDilimi[] = [];
   let priced = temel !== null;
@@ -57,7 +61,7 @@ export function oranDilimleri(
     }
   };
   const cut = (from: Rate, code: string, label: string): Rate => {
-    const points = h.p.sayi(code, label);
+    const points = h.p.sayi(code, label, date);
     return { value: sifirAlti(fark(from.value, points?.value)), sources: [...from.sources, points?.source] };
   };
 
@@ -74,7 +78,7 @@ export function oranDilimleri(
     h.uyari(
       `İhracat ve üretim kazançları matrahı aşıyor; indirimli oran matrahla (${tlMetni(matrah)}) sınırlandı.`,
     );
-  const uretimOraniVar = h.p.bul(KV_KODLARI.uretimOrani) !== null;
+  const uretimOraniVar = h.p.bul(KV_KODLARI.uretimOrani, date) !== null;
   if (uretimOraniVar && ihracat.greaterThan(0))
     h.uyari(
       'Bu dönemde üretim kazancının kendi oranı vardır: kendi ürettiğiniz malların ihracat kazancını da üretim kazancına yazın; ona ayrıca ihracat indirimi uygulanmaz (KVK md. 32/8).',
@@ -84,7 +88,7 @@ export function oranDilimleri(
   );
   dilim('Üretim kazancı', uretim, () => {
     if (!uretimOraniVar) return cut(general, KV_KODLARI.uretimIndirimi, 'Üretim kazancı indirimi');
-    const own = h.p.sayi(KV_KODLARI.uretimOrani, 'Üretim kazancına uygulanan oran');
+    const own = h.p.sayi(KV_KODLARI.uretimOrani, 'Üretim kazancına uygulanan oran', date);
     return { value: own?.value, sources: [own?.source] };
   });
   dilim(halkaArz ? 'Diğer kazanç (halka arz indirimli)' : 'Genel orana tabi kazanç', kalan, () => general);

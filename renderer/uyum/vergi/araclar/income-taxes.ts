@@ -41,12 +41,13 @@ export const MATRAH_ALANLARI = [
   }),
 ];
 
-export const ORAN_ALANLARI = [
+const INDIRIMLI_KAZANC = [
   money('ihracatKazanciMinor', 'İhracat kazancı'),
   money('uretimKazanciMinor', 'Üretim kazancı', { hint: 'İhracata yazılan kısım hariç.' }),
   flag('halkaArzIndirimiVar', 'Halka arz indirimi var'),
-  ilkHesapDonemleri,
 ];
+
+export const ORAN_ALANLARI = [...INDIRIMLI_KAZANC, ilkHesapDonemleri];
 
 export const MAHSUP_ALANLARI = [
   money('odenenGeciciVergiMinor', 'Ödenen geçici vergi'),
@@ -99,6 +100,7 @@ const QUARTER = [
   money('asgaridenDusulebilirMinor', 'Asgariden düşülebilen istisnalar'),
   money('asgaridenDusulemeyenMinor', 'Asgariden düşülemeyen istisnalar'),
   money('kesintiMinor', 'Kesinti yoluyla ödenen vergi'),
+  ...INDIRIMLI_KAZANC,
 ];
 
 /** Changes the row of the run's quarter. Without one, a row that is still empty is taken before a new one. */
