@@ -8,6 +8,7 @@ import type { InLira } from '../hesap/inputs.ts';
 import { tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import type { IndirimliKvInput } from '../indirimli-kv-input.ts';
 import {
+  DIGER_KAZANC_KAPALI,
   digerKazancaAcik,
   digerKazancSiniri,
   ESKI_BELGEDE_DIGER_KAZANC,
@@ -56,6 +57,7 @@ export interface BelgeHesabi {
   /** What is left of the contribution, and of the part that other income may use. */
   kalan: Decimal;
   digerSiniri: Decimal;
+  digerAcik: boolean;
   /** Earnings that the user assigned. */
   acik: BySource<Decimal | null>;
   kazanc: BySource;
@@ -122,6 +124,7 @@ export function belgeHesabi(
     fark: genel.times(belge.vergiIndirimOrani),
     kalan: expired ? ZERO : left,
     digerSiniri: otherRules ? digerKazancSiniri(havuz ?? ZERO, otherRules, oncekiYillar.diger) : ZERO,
+    digerAcik: otherRules !== null,
     acik: {
       yatirim: girdi.yatirimKazanci ?? tevsiKazanci(h, girdi.tevsi, `${no}: `),
       diger: girdi.digerKazanci,
@@ -178,8 +181,8 @@ export function dagit(
 ): void {
   let baseLeft = matrah;
   const give = (hesap: BelgeHesabi, source: Kaynak, offered: Decimal, isAssigned: boolean): Decimal => {
-    if (source === 'diger' && offered.greaterThan(0) && !hesap.belge.girdi.yatirimDonemi)
-      hesap.sinirlar.push('Yatırım sürmediği için diğer faaliyet kazancında katkı kullanılmadı.');
+    if (source === 'diger' && offered.greaterThan(0) && !hesap.digerAcik)
+      hesap.sinirlar.push(DIGER_KAZANC_KAPALI);
     const cap = source === 'diger' ? Decimal.min(hesap.kalan, hesap.digerSiniri) : hesap.kalan;
     const usable = hesap.fark.greaterThan(0)
       ? cap.dividedBy(hesap.fark).toDecimalPlaces(2, Decimal.ROUND_UP)

@@ -70,12 +70,18 @@ export const kullanimSuresi = (
 ): SureDurumu =>
   hesaplaSureDurumu(yil, ilkDonemYili ?? (oncekiKullanim.isZero() ? yil : null), azamiDonem, SURE_UYARISI);
 
-/** Other income gets the reduced rate only while the investment goes on, in the new regime not even that long. */
+/**
+ * Other income gets the reduced rate under the old regime while the investment goes on, under the new one to the end of
+ * the fourth period, complete or not (KVK md. 32/A-3-c).
+ */
 export const digerKazancaAcik = (
   { digerDonemi }: KullanimKurallari,
   yatirimDonemi: boolean,
   sira: number | null,
-): boolean => yatirimDonemi && (digerDonemi === null || (sira ?? Number.POSITIVE_INFINITY) <= digerDonemi);
+): boolean => (digerDonemi === null ? yatirimDonemi : (sira ?? Number.POSITIVE_INFINITY) <= digerDonemi);
+
+export const DIGER_KAZANC_KAPALI =
+  'Diğer faaliyet kazancında katkı kullanılmadı: eski rejimde yatırım sürmüyor ya da yeni rejimin bunun için tanıdığı dönemler doldu.';
 
 /** What is left of the contribution's part for other income. */
 export const digerKazancSiniri = (

@@ -58,7 +58,7 @@ export const contributionForm = (pool: NamedPool): ContractForm => ({
       key: 'investmentPeriod',
       label: 'Yatırım sürüyor',
       kind: 'check',
-      hint: 'Diğer faaliyet kazancı yalnız yatırım sürerken indirimli orana girer.',
+      hint: 'Eski rejimde diğer faaliyet kazancı yalnız yatırım sürerken indirimli orana girer.',
       visibleWhen: isOther,
     },
     { key: 'note', label: 'Not', kind: 'textarea', wide: true },

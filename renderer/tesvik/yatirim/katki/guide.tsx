@@ -86,7 +86,7 @@ function OfPool({ pool: { companyId, certificateId } }: { pool: Pool }) {
             error={errors.base}
           />
           <CheckField
-            label="Diğer faaliyet kazancı (yatırım sürüyor)"
+            label="Diğer faaliyet kazancı (eski rejimde yatırım sürerken)"
             checked={investmentPeriod}
             onChange={setInvestmentPeriod}
           />

@@ -119,7 +119,7 @@ const CERTIFICATE = [
   belge,
   number('oncelik', 'Öncelik', { initial: '1', hint: 'Küçük olan kazancı önce alır.' }),
   flag('yatirimDonemi', 'Yatırım sürüyor', {
-    hint: 'Diğer faaliyet kazancı indirimli orana yalnız yatırım sürerken girer.',
+    hint: 'Eski rejimde diğer faaliyet kazancı indirimli orana yalnız yatırım sürerken girer.',
   }),
   money('yatirimKazanciMinor', 'Bu belgeye düşen yatırım kazancı', {
     hint: 'Boşsa dönem kazancından dağıtılır.',

@@ -134,10 +134,10 @@ function otherIncomeRefusal(
   investmentPeriod: boolean,
   place: number | null,
 ): PlanBlock | null {
-  if (!investmentPeriod)
+  if (rules.digerDonemi === null && !investmentPeriod)
     return blocked(
       'yatirim_donemi_degil',
-      'Diğer faaliyet kazancında katkı yalnız yatırım döneminde kullanılır. Yatırım sürüyorsa bunu işaretleyin.',
+      'Bu belgenin katkısı diğer faaliyet kazancında yalnız yatırım döneminde kullanılır. Yatırım sürüyorsa bunu işaretleyin.',
     );
   if (rules.digerOrani.isZero()) return blocked('diger_payi_bilinmiyor', ESKI_BELGEDE_DIGER_KAZANC);
   if (rules.digerDonemi !== null && place === null)

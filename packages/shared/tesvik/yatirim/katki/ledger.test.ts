@@ -116,6 +116,7 @@ test('the records of a year add up to what the reduced corporate tax of its last
 });
 
 const others = [use('2026-Q1', 600_000, 90_000, { certificateId: 'C2' })];
+const early = { ...certificate, rejim: { belgeTarihi: '2025-06-15' }, carriedUse: D(1) };
 const old = { ...certificate, rejim: { belgeTarihi: '2023-04-03' } };
 
 test.each<[string, ReturnType<typeof plan>]>([
@@ -133,7 +134,7 @@ test.each<[string, ReturnType<typeof plan>]>([
   ],
   ['sure_doldu', plan('2036', 5, { existing: [use('2026', 1, 1)] })],
   ['belge_tarihi_eksik', plan('2026', 5, { certificate: { ...certificate, rejim: {} } })],
-  ['yatirim_donemi_degil', plan('2026', 5, { source: 'diger' })],
+  ['yatirim_donemi_degil', plan('2026', 5, { source: 'diger', certificate: early })],
   [
     'diger_suresi_doldu',
     plan('2030', 5, { source: 'diger', investmentPeriod: true, existing: [use('2026', 1, 1)] }),
@@ -161,8 +162,9 @@ test('the other records leave a use alone: another source, another year, an old 
   });
   expect(plan('2036', 100, { certificate: old, existing: [use('2026', 1, 1)] }).ok).toBe(true);
   // Before law 7555 other income had no number of periods, so nobody needs to know the first.
-  const early = { ...certificate, rejim: { belgeTarihi: '2025-06-15' }, carriedUse: D(1) };
   expect(plan('2026', 100, { source: 'diger', investmentPeriod: true, certificate: early }).ok).toBe(true);
+  // Since then it has four periods, whether the investment goes on or not.
+  expect(plan('2026', 100, { source: 'diger' }).ok).toBe(true);
   const exact = { periodEarning: D(1_000_000), otherCertificates: others };
   expect(plan('2026-Q2', 400_000, exact).earningsCheck).toBe('uygun');
 });
