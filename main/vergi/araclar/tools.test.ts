@@ -222,7 +222,43 @@ cases('gelir', [
   [
     'wages stay longer in the third',
     { yil: 2026, tarife: 'ucret', kalemler: [{ tur: 'ucret', brutMinor: tl(1_231_000) }] },
-    { items: { odenecekVergi: 294_870 }, books: [' / '] },
+    { items: { hesaplananVergi: 294_870, odenecekVergi: 236_988.77 }, books: [' / '] },
+  ],
+  [
+    'the kinds of income choose the tariff, whatever a saved calculation holds',
+    { yil: 2025, tarife: 'ucretDisi', kalemler: [{ tur: 'ucret', brutMinor: tl(1_500_000) }] },
+    {
+      items: { hesaplananVergi: 398_000, asgariUcretIstisnasi: 45_151.19, odenecekVergi: 352_848.81 },
+      warns: 'bütün gelire uygulanmadı',
+    },
+  ],
+  [
+    'the wage limits hold only for the wages, and their exemption comes once',
+    {
+      yil: 2026,
+      kalemler: [
+        { tur: 'ucret', brutMinor: tl(800_000) },
+        { tur: 'ucret', brutMinor: tl(400_000), ilkAy: 7 },
+        { tur: 'kira', brutMinor: tl(300_000) },
+      ],
+    },
+    { items: { hesaplananVergi: 391_500, asgariUcretIstisnasi: 57_881.23, marjinalOran: 0.35 } },
+  ],
+  [
+    'half a year’s wages are spared the tax of their own months',
+    { yil: 2026, kalemler: [{ tur: 'ucret', brutMinor: tl(400_000), sonAy: 6 }] },
+    { items: { hesaplananVergi: 70_500, asgariUcretIstisnasi: 25_267.98 } },
+  ],
+  [
+    'a dwelling rent below the exemption adds nothing, however high the wage',
+    {
+      yil: 2025,
+      kalemler: [
+        { tur: 'ucret', brutMinor: tl(2_000_000) },
+        { tur: 'kira', brutMinor: tl(40_000), meskenKirasi: true, goturuGider: true },
+      ],
+    },
+    { items: { hesaplananVergi: 573_000 } },
   ],
   [
     'the dwelling exemption, once and without its expenses',
@@ -660,7 +696,7 @@ const investment = {
 
 cases('tesvik', [
   [
-    'other income uses half at most, until the investment is complete',
+    'other income uses half at most',
     { ...investment, donemler: [earnings(0, 80_000_000, false), earnings(20_000_000, 10_000_000)] },
     {
       items: {
@@ -671,6 +707,23 @@ cases('tesvik', [
       },
       books: ['900 18000000 / 901 18000000', '691 6000000 / 370 6000000', '901 9000000 / 900 9000000'],
     },
+  ],
+  [
+    'under the new regime a complete investment still leaves other income its four periods',
+    {
+      oranKaynagi: 'program',
+      program: 'oncelikli',
+      sabitYatirimMinor: tl(60_000_000),
+      hesapDonemiYili: 2026,
+      basvuruTarihi: '2025-09-01',
+      belgeTarihi: '2025-10-10',
+      donemler: [
+        earnings(0, 20_000_000, false),
+        earnings(10_000_000, 20_000_000),
+        earnings(10_000_000, 20_000_000),
+      ],
+    },
+    { items: { toplamKullanilan: 12_000_000 } },
   ],
   [
     'what is left after ten periods is lost',

@@ -1,4 +1,5 @@
 // The codes under which the ledger keeps what the tax tools read.
+import { PAYROLL_CODES } from '../bordro/codes.ts';
 import { TCMB_AVANS_FAIZ_KODU } from '../parametre/codes.ts';
 import { INCENTIVE_PARAMETER_CODES } from '../tesvik/yatirim/parameter-codes.ts';
 import type { KurumTuru } from './corporation-kinds.ts';
@@ -54,6 +55,10 @@ export const GV_KODLARI = {
   goturuGiderOrani: 'GV_GOTURU_GIDER_ORANI',
   gencGirisimci: 'GV_GENC_GIRISIMCI_ISTISNASI',
   engellilikIndirimi: numbered('GV_ENGELLILIK_INDIRIMI_', 3),
+  /** Of the minimum wage, whose tax every wage earner is spared. */
+  asgariUcret: PAYROLL_CODES.minimumWage,
+  isciPrimi: PAYROLL_CODES.sgkEmployeeRate,
+  isciIssizlikPrimi: PAYROLL_CODES.unemploymentEmployeeRate,
   uyumIndirimOrani: 'GV_UYUMLU_MUKELLEF_ORANI',
   uyumIndirimTavani: 'GV_UYUMLU_MUKELLEF_TAVANI',
 } as const;

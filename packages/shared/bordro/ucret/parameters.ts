@@ -49,7 +49,7 @@ export interface ExemptionSpan {
 }
 
 /** The shares are rounded as on his payslip, or his exemption would differ from his tax by a kuruş. */
-const minimumWageMonthBase = (wage: Decimal, sgkRate: Decimal, unemploymentRate: Decimal) =>
+export const minimumWageMonthBase = (wage: Decimal, sgkRate: Decimal, unemploymentRate: Decimal) =>
   wage.minus(toMoney(wage.times(sgkRate))).minus(toMoney(wage.times(unemploymentRate)));
 
 const PERIOD = /^\d{4}-(0[1-9]|1[0-2])$/;

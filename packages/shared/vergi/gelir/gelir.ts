@@ -1,14 +1,14 @@
-import { D, type Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
+import { D, type Decimal, ONE, ZERO } from '../../money/decimal.ts';
 import { carpim, enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
 import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
-import { oranHucre, ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
+import { ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { GV_KODLARI } from '../parameter-codes.ts';
 import { type GelirInput, isFaaliyetKazanci } from './input.ts';
 import { type SafiKalem, safiKalemler } from './items.ts';
-import { gvTarifesi, type TarifeSonucu, tarifeUygula } from './tariff.ts';
+import { beyanVergisi } from './tax.ts';
 
 const MONTHS = D(12);
 
@@ -25,23 +25,23 @@ export function hesaplaGelirVergisi(girdi: InLira<GelirInput>, set: VergiParamet
   h.adim(
     `Matrah = safi gelir ${tlMetni(safi)} − geçmiş yıl zararları ${tlMetni(gecmisYilZararlari)} − diğer indirimler ${tlMetni(digerIndirimler)} − engellilik indirimi ${tlMetni(engellilik)} = ${tlMetni(matrah)} (eksi çıkarsa sıfır).`,
   );
-  const tarife = gvTarifesi(h, girdi.tarife);
-  const applied = tarife && matrah && tarifeUygula(matrah, tarife.tarife);
-  const hesaplanan = applied && showBrackets(h, applied);
+  const { hesaplanan, ucretIstisnasi, ...tarife } = beyanVergisi(h, girdi, kalemler, matrah);
   const indirim = girdi.uyumluMukellefIndirimi ? uyumIndirimi(h, yil, hesaplanan, kalemler) : ZERO;
-  const odenecek = fark(hesaplanan, indirim);
+  const odenecek = fark(hesaplanan, ucretIstisnasi, indirim);
   const stopaj = topla(kalemler.map((kalem) => kalem.stopaj));
   const mahsupSonrasi = fark(odenecek, stopaj, odenenGeciciVergi);
   h.adim(
-    `Mahsuplar sonrası = ${tlMetni(hesaplanan)} − uyumlu mükellef indirimi ${tlMetni(indirim)} − stopaj ${tlMetni(stopaj)} − geçici vergi ${tlMetni(odenenGeciciVergi)} = ${tlMetni(mahsupSonrasi)}.`,
+    `Mahsuplar sonrası = ${tlMetni(hesaplanan)} − asgari ücret istisnası ${tlMetni(ucretIstisnasi)} − uyumlu mükellef indirimi ${tlMetni(indirim)} − stopaj ${tlMetni(stopaj)} − geçici vergi ${tlMetni(odenenGeciciVergi)} = ${tlMetni(mahsupSonrasi)}.`,
   );
 
-  const sources = [...inputs, ...(tarife?.kaynaklar ?? [])];
+  const sources = [...inputs, ...tarife.kaynaklar];
   h.para('safiGelir', 'Safi gelir toplamı', safi, inputs);
   h.para('matrah', 'Gelir vergisi matrahı', matrah, inputs, { vurgu: true });
   h.para('hesaplananVergi', 'Tarifeye göre hesaplanan vergi', hesaplanan, sources);
-  h.oran('marjinalOran', 'Son dilimin oranı', applied?.marjinalOran ?? null, tarife?.kaynaklar);
-  h.oran('efektifOran', 'Ortalama vergi oranı', applied?.efektifOran ?? null, sources);
+  h.oran('marjinalOran', 'Son dilimin oranı', tarife.marjinalOran, tarife.kaynaklar);
+  h.oran('efektifOran', 'Ortalama vergi oranı', tarife.efektifOran, sources);
+  if (kalemler.some(({ tur }) => tur === 'ucret'))
+    h.para('asgariUcretIstisnasi', 'Asgari ücret istisnası (vergi)', ucretIstisnasi, tarife.kaynaklar);
   h.para('uyumluMukellefIndirimi', 'Vergiye uyumlu mükellef indirimi', indirim);
   h.para('odenecekVergi', 'Ödenecek gelir vergisi', odenecek, sources, { vurgu: true });
   h.para('toplamStopaj', 'Yıl içinde kesilen stopaj', stopaj, [
@@ -118,27 +118,4 @@ function showItems(h: VergiHesap, kalemler: readonly SafiKalem[]): void {
       safi: paraHucre(safi),
     })),
   });
-}
-
-/** Gives the tax as the sum of what the brackets show. */
-function showBrackets(h: VergiHesap, { dilimler }: TarifeSonucu): Decimal {
-  for (const [index, { tutar, oran, vergi }] of dilimler.entries())
-    h.adim(`${index + 1}. dilim: ${tlMetni(tutar)} × ${yuzdeMetni(oran)} = ${tlMetni(vergi)}.`);
-  h.tablo({
-    key: 'dilimler',
-    title: 'Tarife dilimleri',
-    columns: sutunlar({
-      dilim: ['Dilim', 'metin'],
-      tutar: ['Matrah payı', 'para'],
-      oran: ['Oran', 'oran'],
-      vergi: ['Vergi', 'para'],
-    }),
-    rows: dilimler.map(({ alt, ust, tutar, oran, vergi }) => ({
-      dilim: ust ? `${tlMetni(alt)} – ${tlMetni(ust)}` : `${tlMetni(alt)} üzeri`,
-      tutar: paraHucre(tutar),
-      oran: oranHucre(oran),
-      vergi: paraHucre(vergi),
-    })),
-  });
-  return topla(dilimler.map(({ vergi }) => toMoney(vergi)));
 }

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { minorSchema, zeroMinor } from '../../contracts/amounts.ts';
-import { optionalText, yilSchema } from '../../contracts/fields.ts';
+import { optionalText, orNone, yilSchema } from '../../contracts/fields.ts';
+import { issueAt } from '../../contracts/rules/issue-at.ts';
 import { flag, kindSchema, rowsOf } from '../hesap/inputs.ts';
 import type { TarifeTuru } from './tariff.ts';
 
@@ -22,20 +23,30 @@ export const GELIR_TURU_ADLARI = {
 /** Earned by an activity of one's own, as against wages, rents and returns on capital. */
 export const isFaaliyetKazanci = (tur: string): boolean => ['ticari', 'zirai', 'serbestMeslek'].includes(tur);
 
-const kalemSchema = z.object({
-  tur: kindSchema(GELIR_TURU_ADLARI),
-  brutMinor: minorSchema,
-  gercekGiderMinor: zeroMinor,
-  goturuGider: flag,
-  stopajMinor: zeroMinor,
-  gencGirisimci: flag,
-  meskenKirasi: flag,
-  aciklama: optionalText(120),
-});
+const ay = z.int().min(1).max(12);
+
+const kalemSchema = z
+  .object({
+    tur: kindSchema(GELIR_TURU_ADLARI),
+    brutMinor: minorSchema,
+    gercekGiderMinor: zeroMinor,
+    goturuGider: flag,
+    stopajMinor: zeroMinor,
+    gencGirisimci: flag,
+    meskenKirasi: flag,
+    /** The months in which a wage was paid. */
+    ilkAy: ay.default(1),
+    sonAy: ay.default(12),
+    aciklama: optionalText(120),
+  })
+  .superRefine(({ ilkAy, sonAy }, issues) => {
+    if (ilkAy > sonAy) issueAt(issues, ['sonAy'], 'Son ay ilk aydan önce olamaz.');
+  });
 
 export const gelirInputSchema = z.object({
   yil: yilSchema,
-  tarife: kindSchema(TARIFE_ADLARI).default('ucretDisi'),
+  /** Saved calculations hold one; the kinds of income decide (GVK md. 103). */
+  tarife: orNone(kindSchema(TARIFE_ADLARI)),
   kalemler: rowsOf(kalemSchema, 'gelir kalemi', 30),
   digerIndirimlerMinor: zeroMinor,
   engellilikDerecesi: z.int().min(0).max(3).default(0),

@@ -16,6 +16,8 @@ export interface SafiKalem extends Kalem {
   safi: Decimal | null;
 }
 
+const isMesken = ({ tur, meskenKirasi }: Kalem): boolean => tur === 'kira' && meskenKirasi;
+
 /** An exemption that a return gets once, however many items claim it; it is read when the first does. */
 function allowance(read: () => Decimal | null | undefined): (wanted: Decimal) => Decimal | null {
   let left: Decimal | null | undefined;
@@ -27,6 +29,7 @@ function allowance(read: () => Decimal | null | undefined): (wanted: Decimal) =>
   };
 }
 
+/** The income limit binds only those whose dwelling rents together exceed the exemption (GVK md. 21/2). */
 function meskenIstisnasi(h: VergiHesap, kalemler: readonly Kalem[]): Decimal | null | undefined {
   if (kalemler.some(({ tur }) => isFaaliyetKazanci(tur))) {
     h.uyari(
@@ -34,6 +37,9 @@ function meskenIstisnasi(h: VergiHesap, kalemler: readonly Kalem[]): Decimal | n
     );
     return ZERO;
   }
+  const istisna = h.p.sayi(GV_KODLARI.meskenIstisnasi, 'Mesken kira geliri istisnası')?.value;
+  const rents = topla(kalemler.filter(isMesken).map(({ brut }) => brut));
+  if (!istisna || rents.lessThanOrEqualTo(istisna)) return istisna;
   const limit = h.p.sayi(GV_KODLARI.meskenGelirSiniri, 'Mesken istisnasında gayrisafi gelir sınırı');
   if (limit?.value.lessThan(topla(kalemler.map(({ brut }) => brut)))) {
     h.uyari(
@@ -41,12 +47,16 @@ function meskenIstisnasi(h: VergiHesap, kalemler: readonly Kalem[]): Decimal | n
     );
     return ZERO;
   }
-  return limit && h.p.sayi(GV_KODLARI.meskenIstisnasi, 'Mesken kira geliri istisnası')?.value;
+  return limit && istisna;
 }
 
 export function safiKalemler(h: VergiHesap, kalemler: readonly Kalem[]): SafiKalem[] {
   const mesken = allowance(() => meskenIstisnasi(h, kalemler));
   const genc = allowance(() => h.p.sayi(GV_KODLARI.gencGirisimci, 'Genç girişimci kazanç istisnası')?.value);
+  if (kalemler.some(({ tur }) => tur === 'menkul'))
+    h.uyari(
+      'Tam mükellef şirketlerden alınan kâr payının yarısı vergiden müstesnadır (GVK md. 22/3): menkul sermaye iradına yalnız öbür yarısını yazın. Kesilen stopajın tamamı mahsup edilir.',
+    );
   return kalemler.map((kalem) => {
     const { tur, brut, gercekGider, aciklama } = kalem;
     const ad = GELIR_TURU_ADLARI[tur] + (aciklama ? ` — ${aciklama}` : '');
@@ -56,16 +66,14 @@ export function safiKalemler(h: VergiHesap, kalemler: readonly Kalem[]): SafiKal
     if (tur !== 'kira' && (kalem.goturuGider || kalem.meskenKirasi))
       h.uyari(`${ad}: götürü gider ve mesken istisnası yalnız kira gelirine uygulanır.`);
 
-    const dwelling = tur === 'kira' && kalem.meskenKirasi;
-    const istisna = young ? genc(brut.minus(gercekGider)) : dwelling ? mesken(brut) : ZERO;
+    const istisna = young ? genc(brut.minus(gercekGider)) : isMesken(kalem) ? mesken(brut) : ZERO;
     const gider = tur === 'kira' ? kiraGideri(h, kalem, ad, istisna) : gercekGider;
     const net = fark(brut, istisna, gider);
     const unoffset = tur === 'diger' && net?.isNegative();
     if (unoffset) h.uyari(`${ad}: bu türden doğan zarar öteki gelirlerden düşülemez (GVK md. 88).`);
     const safi = unoffset ? ZERO : net;
-    h.adim(
-      `${ad}: ${tlMetni(brut)} − istisna ${tlMetni(istisna)} − gider ${tlMetni(gider)} = ${tlMetni(safi)}.`,
-    );
+    const exempt = young || tur === 'kira' ? ` − istisna ${tlMetni(istisna)}` : '';
+    h.adim(`${ad}: ${tlMetni(brut)}${exempt} − gider ${tlMetni(gider)} = ${tlMetni(safi)}.`);
     return { ...kalem, ad, istisna, gider, safi };
   });
 }

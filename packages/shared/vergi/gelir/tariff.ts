@@ -12,7 +12,6 @@ export interface TarifeSonucu {
   /** Not rounded. */
   vergi: Decimal;
   marjinalOran: Decimal;
-  efektifOran: Decimal;
   dilimler: { alt: Decimal; ust: Decimal | null; oran: Decimal; tutar: Decimal; vergi: Decimal }[];
 }
 
@@ -44,20 +43,19 @@ export function gvTarifesi(
   };
 }
 
-export function tarifeUygula(matrah: Decimal, tarife: Tarife): TarifeSonucu {
+/** Taxes what of the base lies above `taban`; nothing lies below it by default. */
+export function tarifeUygula(matrah: Decimal, tarife: Tarife, taban: Decimal = ZERO): TarifeSonucu {
   const [first] = tarife;
   if (!first) throw new RangeError('Tarife boş olamaz.');
   if (tarife.at(-1)?.ust) throw new RangeError('Tarifenin son dilimi üst sınırsız olmalıdır.');
   const dilimler = tarife.flatMap(({ ust, oran }, index) => {
     const alt = tarife[index - 1]?.ust ?? ZERO;
-    const tutar = Decimal.min(matrah, ust ?? matrah).minus(alt);
+    const tutar = Decimal.min(matrah, ust ?? matrah).minus(Decimal.max(alt, taban));
     return tutar.greaterThan(0) ? { alt, ust, oran, tutar, vergi: tutar.times(oran) } : [];
   });
-  const vergi = dilimler.reduce((sum, dilim) => sum.plus(dilim.vergi), ZERO);
   return {
-    vergi,
+    vergi: dilimler.reduce((sum, dilim) => sum.plus(dilim.vergi), ZERO),
     marjinalOran: (dilimler.at(-1) ?? first).oran,
-    efektifOran: dilimler.length ? vergi.dividedBy(matrah) : ZERO,
     dilimler,
   };
 }

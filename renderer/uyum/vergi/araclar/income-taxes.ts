@@ -1,6 +1,6 @@
-import { formatDateTR } from '#shared/text/dates.ts';
+import { formatDateTR, MONTH_NAMES } from '#shared/text/dates.ts';
 import { KURUM_TURU_ADLARI } from '#shared/vergi/corporation-kinds.ts';
-import { GELIR_TURU_ADLARI, isFaaliyetKazanci, TARIFE_ADLARI } from '#shared/vergi/gelir/input.ts';
+import { GELIR_TURU_ADLARI, isFaaliyetKazanci } from '#shared/vergi/gelir/input.ts';
 import { toValues } from '../form/conversion.ts';
 import {
   choice,
@@ -164,16 +164,24 @@ export const geciciVergi: FormOf<'geciciVergi'> = {
   },
 };
 
+const AYLAR = MONTH_NAMES.map((label, index) => ({ value: `${index + 1}`, label }));
+
 export const gelir: FormOf<'gelir'> = {
   fields: [
     year(),
-    choice('tarife', 'Tarife', TARIFE_ADLARI),
     list(
       'kalemler',
       'Gelir kalemleri',
       [
         choice('tur', 'Gelir türü', GELIR_TURU_ADLARI),
-        money('brutMinor', 'Gayrisafi tutar', required),
+        money('brutMinor', 'Gayrisafi tutar', { ...required, when: (row) => row.tur !== 'menkul' }),
+        money('brutMinor', 'Gayrisafi tutar', {
+          ...required,
+          ...is('tur', 'menkul'),
+          hint: 'Tam mükellef şirketin kâr payında yalnız vergiye tabi yarısı.',
+        }),
+        choice('ilkAy', 'Ücretin ilk ayı', AYLAR, { ...is('tur', 'ucret'), literal: true }),
+        choice('sonAy', 'Ücretin son ayı', AYLAR, { ...is('tur', 'ucret'), literal: true, initial: '12' }),
         money('gercekGiderMinor', 'Gerçek gider', {
           when: (row) => !(row.tur === 'kira' && row.goturuGider),
         }),
