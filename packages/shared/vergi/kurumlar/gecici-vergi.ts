@@ -166,7 +166,12 @@ function donemVergisi(
   ];
   const rateSources = [temel?.source, ...(dilimler ?? []).flatMap(({ kaynaklar }) => kaynaklar)];
   const sources = [...profit, ...rateSources, minimum.source];
-  const oran = dilimler?.length === 1 ? dilimler[0]?.oran : matrah.isZero() ? temel?.value : normalVergi?.dividedBy(matrah);
+  const oran =
+    dilimler?.length === 1
+      ? dilimler[0]?.oran
+      : matrah.isZero()
+        ? temel?.value
+        : normalVergi?.dividedBy(matrah);
   const taxes = { hesaplanan, onceki: onceki.vergi, donemVergisi: own, kesintiMahsubu, odenecek };
   return { donem, matrah, oran, baglayici, sources, ...taxes };
 }
