@@ -21,9 +21,9 @@ import {
 import type { InputOf } from '#shared/contracts/define.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
-import { assertExpectedVersion, saveWithHistory } from '../db/history/save.ts';
+import { assertExpectedVersion, findById, saveWithHistory } from '../db/history/save.ts';
 import { alerts } from '../db/schema/index.ts';
-import { type AlertRow, getAlert } from '../db/stores/bildirim/alerts.ts';
+import type { AlertRow } from '../db/stores/bildirim/alerts.ts';
 import {
   saveNotificationPreference,
   saveQuietHours,
@@ -68,7 +68,7 @@ function suggestions(ctx: HandlerContext): NotificationItem[] {
 
 /** The alert as the user saw it, when he may act on it. */
 function requireAlert(ctx: HandlerContext, { id, version }: InputOf<typeof bildirimClose>): AlertRow {
-  const alert = getAlert(ctx.db, id);
+  const alert = findById(ctx, alerts, id);
   if (alert?.companyId) ctx.assertCompanyAccess(alert.companyId);
   if (!alert || (isPersonal(alert) && alert.entityId !== ctx.requireUser().id))
     throw new ZvError('BULUNAMADI', bulunamadiIletisi('Uyarı'));

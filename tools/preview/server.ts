@@ -1,7 +1,8 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { extname } from 'node:path';
 import { json } from 'node:stream/consumers';
-import { getTrialBalance } from '#main/db/stores/analiz/trial-balances.ts';
+import { findById } from '#main/db/history/save.ts';
+import { trialBalances } from '#main/db/schema/index.ts';
 import { insertJournalLines } from '#main/db/stores/belge/journal-lines.ts';
 import { getFiscalPeriod } from '#main/db/stores/sirket/periods.ts';
 import { setKaynakTestHooks } from '#main/kaynak/runtime.ts';
@@ -129,7 +130,7 @@ function addProgramCopy({ database, router }: TestCore, companyId: string, month
 /** A short journal for a period: the cash account is overdrawn in March. */
 function addJournal({ database }: TestCore, trialBalanceId: string): void {
   const books = testBooks(database);
-  const mizan = getTrialBalance(database.db, trialBalanceId);
+  const mizan = findById(database, trialBalances, trialBalanceId);
   const period = mizan && getFiscalPeriod(database.db, mizan.periodId);
   if (!period) throw new Error('Önizleme dönemi yok.');
   const vouchers = [

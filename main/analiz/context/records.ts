@@ -1,7 +1,9 @@
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
-import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
-import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { findById } from '../../db/history/save.ts';
+import { analysisRuns, trialBalances } from '../../db/schema/index.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
@@ -22,14 +24,14 @@ export function requirePeriod(ctx: Access, periodId: string, companyId?: string)
 }
 
 export function requireTrialBalance(ctx: Access, id: string): TrialBalanceRow {
-  const trialBalance = getTrialBalance(ctx.db, id);
+  const trialBalance = findById(ctx, trialBalances, id);
   if (!trialBalance) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Mizan'));
   ctx.assertCompanyAccess(trialBalance.companyId);
   return trialBalance;
 }
 
 export function requireRun(ctx: Access, id: string): AnalysisRunRow {
-  const run = getAnalysisRun(ctx.db, id);
+  const run = findById(ctx, analysisRuns, id);
   if (!run) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Analiz çalıştırması'));
   ctx.assertCompanyAccess(run.companyId);
   return run;

@@ -3,14 +3,16 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
-import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { findById } from '../../db/history/save.ts';
+import { analysisRuns, trialBalances } from '../../db/schema/index.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
 import {
   type MizanLine,
   packedLinesOf,
   trialBalanceLinesOf,
 } from '../../db/stores/analiz/trial-balance-lines.ts';
-import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 
 /** Another period by which a run is measured. */
@@ -28,7 +30,7 @@ export interface RelatedLines extends RelatedPeriod {
 
 function periodOfRun(db: Db, run: AnalysisRunRow | undefined): RelatedPeriod | null {
   const months = run && getFiscalPeriod(db, run.periodId)?.interimMonths;
-  return months && getTrialBalance(db, run.trialBalanceId)?.rowCount
+  return months && findById({ db }, trialBalances, run.trialBalanceId)?.rowCount
     ? { label: run.periodLabel, months, source: 'calistirma', run }
     : null;
 }
@@ -77,7 +79,8 @@ const withLines = (
       (related.run ? trialBalanceLinesOf(db, related.run.trialBalanceId) : columnLinesOf(trialBalance)) ?? [],
   };
 
-const runOf = (db: Db, id: string | null | undefined) => (id ? getAnalysisRun(db, id) : undefined);
+const runOf = (db: Db, id: string | null | undefined) =>
+  id ? findById({ db }, analysisRuns, id) : undefined;
 
 /** The opening balance sheet of a stored run; one that doesn't name it has that which would be taken now. */
 export function openingLinesOfRun(
@@ -86,7 +89,7 @@ export function openingLinesOfRun(
   { periodBasis }: Partial<StoredRunResult>,
 ): RelatedLines | null {
   const period = getFiscalPeriod(db, run.periodId);
-  const trialBalance = getTrialBalance(db, run.trialBalanceId);
+  const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
   if (!period || !trialBalance) return null;
   const opening = openingPeriod(db, trialBalance, period, runOf(db, periodBasis?.openingRunId));
   return withLines(db, trialBalance, opening);
@@ -99,7 +102,7 @@ export function comparativeLinesOfRun(
   { previousRunId, previousLabel = null }: Partial<StoredRunResult>,
 ): RelatedLines | null {
   const period = getFiscalPeriod(db, run.periodId);
-  const trialBalance = getTrialBalance(db, run.trialBalanceId);
+  const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
   if (!period || !trialBalance) return null;
   const previous = runOf(db, previousRunId);
   return withLines(db, trialBalance, comparativePeriod(db, trialBalance, period, previous, previousLabel));

@@ -17,7 +17,8 @@ import {
 } from '#shared/rapor/params.ts';
 import { companyLabel as labelOf } from '#shared/sirket/companies/company-label.ts';
 import type { Db } from '../../db/connection.ts';
-import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { findById } from '../../db/history/save.ts';
+import { analysisRuns } from '../../db/schema/index.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
@@ -38,7 +39,7 @@ const companyIdOf = (params: ReportParams) => textParam(params, COMPANY_PARAM.ke
 function chosenComparison(db: Db, params: ReportParams) {
   const id = textParam(params, 'karsilastirma');
   if (!id) return null;
-  const run = getAnalysisRun(db, id);
+  const run = findById({ db }, analysisRuns, id);
   if (!run) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Karşılaştırma çalıştırması'));
   return run;
 }

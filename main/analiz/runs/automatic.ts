@@ -4,9 +4,10 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { AnalyzeAnswer } from '#workers/parse/analyze.ts';
 import { appendAudit } from '../../db/audit/log.ts';
 import { withTransaction } from '../../db/connection.ts';
-import { systemContext } from '../../db/history/save.ts';
+import { findById, systemContext } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
@@ -70,7 +71,7 @@ export async function otomatikAnalizBaslat(
 ): Promise<OtomatikAnalizSonucu> {
   const { automatic, deps, wizards } = runtime;
   const { trialBalanceId } = start;
-  const trialBalance = getTrialBalance(deps.database.db, trialBalanceId);
+  const trialBalance = findById(deps.database, trialBalances, trialBalanceId);
   if (!trialBalance) return MIZAN_YOK;
   if (trialBalance.status === 'analiz_edildi')
     return upToDate('Bu mizan için analiz zaten yapılmış; yeni çalıştırma üretilmedi.');
@@ -140,7 +141,7 @@ function store(
   { user, clock, ...analysis }: Computed,
 ): AnalysisRunRow | null {
   const { db } = deps.database;
-  const trialBalance = getTrialBalance(db, id);
+  const trialBalance = findById({ db }, trialBalances, id);
   if (trialBalance?.status === 'analiz_edildi') return null;
   if (trialBalance?.status !== 'taslak' || trialBalance.version !== version)
     throw new ZvError('SURUM_CAKISMASI', 'Mizan analiz sürerken değişti.');
@@ -172,7 +173,7 @@ export function otomatikAnalizEngeli(
 ): string | null {
   if (!hasPermission('import')) return 'yetki yok; veri yükleme yetkiniz bulunmuyor.';
   if (!user?.modules.includes('analiz')) return 'yetki yok; Analizler modülü kullanıcınız için açık değil.';
-  const company = getCompany(db, getTrialBalance(db, trialBalanceId)?.companyId ?? '');
+  const company = getCompany(db, findById({ db }, trialBalances, trialBalanceId)?.companyId ?? '');
   return company?.status === 'kapali'
     ? `dönem kapalı; ${company.name} kapalı olduğu için analiz çalıştırılamaz.`
     : null;

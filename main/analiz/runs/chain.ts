@@ -1,7 +1,8 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
-import { getTrialBalance } from '../../db/stores/analiz/trial-balances.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { type ChangeQueue, kuyrukOf } from '../../runtime/data-changed.ts';
@@ -42,7 +43,7 @@ async function deriveThrough(
   queue: ChangeQueue,
   { db, trialBalanceId, ctx, user }: LoadedTrialBalance,
 ): Promise<OtomatikAnalizSonucu> {
-  const trialBalance = getTrialBalance(db, trialBalanceId);
+  const trialBalance = findById({ db }, trialBalances, trialBalanceId);
   if (!trialBalance) return MIZAN_YOK;
   const { companyId, periodId } = trialBalance;
   const results = await queue.ekle({

@@ -4,8 +4,9 @@ import { formatNaceDigits } from '#shared/sirket/companies/nace.ts';
 import { buildNaceSuggestion } from '#shared/sirket/companies/nace-suggestion.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { listChecks } from '../../db/stores/analiz/run-results.ts';
-import { getTrialBalance } from '../../db/stores/analiz/trial-balances.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
 import { requireRun } from '../context/records.ts';
@@ -27,7 +28,7 @@ export function beyannameNaceSuggestion(ctx: HandlerContext, runId: string): Ans
   const company = toCompany(requireCompany(ctx.db, companyId));
   const unavailable = (reason: string): Answer => ({ available: false, reason, companyId, suggestion: null });
 
-  const trialBalance = getTrialBalance(ctx.db, trialBalanceId);
+  const trialBalance = findById(ctx, trialBalances, trialBalanceId);
   if (!trialBalance) return unavailable('Çalıştırmanın mizanı bulunamadı.');
   const declared = declaredCode(ctx.db, trialBalance.id);
   if (declared === undefined)

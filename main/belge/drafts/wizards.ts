@@ -2,7 +2,9 @@
 
 import { mizanAnalizZinciri } from '../../analiz/runs/chain.ts';
 import type { AnalizRuntime } from '../../analiz/runtime.ts';
-import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
+import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { rejectDraft } from './edit.ts';
 
@@ -26,7 +28,7 @@ export function dropPrevious(
   wizardId: string,
   next: Pick<TrialBalanceRow, 'periodId' | 'fileId'>,
 ): void {
-  const previous = getTrialBalance(ctx.db, runtime.wizards.get(wizardId) ?? '');
+  const previous = findById(ctx, trialBalances, runtime.wizards.get(wizardId) ?? '');
   if (previous?.status !== 'taslak') return;
   if (previous.periodId === next.periodId || previous.fileId === next.fileId)
     rejectDraft(ctx, previous, previous.version, 'Yükleme sihirbazında yerine yeni taslak oluşturuldu');
@@ -42,6 +44,6 @@ export async function leaveWizard(
   const trialBalanceId = wizards.get(wizardId);
   wizards.delete(wizardId);
   const { db, user } = ctx;
-  if (trialBalanceId && getTrialBalance(db, trialBalanceId)?.status === 'taslak')
+  if (trialBalanceId && findById({ db }, trialBalances, trialBalanceId)?.status === 'taslak')
     await mizanAnalizZinciri({ router, db, trialBalanceId, ctx, user, clock: deps.yonetim.clock });
 }

@@ -11,12 +11,11 @@ import type {
 import type { InputOf } from '#shared/contracts/define.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { importRuns } from '../../db/schema/index.ts';
 import {
   findActiveRunBySha,
   findKnownKeyHashes,
-  getImportRun,
   type ImportRunRow,
   insertImportRunKeys,
   listImportRuns,
@@ -93,7 +92,7 @@ function ownReservation({ companyId, kind, fileSha256 }: RunInput, { db, repo }:
 }
 
 function requireImportRun(ctx: HandlerContext, id: string): ImportRunRow {
-  const run = getImportRun(ctx.db, id);
+  const run = findById(ctx, importRuns, id);
   if (!run) throw new ZvError('BULUNAMADI', bulunamadiIletisi('İçe aktarma işlemi'));
   ctx.assertCompanyAccess(run.companyId);
   return run;

@@ -5,10 +5,11 @@ import type {
 } from '#shared/contracts/belge/veri-akisi.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { findById } from '../../db/history/save.ts';
+import { wizardDrafts } from '../../db/schema/index.ts';
 import {
   closeWizardDraft,
   findActiveDraft,
-  getWizardDraft,
   keepWizardDraft,
   type WizardDraftRow,
 } from '../../db/stores/belge/wizard-drafts.ts';
@@ -38,7 +39,7 @@ export function closeDraft({ id }: InputOf<typeof veriAkisiTaslakKapat>, ctx: Ha
 
 /** A draft opens only to who saved it, and only while he may see its company. */
 export function ownDraft(ctx: HandlerContext, id: string): WizardDraftRow {
-  const draft = getWizardDraft(ctx.db, id);
+  const draft = findById(ctx, wizardDrafts, id);
   if (draft?.userId !== userOf(ctx)) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Taslak'));
   if (draft.companyId) ctx.assertCompanyAccess(draft.companyId);
   return draft;

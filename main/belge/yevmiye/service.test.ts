@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { journalImports } from '../../db/schema/index.ts';
-import { getJournalImport } from '../../db/stores/belge/journal-imports.ts';
 import { insertJournalLines } from '../../db/stores/belge/journal-lines.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
@@ -55,7 +54,7 @@ async function journal(rule: object = {}) {
   }));
   insertJournalLines(books.db, id, lines);
   const keep = (values: Partial<typeof journalImports.$inferInsert>) => {
-    const version = getJournalImport(books.db, id)?.version ?? 0;
+    const version = findById(books, journalImports, id)?.version ?? 0;
     saveWithHistory(journalImports, { id, version, ...values }, books.repo);
   };
   return { books, owner, place: { companyId: period.companyId, periodId: period.id }, keep };

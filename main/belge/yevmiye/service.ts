@@ -8,11 +8,12 @@ import {
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { dataSources } from '../../db/schema/index.ts';
 import { accountNames } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { getActiveJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import { listJournalLines } from '../../db/stores/belge/journal-lines.ts';
 import { keptJournalSums } from '../../db/stores/belge/journal-totals.ts';
-import { getDataSource } from '../../db/stores/kaynak/data-sources.ts';
 import { bulgulariYazIzinli } from '../../denetim/findings/write.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
@@ -50,7 +51,7 @@ function ozetOf(
 
 const toJournalRecord = (db: Db, journal: JournalImportRow): JournalRecord => ({
   id: journal.id,
-  kaynakAdi: getDataSource(db, journal.dataSourceId)?.name ?? null,
+  kaynakAdi: findById({ db }, dataSources, journal.dataSourceId)?.name ?? null,
   aktarildi: journal.importedAt,
   satir: journal.lineCount,
   mizanSatiri: journal.mizanLineCount,

@@ -6,9 +6,10 @@ import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
-import { getTrialBalance } from '../../db/stores/analiz/trial-balances.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { toUyumRun } from '../../uyum/compliance/run.ts';
@@ -46,7 +47,7 @@ function analysisOf(db: Db, run: AnalysisRunRow): Analysis {
       `Beyanname${inParentheses(declaration?.sourceLabel)} bu çalıştırmadan sonra kaydedildi; ek tablo analizi analiz yeniden başlatılmadan, bu çalıştırmanın mizanı ve güncel yasal parametrelerle şimdi hesaplandı.`,
     );
 
-  const trialBalance = getTrialBalance(db, run.trialBalanceId);
+  const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
   if (meta || trialBalance?.headerMetaJson) return unavailable(NOT_BUILT);
   if (declaration)
     return unavailable(

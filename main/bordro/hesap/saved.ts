@@ -5,10 +5,9 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { payrollCalculations } from '../../db/schema/index.ts';
 import {
-  getPayrollCalculation,
   listPayrollCalculations,
   type PayrollCalculationRow,
 } from '../../db/stores/bordro/payroll-calculations.ts';
@@ -24,7 +23,7 @@ export function requireCalculation(
   ctx: Pick<HandlerContext, 'db' | 'assertCompanyAccess'>,
   id: string | null,
 ): PayrollCalculationRow {
-  const row = id && getPayrollCalculation(ctx.db, id);
+  const row = id && findById(ctx, payrollCalculations, id);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kayıtlı bordro hesabı'));
   if (row.companyId) ctx.assertCompanyAccess(row.companyId);
   return row;

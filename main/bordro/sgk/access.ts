@@ -1,7 +1,8 @@
 import { eligibilityDefinition } from '#shared/bordro/uygunluk/catalog.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { getSgkEmployee, getSgkWorkplace } from '../../db/stores/bordro/sgk-staff.ts';
+import { findById } from '../../db/history/save.ts';
+import { sgkEmployees, sgkWorkplaces } from '../../db/schema/index.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
 /** A record of one of the caller's companies, in whatever status. */
@@ -16,9 +17,9 @@ export function own<Row extends { companyId: string }>(
 }
 
 export const ownWorkplace = (ctx: HandlerContext, id: string) =>
-  own(ctx, getSgkWorkplace(ctx.db, id), 'İşyeri kaydı');
+  own(ctx, findById(ctx, sgkWorkplaces, id), 'İşyeri kaydı');
 export const ownEmployee = (ctx: HandlerContext, id: string) =>
-  own(ctx, getSgkEmployee(ctx.db, id), 'Çalışan kaydı');
+  own(ctx, findById(ctx, sgkEmployees, id), 'Çalışan kaydı');
 
 export function requireIncentiveKey(key: string, field: string): void {
   if (!eligibilityDefinition(key))

@@ -20,8 +20,8 @@ import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
-import { sgkUsage } from '../../db/schema/index.ts';
-import { getSgkEmployee, listSgkEmployees, type SgkEmployeeRow } from '../../db/stores/bordro/sgk-staff.ts';
+import { sgkEmployees, sgkUsage } from '../../db/schema/index.ts';
+import { listSgkEmployees, type SgkEmployeeRow } from '../../db/stores/bordro/sgk-staff.ts';
 import { listSgkUsage, type SgkUsageRow } from '../../db/stores/bordro/sgk-usage.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
@@ -120,5 +120,5 @@ export function updateUsage(input: InputOf<typeof sgkKullanimGuncelle>, ctx: Han
     before: declared(before),
     after: declared(row),
   });
-  return usageDto(row, getSgkEmployee(ctx.db, row.employeeId));
+  return usageDto(row, findById(ctx, sgkEmployees, row.employeeId));
 }

@@ -10,6 +10,8 @@ import { isInterimPeriod } from '#shared/sirket/periods/period-length.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { figuresToDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import {
   listChecks,
   listFindings,
@@ -17,11 +19,7 @@ import {
   listStatements,
 } from '../../db/stores/analiz/run-results.ts';
 import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
-import {
-  getTrialBalance,
-  MIZAN_TURLERI,
-  trialBalancesOfDeclaration,
-} from '../../db/stores/analiz/trial-balances.ts';
+import { MIZAN_TURLERI, trialBalancesOfDeclaration } from '../../db/stores/analiz/trial-balances.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import type { AdvancedContext } from '../../oran/advanced/context.ts';
 import { type ExtendedRun, loadExtended } from '../../oran/advanced/debt-service.ts';
@@ -46,7 +44,7 @@ function reconcile(db: Db, context: AdvancedContext) {
   const { run, summary } = context;
   const interim = isInterimPeriod(summary.interimMonths);
   const declaration = interim ? null : findDeclaration(db, context);
-  const kind = getTrialBalance(db, run.trialBalanceId)?.detectedKind;
+  const kind = findById({ db }, trialBalances, run.trialBalanceId)?.detectedKind;
   const statements = listStatements(db, run.id);
   const compared = statements.filter(({ type }) => type !== 'nakit_akim').map(({ id }) => id);
   const reconciliation = runDocumentReconciliation({

@@ -4,7 +4,8 @@ import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
 import { QUERY_IDS } from '#shared/kaynak/sql/task.ts';
-import { getDataSource } from '../../db/stores/kaynak/data-sources.ts';
+import { findById } from '../../db/history/save.ts';
+import { dataSources } from '../../db/schema/index.ts';
 import { gmsBackupBytes, zipBytes } from '../../testing/gms-backup.ts';
 import { FakeSqlDriver } from '../../testing/sql/fake-server.ts';
 import { fakeBakBytes, fakeTools } from '../../testing/sql/fake-tools.ts';
@@ -191,7 +192,7 @@ test('a watched folder replaces the copy only with a good backup of the same dat
   const { source, backup } = await restore('a.bak', BAK);
   setKaynakTestHooks(core.router, { nextPickedFolder: folder });
   await owner.call('kaynak.klasorSec', { sourceId: source.id, version: source.version });
-  const stored = () => getDataSource(core.database.db, source.id);
+  const stored = () => findById(core.database, dataSources, source.id);
   async function refresh() {
     const [runtime, row] = [kaynakRuntimeOf(core.router), stored()];
     return runtime && row && refreshFromWatchFolder(runtime, row, core.yonetim.clock);
@@ -223,7 +224,7 @@ test('a folder of all firms’ backups gives a source the newest of its own, and
   setKaynakTestHooks(core.router, { nextPickedFolder: folder });
   await owner.call('kaynak.klasorSec', { sourceId: source.id, version: source.version });
   async function refresh() {
-    const [runtime, row] = [kaynakRuntimeOf(core.router), getDataSource(core.database.db, source.id)];
+    const [runtime, row] = [kaynakRuntimeOf(core.router), findById(core.database, dataSources, source.id)];
     return runtime && row && refreshFromWatchFolder(runtime, row, core.yonetim.clock);
   }
   write('ADA_LTD_2026_2026_12_21_18_00.bak', fakeBakBytes('iki'));

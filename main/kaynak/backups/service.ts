@@ -8,12 +8,10 @@ import {
   kaynakYedekSec,
 } from '#shared/contracts/kaynak/yedek.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { assertExpectedVersion, saveWithHistory } from '../../db/history/save.ts';
-import { dataSources } from '../../db/schema/index.ts';
-import { getDataSource } from '../../db/stores/kaynak/data-sources.ts';
+import { assertExpectedVersion, findById, saveWithHistory } from '../../db/history/save.ts';
+import { dataSources, sourceBackups } from '../../db/schema/index.ts';
 import {
   findActiveBackupBySha,
-  getSourceBackup,
   listSourceBackups,
   type SourceBackupRow,
 } from '../../db/stores/kaynak/source-backups.ts';
@@ -78,7 +76,7 @@ function viewOfMany(_: unknown, ctx: HandlerContext, picked: BackupSession[]) {
 }
 
 function standingCopy({ backupId, version }: DropOrder, ctx: HandlerContext): SourceBackupRow {
-  const copy = getSourceBackup(ctx.db, backupId);
+  const copy = findById(ctx, sourceBackups, backupId);
   if (!copy) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Yedek kopyası'));
   ctx.assertCompanyAccess(copy.companyId);
   if (copy.status !== 'geri_yuklendi') throw new ZvError('DOGRULAMA', 'Kopya zaten silinmiş.');
@@ -87,7 +85,7 @@ function standingCopy({ backupId, version }: DropOrder, ctx: HandlerContext): So
 }
 
 const readerOf = ({ db }: HandlerContext, { dataSourceId }: SourceBackupRow) =>
-  dataSourceId ? getDataSource(db, dataSourceId) : undefined;
+  dataSourceId ? findById({ db }, dataSources, dataSourceId) : undefined;
 
 function dropTarget(
   runtime: KaynakRuntime,

@@ -8,8 +8,9 @@ import { foldName } from '#shared/kaynak/company-code.ts';
 import { yedekAdiCoz } from '#shared/kaynak/kunye/yedek-adlari.ts';
 import { appendAudit } from '../../db/audit/log.ts';
 import { withTransaction } from '../../db/connection.ts';
-import { type RepoContext, systemContext } from '../../db/history/save.ts';
-import { type DataSourceRow, getDataSource } from '../../db/stores/kaynak/data-sources.ts';
+import { findById, type RepoContext, systemContext } from '../../db/history/save.ts';
+import { dataSources } from '../../db/schema/index.ts';
+import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import {
   findActiveBackupBySha,
   listOtherActiveBackups,
@@ -62,7 +63,7 @@ function bind(
   sourceId: string,
   copy: TestedCopy,
 ): SourceBackupRow[] {
-  const source = getDataSource(repo.db, sourceId);
+  const source = findById(repo, dataSources, sourceId);
   if (!source || source.status === 'arsiv')
     throw new ZvError('DOGRULAMA', 'Veri kaynağı arşivde; işlem yapılamaz.');
   const { backup } = recordCopy(runtime, repo, source, copy, REASONS);

@@ -7,8 +7,9 @@ import { CAPRAZ_COMPARISON_KEYS } from '#shared/kaynak/capraz/items.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { periodOf } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
-import { getTrialBalance } from '../../db/stores/analiz/trial-balances.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -27,7 +28,7 @@ interface Wanted {
 function latestOfSource(db: Db, source: DataSourceRow, periodId: Wanted['periodId']) {
   for (const sync of listSourceSyncs(db, source.id, RECENT_SYNCS)) {
     if (!sync.trialBalanceId || (periodId && sync.periodId !== periodId)) continue;
-    const mizan = getTrialBalance(db, sync.trialBalanceId);
+    const mizan = findById({ db }, trialBalances, sync.trialBalanceId);
     if (mizan && mizan.status !== 'reddedildi')
       return [{ source, sync, mizan, period: periodOf(db, mizan.periodId) }];
   }

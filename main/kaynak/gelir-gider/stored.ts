@@ -11,7 +11,9 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
-import { type DataSourceRow, getDataSource } from '../../db/stores/kaynak/data-sources.ts';
+import { findById } from '../../db/history/save.ts';
+import { dataSources } from '../../db/schema/index.ts';
+import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import { getGelirGiderYillik, saveGelirGiderOzeti, YEAR_ROW } from '../../db/stores/kaynak/gelir-gider.ts';
 import { backupOf } from '../sources/source.ts';
 
@@ -43,7 +45,7 @@ export function kaliciOzetOku(
   const row = getGelirGiderYillik(db, companyId, periodId);
   const ozet = gelirGiderOzetiSchema.safeParse(parseJson(row?.ozetJson ?? '')).data;
   if (!row || !ozet) return null;
-  const source = getDataSource(db, row.dataSourceId);
+  const source = findById({ db }, dataSources, row.dataSourceId);
   return {
     sourceId: row.dataSourceId,
     kaynakAdi: source?.name ?? 'Silinmiş kaynak',

@@ -9,7 +9,9 @@ import { icerikAnahtari } from '#shared/kaynak/kunye/satirlar.ts';
 import { ZIRVE_MAPPING } from '#shared/kaynak/mapping/builtin-profiles.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../db/connection.ts';
-import { type DataSourceRow, getDataSource, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
+import { findById } from '../../db/history/save.ts';
+import { dataSources } from '../../db/schema/index.ts';
+import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { findActiveBackupBySha } from '../../db/stores/kaynak/source-backups.ts';
 import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -69,7 +71,7 @@ function companyFor(ctx: HandlerContext, kunye: Kunye, { yeniSirketAc, yil }: Or
 
 function readerOfFile(db: Db, companyId: string, sha256: string): DataSourceRow | undefined {
   const backup = findActiveBackupBySha(db, companyId, sha256);
-  const source = backup?.dataSourceId ? getDataSource(db, backup.dataSourceId) : undefined;
+  const source = backup?.dataSourceId ? findById({ db }, dataSources, backup.dataSourceId) : undefined;
   // The source may have gone on to a newer file's copy.
   return source?.status === 'hazir' && source.backupId === backup?.id ? source : undefined;
 }

@@ -3,14 +3,10 @@ import { BUILTIN_PROFILES } from '#shared/kaynak/mapping/builtin-profiles.ts';
 import { parseSourceProfile, type SourceProfile } from '#shared/kaynak/mapping/profile.ts';
 import type { SourceMapping } from '#shared/kaynak/mapping/schema.ts';
 import type { Db } from '../../db/connection.ts';
-import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
+import { findById, type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { dataSources, sourceProfiles } from '../../db/schema/index.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
-import {
-  builtinProfileFor,
-  getSourceProfile,
-  type SourceProfileRow,
-} from '../../db/stores/kaynak/source-profiles.ts';
+import { builtinProfileFor, type SourceProfileRow } from '../../db/stores/kaynak/source-profiles.ts';
 
 export const UNVERIFIED = {
   verified: 'dogrulanmali',
@@ -20,7 +16,7 @@ export const UNVERIFIED = {
 } as const;
 
 export function requireProfile(db: Db, id: string): SourceProfileRow {
-  const profile = getSourceProfile(db, id);
+  const profile = findById({ db }, sourceProfiles, id);
   if (!profile) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kaynak profili'));
   return profile;
 }
@@ -72,7 +68,7 @@ export function saveSourceMapping(
   mapping: SourceMapping,
 ): DataSourceRow {
   const reason = 'Eşleme kaydedildi';
-  const present = source.profileId ? getSourceProfile(repo.db, source.profileId) : undefined;
+  const present = source.profileId ? findById(repo, sourceProfiles, source.profileId) : undefined;
   const own = present && isOwnProfile(repo.db, present, source.id) ? present : undefined;
   const { versionHint = null, candidates = {} } = (present && profileOf(present)) ?? {};
   const columns = profileColumns({

@@ -18,8 +18,9 @@ import { QUERY_IDS } from '#shared/kaynak/sql/task.ts';
 import { aliased, whitelistKey } from '#shared/kaynak/sql/whitelist.ts';
 import { defined } from '#shared/money/defined.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { sourceProfiles } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
-import { getSourceProfile } from '../../db/stores/kaynak/source-profiles.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { savedSpec } from '../sources/connection.ts';
@@ -67,7 +68,7 @@ function candidatesFor(
   { program, profileId }: DataSourceRow,
 ): { name: string | null; candidates: Candidates } {
   const builtin = parseSourceProfile(BUILTIN_PROFILES.find((profile) => profile.program === program)).profile;
-  const row = profileId ? getSourceProfile(db, profileId) : undefined;
+  const row = profileId ? findById({ db }, sourceProfiles, profileId) : undefined;
   const own = row && profileOf(row)?.candidates;
   return {
     name: row?.name ?? builtin?.name ?? null,

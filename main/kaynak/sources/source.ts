@@ -5,9 +5,10 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { connectionTestResultSchema } from '#shared/kaynak/sql/permissions.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
-import { type DataSourceRow, getDataSource } from '../../db/stores/kaynak/data-sources.ts';
-import { getSourceBackup, type SourceBackupRow } from '../../db/stores/kaynak/source-backups.ts';
-import { getSourceProfile } from '../../db/stores/kaynak/source-profiles.ts';
+import { findById } from '../../db/history/save.ts';
+import { dataSources, sourceBackups, sourceProfiles } from '../../db/schema/index.ts';
+import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
+import type { SourceBackupRow } from '../../db/stores/kaynak/source-backups.ts';
 import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { AuditRequest, HandlerContext } from '../../router/context.ts';
 import { hasSecret } from '../../security/sealed-secrets.ts';
@@ -18,7 +19,7 @@ export function requireSource(
   id: string,
   { allowArchived = false } = {},
 ): DataSourceRow {
-  const source = getDataSource(ctx.db, id);
+  const source = findById(ctx, dataSources, id);
   if (!source) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Veri kaynağı'));
   ctx.assertCompanyAccess(source.companyId);
   if (source.status === 'arsiv' && !allowArchived)
@@ -28,7 +29,7 @@ export function requireSource(
 
 /** The restored backup that the source reads now. */
 export const backupOf = (db: Db, { backupId }: DataSourceRow): SourceBackupRow | undefined =>
-  backupId ? getSourceBackup(db, backupId) : undefined;
+  backupId ? findById({ db }, sourceBackups, backupId) : undefined;
 
 /** Several writers share the column, each with its own keys. */
 const optionsSchema = z.looseObject({
@@ -53,7 +54,7 @@ export const withOptions = (
 export function sourceDto(db: Db, row: DataSourceRow): DataSource {
   const { secretRef, optionsJson, lastTestResult, databaseName, ...columns } = row;
   const options = optionsOf({ optionsJson });
-  const profile = row.profileId ? getSourceProfile(db, row.profileId) : undefined;
+  const profile = row.profileId ? findById({ db }, sourceProfiles, row.profileId) : undefined;
   const [sync] = listSourceSyncs(db, row.id, 1);
   const folder = options.watchFolder;
   return dataSourceSchema.parse({

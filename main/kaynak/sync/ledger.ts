@@ -6,14 +6,15 @@ import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { mizanToplamlari } from '../../belge/yevmiye/checks.ts';
 import { type DatabaseHandle, withTransaction } from '../../db/connection.ts';
-import { systemContext } from '../../db/history/save.ts';
+import { findById, systemContext } from '../../db/history/save.ts';
 import { savepointIcinde } from '../../db/history/savepoint.ts';
+import { journalImports } from '../../db/schema/index.ts';
 import {
   maddelestirYevmiyeMuavini,
   muavinsizYevmiyeKayitlari,
   yevmiyeMuavinAnaToplamlari,
 } from '../../db/stores/belge/derived-ledgers.ts';
-import { getJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
+import type { JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import type { WriteContext } from '../../router/context.ts';
 import { CARI_ANA_HESAPLAR } from './cari-accounts.ts';
 import type { JournalAhead } from './prepare.ts';
@@ -42,7 +43,7 @@ export function turetYevmiyeMuavini(
   journalImportId: string,
   ahead?: SummedLedger,
 ): LedgerOutcome {
-  const journal = getJournalImport(db, journalImportId);
+  const journal = findById({ db }, journalImports, journalImportId);
   if (!journal) return failed('Yevmiye kaydı bulunamadığı için muavin türetilemedi.');
   const made = savepointIcinde(db, 'muavin_turet', () =>
     maddelestirYevmiyeMuavini(

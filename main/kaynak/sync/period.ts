@@ -3,8 +3,10 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { sameText } from '#shared/kaynak/firms/database-names.ts';
 import type { SourceMapping } from '#shared/kaynak/mapping/schema.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { sourceProfiles } from '../../db/schema/index.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
-import { getSourceProfile, type SourceProfileRow } from '../../db/stores/kaynak/source-profiles.ts';
+import type { SourceProfileRow } from '../../db/stores/kaynak/source-profiles.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { WriteContext } from '../../router/context.ts';
 import { profileOf, requireProfile } from '../profiles/profile.ts';
@@ -27,7 +29,7 @@ const OTHERS_BOOKS =
 /** A wrong choice among many databases, or another firm's profile, would give a company someone else's books. */
 function readsOthersBooks(db: Db, source: DataSourceRow, { filter }: SourceMapping): boolean {
   const firmOf = (profileId: string | null) => {
-    const profile = profileId ? getSourceProfile(db, profileId) : undefined;
+    const profile = profileId ? findById({ db }, sourceProfiles, profileId) : undefined;
     return (profile && profileOf(profile)?.mapping?.filter?.value) ?? null;
   };
   return listDataSources(db).some(

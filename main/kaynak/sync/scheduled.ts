@@ -3,12 +3,10 @@ import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { defined } from '#shared/money/defined.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
 import { RowsAhead } from '../../db/rows-ahead.ts';
-import {
-  type DataSourceRow,
-  getDataSource,
-  listScheduledSources,
-} from '../../db/stores/kaynak/data-sources.ts';
+import { dataSources } from '../../db/schema/index.ts';
+import { type DataSourceRow, listScheduledSources } from '../../db/stores/kaynak/data-sources.ts';
 import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { type JobOutcome, jobPartial } from '../../jobs/job.ts';
@@ -85,7 +83,7 @@ async function syncSource(
 ) {
   const { deps } = runtime;
   const { db } = deps.database;
-  const due = getDataSource(db, sourceId);
+  const due = findById({ db }, dataSources, sourceId);
   if (!due || due.schedule === 'kapali') return { ok: true, note: 'Zamanlaması bu arada kapatıldı.' };
   const startedAt = deps.yonetim.clock().toISOString();
   const named = getFiscalPeriod(db, optionsOf(due).schedulePeriodId ?? '');
@@ -99,7 +97,7 @@ async function syncSource(
         'Zamanlanmış senkronun yazılacağı mali dönem bulunamadı. Kaynağın zamanlamasında dönemi yeniden seçin.',
       );
     const note = await refresh?.(due);
-    const source = getDataSource(db, sourceId) ?? due;
+    const source = findById({ db }, dataSources, sourceId) ?? due;
     const mapped = requireMapping(runtime, db, source);
     if (!mapped.profileVerified) throw new ZvError('DOGRULAMA', UNVERIFIED_SCHEDULE);
     const read = await readTrialBalance({ runtime }, mapped, rangeOf(period), {

@@ -9,9 +9,10 @@ import { YZ_KAPALI_ILETISI, YZ_TALIMATI } from '#shared/mevzuat/aciklama/katman.
 import { OZELGE_ARSIV } from '#shared/mevzuat/ozelge-arsivi.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
-import { getMevzuatBelge } from '../../db/stores/mevzuat/depo/documents.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatArastirmalari, mevzuatBelgeleri } from '../../db/schema/index.ts';
 import { getMevzuatOzelgeMetinleri } from '../../db/stores/mevzuat/depo/rulings.ts';
-import { getMevzuatArastirma, yazMevzuatArastirmaOzeti } from '../../db/stores/mevzuat/research.ts';
+import { yazMevzuatArastirmaOzeti } from '../../db/stores/mevzuat/research.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 
@@ -39,7 +40,7 @@ const sourcesSchema = z.array(
 );
 
 function arastirmaKonusu(db: Db, id: string, surum: number): Konu {
-  const research = getMevzuatArastirma(db, id);
+  const research = findById({ db }, mevzuatArastirmalari, id);
   if (!research) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Araştırma kaydı'));
   if (research.version !== surum)
     throw new ZvError('SURUM_CAKISMASI', 'Araştırma kaydı değişti. Sayfayı yenileyip yeniden deneyin.');
@@ -71,7 +72,7 @@ export const ozelgeParcalari = (text: string, ad: string): AciklamaKaynagi[] =>
     }));
 
 function ozelgeKonusu(db: Db, belgeId: string): Konu {
-  const ruling = getMevzuatBelge(db, belgeId);
+  const ruling = findById({ db }, mevzuatBelgeleri, belgeId);
   if (ruling?.tur !== 'ozelge') throw new ZvError('BULUNAMADI', bulunamadiIletisi('Özelge'));
   const { ad, guncelSurumId } = ruling;
   const text = guncelSurumId ? getMevzuatOzelgeMetinleri(db, [guncelSurumId]).get(guncelSurumId) : null;

@@ -1,10 +1,8 @@
 import { createHash } from 'node:crypto';
 import type { RepoContext } from '../../db/history/save.ts';
-import {
-  getMevzuatAnaliz,
-  guncelleMevzuatAnaliz,
-  listAnalizParcaOzetleri,
-} from '../../db/stores/mevzuat/analyses.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatAnalizleri } from '../../db/schema/index.ts';
+import { guncelleMevzuatAnaliz, listAnalizParcaOzetleri } from '../../db/stores/mevzuat/analyses.ts';
 import { mevzuatKartSayilari } from '../../db/stores/mevzuat/cards.ts';
 import { analizEtkileriniUret } from '../esleme/impacts.ts';
 import { okuMetinler } from './stored-json.ts';
@@ -27,7 +25,7 @@ function belgeOzeti(digests: readonly (string | null)[]): string | null {
 /** Sums an analysis up when none of its parts is left to be read. */
 export function bitir(repo: RepoContext, analizId: string): void {
   const { db, now } = repo;
-  const stored = getMevzuatAnaliz(db, analizId);
+  const stored = findById({ db }, mevzuatAnalizleri, analizId);
   if (!stored) return;
   const parts = listAnalizParcaOzetleri(db, analizId);
   const done = parts.filter(({ durum }) => durum === 'tamam');

@@ -1,8 +1,9 @@
 // One part of an analysis: from its source to its change cards.
 import { isGazeteOgeTuru } from '#shared/mevzuat/gazete/belge/turler.ts';
 import type { RepoContext } from '../../db/history/save.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatAnalizleri } from '../../db/schema/index.ts';
 import {
-  getMevzuatAnaliz,
   guncelleMevzuatAnaliz,
   guncelleMevzuatParca,
   type MevzuatAnalizi,
@@ -60,7 +61,7 @@ async function metniHazirla(
       'Parçanın metni alındı',
     );
     if (!taranmis && !uyarilar.length) return;
-    const { uyariJson, taranmisMi } = getMevzuatAnaliz(repo.db, analysis.id) ?? analysis;
+    const { uyariJson, taranmisMi } = findById(repo, mevzuatAnalizleri, analysis.id) ?? analysis;
     guncelleMevzuatAnaliz(
       repo,
       analysis.id,
@@ -80,7 +81,7 @@ export async function parcaIsle(
   const { db } = runtime.deps.database;
   const metin = await metniHazirla(work, analysis, part);
   bildir('Değişiklik hükümleri aranıyor', TEXT_SHARE);
-  const { gazeteTarihi, bolumJson } = getMevzuatAnaliz(db, analysis.id) ?? analysis;
+  const { gazeteTarihi, bolumJson } = findById({ db }, mevzuatAnalizleri, analysis.id) ?? analysis;
   const earlier = okuBolumler(bolumJson);
   const secenekler = {
     gazeteTarihi,
@@ -106,7 +107,7 @@ export async function parcaIsle(
     );
     ekleMevzuatKartlari(repo, rows, 'Resmî Gazete analizinden çıkarıldı');
     guncelleMevzuatParca(repo, part.id, { durum: 'tamam', hataIletisi: null }, 'Parça çözümlendi');
-    const stored = getMevzuatAnaliz(repo.db, analysis.id) ?? analysis;
+    const stored = findById(repo, mevzuatAnalizleri, analysis.id) ?? analysis;
     guncelleMevzuatAnaliz(
       repo,
       analysis.id,

@@ -2,10 +2,9 @@ import { setImmediate } from 'node:timers/promises';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { acikMi } from '#shared/mevzuat/kart/adlar.ts';
 import { withTransaction } from '../../db/connection.ts';
-import { type RepoContext, systemContext } from '../../db/history/save.ts';
+import { findById, type RepoContext, systemContext } from '../../db/history/save.ts';
+import { mevzuatAnalizleri, mevzuatAnalizParcalari } from '../../db/schema/index.ts';
 import {
-  getMevzuatAnaliz,
-  getMevzuatAnalizParcasi,
   guncelleMevzuatAnaliz,
   guncelleMevzuatParca,
   listAcikMevzuatAnalizleri,
@@ -126,7 +125,7 @@ export class AnalizYurutucu {
   }
 
   async #isle(id: string, signal: AbortSignal): Promise<void> {
-    const analysis = getMevzuatAnaliz(this.#runtime.deps.database.db, id);
+    const analysis = findById(this.#runtime.deps.database, mevzuatAnalizleri, id);
     if (!analysis || !acikMi(analysis.durum)) return;
     try {
       const resumed = analysis.durum === 'calisiyor';
@@ -166,7 +165,7 @@ export class AnalizYurutucu {
         const asama = parts.length > 1 ? `${index + 1}/${parts.length} · ${stage}` : stage;
         yazMevzuatAnalizIlerleme(db, analysis.id, asama, ((index + done) * 100) / parts.length);
       };
-      const part = getMevzuatAnalizParcasi(db, id);
+      const part = findById({ db }, mevzuatAnalizParcalari, id);
       if (!part) continue;
       try {
         await parcaIsle({ runtime, yaz: this.#yaz, signal, bildir }, analysis, part);

@@ -13,12 +13,10 @@ import { type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatAnalizleri } from '../../db/schema/index.ts';
 import { sharedDataOf } from '../../db/shared-data.ts';
-import {
-  getMevzuatAnaliz,
-  listMevzuatAnalizleri,
-  type MevzuatAnalizi,
-} from '../../db/stores/mevzuat/analyses.ts';
+import { listMevzuatAnalizleri, type MevzuatAnalizi } from '../../db/stores/mevzuat/analyses.ts';
 import { listMevzuatKartlari } from '../../db/stores/mevzuat/cards.ts';
 import { registerOzetSaglayici, type SummaryProvider } from '../../rapor/assessment/providers.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -33,7 +31,7 @@ const ANALIZ = 'analiz';
 /** The named analysis; the last one without a name. */
 function analizOf(db: Db, params: ReportParams): MevzuatAnalizi {
   const id = textParam(params, ANALIZ);
-  const found = id ? getMevzuatAnaliz(db, id) : listMevzuatAnalizleri(db, 1)[0];
+  const found = id ? findById({ db }, mevzuatAnalizleri, id) : listMevzuatAnalizleri(db, 1)[0];
   if (!found) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Analiz kaydı'));
   return found;
 }

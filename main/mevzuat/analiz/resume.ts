@@ -1,7 +1,8 @@
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatAnalizleri } from '../../db/schema/index.ts';
 import {
-  getMevzuatAnaliz,
   guncelleMevzuatAnaliz,
   guncelleMevzuatParca,
   listMevzuatAnalizParcalari,
@@ -12,7 +13,7 @@ import { auditRecord } from '../../router/guards.ts';
 import type { AnalizYurutucu } from './queue.ts';
 
 export function analiziAl(db: Db, id: string): MevzuatAnalizi {
-  const found = getMevzuatAnaliz(db, id);
+  const found = findById({ db }, mevzuatAnalizleri, id);
   if (!found) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Analiz kaydı'));
   return found;
 }

@@ -2,7 +2,9 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { mevzuatKartAciklamaUret, mevzuatKartIncele } from '#shared/contracts/mevzuat/kart.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
-import { getMevzuatKart, incelenMevzuatKart, type MevzuatKarti } from '../../db/stores/mevzuat/cards.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatDegisiklikKartlari } from '../../db/schema/index.ts';
+import { incelenMevzuatKart, type MevzuatKarti } from '../../db/stores/mevzuat/cards.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { MevzuatRuntime } from '../runtime.ts';
@@ -12,7 +14,7 @@ import { kartDto } from './views.ts';
 const AUDITED = 'mevzuat_degisiklik_kartlari';
 
 function kartiAl(db: Db, id: string): MevzuatKarti {
-  const found = getMevzuatKart(db, id);
+  const found = findById({ db }, mevzuatDegisiklikKartlari, id);
   if (!found) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kart'));
   return found;
 }

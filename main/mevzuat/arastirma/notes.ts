@@ -3,7 +3,8 @@ import type { mevzuatNotKaydet, SatirNotu } from '#shared/contracts/mevzuat/aras
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { MEVZUAT_SATIR_NOT_DURUM_ADLARI, OZELGE_NOT_ANAHTARI } from '#shared/mevzuat/arastirma/satir-notu.ts';
 import type { Db } from '../../db/connection.ts';
-import { getMevzuatBelge } from '../../db/stores/mevzuat/depo/documents.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatBelgeleri } from '../../db/schema/index.ts';
 import { kaydetMevzuatSatirNotu, type MevzuatSatirNotu } from '../../db/stores/mevzuat/row-notes.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
@@ -25,7 +26,7 @@ function satiriDenetle(db: Db, { hedefTuru, hedefId, satirRef }: Istek): void {
       throw new ZvError('DOGRULAMA', 'Not yazılacak satır bu araştırmanın kaynak listesinde yok.');
     return;
   }
-  if (getMevzuatBelge(db, hedefId)?.tur !== 'ozelge')
+  if (findById({ db }, mevzuatBelgeleri, hedefId)?.tur !== 'ozelge')
     throw new ZvError('BULUNAMADI', bulunamadiIletisi('Özelge'));
   if (satirRef !== OZELGE_NOT_ANAHTARI)
     throw new ZvError('DOGRULAMA', 'Özelge notu yalnız özelgenin kendisine yazılabilir.');

@@ -15,8 +15,10 @@ import { OZELGE_ARSIV } from '#shared/mevzuat/ozelge-arsivi.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatBelgeleri, mevzuatSurumleri } from '../../db/schema/index.ts';
 import { getMevzuatMaddeByAnahtar } from '../../db/stores/mevzuat/depo/articles.ts';
-import { getMevzuatBelge, listMevzuatBelgeleriByNumara } from '../../db/stores/mevzuat/depo/documents.ts';
+import { listMevzuatBelgeleriByNumara } from '../../db/stores/mevzuat/depo/documents.ts';
 import {
   countMevzuatOzelgeleri,
   getMevzuatOzelgeMetinleri,
@@ -25,7 +27,6 @@ import {
   type MevzuatOzelgesi,
   ozelgeArsivi,
 } from '../../db/stores/mevzuat/depo/rulings.ts';
-import { getMevzuatSurum } from '../../db/stores/mevzuat/depo/versions.ts';
 import { getMevzuatSatirNotu, listOzelgeNotlari } from '../../db/stores/mevzuat/row-notes.ts';
 import type { MevzuatRuntime } from '../runtime.ts';
 import { satirNotuDto } from './notes.ts';
@@ -212,10 +213,10 @@ export function ozelgeDetayi(
   belgeId: string,
   runtime: Pick<MevzuatRuntime, 'kancalar'>,
 ): OzelgeDetayi {
-  const belge = getMevzuatBelge(db, belgeId);
+  const belge = findById({ db }, mevzuatBelgeleri, belgeId);
   if (belge?.tur !== 'ozelge')
     throw new ZvError('BULUNAMADI', bulunamadiIletisi('Özelge yerel depoda', YENIDEN));
-  const surum = belge.guncelSurumId ? getMevzuatSurum(db, belge.guncelSurumId) : undefined;
+  const surum = belge.guncelSurumId ? findById({ db }, mevzuatSurumleri, belge.guncelSurumId) : undefined;
   if (!surum)
     throw new ZvError('BULUNAMADI', bulunamadiIletisi('Özelgenin metin sürümü yerel depoda', YENIDEN));
   const { kanunNo, kanunAdi, ozelgeNo } = ozelgeKunyesiniOku(surum.ustBilgi);

@@ -4,7 +4,9 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { MEVZUAT_TURLERI_DTO } from '#shared/mevzuat/kayit/kinds.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
-import { getMevzuatArastirma, type MevzuatArastirmasi } from '../../db/stores/mevzuat/research.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatArastirmalari } from '../../db/schema/index.ts';
+import type { MevzuatArastirmasi } from '../../db/stores/mevzuat/research.ts';
 
 const text = z.string().nullable();
 
@@ -54,7 +56,7 @@ export const okuTurler = ({ turlerJson }: Pick<MevzuatArastirmasi, 'turlerJson'>
   z.array(z.enum(MEVZUAT_TURLERI_DTO)).parse(parseJson(turlerJson));
 
 export function arastirmayiAl(db: Db, id: string): MevzuatArastirmasi {
-  const research = getMevzuatArastirma(db, id);
+  const research = findById({ db }, mevzuatArastirmalari, id);
   if (!research) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Araştırma kaydı'));
   return research;
 }

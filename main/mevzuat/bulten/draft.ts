@@ -4,7 +4,8 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { bultenEpostaMetni } from '#shared/mevzuat/bulten/eposta.ts';
 import { bultenMailto } from '#shared/mevzuat/bulten/mailto.ts';
 import type { Db } from '../../db/connection.ts';
-import { getMevzuatBultenAlicisi } from '../../db/stores/mevzuat/bulletin-recipients.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatBultenAlicilari } from '../../db/schema/index.ts';
 import { assertShareUrl } from '../../rapor/sharing/channels/links.ts';
 import type { MevzuatRuntime } from '../runtime.ts';
 import { bultenKur } from './bulletin.ts';
@@ -25,7 +26,7 @@ export async function taslakAc(
       `${etiket} ayı için incelenmiş Resmî Gazete yok; boş bülten için e-posta taslağı açılmadı.`,
     );
   const gizliAlicilar = [...new Set(aliciIdleri)].flatMap((id) => {
-    const alici = getMevzuatBultenAlicisi(db, id);
+    const alici = findById({ db }, mevzuatBultenAlicilari, id);
     return alici?.status === 'aktif' ? alici.eposta : [];
   });
   const link = assertShareUrl(bultenMailto({ gizliAlicilar, ...bultenEpostaMetni(bulten) }));

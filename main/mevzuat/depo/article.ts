@@ -8,13 +8,15 @@ import { vurgula } from '#shared/mevzuat/metin/highlight.ts';
 import { yururlukIbareleri } from '#shared/mevzuat/metin/ibareler.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatSurumleri } from '../../db/schema/index.ts';
 import {
   getMevzuatMaddeByAnahtar,
   listMevzuatMaddeOzetleri,
   type MevzuatMaddesi,
 } from '../../db/stores/mevzuat/depo/articles.ts';
 import type { MevzuatBelgesi } from '../../db/stores/mevzuat/depo/documents.ts';
-import { getMevzuatSurum, listMevzuatSurumleri } from '../../db/stores/mevzuat/depo/versions.ts';
+import { listMevzuatSurumleri } from '../../db/stores/mevzuat/depo/versions.ts';
 import { type AtifHedefi, atifHedefiBul, atifVerenleriBul } from './citations.ts';
 import { belgeBilgisi, belgeyiAl } from './document-views.ts';
 
@@ -23,7 +25,7 @@ export function maddeyiOku(
   { belgeId, surumId, anahtar, q }: InputOf<typeof mevzuatMadde>,
 ): ResultOf<typeof mevzuatMadde> {
   const belge = belgeyiAl(db, belgeId);
-  const surum = getMevzuatSurum(db, surumId ?? belge.guncelSurumId ?? '');
+  const surum = findById({ db }, mevzuatSurumleri, surumId ?? belge.guncelSurumId ?? '');
   if (surum?.belgeId !== belge.id) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Belgenin bu sürümü'));
   const toc = listMevzuatMaddeOzetleri(db, surum.id);
   const wanted = anahtar || toc[0]?.anahtar;

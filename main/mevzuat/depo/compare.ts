@@ -10,8 +10,9 @@ import { maddeEtiketiOlustur } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatSurumleri } from '../../db/schema/index.ts';
 import { listMevzuatMaddeleri } from '../../db/stores/mevzuat/depo/articles.ts';
-import { getMevzuatSurum } from '../../db/stores/mevzuat/depo/versions.ts';
 import { belgeBilgisi, belgeyiAl, surumBilgisi } from './document-views.ts';
 
 export interface KarsilastirmaIstegi {
@@ -32,7 +33,7 @@ export function karsilastir(db: Db, istek: KarsilastirmaIstegi) {
   const belge = belgeyiAl(db, belgeId);
   if (oncekiSurumId === yeniSurumId)
     throw new ZvError('DOGRULAMA', 'Karşılaştırmak için iki farklı sürüm seçin.');
-  const [onceki, yeni] = [oncekiSurumId, yeniSurumId].map((id) => getMevzuatSurum(db, id));
+  const [onceki, yeni] = [oncekiSurumId, yeniSurumId].map((id) => findById({ db }, mevzuatSurumleri, id));
   if (onceki?.belgeId !== belgeId || yeni?.belgeId !== belgeId)
     throw new ZvError('BULUNAMADI', bulunamadiIletisi('Seçilen sürümlerden biri bu belgede'));
 

@@ -2,11 +2,13 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { MEVZUAT_KAYNAK_ADLARI, mevzuatTurAdi } from '#shared/mevzuat/kayit/kinds.ts';
 import { officialSourceOf } from '#shared/parametre/feed/official-sources.ts';
 import type { Db } from '../../db/connection.ts';
-import { getMevzuatBelge, type MevzuatBelgesi } from '../../db/stores/mevzuat/depo/documents.ts';
-import { getMevzuatSurum, type MevzuatSurumu } from '../../db/stores/mevzuat/depo/versions.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatBelgeleri, mevzuatSurumleri } from '../../db/schema/index.ts';
+import type { MevzuatBelgesi } from '../../db/stores/mevzuat/depo/documents.ts';
+import type { MevzuatSurumu } from '../../db/stores/mevzuat/depo/versions.ts';
 
 export function belgeyiAl(db: Db, belgeId: string): MevzuatBelgesi {
-  const belge = getMevzuatBelge(db, belgeId);
+  const belge = findById({ db }, mevzuatBelgeleri, belgeId);
   if (!belge) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Mevzuat belgesi'));
   return belge;
 }
@@ -48,7 +50,7 @@ export const belgeBilgisi = (belge: MevzuatBelgesi) => ({
 });
 
 export function belgeKarti(db: Db, belge: MevzuatBelgesi) {
-  const surum = belge.guncelSurumId ? getMevzuatSurum(db, belge.guncelSurumId) : undefined;
+  const surum = belge.guncelSurumId ? findById({ db }, mevzuatSurumleri, belge.guncelSurumId) : undefined;
   return {
     belgeId: belge.id,
     tur: belge.tur,

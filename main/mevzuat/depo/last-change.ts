@@ -1,7 +1,8 @@
 import { maddeEtiketiOlustur } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatBelgeleri } from '../../db/schema/index.ts';
 import { listMevzuatMaddeOzetDegerleri } from '../../db/stores/mevzuat/depo/articles.ts';
-import { getMevzuatBelge } from '../../db/stores/mevzuat/depo/documents.ts';
 import { listMevzuatSurumleri } from '../../db/stores/mevzuat/depo/versions.ts';
 
 export interface DegisenMadde {
@@ -12,7 +13,7 @@ export interface DegisenMadde {
 
 /** Which articles the newest version of a document changed; none while there is only one version. */
 export function sonSurumDegisikligi(db: Db, belgeId: string) {
-  const belge = getMevzuatBelge(db, belgeId);
+  const belge = findById({ db }, mevzuatBelgeleri, belgeId);
   const [yeni, onceki] = listMevzuatSurumleri(db, belgeId, 2);
   if (!belge || !yeni || !onceki) return null;
   return {

@@ -7,8 +7,9 @@ import type { MevzuatAramaGirdisi } from '#shared/mevzuat/metin/search-input.ts'
 import { aramaSozcukleri, ftsSorgusu } from '#shared/mevzuat/metin/search-words.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatBelgeleri } from '../../db/schema/index.ts';
 import {
-  getMevzuatBelge,
   listMevzuatAdlari,
   listMevzuatBelgeleriByNumara,
   mevzuatAramaSecenekleri,
@@ -92,7 +93,7 @@ function anilanBelgeler(db: Db, sorgu: string, turler: MevzuatAramaGirdisi['turl
     : (words.length ? listMevzuatAdlari(db) : [])
         .filter(({ ad }) => inName(ad))
         .slice(0, MOST_CARDS)
-        .flatMap(({ id }) => getMevzuatBelge(db, id) ?? []);
+        .flatMap(({ id }) => findById({ db }, mevzuatBelgeleri, id) ?? []);
   return found
     .filter(({ tur }) => !turler.length || turler.includes(tur))
     .slice(0, MOST_CARDS)

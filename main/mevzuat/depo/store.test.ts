@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { aramaKatla, ftsSorgusu } from '#shared/mevzuat/metin/search-words.ts';
-import { systemContext } from '../../db/history/save.ts';
+import { findById, systemContext } from '../../db/history/save.ts';
+import { mevzuatBelgeleri } from '../../db/schema/index.ts';
 import { listRecordHistory } from '../../db/stores/history.ts';
 import { listMevzuatMaddeleri } from '../../db/stores/mevzuat/depo/articles.ts';
-import { getMevzuatBelge } from '../../db/stores/mevzuat/depo/documents.ts';
 import { kaydetMevzuatGazeteSayisi } from '../../db/stores/mevzuat/depo/gazette-issues.ts';
 import { araMevzuat, yenidenKurMevzuatAramasi } from '../../db/stores/mevzuat/depo/search.ts';
 import { mevzuatDepoOzeti } from '../../db/stores/mevzuat/depo/store-summary.ts';
@@ -37,7 +37,7 @@ test('a text is stored once; a changed one becomes the version that is searched,
     sonuc: 'degismedi',
     belgeId,
   });
-  expect(getMevzuatBelge(db, belgeId)).toMatchObject({ erisimTarihi: LATER, version: 1 });
+  expect(findById({ db }, mevzuatBelgeleri, belgeId)).toMatchObject({ erisimTarihi: LATER, version: 1 });
   expect(sonSurumDegisikligi(db, belgeId)).toBeNull();
 
   expect(storeLaw(repo, '193', second, { erisimTarihi: LATER })).toMatchObject({
@@ -78,7 +78,7 @@ test('an article whose number a text repeats gets a key of its own', () => {
     'madde:5x': { ...repeated, metin: 'İkinci' },
     'madde:5y': { ...repeated, metin: 'Üçüncü' },
   });
-  const keys = listMevzuatMaddeleri(db, getMevzuatBelge(db, belgeId)?.guncelSurumId ?? '').map(
+  const keys = listMevzuatMaddeleri(db, findById({ db }, mevzuatBelgeleri, belgeId)?.guncelSurumId ?? '').map(
     ({ anahtar }) => anahtar,
   );
   expect(keys).toEqual(['madde:5', 'madde:5:2', 'madde:5:3']);

@@ -7,10 +7,11 @@ import { type EslemeOnerisi, eslemeOnerileri } from '#shared/mevzuat/esleme/esle
 import { hedefiCoz } from '#shared/mevzuat/esleme/hedefler.ts';
 import { maddeAnahtarindanEtiket } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatEslemeleri } from '../../db/schema/index.ts';
 import {
   ekleMevzuatEsleme,
   findMevzuatEsleme,
-  getMevzuatEsleme,
   kararMevzuatEsleme,
   listMevzuatEslemeleri,
 } from '../../db/stores/mevzuat/mappings.ts';
@@ -63,7 +64,7 @@ export function eslemeKarari(
   ctx: HandlerContext,
 ) {
   ctx.requireUser();
-  const stored = getMevzuatEsleme(ctx.db, eslemeId);
+  const stored = findById(ctx, mevzuatEslemeleri, eslemeId);
   if (!stored) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Eşleme'));
   const { kimden, durum, ret } = ESLEME_KARAR_KURALLARI[karar];
   if (!kimden.includes(stored.durum))

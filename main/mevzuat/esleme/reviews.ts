@@ -7,7 +7,9 @@ import { VADE_TAKVIMI } from '#shared/mevzuat/esleme/adlar.ts';
 import { belgeEtiketi } from '#shared/mevzuat/esleme/metinler.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
-import { getMevzuatEtki, guncelleMevzuatEtki, type MevzuatEtkisi } from '../../db/stores/mevzuat/impacts.ts';
+import { findById } from '../../db/history/save.ts';
+import { mevzuatEtkileri } from '../../db/schema/index.ts';
+import { guncelleMevzuatEtki, type MevzuatEtkisi } from '../../db/stores/mevzuat/impacts.ts';
 import { ekleVadeTakvimiSatiri } from '../../db/stores/takvim/tax-calendar.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
@@ -18,7 +20,7 @@ import { etkiYeri } from './views.ts';
 const TABLE = 'mevzuat_etkileri';
 
 function etkiAl(db: Db, id: string): MevzuatEtkisi {
-  const found = getMevzuatEtki(db, id);
+  const found = findById({ db }, mevzuatEtkileri, id);
   if (!found) throw new ZvError('BULUNAMADI', 'Etki kaydı bulunamadı; sayfayı yenileyin.');
   return found;
 }

@@ -18,9 +18,9 @@ import { formatDate } from '#shared/text/dates.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { cashPlans } from '../../db/schema/index.ts';
-import { type CashPlanRow, getCashPlan, listCashPlans } from '../../db/stores/nakitplan/cash-plans.ts';
+import { type CashPlanRow, listCashPlans } from '../../db/stores/nakitplan/cash-plans.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 import { auditStatus } from '../../nakit/records/record-writes.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
@@ -64,7 +64,7 @@ function summaryOf(row: CashPlanRow, users: ReadonlyMap<string, string>): PlanSn
 }
 
 function requireSnapshot(ctx: HandlerContext, id: string): { row: CashPlanRow; plan: PlanDto } {
-  const row = getCashPlan(ctx.db, id);
+  const row = findById(ctx, cashPlans, id);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi(LABEL));
   ctx.assertCompanyAccess(row.companyId);
   const plan = planSchema.safeParse(parseJson(row.resultJson)).data;

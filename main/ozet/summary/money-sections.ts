@@ -6,7 +6,8 @@ import { D } from '#shared/money/decimal.ts';
 import { dailyFinance } from '#shared/nakit/daily/daily-finance.ts';
 import { DEFAULT_PLAN_OPTIONS } from '#shared/nakitplan/plan.ts';
 import type { SectionData } from '#shared/ozet/summary/input.ts';
-import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { findById } from '../../db/history/save.ts';
+import { analysisRuns } from '../../db/schema/index.ts';
 import { requestData } from '../../nakit/records/cash-data.ts';
 import { computePlan } from '../../nakitplan/plan/compute.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -54,5 +55,5 @@ export const readCovenants = (
   ctx: HandlerContext,
   { id, companyId }: AnalysisRunSummary,
 ): SectionData['covenants'] => ({
-  items: measuredCovenants(ctx, [companyId], () => getAnalysisRun(ctx.db, id)),
+  items: measuredCovenants(ctx, [companyId], () => findById(ctx, analysisRuns, id)),
 });

@@ -5,10 +5,11 @@ import type { GeneratedReport, raporHistory } from '#shared/contracts/rapor/rapo
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { REPORT_FORMAT_EXTENSIONS } from '#shared/rapor/formats.ts';
 import { storedJson } from '#shared/wire/parse-json.ts';
+import { findById } from '../../db/history/save.ts';
+import { generatedReports } from '../../db/schema/index.ts';
 import {
   findReplacedReports,
   type GeneratedReportRow,
-  getGeneratedReport,
   isGeneratedReportVisible,
   listGeneratedReports,
 } from '../../db/stores/rapor/generated-reports.ts';
@@ -54,7 +55,7 @@ export function assertReportVisible(ctx: HandlerContext, { id }: GeneratedReport
 
 /** Where the file of a saved report lies. */
 export function locateFile(ctx: HandlerContext, id: string): string {
-  const row = getGeneratedReport(ctx.db, id);
+  const row = findById(ctx, generatedReports, id);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Rapor kaydı'));
   assertReportVisible(ctx, row);
   assertOwnFile(
@@ -77,7 +78,7 @@ export function requireShareableReport(
   id: string,
   { requireFile }: { requireFile: boolean },
 ): GeneratedReportRow {
-  const row = getGeneratedReport(ctx.db, id);
+  const row = findById(ctx, generatedReports, id);
   if (!row || row.status === 'arsiv') throw new ZvError('BULUNAMADI', bulunamadiIletisi('Rapor kaydı'));
   assertReportVisible(ctx, row);
   if (requireFile)

@@ -5,8 +5,9 @@ import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { appendAudit } from '../../db/audit/log.ts';
 import { type Db, withTransaction } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { scheduledReports } from '../../db/schema/index.ts';
 import {
-  getScheduledReport,
   listActiveScheduledReports,
   type ScheduledReportRow,
 } from '../../db/stores/rapor/scheduled-reports.ts';
@@ -47,7 +48,7 @@ async function runDueScheduledReports(deps: ServiceDeps) {
   const counts = { succeeded: 0, failed: 0, partial: 0 };
   for (const { id } of listActiveScheduledReports(db)) {
     // Read anew: it may have been paused, changed or run by hand while the earlier ones were produced.
-    const schedule = getScheduledReport(db, id);
+    const schedule = findById({ db }, scheduledReports, id);
     if (schedule?.status !== 'aktif' || !isDue(schedule, now)) continue;
     const saved = await produceAndSave(schedule, now, deps);
     counts[saved ? 'succeeded' : 'failed']++;

@@ -10,14 +10,9 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { validateReportParams } from '#shared/rapor/normalize-params.ts';
 import { isTimeOfDay, validateScheduleSpec } from '#shared/rapor/schedule.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
-import { scheduledReports } from '../../db/schema/index.ts';
-import { getGeneratedReport } from '../../db/stores/rapor/generated-reports.ts';
-import {
-  getScheduledReport,
-  listScheduledReports,
-  type ScheduledReportRow,
-} from '../../db/stores/rapor/scheduled-reports.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
+import { generatedReports, scheduledReports } from '../../db/schema/index.ts';
+import { listScheduledReports, type ScheduledReportRow } from '../../db/stores/rapor/scheduled-reports.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus } from '../../router/guards.ts';
@@ -57,7 +52,7 @@ export function registerSchedules(router: Router, deps: ServiceDeps): void {
     prepare: ({ id }, ctx) => produceNow(id, ctx, deps),
     async finish({ id }, ctx, { reportId }) {
       const run = { database: ctx.handle, repo: ctx.repo, schedule: requireSchedule(ctx, id) };
-      const report = getGeneratedReport(ctx.db, reportId);
+      const report = findById(ctx, generatedReports, reportId);
       if (report) await runScheduledEmailStep({ ...run, report }, shareDepsOf(deps));
       return { reportId, schedule: toScheduledReport(requireSchedule(ctx, id), ctx.nowDate) };
     },
@@ -65,7 +60,7 @@ export function registerSchedules(router: Router, deps: ServiceDeps): void {
 }
 
 function requireSchedule(ctx: HandlerContext, id: string): ScheduledReportRow {
-  const row = getScheduledReport(ctx.db, id);
+  const row = findById(ctx, scheduledReports, id);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Zamanlanmış rapor'));
   if (row.companyId) ctx.assertCompanyAccess(row.companyId);
   return row;

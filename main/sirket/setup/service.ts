@@ -5,7 +5,8 @@ import {
   type SetupWizardState,
 } from '#shared/contracts/sirket/kurulum.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { getDataSource } from '../../db/stores/kaynak/data-sources.ts';
+import { findById } from '../../db/history/save.ts';
+import { dataSources } from '../../db/schema/index.ts';
 import { putSetting } from '../../db/stores/settings.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -24,7 +25,8 @@ function save(
 ): SetupWizardState {
   const { db, repo, now: at } = ctx;
   const { id: userId } = ctx.requireUser();
-  for (const id of progress.sourceIds) assertReachable(ctx, getDataSource(db, id), 'Veri kaynağı');
+  for (const id of progress.sourceIds)
+    assertReachable(ctx, findById({ db }, dataSources, id), 'Veri kaynağı');
   if (progress.periodId) assertReachable(ctx, getFiscalPeriod(db, progress.periodId), 'Mali dönem');
 
   const before = wizardState(db);

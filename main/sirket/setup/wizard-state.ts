@@ -1,7 +1,8 @@
 import { z } from 'zod';
 import { type SetupWizardState, setupWizardStateSchema } from '#shared/contracts/sirket/kurulum.ts';
 import type { Db } from '../../db/connection.ts';
-import { getDataSource } from '../../db/stores/kaynak/data-sources.ts';
+import { findById } from '../../db/history/save.ts';
+import { dataSources } from '../../db/schema/index.ts';
 import { getSetting, getSettingRow } from '../../db/stores/settings.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
@@ -39,7 +40,7 @@ export function wizardState(db: Db): SetupWizardState {
     ...progress,
     companyId: companyId && (getCompany(db, companyId)?.id ?? null),
     periodId: periodId && (getFiscalPeriod(db, periodId)?.id ?? null),
-    sourceIds: sourceIds.filter((id) => getDataSource(db, id)),
+    sourceIds: sourceIds.filter((id) => findById({ db }, dataSources, id)),
     completedAt,
     skippedAt,
     updatedAt,

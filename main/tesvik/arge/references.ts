@@ -2,10 +2,16 @@
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
 import type { ArgeActivityKind, ArgePath } from '#shared/tesvik/arge/records.ts';
-import { argeIndCenters, destekAllocations, destekExpenses } from '../../db/schema/index.ts';
+import { findById } from '../../db/history/save.ts';
+import {
+  argeIndCenters,
+  destekAllocations,
+  destekExpenses,
+  destekParties,
+  destekSupports,
+  destekWorkplaces,
+} from '../../db/schema/index.ts';
 import type { ArgeCenterRow } from '../../db/stores/tesvik/arge/records.ts';
-import { getDestekParty, getDestekWorkplace } from '../../db/stores/tesvik/destek/projects.ts';
-import { getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { openParent } from '../../router/records.ts';
@@ -31,7 +37,7 @@ export function checkWorkplace(
   { companyId, workplaceId }: { companyId: string; workplaceId: string | null },
 ): void {
   if (!workplaceId) return;
-  const workplace = getDestekWorkplace(db, workplaceId);
+  const workplace = findById({ db }, destekWorkplaces, workplaceId);
   if (workplace?.companyId !== companyId)
     throw fieldError('workplaceId', bulunamadiIletisi('İşyeri kaydı', FROM_LIST));
   if (workplace.status !== 'aktif') throw fieldError('workplaceId', 'Arşivdeki işyeri seçilemez.');
@@ -73,7 +79,7 @@ export function checkOrderParties({ db }: Reader, order: OrderParties): void {
   for (const field of ['ordererPartyId', 'performerPartyId'] as const) {
     const id = order[field];
     if (!id) continue;
-    const party = getDestekParty(db, id);
+    const party = findById({ db }, destekParties, id);
     if (party?.companyId !== order.companyId || party.projectId !== order.projectId)
       throw fieldError(field, bulunamadiIletisi('Taraf kaydı bu projeye ait değil ya da', FROM_LIST));
     if (party.status !== 'aktif') throw fieldError(field, 'Arşivdeki taraf seçilemez.');
@@ -97,6 +103,6 @@ export function openAllocation(ctx: Reader, companyId: string, id: string): void
       'allocationId',
       'İndirim tabanına etki kararı yalnız gider ve varlık tahsisleri için yazılır.',
     );
-  if (getDestekSupport(ctx.db, allocation.supportId)?.benefitKind !== 'hibe')
+  if (findById(ctx, destekSupports, allocation.supportId)?.benefitKind !== 'hibe')
     throw fieldError('allocationId', 'İndirim tabanına etki kararı yalnız hibe tahsisleri için yazılır.');
 }

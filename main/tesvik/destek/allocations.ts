@@ -17,7 +17,8 @@ import {
 } from '#shared/tesvik/destek/supports/allocation.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
-import { destekAllocations, destekSupports } from '../../db/schema/index.ts';
+import { findById } from '../../db/history/save.ts';
+import { destekAllocations, destekProjects, destekSupports } from '../../db/schema/index.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import {
   allocatedBySource,
@@ -34,8 +35,6 @@ import {
   listDestekRevenues,
   listDestekTimeEntries,
 } from '../../db/stores/tesvik/destek/entries.ts';
-import { getDestekProject } from '../../db/stores/tesvik/destek/projects.ts';
-import { getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { editedRecord, openParent, upsert } from '../../router/records.ts';
@@ -186,7 +185,7 @@ export function readAllocations(
         ? {
             ...row,
             companyName: companies.get(row.companyId) ?? 'Şirket',
-            supportTitle: getDestekSupport(db, row.supportId)?.title ?? 'Destek',
+            supportTitle: findById({ db }, destekSupports, row.supportId)?.title ?? 'Destek',
             source,
           }
         : [];
@@ -235,7 +234,7 @@ export function readSources(
   return {
     sources: sources.map((source) => ({
       ...source,
-      projectCode: getDestekProject(db, projects.get(source.id) ?? '')?.code ?? '',
+      projectCode: findById({ db }, destekProjects, projects.get(source.id) ?? '')?.code ?? '',
     })),
     total: SOURCES[kind].count(db, filter),
     limit: SOURCES_AT_ONCE,

@@ -28,10 +28,6 @@ import {
 import {
   type DestekProgramRow,
   findDestekProgramByCode,
-  getDestekCall,
-  getDestekCompatRule,
-  getDestekProgram,
-  getDestekProgramVersion,
   listDestekCalls,
   listDestekCompatRules,
   listDestekPrograms,
@@ -154,7 +150,7 @@ function saveProgram(input: InputOf<typeof destekProgramKaydet>, ctx: HandlerCon
 
 /** The programme that a version or call names; an archived one takes no more of them. */
 function openProgram(ctx: HandlerContext, id: string, archived: string): DestekProgramRow {
-  const program = getDestekProgram(ctx.db, id);
+  const program = findById(ctx, destekPrograms, id);
   if (!program)
     throw fieldError('programId', bulunamadiIletisi('Program', 'Listeden geçerli bir kayıt seçin.'));
   if (program.status !== 'aktif') throw fieldError('programId', archived);
@@ -215,7 +211,7 @@ function saveCall(input: InputOf<typeof destekCagriKaydet>, ctx: HandlerContext)
   const { id, version: _version, ...values } = input;
   const { programId, versionId, callNo, callStatus } = values;
   const program = openProgram(ctx, programId, 'Arşivdeki programa çağrı eklenemez.');
-  if (versionId && getDestekProgramVersion(ctx.db, versionId)?.programId !== programId)
+  if (versionId && findById(ctx, destekProgramVersions, versionId)?.programId !== programId)
     throw fieldError('versionId', 'Seçilen sürüm bu programa ait değil.');
   if (callNo && hasOtherCall(ctx, { id, programId, callNo })) throw fieldError('callNo', callNoTaken(callNo));
   const before = edited(ctx, destekCalls, id, 'Çağrı kaydı', (own) => own.programId === programId);
@@ -283,13 +279,13 @@ const CATALOG_TABLES = {
 
 /** Only what could be saved as new comes back; a version's label is guarded by its index. */
 function assertRestorable(ctx: HandlerContext, target: DestekCatalogTarget, id: string): void {
-  const call = target === 'cagri' ? getDestekCall(ctx.db, id) : undefined;
-  const child = call ?? (target === 'surum' ? getDestekProgramVersion(ctx.db, id) : undefined);
-  if (child && getDestekProgram(ctx.db, child.programId)?.status !== 'aktif')
+  const call = target === 'cagri' ? findById(ctx, destekCalls, id) : undefined;
+  const child = call ?? (target === 'surum' ? findById(ctx, destekProgramVersions, id) : undefined);
+  if (child && findById(ctx, destekPrograms, child.programId)?.status !== 'aktif')
     throw new ZvError('DOGRULAMA', 'Bağlı program arşivde; önce onu yeniden etkinleştirin.');
   if (call?.callNo && hasOtherCall(ctx, { ...call, callNo: call.callNo }))
     throw new ZvError('DOGRULAMA', callNoTaken(call.callNo));
-  const rule = target === 'kural' ? getDestekCompatRule(ctx.db, id) : undefined;
+  const rule = target === 'kural' ? findById(ctx, destekCompatRules, id) : undefined;
   if (rule && hasOtherRule(ctx, id, [rule.programACode, rule.programBCode]))
     throw new ZvError('DOGRULAMA', RULE_TAKEN);
 }

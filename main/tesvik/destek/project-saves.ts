@@ -11,19 +11,21 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { callAcceptsApplications } from '#shared/tesvik/destek/program/card-state.ts';
 import { isAccepted } from '#shared/tesvik/destek/projects.ts';
 import type { VersionedTable } from '../../db/history/save.ts';
+import { findById } from '../../db/history/save.ts';
 import {
+  destekCalls,
   destekParties,
+  destekPrograms,
   destekProjects,
   destekWorkPackages,
   destekWorkplaces,
+  incentiveCertificates,
 } from '../../db/schema/index.ts';
-import { getDestekCall, getDestekProgram } from '../../db/stores/tesvik/destek/catalogue.ts';
 import {
   type DestekProjectRow,
   listDestekProjects,
   listDestekWorkPackages,
 } from '../../db/stores/tesvik/destek/projects.ts';
-import { getIncentiveCertificate } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { upsert } from '../../router/records.ts';
@@ -70,15 +72,15 @@ function assertOpenForApplication(
 ): void {
   if (isAccepted(phase) || phase === 'iptal_edildi') return;
   if (before && before.callId === callId && before.programId === programId) return;
-  const call = callId ? getDestekCall(ctx.db, callId) : undefined;
+  const call = callId ? findById(ctx, destekCalls, callId) : undefined;
   if (call) {
-    const program = getDestekProgram(ctx.db, call.programId);
+    const program = findById(ctx, destekPrograms, call.programId);
     if (!program || !callAcceptsApplications(call, program, todayOf(ctx)))
       throw fieldError(
         'callId',
         'Bu çağrı başvuruya açık değil (kapanmış, henüz açılmamış ya da programı yürürlükte değil); yeni başvuru kaydı açılamaz. Eski bir taahhüt ise projeyi kabul edilmiş aşamada kaydedin.',
       );
-  } else if (programId && getDestekProgram(ctx.db, programId)?.programStatus !== 'yururlukte')
+  } else if (programId && findById(ctx, destekPrograms, programId)?.programStatus !== 'yururlukte')
     throw fieldError(
       'programId',
       'Program yeni başvuruya kapalı ya da kaldırılmış; yeni başvuru kaydı açılamaz. Eski bir taahhüt ise projeyi kabul edilmiş aşamada kaydedin.',
@@ -91,7 +93,7 @@ export function saveProject(input: ProjectInput, ctx: HandlerContext) {
   requireActiveCompany(ctx, companyId);
   const before = id ? requireOwned(ctx, destekProjects, { id, companyId }, 'Proje kaydı') : null;
   checkChild(ctx, companyId, null, workplaceId, 'workplace', 'workplaceId');
-  if (certificateId && getIncentiveCertificate(ctx.db, certificateId)?.companyId !== companyId)
+  if (certificateId && findById(ctx, incentiveCertificates, certificateId)?.companyId !== companyId)
     throw fieldError(
       'certificateId',
       bulunamadiIletisi('Teşvik belgesi bu şirkete ait değil ya da', 'Listeden geçerli bir kayıt seçin.'),

@@ -1,18 +1,17 @@
 // The records to which supports and projects refer: each must be there, in use and of the same family.
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
-import { destekProjects } from '../../db/schema/index.ts';
+import { findById } from '../../db/history/save.ts';
 import {
-  getDestekCall,
-  getDestekProgram,
-  getDestekProgramVersion,
-} from '../../db/stores/tesvik/destek/catalogue.ts';
-import {
-  type DestekProjectRow,
-  getDestekParty,
-  getDestekWorkPackage,
-  getDestekWorkplace,
-} from '../../db/stores/tesvik/destek/projects.ts';
+  destekCalls,
+  destekParties,
+  destekPrograms,
+  destekProgramVersions,
+  destekProjects,
+  destekWorkPackages,
+  destekWorkplaces,
+} from '../../db/schema/index.ts';
+import type { DestekProjectRow } from '../../db/stores/tesvik/destek/projects.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { openParent } from '../../router/records.ts';
 
@@ -35,14 +34,14 @@ export const openProject = (
   );
 
 const CHILDREN = {
-  workplace: { label: 'İşyeri', get: getDestekWorkplace },
-  package: { label: 'İş paketi', get: getDestekWorkPackage },
-  party: { label: 'Taraf', get: getDestekParty },
+  workplace: { label: 'İşyeri', table: destekWorkplaces },
+  package: { label: 'İş paketi', table: destekWorkPackages },
+  party: { label: 'Taraf', table: destekParties },
 } as const;
 
 /** A workplace is the company's; a package and a party are the project's, when one is named. */
 export function checkChild(
-  { db }: Reader,
+  ctx: Reader,
   companyId: string,
   projectId: string | null,
   id: string | null,
@@ -50,8 +49,8 @@ export function checkChild(
   field: string,
 ): void {
   if (id === null) return;
-  const { label, get } = CHILDREN[kind];
-  const child = get(db, id);
+  const { label, table } = CHILDREN[kind];
+  const child = findById(ctx, table, id);
   if (child?.companyId !== companyId) throw fieldError(field, `${label} kaydı bulunamadı.`);
   if (child.status !== 'aktif')
     throw fieldError(field, `Arşivdeki ${label.toLocaleLowerCase('tr')} seçilemez.`);
@@ -67,16 +66,16 @@ export interface CatalogRefs {
 
 /** Archived entries pass: an old commitment still runs under them. */
 export function checkCatalogRefs({ db }: Reader, { programId, versionId, callId }: CatalogRefs): void {
-  if (programId && !getDestekProgram(db, programId))
+  if (programId && !findById({ db }, destekPrograms, programId))
     throw fieldError('programId', bulunamadiIletisi('Program katalogda', FROM_LIST));
   if (versionId) {
-    const version = getDestekProgramVersion(db, versionId);
+    const version = findById({ db }, destekProgramVersions, versionId);
     if (!version) throw fieldError('versionId', bulunamadiIletisi('Program sürümü', FROM_LIST));
     if (programId && version.programId !== programId)
       throw fieldError('versionId', 'Seçilen sürüm seçilen programa ait değil.');
   }
   if (callId) {
-    const call = getDestekCall(db, callId);
+    const call = findById({ db }, destekCalls, callId);
     if (!call) throw fieldError('callId', bulunamadiIletisi('Çağrı', FROM_LIST));
     if (programId && call.programId !== programId)
       throw fieldError('callId', 'Seçilen çağrı seçilen programa ait değil.');

@@ -4,7 +4,7 @@ import type { destekDurumDegistir } from '#shared/contracts/tesvik/destek/alloca
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { DestekTarget } from '#shared/tesvik/destek/projects.ts';
 import type { AllocationSourceKind } from '#shared/tesvik/destek/support-records.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
 import {
   destekAllocations,
   destekExpenses,
@@ -16,12 +16,7 @@ import {
   destekWorkPackages,
   destekWorkplaces,
 } from '../../db/schema/index.ts';
-import {
-  countDestekAllocations,
-  getDestekAllocation,
-  isAllocated,
-} from '../../db/stores/tesvik/destek/allocations.ts';
-import { getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
+import { countDestekAllocations, isAllocated } from '../../db/stores/tesvik/destek/allocations.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
@@ -109,7 +104,7 @@ const CHANGERS: Readonly<Record<DestekTarget, Changer>> = {
 
 /** Its source may have changed meanwhile: the allocation is resolved anew, and must still fit. */
 function resolveAgain(ctx: HandlerContext, id: string): void {
-  const allocation = getDestekAllocation(ctx.db, id);
+  const allocation = findById(ctx, destekAllocations, id);
   if (!allocation) return;
   const resolvedMinor = resolveFitting(ctx, allocation);
   if (resolvedMinor === allocation.resolvedMinor) return;
@@ -126,6 +121,6 @@ export function setDestekStatus(change: Change, ctx: HandlerContext): ResultOf<t
   const { target, id, status } = change;
   CHANGERS[target](ctx, change);
   if (target === 'tahsis' && status === 'aktif') resolveAgain(ctx, id);
-  const support = target === 'destek' ? getDestekSupport(ctx.db, id) : undefined;
+  const support = target === 'destek' ? findById(ctx, destekSupports, id) : undefined;
   return { ok: true, impactCount: support ? markImpacts(ctx, support, ['kayıt durumu']) : 0 };
 }

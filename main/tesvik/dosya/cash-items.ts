@@ -1,13 +1,9 @@
 // The item of the cash plan that stands for an expected payment of a support file.
 import type { CashflowStatus } from '#shared/nakit/records/statuses.ts';
 import type { CashEntry, CashPlan } from '#shared/tesvik/dosya/payments.ts';
-import { type NewRecord, saveWithHistory } from '../../db/history/save.ts';
+import { findById, type NewRecord, saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
-import {
-  type CashflowItemRow,
-  findCashflowItemByLink,
-  getCashflowItem,
-} from '../../db/stores/nakit/cashflow-items.ts';
+import { type CashflowItemRow, findCashflowItemByLink } from '../../db/stores/nakit/cashflow-items.ts';
 import { isMonthClosed } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
@@ -103,7 +99,7 @@ export function followPayment(
   after: Standing,
   what = 'destek',
 ): void {
-  const item = itemId ? getCashflowItem(ctx.db, itemId) : undefined;
+  const item = itemId ? findById(ctx, cashflowItems, itemId) : undefined;
   if (!item) return;
   const { id, version } = item;
   const isWaiting = item.status === 'bekliyor';

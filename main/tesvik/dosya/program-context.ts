@@ -6,14 +6,13 @@ import { benefitNatureOf, cardSourceState, latestCall } from '#shared/tesvik/des
 import { type DeadlineStatus, deadlineStatuses } from '#shared/tesvik/destek/program/deadlines.ts';
 import { missingSourcesOf } from '#shared/tesvik/destek/program/sources.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { destekCalls, destekPrograms, destekProgramVersions } from '../../db/schema/index.ts';
 import {
   type DestekCallRow,
   type DestekProgramDocRow,
   type DestekProgramRow,
   type DestekProgramVersionRow,
-  getDestekCall,
-  getDestekProgram,
-  getDestekProgramVersion,
   listDestekCallDeadlines,
   listDestekCalls,
   listDestekProgramDocs,
@@ -26,7 +25,7 @@ export type DoneDates = Readonly<Partial<Record<DeadlineKind, string | null>>>;
 
 /** The version that a file names. None is guessed: a rate would otherwise rest on the wrong document. */
 export const pickVersion = (db: Db, versionId: string | null): DestekProgramVersionRow | undefined =>
-  versionId ? getDestekProgramVersion(db, versionId) : undefined;
+  versionId ? findById({ db }, destekProgramVersions, versionId) : undefined;
 
 export const expenseClassesOf = (version: DestekProgramVersionRow | undefined): string[] =>
   splitCodes(version?.expenseTypes ?? null);
@@ -64,10 +63,10 @@ export function programContext(
   done: DoneDates,
   today: string,
 ): FileProgram {
-  const program = programId ? getDestekProgram(db, programId) : undefined;
+  const program = programId ? findById({ db }, destekPrograms, programId) : undefined;
   if (!program) return { program, version: undefined, call: undefined, context: null };
   const version = pickVersion(db, versionId);
-  const call = callId ? getDestekCall(db, callId) : undefined;
+  const call = callId ? findById({ db }, destekCalls, callId) : undefined;
   const shownCall =
     call ?? latestCall(listDestekCalls(db, { programId: program.id, statuses: ['aktif'] })) ?? undefined;
   const missingSources = version ? missingSourcesOf(version) : ['sürüm kaydı'];

@@ -2,9 +2,9 @@
 import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { changedSupportFields } from '#shared/tesvik/destek/supports/impact.ts';
 import type { Db } from '../../db/connection.ts';
-import { type NewRecord, saveWithHistory } from '../../db/history/save.ts';
+import { findById, type NewRecord, saveWithHistory } from '../../db/history/save.ts';
 import { destekSupports } from '../../db/schema/index.ts';
-import { type DestekSupportRow, getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
+import type { DestekSupportRow } from '../../db/stores/tesvik/destek/supports.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { SaveReasons } from '../../router/records.ts';
@@ -12,7 +12,7 @@ import { markImpacts } from '../destek/impacts.ts';
 
 /** Whether summaries count the record as a support that was granted. */
 export function countsAsGranted(db: Db, supportId: string | null): boolean {
-  const support = supportId ? getDestekSupport(db, supportId) : undefined;
+  const support = supportId ? findById({ db }, destekSupports, supportId) : undefined;
   return support?.status === 'aktif' && APPROVED_DECISIONS.includes(support.decision);
 }
 
@@ -31,7 +31,7 @@ export function syncSupport(
   { created, updated }: SaveReasons,
   action: string,
 ): Synced {
-  const before = supportId ? getDestekSupport(ctx.db, supportId) : undefined;
+  const before = supportId ? findById(ctx, destekSupports, supportId) : undefined;
   const support = before
     ? saveWithHistory(
         destekSupports,

@@ -1,6 +1,8 @@
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { type DdFileRow, getDdFile } from '../../db/stores/tesvik/doviz/files.ts';
-import { type DdTransactionRow, getDdTransaction } from '../../db/stores/tesvik/doviz/transactions.ts';
+import { findById } from '../../db/history/save.ts';
+import { ddFiles, ddTransactions } from '../../db/schema/index.ts';
+import type { DdFileRow } from '../../db/stores/tesvik/doviz/files.ts';
+import type { DdTransactionRow } from '../../db/stores/tesvik/doviz/transactions.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 
@@ -18,7 +20,7 @@ export function ownedBy<Row extends { companyId: string }>(
 
 export function requireFile(ctx: Reader, companyId: string, fileId: string): DdFileRow {
   ctx.assertCompanyAccess(companyId);
-  return ownedBy(getDdFile(ctx.db, fileId), companyId, 'Hazırlık dosyası');
+  return ownedBy(findById(ctx, ddFiles, fileId), companyId, 'Hazırlık dosyası');
 }
 
 /** A file that may receive records and corrections. */
@@ -32,7 +34,7 @@ export function requireOpenFile(ctx: HandlerContext, companyId: string, fileId: 
 
 export function requireTransaction(ctx: Reader, companyId: string, id: string): DdTransactionRow {
   ctx.assertCompanyAccess(companyId);
-  return ownedBy(getDdTransaction(ctx.db, id), companyId, 'İşlem kaydı');
+  return ownedBy(findById(ctx, ddTransactions, id), companyId, 'İşlem kaydı');
 }
 
 /** A sale that may change; nothing of an archived file does. */

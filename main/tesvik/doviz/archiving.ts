@@ -3,6 +3,7 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { dovizArsivle } from '#shared/contracts/tesvik/doviz/operations.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { VersionedTable } from '../../db/history/save.ts';
+import { findById } from '../../db/history/save.ts';
 import {
   ddFiles,
   ddLimitEntries,
@@ -10,9 +11,6 @@ import {
   ddPositionItems,
   ddTransactions,
 } from '../../db/schema/index.ts';
-import { getDdLimitEntry } from '../../db/stores/tesvik/doviz/limit-entries.ts';
-import { getDdPayment } from '../../db/stores/tesvik/doviz/payments.ts';
-import { getDdPositionItem } from '../../db/stores/tesvik/doviz/position-items.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus } from '../../router/guards.ts';
 import {
@@ -35,7 +33,7 @@ export function setDdStatus(change: Change, ctx: HandlerContext): ResultOf<typeo
     case 'dosya':
       return set(ctx, ddFiles, requireFile(ctx, companyId, id), change);
     case 'kalem': {
-      const item = ownedBy(getDdPositionItem(ctx.db, id), companyId, 'Pozisyon kalemi');
+      const item = ownedBy(findById(ctx, ddPositionItems, id), companyId, 'Pozisyon kalemi');
       requireOpenFile(ctx, companyId, item.fileId);
       return set(ctx, ddPositionItems, item, change);
     }
@@ -50,12 +48,12 @@ export function setDdStatus(change: Change, ctx: HandlerContext): ResultOf<typeo
       return set(ctx, ddTransactions, sale, change);
     }
     case 'limit': {
-      const entry = ownedBy(getDdLimitEntry(ctx.db, id), companyId, 'Limit kaydı');
+      const entry = ownedBy(findById(ctx, ddLimitEntries, id), companyId, 'Limit kaydı');
       requireOpenFile(ctx, companyId, entry.fileId);
       return set(ctx, ddLimitEntries, entry, change);
     }
     case 'odeme': {
-      const payment = ownedBy(getDdPayment(ctx.db, id), companyId, 'Ödeme kaydı');
+      const payment = ownedBy(findById(ctx, ddPayments, id), companyId, 'Ödeme kaydı');
       const sale = requireOpenTransaction(ctx, companyId, payment.transactionId);
       if (status === 'aktif') assertPayable(sale);
       return set(ctx, ddPayments, payment, change);

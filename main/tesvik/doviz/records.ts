@@ -12,6 +12,7 @@ import { DD_DAYANAK_TARIHLERI, isDuzeltilebilir } from '#shared/tesvik/doviz/isl
 import { DD_KALEM_TURU_KODLARI } from '#shared/tesvik/doviz/kalemler.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { findById } from '../../db/history/save.ts';
 import {
   ddFiles,
   ddLimitEntries,
@@ -19,9 +20,6 @@ import {
   ddPositionItems,
   ddTransactions,
 } from '../../db/schema/index.ts';
-import { getDdLimitEntry } from '../../db/stores/tesvik/doviz/limit-entries.ts';
-import { getDdPayment } from '../../db/stores/tesvik/doviz/payments.ts';
-import { getDdPositionItem } from '../../db/stores/tesvik/doviz/position-items.ts';
 import type { DdTransactionRow } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { requireActiveBank, requireActiveCompany } from '../../router/guards.ts';
@@ -59,7 +57,7 @@ export function saveItem(
   if (!DD_KALEM_TURU_KODLARI.includes(fields.kind))
     throw fieldError('kind', 'Kalem türü tanınmıyor. Listeden bir tür seçin.');
   refuseRate(fields.rate, 'Kur sıfırdan büyük olmalıdır.');
-  const before = id ? ofFile(getDdPositionItem(ctx.db, id), fields, 'Pozisyon kalemi') : undefined;
+  const before = id ? ofFile(findById(ctx, ddPositionItems, id), fields, 'Pozisyon kalemi') : undefined;
   const saved = saveDdRecord(
     ctx,
     { table: ddPositionItems, before, correction: { version, reason }, added: 'Ek-C kalemi eklendi' },
@@ -139,7 +137,7 @@ export function saveLimitEntry(
   ctx: HandlerContext,
 ) {
   requireOpenFile(ctx, fields.companyId, fields.fileId);
-  const before = id ? ofFile(getDdLimitEntry(ctx.db, id), fields, 'Limit kaydı') : undefined;
+  const before = id ? ofFile(findById(ctx, ddLimitEntries, id), fields, 'Limit kaydı') : undefined;
   checkBank(ctx, fields.bankId, before);
   const added = fields.entryKind === 'teyit' ? 'Limit teyidi girildi' : 'Harici kullanım girildi';
   const saved = saveDdRecord(
@@ -162,7 +160,7 @@ export function savePayment(
 ) {
   const { companyId, transactionId } = fields;
   assertPayable(requireOpenTransaction(ctx, companyId, transactionId));
-  const stored = id ? getDdPayment(ctx.db, id) : undefined;
+  const stored = id ? findById(ctx, ddPayments, id) : undefined;
   const before = id
     ? ownedBy(stored?.transactionId === transactionId ? stored : undefined, companyId, 'Ödeme kaydı')
     : undefined;

@@ -5,8 +5,10 @@ import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import type { AssessmentLevel } from '#shared/rapor/degerlendirme/summary.ts';
 import { COMPANY_PARAM, type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { DOVIZ_DONUSUM_REPORT_CODE } from '#shared/tesvik/doviz/yerler.ts';
+import { findById } from '../../db/history/save.ts';
+import { ddFiles } from '../../db/schema/index.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
-import { getDdFile, listDdFiles } from '../../db/stores/tesvik/doviz/files.ts';
+import { listDdFiles } from '../../db/stores/tesvik/doviz/files.ts';
 import { registerOzetSaglayici, type SummaryProvider } from '../../rapor/assessment/providers.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -29,7 +31,7 @@ function durumOf(ctx: ReportBuildContext, params: ReportParams): { state: DosyaD
   const company = getCompany(ctx.db, companyId);
   if (!company) throw sirketBulunamadi();
   const fileId = textParam(params, FILE_PARAM.key);
-  const file = fileId ? getDdFile(ctx.db, fileId) : listDdFiles(ctx.db, companyId)[0];
+  const file = fileId ? findById(ctx, ddFiles, fileId) : listDdFiles(ctx.db, companyId)[0];
   if (file?.companyId !== companyId)
     throw new ZvError(
       'BULUNAMADI',

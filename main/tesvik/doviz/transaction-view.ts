@@ -9,8 +9,9 @@ import type { LimitDurumu } from '#shared/tesvik/doviz/limit.ts';
 import type { DdOdemeTuru } from '#shared/tesvik/doviz/odemeler.ts';
 import { storedJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { ddFiles } from '../../db/schema/index.ts';
 import { type ListedDdDocument, listDdDocuments } from '../../db/stores/tesvik/doviz/documents.ts';
-import { getDdFile } from '../../db/stores/tesvik/doviz/files.ts';
 import { type DdPaymentRow, listDdPayments } from '../../db/stores/tesvik/doviz/payments.ts';
 import type { DdTransactionRow } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { belgeDto, destekDto, minorOf, toOdemeDto } from './dto.ts';
@@ -33,7 +34,7 @@ export const dondurulmusHesap = ({ frozenJson }: DdTransactionRow): DdDestek | n
   storedJson<FrozenSale>(frozenJson)?.calculation ?? null;
 
 export const dosyaFormTarihi = (db: Db, fileId: string): string | null =>
-  getDdFile(db, fileId)?.formDate ?? null;
+  findById({ db }, ddFiles, fileId)?.formDate ?? null;
 
 export interface SaleView {
   today: string;

@@ -16,7 +16,9 @@ import type {
 } from '#shared/contracts/tesvik/girisim/obligations.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
+import { findById } from '../../db/history/save.ts';
 import {
+  destekProjects,
   girisBadges,
   girisDeals,
   girisIpAssets,
@@ -26,7 +28,6 @@ import {
   girisVcInvestments,
   girisVcObligations,
 } from '../../db/schema/index.ts';
-import { getDestekProject } from '../../db/stores/tesvik/destek/projects.ts';
 import { findGirisVcObligation, type GirisObligationRow } from '../../db/stores/tesvik/girisim/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
@@ -39,7 +40,7 @@ export function checkProject(
   projectId: string | null | undefined,
 ): void {
   if (!projectId) return;
-  const project = getDestekProject(db, projectId);
+  const project = findById({ db }, destekProjects, projectId);
   if (project?.companyId !== companyId)
     throw fieldError('projectId', bulunamadiIletisi('Proje kaydı', 'Listeden geçerli bir kayıt seçin.'));
   if (project.status !== 'aktif') throw fieldError('projectId', 'Arşivdeki proje seçilemez.');

@@ -9,7 +9,9 @@ import type {
 } from '#shared/contracts/tesvik/ihracat/supports.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
+import { findById } from '../../db/history/save.ts';
 import {
+  ddTransactions,
   ihracIntlProjects,
   ihracProfiles,
   ihracServiceExports,
@@ -17,7 +19,6 @@ import {
   ihracTradeUsages,
 } from '../../db/schema/index.ts';
 import { getBank } from '../../db/stores/banka/banks.ts';
-import { getDdTransaction } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { type IhracSupportRow, listIhracTradeSupports } from '../../db/stores/tesvik/ihracat/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
@@ -43,7 +44,7 @@ export function checkServiceLinks(
   { companyId, projectId, ddTransactionId, bankId }: ServiceLinks,
 ): void {
   checkProject({ db }, companyId, projectId);
-  if (ddTransactionId && getDdTransaction(db, ddTransactionId)?.companyId !== companyId)
+  if (ddTransactionId && findById({ db }, ddTransactions, ddTransactionId)?.companyId !== companyId)
     throw fieldError(
       'ddTransactionId',
       'Döviz dönüşüm işlemi bulunamadı. İşlem, TCMB Döviz Dönüşüm Desteği ekranında bu şirket için kayıtlı olmalıdır.',

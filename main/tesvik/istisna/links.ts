@@ -2,13 +2,10 @@
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { destekProjects, incentiveCertificates } from '../../db/schema/index.ts';
+import { type DestekProjectRow, listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import {
-  type DestekProjectRow,
-  getDestekProject,
-  listDestekProjects,
-} from '../../db/stores/tesvik/destek/projects.ts';
-import {
-  getIncentiveCertificate,
   type IncentiveCertificateRow,
   listIncentiveCertificates,
 } from '../../db/stores/tesvik/yatirim/certificates.ts';
@@ -25,7 +22,7 @@ export function requireProject(
   path = 'projectId',
 ): DestekProjectRow | null {
   if (projectId === null) return null;
-  const project = getDestekProject(db, projectId);
+  const project = findById({ db }, destekProjects, projectId);
   if (project?.companyId !== companyId) throw fieldError(path, notFound('Proje kaydı'));
   if (project.status !== 'aktif') throw fieldError(path, 'Arşivdeki proje seçilemez.');
   return project;
@@ -48,7 +45,7 @@ export function requireCertificate(
   path = 'certificateId',
 ): IncentiveCertificateRow | null {
   if (certificateId === null) return null;
-  const certificate = getIncentiveCertificate(db, certificateId);
+  const certificate = findById({ db }, incentiveCertificates, certificateId);
   if (certificate?.companyId !== companyId) throw fieldError(path, notFound('Yatırım teşvik belgesi'));
   if (certificate.status === 'arsiv' || certificate.status === 'iptal')
     throw fieldError(path, 'Arşivdeki ya da iptal edilen belge seçilemez.');

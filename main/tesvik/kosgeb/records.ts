@@ -9,13 +9,11 @@ import type {
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { isOpenLine, movementOf, plannedMoney } from '#shared/tesvik/kosgeb/cash.ts';
 import { extraFactsOf } from '#shared/tesvik/kosgeb/facts.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
-import { kosCredits, kosFiles, kosSupportLines } from '../../db/schema/index.ts';
-import { type CashflowItemRow, getCashflowItem } from '../../db/stores/nakit/cashflow-items.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
+import { cashflowItems, kosCredits, kosFiles, kosSupportLines } from '../../db/schema/index.ts';
+import type { CashflowItemRow } from '../../db/stores/nakit/cashflow-items.ts';
 import { isMonthClosed } from '../../db/stores/sirket/periods.ts';
 import {
-  getKosCredit,
-  getKosFile,
   type KosCreditRow,
   type KosFileRow,
   type KosSupportLineRow,
@@ -76,7 +74,7 @@ interface Filed {
 /** Keeps the line's item of the cash plan in step with the line and its file. */
 export function followLine(ctx: HandlerContext, before: Filed | null, after: Filed): void {
   const { cashflowItemId } = after.line;
-  const item = cashflowItemId ? getCashflowItem(ctx.db, cashflowItemId) : undefined;
+  const item = cashflowItemId ? findById(ctx, cashflowItems, cashflowItemId) : undefined;
   if (!item) return;
   followPayment(
     ctx,
@@ -90,7 +88,7 @@ export function followLine(ctx: HandlerContext, before: Filed | null, after: Fil
 export function saveFile(input: InputOf<typeof kosDosyaKaydet>, ctx: HandlerContext): KosDosya {
   const { extraFacts, ...values } = input;
   checkCatalogRefs(ctx, values);
-  const before = input.id ? getKosFile(ctx.db, input.id) : undefined;
+  const before = input.id ? findById(ctx, kosFiles, input.id) : undefined;
   const file = saveRecord(ctx, FILE, {
     ...values,
     ...editedOf(input),
@@ -137,7 +135,7 @@ export function saveSupportLine(
 ): KosSupportLineRow {
   const { companyId, fileId, creditId, state, paidMinor, paidOn } = input;
   const file = openFile(ctx, companyId, fileId);
-  if (creditId && getKosCredit(ctx.db, creditId)?.fileId !== fileId)
+  if (creditId && findById(ctx, kosCredits, creditId)?.fileId !== fileId)
     throw fieldError('creditId', 'Kredi bu dosyaya ait değil.');
   if (state === 'odendi' && (paidMinor === null || !paidOn))
     throw fieldError(
@@ -146,7 +144,7 @@ export function saveSupportLine(
     );
   const before = editedUnder(ctx, kosSupportLines, LINE.noun, input, (line) => line.fileId);
   const saved = saveRecord(ctx, LINE, { ...input, ...editedOf(input) });
-  const item = saved.cashflowItemId ? getCashflowItem(ctx.db, saved.cashflowItemId) : undefined;
+  const item = saved.cashflowItemId ? findById(ctx, cashflowItems, saved.cashflowItemId) : undefined;
   // Money that came in stays in the plan as received; giving it back is a movement of its own.
   if (item?.status === 'gerceklesti' && isOpenLine(saved) && item.kind !== movementOf(saved))
     return saveWithHistory(

@@ -3,12 +3,10 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { kosDestekSatiriKaydet, kosDosyaKaydet } from '#shared/contracts/tesvik/kosgeb/records.ts';
 import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
 import type { KosTarget } from '#shared/tesvik/kosgeb/codes.ts';
-import { saveWithHistory, systemContext } from '../../db/history/save.ts';
-import { destekSupports, kosSupportLines } from '../../db/schema/index.ts';
+import { findById, saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { cashflowItems, destekSupports, kosSupportLines } from '../../db/schema/index.ts';
 import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
-import { getCashflowItem, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
-import { getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
-import { getKosSupportLine } from '../../db/stores/tesvik/kosgeb/records.ts';
+import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -35,7 +33,8 @@ async function kosgeb() {
   const detail = (fileId: string) => owner.call('kos.dosyaDetay', { companyId, fileId });
   const setStatus = (target: KosTarget, id: string, version: number, status: 'aktif' | 'arsiv') =>
     owner.call('kos.durumDegistir', { companyId, target, id, version, status, reason });
-  const itemOf = (lineId: string) => getCashflowItem(db, getKosSupportLine(db, lineId)?.cashflowItemId ?? '');
+  const itemOf = (lineId: string) =>
+    findById({ db }, cashflowItems, findById({ db }, kosSupportLines, lineId)?.cashflowItemId ?? '');
   return { core, db, owner, companyId, file, line, transfer, detail, setStatus, itemOf };
 }
 
@@ -199,7 +198,7 @@ test.each([
     const { id: lineId } = await line(fileId, { supportKind: 'geri_odemeli', ...values });
     const sync = () => owner.call('kos.destekKaydiEsitle', { companyId, lineId });
     const { supportId } = await sync();
-    expect(getDestekSupport(db, supportId)).toMatchObject({
+    expect(findById({ db }, destekSupports, supportId)).toMatchObject({
       title: 'Pres hattı · Makine',
       benefitKind: 'geri_odemeli_destek',
       ...told,
@@ -208,7 +207,7 @@ test.each([
     const support = { id: supportId, version: 1, periodFrom: '2026-01-01' };
     saveWithHistory(destekSupports, support, systemContext(db, TEST_TIME));
     expect((await sync()).supportId).toBe(supportId);
-    expect(getDestekSupport(db, supportId)?.periodFrom).toBe('2026-01-01');
+    expect(findById({ db }, destekSupports, supportId)?.periodFrom).toBe('2026-01-01');
   },
 );
 

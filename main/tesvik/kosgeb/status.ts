@@ -2,8 +2,8 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { kosDurumDegistir } from '#shared/contracts/tesvik/kosgeb/records.ts';
 import type { KosTarget } from '#shared/tesvik/kosgeb/codes.ts';
+import { findById } from '../../db/history/save.ts';
 import { kosCredits, kosFiles, kosSupportLines } from '../../db/schema/index.ts';
-import { getKosFile, getKosSupportLine } from '../../db/stores/tesvik/kosgeb/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { changer, type StatusChanger } from '../dosya/status.ts';
 import { followLine } from './records.ts';
@@ -16,10 +16,10 @@ const CHANGERS: Readonly<Record<KosTarget, StatusChanger>> = {
 
 export function setKosStatus(change: InputOf<typeof kosDurumDegistir>, ctx: HandlerContext) {
   const { target, id } = change;
-  const before = target === 'destek-satiri' ? getKosSupportLine(ctx.db, id) : undefined;
+  const before = target === 'destek-satiri' ? findById(ctx, kosSupportLines, id) : undefined;
   CHANGERS[target](ctx, change);
-  const line = before && getKosSupportLine(ctx.db, id);
-  const file = line && getKosFile(ctx.db, line.fileId);
+  const line = before && findById(ctx, kosSupportLines, id);
+  const file = line && findById(ctx, kosFiles, line.fileId);
   if (before && line && file) followLine(ctx, { file, line: before }, { file, line });
   return { ok: true } as const;
 }

@@ -9,10 +9,9 @@ import {
   KOS_BENEFIT_KIND,
   type KosStage,
 } from '#shared/tesvik/kosgeb/codes.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { kosSupportLines } from '../../db/schema/index.ts';
 import {
-  getKosSupportLine,
   type KosFileRow,
   type KosSupportLineRow,
   listKosSupportLines,
@@ -40,7 +39,7 @@ export function transferToCashPlan(
     labelOf: ({ paymentId, title }) => lines.find(({ id }) => id === paymentId)?.element ?? title,
     sameRecord: 'satıra',
     link(id, cashflowItemId, reason) {
-      const line = getKosSupportLine(ctx.db, id);
+      const line = findById(ctx, kosSupportLines, id);
       if (line)
         saveWithHistory(kosSupportLines, { id, version: line.version, cashflowItemId }, ctx.repo, reason);
     },

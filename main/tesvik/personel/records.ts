@@ -10,8 +10,15 @@ import type {
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { overlap, rangeOf, type Validity } from '#shared/tesvik/personel/segments.ts';
-import { argeAssignments, argeDayRecords, argePersonnel, argeStatusPeriods } from '../../db/schema/index.ts';
-import { getSgkEmployee, getSgkWorkplace } from '../../db/stores/bordro/sgk-staff.ts';
+import { findById } from '../../db/history/save.ts';
+import {
+  argeAssignments,
+  argeDayRecords,
+  argePersonnel,
+  argeStatusPeriods,
+  sgkEmployees,
+  sgkWorkplaces,
+} from '../../db/schema/index.ts';
 import {
   type ArgePersonRow,
   findArgePerson,
@@ -30,8 +37,8 @@ type PersonRefs = Pick<ArgePersonRow, 'companyId' | 'workplaceId' | 'sgkEmployee
 /** The workplace and the insured employee that the person's record names. */
 export function checkPersonRefs(ctx: HandlerContext, { companyId, workplaceId, sgkEmployeeId }: PersonRefs) {
   const workplace = requireWorkplace(ctx, companyId, workplaceId);
-  const employer = sgkEmployeeId && getSgkEmployee(ctx.db, sgkEmployeeId)?.workplaceId;
-  if (sgkEmployeeId && (!employer || getSgkWorkplace(ctx.db, employer)?.companyId !== companyId))
+  const employer = sgkEmployeeId && findById(ctx, sgkEmployees, sgkEmployeeId)?.workplaceId;
+  if (sgkEmployeeId && (!employer || findById(ctx, sgkWorkplaces, employer)?.companyId !== companyId))
     throw fieldError('sgkEmployeeId', bulunamadiIletisi('SGK çalışanı', 'Listeden geçerli bir kayıt seçin.'));
   return workplace;
 }

@@ -2,9 +2,8 @@ import { expect, test } from 'vitest';
 import { destekRaporCode } from '#shared/tesvik/destek/raporlar.ts';
 import { ARGE_REPORT_CODE, type ArgeStaffTarget } from '#shared/tesvik/personel/records.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
-import { saveWithHistory, systemContext } from '../../db/history/save.ts';
-import { destekAllocations, destekSupports } from '../../db/schema/index.ts';
-import { getDestekTimeEntry } from '../../db/stores/tesvik/destek/entries.ts';
+import { findById, saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { destekAllocations, destekSupports, destekTimeEntries } from '../../db/schema/index.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { researchProject } from '../../testing/test-research.ts';
@@ -48,7 +47,7 @@ async function centre() {
     owner.call('argeBordro.durumDegistir', {
       ...{ companyId, target, id, version, status: next, reason: 'Yanlış kayıt' },
     });
-  const entry = (id: string | null) => getDestekTimeEntry(db, id ?? '');
+  const entry = (id: string | null) => findById({ db }, destekTimeEntries, id ?? '');
   return {
     owner,
     db,

@@ -2,17 +2,17 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { isProjectWork } from '#shared/tesvik/personel/records.ts';
 import type { DayRecord } from '#shared/tesvik/personel/time.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { destekTimeEntries } from '../../db/schema/index.ts';
 import { isAllocated } from '../../db/stores/tesvik/destek/allocations.ts';
-import { type DestekTimeEntryRow, getDestekTimeEntry } from '../../db/stores/tesvik/destek/entries.ts';
+import type { DestekTimeEntryRow } from '../../db/stores/tesvik/destek/entries.ts';
 import type { ArgePersonRow } from '../../db/stores/tesvik/personel/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireUnallocatedTime } from '../destek/entries.ts';
 import { ctxRoleText } from './guards.ts';
 
 function entryOf({ db }: HandlerContext, companyId: string, id: string | null): DestekTimeEntryRow | null {
-  const entry = id ? getDestekTimeEntry(db, id) : null;
+  const entry = id ? findById({ db }, destekTimeEntries, id) : null;
   return entry?.companyId === companyId ? entry : null;
 }
 

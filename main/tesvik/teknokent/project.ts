@@ -7,11 +7,9 @@ import {
   scopeInputOf,
 } from '#shared/tesvik/teknokent/scope.ts';
 import type { Db } from '../../db/connection.ts';
-import {
-  type DestekProjectRow,
-  getDestekProject,
-  type ProjectFilter,
-} from '../../db/stores/tesvik/destek/projects.ts';
+import { findById } from '../../db/history/save.ts';
+import { destekProjects } from '../../db/schema/index.ts';
+import type { DestekProjectRow, ProjectFilter } from '../../db/stores/tesvik/destek/projects.ts';
 import type { TgbRevenueLine } from '../../db/stores/tesvik/teknokent/lines.ts';
 import {
   findActiveTgbRegistration,
@@ -33,7 +31,7 @@ interface RegisteredProject {
 
 /** What belongs to a technopark project is saved only while the project is in use and registered in its zone. */
 export function registeredProject({ db }: Reader, companyId: string, projectId: string): RegisteredProject {
-  const project = getDestekProject(db, projectId);
+  const project = findById({ db }, destekProjects, projectId);
   if (project?.companyId !== companyId) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Proje'));
   if (project.status !== 'aktif')
     throw fieldError('projectId', 'Arşivdeki projeye kayıt eklenemez. Önce projeyi yeniden etkinleştirin.');

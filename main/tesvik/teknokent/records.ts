@@ -23,6 +23,7 @@ import {
   destekExpenses,
   destekProjects,
   destekRevenues,
+  destekWorkplaces,
   tgbActivities,
   tgbCalculations,
   tgbEvents,
@@ -32,7 +33,6 @@ import {
   tgbRegistrations,
   tgbRevenueAssessments,
 } from '../../db/schema/index.ts';
-import { getDestekWorkplace } from '../../db/stores/tesvik/destek/projects.ts';
 import {
   findActiveAssessment,
   findActiveAttribution,
@@ -70,7 +70,7 @@ export function checkRegistrationWorkplace(
   { db }: Pick<HandlerContext, 'db'>,
   { companyId, workplaceId }: { companyId: string; workplaceId: string | null },
 ): void {
-  const workplace = workplaceId && getDestekWorkplace(db, workplaceId);
+  const workplace = workplaceId && findById({ db }, destekWorkplaces, workplaceId);
   if (workplaceId && (!workplace || workplace.companyId !== companyId || workplace.status !== 'aktif'))
     throw fieldError('workplaceId', 'İşyeri / şube bulunamadı ya da arşivde.');
 }

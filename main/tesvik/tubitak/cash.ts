@@ -1,8 +1,8 @@
 // Keeps the cash plan in step with the payments of a TÜBİTAK file.
+import { findById } from '../../db/history/save.ts';
+import { tkdClaims, tkdFiles } from '../../db/schema/index.ts';
 import { isMonthClosed } from '../../db/stores/sirket/periods.ts';
 import {
-  getTkdClaim,
-  getTkdFile,
   listTkdPayments,
   type TkdFileRow,
   type TkdPaymentRow,
@@ -15,7 +15,7 @@ import { cashPlanOf, paymentFacts } from './state.ts';
 function standingOf({ db }: HandlerContext, file: TkdFileRow, payment: TkdPaymentRow): Standing {
   if (payment.status !== 'aktif') return 'iptal';
   if (payment.state === 'gerceklesti') return 'gerceklesti';
-  const claim = payment.claimId ? getTkdClaim(db, payment.claimId) : undefined;
+  const claim = payment.claimId ? findById({ db }, tkdClaims, payment.claimId) : undefined;
   const facts = { ...paymentFacts(payment, file, claim), cashflowItemId: null };
   return cashPlanOf(file, [facts]).entries[0] ?? 'iptal';
 }
@@ -46,7 +46,7 @@ export function followChange<Result>(ctx: HandlerContext, file: TkdFileRow, chan
     )
     .map((payment) => ({ payment, before: standingOf(ctx, file, payment) }));
   const result = change();
-  const changed = getTkdFile(ctx.db, file.id) ?? file;
+  const changed = findById(ctx, tkdFiles, file.id) ?? file;
   for (const { payment, before } of planned)
     followPayment(ctx, payment.cashflowItemId, before, standingOf(ctx, changed, payment));
   return result;

@@ -7,11 +7,10 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import type { ContractPhase, SupportDecision } from '#shared/tesvik/destek/support-records.ts';
 import { effectiveRate } from '#shared/tesvik/dosya/rate.ts';
 import { isContracted, type TkdStage } from '#shared/tesvik/tubitak/codes.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { tkdFiles, tkdPayments } from '../../db/schema/index.ts';
 import {
   findTkdFileByProject,
-  getTkdPayment,
   listTkdClaimLines,
   listTkdClaims,
   listTkdPayments,
@@ -179,7 +178,7 @@ export function transferToCashPlan(
     labelOf: ({ title }) => title,
     sameRecord: 'ödemeye',
     link(id, cashflowItemId, reason) {
-      const payment = getTkdPayment(ctx.db, id);
+      const payment = findById(ctx, tkdPayments, id);
       if (payment)
         saveWithHistory(tkdPayments, { id, version: payment.version, cashflowItemId }, ctx.repo, reason);
     },

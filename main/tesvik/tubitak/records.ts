@@ -12,12 +12,16 @@ import type {
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { isContracted, paymentKindOf } from '#shared/tesvik/tubitak/codes.ts';
 import { valueKey } from '#shared/text/folding.ts';
-import { type NewRecord, saveWithHistory } from '../../db/history/save.ts';
-import { tkdBudgetLines, tkdClaimLines, tkdClaims, tkdPayments, tkdPeriods } from '../../db/schema/index.ts';
-import { getDestekExpense } from '../../db/stores/tesvik/destek/entries.ts';
+import { findById, type NewRecord, saveWithHistory } from '../../db/history/save.ts';
 import {
-  getTkdClaim,
-  getTkdPeriod,
+  destekExpenses,
+  tkdBudgetLines,
+  tkdClaimLines,
+  tkdClaims,
+  tkdPayments,
+  tkdPeriods,
+} from '../../db/schema/index.ts';
+import {
   listTkdBudgetLines,
   listTkdClaims,
   listTkdPeriods,
@@ -226,7 +230,7 @@ export function saveClaim(input: InputOf<typeof tkdTalepKaydet>, ctx: HandlerCon
   const { companyId, id: _id, version: _version, ...values } = input;
   const { fileId, periodId } = values;
   const file = openFile(ctx, companyId, fileId);
-  if (periodId && getTkdPeriod(ctx.db, periodId)?.fileId !== fileId)
+  if (periodId && findById(ctx, tkdPeriods, periodId)?.fileId !== fileId)
     throw fieldError('periodId', 'Rapor dönemi bu dosyaya ait değil.');
   checkClaimClash(ctx, file, input);
   edited(ctx, CLAIM, input, (claim) => claim.fileId === fileId);
@@ -256,7 +260,7 @@ export function saveClaimLine(
   const { claimId, expenseClass, expenseId } = values;
   const file = openClaim(ctx, companyId, claimId);
   checkExpenseClass(ctx, file, expenseClass);
-  const expense = expenseId ? getDestekExpense(ctx.db, expenseId) : undefined;
+  const expense = expenseId ? findById(ctx, destekExpenses, expenseId) : undefined;
   if (expenseId && (expense?.companyId !== companyId || expense.projectId !== file.projectId))
     throw fieldError('expenseId', 'Gider kaydı bu projeye ait değil.');
   edited(ctx, CLAIM_LINE, input, (line) => line.claimId === claimId, 'talebe');
@@ -278,7 +282,7 @@ export function savePayment(input: InputOf<typeof tkdOdemeKaydet>, ctx: HandlerC
   const direction = chosen ?? kind.directions[0];
   if (!kind.directions.includes(direction))
     throw fieldError('direction', `"${kind.label}" kaydı bu yönde olamaz; yönü boş bırakın.`);
-  if (claimId && getTkdClaim(ctx.db, claimId)?.fileId !== fileId)
+  if (claimId && findById(ctx, tkdClaims, claimId)?.fileId !== fileId)
     throw fieldError('claimId', 'Destek talebi bu dosyaya ait değil.');
   checkContracted(file, PAYMENT_NEEDS_CONTRACT);
   const before = edited(ctx, PAYMENT, input, (payment) => payment.fileId === fileId);

@@ -4,9 +4,9 @@ import type { tkdDosyaKaydet } from '#shared/contracts/tesvik/tubitak/files.ts';
 import type { tkdOdemeKaydet } from '#shared/contracts/tesvik/tubitak/records.ts';
 import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
 import type { TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
+import { findById } from '../../db/history/save.ts';
+import { cashflowItems, destekSupports } from '../../db/schema/index.ts';
 import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
-import { getCashflowItem } from '../../db/stores/nakit/cashflow-items.ts';
-import { getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { researchProject } from '../../testing/test-research.ts';
@@ -133,7 +133,7 @@ test('payments enter the cash plan once, and their items follow them', async () 
 
   const { payments } = await detail(fileId);
   const linked = payments.find(({ id }) => id === advance.id);
-  const item = () => getCashflowItem(db, linked?.cashflowItemId ?? '');
+  const item = () => findById({ db }, cashflowItems, linked?.cashflowItemId ?? '');
   expect(item()).toMatchObject({
     kind: 'tahsilat',
     amountMinor: 120_000_00,
@@ -168,7 +168,7 @@ test('planned collections follow the decision on their claim and the end of thei
   await owner.call('tkd.nakitPlaninaAktar', { companyId, fileId });
   const itemId = (await detail(fileId)).payments[0]?.cashflowItemId ?? '';
   const item = () => {
-    const { status, probability } = getCashflowItem(db, itemId) ?? {};
+    const { status, probability } = findById({ db }, cashflowItems, itemId) ?? {};
     return `${status} ${probability}`;
   };
   expect(item()).toBe('bekliyor olasi');
@@ -262,7 +262,7 @@ test('a claim’s expenses lead to the eight amounts and to the support record',
 
   const sync = () => owner.call('tkd.destekKaydiEsitle', parent);
   const { supportId } = await sync();
-  expect(getDestekSupport(db, supportId)).toMatchObject({
+  expect(findById({ db }, destekSupports, supportId)).toMatchObject({
     benefitKind: 'hibe',
     decision: 'onaylandi',
     amountState: 'on_hesap',

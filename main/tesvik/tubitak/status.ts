@@ -3,6 +3,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { tkdDurumDegistir } from '#shared/contracts/tesvik/tubitak/records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
+import { findById } from '../../db/history/save.ts';
 import {
   tkdBudgetLines,
   tkdClaimLines,
@@ -11,7 +12,6 @@ import {
   tkdPayments,
   tkdPeriods,
 } from '../../db/schema/index.ts';
-import { getTkdClaim, getTkdFile, getTkdPayment } from '../../db/stores/tesvik/tubitak/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { checkCatalogRefs, openProject } from '../destek/refs.ts';
@@ -56,13 +56,13 @@ const CHANGERS: Readonly<Record<TkdTarget, StatusChanger>> = {
 
 export function setTkdStatus(change: Change, ctx: HandlerContext) {
   const { target, id } = change;
-  const before = target === 'odeme' ? getTkdPayment(ctx.db, id) : undefined;
-  const claim = target === 'talep' ? getTkdClaim(ctx.db, id) : undefined;
-  const claimFile = claim && getTkdFile(ctx.db, claim.fileId);
+  const before = target === 'odeme' ? findById(ctx, tkdPayments, id) : undefined;
+  const claim = target === 'talep' ? findById(ctx, tkdClaims, id) : undefined;
+  const claimFile = claim && findById(ctx, tkdFiles, claim.fileId);
   if (claimFile) followChange(ctx, claimFile, () => CHANGERS.talep(ctx, change));
   else CHANGERS[target](ctx, change);
-  const after = before && getTkdPayment(ctx.db, id);
-  const file = after && getTkdFile(ctx.db, after.fileId);
+  const after = before && findById(ctx, tkdPayments, id);
+  const file = after && findById(ctx, tkdFiles, after.fileId);
   if (after && file) followTkdPayment(ctx, file, before, after);
   return { ok: true } as const;
 }

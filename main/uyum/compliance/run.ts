@@ -6,8 +6,9 @@ import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { type Access, requireRun } from '../../analiz/context/records.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, listAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
-import { getTrialBalance } from '../../db/stores/analiz/trial-balances.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { type ComplianceResultRow, listComplianceResults } from '../../db/stores/uyum/run-results.ts';
@@ -78,7 +79,7 @@ export function toUyumRun(db: Db, run: AnalysisRunRow, screen?: UyumScreen): Uyu
     parameterSource: parameters?.source ?? null,
     parameterUnverified: screen ? scopedUnverifiedCount(db, run, screen) : (parameters?.unverified ?? null),
     hasDeclaration: Boolean(
-      getTrialBalance(db, trialBalanceId)?.headerMetaJson ??
+      findById({ db }, trialBalances, trialBalanceId)?.headerMetaJson ??
         kurumlarDeclarationOf(db, companyId, periodId, period?.year ?? null)?.detailJson,
     ),
   };

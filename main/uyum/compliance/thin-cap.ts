@@ -16,8 +16,9 @@ import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
 import { openingLinesOfRun } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { getTrialBalance } from '../../db/stores/analiz/trial-balances.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { activeMarks } from '../related-parties/list.ts';
 import { money, NO_LINES, type RunBalances } from './balance-sections.ts';
@@ -78,7 +79,7 @@ export function buildThinCapView(
     db,
     run.companyId,
     run.periodId,
-    getTrialBalance(db, run.trialBalanceId)?.headerMetaJson ?? null,
+    findById({ db }, trialBalances, run.trialBalanceId)?.headerMetaJson ?? null,
   );
   const declared = declaredThinCap(header?.meta.ortuluSermaye);
   const {

@@ -9,10 +9,9 @@ import type { VergiGirdisi } from '#shared/vergi/requests.ts';
 import type { IndirimliKvBelgesi } from '#shared/vergi/tesvik/distribution.ts';
 import { hesaplaIndirimliKvDonemi } from '#shared/vergi/tesvik/indirimli-kv.ts';
 import { hesaplaYatirimTesviki, type TesvikGirdisi } from '#shared/vergi/tesvik/yatirim-tesviki.ts';
-import {
-  getIncentiveCertificate,
-  type IncentiveCertificateRow,
-} from '../../db/stores/tesvik/yatirim/certificates.ts';
+import { findById } from '../../db/history/save.ts';
+import { incentiveCertificates } from '../../db/schema/index.ts';
+import type { IncentiveCertificateRow } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { type BelgePaketi, belgePaketleri } from '../../tesvik/yatirim/katki/pack.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
@@ -26,7 +25,7 @@ function requireCertificate(
   id: string | null | undefined,
   field: string,
 ) {
-  const certificate = id ? getIncentiveCertificate(ctx.db, id) : undefined;
+  const certificate = id ? findById(ctx, incentiveCertificates, id) : undefined;
   if (!certificate)
     throw fieldError(field, 'Teşvik belgesi bulunamadı. Listeyi yenileyip belgeyi yeniden seçin.');
   ctx.assertCompanyAccess(certificate.companyId);

@@ -7,8 +7,9 @@ import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { vergiHesapBelgesi } from '#shared/vergi/belge/document.ts';
 import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
 import { VERGI_ARAC_RAPOR_KODLARI, VERGI_ARAC_TANIMLARI, type VergiAraci } from '#shared/vergi/tools.ts';
+import { findById } from '../../db/history/save.ts';
+import { taxCalculations } from '../../db/schema/index.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
-import { getTaxCalculation } from '../../db/stores/vergi/tax-calculations.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { chooseOutput } from '../../rapor/output/save.ts';
 import { defaultLook, envOf } from '../../rapor/pipeline/environment.ts';
@@ -66,7 +67,7 @@ export function tanim(arac: VergiAraci): ReportDefinition {
     build(params, ctx) {
       const id = textParam(params, 'kayit')?.trim();
       if (!id) throw new ZvError('DOGRULAMA', 'Kayıtlı hesap kimliğini girin.');
-      if (getTaxCalculation(ctx.db, id)?.kind !== arac)
+      if (findById(ctx, taxCalculations, id)?.kind !== arac)
         throw new ZvError('BULUNAMADI', `Bu kimlikle kayıtlı bir ${ad} bulunamadı.`);
       return kayitliBelge(ctx, id);
     },

@@ -4,13 +4,15 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { taxCalculations } from '../../db/schema/index.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { getTaxCalculation, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
+import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import type { ToolContext } from '../araclar/incentives.ts';
 
 /** A saved calculation of no company is everybody's. */
 export function requireTaxCalculation(ctx: ToolContext, id: string): TaxCalculationRow {
-  const row = getTaxCalculation(ctx.db, id);
+  const row = findById(ctx, taxCalculations, id);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kayıtlı vergi hesabı'));
   if (row.companyId) ctx.assertCompanyAccess(row.companyId);
   return row;

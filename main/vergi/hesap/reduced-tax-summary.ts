@@ -2,7 +2,8 @@ import { hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import type { AttentionItem } from '#shared/rapor/degerlendirme/summary.ts';
 import { textParam } from '#shared/rapor/params.ts';
 import { VERGI_ARAC_RAPOR_KODLARI } from '#shared/vergi/tools.ts';
-import { getTaxCalculation } from '../../db/stores/vergi/tax-calculations.ts';
+import { findById } from '../../db/history/save.ts';
+import { taxCalculations } from '../../db/schema/index.ts';
 import type { DocumentSummaryDefinition } from '../../rapor/assessment/document-summary.ts';
 import type { ProviderInput } from '../../rapor/assessment/providers.ts';
 
@@ -11,7 +12,7 @@ const caveat = (text: string, route: string, referans: string) =>
 
 function caveatsOf({ params, ctx }: ProviderInput): AttentionItem[] {
   const id = textParam(params, 'kayit')?.trim();
-  const saved = id && getTaxCalculation(ctx.db, id);
+  const saved = id && findById(ctx, taxCalculations, id);
   if (!saved) return [];
   return [
     saved.unverified &&

@@ -1,6 +1,5 @@
 import { and, count, desc, eq, isNull, max, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
 import { analysisRuns, companies, fiscalPeriods, trialBalances } from '../../schema/index.ts';
 import { inList, ofCompanies, ofPeriod, same, unlessArchived } from '../conditions.ts';
 import type { FiscalPeriodRow } from '../sirket/periods.ts';
@@ -26,9 +25,6 @@ const runsOfPeriods = (db: Db) =>
     .from(analysisRuns)
     .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, analysisRuns.periodId))
     .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId));
-
-export const getAnalysisRun = (db: Db, id: string): AnalysisRunRow | undefined =>
-  findById({ db }, analysisRuns, id);
 
 export const findRunForCompany = (db: Db, companyId: string, id: string): AnalysisRunRow | undefined =>
   db

@@ -4,9 +4,10 @@ import {
   SIRKET_ANALIZ_YOK_NEDENI,
 } from '#shared/analiz/no-run-reason.ts';
 import type { Db } from '../../connection.ts';
+import { findById } from '../../history/save.ts';
+import { analysisRuns } from '../../schema/index.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
 import {
-  getAnalysisRun,
   latestRunForPeriod,
   latestRunsForCompanies,
   listAnalysisRuns,
@@ -48,7 +49,7 @@ export function runForContext(
 
 /** Also an archived run and one of single-entry books: the user chose it. */
 function namedRun(db: Db, companyId: string, runId: string): RunContext {
-  const run = getAnalysisRun(db, runId);
+  const run = findById({ db }, analysisRuns, runId);
   const period = run && getFiscalPeriod(db, run.periodId);
   if (period && run.companyId === companyId && run.status === 'tamamlandi')
     return { status: 'tamam', secim: 'calistirma', run, period };

@@ -1,7 +1,7 @@
 import { and, eq, ne, notExists, type SQL } from 'drizzle-orm';
 import type { TrialBalanceStatus } from '#shared/analiz/trial-balance.ts';
 import type { Db } from '../../connection.ts';
-import { findById, type RepoContext, saveWithHistory } from '../../history/save.ts';
+import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { companies, type DetectedKind, derivationRuns, trialBalances } from '../../schema/index.ts';
 import { inList, newestFirst, ofCompanies, ofKinds, ofPeriod, same, unlessArchived } from '../conditions.ts';
 
@@ -17,9 +17,6 @@ const isMizan = and(inList(trialBalances.detectedKind, MIZAN_TURLERI), isNoBookA
 
 /** A trial balance with account lines that nobody has rejected. */
 export const isUsableMizan = and(isMizan, inList(trialBalances.status, ['taslak', 'analiz_edildi']));
-
-export const getTrialBalance = (db: Db, id: string): TrialBalanceRow | undefined =>
-  findById({ db }, trialBalances, id);
 
 export interface TrialBalanceFilter {
   companyIds?: readonly string[];

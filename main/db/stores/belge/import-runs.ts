@@ -1,6 +1,6 @@
 import { and, desc, eq, ne } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { findById, type RepoContext } from '../../history/save.ts';
+import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
 import { importRunKeys, importRuns } from '../../schema/index.ts';
@@ -10,9 +10,6 @@ export type ImportRunRow = typeof importRuns.$inferSelect;
 
 /** A cancelled run may be imported again; one whose rows are being written may not. */
 const isActive = ne(importRuns.status, 'iptal');
-
-export const getImportRun = (db: Db, id: string): ImportRunRow | undefined =>
-  findById({ db }, importRuns, id);
 
 export interface ImportRunFilter {
   companyId: string;

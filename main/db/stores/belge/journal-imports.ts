@@ -1,6 +1,6 @@
 import { and, asc, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
+import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { journalImports } from '../../schema/index.ts';
 import { ofPeriod } from '../conditions.ts';
 import { arsivleYevmiyeMuavini } from './ledger-batches.ts';
@@ -8,9 +8,6 @@ import { arsivleYevmiyeMuavini } from './ledger-batches.ts';
 export type JournalImportRow = typeof journalImports.$inferSelect;
 
 const isActive = eq(journalImports.status, 'aktif');
-
-export const getJournalImport = (db: Db, id: string): JournalImportRow | undefined =>
-  findById({ db }, journalImports, id);
 
 export const getActiveJournalImport = (
   db: Db,

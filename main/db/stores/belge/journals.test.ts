@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest';
 import { testBooks } from '../../../testing/test-books.ts';
+import { findById } from '../../history/save.ts';
+import { journalImports } from '../../schema/index.ts';
 import {
   maddelestirYevmiyeMuavini,
   muavinsizYevmiyeKayitlari,
   yevmiyeMuavinAnaToplamlari,
 } from './derived-ledgers.ts';
-import { findActiveJournalImportBySha, getActiveJournalImport, getJournalImport } from './journal-imports.ts';
+import { findActiveJournalImportBySha, getActiveJournalImport } from './journal-imports.ts';
 import { insertJournalLines, type JournalLineFilter, listJournalLines } from './journal-lines.ts';
 import {
   journalCounterpartDebits,
@@ -159,7 +161,7 @@ test('a new journal of a period retires the former one together with the ledger 
 
   const next = books.journalImport(period, 2, { mizanLineCount: 1 });
   expect(getActiveJournalImport(db, period.companyId, period.id)).toEqual(next);
-  expect(getJournalImport(db, journal.id)).toMatchObject({ status: 'eski', version: 2 });
+  expect(findById({ db }, journalImports, journal.id)).toMatchObject({ status: 'eski', version: 2 });
   expect(findActiveJournalImportBySha(db, journal.dataSourceId, period.id, 'ilk')).toBeUndefined();
   expect(getLedgerBatchDetail(db, batch.id)?.batch.status).toBe('arsiv');
   expect(muavinsizYevmiyeKayitlari(db)).toEqual([next.id]);

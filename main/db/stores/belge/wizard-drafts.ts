@@ -1,6 +1,6 @@
 import { and, desc, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { findById, type RepoContext, saveWithHistory } from '../../history/save.ts';
+import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { wizardDrafts } from '../../schema/index.ts';
 import { sameOrEmpty } from '../conditions.ts';
 
@@ -8,9 +8,6 @@ export type WizardDraftRow = typeof wizardDrafts.$inferSelect;
 
 /** null stands for a wizard that was opened without a company or period. */
 export type DraftPlace = Pick<WizardDraftRow, 'userId' | 'wizardKey' | 'companyId' | 'periodKey'>;
-
-export const getWizardDraft = (db: Db, id: string): WizardDraftRow | undefined =>
-  findById({ db }, wizardDrafts, id);
 
 /** What the user saved last at this place. */
 export const findActiveDraft = (

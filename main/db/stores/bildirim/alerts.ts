@@ -51,8 +51,6 @@ export function resolveAlerts(repo: RepoContext, source: AlertSource, reason: st
 export const findActiveAlert = (db: Db, source: AlertSource): AlertRow | undefined =>
   db.select().from(alerts).where(ofSource(source)).get();
 
-export const getAlert = (db: Db, id: string): AlertRow | undefined => findById({ db }, alerts, id);
-
 /** The alerts of these kinds that aren't closed. */
 export const listUnresolvedAlerts = (db: Db, kinds: readonly string[]): AlertRow[] =>
   db

@@ -1,7 +1,6 @@
 import { and, eq, getTableColumns } from 'drizzle-orm';
 import type { PayrollKind } from '#shared/bordro/kinds.ts';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
 import { companies, payrollCalculations } from '../../schema/index.ts';
 import { newestFirst, ofCompaniesOrNone, ofKinds, same } from '../conditions.ts';
 
@@ -16,9 +15,6 @@ export interface PayrollCalculationFilter {
   kind?: PayrollKind;
   statuses?: readonly PayrollCalculationRow['status'][];
 }
-
-export const getPayrollCalculation = (db: Db, id: string): PayrollCalculationRow | undefined =>
-  findById({ db }, payrollCalculations, id);
 
 const {
   inputJson: _input,

@@ -1,16 +1,10 @@
 import { and, asc, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
 import { sgkEmployees, sgkWorkplaces } from '../../schema/index.ts';
 import { onlyActive } from '../conditions.ts';
 
 export type SgkWorkplaceRow = typeof sgkWorkplaces.$inferSelect;
 export type SgkEmployeeRow = typeof sgkEmployees.$inferSelect;
-
-export const getSgkWorkplace = (db: Db, id: string): SgkWorkplaceRow | undefined =>
-  findById({ db }, sgkWorkplaces, id);
-export const getSgkEmployee = (db: Db, id: string): SgkEmployeeRow | undefined =>
-  findById({ db }, sgkEmployees, id);
 
 export const listSgkWorkplaces = (db: Db, companyId: string, includeArchived = false): SgkWorkplaceRow[] =>
   db

@@ -1,13 +1,9 @@
 import { and, asc, count, eq, getTableColumns, ne } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
 import { companies, dataSources } from '../../schema/index.ts';
 import { inList, ofCompanies, same, unlessArchived } from '../conditions.ts';
 
 export type DataSourceRow = typeof dataSources.$inferSelect;
-
-export const getDataSource = (db: Db, id: string): DataSourceRow | undefined =>
-  findById({ db }, dataSources, id);
 
 export interface DataSourceFilter {
   companyIds?: readonly string[];

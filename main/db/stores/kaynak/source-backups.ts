@@ -1,6 +1,5 @@
 import { and, desc, eq, ne } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
 import { sourceBackups } from '../../schema/index.ts';
 import { ofCompanies, ofKinds, same } from '../conditions.ts';
 
@@ -8,9 +7,6 @@ export type SourceBackupRow = typeof sourceBackups.$inferSelect;
 
 /** Its copy still exists. */
 const isActive = eq(sourceBackups.status, 'geri_yuklendi');
-
-export const getSourceBackup = (db: Db, id: string): SourceBackupRow | undefined =>
-  findById({ db }, sourceBackups, id);
 
 /** The company's copy of a backup file that is restored already. */
 export const findActiveBackupBySha = (

@@ -1,14 +1,10 @@
 import { and, asc } from 'drizzle-orm';
 import type { AccountingProgram } from '#shared/kaynak/programs.ts';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
 import { sourceProfiles } from '../../schema/index.ts';
 import { same, unlessArchived } from '../conditions.ts';
 
 export type SourceProfileRow = typeof sourceProfiles.$inferSelect;
-
-export const getSourceProfile = (db: Db, id: string): SourceProfileRow | undefined =>
-  findById({ db }, sourceProfiles, id);
 
 interface ProfileFilter {
   program?: AccountingProgram;

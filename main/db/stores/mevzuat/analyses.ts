@@ -12,9 +12,6 @@ export type MevzuatAnalizParcasi = typeof mevzuatAnalizParcalari.$inferSelect;
 const analiz = mevzuatAnalizleri;
 const parca = mevzuatAnalizParcalari;
 
-export const getMevzuatAnaliz = (db: Db, id: string): MevzuatAnalizi | undefined =>
-  findById({ db }, analiz, id);
-
 export const listMevzuatAnalizleri = (db: Db, limit: number): MevzuatAnalizi[] =>
   db
     .select()
@@ -37,9 +34,6 @@ export const listAcikMevzuatAnalizleri = (db: Db): MevzuatAnalizi[] =>
 
 export const listMevzuatAnalizParcalari = (db: Db, analizId: string): MevzuatAnalizParcasi[] =>
   db.select().from(parca).where(eq(parca.analizId, analizId)).orderBy(asc(parca.sira)).all();
-
-export const getMevzuatAnalizParcasi = (db: Db, id: string): MevzuatAnalizParcasi | undefined =>
-  findById({ db }, parca, id);
 
 /** The parts without their texts. */
 export const listAnalizParcaOzetleri = (db: Db, analizId: string) =>
@@ -149,7 +143,7 @@ export function guncelleMevzuatAnaliz(
   patch: Partial<NewRecord<typeof analiz>>,
   reason: string,
 ): MevzuatAnalizi {
-  const stored = getMevzuatAnaliz(repo.db, id);
+  const stored = findById(repo, analiz, id);
   if (!stored) throw new ZvError('BULUNAMADI', 'Analiz kaydı bulunamadı.');
   const action = patch.durum && patch.durum !== stored.durum ? 'status' : 'update';
   return saveWithHistory(analiz, { ...patch, id, version: stored.version }, repo, reason, { action });

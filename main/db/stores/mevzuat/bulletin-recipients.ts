@@ -9,9 +9,6 @@ const alici = mevzuatBultenAlicilari;
 
 export type MevzuatBultenAlicisi = typeof alici.$inferSelect;
 
-export const getMevzuatBultenAlicisi = (db: Db, id: string): MevzuatBultenAlicisi | undefined =>
-  findById({ db }, alici, id);
-
 export const listMevzuatBultenAlicilari = (db: Db, includeClosed = true): MevzuatBultenAlicisi[] =>
   db
     .select()
@@ -33,7 +30,7 @@ export function kaydetMevzuatBultenAlicisi(
 ): MevzuatBultenAlicisi {
   const values = { ad, eposta, status: aktif ? ('aktif' as const) : ('kapali' as const) };
   if (!id) return saveWithHistory(alici, values, repo, reason);
-  const stored = getMevzuatBultenAlicisi(repo.db, id);
+  const stored = findById(repo, alici, id);
   if (!stored) throw new ZvError('BULUNAMADI', 'Alıcı kaydı bulunamadı.');
   return saveWithHistory(alici, { ...values, id, version: surum ?? stored.version }, repo, reason, {
     action: values.status === stored.status ? 'update' : 'status',

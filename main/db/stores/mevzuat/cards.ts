@@ -12,8 +12,6 @@ const kart = mevzuatDegisiklikKartlari;
 export type MevzuatKarti = typeof kart.$inferSelect;
 export type YeniMevzuatKarti = NewRecord<typeof kart>;
 
-export const getMevzuatKart = (db: Db, id: string): MevzuatKarti | undefined => findById({ db }, kart, id);
-
 export const listMevzuatKartlari = (db: Db, analizId: string): MevzuatKarti[] =>
   db.select().from(kart).where(eq(kart.analizId, analizId)).orderBy(asc(kart.sira)).all();
 
@@ -191,7 +189,7 @@ const shortTexts = ({ oncekiMetin, yeniHali, farkJson }: Partial<KartOncekiAlanl
 });
 
 function requireCard(db: Db, id: string): MevzuatKarti {
-  const stored = getMevzuatKart(db, id);
+  const stored = findById({ db }, kart, id);
   if (!stored) throw new ZvError('BULUNAMADI', 'Kart bulunamadı.');
   return stored;
 }

@@ -1,7 +1,7 @@
 import { and, count, eq, gte, lt, sql } from 'drizzle-orm';
 import type { EtkiDurumu } from '#shared/mevzuat/esleme/adlar.ts';
 import type { Db } from '../../connection.ts';
-import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
+import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { mevzuatEtkileri } from '../../schema/index.ts';
 import { newestFirst, ofKinds } from '../conditions.ts';
 import { onlyRow } from '../totals.ts';
@@ -10,8 +10,6 @@ import type { ZamanAraligi } from './cards.ts';
 const etki = mevzuatEtkileri;
 
 export type MevzuatEtkisi = typeof etki.$inferSelect;
-
-export const getMevzuatEtki = (db: Db, id: string): MevzuatEtkisi | undefined => findById({ db }, etki, id);
 
 export const findMevzuatEtkiAnahtarla = (db: Db, etkiAnahtari: string): MevzuatEtkisi | undefined =>
   db.select().from(etki).where(eq(etki.etkiAnahtari, etkiAnahtari)).get();

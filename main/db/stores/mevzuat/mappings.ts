@@ -1,16 +1,13 @@
 import { and, asc, eq } from 'drizzle-orm';
 import type { EslemeDurumu } from '#shared/mevzuat/esleme/adlar.ts';
 import type { Db } from '../../connection.ts';
-import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
+import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { mevzuatEslemeleri } from '../../schema/index.ts';
 import { ofKinds } from '../conditions.ts';
 
 const esleme = mevzuatEslemeleri;
 
 export type MevzuatEslemesi = typeof esleme.$inferSelect;
-
-export const getMevzuatEsleme = (db: Db, id: string): MevzuatEslemesi | undefined =>
-  findById({ db }, esleme, id);
 
 export const listMevzuatEslemeleri = (db: Db, durumlar?: readonly EslemeDurumu[]): MevzuatEslemesi[] =>
   db

@@ -9,9 +9,6 @@ const arastirma = mevzuatArastirmalari;
 
 export type MevzuatArastirmasi = typeof arastirma.$inferSelect;
 
-export const getMevzuatArastirma = (db: Db, id: string): MevzuatArastirmasi | undefined =>
-  findById({ db }, arastirma, id);
-
 /** The newest first, without what was found. */
 export const listMevzuatArastirmalari = (db: Db, limit = -1) =>
   db
@@ -42,6 +39,6 @@ export function yazMevzuatArastirmaOzeti(
   ozet: Pick<NewRecord<typeof arastirma>, 'ozetDurumu' | 'ozetMetin' | 'ozetZamani'>,
   reason: string,
 ): MevzuatArastirmasi {
-  if (!getMevzuatArastirma(repo.db, id)) throw new ZvError('BULUNAMADI', 'Araştırma kaydı bulunamadı.');
+  if (!findById(repo, arastirma, id)) throw new ZvError('BULUNAMADI', 'Araştırma kaydı bulunamadı.');
   return saveWithHistory(arastirma, { ...ozet, id, version: surum }, repo, reason);
 }

@@ -1,7 +1,6 @@
 import { and, asc, eq, ne } from 'drizzle-orm';
 import type { CashflowKind } from '#shared/nakit/records/statuses.ts';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
 import { cashflowItems } from '../../schema/index.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { inList, ofCompanies, same, within } from '../conditions.ts';
@@ -13,8 +12,6 @@ export interface CashflowFilter extends RecordFilter<CashflowItemRow['status']> 
   from?: string;
   to?: string;
 }
-
-export const getCashflowItem = (db: Db, id: string) => findById({ db }, cashflowItems, id);
 
 /** The item that stands for a record: money received and given back later are two. */
 export const findCashflowItemByLink = (

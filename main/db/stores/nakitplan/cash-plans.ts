@@ -1,6 +1,5 @@
 import { and } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
 import { cashPlans } from '../../schema/index.ts';
 import { newestFirst, ofCompanies, ofKinds } from '../conditions.ts';
 
@@ -11,8 +10,6 @@ interface CashPlanFilter {
   statuses?: readonly CashPlanRow['status'][];
   limit: number;
 }
-
-export const getCashPlan = (db: Db, id: string): CashPlanRow | undefined => findById({ db }, cashPlans, id);
 
 export const listCashPlans = (db: Db, { companyIds, statuses, limit }: CashPlanFilter): CashPlanRow[] =>
   db

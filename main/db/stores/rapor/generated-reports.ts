@@ -1,6 +1,5 @@
 import { and, eq, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
 import { generatedReports } from '../../schema/index.ts';
 import { inList, newestFirst, same, unlessArchived } from '../conditions.ts';
 
@@ -53,9 +52,6 @@ export const listGeneratedReports = (db: Db, filter: GeneratedReportFilter): Gen
     .orderBy(...newestFirst(generatedReports))
     .limit(filter.limit)
     .all();
-
-export const getGeneratedReport = (db: Db, id: string): GeneratedReportRow | undefined =>
-  findById({ db }, generatedReports, id);
 
 export const isGeneratedReportVisible = (
   db: Db,

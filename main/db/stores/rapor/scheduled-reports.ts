@@ -1,6 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
 import { scheduledReports } from '../../schema/index.ts';
 import { ofCompaniesOrNone, unlessArchived } from '../conditions.ts';
 
@@ -30,9 +29,6 @@ export const listScheduledReports = (
 
 export const listActiveScheduledReports = (db: Db): ScheduledReportRow[] =>
   listScheduledReports(db).filter(({ status }) => status === 'aktif');
-
-export const getScheduledReport = (db: Db, id: string): ScheduledReportRow | undefined =>
-  findById({ db }, scheduledReports, id);
 
 /** A run is no change of the record: a form that is open meanwhile can still be saved. */
 export const markScheduledReportRun = (

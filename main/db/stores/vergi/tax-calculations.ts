@@ -1,6 +1,5 @@
 import { and, count, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
 import { taxCalculations } from '../../schema/index.ts';
 import { inList, newestFirst, ofCompaniesOrNone, ofKinds, same } from '../conditions.ts';
 
@@ -30,9 +29,6 @@ const matching = (filter: TaxCalculationFilter) =>
     ofKinds(taxCalculations.status, filter.statuses),
     filter.ids && inList(taxCalculations.id, filter.ids),
   );
-
-export const getTaxCalculation = (db: Db, id: string): TaxCalculationRow | undefined =>
-  findById({ db }, taxCalculations, id);
 
 export const listTaxCalculations = (db: Db, filter: TaxCalculationFilter = {}): TaxCalculationRow[] =>
   db

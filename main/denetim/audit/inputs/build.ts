@@ -13,12 +13,13 @@ import {
 } from '../../../analiz/context/related-lines.ts';
 import { resultOf } from '../../../analiz/runs/result.ts';
 import type { Db } from '../../../db/connection.ts';
+import { findById } from '../../../db/history/save.ts';
+import { trialBalances } from '../../../db/schema/index.ts';
 import {
   type AnalysisRunRow,
   findRunForCompany,
   listAnalysisRuns,
 } from '../../../db/stores/analiz/analysis-runs.ts';
-import { getTrialBalance } from '../../../db/stores/analiz/trial-balances.ts';
 import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import { listCashBalances } from '../../../db/stores/nakit/account-balances.ts';
 import { yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';
@@ -131,7 +132,7 @@ function booksOfRun(db: Db, run: AnalysisRunRow, label: string) {
       db,
       run.companyId,
       run.periodId,
-      getTrialBalance(db, run.trialBalanceId)?.headerMetaJson ?? null,
+      findById({ db }, trialBalances, run.trialBalanceId)?.headerMetaJson ?? null,
     ),
   };
 }

@@ -5,13 +5,10 @@ import { DETECTED_KIND_LABELS } from '#shared/belge/taninma/detected-kind.ts';
 import { DECLARATION_KIND_LABELS } from '#shared/beyanname/kinds.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { yilOzeti } from '../../../beyanname/records/coverage.ts';
+import { findById } from '../../../db/history/save.ts';
+import { trialBalances } from '../../../db/schema/index.ts';
 import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
-import {
-  getTrialBalance,
-  guncelMizan,
-  listTrialBalances,
-  MIZAN_TURLERI,
-} from '../../../db/stores/analiz/trial-balances.ts';
+import { guncelMizan, listTrialBalances, MIZAN_TURLERI } from '../../../db/stores/analiz/trial-balances.ts';
 import { listDeclarations } from '../../../db/stores/beyanname/declarations.ts';
 import {
   action,
@@ -120,7 +117,7 @@ export const analysisRow =
         actions: mizan ? [start] : [],
         turetme,
       };
-    const analysed = getTrialBalance(db, run.trialBalanceId);
+    const analysed = findById({ db }, trialBalances, run.trialBalanceId);
     const stale =
       mizan !== undefined && mizan.id !== analysed?.id && mizan.createdAt >= (analysed?.createdAt ?? '');
     return {

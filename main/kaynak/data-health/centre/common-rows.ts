@@ -5,12 +5,13 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { Db } from '../../../db/connection.ts';
+import { findById } from '../../../db/history/save.ts';
+import { sourceProfiles } from '../../../db/schema/index.ts';
 import { listBankLimits } from '../../../db/stores/banka/bank-limits.ts';
 import { listStatementsTouching } from '../../../db/stores/banka/bank-statements.ts';
 import { listProducts } from '../../../db/stores/banka/products.ts';
 import { activeLedgers } from '../../../db/stores/belge/current-ledger.ts';
 import type { DataSourceRow } from '../../../db/stores/kaynak/data-sources.ts';
-import { getSourceProfile } from '../../../db/stores/kaynak/source-profiles.ts';
 import { listSourceSyncs } from '../../../db/stores/kaynak/source-syncs.ts';
 import { listStoredReports } from '../../../yedek/legacy/reports.ts';
 import { profileOf } from '../../profiles/profile.ts';
@@ -80,7 +81,7 @@ export function limitRiskRow({ db, companyId }: RowContext): RowBody {
 }
 
 function mapsCustomerMoves(db: Db, { profileId }: DataSourceRow): boolean {
-  const profile = profileId ? getSourceProfile(db, profileId) : undefined;
+  const profile = profileId ? findById({ db }, sourceProfiles, profileId) : undefined;
   return Boolean(profile && profileOf(profile)?.mapping?.customerMoves);
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { latestCall } from '#shared/tesvik/destek/program/cards.ts';
-import { getDestekProgramVersion } from '../../../db/stores/tesvik/destek/catalogue.ts';
+import { findById } from '../../../db/history/save.ts';
+import { destekProgramVersions } from '../../../db/schema/index.ts';
 import { testCore } from '../../../testing/test-core.ts';
 import { criteriaOf, termsOf, tierRuleOf } from './readers.ts';
 
@@ -35,7 +36,7 @@ const RULE = { target: 'kademe', ...SOURCED, documentVersion: '3', accessedOn: '
 test('rates count only while the rule, its sources and its version are verified', async () => {
   const { owner, version, versionId, db } = await catalogue();
   const read = () => {
-    const row = getDestekProgramVersion(db, versionId);
+    const row = findById({ db }, destekProgramVersions, versionId);
     return {
       tier: tierRuleOf(db, row)?.verified,
       criterion: criteriaOf(db, row)[0]?.verified,
@@ -57,7 +58,7 @@ test('rates count only while the rule, its sources and its version are verified'
 
   const excluded = { excludedProgramCodes: '1507; 1511', supplierOnlyProgramCodes: '1505' };
   await owner.call('destekKatalog.ekKaydet', { ...RULE, ...excluded, versionId, id, version: 1 });
-  expect(tierRuleOf(db, getDestekProgramVersion(db, versionId))).toMatchObject({
+  expect(tierRuleOf(db, findById({ db }, destekProgramVersions, versionId))).toMatchObject({
     excludedProgramCodes: ['1507', '1511'],
     supplierOnlyProgramCodes: ['1505'],
     sourceLabel: '2026 · Esaslar md. 9',
@@ -92,7 +93,7 @@ test('every project counts in one tier, and an archived record comes back only w
     status: 'arsiv',
     reason,
   });
-  expect(tierRuleOf(db, getDestekProgramVersion(db, versionId))).toBeNull();
+  expect(tierRuleOf(db, findById({ db }, destekProgramVersions, versionId))).toBeNull();
 });
 
 test('a card tells of its call, its deadlines and what its sources lack', async () => {

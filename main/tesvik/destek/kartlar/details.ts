@@ -11,16 +11,16 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { findById, type NewRecord, saveWithHistory, type VersionedTable } from '../../../db/history/save.ts';
 import {
   destekCallDeadlines,
+  destekCalls,
   destekProgramCriteria,
   destekProgramDocs,
   destekProgramTerms,
   destekProgramTiers,
+  destekProgramVersions,
   destekTierRules,
 } from '../../../db/schema/index.ts';
 import {
   type DestekProgramVersionRow,
-  getDestekCall,
-  getDestekProgramVersion,
   listDestekCallDeadlines,
   listDestekProgramCriteria,
   listDestekProgramDocs,
@@ -39,14 +39,14 @@ const FROM_LIST = 'Listeden geçerli bir kayıt seçin.';
 
 /** The version in use to which a record is added. */
 export function requireVersion({ db }: Reader, id: string): DestekProgramVersionRow {
-  const version = getDestekProgramVersion(db, id);
+  const version = findById({ db }, destekProgramVersions, id);
   if (!version) throw fieldError('versionId', bulunamadiIletisi('Program sürümü', FROM_LIST));
   if (version.status !== 'aktif') throw fieldError('versionId', 'Arşivdeki sürüme kayıt eklenemez.');
   return version;
 }
 
 function requireCall({ db }: Reader, id: string): void {
-  const call = getDestekCall(db, id);
+  const call = findById({ db }, destekCalls, id);
   if (!call) throw fieldError('callId', bulunamadiIletisi('Çağrı', FROM_LIST));
   if (call.status !== 'aktif') throw fieldError('callId', 'Arşivdeki çağrıya son tarih eklenemez.');
 }

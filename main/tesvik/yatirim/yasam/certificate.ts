@@ -1,10 +1,9 @@
 // What the records under a certificate ask of it.
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import {
-  getIncentiveCertificate,
-  type IncentiveCertificateRow,
-} from '../../../db/stores/tesvik/yatirim/certificates.ts';
+import { findById } from '../../../db/history/save.ts';
+import { incentiveCertificates } from '../../../db/schema/index.ts';
+import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { requireActiveCompany } from '../../../router/guards.ts';
 import { requireIncentiveCertificate } from '../certificates.ts';
@@ -39,6 +38,6 @@ export function assertCertificateOfCompany(
   companyId: string,
   certificateId: string | null,
 ): void {
-  if (certificateId && getIncentiveCertificate(db, certificateId)?.companyId !== companyId)
+  if (certificateId && findById({ db }, incentiveCertificates, certificateId)?.companyId !== companyId)
     throw fieldError('certificateId', 'Seçilen teşvik belgesi bu şirkete ait değil.');
 }

@@ -2,7 +2,6 @@ import { and, asc, count, eq, isNotNull, max, min, ne, type SQL } from 'drizzle-
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { MevzuatTuru } from '#shared/mevzuat/kayit/kinds.ts';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import { mevzuatBelgeleri } from '../../../schema/index.ts';
 import { inList, same } from '../../conditions.ts';
 import { onlyRow } from '../../totals.ts';
@@ -51,9 +50,6 @@ export const listMevzuatAdlari = (db: Db, kind?: MevzuatTuru) =>
     .where(kind ? eq(tur, kind) : ne(tur, 'ozelge'))
     .orderBy(asc(id))
     .all();
-
-export const getMevzuatBelge = (db: Db, belgeId: string): MevzuatBelgesi | undefined =>
-  findById({ db }, mevzuatBelgeleri, belgeId);
 
 export const findMevzuatBelgeKaynakla = (db: Db, kaynakAnahtari: string): MevzuatBelgesi | undefined =>
   db.select().from(mevzuatBelgeleri).where(eq(mevzuatBelgeleri.kaynakAnahtari, kaynakAnahtari)).get();

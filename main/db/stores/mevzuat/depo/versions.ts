@@ -1,15 +1,11 @@
 import { and, asc, desc, eq, max, min, sql } from 'drizzle-orm';
 import type { MevzuatTuru } from '#shared/mevzuat/kayit/kinds.ts';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import { mevzuatBelgeleri, mevzuatSurumleri } from '../../../schema/index.ts';
 import { inList, same } from '../../conditions.ts';
 import { countRows } from '../../totals.ts';
 
 export type MevzuatSurumu = typeof mevzuatSurumleri.$inferSelect;
-
-export const getMevzuatSurum = (db: Db, surumId: string): MevzuatSurumu | undefined =>
-  findById({ db }, mevzuatSurumleri, surumId);
 
 /** Where each of these texts comes from and how it can be told again. */
 export const listMevzuatKunyeleri = (db: Db, surumIdler: readonly string[]) =>

@@ -1,14 +1,13 @@
 // The only way into the legislation store.
 import type { Yururluk } from '#shared/mevzuat/kayit/kinds.ts';
 import type { MaddeKaydi, MevzuatKaydi } from '#shared/mevzuat/kayit/record.ts';
-import { type RepoContext, saveWithHistory } from '../../../history/save.ts';
+import { findById, type RepoContext, saveWithHistory } from '../../../history/save.ts';
 import { newId } from '../../../ids.ts';
 import { insertRows } from '../../../record-table.ts';
 import { mevzuatBelgeleri, mevzuatMaddeleri, mevzuatSurumleri } from '../../../schema/index.ts';
 import { sonMaddeSirasi } from './articles.ts';
 import { findMevzuatBelgeKaynakla, type MevzuatBelgesi, yazMevzuatErisimi } from './documents.ts';
 import { addToSearch, removeFromSearch } from './search.ts';
-import { getMevzuatSurum } from './versions.ts';
 
 export interface MevzuatYazimSonucu {
   sonuc: 'yeni_belge' | 'yeni_surum' | 'degismedi';
@@ -28,7 +27,7 @@ export function kaydetMevzuatSurumu(
   const stored = findMevzuatBelgeKaynakla(repo.db, belge.kaynakAnahtari);
   if (stored?.guncelSurumId && stored.guncelSha256 === surum.sha256) {
     refreshDocument(repo, stored, kayit, reason);
-    const current = getMevzuatSurum(repo.db, stored.guncelSurumId);
+    const current = findById(repo, mevzuatSurumleri, stored.guncelSurumId);
     const { surumNo = 0, maddeSayisi = 0 } = current ?? {};
     return { sonuc: 'degismedi', belgeId: stored.id, surumNo, maddeSayisi };
   }

@@ -1,7 +1,6 @@
 import { and, asc, count, eq, sql } from 'drizzle-orm';
 import type { AllocationSourceKind } from '#shared/tesvik/destek/support-records.ts';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import {
   destekAllocations,
   destekExpenses,
@@ -35,8 +34,6 @@ const matching = ({ companyId, supportIds, sourceIds, ...filter }: AllocationFil
 
 /** What SQLite takes for a list without an end. */
 const ALL = -1;
-
-export const getDestekAllocation = (db: Db, id: string) => findById({ db }, allocation, id);
 
 export const listDestekAllocations = (db: Db, filter: AllocationFilter = {}): DestekAllocationRow[] =>
   db

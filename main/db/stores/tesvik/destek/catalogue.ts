@@ -1,7 +1,6 @@
 import { and, asc, desc, eq } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import {
   destekCallDeadlines,
   destekCalls,
@@ -43,17 +42,6 @@ interface OfCall extends ByStatus {
 
 const matching = (status: SQLiteColumn, { statuses }: ByStatus, parent?: SQLiteColumn, parentId?: string) =>
   and(parent && same(parent, parentId), ofKinds(status, statuses));
-
-export const getDestekProgram = (db: Db, id: string) => findById({ db }, destekPrograms, id);
-export const getDestekProgramVersion = (db: Db, id: string) => findById({ db }, destekProgramVersions, id);
-export const getDestekCall = (db: Db, id: string) => findById({ db }, destekCalls, id);
-export const getDestekCompatRule = (db: Db, id: string) => findById({ db }, destekCompatRules, id);
-export const getDestekTierRule = (db: Db, id: string) => findById({ db }, destekTierRules, id);
-export const getDestekProgramTier = (db: Db, id: string) => findById({ db }, destekProgramTiers, id);
-export const getDestekProgramDoc = (db: Db, id: string) => findById({ db }, destekProgramDocs, id);
-export const getDestekProgramCriterion = (db: Db, id: string) => findById({ db }, destekProgramCriteria, id);
-export const getDestekProgramTerm = (db: Db, id: string) => findById({ db }, destekProgramTerms, id);
-export const getDestekCallDeadline = (db: Db, id: string) => findById({ db }, destekCallDeadlines, id);
 
 export const listDestekPrograms = (db: Db, filter: ByStatus = {}): DestekProgramRow[] =>
   db

@@ -3,7 +3,6 @@ import { and, count, desc, eq, ne, or, sql } from 'drizzle-orm';
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { monthEnd } from '#shared/dates/months.ts';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import { destekExpenses, destekProjects, destekRevenues, destekTimeEntries } from '../../../schema/index.ts';
 import { contains, inList, same, within } from '../../conditions.ts';
 import { type ProjectFilter, scoped } from './projects.ts';
@@ -74,10 +73,6 @@ const ofAssets = ({ assets }: ExpenseFilter) =>
 
 /** What SQLite takes for a list without an end. */
 const ALL = -1;
-
-export const getDestekTimeEntry = (db: Db, id: string) => findById({ db }, time, id);
-export const getDestekExpense = (db: Db, id: string) => findById({ db }, expense, id);
-export const getDestekRevenue = (db: Db, id: string) => findById({ db }, revenue, id);
 
 /** The latest day first, as are the expenses and revenues. */
 export const listDestekTimeEntries = (db: Db, filter: EntryFilter = {}): DestekTimeEntryRow[] =>

@@ -1,7 +1,6 @@
 import { and, asc } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import {
   destekParties,
   destekProjects,
@@ -47,11 +46,6 @@ interface OfFile extends ScopedTable {
 }
 export const ofFiles = (table: OfFile, filter: FileFilter) =>
   and(scoped(table, filter), filter.fileIds && inList(table.fileId, filter.fileIds));
-
-export const getDestekWorkplace = (db: Db, id: string) => findById({ db }, destekWorkplaces, id);
-export const getDestekProject = (db: Db, id: string) => findById({ db }, destekProjects, id);
-export const getDestekParty = (db: Db, id: string) => findById({ db }, destekParties, id);
-export const getDestekWorkPackage = (db: Db, id: string) => findById({ db }, destekWorkPackages, id);
 
 export const listDestekWorkplaces = (db: Db, filter: CompanyFilter = {}): DestekWorkplaceRow[] =>
   db

@@ -1,15 +1,12 @@
 import { and, asc, eq } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
-import { findById, type StatusOf } from '../../../history/save.ts';
+import type { StatusOf } from '../../../history/save.ts';
 import { destekImpacts, destekSupports } from '../../../schema/index.ts';
 import { ofCompanies, ofKinds, same } from '../../conditions.ts';
 import { type ProjectFilter, scoped } from './projects.ts';
 
 export type DestekSupportRow = typeof destekSupports.$inferSelect;
 export type DestekImpactRow = typeof destekImpacts.$inferSelect;
-
-export const getDestekSupport = (db: Db, id: string) => findById({ db }, destekSupports, id);
-export const getDestekImpact = (db: Db, id: string) => findById({ db }, destekImpacts, id);
 
 export const listDestekSupports = (db: Db, filter: ProjectFilter = {}): DestekSupportRow[] =>
   db

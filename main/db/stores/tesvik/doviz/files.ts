@@ -1,12 +1,9 @@
 import { and, asc, desc, eq } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import { ddFiles } from '../../../schema/index.ts';
 import { ofCompanies, onlyActive } from '../../conditions.ts';
 
 export type DdFileRow = typeof ddFiles.$inferSelect;
-
-export const getDdFile = (db: Db, id: string): DdFileRow | undefined => findById({ db }, ddFiles, id);
 
 /** The company's files with the archived ones last; the first is shown when none is asked for. */
 export const listDdFiles = (db: Db, companyId: string): DdFileRow[] =>

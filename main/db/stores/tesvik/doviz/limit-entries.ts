@@ -1,13 +1,9 @@
 import { and, desc, eq } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import { ddLimitEntries } from '../../../schema/index.ts';
 import { unlessArchived } from '../../conditions.ts';
 
 export type DdLimitEntryRow = typeof ddLimitEntries.$inferSelect;
-
-export const getDdLimitEntry = (db: Db, id: string): DdLimitEntryRow | undefined =>
-  findById({ db }, ddLimitEntries, id);
 
 const newestFirst = [desc(ddLimitEntries.entryDate), desc(ddLimitEntries.createdAt), desc(ddLimitEntries.id)];
 

@@ -1,13 +1,9 @@
 import { and, asc } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import { ddPayments } from '../../../schema/index.ts';
 import { inList, unlessArchived } from '../../conditions.ts';
 
 export type DdPaymentRow = typeof ddPayments.$inferSelect;
-
-export const getDdPayment = (db: Db, id: string): DdPaymentRow | undefined =>
-  findById({ db }, ddPayments, id);
 
 export const listDdPayments = (
   db: Db,

@@ -1,13 +1,9 @@
 import { and, asc, eq } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import { ddPositionItems } from '../../../schema/index.ts';
 import { unlessArchived } from '../../conditions.ts';
 
 export type DdPositionItemRow = typeof ddPositionItems.$inferSelect;
-
-export const getDdPositionItem = (db: Db, id: string): DdPositionItemRow | undefined =>
-  findById({ db }, ddPositionItems, id);
 
 export const listDdPositionItems = (db: Db, fileId: string, includeArchived = false): DdPositionItemRow[] =>
   db

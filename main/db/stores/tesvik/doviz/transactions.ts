@@ -1,13 +1,9 @@
 import { and, desc, eq, getTableColumns } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import { ddTransactions } from '../../../schema/index.ts';
 import { unlessArchived } from '../../conditions.ts';
 
 export type DdTransactionRow = typeof ddTransactions.$inferSelect;
-
-export const getDdTransaction = (db: Db, id: string): DdTransactionRow | undefined =>
-  findById({ db }, ddTransactions, id);
 
 const newestSaleFirst = [
   desc(ddTransactions.saleDate),

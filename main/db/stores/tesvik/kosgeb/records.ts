@@ -1,6 +1,5 @@
 import { and, asc, desc } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import { kosCredits, kosFiles, kosSupportLines } from '../../../schema/index.ts';
 import { emptyLast, inList } from '../../conditions.ts';
 import { type FileFilter, ofFiles, scoped } from '../destek/projects.ts';
@@ -8,10 +7,6 @@ import { type FileFilter, ofFiles, scoped } from '../destek/projects.ts';
 export type KosFileRow = typeof kosFiles.$inferSelect;
 export type KosCreditRow = typeof kosCredits.$inferSelect;
 export type KosSupportLineRow = typeof kosSupportLines.$inferSelect;
-
-export const getKosCredit = (db: Db, id: string) => findById({ db }, kosCredits, id);
-export const getKosSupportLine = (db: Db, id: string) => findById({ db }, kosSupportLines, id);
-export const getKosFile = (db: Db, id: string) => findById({ db }, kosFiles, id);
 
 /** The newest first. */
 export const listKosFiles = (db: Db, filter: FileFilter = {}): KosFileRow[] =>

@@ -1,6 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import {
   tkdBudgetLines,
   tkdClaimLines,
@@ -18,11 +17,6 @@ export type TkdPeriodRow = typeof tkdPeriods.$inferSelect;
 export type TkdClaimRow = typeof tkdClaims.$inferSelect;
 export type TkdClaimLineRow = typeof tkdClaimLines.$inferSelect;
 export type TkdPaymentRow = typeof tkdPayments.$inferSelect;
-
-export const getTkdFile = (db: Db, id: string) => findById({ db }, tkdFiles, id);
-export const getTkdPeriod = (db: Db, id: string) => findById({ db }, tkdPeriods, id);
-export const getTkdClaim = (db: Db, id: string) => findById({ db }, tkdClaims, id);
-export const getTkdPayment = (db: Db, id: string) => findById({ db }, tkdPayments, id);
 
 /** The oldest first. */
 export const listTkdFiles = (db: Db, filter: FileFilter = {}): TkdFileRow[] =>

@@ -1,14 +1,10 @@
 import { and, eq, ne } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
-import { findById } from '../../../history/save.ts';
 import { incentiveCertificates } from '../../../schema/index.ts';
 import { newestFirst } from '../../conditions.ts';
 import { filterOf, type IncentiveFilter } from './filter.ts';
 
 export type IncentiveCertificateRow = typeof incentiveCertificates.$inferSelect;
-
-export const getIncentiveCertificate = (db: Db, id: string): IncentiveCertificateRow | undefined =>
-  findById({ db }, incentiveCertificates, id);
 
 export const listIncentiveCertificates = (
   db: Db,
