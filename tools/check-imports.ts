@@ -57,6 +57,9 @@ const DOMAINS = [
   'tesvik',
   'mevzuat',
   'ozet',
+  'bulgu',
+  'calistirma',
+  'karsilastirma',
 ];
 /** The folders that are divided by domain, each with the sub-folders that serve all domains. */
 const MACHINERY: Readonly<Record<string, readonly string[]>> = {
@@ -86,8 +89,6 @@ const ASSEMBLY = [
   'main/services.ts',
   'main/service-deps.ts',
   'packages/shared/contracts/registry.ts',
-  'engine/bulgu/',
-  'engine/karsilastirma/',
 ];
 const PURE = ['packages/shared', 'engine', 'renderer/kit', 'renderer'];
 const IMPORT = /(?:\bfrom\s*|\bimport\s*\(?\s*)(['"])([^'"\n]+)\1/g;

@@ -1,3 +1,5 @@
+import type { RatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
+import { snapshotFromStatements } from '#shared/analiz/snapshot/ratio-snapshot.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { type NetResult, netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
@@ -6,8 +8,6 @@ import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-stat
 import { NET_PROFIT_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
-import type { RatioSnapshot } from '#shared/oran/snapshot/amounts.ts';
-import { snapshotFromStatements } from '#shared/oran/snapshot/ratio-snapshot.ts';
 import {
   type StatementBreakdown,
   type StatementTotals,

@@ -1,4 +1,4 @@
-import type { BulguOnemi } from '#shared/denetim/findings/labels.ts';
+import type { BulguOnemi } from '#shared/bulgu/labels.ts';
 import type { DecimalInput } from '#shared/money/decimal.ts';
 import { type FigureUnit, figure, missing } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';

@@ -1,5 +1,5 @@
 // The one comparison of two books: items with an amount on each side become lines that agree, differ or can't be told.
-import type { KarsilastirmaSatirDurumu } from '#shared/kapanis/karsilastirma/kinds.ts';
+import type { KarsilastirmaSatirDurumu } from '#shared/karsilastirma/kinds.ts';
 import { combineDiff } from '#shared/money/combine.ts';
 import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';

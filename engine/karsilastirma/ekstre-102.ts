@@ -1,4 +1,4 @@
-import { CROSS_CHECK_CURRENCY } from '#shared/kapanis/karsilastirma/kinds.ts';
+import { CROSS_CHECK_CURRENCY } from '#shared/karsilastirma/kinds.ts';
 import { missing } from '#shared/money/figure.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
 import { formatDate } from '#shared/text/dates.ts';

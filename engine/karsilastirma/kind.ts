@@ -1,5 +1,5 @@
 // What the five kinds of comparison share.
-import { KARSILASTIRMA_TUR_BILGISI, type KarsilastirmaTuru } from '#shared/kapanis/karsilastirma/kinds.ts';
+import { KARSILASTIRMA_TUR_BILGISI, type KarsilastirmaTuru } from '#shared/karsilastirma/kinds.ts';
 import { type Figure, figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';

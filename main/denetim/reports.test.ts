@@ -5,7 +5,7 @@ import {
   STRES_TESTLERI_REPORT_CODE,
   TREND_KPI_REPORT_CODE,
 } from '#shared/rapor/codes.ts';
-import { listBulgular } from '../db/stores/denetim/findings.ts';
+import { listBulgular } from '../db/stores/bulgu/findings.ts';
 import { reportText } from '../testing/test-reports.ts';
 import { testTwoYears } from '../testing/two-years.ts';
 

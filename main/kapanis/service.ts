@@ -1,4 +1,4 @@
-import type { AnalizRuntime } from '../analiz/runtime.ts';
+import type { AnalizRuntime } from '../belge/uploads/runtime.ts';
 import type { Router } from '../router/router.ts';
 import { registerDonemKarsilastirma } from './donem/service.ts';
 import { registerConsolidationHandlers, registerGroupHandlers, registerIncomePlans } from './grup/service.ts';

@@ -1,4 +1,4 @@
-import { registerStatementServices } from '../banka/statements/service.ts';
+import { registerStatementServices } from '../nakit/statements/service.ts';
 import { registerOzetSaglayici } from '../rapor/assessment/providers.ts';
 import { offerReports } from '../rapor/definitions/registry.ts';
 import type { Router } from '../router/router.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DD_KODLARI } from '#shared/tesvik/doviz/parametreler.ts';
+import { DD_KODLARI } from '#shared/parametre/doviz/parametreler.ts';
 import { testCore } from '../testing/test-core.ts';
 
 const REASON = 'Güncel durum';

@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { turetmeKuyruguOf } from '#main/beyanname/derivation/queue/queue.ts';
+import { turetmeKuyruguOf } from '#main/calistirma/derivation/queue/queue.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
 import type { Scene } from '../scene/scene.ts';
 import { setNextPickedFile } from '../walk/stage.ts';

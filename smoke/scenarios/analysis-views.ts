@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { atlasOpenPeriodLines } from '#main/sirket/samples/atlas-lines.ts';
+import { atlasOpenPeriodLines } from '#main/calistirma/samples/atlas-lines.ts';
 import { HESAP_RISK_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportFormat } from '#shared/rapor/formats.ts';
 import { DOVIZ_DONUSUM_REPORT_CODE, DOVIZ_DONUSUM_ROUTE } from '#shared/tesvik/doviz/yerler.ts';

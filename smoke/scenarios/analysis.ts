@@ -4,7 +4,7 @@ import {
   atlasMizanLines,
   atlasOpenPeriodLines,
   atlasPreviousOpenPeriodLines,
-} from '#main/sirket/samples/atlas-lines.ts';
+} from '#main/calistirma/samples/atlas-lines.ts';
 import { kredi } from '#renderer/karar/hesap/araclar/credit.ts';
 import { requestOf } from '#renderer/karar/hesap/form/request.ts';
 import { toJpeg } from '../actions/picture.ts';

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { atlasMizanLines } from '#main/sirket/samples/atlas-lines.ts';
+import { atlasMizanLines } from '#main/calistirma/samples/atlas-lines.ts';
 import type { ShellPage } from '#shell/types.ts';
 import { mizanYukle, turetmeBekle } from '../actions/uploads.ts';
 import { mizanCsv } from '../fixtures/trial-balance.ts';

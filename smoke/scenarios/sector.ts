@@ -1,4 +1,4 @@
-import { atlasOpenPeriodLines } from '#main/sirket/samples/atlas-lines.ts';
+import { atlasOpenPeriodLines } from '#main/calistirma/samples/atlas-lines.ts';
 import { analyzeMizanFile, pickFixture } from '../actions/uploads.ts';
 import { SMOKE_SECTOR_DIVISION, SMOKE_SECTOR_NACE, smokeSectorTestFile } from '../fixtures/sector-data.ts';
 import { mizanCsv } from '../fixtures/trial-balance.ts';

@@ -1,4 +1,4 @@
-import { atlasMizanLines } from '#main/sirket/samples/atlas-lines.ts';
+import { atlasMizanLines } from '#main/calistirma/samples/atlas-lines.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { analyzeMizanFile } from '../actions/uploads.ts';
 import { mizanCsv } from '../fixtures/trial-balance.ts';

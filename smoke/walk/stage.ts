@@ -1,6 +1,6 @@
 // What the walk does behind the window, where a user has a file dialog and a slow computer.
 import { once } from 'node:events';
-import { analizRuntimeOf } from '#main/analiz/runtime.ts';
+import { analizRuntimeOf } from '#main/belge/uploads/runtime.ts';
 import type { Core } from '#main/start/core.ts';
 
 /** The next file dialog, and only that one, is answered with this file. */

@@ -1,5 +1,5 @@
 import type { TestCore } from '#main/testing/test-core.ts';
-import { DD_KODLARI, destekOraniKodu } from '#shared/tesvik/doviz/parametreler.ts';
+import { DD_KODLARI, destekOraniKodu } from '#shared/parametre/doviz/parametreler.ts';
 
 /** A currency sale file with made-up rates: a realised sale, one in preparation and one that a limit stops. */
 export async function addCurrencySales({ request: call }: TestCore, companyId: string): Promise<void> {

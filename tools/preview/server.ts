@@ -1,13 +1,13 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { extname } from 'node:path';
 import { json } from 'node:stream/consumers';
+import { atlasOpenPeriodLines, atlasPreviousOpenPeriodLines } from '#main/calistirma/samples/atlas-lines.ts';
 import { findById } from '#main/db/history/save.ts';
 import { trialBalances } from '#main/db/schema/index.ts';
 import { insertJournalLines } from '#main/db/stores/belge/journal-lines.ts';
 import { getFiscalPeriod } from '#main/db/stores/sirket/periods.ts';
 import { setKaynakTestHooks } from '#main/kaynak/runtime.ts';
 import type { Emit } from '#main/router/context.ts';
-import { atlasOpenPeriodLines, atlasPreviousOpenPeriodLines } from '#main/sirket/samples/atlas-lines.ts';
 import { testCopies } from '#main/testing/sql/book-copy.ts';
 import { expenseTable, incomeTable } from '#main/testing/sql/data-files.ts';
 import { FakeSqlDriver } from '#main/testing/sql/fake-server.ts';

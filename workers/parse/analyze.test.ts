@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AnalysisContext } from '#engine/analiz/records/analysis-records.ts';
+import type { AnalysisContext } from '#engine/calistirma/records/analysis-records.ts';
 import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
 import { toWire } from '#shared/wire/worker-wire.ts';
 import { analyze } from './analyze.ts';

@@ -4,8 +4,8 @@ import {
   buildAnalysisRecords,
   type CheckRecord,
   checkRecords,
-} from '#engine/analiz/records/analysis-records.ts';
-import { type AnalysisInput, type BlockedAnalysis, runAnalysis } from '#engine/analiz/run-analysis.ts';
+} from '#engine/calistirma/records/analysis-records.ts';
+import { type AnalysisInput, type BlockedAnalysis, runAnalysis } from '#engine/calistirma/run-analysis.ts';
 import { unpackLines } from '#shared/analiz/tablolar/lines/packed-lines.ts';
 import { fromWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { ReportStep } from './tasks.ts';

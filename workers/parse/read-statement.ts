@@ -1,11 +1,11 @@
-import { STATEMENT_MAX_LINES } from '#shared/banka/ekstre/limits.ts';
-import { deriveBalances } from '#shared/banka/ekstre/reading/balances.ts';
-import { parseEkstreCsvText } from '#shared/banka/ekstre/reading/csv.ts';
-import { looksLikeMt940, parseEkstreMt940Text } from '#shared/banka/ekstre/reading/mt940.ts';
-import { EkstreFormatError, type EkstreParseResult } from '#shared/banka/ekstre/reading/parsed.ts';
-import { sheetsToStatementText } from '#shared/banka/ekstre/reading/sheet-text.ts';
-import type { StatementFormat } from '#shared/banka/ekstre/vocabulary.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { STATEMENT_MAX_LINES } from '#shared/nakit/ekstre/limits.ts';
+import { deriveBalances } from '#shared/nakit/ekstre/reading/balances.ts';
+import { parseEkstreCsvText } from '#shared/nakit/ekstre/reading/csv.ts';
+import { looksLikeMt940, parseEkstreMt940Text } from '#shared/nakit/ekstre/reading/mt940.ts';
+import { EkstreFormatError, type EkstreParseResult } from '#shared/nakit/ekstre/reading/parsed.ts';
+import { sheetsToStatementText } from '#shared/nakit/ekstre/reading/sheet-text.ts';
+import type { StatementFormat } from '#shared/nakit/ekstre/vocabulary.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { decodeTextBytes } from './decode-text.ts';
 import { detectFileFormat, sha256Hex } from './file-format.ts';

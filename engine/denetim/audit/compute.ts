@@ -6,7 +6,7 @@ import type { AuditFinding, AuditRiskResult } from '#shared/denetim/audit/result
 import { AUDIT_OFFICIAL_CODES, type ThresholdCode } from '#shared/denetim/audit/thresholds.ts';
 import { D } from '#shared/money/decimal.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
-import { runTaxRisk } from '../tax-risk/run.ts';
+import { runTaxRisk } from '../../uyum/tax-risk/run.ts';
 import { findingFromOutcome, findingFromTaxRisk, retiredFinding, type Threshold } from './findings.ts';
 import { BEHAVIOUR_EVALUATORS } from './gib/behaviour.ts';
 import { STANDING_EVALUATORS } from './gib/standing.ts';

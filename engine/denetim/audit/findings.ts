@@ -7,7 +7,7 @@ import { D } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
-import type { TaxRiskItem } from '../tax-risk/item.ts';
+import type { TaxRiskItem } from '../../uyum/tax-risk/item.ts';
 import { need, notComputable, type ScenarioOutcome } from './toolkit/outcomes.ts';
 import { FIGURE_UNIT, formatThreshold } from './toolkit/values.ts';
 

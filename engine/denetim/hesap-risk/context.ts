@@ -1,6 +1,7 @@
 // What the rules of the scan read: the accounts, the totals and the legal values.
 
 import { extractMainAccountCode } from '#shared/analiz/accounts/account-code.ts';
+import { dayRatioBases } from '#shared/analiz/snapshot/day-bases.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
@@ -10,7 +11,6 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import { hasTurnovers, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
-import { dayRatioBases } from '#shared/oran/snapshot/day-bases.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import { periodDaysOf } from '#shared/sirket/periods/period-length.ts';
 

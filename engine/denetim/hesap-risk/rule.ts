@@ -3,11 +3,11 @@
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { HESAPRISK_GENEL_ESIK, type RiskSeverity } from '#shared/denetim/hesap-risk/scoring.ts';
-import { TAX_RISK_GUIDANCE } from '#shared/denetim/tax-risk/guidance.ts';
 import { type Decimal, ONE, toRatio } from '#shared/money/decimal.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { TaxRiskCode } from '#shared/uyum/applicability/rows/trial-balance-risks.ts';
+import { TAX_RISK_GUIDANCE } from '#shared/uyum/tax-risk/guidance.ts';
 import type { ScanContext, ScanLine } from './context.ts';
 
 export interface RuleHit {

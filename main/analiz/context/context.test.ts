@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { companies, ratioThresholds } from '../../db/schema/index.ts';
 import { findComparativeRun, findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
+import { sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { comparativeLinesOfRun, openingLinesOfRun } from './related-lines.ts';
-import { sectorThresholds } from './sector-thresholds.ts';
 
 test('a period is compared with one of its length, and opens with the end of the year before', () => {
   const { db, company, period, mizan, run, lines } = testBooks();

@@ -1,4 +1,4 @@
-import type { StoredRunResult } from '#engine/analiz/records/analysis-records.ts';
+import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';

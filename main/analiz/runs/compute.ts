@@ -3,9 +3,9 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { toWire } from '#shared/wire/worker-wire.ts';
 import type { AnalyzeAnswer } from '#workers/parse/analyze.ts';
 import { taskError } from '../../belge/uploads/read-upload.ts';
+import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
+import type { AnalysisTask } from '../../calistirma/runs/prepare.ts';
 import type { ParseOptions } from '../../runtime/threads/parse-worker-client.ts';
-import type { AnalizRuntime } from '../runtime.ts';
-import type { AnalysisTask } from './prepare.ts';
 
 type BlockedAnswer = Extract<AnalyzeAnswer, { blocked: true }>;
 

@@ -1,4 +1,4 @@
-import type { StoredRunResult } from '#engine/analiz/records/analysis-records.ts';
+import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 

@@ -1,3 +1,4 @@
+import { BASE_AMOUNTS, type BaseKey, type RatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
 import {
   COST_OF_SALES_ITEM_CODE,
   EQUITY_ITEM_CODE,
@@ -7,7 +8,6 @@ import {
 import type { ComparedLine } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { toMoney } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
-import { BASE_AMOUNTS, type BaseKey, type RatioSnapshot } from '#shared/oran/snapshot/amounts.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 

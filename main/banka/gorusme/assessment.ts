@@ -1,22 +1,23 @@
 // What an analysis run says of a company that goes to its bank.
+
+import type { ExtendedRatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
 import { groupItemCode } from '#shared/analiz/tablolar/chart/groups.ts';
 import { fScore, type ModelPeriod, zPrimeScore } from '#shared/banka/gorusme/models.ts';
 import { PREP_RULE, prepScore } from '#shared/banka/gorusme/prep-score.ts';
 import { formatMeasuredValue, ruleText } from '#shared/banka/kovenant/texts.ts';
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
-import { runStressScenarios, type ScenarioResult } from '#shared/denetim/stres/report.ts';
-import { STRESS_TEST_PRESETS } from '#shared/denetim/stres/shocks.ts';
 import { Decimal, decimalText, ZERO } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
 import { resultBandCode } from '#shared/oran/evaluation/result.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
-import type { ExtendedRatioSnapshot } from '#shared/oran/snapshot/amounts.ts';
+import { runStressScenarios, type ScenarioResult } from '#shared/oran/stres/report.ts';
+import { STRESS_TEST_PRESETS } from '#shared/oran/stres/shocks.ts';
 import { figuresToDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { formalLines, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { stressBaseOf } from '../../denetim/stres/service.ts';
 import { loadExtended } from '../../oran/advanced/debt-service.ts';
+import { stressBaseOf } from '../../oran/stres/service.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { type MeasuredCovenant, measureCompanyCovenants } from '../covenants/measure.ts';
 

@@ -1,11 +1,12 @@
 // Offers that were worked out in the loan comparison calculator, taken into the register.
+
+import { monthlyRateOf, nominalYearlyRate, periodRateFromMonthly } from '#shared/banka/kredi/rates.ts';
+import { loanTaxRates } from '#shared/banka/kredi/taxes.ts';
 import { offerIntervalMonths } from '#shared/banka/kredi/terms.ts';
 import { type CalculatorOffer, teklifAktarimAktar } from '#shared/contracts/banka/offer-transfer.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { monthlyRateOf, nominalYearlyRate, periodRateFromMonthly } from '#shared/karar/kredi/rates.ts';
-import { loanTaxRates } from '#shared/karar/kredi/taxes.ts';
 import { D } from '#shared/money/decimal.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { readDecimal } from '#shared/text/display.ts';

@@ -1,4 +1,4 @@
-import { checkRecords } from '#engine/analiz/records/analysis-records.ts';
+import { checkRecords } from '#engine/calistirma/records/analysis-records.ts';
 import type { ParsedMizan, ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { sumBalances, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { AmountScale, TrialBalanceSource } from '#shared/analiz/trial-balance.ts';
@@ -9,7 +9,6 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { wireJson } from '#shared/wire/worker-wire.ts';
-import { beyannameKaydiYaz } from '../../analiz/declarations/record.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { newId } from '../../db/ids.ts';
 import { insertRows } from '../../db/record-table.ts';
@@ -19,6 +18,7 @@ import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import type { WriteContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
+import { beyannameKaydiYaz } from '../declarations/record.ts';
 import { LARGEST_AMOUNT } from './amounts.ts';
 import { scaleDeep } from './scale.ts';
 

@@ -10,7 +10,6 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { requireTrialBalance } from '../../analiz/context/records.ts';
 import { trialBalanceSummary } from '../../analiz/context/summaries.ts';
-import { beyannameKaydiniReddet } from '../../analiz/declarations/record.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { trialBalanceLines, trialBalances } from '../../db/schema/index.ts';
 import {
@@ -24,6 +23,7 @@ import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
+import { beyannameKaydiniReddet } from '../declarations/record.ts';
 import { amountOf } from './amounts.ts';
 import { lineName } from './create.ts';
 import { draftLineDto } from './view.ts';

@@ -1,11 +1,11 @@
 // Upload wizards that stand open in the window: their drafts wait with the automatic analysis until the user is done.
 
-import { mizanAnalizZinciri } from '../../analiz/runs/chain.ts';
-import type { AnalizRuntime } from '../../analiz/runtime.ts';
+import { mizanAnalizZinciri } from '../../calistirma/runs/chain.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import type { AnalizRuntime } from '../uploads/runtime.ts';
 import { rejectDraft } from './edit.ts';
 
 /** Once it is stored the wizard shows this draft. Whoever signs out leaves his wizards. */

@@ -6,7 +6,6 @@ import type { UploadKind } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { fromLongWire } from '#shared/wire/worker-wire.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
-import type { AnalizRuntime } from '../../analiz/runtime.ts';
 import { type FileKind, sniffFile } from '../../files/sniff.ts';
 import type { JobHandle } from '../../runtime/threads/job-registry.ts';
 import type { ParseOptions } from '../../runtime/threads/parse-worker-client.ts';
@@ -15,6 +14,7 @@ import { OcrUnavailableError } from '../ocr/language-data.ts';
 import { OCR_LANGUAGES, OCR_MAX_PAGES, OCR_MIN_IMAGE_SIDE } from '../ocr/limits.ts';
 import { runOcr } from '../ocr/run-ocr.ts';
 import { UPLOAD_MAX_FILE_BYTES } from './limits.ts';
+import type { AnalizRuntime } from './runtime.ts';
 import type { ReadUpload } from './sessions.ts';
 
 export const UPLOAD_FILE_KINDS: readonly FileKind[] = ['zip', 'ole', 'text', 'pdf'];

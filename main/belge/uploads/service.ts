@@ -1,8 +1,8 @@
 import { type UploadKind, yuklemeDosyaAc, yuklemeKapat } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import type { FileFilter } from '#shell/types.ts';
-import type { AnalizRuntime } from '../../analiz/runtime.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { readUpload } from './read-upload.ts';
+import type { AnalizRuntime } from './runtime.ts';
 import { sessionDto } from './session-dto.ts';
 import type { ReadUpload } from './sessions.ts';
 

@@ -7,6 +7,7 @@ import {
 } from '#shared/contracts/belge/yevmiye.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { formatInteger } from '#shared/text/display.ts';
+import { bulgulariYazIzinli } from '../../bulgu/write.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
@@ -14,7 +15,6 @@ import { accountNames } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { getActiveJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import { listJournalLines } from '../../db/stores/belge/journal-lines.ts';
 import { keptJournalSums } from '../../db/stores/belge/journal-totals.ts';
-import { bulgulariYazIzinli } from '../../denetim/findings/write.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { journalChecks } from './checks.ts';

@@ -1,5 +1,5 @@
-import type { BeyannameAnalysis } from '#engine/analiz/declaration/analysis.ts';
-import { beyannameAnaliziKur } from '#engine/analiz/declaration/from-statements.ts';
+import type { BeyannameAnalysis } from '#engine/beyanname/declaration/analysis.ts';
+import { beyannameAnaliziKur } from '#engine/beyanname/declaration/from-statements.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { AnnexView } from '#shared/contracts/beyanname/annex.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';

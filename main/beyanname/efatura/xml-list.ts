@@ -22,7 +22,7 @@ import {
   listEinvoiceHeads,
 } from '../../db/stores/beyanname/einvoices.ts';
 import { findReconciliationFileBySha } from '../../db/stores/beyanname/reconciliation-files.ts';
-import { karsilastirmaTetikleAralik } from '../../kapanis/karsilastirma/triggers.ts';
+import { karsilastirmaTetikleAralik } from '../../karsilastirma/triggers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { toDosyaDto } from '../mutabakat/list-files.ts';

@@ -1,8 +1,8 @@
-import { ONEM_KARSILASTIRMA } from '#engine/bulgu/of-comparisons.ts';
+import { ONEM_KARSILASTIRMA } from '#engine/karsilastirma/findings.ts';
 import { countsOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
-import type { FindingItem } from '../../denetim/findings/write.ts';
+import type { FindingItem } from '../../bulgu/write.ts';
 
 /** The findings of one list and account prefix are written together, whoever computed them. */
 export const mutabakatScopeKey = ({ dosya, hesapOneki }: MutabakatSonucu): string =>

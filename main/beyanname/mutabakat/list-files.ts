@@ -15,7 +15,7 @@ import {
   findReconciliationFileBySha,
   type ReconciliationFileHead,
 } from '../../db/stores/beyanname/reconciliation-files.ts';
-import { karsilastirmaTetikleAralik } from '../../kapanis/karsilastirma/triggers.ts';
+import { karsilastirmaTetikleAralik } from '../../karsilastirma/triggers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus } from '../../router/guards.ts';
 import type { ParsedPick } from './picked-list.ts';

@@ -7,12 +7,12 @@ import {
 import { invoicesOf, movementsOf } from '#shared/beyanname/mutabakat/matching/documents.ts';
 import { BOOKING_DELAY_DAYS, eslestirMutabakat } from '#shared/beyanname/mutabakat/matching/match.ts';
 import { outcomeOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
-import { lastDayOfMonth, monthsOfPeriod } from '#shared/beyanname/records/period-label.ts';
 import type { Eslestirme, MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { lastDayOfMonth, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';

@@ -6,8 +6,8 @@ import {
   KINDS_COUNTED_BY_MONTH,
   YILLIK_BEKLENEN,
 } from '#shared/beyanname/kinds.ts';
-import { granularityOf, monthsOfPeriod } from '#shared/beyanname/records/period-label.ts';
 import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
+import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';

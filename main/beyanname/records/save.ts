@@ -14,7 +14,7 @@ import {
   updateDeclaration,
 } from '../../db/stores/beyanname/filing.ts';
 import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
-import { karsilastirmaTetikleBeyanname } from '../../kapanis/karsilastirma/triggers.ts';
+import { karsilastirmaTetikleBeyanname } from '../../karsilastirma/triggers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';

@@ -1,7 +1,7 @@
 import type { RepoContext } from '../../db/history/save.ts';
 import type { FindingSeverity } from '../../db/schema/index.ts';
 import { listUnresolvedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
-import { countAttentionByCompany } from '../../db/stores/denetim/findings.ts';
+import { countAttentionByCompany } from '../../db/stores/bulgu/findings.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { AlertScanner } from '../alert-service.ts';
 import { upsertAlert } from '../raise.ts';

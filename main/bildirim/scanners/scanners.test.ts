@@ -4,7 +4,7 @@ import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { companies, dataSources, users } from '../../db/schema/index.ts';
 import { listAlerts } from '../../db/stores/bildirim/alerts.ts';
-import { upsertFindings } from '../../db/stores/denetim/write-findings.ts';
+import { upsertFindings } from '../../db/stores/bulgu/write-findings.ts';
 import { insertSourceSync } from '../../db/stores/kaynak/source-syncs.ts';
 import { putSetting } from '../../db/stores/settings.ts';
 import { recordLoginAttempt } from '../../db/stores/users/sign-in.ts';

@@ -1,6 +1,6 @@
 import { eligibilityDefinition, findCriterion } from '#shared/bordro/uygunluk/catalog.ts';
+import { bulgulariYazIzinli, type FindingItem } from '../../bulgu/write.ts';
 import { listSgkAssessments, type SgkAssessmentRow } from '../../db/stores/bordro/sgk-answers.ts';
-import { bulgulariYazIzinli, type FindingItem } from '../../denetim/findings/write.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
 /** A condition that is met is no finding. */

@@ -1,7 +1,7 @@
 import type { FindingItem } from '#engine/bulgu/item.ts';
-import { denetimBulgulari } from '#engine/bulgu/of-audit.ts';
 import { applyAuditApplicability } from '#engine/denetim/audit/applicability.ts';
 import { computeAuditRisk } from '#engine/denetim/audit/compute.ts';
+import { denetimBulgulari } from '#engine/denetim/findings/of-audit.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type {
   AuditInputField,
@@ -13,13 +13,13 @@ import { type AuditRiskResult, applies, auditResultSchema } from '#shared/deneti
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { BOOK_TYPE_CODES } from '#shared/sirket/companies/book-types.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import { bulgulariYazCtx } from '../../bulgu/write.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { auditRiskRuns } from '../../db/schema/index.ts';
 import type { AuditRiskRunHead } from '../../db/stores/denetim/audit-risk-runs.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
-import { bulgulariYazCtx } from '../findings/write.ts';
 import { type NameOf, namesOf } from './editing.ts';
 import { type AuditReader, type AuditScope, buildAuditInput } from './inputs/build.ts';
 

@@ -1,11 +1,11 @@
-import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { BulguOzeti, bulguListe, bulguOzet } from '#shared/contracts/denetim/bulgu.ts';
 import {
   BULGU_KAYNAK_ADLARI,
   BULGU_TUR_GRUBU_ADLARI,
   erisilebilirKaynakTurleri,
-} from '#shared/denetim/findings/labels.ts';
-import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/denetim/findings/sources.ts';
+} from '#shared/bulgu/labels.ts';
+import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/bulgu/sources.ts';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import type { BulguOzeti, bulguListe, bulguOzet } from '#shared/contracts/denetim/bulgu.ts';
 import { countCompletedAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
 import {
   countFindings,
@@ -13,7 +13,7 @@ import {
   countResolvedSince,
   type FindingsFilter,
   listBulgular,
-} from '../../db/stores/denetim/findings.ts';
+} from '../../db/stores/bulgu/findings.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { lookups, severityOf, toBulgu } from './transfer.ts';
 

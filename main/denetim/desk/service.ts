@@ -1,4 +1,5 @@
 import { satirlar } from '#engine/bulgu/item.ts';
+import { BULGU_GOREV_UFKU_GUN, erisilebilirKaynakTurleri } from '#shared/bulgu/labels.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   bulguCozuldu,
@@ -9,13 +10,12 @@ import {
   bulguYenidenAc,
 } from '#shared/contracts/denetim/bulgu.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
-import { BULGU_GOREV_UFKU_GUN, erisilebilirKaynakTurleri } from '#shared/denetim/findings/labels.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { LONGEST_TASK_NOTE } from '#shared/nakit/tasks.ts';
 import { taskTitle } from '#shared/takvim/gorev/step-task.ts';
-import { LONGEST_TASK_NOTE } from '#shared/takvim/gorev/tasks.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { type FindingStatus, findings, tasks } from '../../db/schema/index.ts';
-import { type FindingRow, linkFindingTask, setFindingStatus } from '../../db/stores/denetim/findings.ts';
+import { type FindingRow, linkFindingTask, setFindingStatus } from '../../db/stores/bulgu/findings.ts';
 import { listTasksBySource } from '../../db/stores/takvim/tasks.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';

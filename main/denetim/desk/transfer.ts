@@ -1,4 +1,3 @@
-import { type Bulgu, bulguFiguresSchema } from '#shared/contracts/denetim/bulgu.ts';
 import {
   BULGU_DURUM_ADLARI,
   BULGU_DURUMLARI,
@@ -7,12 +6,13 @@ import {
   BULGU_ONEMLERI,
   BULGU_TUR_GRUBU_ADLARI,
   bulguKaynakEtiketi,
-} from '#shared/denetim/findings/labels.ts';
-import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/denetim/findings/sources.ts';
+} from '#shared/bulgu/labels.ts';
+import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/bulgu/sources.ts';
+import { type Bulgu, bulguFiguresSchema } from '#shared/contracts/denetim/bulgu.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { tasks } from '../../db/schema/index.ts';
-import type { FindingRow } from '../../db/stores/denetim/findings.ts';
+import type { FindingRow } from '../../db/stores/bulgu/findings.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 

@@ -22,9 +22,9 @@ import { oncePerRequest } from '../../analiz/reports/run-report.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { attentionAt, reportSubject } from '../../rapor/definitions/report-parts.ts';
 import { raporCalistirmasi } from '../../rapor/definitions/run-choice.ts';
 import { runScope } from '../../rapor/screens/screen-document.ts';
-import { attentionAt, reportSubject } from '../report-parts.ts';
 import { scanDto } from './views.ts';
 
 const TITLE = 'Hesap Risk Taraması raporu';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { listBulgular } from '../../db/stores/denetim/findings.ts';
+import { listBulgular } from '../../db/stores/bulgu/findings.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 
 const BALANCES: readonly TestBalance[] = [

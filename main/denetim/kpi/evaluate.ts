@@ -6,15 +6,15 @@ import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { raiseAlertIfWanted } from '../../bildirim/raise.ts';
+import { bulgulariYazGuvenli } from '../../bulgu/write.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { type AnalysisRunRow, latestRunsForCompanies } from '../../db/stores/analiz/analysis-runs.ts';
 import { listRatioValuesForRuns } from '../../db/stores/analiz/run-results.ts';
 import { resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
-import { listOpenFindingsOfRef, setFindingStatus } from '../../db/stores/denetim/findings.ts';
+import { listOpenFindingsOfRef, setFindingStatus } from '../../db/stores/bulgu/findings.ts';
 import { type KpiAlertRow, listKpiAlerts, recordKpiEvaluation } from '../../db/stores/denetim/kpi-alerts.ts';
 import { getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
-import { bulgulariYazGuvenli } from '../findings/write.ts';
 
 const ONEM_KPI_ALARMI = 'orta';
 

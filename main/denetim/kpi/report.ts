@@ -7,11 +7,11 @@ import { COMPANY_PARAM } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
-import { ratioTrend } from '../../analiz/views/trend.ts';
 import type { Db } from '../../db/connection.ts';
+import { ratioTrend } from '../../oran/views/trend.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { reportSubject, textTable } from '../../rapor/definitions/report-parts.ts';
 import { metricText, screenDocument } from '../../rapor/screens/screen-document.ts';
-import { reportSubject, textTable } from '../report-parts.ts';
 
 const TITLE = 'Trend ve KPI Alarmları raporu';
 /** As many as a page on its side holds. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { systemContext } from '../../db/history/save.ts';
-import { listBulgular } from '../../db/stores/denetim/findings.ts';
+import { listBulgular } from '../../db/stores/bulgu/findings.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { kpiAlertScanner } from './evaluate.ts';
 

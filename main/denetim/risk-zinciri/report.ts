@@ -27,10 +27,10 @@ import { oncePerRequest } from '../../analiz/reports/run-report.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { attentionAt, reportSubject, textTable } from '../../rapor/definitions/report-parts.ts';
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
 import { readContext } from '../../rapor/screens/read-context.ts';
 import { runScope, screenDocument } from '../../rapor/screens/screen-document.ts';
-import { attentionAt, reportSubject, textTable } from '../report-parts.ts';
 import { riskChainCompute } from './compute.ts';
 import { listStoredRules } from './rules.ts';
 

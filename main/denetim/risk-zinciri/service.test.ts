@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { runDocumentReconciliation } from '#shared/denetim/risk-zinciri/reconciliation.ts';
 import { D } from '#shared/money/decimal.ts';
-import { listBulgular } from '../../db/stores/denetim/findings.ts';
+import { listBulgular } from '../../db/stores/bulgu/findings.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { SECOND_YEAR, testTwoYears } from '../../testing/two-years.ts';
 

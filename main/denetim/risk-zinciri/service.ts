@@ -8,11 +8,11 @@ import {
   analizGelismisRiskZinciri,
   type RiskChainView,
 } from '#shared/contracts/denetim/risk-zinciri.ts';
+import { writeViewFindings } from '../../calistirma/runs/findings.ts';
 import { bankaAccess } from '../../oran/advanced/debt-service.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { writeViewFindings } from '../findings/of-run.ts';
 import { riskChainCompute } from './compute.ts';
 import { riskRulesReport } from './report.ts';
 import { createRule, listStoredRules, setRuleStatus, updateRule } from './rules.ts';

@@ -1,6 +1,6 @@
 import { enflasyonBulgulari, kapanisBulgulari } from '#engine/bulgu/of-views.ts';
 import { analizEnflasyonEtkisi, analizKapanisKontrol } from '#shared/contracts/kapanis/analiz-kapanis.ts';
-import { writeViewFindings } from '../../denetim/findings/of-run.ts';
+import { writeViewFindings } from '../../calistirma/runs/findings.ts';
 import type { Router } from '../../router/router.ts';
 import { buildEnflasyonView } from '../enflasyon/view.ts';
 import { buildKapanisView } from './view.ts';

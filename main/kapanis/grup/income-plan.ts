@@ -1,5 +1,4 @@
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
-import { monthsOfPeriod } from '#shared/beyanname/records/period-label.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { gelirPlaniKaydet, IncomePlanView } from '#shared/contracts/kapanis/grup.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
@@ -8,6 +7,7 @@ import { cashFlowTotal, monthlyCashFlow, planWarnings } from '#shared/kapanis/gr
 import { figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { incomePlans } from '../../db/schema/index.ts';

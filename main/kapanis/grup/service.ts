@@ -19,7 +19,7 @@ import {
   konsolidasyonOnizleme,
 } from '#shared/contracts/kapanis/konsolidasyon.ts';
 import { compute, computeAsJob } from '../../analiz/runs/compute.ts';
-import type { AnalizRuntime } from '../../analiz/runtime.ts';
+import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
 import type { GroupEliminationRow } from '../../db/stores/kapanis/group-eliminations.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';

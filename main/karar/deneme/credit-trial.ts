@@ -1,6 +1,6 @@
-import { ENGINE_VERSION } from '#shared/analiz/versions.ts';
 import { offerIntervalMonths } from '#shared/banka/kredi/terms.ts';
 import { amortizationPlan } from '#shared/banka/plan/amortization.ts';
+import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import type { CreditTrialInput } from '#shared/karar/deneme/inputs.ts';
 import { monthlyLoad } from '#shared/karar/deneme/monthly-load.ts';

@@ -1,8 +1,8 @@
-import { ENGINE_VERSION } from '#shared/analiz/versions.ts';
 import { productLabel } from '#shared/banka/kredi/product.ts';
 import { isSeparatePaymentProduct } from '#shared/banka/kredi/product-types.ts';
 import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/records.ts';
 import { remaining, remainingPayments } from '#shared/banka/kredi/remaining.ts';
+import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { earlySettlement } from '#shared/karar/deneme/early-settlement.ts';

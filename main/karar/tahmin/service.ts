@@ -1,4 +1,3 @@
-import { ENGINE_VERSION } from '#shared/analiz/versions.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   type ForecastOptions,
@@ -8,6 +7,7 @@ import {
   kararForecastOptions,
   kararForecastRun,
 } from '#shared/contracts/karar/forecast.ts';
+import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { checkBase, type ForecastInput, forecastScenarioInputSchema } from '#shared/karar/tahmin/input.ts';

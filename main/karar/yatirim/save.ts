@@ -1,6 +1,6 @@
-import { ENGINE_VERSION } from '#shared/analiz/versions.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { yatirimDurum, yatirimKaydet } from '#shared/contracts/karar/yatirim.ts';
+import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { computeScenarios, computeSensitivity } from '#shared/karar/yatirim/analysis/compute.ts';
 import type { Analysis } from '#shared/karar/yatirim/analysis/inputs.ts';

@@ -1,4 +1,6 @@
 // Inputs that the program already knows: the amounts of an analysis run and the tax rates of the ledger.
+
+import type { BaseKey } from '#shared/analiz/snapshot/amounts.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { Suggestion, yatirimOneri } from '#shared/contracts/karar/yatirim.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
@@ -6,7 +8,6 @@ import { combineRatio } from '#shared/money/combine.ts';
 import { toRatio, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, figure } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
-import type { BaseKey } from '#shared/oran/snapshot/amounts.ts';
 import {
   approvalWord,
   parameterDecimal,

@@ -12,10 +12,10 @@ import {
   normalizeCrossCheckCodes,
 } from '#shared/kaynak/capraz/codes.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
+import { bulgulariYazIzinli } from '../../bulgu/write.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
-import { bulgulariYazIzinli } from '../../denetim/findings/write.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { requireSource, sourceDto, withOptions } from '../sources/source.ts';

@@ -6,7 +6,7 @@ import {
 } from '#shared/contracts/kaynak/gms-yedek.ts';
 import { firmaEngeli } from '#shared/kaynak/gms/identity.ts';
 import type { GmsFirmaOkumasi } from '#workers/parse/gms/read-backup.ts';
-import { mizanAnalizZinciri } from '../../analiz/runs/chain.ts';
+import { mizanAnalizZinciri } from '../../calistirma/runs/chain.ts';
 import type { Db } from '../../db/connection.ts';
 import { writingAhead } from '../../db/rows-ahead.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';

@@ -1,7 +1,7 @@
-import { mevzuatEtkisiBulgusu } from '#engine/bulgu/of-legislation.ts';
+import { mevzuatEtkisiBulgusu } from '#engine/mevzuat/findings/of-legislation.ts';
+import { bulgulariYazGuvenli } from '../../bulgu/write.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listMevzuatEtkileri } from '../../db/stores/mevzuat/impacts.ts';
-import { bulgulariYazGuvenli } from '../../denetim/findings/write.ts';
 
 /** An impact is a finding as long as nobody has looked at it. */
 export const mevzuatBulgulariniSenkronla = (repo: RepoContext) =>

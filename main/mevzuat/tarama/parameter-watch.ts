@@ -1,8 +1,9 @@
 // Writes a finding for each publication that may have changed a legal value. The values themselves stay as they are.
-import { bulguOf, type GazeteKunyesi } from '#engine/bulgu/of-gazette.ts';
+import { bulguOf, type GazeteKunyesi } from '#engine/mevzuat/findings/of-gazette.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ayiklaFihrist } from '#shared/mevzuat/kaynak/gazete/fihrist.ts';
 import { type IzlenenOge, parametreDayanakEslesmeleri } from '#shared/mevzuat/tarama/parametre-izleme.ts';
+import { bulgulariYaz } from '../../bulgu/write.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { savepointIcinde } from '../../db/history/savepoint.ts';
 import {
@@ -10,7 +11,6 @@ import {
   type MevzuatGazeteSayisi,
 } from '../../db/stores/mevzuat/depo/gazette-issues.ts';
 import { listUsableLegalParameters } from '../../db/stores/parametre/legal-parameters.ts';
-import { bulgulariYaz } from '../../denetim/findings/write.ts';
 import type { Emit } from '../../router/context.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 

@@ -18,11 +18,7 @@ import {
   CARI_MUTABAKAT_ROTA,
   karsiBakiyeIsaretli,
 } from '#shared/musteri/mektup/codes.ts';
-import {
-  GOREV_VARSAYILAN_UFUK_GUN,
-  LONGEST_TASK_NOTE,
-  LONGEST_TASK_TITLE,
-} from '#shared/takvim/gorev/tasks.ts';
+import { GOREV_VARSAYILAN_UFUK_GUN, LONGEST_TASK_NOTE, LONGEST_TASK_TITLE } from '#shared/nakit/tasks.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { saveWithHistory } from '../../db/history/save.ts';

@@ -1,5 +1,5 @@
+import type { AdatRate } from '#shared/belge/muavin/adat.ts';
 import { D, decimalText } from '#shared/money/decimal.ts';
-import type { AdatRate } from '#shared/musteri/muavin/adat.ts';
 import { TCMB_AVANS_FAIZ_KODU } from '#shared/parametre/codes.ts';
 import { formatNumber, readDecimal } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';

@@ -1,4 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
+import { computeAdat } from '#shared/belge/muavin/adat.ts';
+import type { EngineEntry } from '#shared/belge/muavin/entry.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   musteriAdatReport,
@@ -8,9 +10,7 @@ import {
 import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { computeAdat } from '#shared/musteri/muavin/adat.ts';
 import { buildAging } from '#shared/musteri/muavin/aging.ts';
-import type { EngineEntry } from '#shared/musteri/muavin/entry.ts';
 import { ADAT_ACCOUNT_GROUPS } from '#shared/musteri/muavin/groups.ts';
 import { reconcileByDocument } from '#shared/musteri/muavin/reconcile.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';

@@ -1,7 +1,7 @@
-import { isClosingVoucher } from '#shared/beyanname/carried-balance.ts';
+import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
+import { isClosingVoucher } from '#shared/belge/yevmiye/carried-balance.ts';
 import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
-import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/musteri/muavin/entry.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { ledgerBatches } from '../../db/schema/index.ts';

@@ -38,10 +38,7 @@ import {
 import { hasLedgerRow, ledgerEntryWriter } from '../../db/stores/belge/ledger-entries.ts';
 import { LIST_FILTERS, readListBytes } from '../../files/lists/read-list.ts';
 import { TABLE_FILE_KINDS } from '../../files/lists/read-picked.ts';
-import {
-  karsilastirmaTetikleAralik,
-  MUAVIN_KARSILASTIRMALARI,
-} from '../../kapanis/karsilastirma/triggers.ts';
+import { karsilastirmaTetikleAralik, MUAVIN_KARSILASTIRMALARI } from '../../karsilastirma/triggers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';

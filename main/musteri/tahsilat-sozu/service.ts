@@ -11,7 +11,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { bigIntToMinor, decimalToMinor } from '#shared/money/minor.ts';
 import { cariOranlari } from '#shared/musteri/promise-keeping.ts';
 import { promiseTotals, tutarlilikKontrolu } from '#shared/musteri/promise-plan.ts';
-import { isOpenPromise, mergePromises } from '#shared/musteri/promise-pool.ts';
+import { isOpenPromise, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
 import { toEngineCashflowItem, toEnginePromise } from '#shared/nakit/records/engine-records.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';

@@ -1,10 +1,10 @@
 import { z } from 'zod';
 import type { SozSayilari, TahsilatSozu } from '#shared/contracts/musteri/tahsilat-sozu.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
-import { findPossibleDuplicates } from '#shared/musteri/promise-duplicates.ts';
 import { promisePlanState } from '#shared/musteri/promise-plan.ts';
-import { isOpenPromise, isPromiseItem } from '#shared/musteri/promise-pool.ts';
 import { TAHSILAT_SOZU_BU_HAFTA_GUN } from '#shared/musteri/promises.ts';
+import { findPossibleDuplicates } from '#shared/nakit/promises/promise-duplicates.ts';
+import { isOpenPromise, isPromiseItem } from '#shared/nakit/promises/promise-pool.ts';
 import { planEndDate } from '#shared/nakitplan/plan.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { CollectionPromiseRow } from '../../db/stores/musteri/collection-promises.ts';

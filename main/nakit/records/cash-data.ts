@@ -4,7 +4,7 @@ import { toEngineInstallment, toEngineLimit, toEngineProduct } from '#shared/ban
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
-import { isPromiseItem, mergePromises } from '#shared/musteri/promise-pool.ts';
+import { isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
 import {
   type EngineCashflowItem,
   toEngineBalance,

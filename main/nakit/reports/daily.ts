@@ -11,6 +11,7 @@ import {
   GUNLUK_FINANS_REPORT_CODE,
   ODEME_TALEPLERI_REPORT_CODE,
 } from '#shared/nakit/report-codes.ts';
+import { TASK_PRIORITY_LABELS } from '#shared/nakit/tasks.ts';
 import {
   approvalStatusText,
   attentionAdvice,
@@ -22,7 +23,6 @@ import {
 import type { ReportColumn, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { textParam, YORUM_PARAM } from '#shared/rapor/params.ts';
-import { TASK_PRIORITY_LABELS } from '#shared/takvim/gorev/tasks.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';

@@ -12,9 +12,9 @@ import {
   paymentDensityGet,
 } from '#shared/contracts/nakit/period-views.ts';
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
+import { bulgulariYazIzinli } from '../../bulgu/write.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
 import { listUsers } from '../../db/stores/users/users.ts';
-import { bulgulariYazIzinli } from '../../denetim/findings/write.ts';
 import { companyIdsInReach } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { requestData } from '../records/cash-data.ts';

@@ -1,7 +1,7 @@
+import type { ExtendedRatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { RatioResult } from '#shared/oran/evaluation/result.ts';
-import type { ExtendedRatioSnapshot } from '#shared/oran/snapshot/amounts.ts';
 import { type Access, requireRun } from '../../analiz/context/records.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { previousRunOf } from '../../analiz/views/compare-run.ts';

@@ -1,5 +1,6 @@
 import { MODULE_LABELS } from '#shared/access/modules.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
+import { ebitdaOf, extendedSources } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { toEngineFxRate } from '#shared/kur/rate-lookup.ts';
@@ -12,7 +13,6 @@ import {
 } from '#shared/oran/advanced/debt-schedule.ts';
 import type { RatioResult } from '#shared/oran/evaluation/result.ts';
 import { computeExtendedRatios } from '#shared/oran/library/library.ts';
-import { ebitdaOf, extendedSources } from '#shared/oran/snapshot/extended-snapshot.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';

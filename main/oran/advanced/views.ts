@@ -16,9 +16,9 @@ import type { RatioResult, RatioTerm } from '#shared/oran/evaluation/result.ts';
 import { DUVENKA_FORMULA_MAP, findRatioDefinition } from '#shared/oran/library/library.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { figuresToDto, toFigureDto, toSourceRefDto } from '#shared/wire/figure-dto.ts';
-import { termFigure } from '../../analiz/views/ratio-cards.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { termFigure } from '../views/ratio-cards.ts';
 import { type ExtendedRun, ebitdaFigure } from './debt-service.ts';
 import { listStoredSectorEntries } from './sector-entries.ts';
 

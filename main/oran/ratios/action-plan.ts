@@ -3,10 +3,10 @@ import { type ActionPlanInput, planAssessmentActions } from '#shared/oran/health
 import type { PlannedAction } from '#shared/oran/info/ratio-info.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
-import { storedHealth } from '../../analiz/views/scores.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import type { RatioResultRow } from '../../db/stores/analiz/run-results.ts';
+import { storedHealth } from '../views/scores.ts';
 import { ratioFromRow } from './stored-ratio.ts';
 
 export function planInputOf(db: Db, run: AnalysisRunRow, dso: RatioResult | undefined): ActionPlanInput {

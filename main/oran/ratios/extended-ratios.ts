@@ -1,6 +1,6 @@
+import { buildExtendedSnapshot, type StatementLineValue } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import type { RatioResult } from '#shared/oran/evaluation/result.ts';
 import { computeExtendedRatios } from '#shared/oran/library/library.ts';
-import { buildExtendedSnapshot, type StatementLineValue } from '#shared/oran/snapshot/extended-snapshot.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import { formalLines, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';

@@ -11,10 +11,10 @@ import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { type FigureDto, toFigureDto, toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import { periodOf } from '../../analiz/context/records.ts';
 import { previousRunOf } from '../../analiz/views/compare-run.ts';
-import { termFigure } from '../../analiz/views/ratio-cards.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listFindings, listRatioResults, type RatioResultRow } from '../../db/stores/analiz/run-results.ts';
+import { termFigure } from '../views/ratio-cards.ts';
 import { planOf } from './action-plan.ts';
 import { detailOf, ratioComments, ratioFigure, ratioFromRow, sectorOf } from './stored-ratio.ts';
 

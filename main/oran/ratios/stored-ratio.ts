@@ -1,5 +1,5 @@
 import type { z } from 'zod';
-import type { RatioRecordDetail } from '#engine/analiz/records/ratios.ts';
+import type { RatioRecordDetail } from '#engine/calistirma/records/ratios.ts';
 import type { ratioCommentSchema } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { D, type Decimal } from '#shared/money/decimal.ts';
 import {
@@ -21,8 +21,8 @@ import {
   type SourceRefDto,
 } from '#shared/wire/figure-dto.ts';
 import { parseJson, storedJson } from '#shared/wire/parse-json.ts';
-import { bandsOf } from '../../analiz/context/sector-thresholds.ts';
 import type { AnalysisFindingRow, RatioResultRow } from '../../db/stores/analiz/run-results.ts';
+import { bandsOf } from '../sektor/sector-thresholds.ts';
 
 /** What a run keeps of a ratio beside its value; older runs lack some of it. */
 export const detailOf = ({ detailJson }: RatioResultRow): Partial<RatioRecordDetail> =>

@@ -1,6 +1,6 @@
-import { BENEISH_INTERCEPT } from '#engine/denetim/beneish/model.ts';
-import type { BeneishDto } from '#shared/contracts/denetim/analiz-beneish.ts';
-import { BENEISH_STATE_LABELS } from '#shared/denetim/beneish-zones.ts';
+import { BENEISH_INTERCEPT } from '#engine/oran/beneish/model.ts';
+import type { BeneishDto } from '#shared/contracts/oran/analiz-beneish.ts';
+import { BENEISH_STATE_LABELS } from '#shared/oran/beneish-zones.ts';
 import type { ReportSection, TableSection } from '#shared/rapor/document.ts';
 import { formatNumber, formatPercent } from '#shared/text/display.ts';
 import { writtenCell } from '../../rapor/screens/screen-document.ts';

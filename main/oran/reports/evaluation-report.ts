@@ -7,10 +7,10 @@ import type { ReportColumn, ReportSection, WarningSection } from '#shared/rapor/
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
-import { assessmentView } from '../../analiz/views/scores.ts';
 import { readContext } from '../../rapor/screens/read-context.ts';
 import { loadExtended } from '../advanced/debt-service.ts';
 import { debtAndCashView } from '../advanced/views.ts';
+import { assessmentView } from '../views/scores.ts';
 import { ratioInfosOf } from './ratios-report.ts';
 import { bulletTable, definition, rightColumn, valueCell } from './run-document.ts';
 import { genelDegerlendirmeOzeti, plannedSteps } from './summaries.ts';

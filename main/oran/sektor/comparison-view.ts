@@ -4,17 +4,17 @@ import type { SectorDataset } from '#shared/oran/sektor/dataset.ts';
 import { countSectorRows } from '#shared/oran/sektor/rows.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
-import { sectorThresholds } from '../../analiz/context/sector-thresholds.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listRatioResults } from '../../db/stores/analiz/run-results.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { naceSourceViewOf } from '../../sirket/companies/nace-service.ts';
 import { extendedRatiosOfRun } from '../ratios/extended-ratios.ts';
 import { ratioFromRow } from '../ratios/stored-ratio.ts';
 import { sectorSelectionFor } from './company-set.ts';
+import { naceSourceViewOf } from './nace-service.ts';
+import { sectorThresholds } from './sector-thresholds.ts';
 
 const DISCLAIMER =
   'Sektör kıyası bilgi amaçlıdır; kredi notu ya da vergi incelemesi sonucu değildir. Sektör değerleri yüklenen veri setinden alınır ve birincil dosyayla karşılaştırılıp doğrulanmalıdır. VDK sektör sapması işareti, oranın sektörün aleyhteki dörtte birinde olduğunu gösterir; Vergi Denetim Kurulunun kendi ölçütü değildir.';

@@ -1,16 +1,16 @@
-import type { FindingsAttention } from '#shared/contracts/ozet/ozet.ts';
 import {
   BULGU_KAYNAK_ADLARI,
   BULGU_ONEM_ADLARI,
   BULGU_TUR_GRUBU_ADLARI,
   erisilebilirKaynakTurleri,
-} from '#shared/denetim/findings/labels.ts';
+} from '#shared/bulgu/labels.ts';
+import type { FindingsAttention } from '#shared/contracts/ozet/ozet.ts';
 import {
   countFindings,
   type FindingsFilter,
   listAttentionFindings,
   listTopOpenFindings,
-} from '../../db/stores/denetim/findings.ts';
+} from '../../db/stores/bulgu/findings.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';

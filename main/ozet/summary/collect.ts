@@ -1,17 +1,16 @@
-import type { Assessment } from '#engine/analiz/assessment.ts';
+import type { Assessment } from '#engine/calistirma/assessment.ts';
+import type { RatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
 import { D, type Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { operatingCashflowOf } from '#shared/oran/advanced/cash-quality.ts';
 import { perDay } from '#shared/oran/advanced/working-capital.ts';
 import { CORE_CODES, computeExtendedRatios } from '#shared/oran/library/library.ts';
 import { compareWithSectorSet } from '#shared/oran/sektor/comparison.ts';
-import type { RatioSnapshot } from '#shared/oran/snapshot/amounts.ts';
 import type { CompanySummaryInput, StatementValue, SummaryRatio } from '#shared/ozet/summary/input.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { runDetail } from '../../analiz/runs/detail.ts';
-import { storedHealth } from '../../analiz/views/scores.ts';
 import { difference, snapshotValue } from '../../analiz/views/snapshot-figures.ts';
 import { listFindings, listRatioResults } from '../../db/stores/analiz/run-results.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
@@ -21,6 +20,7 @@ import { sectorEntryRows } from '../../oran/advanced/views.ts';
 import { planInputOf } from '../../oran/ratios/action-plan.ts';
 import { ratioComments, ratioFromRow } from '../../oran/ratios/stored-ratio.ts';
 import { sectorSelectionFor } from '../../oran/sektor/company-set.ts';
+import { storedHealth } from '../../oran/views/scores.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { readSections } from './sections.ts';
 

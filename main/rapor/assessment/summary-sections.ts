@@ -1,4 +1,4 @@
-import { ENGINE_VERSION } from '#shared/analiz/versions.ts';
+import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { puanMetni } from '#shared/rapor/degerlendirme/build.ts';

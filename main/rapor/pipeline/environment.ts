@@ -1,5 +1,5 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
-import { ENGINE_VERSION } from '#shared/analiz/versions.ts';
+import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import type { TemplateLayout } from '#shared/rapor/appearance.ts';
 import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import type { Db } from '../../db/connection.ts';

@@ -1,7 +1,7 @@
-import { monthsOfPeriod } from '#shared/beyanname/records/period-label.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { TaxCalendarItem, TaxCalendarView, uyumTakvim } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { addDays, daysBetween, isValidIsoDate } from '#shared/dates/iso-date.ts';
+import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import {
   calendarPeriod,

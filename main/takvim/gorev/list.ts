@@ -13,7 +13,7 @@ import {
   TASK_STATUS_LABELS,
   type TaskListState,
   type TaskStatus,
-} from '#shared/takvim/gorev/tasks.ts';
+} from '#shared/nakit/tasks.ts';
 import { type AuditRiskActionRow, listAuditRiskActions } from '../../db/stores/denetim/audit-risk-actions.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listTasks } from '../../db/stores/takvim/tasks.ts';

@@ -23,12 +23,12 @@ import {
 } from '#shared/tesvik/arge/records.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
-import { reportSubject, textTable } from '../../denetim/report-parts.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { reportSubject, textTable } from '../../rapor/definitions/report-parts.ts';
 import { buildHarcamaView, type Moment } from './base-view.ts';
 import { buildHesapView, storedResult } from './calculation.ts';
 import { buildMerkezlerView } from './centers-view.ts';

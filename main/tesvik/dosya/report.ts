@@ -5,11 +5,11 @@ import { COMPANY_PARAM, type ReportParams } from '#shared/rapor/params.ts';
 import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
-import { reportSubject } from '../../denetim/report-parts.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { reportSubject } from '../../rapor/definitions/report-parts.ts';
 import { kosgebReport } from '../kosgeb/report.ts';
 import { tubitakReport } from '../tubitak/report.ts';
 

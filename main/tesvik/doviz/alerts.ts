@@ -1,7 +1,7 @@
 // Papers of currency sales whose last day is near or has passed: without them no support is paid.
 import { addDays } from '#shared/dates/iso-date.ts';
+import { isYuruyenIslem } from '#shared/parametre/doviz/islem-turleri.ts';
 import { belgeKontrol, DD_BELGE_LISTELERI } from '#shared/tesvik/doviz/belgeler.ts';
-import { isYuruyenIslem } from '#shared/tesvik/doviz/islem-turleri.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import type { DatabaseHandle, Db } from '../../db/connection.ts';

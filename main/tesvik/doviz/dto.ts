@@ -13,18 +13,18 @@ import type {
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { toMinor } from '#shared/money/minor.ts';
-import type { ParameterSet } from '#shared/parametre/versions.ts';
-import type { BelgeSatiri } from '#shared/tesvik/doviz/belgeler.ts';
-import type { DestekKalemleri, DestekSonucu } from '#shared/tesvik/doviz/destek.ts';
-import type { DdIslemTuru } from '#shared/tesvik/doviz/islem-turleri.ts';
-import { kalemTuru } from '#shared/tesvik/doviz/kalemler.ts';
-import type { LimitDurumu } from '#shared/tesvik/doviz/limit.ts';
+import type { DdIslemTuru } from '#shared/parametre/doviz/islem-turleri.ts';
 import {
   DD_PARAMETRELER,
   gerekliParametre,
   okuParametre,
   type ParametreKullanimi,
-} from '#shared/tesvik/doviz/parametreler.ts';
+} from '#shared/parametre/doviz/parametreler.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+import type { BelgeSatiri } from '#shared/tesvik/doviz/belgeler.ts';
+import type { DestekKalemleri, DestekSonucu } from '#shared/tesvik/doviz/destek.ts';
+import { kalemTuru } from '#shared/tesvik/doviz/kalemler.ts';
+import type { LimitDurumu } from '#shared/tesvik/doviz/limit.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { ListedDdDocument } from '../../db/stores/tesvik/doviz/documents.ts';
 import type { DdFileRow } from '../../db/stores/tesvik/doviz/files.ts';

@@ -1,9 +1,9 @@
 import type { DosyaDurumu } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import { DD_SATIS_SAYFASI, isDuzeltilebilir } from '#shared/parametre/doviz/islem-turleri.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { belirleDurum, DD_DOSYA_DURUMU_ADLARI } from '#shared/tesvik/doviz/dosya-durumu.ts';
-import { DD_SATIS_SAYFASI, isDuzeltilebilir } from '#shared/tesvik/doviz/islem-turleri.ts';
 import { hesaplaPozisyon } from '#shared/tesvik/doviz/pozisyon.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';

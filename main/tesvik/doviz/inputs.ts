@@ -1,10 +1,11 @@
 // Stored rows as the calculators take them.
 import { ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import { DD_LIMIT_TUKETEN_DURUMLAR } from '#shared/parametre/doviz/islem-turleri.ts';
+import { DD_PARAMETRELER } from '#shared/parametre/doviz/parametreler.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { DD_ALAN_KAYNAGI_ADLARI } from '#shared/tesvik/doviz/alan-kaynaklari.ts';
 import { type DestekSonucu, hesaplaDestek } from '#shared/tesvik/doviz/destek.ts';
-import { DD_LIMIT_TUKETEN_DURUMLAR } from '#shared/tesvik/doviz/islem-turleri.ts';
 import type { KalemGirdisi } from '#shared/tesvik/doviz/kalemler.ts';
 import {
   DD_LIMIT_TURLERI,
@@ -14,7 +15,6 @@ import {
   type LimitKullanimi,
   type LimitTuru,
 } from '#shared/tesvik/doviz/limit.ts';
-import { DD_PARAMETRELER } from '#shared/tesvik/doviz/parametreler.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { formatNumberTR } from '#shared/text/numbers.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';

@@ -1,5 +1,6 @@
 // What a file says of itself, and what to do about it: for the evaluation above the screen and for the report.
 import type { DdIslem, DosyaDurumu } from '#shared/contracts/tesvik/doviz/file-state.ts';
+import { DD_ISLEM_TURU_ADLARI, isYuruyenIslem } from '#shared/parametre/doviz/islem-turleri.ts';
 import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import {
   type AttentionItem,
@@ -7,7 +8,6 @@ import {
   type GuidanceStep,
   MALI_MUSAVIR,
 } from '#shared/rapor/degerlendirme/summary.ts';
-import { DD_ISLEM_TURU_ADLARI, isYuruyenIslem } from '#shared/tesvik/doviz/islem-turleri.ts';
 import { DD_LIMIT_TURU_ADLARI } from '#shared/tesvik/doviz/limit.ts';
 import { DD_SEKME_ADLARI, type DdSekme, DOVIZ_DONUSUM_ROUTE } from '#shared/tesvik/doviz/yerler.ts';
 import { formatDate } from '#shared/text/dates.ts';

@@ -8,7 +8,7 @@ import type {
 } from '#shared/contracts/tesvik/doviz/operations.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { DD_DAYANAK_TARIHLERI, isDuzeltilebilir } from '#shared/tesvik/doviz/islem-turleri.ts';
+import { DD_DAYANAK_TARIHLERI, isDuzeltilebilir } from '#shared/parametre/doviz/islem-turleri.ts';
 import { DD_KALEM_TURU_KODLARI } from '#shared/tesvik/doviz/kalemler.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';

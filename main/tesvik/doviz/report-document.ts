@@ -1,8 +1,8 @@
 import type { DdIslem, DdLimit, DosyaDurumu } from '#shared/contracts/tesvik/doviz/file-state.ts';
+import { DD_ISLEM_DURUMU_ADLARI, DD_ISLEM_TURU_ADLARI } from '#shared/parametre/doviz/islem-turleri.ts';
 import type { ReportCell, ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { DD_BELGE_DURUMU_ADLARI } from '#shared/tesvik/doviz/belgeler.ts';
-import { DD_ISLEM_DURUMU_ADLARI, DD_ISLEM_TURU_ADLARI } from '#shared/tesvik/doviz/islem-turleri.ts';
 import {
   DD_LIMIT_KAYIT_TURU_ADLARI,
   DD_LIMIT_KAYNAGI_ADLARI,

@@ -4,7 +4,7 @@ import type { dovizIslemDurum } from '#shared/contracts/tesvik/doviz/operations.
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
-import { DD_ISLEM_DURUMU_ADLARI, gecisGecerli } from '#shared/tesvik/doviz/islem-turleri.ts';
+import { DD_ISLEM_DURUMU_ADLARI, gecisGecerli } from '#shared/parametre/doviz/islem-turleri.ts';
 import { DD_LIMIT_TURU_ADLARI, type LimitDurumu } from '#shared/tesvik/doviz/limit.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';

@@ -2,8 +2,8 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { dovizGorevOlustur } from '#shared/contracts/tesvik/doviz/operations.ts';
 import { atOnce } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
-import { LONGEST_TASK_NOTE, LONGEST_TASK_TITLE } from '#shared/takvim/gorev/tasks.ts';
-import { DD_ISLEM_TURU_ADLARI, isYuruyenIslem } from '#shared/tesvik/doviz/islem-turleri.ts';
+import { LONGEST_TASK_NOTE, LONGEST_TASK_TITLE } from '#shared/nakit/tasks.ts';
+import { DD_ISLEM_TURU_ADLARI, isYuruyenIslem } from '#shared/parametre/doviz/islem-turleri.ts';
 import {
   DD_GOREV_UFUK_GUN,
   DOVIZ_DONUSUM_GOREV_KAYNAGI,

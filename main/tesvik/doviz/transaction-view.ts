@@ -1,10 +1,10 @@
 import type { DdBelge, DdDestek, DdIslem, DdOdeme } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { D } from '#shared/money/decimal.ts';
+import { isYuruyenIslem } from '#shared/parametre/doviz/islem-turleri.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { belgeKontrol, odemeKontrol } from '#shared/tesvik/doviz/belgeler.ts';
 import type { DestekSonucu } from '#shared/tesvik/doviz/destek.ts';
-import { isYuruyenIslem } from '#shared/tesvik/doviz/islem-turleri.ts';
 import type { LimitDurumu } from '#shared/tesvik/doviz/limit.ts';
 import type { DdOdemeTuru } from '#shared/tesvik/doviz/odemeler.ts';
 import { storedJson } from '#shared/wire/parse-json.ts';

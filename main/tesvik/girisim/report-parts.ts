@@ -10,9 +10,9 @@ import { PARAMETER_USE_LABELS } from '#shared/tesvik/arge/parameters.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
-import { textTable } from '../../denetim/report-parts.ts';
 import { nextStepsSection } from '../../rapor/assessment/next-steps.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { textTable } from '../../rapor/definitions/report-parts.ts';
 import { companyIdsInReach } from '../../router/context.ts';
 import type { ViewOptions } from './summary.ts';
 

@@ -1,5 +1,5 @@
 import type { HizmetView } from '#shared/contracts/tesvik/ihracat/services.ts';
-import { DD_ISLEM_TURU_ADLARI } from '#shared/tesvik/doviz/islem-turleri.ts';
+import { DD_ISLEM_TURU_ADLARI } from '#shared/parametre/doviz/islem-turleri.ts';
 import { entriesOf } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import { decideRow, serviceDeduction, serviceIssues } from '#shared/tesvik/ihracat/service.ts';

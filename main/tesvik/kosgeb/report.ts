@@ -13,7 +13,7 @@ import {
 } from '#shared/tesvik/kosgeb/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
-import { textTable } from '../../denetim/report-parts.ts';
+import { textTable } from '../../rapor/definitions/report-parts.ts';
 import { isActive } from '../dosya/advice.ts';
 import type { SupportFileReport } from '../dosya/report.ts';
 import type { KosState } from './state.ts';

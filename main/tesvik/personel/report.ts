@@ -21,12 +21,12 @@ import {
 import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import { type ArgeRunRow, listArgeIncentiveRuns } from '../../db/stores/tesvik/personel/records.ts';
-import { reportSubject, textTable } from '../../denetim/report-parts.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { reportSubject, textTable } from '../../rapor/definitions/report-parts.ts';
 import { loadStaffMonth, type PersonMonth, quotasOf, type StaffMonth } from './month.ts';
 import { missingFacts } from './views.ts';
 

@@ -6,7 +6,7 @@ import { RATE_ORIGIN_LABELS } from '#shared/tesvik/dosya/rate.ts';
 import { TKD_CLAIM_STATUS_LABELS, TKD_STAGE_LABELS } from '#shared/tesvik/tubitak/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
-import { textTable } from '../../denetim/report-parts.ts';
+import { textTable } from '../../rapor/definitions/report-parts.ts';
 import type { SupportFileReport } from '../dosya/report.ts';
 import type { TkdState } from './state.ts';
 import { buildTkdList } from './views.ts';

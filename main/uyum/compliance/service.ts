@@ -6,7 +6,7 @@ import { uyumBenford, uyumVergiRiski } from '#shared/contracts/uyum/tax-risk.ts'
 import { uyumTestler } from '#shared/contracts/uyum/tests.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { defterTuruOnerisi177, IS_TURLERI } from '#shared/sirket/companies/book-type-suggestion.ts';
-import { writeViewFindings } from '../../denetim/findings/of-run.ts';
+import { writeViewFindings } from '../../calistirma/runs/findings.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';

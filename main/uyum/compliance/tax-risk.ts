@@ -1,18 +1,18 @@
-import type { TaxRiskRecord } from '#engine/analiz/records/analysis-records.ts';
-import { analyzeBenford } from '#engine/denetim/benford/benford.ts';
-import { benfordInputs } from '#engine/denetim/benford/sample.ts';
+import type { TaxRiskRecord } from '#engine/calistirma/records/analysis-records.ts';
+import { analyzeBenford } from '#engine/uyum/benford/benford.ts';
+import { benfordInputs } from '#engine/uyum/benford/sample.ts';
 import type { BenfordView, VergiRiskiView } from '#shared/contracts/uyum/tax-risk.ts';
+import { type Decimal, decimalText, toRatio } from '#shared/money/decimal.ts';
+import { missing } from '#shared/money/figure.ts';
+import { compareText } from '#shared/text/folding.ts';
 import {
   BENFORD_CHI_CRITICAL,
   BENFORD_CONFORMITY_LABELS,
   BENFORD_MAD_LIMITS,
   BENFORD_MIN_SAMPLE,
-} from '#shared/denetim/benford.ts';
-import { RAW_ORDER, TAX_RISK_DISCLAIMERS, TAX_RISK_SOURCES } from '#shared/denetim/tax-risk/definitions.ts';
-import { TAX_RISK_GUIDANCE } from '#shared/denetim/tax-risk/guidance.ts';
-import { type Decimal, decimalText, toRatio } from '#shared/money/decimal.ts';
-import { missing } from '#shared/money/figure.ts';
-import { compareText } from '#shared/text/folding.ts';
+} from '#shared/uyum/benford.ts';
+import { RAW_ORDER, TAX_RISK_DISCLAIMERS, TAX_RISK_SOURCES } from '#shared/uyum/tax-risk/definitions.ts';
+import { TAX_RISK_GUIDANCE } from '#shared/uyum/tax-risk/guidance.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { runLinesWithMovements } from '../../analiz/context/related-lines.ts';

@@ -10,9 +10,9 @@ import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 import { listTasdikEvaluations } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import { listYmmFiles, listYmmItems, type YmmFileRow, type YmmItemRow } from '../../db/stores/uyum/ymm.ts';
+import { parameterVersionsOf, refOf, snapshotsOf } from '../../parametre/snapshots.ts';
 import { evaluateCheck } from '../teblig49/evaluate.ts';
 import { type DateRange, ModuleReader } from './module-result.ts';
-import { parameterVersionsOf, refOf, snapshotsOf } from './snapshots.ts';
 
 /** The legal values on which the modules and the certification thresholds rest. */
 const PARAMETER_PREFIXES = [

@@ -14,12 +14,12 @@ import {
 import { withPauses } from '#shared/data/steps.ts';
 import { DESTEK_RAPOR_ANLIK_TABLOSU } from '#shared/tesvik/destek/raporlar.ts';
 import { YMM_DOSYA_ANLIK_TABLOSU, YMM_HESAP_SURUMU } from '#shared/uyum/ymm/files.ts';
+import { freeze, snapshotsOf } from '../../parametre/snapshots.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { sourceIdOf } from '../../tesvik/destek/rapor/service.ts';
 import { buildDosyaDetay, buildDosyalarView } from './detail.ts';
 import { requireFile, saveFile, saveItem, setYmmStatus } from './records.ts';
-import { freeze, snapshotsOf } from './snapshots.ts';
 
 const detailOf = (ctx: HandlerContext, named: { id: string; companyId: string }) =>
   withPauses(buildDosyaDetay(ctx, requireFile(ctx, named), todayOf(ctx)), setImmediate);

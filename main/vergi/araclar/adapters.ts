@@ -1,12 +1,12 @@
 // Between a tool's input and its calculator: kuruş become lira, and what the program knows of the company is added.
 
-import { isClosingVoucher } from '#shared/beyanname/carried-balance.ts';
+import { toEngineEntry } from '#shared/belge/muavin/entry.ts';
+import { isClosingVoucher } from '#shared/belge/yevmiye/carried-balance.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { toEngineEntry } from '#shared/musteri/muavin/entry.ts';
 import { type AdatMuavini, hesaplaAdat } from '#shared/vergi/adat/adat.ts';
 import { hesaplaBinekOto } from '#shared/vergi/binek/binek-oto.ts';
 import { hesaplaDamgaVergisi } from '#shared/vergi/damga/damga.ts';

@@ -1,7 +1,7 @@
 import { resolveParameter } from '#shared/parametre/versions.ts';
-import { INCENTIVE_LEGAL_PARAMETERS } from '#shared/tesvik/yatirim/start-values.ts';
 import type { VergiParametreSeti } from '#shared/vergi/hesap/reader.ts';
 import { VERGI_PARAMETRE_KODLARI } from '#shared/vergi/parameter-codes.ts';
+import { INCENTIVE_LEGAL_PARAMETERS } from '#shared/vergi/tesvik/start-values.ts';
 import type { VergiAraci } from '#shared/vergi/tools.ts';
 import type { Db } from '../../db/connection.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';

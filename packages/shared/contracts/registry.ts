@@ -9,6 +9,7 @@ import type { ProcedureContract } from './define.ts';
 import { denetimOperations } from './denetim/index.ts';
 import { kapanisOperations } from './kapanis/index.ts';
 import { kararOperations } from './karar/index.ts';
+import { karsilastirmaOperations } from './karsilastirma/index.ts';
 import { kaynakOperations } from './kaynak/index.ts';
 import { kurOperations } from './kur/index.ts';
 import { mevzuatOperations } from './mevzuat/index.ts';
@@ -39,6 +40,7 @@ export const allContracts = [
   ...denetimOperations,
   ...kapanisOperations,
   ...kararOperations,
+  ...karsilastirmaOperations,
   ...kaynakOperations,
   ...kurOperations,
   ...mevzuatOperations,

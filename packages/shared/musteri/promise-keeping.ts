@@ -3,8 +3,8 @@ import { D, roundTo } from '../money/decimal.ts';
 import { defined } from '../money/defined.ts';
 import { figure, missing } from '../money/figure.ts';
 import { src } from '../money/source-ref.ts';
+import { isOpenPromise } from '../nakit/promises/promise-pool.ts';
 import { compareText, valueKey } from '../text/folding.ts';
-import { isOpenPromise } from './promise-pool.ts';
 import type { PromiseStage } from './promises.ts';
 
 const PRACTICE = 'Programın kendi izleme ölçütü; yasal bir sınır değildir.';

@@ -1,7 +1,7 @@
 import { bigIntToMinor, sumMinor } from '../money/minor.ts';
+import { isOpenPromise, promiseLinkState } from '../nakit/promises/promise-pool.ts';
 import type { EngineCashflowItem, EnginePromise } from '../nakit/records/engine-records.ts';
 import { formatMoneyMinor } from '../text/display.ts';
-import { isOpenPromise, promiseLinkState } from './promise-pool.ts';
 import type { PromisePlanState } from './promises.ts';
 
 export function promisePlanState(

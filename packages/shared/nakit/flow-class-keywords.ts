@@ -1,7 +1,7 @@
 import type { CashFlowClassCode } from '../analiz/tablolar/cash-flow-classes.ts';
-import { directionOf, type FlowClassSource, type MoneyDirection } from '../banka/ekstre/vocabulary.ts';
 import { defined } from '../money/defined.ts';
 import { foldText } from '../text/folding.ts';
+import { directionOf, type FlowClassSource, type MoneyDirection } from './ekstre/vocabulary.ts';
 
 interface KeywordRule {
   flowClass: CashFlowClassCode;

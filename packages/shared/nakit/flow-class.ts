@@ -3,8 +3,8 @@ import {
   CASH_FLOW_CLASS_LABELS,
   type CashFlowClassCode,
 } from '../analiz/tablolar/cash-flow-classes.ts';
-import type { FlowClassSource } from '../banka/ekstre/vocabulary.ts';
-import type { StoredStatementRule } from '../contracts/banka/statement-rules.ts';
+import type { StoredStatementRule } from '../contracts/nakit/statement-rules.ts';
+import type { FlowClassSource } from './ekstre/vocabulary.ts';
 import { type LedgerEvidence, ledgerRule, type MatchedInfo, recordRule } from './flow-class-evidence.ts';
 import { type FlowClassEvidence, keywordRule } from './flow-class-keywords.ts';
 

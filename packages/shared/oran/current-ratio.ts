@@ -1,3 +1,4 @@
+import type { RatioSnapshot } from '../analiz/snapshot/amounts.ts';
 import type { BalanceSheet } from '../analiz/tablolar/balance/balance-sheet.ts';
 import { sectionTotal } from '../analiz/tablolar/balance/read.ts';
 import { tabloRef } from '../analiz/tablolar/lines/source-refs.ts';
@@ -11,7 +12,6 @@ import { applyOverride, type ThresholdOverrides } from './definitions/overrides.
 import { changeFrom, noValue, type RatioResult, type RatioStatus } from './evaluation/result.ts';
 import { libraryBand } from './library/library.ts';
 import { CURRENT_RATIO_DEF } from './library/liquidity.ts';
-import type { RatioSnapshot } from './snapshot/amounts.ts';
 
 /** An item of the balance sheet inside a term or the composition of current assets. */
 export interface CurrentRatioItem {

@@ -1,3 +1,4 @@
+import type { ExtendedRatioSnapshot } from '../analiz/snapshot/amounts.ts';
 import type { Decimal } from '../money/decimal.ts';
 import type { SourceRef } from '../money/source-ref.ts';
 import { currentRatioFromSnapshot } from './current-ratio.ts';
@@ -5,7 +6,6 @@ import type { ThresholdOverrides } from './definitions/overrides.ts';
 import type { RatioResult } from './evaluation/result.ts';
 import { computeHealthScore } from './health/health-score.ts';
 import { computeExtendedRatios, computeRatioLibrary } from './library/library.ts';
-import type { ExtendedRatioSnapshot } from './snapshot/amounts.ts';
 
 export interface EvaluationContext {
   overrides?: ThresholdOverrides | null | undefined;

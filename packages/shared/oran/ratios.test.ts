@@ -1,4 +1,10 @@
 import { expect, test } from 'vitest';
+import {
+  buildExtendedSnapshot,
+  extendedSources,
+  statementLineValues,
+} from '../analiz/snapshot/extended-snapshot.ts';
+import { snapshotFromStatements } from '../analiz/snapshot/ratio-snapshot.ts';
 import { buildBalanceSheet } from '../analiz/tablolar/balance/build.ts';
 import { buildIncomeStatement } from '../analiz/tablolar/income/build.ts';
 import { trialBalance } from '../analiz/tablolar/testing/trial-balance.ts';
@@ -20,8 +26,6 @@ import {
   EXTENDED_RATIO_DEFS,
   type LibraryInput,
 } from './library/library.ts';
-import { buildExtendedSnapshot, extendedSources, statementLineValues } from './snapshot/extended-snapshot.ts';
-import { snapshotFromStatements } from './snapshot/ratio-snapshot.ts';
 
 type Balances = Readonly<Record<string, number>>;
 

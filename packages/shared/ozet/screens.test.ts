@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BENEISH_ZONE_TEXT, beneishZoneText } from '../denetim/beneish-zones.ts';
+import { BENEISH_ZONE_TEXT, beneishZoneText } from '../oran/beneish-zones.ts';
 import { COMPLIANCE_PARAM_CODES } from '../parametre/codes.ts';
 import { OZET_SCREENS, ozetScreenLabel, SUMMARY_SCREENS } from './screens.ts';
 

@@ -1,12 +1,12 @@
 // The codes under which the ledger keeps what the tax tools read.
 import { PAYROLL_CODES } from '../bordro/codes.ts';
 import { TCMB_AVANS_FAIZ_KODU } from '../parametre/codes.ts';
-import { INCENTIVE_PARAMETER_CODES } from '../tesvik/yatirim/parameter-codes.ts';
+import { MTV_TARIFELERI, mtvSatirKodlari } from '../parametre/mtv-tariffs.ts';
 import type { KurumTuru } from './corporation-kinds.ts';
 import { DAMGA_KAGITLARI } from './damga/papers.ts';
 import { FAYDALI_OMUR_LISTESI } from './degerleme/useful-lives.ts';
 import { KDV_TEVKIFAT_TURLERI, kdvTevkifatKodu } from './kdv/withholding-kinds.ts';
-import { MTV_TARIFELERI, mtvSatirKodlari } from './mtv/tariffs.ts';
+import { INCENTIVE_PARAMETER_CODES } from './tesvik/parameter-codes.ts';
 import type { VergiAraci } from './tools.ts';
 
 const numbered = (stem: string, count: number) =>

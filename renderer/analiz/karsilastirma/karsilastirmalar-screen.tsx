@@ -13,9 +13,12 @@ import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import type { KarsilastirmaKarti, KarsilastirmaSonucDto } from '#shared/contracts/kapanis/karsilastirma.ts';
+import type {
+  KarsilastirmaKarti,
+  KarsilastirmaSonucDto,
+} from '#shared/contracts/karsilastirma/karsilastirma.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
-import type { KarsilastirmaTuru } from '#shared/kapanis/karsilastirma/kinds.ts';
+import type { KarsilastirmaTuru } from '#shared/karsilastirma/kinds.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';

@@ -1,8 +1,8 @@
 import { Figure } from '#kit/figures/figure.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import type { BeneishDto } from '#shared/contracts/denetim/analiz-beneish.ts';
-import { BENEISH_STATE_LABELS } from '#shared/denetim/beneish-zones.ts';
+import type { BeneishDto } from '#shared/contracts/oran/analiz-beneish.ts';
+import { BENEISH_STATE_LABELS } from '#shared/oran/beneish-zones.ts';
 import { number } from '#shared/oran/health/score-texts.ts';
 
 const STATE_LABELS = {

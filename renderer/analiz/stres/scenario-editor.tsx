@@ -3,8 +3,8 @@ import { Card } from '#kit/fields/card.tsx';
 import { CellInput, TextField } from '#kit/fields/controlled-fields.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
-import { STRESS_SHOCK_KEYS, STRESS_SHOCK_LABELS } from '#shared/denetim/stres/shocks.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { STRESS_SHOCK_KEYS, STRESS_SHOCK_LABELS } from '#shared/oran/stres/shocks.ts';
 import { PRESET_ROWS, type ScenarioRow, type StressSubmission, submissionOf } from './scenario-rows.ts';
 
 const UNIT_SUFFIX = { yuzde: '%', puan: 'puan', baz_puan: 'bp', gun: 'gün' } as const;

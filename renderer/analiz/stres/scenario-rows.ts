@@ -1,15 +1,15 @@
 // The scenarios as they are typed, and as they are sent.
 
 import type { OperationInput } from '#shared/contracts/registry.ts';
-import { FX_SOURCE_MIN, FX_SOURCE_RULE } from '#shared/denetim/stres/labels.ts';
+import { D, roundTo } from '#shared/money/decimal.ts';
+import { normalizeNumber, toStoredValue } from '#shared/oran/advanced/metric-input.ts';
+import { FX_SOURCE_MIN, FX_SOURCE_RULE } from '#shared/oran/stres/labels.ts';
 import {
   type ShockKey,
   STRESS_SHOCK_KEYS,
   STRESS_SHOCK_LABELS,
   STRESS_TEST_PRESETS,
-} from '#shared/denetim/stres/shocks.ts';
-import { D, roundTo } from '#shared/money/decimal.ts';
-import { normalizeNumber, toStoredValue } from '#shared/oran/advanced/metric-input.ts';
+} from '#shared/oran/stres/shocks.ts';
 
 export interface ScenarioRow {
   code: string;

@@ -1,8 +1,8 @@
 import type { OzetDikkati, OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
 import type { Tone } from '#kit/page/tones.ts';
 import type { SozSayilari, TahsilatSozu } from '#shared/contracts/musteri/tahsilat-sozu.ts';
-import { isOpenPromise } from '#shared/musteri/promise-pool.ts';
 import { TAHSILAT_SOZU_ASAMA_ADLARI } from '#shared/musteri/promises.ts';
+import { isOpenPromise } from '#shared/nakit/promises/promise-pool.ts';
 import { holding } from '../common/actions.tsx';
 
 const TAHSILAT_OZET_KAPSAMI = 'Seçili şirketin arşivde olmayan tahsilat sözleri.';

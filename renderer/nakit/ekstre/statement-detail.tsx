@@ -7,7 +7,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { BalanceProposal, StatementSummary } from '#shared/contracts/banka/statements.ts';
+import type { BalanceProposal, StatementSummary } from '#shared/contracts/nakit/statements.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';

@@ -5,7 +5,7 @@ import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { StatementSummary } from '#shared/contracts/banka/statements.ts';
+import type { StatementSummary } from '#shared/contracts/nakit/statements.ts';
 import { archiveColumn, useArchiving } from '../common/archiving.tsx';
 import { CashTable, idOf, rowAction } from '../common/cash-table.tsx';
 import { ARCHIVE_FILTER, selectFilter, useCashFilters } from '../common/filters.tsx';

@@ -1,5 +1,5 @@
 import { CASH_FLOW_CLASS_LABELS } from '#shared/analiz/tablolar/cash-flow-classes.ts';
-import type { StatementLine } from '#shared/contracts/banka/statement-lines.ts';
+import type { StatementLine } from '#shared/contracts/nakit/statement-lines.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 

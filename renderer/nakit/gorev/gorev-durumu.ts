@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { openScreen } from '#kit/page/open-screen.ts';
 import type { StepTaskState } from '#shared/contracts/takvim/gorev.ts';
-import type { TaskSourceScreen } from '#shared/takvim/gorev/tasks.ts';
+import type { TaskSourceScreen } from '#shared/nakit/tasks.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 
 /** The tasks that a screen's steps have, by the steps' keys. */

@@ -1,6 +1,6 @@
 import { labelOptions } from '#kit/form/label-options.ts';
 import type { Task } from '#shared/contracts/takvim/gorev.ts';
-import { TASK_PRIORITIES, TASK_PRIORITY_LABELS } from '#shared/takvim/gorev/tasks.ts';
+import { TASK_PRIORITIES, TASK_PRIORITY_LABELS } from '#shared/nakit/tasks.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { today, useNakitLookups, useNakitScope } from '../common/scope.ts';

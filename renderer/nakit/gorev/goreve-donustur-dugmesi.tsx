@@ -3,7 +3,7 @@ import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts'
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import type { StepTaskState } from '#shared/contracts/takvim/gorev.ts';
-import { TASK_STATUS_LABELS, type TaskPriority, type TaskSourceScreen } from '#shared/takvim/gorev/tasks.ts';
+import { TASK_STATUS_LABELS, type TaskPriority, type TaskSourceScreen } from '#shared/nakit/tasks.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { openTaskList } from './gorev-durumu.ts';
 

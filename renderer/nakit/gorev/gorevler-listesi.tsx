@@ -12,11 +12,7 @@ import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { Task, TaskEntry } from '#shared/contracts/takvim/gorev.ts';
 import { ACTION_PLAN_ROUTE } from '#shared/denetim/audit-actions.ts';
-import {
-  TASK_LIST_STATE_LABELS,
-  TASK_LIST_STATES,
-  TASK_PRIORITY_LABELS,
-} from '#shared/takvim/gorev/tasks.ts';
+import { TASK_LIST_STATE_LABELS, TASK_LIST_STATES, TASK_PRIORITY_LABELS } from '#shared/nakit/tasks.ts';
 import { SatirdanAyir } from '../../analiz/oran/ilgili/oran-eslemeleri.tsx';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useOpened } from '../../yonetim/opened.ts';

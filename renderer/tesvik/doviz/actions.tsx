@@ -9,7 +9,7 @@ import { usePermission } from '#kit/session/permission.ts';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import type { DdIslem } from '#shared/contracts/tesvik/doviz/file-state.ts';
-import { type DdHedefDurum, gecisGecerli } from '#shared/tesvik/doviz/islem-turleri.ts';
+import { type DdHedefDurum, gecisGecerli } from '#shared/parametre/doviz/islem-turleri.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { textOrNull } from '../kit/convert.ts';

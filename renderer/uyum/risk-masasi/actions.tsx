@@ -1,8 +1,8 @@
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
+import { BULGU_DURUM_ADLARI } from '#shared/bulgu/labels.ts';
 import type { Bulgu } from '#shared/contracts/denetim/bulgu.ts';
-import { BULGU_DURUM_ADLARI } from '#shared/denetim/findings/labels.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 
 export interface FindingAction {

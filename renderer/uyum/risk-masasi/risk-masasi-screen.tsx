@@ -13,7 +13,6 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { Pager } from '#kit/table/pager.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
 import {
   BULGU_DURUM_ADLARI,
   BULGU_DURUMLARI,
@@ -21,8 +20,9 @@ import {
   BULGU_ONEM_ADLARI,
   BULGU_ONEMLERI,
   BULGU_TUR_GRUBU_ADLARI,
-} from '#shared/denetim/findings/labels.ts';
-import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/denetim/findings/sources.ts';
+} from '#shared/bulgu/labels.ts';
+import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/bulgu/sources.ts';
+import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useFindingActions } from './actions.tsx';

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
-import type { Verdict } from '#shared/kaynak/verdict.ts';
+import type { Verdict } from '#shared/belge/verdict.ts';
 
 const TITLE = 'Genel değerlendirme';
 

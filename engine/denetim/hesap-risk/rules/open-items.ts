@@ -1,8 +1,8 @@
 // Balances that wait for the account in which they belong.
 
 import { ownMethod } from '#shared/denetim/hesap-risk/scoring.ts';
-import { TAX_RISK_DEFS } from '#shared/denetim/tax-risk/definitions.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
+import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
 import {
   applied,
   balanceOf,

@@ -1,10 +1,10 @@
 // The company's accounts with its partners, and its capital.
 
 import { ownMethod, type RiskSeverity } from '#shared/denetim/hesap-risk/scoring.ts';
-import { TAX_RISK_DEFS } from '#shared/denetim/tax-risk/definitions.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
 import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
+import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
 import { TTK376_LEVEL_TEXTS, type Ttk376Level, ttk376Degerlendir } from '../../../uyum/ttk376.ts';
 import type { ScanContext } from '../context.ts';
 import {

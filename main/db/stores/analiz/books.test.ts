@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { testBooks } from '../../../testing/test-books.ts';
 import { saveWithHistory } from '../../history/save.ts';
 import { bookEntries, bookSummaries } from '../../schema/index.ts';
-import { type NewComparison, saveComparisonResult } from '../kapanis/comparison-results.ts';
+import { type NewComparison, saveComparisonResult } from '../karsilastirma/comparison-results.ts';
 import { countBookEntries, countPeriodRecords, findBookEntriesByDocument, listBookEntries } from './books.ts';
 
 test('a company has period records once anything stands that was neither rejected nor cancelled', () => {

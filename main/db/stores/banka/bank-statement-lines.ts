@@ -1,5 +1,5 @@
 import { and, asc, between, count, eq, isNotNull, ne, sql } from 'drizzle-orm';
-import type { MatchStatus } from '#shared/banka/ekstre/vocabulary.ts';
+import type { MatchStatus } from '#shared/nakit/ekstre/vocabulary.ts';
 import type { Db } from '../../connection.ts';
 import type { NewRecord, RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';

@@ -1,5 +1,5 @@
 import { and, asc, eq, ne } from 'drizzle-orm';
-import type { TaskStatus } from '#shared/takvim/gorev/tasks.ts';
+import type { TaskStatus } from '#shared/nakit/tasks.ts';
 import type { Db } from '../../connection.ts';
 import { tasks } from '../../schema/index.ts';
 import { inList, ofCompaniesOrNone, ofKinds, same, sameOrEmpty, within } from '../conditions.ts';

@@ -7,11 +7,11 @@ import type { SystemSource } from '#shared/denetim/audit/answers.ts';
 import { EKSTRE_KAPSAMA_TOLERANSI_GUN } from '#shared/denetim/audit/method.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
-import { classifyStatement } from '../../../banka/flow-classes/classify.ts';
 import type { Db } from '../../../db/connection.ts';
 import { type BankStatementRow, listStatementsTouching } from '../../../db/stores/banka/bank-statements.ts';
 import { listBankAccounts } from '../../../db/stores/banka/banks.ts';
 import { listSgkEmployees, listSgkWorkplaces } from '../../../db/stores/bordro/sgk-staff.ts';
+import { classifyStatement } from '../../../nakit/flow-classes/classify.ts';
 
 export type SystemValue =
   { deger: number; kaynak: SystemSource; ayrinti: string; ref: SourceRef } | { neden: string };

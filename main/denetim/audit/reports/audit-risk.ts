@@ -10,7 +10,7 @@ import {
   needsAttention,
 } from '#shared/denetim/audit/labels.ts';
 import { type AuditFinding, applies, type ViewScore } from '#shared/denetim/audit/result.ts';
-import { TAX_RISK_ROUTE } from '#shared/denetim/beneish-zones.ts';
+import { TAX_RISK_ROUTE } from '#shared/oran/beneish-zones.ts';
 import { AUDIT_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { buildExecutiveSummary, puanMetni } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';

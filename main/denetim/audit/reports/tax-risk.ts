@@ -4,9 +4,8 @@ import { graded } from '#engine/denetim/audit/toolkit/outcomes.ts';
 import type { VergiRiskiView } from '#shared/contracts/uyum/tax-risk.ts';
 import { AUDIT_LEVEL_LABELS, needsAttention } from '#shared/denetim/audit/labels.ts';
 import type { AuditRiskResult } from '#shared/denetim/audit/result.ts';
-import { TAX_RISK_ROUTE } from '#shared/denetim/beneish-zones.ts';
-import { TAX_RISK_LEVEL_LABELS } from '#shared/denetim/tax-risk/definitions.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { TAX_RISK_ROUTE } from '#shared/oran/beneish-zones.ts';
 import { TAX_RISK_REPORT_CODE, UYUM_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
@@ -19,6 +18,7 @@ import {
   YORUM_PARAM,
 } from '#shared/rapor/params.ts';
 import { COMPLIANCE_STATUS_LABELS } from '#shared/uyum/compliance/status.ts';
+import { TAX_RISK_LEVEL_LABELS } from '#shared/uyum/tax-risk/definitions.ts';
 import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
 import type { SummaryProvider } from '../../../rapor/assessment/providers.ts';
 import type { ReportBuildContext } from '../../../rapor/definitions/build-context.ts';

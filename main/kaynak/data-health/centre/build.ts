@@ -4,7 +4,7 @@ import { sectionAccess } from '#shared/access/section-access.ts';
 import type { VeriMerkezi, VeriMerkeziSatiri } from '#shared/contracts/kaynak/veri-merkezi.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { periodOf } from '../../../analiz/context/records.ts';
-import { turetmeDugumDurumlari } from '../../../beyanname/derivation/states.ts';
+import { turetmeDugumDurumlari } from '../../../calistirma/derivation/states.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { requireCompany, toCompany } from '../../../sirket/companies/company.ts';
 import { analysisRow, beyannameRow, mizanRow } from './balance-rows.ts';

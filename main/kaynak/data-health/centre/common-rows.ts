@@ -1,8 +1,9 @@
 // The rows that every company has, whatever its books.
-import { STATEMENT_FORMAT_LABELS } from '#shared/banka/ekstre/vocabulary.ts';
+
 import { LIMIT_SOURCE_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
+import { STATEMENT_FORMAT_LABELS } from '#shared/nakit/ekstre/vocabulary.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { Db } from '../../../db/connection.ts';
 import { findById } from '../../../db/history/save.ts';

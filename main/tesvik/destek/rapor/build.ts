@@ -15,13 +15,13 @@ import {
 import { formatDate } from '#shared/text/dates.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
 import type { CompanyRow } from '../../../db/stores/sirket/companies.ts';
+import { parameterVersionsOf } from '../../../parametre/snapshots.ts';
 import type { ReportBuildContext } from '../../../rapor/definitions/build-context.ts';
 import {
   type ReportDefinition,
   reportLockedReason,
   reportRegistry,
 } from '../../../rapor/definitions/registry.ts';
-import { parameterVersionsOf } from '../../../uyum/ymm/snapshots.ts';
 import { extraSections } from './extras.ts';
 import { companyScope, reportCompanies } from './support-report.ts';
 import type { TraceEntry } from './trace.ts';

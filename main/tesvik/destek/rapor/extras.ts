@@ -18,9 +18,9 @@ import type { CompanyRow } from '../../../db/stores/sirket/companies.ts';
 import { listDestekCalls, listDestekPrograms } from '../../../db/stores/tesvik/destek/catalogue.ts';
 import { sumDestekTimesByPerson } from '../../../db/stores/tesvik/destek/entries.ts';
 import { sumArgeRunsByMonth } from '../../../db/stores/tesvik/personel/records.ts';
-import { textTable } from '../../../denetim/report-parts.ts';
 import type { ReportBuildContext } from '../../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../../rapor/definitions/registry.ts';
+import { textTable } from '../../../rapor/definitions/report-parts.ts';
 import { ymmItemTable } from '../../../uyum/ymm/report-section.ts';
 import { TRACE_STATES, type TraceEntry } from './trace.ts';
 

@@ -10,13 +10,13 @@ import {
   destekRaporCode,
   destekRaporTanimi,
 } from '#shared/tesvik/destek/raporlar.ts';
+import { freeze, snapshotsOf } from '../../../parametre/snapshots.ts';
 import { registerBelgeOzeti } from '../../../rapor/assessment/document-summary.ts';
 import { createBuildContext, readerOf } from '../../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition, reportRegistry } from '../../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { requireActiveCompany } from '../../../router/guards.ts';
 import type { Router } from '../../../router/router.ts';
-import { freeze, snapshotsOf } from '../../../uyum/ymm/snapshots.ts';
 import { type BuiltDestekRapor, buildDestekRapor, MONTH_PARAM } from './build.ts';
 
 const REPORTS_ROUTE = '/tesvik/destek/raporlar';

@@ -14,10 +14,10 @@ import {
 import { ALLOCATION_SEVERITY_LABELS } from '#shared/tesvik/destek/supports/allocation.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { listCompanies } from '../../../db/stores/sirket/companies.ts';
-import { textTable } from '../../../denetim/report-parts.ts';
 import { nextStepsSection } from '../../../rapor/assessment/next-steps.ts';
 import type { ReportBuildContext } from '../../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../../rapor/definitions/registry.ts';
+import { textTable } from '../../../rapor/definitions/report-parts.ts';
 import { companyIdsInReach } from '../../../router/context.ts';
 import { allocationIssues } from '../allocation-data.ts';
 import { buildProjelerView } from '../projects.ts';

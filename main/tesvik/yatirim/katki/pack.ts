@@ -6,7 +6,7 @@ import type { SpendingRecord } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import { type ZincirOzeti, zincirOzeti } from '#shared/tesvik/yatirim/katki/chain-summary.ts';
 import type { LedgerCertificate, LedgerUse } from '#shared/tesvik/yatirim/katki/entitlement.ts';
 import { periodEndDate } from '#shared/tesvik/yatirim/katki/periods.ts';
-import { rejimGirdisi } from '#shared/tesvik/yatirim/katki/regime-input.ts';
+import { rejimGirdisi } from '#shared/vergi/tesvik/regime-input.ts';
 import type { Db } from '../../../db/connection.ts';
 import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {

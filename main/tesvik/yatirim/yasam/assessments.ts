@@ -10,13 +10,13 @@ import type { yasamAssessmentPreview } from '#shared/contracts/tesvik/yatirim/ya
 import { fromMinor } from '#shared/money/minor.ts';
 import { type AssessmentInput, previewAssessment } from '#shared/tesvik/yatirim/yasam/assessment.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import { bulgulariYazCtx } from '../../../bulgu/write.ts';
 import { incentiveAssessments } from '../../../db/schema/index.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
   type IncentiveAssessmentRow,
   listIncentiveAssessments,
 } from '../../../db/stores/tesvik/yatirim/lifecycle.ts';
-import { bulgulariYazCtx } from '../../../denetim/findings/write.ts';
 import { companyNames } from '../../../karar/kayitli/stored.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../../router/guards.ts';

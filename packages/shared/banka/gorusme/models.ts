@@ -1,7 +1,8 @@
 // Two published models by which lenders screen a company. One that lacks an input gives no score.
+
+import type { RatioSnapshot } from '../../analiz/snapshot/amounts.ts';
 import { D, Decimal } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
-import type { RatioSnapshot } from '../../oran/snapshot/amounts.ts';
 import { formatRatio } from '../../text/display.ts';
 
 export const MODELS_VERSION = '1.0';

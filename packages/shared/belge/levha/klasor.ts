@@ -1,4 +1,4 @@
-import { counted, type Verdict } from '../../kaynak/verdict.ts';
+import { counted, type Verdict } from '../verdict.ts';
 import type { LevhaTablosu } from './tablo.ts';
 
 /** What a folder of plates comes to. */

@@ -1,4 +1,4 @@
-import type { Verdict } from '../../kaynak/verdict.ts';
+import type { Verdict } from '../verdict.ts';
 import type { LevhaTablosu } from './tablo.ts';
 
 export const LEVHA_OTURUM_GUVENCE =

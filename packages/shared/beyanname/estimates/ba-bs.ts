@@ -1,3 +1,4 @@
+import { isCarriedBalance } from '../../belge/yevmiye/carried-balance.ts';
 import { estimated } from '../../money/figure.ts';
 import { decimalToMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
@@ -9,7 +10,6 @@ import {
 } from '../../parametre/versions.ts';
 import { formatTRY } from '../../text/display.ts';
 import { BABS_REMOVED_FROM_PERIOD } from '../babs.ts';
-import { isCarriedBalance } from '../carried-balance.ts';
 import { TURET_HESAPLAR } from './accounts.ts';
 import { doesNotApply, type Estimate, lacksSource } from './estimate.ts';
 import { TURET_PARAMETRE_KODLARI } from './parameters.ts';

@@ -1,7 +1,7 @@
 import { addDays } from '../../dates/iso-date.ts';
 import type { Figure } from '../../money/figure.ts';
+import { granularityOf, labelOfMonths } from '../../sirket/periods/period-label.ts';
 import type { DeclarationKind } from '../kinds.ts';
-import { granularityOf, labelOfMonths } from '../records/period-label.ts';
 
 export interface EstimatePeriod {
   startDate: string;

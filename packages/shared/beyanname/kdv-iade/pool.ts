@@ -1,9 +1,10 @@
 // The invoices of a refund period from all sources, each of them once.
+
+import { lastDayOfMonth } from '../../sirket/periods/period-label.ts';
 import { compareText } from '../../text/folding.ts';
 import type { InvoiceDirection, KdvKirilimi } from '../efatura/invoice.ts';
 import { tlKarsiligi } from '../efatura/lira.ts';
 import { type InvoiceIdentity, xmlFaturalariniBirlestir } from '../efatura/merge.ts';
-import { lastDayOfMonth } from '../records/period-label.ts';
 import { KDV_IADE_DOSYA_TOLERANS } from './definitions.ts';
 
 /** Amounts are kuruş of its currency. */

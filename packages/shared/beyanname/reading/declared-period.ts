@@ -1,6 +1,6 @@
+import type { TextLine } from '../../belge/taninma/beyanname/text-lines.ts';
+import { labelOfMonths, monthLabel } from '../../sirket/periods/period-label.ts';
 import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
-import { labelOfMonths, monthLabel } from '../records/period-label.ts';
-import type { TextLine } from './text-lines.ts';
 
 const HEAD_LINES = 80;
 

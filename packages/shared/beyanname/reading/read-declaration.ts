@@ -1,10 +1,10 @@
+import { beyannameTuruTani, type TitledDeclaration } from '../../belge/taninma/beyanname/declaration-kind.ts';
+import { etiketliTutar, type TextLine, textLines } from '../../belge/taninma/beyanname/text-lines.ts';
 import type { DeclarationReading } from '../../contracts/beyanname/beyanname.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { toMinor } from '../../money/minor.ts';
 import { DECLARATION_TOTAL_FIELDS, SIGNED_TOTAL } from '../records/totals.ts';
-import { beyannameTuruTani, type TitledDeclaration } from './declaration-kind.ts';
 import { beyannameDonemiCikar } from './declared-period.ts';
-import { etiketliTutar, type TextLine, textLines } from './text-lines.ts';
 import { COMMERCIAL_LOSS, EARLIER_PERIODS, TOTAL_LABELS } from './total-labels.ts';
 
 const HEAD_LINES = 60;

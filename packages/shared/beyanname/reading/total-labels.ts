@@ -1,4 +1,4 @@
-import type { TitledDeclaration } from './declaration-kind.ts';
+import type { TitledDeclaration } from '../../belge/taninma/beyanname/declaration-kind.ts';
 
 const PAYABLE_VAT = ['odenmesi gereken katma deger vergisi', 'odenmesi gereken kdv', 'odenecek kdv'];
 const COMMERCIAL_PROFIT = ['ticari bilanco kari', 'ticari kar'];

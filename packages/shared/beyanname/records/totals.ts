@@ -1,7 +1,7 @@
 import { fieldError } from '../../errors/field-issues.ts';
+import { normalizePeriodLabel } from '../../sirket/periods/period-label.ts';
 import { parseJson } from '../../wire/parse-json.ts';
 import { DECLARATION_KIND_LABELS, type DeclarationKind } from '../kinds.ts';
-import { normalizePeriodLabel } from './period-label.ts';
 
 /** Kuruş by field; a field that nobody read or entered is absent, never 0. */
 export type DeclarationTotals = Readonly<Record<string, number>>;

@@ -12,15 +12,9 @@ import { processAddNote, processContracts, processNotes, renewalContracts } from
 import { installmentContracts, productContracts } from './products.ts';
 import { bankaRatingContracts } from './rating.ts';
 import { bankRiskAnalysis, bankRiskMonthly } from './risk.ts';
-import { statementLineContracts } from './statement-lines.ts';
-import { statementRuleContracts } from './statement-rules.ts';
-import { statementContracts } from './statements.ts';
 
 export const bankaOperations = [
   ...bankImportContracts,
-  ...statementContracts,
-  ...statementLineContracts,
-  ...statementRuleContracts,
   ...bankContracts,
   ...limitContracts.all,
   ...productContracts.all,

@@ -1,7 +1,7 @@
 import { z } from 'zod';
+import { YEARLY_METHODS } from '../../banka/kredi/rates.ts';
+import { LOAN_CUSTOMER_TYPES, LOAN_TAX_MODES } from '../../banka/kredi/taxes.ts';
 import { OFFER_FREQUENCIES, RATE_PERIODS } from '../../banka/kredi/terms.ts';
-import { YEARLY_METHODS } from '../../karar/kredi/rates.ts';
-import { LOAN_CUSTOMER_TYPES, LOAN_TAX_MODES } from '../../karar/kredi/taxes.ts';
 import { positiveMinor, zeroMinor } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
 import { currencySchema, idSchema, optionalText, orNone } from '../fields.ts';

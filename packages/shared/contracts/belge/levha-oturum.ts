@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { LEVHA_SONUCLARI } from '../../belge/levha/tablo.ts';
-import { verdictSchema } from '../../kaynak/verdict.ts';
+import { verdictSchema } from '../../belge/verdict.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText } from '../fields.ts';
 import { naceSuggestionSchema } from '../oran/sektor.ts';

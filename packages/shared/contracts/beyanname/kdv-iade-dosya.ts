@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { IADE_DURUMLARI, KDV_IADE_LISTELERI } from '../../beyanname/kdv-iade/definitions.ts';
-import { granularityOf } from '../../beyanname/records/period-label.ts';
+import { granularityOf } from '../../sirket/periods/period-label.ts';
 import { kdvIadeInputSchema } from '../../vergi/kdv/inputs.ts';
 import { KDV_IADE_TURLERI, KDV_IADE_TURU_TANIMLARI } from '../../vergi/kdv/refund-kinds.ts';
 import { figureDtoSchema as figure } from '../../wire/figure-dto.ts';

@@ -1,7 +1,7 @@
 import { z } from 'zod';
-import { BULGU_DURUMLARI, BULGU_ONEMLERI } from '../../denetim/findings/labels.ts';
-import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '../../denetim/findings/sources.ts';
-import { TASK_STATUSES } from '../../takvim/gorev/tasks.ts';
+import { BULGU_DURUMLARI, BULGU_ONEMLERI } from '../../bulgu/labels.ts';
+import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '../../bulgu/sources.ts';
+import { TASK_STATUSES } from '../../nakit/tasks.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText, optionalDate, reasonSchema, versionSchema } from '../fields.ts';

@@ -1,15 +1,11 @@
-import { analizBeneishContracts } from './analiz-beneish.ts';
 import { auditRecordContracts } from './audit-records.ts';
 import { auditRiskContracts } from './audit-risk.ts';
 import { bulguContracts } from './bulgu.ts';
 import { hesapRiskContracts } from './hesap-risk.ts';
 import { kpiAlarmContracts } from './kpi-alarm.ts';
 import { riskZinciriContracts } from './risk-zinciri.ts';
-import { analizGelismisStres } from './stres.ts';
 
 export const denetimOperations = [
-  ...analizBeneishContracts,
-  analizGelismisStres,
   ...bulguContracts,
   ...auditRiskContracts,
   ...auditRecordContracts,

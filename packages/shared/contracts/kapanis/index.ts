@@ -1,6 +1,5 @@
 import { analizKapanisContracts } from './analiz-kapanis.ts';
 import { grupContracts } from './grup.ts';
-import { karsilastirmaContracts } from './karsilastirma.ts';
 import { konsolidasyonContracts } from './konsolidasyon.ts';
 import { kurDegerlemeContracts } from './kur-degerleme.ts';
 import { nitelContracts } from './nitel.ts';
@@ -9,7 +8,6 @@ import { analizGelismisYatayDikey } from './yatay-dikey.ts';
 export const kapanisOperations = [
   ...analizKapanisContracts,
   ...nitelContracts,
-  ...karsilastirmaContracts,
   ...kurDegerlemeContracts,
   ...konsolidasyonContracts,
   ...grupContracts,

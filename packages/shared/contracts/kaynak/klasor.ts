@@ -1,9 +1,9 @@
 import { z } from 'zod';
+import { verdictSchema } from '../../belge/verdict.ts';
 import { DOSYA_DURUMLARI, DOSYA_TURLERI } from '../../kaynak/klasor/dosya-ozeti.ts';
 import { taramaFirmasiSchema } from '../../kaynak/klasor/firmalar.ts';
 import { programTanisiSchema } from '../../kaynak/kunye/program.ts';
 import { kunyeSatiriSchema } from '../../kaynak/kunye/satir.ts';
-import { verdictSchema } from '../../kaynak/verdict.ts';
 import { jobIdSchema } from '../analiz/analiz-is.ts';
 import { levhaTablosuSchema } from '../belge/levha-oturum.ts';
 import { defineProcedure } from '../define.ts';

@@ -1,10 +1,5 @@
 import { z } from 'zod';
-import {
-  GOREV_KAYNAKLARI,
-  TASK_LIST_STATES,
-  TASK_PRIORITIES,
-  TASK_STATUSES,
-} from '../../takvim/gorev/tasks.ts';
+import { GOREV_KAYNAKLARI, TASK_LIST_STATES, TASK_PRIORITIES, TASK_STATUSES } from '../../nakit/tasks.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText, optionalDate, optionalText, orNone, recordMetaSchema } from '../fields.ts';
 

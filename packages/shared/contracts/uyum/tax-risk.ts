@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { BENFORD_CONFORMITIES } from '../../denetim/benford.ts';
-import { RAW_ORDER } from '../../denetim/tax-risk/definitions.ts';
+import { BENFORD_CONFORMITIES } from '../../uyum/benford.ts';
+import { RAW_ORDER } from '../../uyum/tax-risk/definitions.ts';
 import { figureDtoSchema, sourceRefDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText } from '../fields.ts';

@@ -1,3 +1,4 @@
+import { monthlyRateOf, periodRateFromMonthly, type YearlyMethod } from '../../banka/kredi/rates.ts';
 import { RATE_PERIOD_LABELS } from '../../banka/kredi/terms.ts';
 import { type Decimal, ONE } from '../../money/decimal.ts';
 import { effectiveAnnualRate, growthFactor } from '../faiz/time-value.ts';
@@ -17,7 +18,6 @@ import {
   rateText,
 } from '../hesap/output.ts';
 import { readRate } from '../hesap/readers.ts';
-import { monthlyRateOf, periodRateFromMonthly, type YearlyMethod } from '../kredi/rates.ts';
 
 type Input = HesapInputs['efektif_faiz'];
 

@@ -1,6 +1,7 @@
 // A quick check of a list of cash flows at one discount rate.
-import { ENGINE_VERSION } from '../../analiz/versions.ts';
+
 import { MAX_RATE_PERCENT } from '../../banka/kredi/terms.ts';
+import { ENGINE_VERSION } from '../../data/versions.ts';
 import { D, type Decimal, HUNDRED, toMoney, ZERO } from '../../money/decimal.ts';
 import { estimated, missing } from '../../money/figure.ts';
 import { fromMinor } from '../../money/minor.ts';

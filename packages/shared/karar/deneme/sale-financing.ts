@@ -1,5 +1,5 @@
-import { ENGINE_VERSION } from '../../analiz/versions.ts';
 import { DAY_BASES, MAX_RATE_PERCENT } from '../../banka/kredi/terms.ts';
+import { ENGINE_VERSION } from '../../data/versions.ts';
 import { D, type Decimal, HUNDRED, toMoney } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { estimated, missing } from '../../money/figure.ts';

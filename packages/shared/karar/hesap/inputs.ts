@@ -1,12 +1,12 @@
 // What the calculators are asked. Only the shape is checked here: a tool reads the values and words what is wrong.
 import { z } from 'zod';
+import { YEARLY_METHODS } from '../../banka/kredi/rates.ts';
+import { LOAN_CUSTOMER_TYPES, LOAN_TAX_MODES } from '../../banka/kredi/taxes.ts';
 import { DAY_BASES, OFFER_FREQUENCIES, RATE_PERIODS } from '../../banka/kredi/terms.ts';
 import { currencySchema, isoDateSchema } from '../../contracts/fields.ts';
 import { RATE_FIELDS } from '../../kur/fx-rate.ts';
 import { LEGAL_RATE_TYPES } from '../faiz/legal-rate-types.ts';
-import { YEARLY_METHODS } from '../kredi/rates.ts';
 import { LOAN_TYPES } from '../kredi/schedule.ts';
-import { LOAN_CUSTOMER_TYPES, LOAN_TAX_MODES } from '../kredi/taxes.ts';
 import { CONVERSIONS } from '../muhendislik/factors.ts';
 import { COMPOUNDING_OPTIONS, HESAP_MAX_PERIODS } from './constants.ts';
 import { HESAP_KINDS, type HesapKind } from './kinds.ts';

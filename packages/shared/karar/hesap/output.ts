@@ -1,5 +1,5 @@
 // What a calculator is given, and the output that it fills.
-import { ENGINE_VERSION } from '../../analiz/versions.ts';
+import { ENGINE_VERSION } from '../../data/versions.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
 import { type Decimal, roundTo, toMoney } from '../../money/decimal.ts';
 import { type Figure, type FigureUnit, figure, missing } from '../../money/figure.ts';

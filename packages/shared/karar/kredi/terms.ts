@@ -1,4 +1,7 @@
 // Reading what the loan tools share: amount, rate, term, costs and taxes.
+
+import { monthlyRateOf, periodRateFromMonthly } from '../../banka/kredi/rates.ts';
+import { type LoanTaxChoice, loanTaxCodes, loanTaxRates } from '../../banka/kredi/taxes.ts';
 import {
   offerIntervalMonths as frequencyMonths,
   MAX_INSTALLMENT_COUNT,
@@ -12,9 +15,7 @@ import type { LoanTermsInput } from '../hesap/inputs.ts';
 import { type HesapEnv, type HesapOutput, inputSource, percentText, rateText } from '../hesap/output.ts';
 import { missingParameterNote, readParameter } from '../hesap/parameters.ts';
 import { readCount, readMoney, readOptionalMoney, readRate } from '../hesap/readers.ts';
-import { monthlyRateOf, periodRateFromMonthly } from './rates.ts';
 import { type LoanTaxes, NO_TAX } from './schedule.ts';
-import { type LoanTaxChoice, loanTaxCodes, loanTaxRates } from './taxes.ts';
 
 export interface ResolvedLoanTaxes {
   /** One that is missing counts as zero. */

@@ -1,6 +1,6 @@
+import type { Verdict } from '../../belge/verdict.ts';
 import type { Figure } from '../../money/figure.ts';
 import { formatTRY } from '../../text/display.ts';
-import type { Verdict } from '../verdict.ts';
 import type { GelirGiderOkumaPlani } from './plan.ts';
 import type { GelirGiderOzeti } from './schema.ts';
 

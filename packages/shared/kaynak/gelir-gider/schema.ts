@@ -1,8 +1,8 @@
 import { z } from 'zod';
+import { verdictSchema } from '../../belge/verdict.ts';
 import type { Figure } from '../../money/figure.ts';
 import { BOOK_TYPE_CODES } from '../../sirket/companies/book-types.ts';
 import { type FigureDto, figureDtoSchema as figure, figuresToDto } from '../../wire/figure-dto.ts';
-import { verdictSchema } from '../verdict.ts';
 import { BOOK_SIDES } from './tables.ts';
 
 const satirSchema = z.object({

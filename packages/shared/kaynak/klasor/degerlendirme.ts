@@ -1,4 +1,4 @@
-import { counted, type Verdict } from '../verdict.ts';
+import { counted, type Verdict } from '../../belge/verdict.ts';
 import type { TaramaFirmasi } from './firmalar.ts';
 
 interface ScanFacts {

@@ -1,5 +1,5 @@
+import { counted, type Verdict } from '../../belge/verdict.ts';
 import { SINIR_UYARISI } from '../klasor/degerlendirme.ts';
-import { counted, type Verdict } from '../verdict.ts';
 import type { ProgramTanisi } from './program.ts';
 import type { KunyeSatiri } from './satir.ts';
 

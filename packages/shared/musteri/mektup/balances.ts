@@ -1,9 +1,9 @@
+import { type EngineEntry, ledgerKeyOf } from '../../belge/muavin/entry.ts';
 import { forEachInSteps } from '../../data/steps.ts';
 import { bigIntToMinor, fromMinor } from '../../money/minor.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoney } from '../../text/display.ts';
 import { compareText } from '../../text/folding.ts';
-import { type EngineEntry, ledgerKeyOf } from '../muavin/entry.ts';
 
 /** A name, with the ledger's first row that gives it. */
 interface FirstName {

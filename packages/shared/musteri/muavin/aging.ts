@@ -1,10 +1,10 @@
+import { type EngineEntry, entryNet, entrySource, ledgerKeyOf } from '../../belge/muavin/entry.ts';
 import { forEachInSteps } from '../../data/steps.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { estimated, figure } from '../../money/figure.ts';
 import { bigIntToMinor, fromMinor, sumMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatInteger } from '../../text/display.ts';
-import { type EngineEntry, entryNet, entrySource, ledgerKeyOf } from './entry.ts';
 
 export const AGING_DIRECTIONS = ['alacak', 'borc'] as const;
 export type AgingDirection = (typeof AGING_DIRECTIONS)[number];

@@ -1,10 +1,10 @@
+import { type EngineEntry, entryNet } from '../../belge/muavin/entry.ts';
 import { forEachInSteps } from '../../data/steps.ts';
 import { figure } from '../../money/figure.ts';
 import { bigIntToMinor, fromMinor } from '../../money/minor.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
-import { type EngineEntry, entryNet } from './entry.ts';
 
 export const RECONCILE_STATUSES = ['tutar_farki', 'yalniz_defter', 'yalniz_karsi', 'eslesti'] as const;
 export type ReconcileStatus = (typeof RECONCILE_STATUSES)[number];

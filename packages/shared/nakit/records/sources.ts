@@ -1,7 +1,7 @@
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
-import { isPromiseItem } from '../../musteri/promise-pool.ts';
+import { isPromiseItem } from '../promises/promise-pool.ts';
 import { CHEQUE_DIRECTION_LABELS } from './cheques.ts';
 import type { EngineBalance, EngineCashflowItem, EngineCheque } from './engine-records.ts';
 

@@ -1,8 +1,8 @@
+import type { ExtendedRatioSnapshot, RatioSnapshot } from '../../analiz/snapshot/amounts.ts';
+import { extendedSources } from '../../analiz/snapshot/extended-snapshot.ts';
 import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
 import { formatTRY } from '../../text/display.ts';
 import type { RatioResult } from '../evaluation/result.ts';
-import type { ExtendedRatioSnapshot, RatioSnapshot } from '../snapshot/amounts.ts';
-import { extendedSources } from '../snapshot/extended-snapshot.ts';
 
 const NO_CASHFLOW =
   'Nakit akışı göstergeleri için açılış bilançosu (önceki yıl sonu mizanı) gerekir; bu analizde dolaylı nakit akışı üretilmedi.';

@@ -1,9 +1,9 @@
+import type { ExtendedRatioSnapshot } from '../../analiz/snapshot/amounts.ts';
 import { type Decimal, HUNDRED, ONE, toRatio, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { isInterimPeriod } from '../../sirket/periods/period-length.ts';
 import { formatPercent, formatRatio } from '../../text/display.ts';
 import { formatNumberTR } from '../../text/numbers.ts';
-import type { ExtendedRatioSnapshot } from '../snapshot/amounts.ts';
 import {
   annualisedText,
   DUPONT_LABELS,

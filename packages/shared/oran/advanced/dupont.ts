@@ -1,5 +1,12 @@
 // Return on equity as the product of margin, efficiency and leverage, on period-end balances.
 
+import {
+  type BaseKey,
+  EMPTY_EXTRAS,
+  type ExtendedRatioSnapshot,
+  type RatioSnapshot,
+} from '../../analiz/snapshot/amounts.ts';
+import { extendedSources } from '../../analiz/snapshot/extended-snapshot.ts';
 import { ebitOf } from '../../analiz/tablolar/income/ebit.ts';
 import { type Decimal, HUNDRED, ONE, toRatio, ZERO } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
@@ -11,13 +18,6 @@ import {
 } from '../../sirket/periods/period-length.ts';
 import { formatRatio } from '../../text/display.ts';
 import { formatFraction } from '../../text/numbers.ts';
-import {
-  type BaseKey,
-  EMPTY_EXTRAS,
-  type ExtendedRatioSnapshot,
-  type RatioSnapshot,
-} from '../snapshot/amounts.ts';
-import { extendedSources } from '../snapshot/extended-snapshot.ts';
 
 export const ORDER3 = ['NET_MARJ', 'AKTIF_DEVIR', 'OZKAYNAK_CARPANI'] as const;
 export const ORDER5 = ['VERGI_YUKU', 'FAIZ_YUKU', 'FVOK_MARJ', 'AKTIF_DEVIR', 'OZKAYNAK_CARPANI'] as const;

@@ -1,3 +1,5 @@
+import { BASE_AMOUNTS, type ExtendedRatioSnapshot } from '../../analiz/snapshot/amounts.ts';
+import { extendedSources } from '../../analiz/snapshot/extended-snapshot.ts';
 import { toMoney, toRatio } from '../../money/decimal.ts';
 import { type Figure, type FigureUnit, figure, missing } from '../../money/figure.ts';
 import { periodDaysOf, periodDaysText } from '../../sirket/periods/period-length.ts';
@@ -5,8 +7,6 @@ import { formatTRY } from '../../text/display.ts';
 import { capitalized } from '../../text/folding.ts';
 import { figureUnitOf } from '../definitions/definition.ts';
 import type { RatioResult } from '../evaluation/result.ts';
-import { BASE_AMOUNTS, type ExtendedRatioSnapshot } from '../snapshot/amounts.ts';
-import { extendedSources } from '../snapshot/extended-snapshot.ts';
 
 export interface WorkingCapitalItem {
   code: string;

@@ -1,9 +1,9 @@
+import { AMOUNT_LABELS, type AmountKey } from '../../analiz/snapshot/amounts.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { periodDaysOf } from '../../sirket/periods/period-length.ts';
 import { capitalized } from '../../text/folding.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
-import { AMOUNT_LABELS, type AmountKey } from '../snapshot/amounts.ts';
 import { evaluate, type RatioParts } from './parts.ts';
 
 /** The amounts of one period, from whichever record they were read. */

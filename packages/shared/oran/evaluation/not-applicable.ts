@@ -1,8 +1,8 @@
+import type { BaseKey, RatioSnapshot } from '../../analiz/snapshot/amounts.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { missing } from '../../money/figure.ts';
 import { figureUnitOf, type RatioDefinition } from '../definitions/definition.ts';
-import type { BaseKey, RatioSnapshot } from '../snapshot/amounts.ts';
 import { noValue, type RatioResult, type RatioTerm, termSources } from './result.ts';
 
 interface NotApplicableRule {

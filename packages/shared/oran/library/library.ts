@@ -1,3 +1,5 @@
+import type { AmountKey, ExtendedRatioSnapshot, RatioSnapshot } from '../../analiz/snapshot/amounts.ts';
+import { extendedSources } from '../../analiz/snapshot/extended-snapshot.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { findBand, type RatioBand } from '../definitions/bands.ts';
@@ -7,8 +9,6 @@ import { computeRatio } from '../evaluation/compute.ts';
 import type { PeriodAmounts } from '../evaluation/formula.ts';
 import { notApplicableReason } from '../evaluation/not-applicable.ts';
 import type { RatioResult } from '../evaluation/result.ts';
-import type { AmountKey, ExtendedRatioSnapshot, RatioSnapshot } from '../snapshot/amounts.ts';
-import { extendedSources } from '../snapshot/extended-snapshot.ts';
 import { ACTIVITY_RATIOS } from './activity.ts';
 import { DEBT_RATIOS } from './debt.ts';
 import { EXTENDED_RATIOS } from './extended.ts';

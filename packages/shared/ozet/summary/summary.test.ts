@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { StressTarget } from '../../denetim/stres/break-even.ts';
 import { D } from '../../money/decimal.ts';
 import { figure, missing } from '../../money/figure.ts';
+import type { StressTarget } from '../../oran/stres/break-even.ts';
 import { buildCompanySummary } from './company-summary.ts';
 import type { CompanySummaryInput, SummaryRatio } from './input.ts';
 

@@ -1,6 +1,6 @@
-import { DD_PARAMETRELER } from '../../tesvik/doviz/parametreler.ts';
-import { MTV_TARIFELERI, mtvSatirKodlari } from '../../vergi/mtv/tariffs.ts';
 import type { ParameterCategory } from '../categories.ts';
+import { DD_PARAMETRELER } from '../doviz/parametreler.ts';
+import { MTV_TARIFELERI, mtvSatirKodlari } from '../mtv-tariffs.ts';
 import type { LegalValueType } from '../record-values.ts';
 
 type Known = readonly [name: string, category: ParameterCategory, valueType: LegalValueType];

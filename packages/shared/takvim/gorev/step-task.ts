@@ -5,7 +5,7 @@ import {
   LONGEST_TASK_NOTE,
   LONGEST_TASK_TITLE,
   type TaskSourceScreen,
-} from './tasks.ts';
+} from '../../nakit/tasks.ts';
 
 interface Step {
   kaynak: TaskSourceScreen;

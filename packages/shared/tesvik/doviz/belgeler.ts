@@ -1,14 +1,14 @@
 // The documents that a sale needs, and until when.
 import { daysBetween } from '../../dates/iso-date.ts';
-import type { ParameterSet } from '../../parametre/versions.ts';
-import type { DdIslemTuru } from './islem-turleri.ts';
+import type { DdIslemTuru } from '../../parametre/doviz/islem-turleri.ts';
 import {
   DD_KODLARI,
   okuParametre,
   type ParametreKullanimi,
   type ParametreOkumasi,
   parametreKullanimi,
-} from './parametreler.ts';
+} from '../../parametre/doviz/parametreler.ts';
+import type { ParameterSet } from '../../parametre/versions.ts';
 import { ayEkle, gunEkle } from './tarihler.ts';
 
 export interface BelgeTanimi {

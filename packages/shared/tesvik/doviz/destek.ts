@@ -2,13 +2,7 @@
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
-import type { ParameterSet } from '../../parametre/versions.ts';
-import { formatMoney, formatTRY } from '../../text/display.ts';
-import { formatNumberTR } from '../../text/numbers.ts';
-import type { DdIslemTuru } from './islem-turleri.ts';
-import { isKurBirimi, KUR_BIRIMI_SORUNU, kurEtiketi, kurMetni } from './kalemler.ts';
-import { kosulDenetimi, lehtarAyri } from './kosullar.ts';
-import { DD_LIMIT_TURU_ADLARI, type LimitTuru } from './limit.ts';
+import type { DdIslemTuru } from '../../parametre/doviz/islem-turleri.ts';
 import {
   DD_KODLARI,
   destekOraniKodu,
@@ -19,7 +13,13 @@ import {
   type ParametreOkumasi,
   parametreDurumu,
   parametreKullanimi,
-} from './parametreler.ts';
+} from '../../parametre/doviz/parametreler.ts';
+import type { ParameterSet } from '../../parametre/versions.ts';
+import { formatMoney, formatTRY } from '../../text/display.ts';
+import { formatNumberTR } from '../../text/numbers.ts';
+import { isKurBirimi, KUR_BIRIMI_SORUNU, kurEtiketi, kurMetni } from './kalemler.ts';
+import { kosulDenetimi, lehtarAyri } from './kosullar.ts';
+import { DD_LIMIT_TURU_ADLARI, type LimitTuru } from './limit.ts';
 
 /** Is kept with every frozen calculation. */
 export const DOVIZ_DONUSUM_HESAP_SURUMU = 'doviz-donusum-1';

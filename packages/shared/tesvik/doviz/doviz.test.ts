@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { D } from '../../money/decimal.ts';
+import { DD_KODLARI, destekOraniKodu, gerekliParametre } from '../../parametre/doviz/parametreler.ts';
 import type { ParameterVersion } from '../../parametre/versions.ts';
 import { belgeKontrol, odemeKontrol } from './belgeler.ts';
 import { type DestekGirdisi, hesaplaDestek } from './destek.ts';
 import { belirleDurum } from './dosya-durumu.ts';
 import { degerleKalem, type KalemGirdisi } from './kalemler.ts';
 import { hesaplaLimitDurumu, type LimitKaydi, type LimitKullanimi, limitDonemi } from './limit.ts';
-import { DD_KODLARI, destekOraniKodu, gerekliParametre } from './parametreler.ts';
 import { hesaplaPayda, hesaplaPozisyon } from './pozisyon.ts';
 import { ayEkle, kurTarihiSorunlari } from './tarihler.ts';
 

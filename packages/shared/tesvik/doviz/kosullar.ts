@@ -1,7 +1,7 @@
 import { daysBetween } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
+import { DD_DAYANAK_TARIHLERI, type DdIslemTuru } from '../../parametre/doviz/islem-turleri.ts';
 import { formatDateTR } from '../../text/dates.ts';
-import { DD_DAYANAK_TARIHLERI, type DdIslemTuru } from './islem-turleri.ts';
 import { ayEkle } from './tarihler.ts';
 
 const TALIMAT_TARIHI = '2026-10-26';

@@ -3,10 +3,7 @@ import { daysBetween } from '../../dates/iso-date.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
-import type { ParameterSet } from '../../parametre/versions.ts';
-import { formatDateTR } from '../../text/dates.ts';
-import { formatTRY } from '../../text/display.ts';
-import type { LimitTuketenDurum } from './islem-turleri.ts';
+import type { LimitTuketenDurum } from '../../parametre/doviz/islem-turleri.ts';
 import {
   DD_KODLARI,
   eksikParametreNedeni,
@@ -15,7 +12,10 @@ import {
   type ParametreOkumasi,
   parametreDurumu,
   parametreKullanimi,
-} from './parametreler.ts';
+} from '../../parametre/doviz/parametreler.ts';
+import type { ParameterSet } from '../../parametre/versions.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { formatTRY } from '../../text/display.ts';
 
 export const DD_LIMIT_TURLERI = ['satis', 'destek'] as const;
 export type LimitTuru = (typeof DD_LIMIT_TURLERI)[number];

@@ -3,9 +3,6 @@ import { parseIsoDate } from '../../dates/iso-date.ts';
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { src } from '../../money/source-ref.ts';
-import type { ParameterSet } from '../../parametre/versions.ts';
-import { formatNumberTR } from '../../text/numbers.ts';
-import { type DegerlenmisKalem, degerleKalem, type KalemGirdisi } from './kalemler.ts';
 import {
   DD_KODLARI,
   eksikParametreNedeni,
@@ -13,7 +10,10 @@ import {
   type ParametreKullanimi,
   parametreDurumu,
   parametreKullanimi,
-} from './parametreler.ts';
+} from '../../parametre/doviz/parametreler.ts';
+import type { ParameterSet } from '../../parametre/versions.ts';
+import { formatNumberTR } from '../../text/numbers.ts';
+import { type DegerlenmisKalem, degerleKalem, type KalemGirdisi } from './kalemler.ts';
 
 export interface PaydaGirdisi {
   etiket: string;

@@ -1,4 +1,4 @@
-import { GOREV_VARSAYILAN_UFUK_GUN, type TaskSourceScreen } from '../../takvim/gorev/tasks.ts';
+import { GOREV_VARSAYILAN_UFUK_GUN, type TaskSourceScreen } from '../../nakit/tasks.ts';
 
 export const DOVIZ_DONUSUM_ROUTE = '/uyum/doviz-donusum';
 export const DOVIZ_DONUSUM_REPORT_CODE = 'doviz-donusum.destek';

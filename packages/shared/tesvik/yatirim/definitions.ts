@@ -1,6 +1,6 @@
 // What the incentive calculators rest on besides the rates and amounts of the parameter ledger.
 import { type Defined, defined } from '../../money/defined.ts';
-import { INCENTIVE_DEFINITIONS_VALID_FROM } from './parameter-codes.ts';
+import { INCENTIVE_DEFINITIONS_VALID_FROM } from '../../vergi/tesvik/parameter-codes.ts';
 
 export const DECISION_BASIS =
   '9903 sayılı Yatırımlarda Devlet Yardımları Hakkında Karar (RG 30.05.2025/32915)';

@@ -11,10 +11,10 @@ import {
 } from '../../parametre/versions.ts';
 import { formatFraction } from '../../text/numbers.ts';
 import { TESVIK_KODLARI } from '../../vergi/parameter-codes.ts';
+import { INCENTIVE_PARAMETER_CODES, INCENTIVE_PROGRAMS } from '../../vergi/tesvik/parameter-codes.ts';
+import { INCENTIVE_LEGAL_PARAMETERS } from '../../vergi/tesvik/start-values.ts';
 import type { TesvikProgrami } from '../../vergi/tesvik-input.ts';
 import { MIN_INVESTMENT_UPPER_REGION_LAST } from './definitions.ts';
-import { INCENTIVE_PARAMETER_CODES, INCENTIVE_PROGRAMS } from './parameter-codes.ts';
-import { INCENTIVE_LEGAL_PARAMETERS } from './start-values.ts';
 
 export interface IncentiveParameter {
   code: string;

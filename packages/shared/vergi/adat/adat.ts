@@ -1,9 +1,9 @@
+import { type AdatOptions, type AdatRate, adatInterest, computeAdat } from '../../belge/muavin/adat.ts';
+import type { EngineEntry } from '../../belge/muavin/entry.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { D, type Decimal, ZERO } from '../../money/decimal.ts';
 import { fromMinor, toMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
-import { type AdatOptions, type AdatRate, adatInterest, computeAdat } from '../../musteri/muavin/adat.ts';
-import type { EngineEntry } from '../../musteri/muavin/entry.ts';
 import { TCMB_AVANS_FAIZ_KODU } from '../../parametre/codes.ts';
 import { sameValue } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';

@@ -1,10 +1,10 @@
 // Tables that users may mistype in the ledger: all that is wrong is named at once, and nothing is computed from it.
 import { expect, test } from 'vitest';
+import { MTV_TARIFELERI } from '../../parametre/mtv-tariffs.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
 import { gvTarifesi } from '../gelir/tariff.ts';
 import { temelOranOf } from '../kurumlar/rates.ts';
 import { kwOku, silindirEtiketi, tabloOku } from '../mtv/rows.ts';
-import { MTV_TARIFELERI } from '../mtv/tariffs.ts';
 import { VergiHesap } from './context.ts';
 
 /** The built-in values, but for those given: they hold for the first half of 2026, and null takes a code out. */

@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { zeroMinor } from '../../contracts/amounts.ts';
 import { yilSchema } from '../../contracts/fields.ts';
+import { MTV_SON_SATIR } from '../../parametre/mtv-tariffs.ts';
 import { flag, kindSchema } from '../hesap/inputs.ts';
-import { MTV_SON_SATIR } from './tariffs.ts';
 
 export const TASIT_TURU_ADLARI = {
   otomobil: 'Otomobil, kaptıkaçtı, arazi taşıtı',

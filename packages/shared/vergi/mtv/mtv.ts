@@ -1,5 +1,12 @@
 import { D, type Decimal, HUNDRED, ONE, TWO, toMoney, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
+import {
+  isPanelVan,
+  MTV_II_SATIRLARI,
+  MTV_PANEL_VAN,
+  MTV_TARIFELERI,
+  type MtvTarifesi,
+} from '../../parametre/mtv-tariffs.ts';
 import { carpim, fark } from '../hesap/arithmetic.ts';
 import { type Kaynaklar, VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -17,7 +24,6 @@ import {
   tabloOku,
   tarifeSatiri,
 } from './rows.ts';
-import { isPanelVan, MTV_II_SATIRLARI, MTV_PANEL_VAN, MTV_TARIFELERI, type MtvTarifesi } from './tariffs.ts';
 
 type Girdi = Omit<InLira<MtvInput>, 'tasitDegeri'> & { tasitDegeri: string };
 

@@ -1,8 +1,8 @@
 // A row reads "1300|309100|5750;4010;…": the upper limit in cm³, that of the value where the tariff has one, the amounts.
 import { D, type Decimal } from '../../money/decimal.ts';
+import { type MtvTarifesi, mtvSatirKodu } from '../../parametre/mtv-tariffs.ts';
 import { usedValueText } from '../../parametre/uses.ts';
 import type { VergiHesap } from '../hesap/context.ts';
-import { type MtvTarifesi, mtvSatirKodu } from './tariffs.ts';
 
 export interface MtvSatiri {
   no: number;

@@ -2,13 +2,13 @@
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { decimalToMinor } from '../../money/minor.ts';
 import { POOL_BASIS_LABELS } from '../../tesvik/yatirim/records.ts';
-import type { SureDurumu } from '../../tesvik/yatirim/use-capping.ts';
 import { EMPTY_VALUE } from '../../text/display.ts';
 import { fark } from '../hesap/arithmetic.ts';
 import { sutunlar, type VergiTablosu } from '../hesap/result.ts';
 import { oranHucre, paraHucre } from '../hesap/texts.ts';
 import { type BelgeHesabi, type Kaynak, toplamOf } from './distribution.ts';
 import { rejimMetni } from './regime.ts';
+import type { SureDurumu } from './use-capping.ts';
 
 const computed = (hesap: BelgeHesabi, blocked: boolean) => (blocked || hesap.neden ? null : hesap);
 

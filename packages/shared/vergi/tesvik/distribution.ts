@@ -1,6 +1,5 @@
 // A period's earnings, shared out among the certificates in their order.
 import { Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
-import type { SureDurumu } from '../../tesvik/yatirim/use-capping.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { sifirAlti, topla } from '../hesap/arithmetic.ts';
 import type { VergiHesap } from '../hesap/context.ts';
@@ -19,6 +18,7 @@ import {
   tevsiKazanci,
 } from './limits.ts';
 import { type Rejim, type RejimGirdisi, rejimiTuret } from './regime.ts';
+import type { SureDurumu } from './use-capping.ts';
 
 type Input = InLira<IndirimliKvInput>;
 export type Kaynak = 'yatirim' | 'diger';

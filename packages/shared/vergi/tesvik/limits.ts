@@ -1,17 +1,13 @@
 // What bounds the use of a certificate's contribution in one period (KVK md. 32/A).
 import { D, Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
-import { INCENTIVE_PARAMETER_CODES } from '../../tesvik/yatirim/parameter-codes.ts';
-import {
-  hesaplaKatkiKullanimi,
-  hesaplaSureDurumu,
-  type SureDurumu,
-} from '../../tesvik/yatirim/use-capping.ts';
 import { sifirAlti } from '../hesap/arithmetic.ts';
 import type { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import { tlMetni } from '../hesap/texts.ts';
 import { TESVIK_KODLARI } from '../parameter-codes.ts';
 import type { TesvikInput } from '../tesvik-input.ts';
+import { INCENTIVE_PARAMETER_CODES } from './parameter-codes.ts';
+import { hesaplaKatkiKullanimi, hesaplaSureDurumu, type SureDurumu } from './use-capping.ts';
 
 export interface KullanimKurallari {
   /** The periods in which the reduced rate applies; none under the old regime. */

@@ -1,9 +1,6 @@
 import { defined } from '../../money/defined.ts';
-import {
-  INCENTIVE_DEFINITIONS_VALID_FROM,
-  KVK_32A_7555_VALID_FROM,
-} from '../../tesvik/yatirim/parameter-codes.ts';
 import { formatDateTR } from '../../text/dates.ts';
+import { INCENTIVE_DEFINITIONS_VALID_FROM, KVK_32A_7555_VALID_FROM } from './parameter-codes.ts';
 
 const ASGARI_KV_BELGE_TARIHI = defined(
   '2024-08-02',

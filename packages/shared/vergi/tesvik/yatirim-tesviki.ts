@@ -1,7 +1,6 @@
 import { D, Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
-import { INCENTIVE_PARAMETER_CODES, INCENTIVE_PROGRAM_NAMES } from '../../tesvik/yatirim/parameter-codes.ts';
 import { carpim, fark, sifirAlti, topla } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -21,6 +20,7 @@ import {
   okuyucu,
   tevsiKazanci,
 } from './limits.ts';
+import { INCENTIVE_PARAMETER_CODES, INCENTIVE_PROGRAM_NAMES } from './parameter-codes.ts';
 import { type RejimGirdisi, rejimiTuret, rejimMetni } from './regime.ts';
 
 export interface TesvikGirdisi extends InLira<TesvikInput> {

@@ -11,14 +11,14 @@ import { SummaryList } from '#kit/steps/summary-list.tsx';
 import { usePickedFile } from '#kit/steps/use-picked-file.ts';
 import { call } from '#renderer/app/api/call.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
-import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/banka/ekstre/limits.ts';
-import { STATEMENT_FORMAT_LABELS } from '#shared/banka/ekstre/vocabulary.ts';
 import {
   type PickedStatement,
   type StatementPreview,
   TOLERANCE_MESSAGE,
   toleranceSchema,
-} from '#shared/contracts/banka/statements.ts';
+} from '#shared/contracts/nakit/statements.ts';
+import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
+import { STATEMENT_FORMAT_LABELS } from '#shared/nakit/ekstre/vocabulary.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { Facts } from '../../../banka/frame/facts.tsx';

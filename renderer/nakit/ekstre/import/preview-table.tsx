@@ -2,9 +2,9 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import { MATCH_STATUS_LABELS, SIMILARITY_BAND_LABELS } from '#shared/banka/ekstre/vocabulary.ts';
-import type { StatementPreview } from '#shared/contracts/banka/statements.ts';
+import type { StatementPreview } from '#shared/contracts/nakit/statements.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import { MATCH_STATUS_LABELS, SIMILARITY_BAND_LABELS } from '#shared/nakit/ekstre/vocabulary.ts';
 import { formatNumber } from '#shared/text/display.ts';
 
 type Line = StatementPreview['lines'][number];

@@ -13,13 +13,13 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { CASH_FLOW_CLASS_CODES, CASH_FLOW_CLASS_LABELS } from '#shared/analiz/tablolar/cash-flow-classes.ts';
+import type { LineCandidate, LineFlowClass, StatementLine } from '#shared/contracts/nakit/statement-lines.ts';
+import type { StatementSummary } from '#shared/contracts/nakit/statements.ts';
 import {
   FLOW_CLASS_SOURCE_LABELS,
   recordsPayment,
   SIMILARITY_BAND_LABELS,
-} from '#shared/banka/ekstre/vocabulary.ts';
-import type { LineCandidate, LineFlowClass, StatementLine } from '#shared/contracts/banka/statement-lines.ts';
-import type { StatementSummary } from '#shared/contracts/banka/statements.ts';
+} from '#shared/nakit/ekstre/vocabulary.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { DrawerFrame } from '../../common/text-form.tsx';
 import { className, lineText } from '../texts.ts';

@@ -9,9 +9,9 @@ import {
 import { notifyInfo } from '#kit/messages/toasts.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { CASH_FLOW_CLASS_LABELS, type CashFlowClassCode } from '#shared/analiz/tablolar/cash-flow-classes.ts';
-import { directionOf, STATEMENT_RULE_DIRECTION_LABELS } from '#shared/banka/ekstre/vocabulary.ts';
-import type { StatementLine } from '#shared/contracts/banka/statement-lines.ts';
-import { type StatementRule, statementRulesSave } from '#shared/contracts/banka/statement-rules.ts';
+import type { StatementLine } from '#shared/contracts/nakit/statement-lines.ts';
+import { type StatementRule, statementRulesSave } from '#shared/contracts/nakit/statement-rules.ts';
+import { directionOf, STATEMENT_RULE_DIRECTION_LABELS } from '#shared/nakit/ekstre/vocabulary.ts';
 import { moneyTextToMinor } from '#shared/text/money-input.ts';
 import { CURRENCY_FIELD, type DrawerFrame, moneyText, NOTE_FIELD } from '../../common/text-form.tsx';
 import { useAccountOptions } from '../accounts.ts';

@@ -8,7 +8,7 @@ import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
-import type { StatementRule, StatementRuleList } from '#shared/contracts/banka/statement-rules.ts';
+import type { StatementRule, StatementRuleList } from '#shared/contracts/nakit/statement-rules.ts';
 import { useOpened } from '../../../yonetim/opened.ts';
 import { CashTable, idOf, namedRecord, rowAction } from '../../common/cash-table.tsx';
 import { className } from '../texts.ts';

@@ -1,6 +1,6 @@
 import type { OzetDikkati, OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
-import { STATEMENT_RULE_DIRECTION_LABELS } from '#shared/banka/ekstre/vocabulary.ts';
-import type { StatementRule, StatementRuleList } from '#shared/contracts/banka/statement-rules.ts';
+import type { StatementRule, StatementRuleList } from '#shared/contracts/nakit/statement-rules.ts';
+import { STATEMENT_RULE_DIRECTION_LABELS } from '#shared/nakit/ekstre/vocabulary.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 
 function boundsText({ amountFromMinor: from, amountToMinor: to, currency }: StatementRule): string | null {

@@ -2,7 +2,7 @@
 
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import type { DdIslem } from '#shared/contracts/tesvik/doviz/file-state.ts';
-import { DD_DAYANAK_TARIHLERI, DD_ISLEM_TURLERI } from '#shared/tesvik/doviz/islem-turleri.ts';
+import { DD_DAYANAK_TARIHLERI, DD_ISLEM_TURLERI } from '#shared/parametre/doviz/islem-turleri.ts';
 import { tryParseDecimalText } from '#shared/text/money-input.ts';
 import {
   convertField,

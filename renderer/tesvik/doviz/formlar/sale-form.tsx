@@ -16,7 +16,7 @@ import {
   DD_DAYANAK_TARIHLERI,
   DD_ISLEM_TURLERI,
   DD_ISLEM_TURU_ADLARI,
-} from '#shared/tesvik/doviz/islem-turleri.ts';
+} from '#shared/parametre/doviz/islem-turleri.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { textOrNull } from '../../kit/convert.ts';
 import { CorrectionDrawer, refuseTyped } from './correction-drawer.tsx';

@@ -5,7 +5,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { Pager } from '#kit/table/pager.tsx';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
-import { DD_SATIS_SAYFASI } from '#shared/tesvik/doviz/islem-turleri.ts';
+import { DD_SATIS_SAYFASI } from '#shared/parametre/doviz/islem-turleri.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { useOpenFile, useWriteReason } from '../screen.ts';
 import { SaleWizard } from '../sihirbaz/wizard.tsx';

@@ -14,7 +14,7 @@ import {
   DD_ISLEM_TURU_ADLARI,
   DD_SATIS_SAYFASI,
   isDuzeltilebilir,
-} from '#shared/tesvik/doviz/islem-turleri.ts';
+} from '#shared/parametre/doviz/islem-turleri.ts';
 import { saleName, useRecordActions, useSaleStates } from '../actions.tsx';
 import { paymentForm } from '../formlar/record-forms.ts';
 import { SaleForm } from '../formlar/sale-form.tsx';

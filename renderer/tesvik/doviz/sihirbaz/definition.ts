@@ -3,7 +3,7 @@ import {
   DD_DAYANAK_TARIHLERI,
   DD_ISLEM_TURLERI,
   DD_ISLEM_TURU_ADLARI,
-} from '#shared/tesvik/doviz/islem-turleri.ts';
+} from '#shared/parametre/doviz/islem-turleri.ts';
 import { LEHTAR_UYARISI, lehtarAyri } from '#shared/tesvik/doviz/kosullar.ts';
 import { parseMoneyInput } from '#shared/text/money-input.ts';
 import { labelOptions } from '#shared/text/options.ts';

@@ -7,8 +7,8 @@ import { INVESTMENT_KIND_LABELS } from '#shared/tesvik/veri/investment-kinds.ts'
 import { priorityTopics } from '#shared/tesvik/veri/priority-topics.ts';
 import { provinceRegion } from '#shared/tesvik/veri/provinces.ts';
 import { TESVIK_TECHNOLOGY_LABELS } from '#shared/tesvik/veri/technology-classes.ts';
-import { INCENTIVE_PROGRAM_NAMES } from '#shared/tesvik/yatirim/parameter-codes.ts';
 import { labelOptions } from '#shared/text/options.ts';
+import { INCENTIVE_PROGRAM_NAMES } from '#shared/vergi/tesvik/parameter-codes.ts';
 
 type Given = Pick<WizardFieldDefinition, 'key' | 'label' | 'kind' | 'whereToFind' | 'whatToEnter'> &
   Partial<WizardFieldDefinition>;

@@ -14,7 +14,7 @@ import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.
 import { ENTERPRISE_SCALES, NACE_CLASSIFICATIONS } from '#shared/tesvik/veri/assessment-choices.ts';
 import { INVESTMENT_KINDS } from '#shared/tesvik/veri/investment-kinds.ts';
 import { TECHNOLOGY_CLASSES } from '#shared/tesvik/veri/technology-classes.ts';
-import { INCENTIVE_PROGRAMS } from '#shared/tesvik/yatirim/parameter-codes.ts';
+import { INCENTIVE_PROGRAMS } from '#shared/vergi/tesvik/parameter-codes.ts';
 import { minorToMoneyText, moneyTextToMinor, textOrNull } from '../../kit/convert.ts';
 
 export type AssessmentInput = OperationInput<'tesvikYasam.assessmentSave'>;

@@ -1,3 +1,4 @@
+import { isPanelVan, MTV_II_SATIRLARI } from '#shared/parametre/mtv-tariffs.ts';
 import { MONTH_NAMES } from '#shared/text/dates.ts';
 import {
   BINEK_GIDER_HESAPLARI,
@@ -8,7 +9,6 @@ import {
 import { DAMGA_KAGITLARI, damgaKagidiOf } from '#shared/vergi/damga/papers.ts';
 import { KDV_ORAN_ADLARI } from '#shared/vergi/kdv/inputs.ts';
 import { TASIT_TURU_ADLARI } from '#shared/vergi/mtv/input.ts';
-import { isPanelVan, MTV_II_SATIRLARI } from '#shared/vergi/mtv/tariffs.ts';
 import { accountName } from '#shared/vergi/yevmiye/account-names.ts';
 import { JOURNAL_CHOICES } from '#shared/vergi/yevmiye/choices.ts';
 import {

@@ -1,7 +1,7 @@
-import { INCENTIVE_PROGRAM_NAMES } from '#shared/tesvik/yatirim/parameter-codes.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { ASGARI_KV_KALEMLERI } from '#shared/vergi/minimum-tax-items.ts';
+import { INCENTIVE_PROGRAM_NAMES } from '#shared/vergi/tesvik/parameter-codes.ts';
 import { TESVIK_ORAN_KAYNAGI_ADLARI } from '#shared/vergi/tesvik-input.ts';
 import type { Input } from '../form/conversion.ts';
 import {

@@ -1,9 +1,10 @@
 // Which firm-years of a server are connected, and to which companies.
+
+import { counted } from '#shared/belge/verdict.ts';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import type { FirmScan, ScannedFirm } from '#shared/contracts/kaynak/toplu.ts';
 import { foldName, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
-import { counted } from '#shared/kaynak/verdict.ts';
 import { call } from '../../../app/api/call.ts';
 import { ensureYear, type KnownCompany } from '../yedek/backup-flow.ts';
 import { NEW_COMPANY, type SelectionMeta, type Target } from './target.ts';

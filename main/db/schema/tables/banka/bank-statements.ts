@@ -1,7 +1,7 @@
 import { desc } from 'drizzle-orm';
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import type { CashFlowClassCode } from '#shared/analiz/tablolar/cash-flow-classes.ts';
-import type { MatchStatus, StatementFormat } from '#shared/banka/ekstre/vocabulary.ts';
+import type { MatchStatus, StatementFormat } from '#shared/nakit/ekstre/vocabulary.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { accountBalances } from '../nakit/account-balances.ts';

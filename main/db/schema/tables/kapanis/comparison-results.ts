@@ -1,5 +1,5 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
-import type { KarsilastirmaTuru } from '#shared/kapanis/karsilastirma/kinds.ts';
+import type { KarsilastirmaTuru } from '#shared/karsilastirma/kinds.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyPeriodColumns } from '../sirket/periods.ts';

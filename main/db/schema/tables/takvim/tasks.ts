@@ -1,5 +1,5 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
-import type { TaskPriority, TaskStatus } from '#shared/takvim/gorev/tasks.ts';
+import type { TaskPriority, TaskStatus } from '#shared/nakit/tasks.ts';
 import { idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companies } from '../sirket/companies.ts';

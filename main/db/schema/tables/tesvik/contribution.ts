@@ -3,7 +3,7 @@ import { eq } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { IncomeTracking } from '#shared/tesvik/yatirim/katki/terms.ts';
 import type { ContributionSource, SpendingKind } from '#shared/tesvik/yatirim/records.ts';
-import type { KatkiKullanimi } from '#shared/tesvik/yatirim/use-capping.ts';
+import type { KatkiKullanimi } from '#shared/vergi/tesvik/use-capping.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';

@@ -1,10 +1,10 @@
-import { PRINTED_AMOUNT, type TextLine } from '../../../beyanname/reading/text-lines.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
 import type { StatementRow } from '../kalemler/column-lines.ts';
 import { groupOfCode, type StatementPart } from '../kalemler/groups.ts';
 import { foldLabel, isNumbered, withoutNumber } from '../kalemler/item-label.ts';
 import { type PlacedLabel, placeLabel, type StatementPlace } from '../kalemler/place-label.ts';
+import { PRINTED_AMOUNT, type TextLine } from './text-lines.ts';
 
 /** The balance sheet and income statement that a return carries as annexes. */
 export interface AnnexRows {

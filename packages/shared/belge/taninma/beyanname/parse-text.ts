@@ -1,5 +1,4 @@
 import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
-import { textLines } from '../../../beyanname/reading/text-lines.ts';
 import { type ColumnLines, checksumWarning, columnLines } from '../kalemler/column-lines.ts';
 import { currentColumnOf } from '../kalemler/current-column.ts';
 import { docTypesOf, type StatementDocType } from '../kalemler/doc-types.ts';
@@ -7,6 +6,7 @@ import { renumbered } from '../mizan/totals.ts';
 import { readAnnexes } from './annex-rows.ts';
 import type { BeyannameMeta } from './meta.ts';
 import { readBeyannameMeta } from './read-meta.ts';
+import { textLines } from './text-lines.ts';
 
 export interface BeyannameReading {
   linesCol1: ParsedMizanLine[];

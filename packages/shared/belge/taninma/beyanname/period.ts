@@ -1,4 +1,4 @@
-import type { TextLine } from '../../../beyanname/reading/text-lines.ts';
+import type { TextLine } from './text-lines.ts';
 
 /** The year of a return and the quarter to which a provisional one belongs. */
 export interface DeclaredPeriod {

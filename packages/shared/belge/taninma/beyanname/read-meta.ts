@@ -1,14 +1,9 @@
-import { beyannameTuruTani } from '../../../beyanname/reading/declaration-kind.ts';
-import {
-  etiketliTutar,
-  PRINTED_AMOUNT,
-  type TextLine,
-  tutarSatirdan,
-} from '../../../beyanname/reading/text-lines.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { formatNaceDigits } from '../../../sirket/companies/nace.ts';
+import { beyannameTuruTani } from './declaration-kind.ts';
 import type { BeyannameMeta, ForeignCurrencyPositions, ThinCapitalisation } from './meta.ts';
 import { declaredPeriod } from './period.ts';
+import { etiketliTutar, PRINTED_AMOUNT, type TextLine, tutarSatirdan } from './text-lines.ts';
 
 interface TableRow {
   line: TextLine;

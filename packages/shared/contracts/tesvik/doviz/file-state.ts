@@ -1,10 +1,11 @@
 // What the screen and the report read of a preparation file.
 import { z } from 'zod';
+import { DD_ISLEM_DURUMLARI, DD_ISLEM_TURLERI } from '../../../parametre/doviz/islem-turleri.ts';
+import { PARAMETRE_KULLANIM_DURUMLARI } from '../../../parametre/doviz/parametreler.ts';
 import { DD_ALAN_KAYNAKLARI } from '../../../tesvik/doviz/alan-kaynaklari.ts';
 import { DD_BELGE_DURUMLARI } from '../../../tesvik/doviz/belgeler.ts';
 import { LIMIT_KARSILASTIRMALARI } from '../../../tesvik/doviz/destek.ts';
 import { DD_DOSYA_DURUMLARI } from '../../../tesvik/doviz/dosya-durumu.ts';
-import { DD_ISLEM_DURUMLARI, DD_ISLEM_TURLERI } from '../../../tesvik/doviz/islem-turleri.ts';
 import {
   DD_LIMIT_KAYIT_TURLERI,
   DD_LIMIT_KAYNAKLARI,
@@ -12,7 +13,6 @@ import {
   TEYIT_GUNCELLIKLERI,
 } from '../../../tesvik/doviz/limit.ts';
 import { DD_ODEME_TURLERI } from '../../../tesvik/doviz/odemeler.ts';
-import { PARAMETRE_KULLANIM_DURUMLARI } from '../../../tesvik/doviz/parametreler.ts';
 import { POZISYON_UYGUNLUKLARI } from '../../../tesvik/doviz/pozisyon.ts';
 import { figureDtoSchema } from '../../../wire/figure-dto.ts';
 import { nullableText } from '../../fields.ts';

@@ -1,6 +1,6 @@
 import { z } from 'zod';
+import { DD_HEDEF_DURUMLAR, DD_ISLEM_TURLERI } from '../../../parametre/doviz/islem-turleri.ts';
 import { DD_ALAN_KAYNAKLARI } from '../../../tesvik/doviz/alan-kaynaklari.ts';
-import { DD_HEDEF_DURUMLAR, DD_ISLEM_TURLERI } from '../../../tesvik/doviz/islem-turleri.ts';
 import {
   DD_LIMIT_KAYIT_TURLERI,
   DD_LIMIT_KAYNAKLARI,

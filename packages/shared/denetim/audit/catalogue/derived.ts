@@ -1,7 +1,7 @@
 // The rows that follow from other tables.
 import type { TaxRiskCode } from '../../../uyum/applicability/rows/trial-balance-risks.ts';
-import { TAX_RISK_DEFS } from '../../tax-risk/definitions.ts';
-import { TAX_RISK_GUIDANCE } from '../../tax-risk/guidance.ts';
+import { TAX_RISK_DEFS } from '../../../uyum/tax-risk/definitions.ts';
+import { TAX_RISK_GUIDANCE } from '../../../uyum/tax-risk/guidance.ts';
 import { KURGAN_QUESTIONS } from '../kurgan-questions.ts';
 import { AUDIT_SOURCES } from '../sources.ts';
 import { type AuditScenario, family, measure } from './scenario.ts';

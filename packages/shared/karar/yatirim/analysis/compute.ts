@@ -1,6 +1,6 @@
 // From an analysis as it travels to the engines' decimals, and back.
 import type { z } from 'zod';
-import { ENGINE_VERSION } from '../../../analiz/versions.ts';
+import { ENGINE_VERSION } from '../../../data/versions.ts';
 import { ZERO } from '../../../money/decimal.ts';
 import { fromMinor } from '../../../money/minor.ts';
 import { fromSourceRefDto } from '../../../wire/figure-dto.ts';

@@ -1,12 +1,12 @@
 // Findings in the run's own figures.
 
-import type { StressTarget } from '../../../denetim/stres/break-even.ts';
 import { D, type Decimal } from '../../../money/decimal.ts';
 import { figure } from '../../../money/figure.ts';
 import { findBand } from '../../../oran/definitions/bands.ts';
 import { storedTier } from '../../../oran/evaluation/profitability-tier.ts';
 import { HEALTH_BAND_POINTS, HEALTH_COMPONENTS } from '../../../oran/health/components.ts';
 import { judgedBand } from '../../../oran/health/judged-band.ts';
+import type { StressTarget } from '../../../oran/stres/break-even.ts';
 import { EMPTY_VALUE, formatTRY } from '../../../text/display.ts';
 import { figureText } from '../../../text/unit-text.ts';
 import { type CompanySummaryInput, dataOf, type SectionData, type SummaryRatio } from '../input.ts';

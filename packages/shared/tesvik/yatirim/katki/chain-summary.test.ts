@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { rejimGirdisi } from '../../../vergi/tesvik/regime-input.ts';
 import { type StoredUse, zincirOzeti } from './chain-summary.ts';
-import { rejimGirdisi } from './regime-input.ts';
 
 const use = (period: string, amount: number, changes: Partial<StoredUse> = {}): StoredUse => ({
   period,

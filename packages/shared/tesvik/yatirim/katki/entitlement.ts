@@ -9,8 +9,8 @@ import {
   kullanimKurallari,
   kullanimSuresi,
 } from '../../../vergi/tesvik/limits.ts';
+import { INCENTIVE_PARAMETER_CODES } from '../../../vergi/tesvik/parameter-codes.ts';
 import { type RejimGirdisi, rejimiTuret } from '../../../vergi/tesvik/regime.ts';
-import { INCENTIVE_PARAMETER_CODES } from '../parameter-codes.ts';
 import { type IncentiveParameter, type IncentiveParameterSet, missingParameterNote } from '../parameters.ts';
 import type { ContributionSource } from '../records.ts';
 import { periodYear } from './periods.ts';

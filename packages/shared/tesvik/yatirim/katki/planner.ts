@@ -5,10 +5,10 @@ import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatTRY } from '../../../text/display.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import { erkenKullanim, kullanim } from '../../../vergi/tesvik/limits.ts';
+import type { KatkiKullanimi } from '../../../vergi/tesvik/use-capping.ts';
 import { certificateSource } from '../belge/spendings.ts';
 import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
 import { CONTRIBUTION_SOURCE_LABELS, type ContributionSource } from '../records.ts';
-import type { KatkiKullanimi } from '../use-capping.ts';
 import {
   entitlementOf,
   isBlock,

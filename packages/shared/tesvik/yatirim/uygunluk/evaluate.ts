@@ -2,13 +2,13 @@
 import { type Decimal, toMoney } from '../../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { src } from '../../../money/source-ref.ts';
-import type { TesvikProgrami } from '../../../vergi/tesvik-input.ts';
-import { INCENTIVE_SCOPE_NOTE } from '../definitions.ts';
 import {
   INCENTIVE_PARAMETER_CODES,
   INCENTIVE_PROGRAM_NAMES,
   INCENTIVE_PROGRAMS,
-} from '../parameter-codes.ts';
+} from '../../../vergi/tesvik/parameter-codes.ts';
+import type { TesvikProgrami } from '../../../vergi/tesvik-input.ts';
+import { INCENTIVE_SCOPE_NOTE } from '../definitions.ts';
 import {
   type IncentiveParameter,
   type IncentiveParameterSet,

@@ -1,8 +1,8 @@
 import type { Decimal } from '../../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { src } from '../../../money/source-ref.ts';
+import { INCENTIVE_PARAMETER_CODES } from '../../../vergi/tesvik/parameter-codes.ts';
 import { MIN_INVESTMENT_UPPER_REGION_LAST, REGION_RANGE } from '../definitions.ts';
-import { INCENTIVE_PARAMETER_CODES } from '../parameter-codes.ts';
 import {
   type IncentiveParameter,
   type IncentiveParameterSet,

@@ -5,8 +5,8 @@ import { D, Decimal, HUNDRED, toMoney, ZERO } from '../../../money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '../../../money/figure.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
+import { INCENTIVE_PARAMETER_CODES, INCENTIVE_PROGRAM_NAMES } from '../../../vergi/tesvik/parameter-codes.ts';
 import type { TesvikProgrami } from '../../../vergi/tesvik-input.ts';
-import { INCENTIVE_PARAMETER_CODES, INCENTIVE_PROGRAM_NAMES } from '../parameter-codes.ts';
 import {
   type IncentiveParameterSet,
   isUnverified,

@@ -3,7 +3,7 @@ import { classes } from '#kit/classes.ts';
 import { CellInput, CheckField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { LongList } from '#kit/table/long-list.tsx';
-import { counted } from '#shared/kaynak/verdict.ts';
+import { counted } from '#shared/belge/verdict.ts';
 import { ISLEM_SURUYOR } from '../../use-kaynak-job.ts';
 import {
   CARD_YEAR,

@@ -1,8 +1,8 @@
 // Support for companies that sell foreign currency to the central bank.
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { DdIslemDurumu, DdIslemTuru } from '#shared/parametre/doviz/islem-turleri.ts';
 import type { DdAlanKaynagi } from '#shared/tesvik/doviz/alan-kaynaklari.ts';
 import type { DdBelgeDurumu } from '#shared/tesvik/doviz/belgeler.ts';
-import type { DdIslemDurumu, DdIslemTuru } from '#shared/tesvik/doviz/islem-turleri.ts';
 import type { LimitKayitTuru, LimitKaynagi, LimitTuru } from '#shared/tesvik/doviz/limit.ts';
 import type { DdOdemeTuru } from '#shared/tesvik/doviz/odemeler.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../../columns.ts';

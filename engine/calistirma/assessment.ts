@@ -1,0 +1,79 @@
+import { type RatioResult, resultBandCode } from '#shared/oran/evaluation/result.ts';
+import type { ActionPlan } from '#shared/oran/health/action-plan.ts';
+import type { HealthScore } from '#shared/oran/health/health-score.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { formatRatioValue } from '#shared/text/ratio-value.ts';
+import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
+import type { StatementTotals } from '../analiz/totals.ts';
+
+/** What a run says of the company in words. */
+export interface Assessment extends Pick<ActionPlan, 'actions30' | 'actions60' | 'actions90'> {
+  summaryParagraph: string;
+  healthLine: string;
+  strengths: string[];
+  risks: string[];
+  /** Indicators that point in opposite directions. */
+  contradictions: string[];
+}
+
+interface AssessedRun {
+  periodLabel: string;
+  totals: StatementTotals;
+  ratios: readonly RatioResult[];
+  health: HealthScore;
+  cashflow: IndirectCashflow | null;
+  plan: ActionPlan;
+}
+
+export function assess({ periodLabel, totals, ratios, health, cashflow, plan }: AssessedRun): Assessment {
+  const { actions30, actions60, actions90 } = plan;
+  const textsIn = (...bands: readonly string[]) =>
+    ratios.filter((ratio) => bands.includes(resultBandCode(ratio) ?? '')).map(ratioText);
+  return {
+    summaryParagraph: summaryOf(periodLabel, totals),
+    healthLine: health.total === null ? health.coverageNote : `Finansal sağlık puanı ${health.total} / 100.`,
+    strengths: textsIn('IYI'),
+    risks: textsIn('KRITIK', 'ZAYIF'),
+    contradictions: contradictionsOf(totals, ratios, cashflow),
+    actions30,
+    actions60,
+    actions90,
+  };
+}
+
+const ratioText = ({ def, value, band }: RatioResult): string =>
+  value && band ? `${def.name} ${formatRatioValue(def.unit, value)}: ${band.meaning}.` : `${def.name}.`;
+
+function summaryOf(
+  periodLabel: string,
+  { aktifToplam, ozkaynak, netSatis, netKar }: StatementTotals,
+): string {
+  const balance = `${periodLabel} döneminde aktif toplamı ${formatTRY(aktifToplam)}, özkaynaklar ${formatTRY(ozkaynak)}.`;
+  const sales = netSatis
+    ? ` Net satışlar ${formatTRY(netSatis)}.`
+    : ' Gelir tablosu olmadığı için satışlar bilinmiyor.';
+  if (!netKar) return `${balance}${sales} Dönem net sonucu bu mizandan güvenle belirlenemedi.`;
+  const result = netKar.lessThan(0) ? `zararı ${formatTRY(netKar.abs())}` : `kârı ${formatTRY(netKar)}`;
+  return `${balance}${sales} Dönem net ${result}.`;
+}
+
+function contradictionsOf(
+  { netKar, ozkaynak }: StatementTotals,
+  ratios: readonly RatioResult[],
+  cashflow: IndirectCashflow | null,
+): string[] {
+  const bandOf = (code: string) => ratios.find((ratio) => ratio.code === code)?.band?.band;
+  const profitable = netKar?.greaterThan(0) ?? false;
+  const cases: readonly (readonly [applies: boolean, text: string])[] = [
+    [
+      profitable && (cashflow?.faaliyetNakit?.lessThan(0) ?? false),
+      'Dönem kârlı görünüyor ancak faaliyetler nakit tüketti.',
+    ],
+    [
+      bandOf('CARI_ORAN') === 'IYI' && bandOf('NAKIT_ORANI') === 'KRITIK',
+      'Cari oran iyi ancak eldeki nakit kısa vadeli borçlara göre çok az: likidite stok ve alacağa dayanıyor.',
+    ],
+    [profitable && ozkaynak.lessThan(0), 'Dönem kârlı ancak özkaynaklar geçmiş zararlar nedeniyle negatif.'],
+  ];
+  return cases.flatMap(([applies, text]) => (applies ? [text] : []));
+}

@@ -1,0 +1,88 @@
+// The findings of an analysis run. A check that passed makes none.
+import type { BulguOnemi } from '#shared/bulgu/labels.ts';
+import { type FindingItem, onemOf, rated, type SeverityMap, satirlar } from '../bulgu/item.ts';
+import type { AnalysisRecords, FindingRecord } from './records/analysis-records.ts';
+import type { RatioRecord } from './records/ratios.ts';
+
+const ONEM_ORAN: SeverityMap = { KRITIK: 'yuksek', ZAYIF: 'orta' };
+const ONEM_UYUM: SeverityMap = { RISKLI: 'kritik', DIKKAT: 'orta' };
+const ONEM_VERGI_RISKI: SeverityMap = { YUKSEK: 'yuksek', ORTA: 'orta' };
+const ONEM_VERI_KALITESI: SeverityMap = { ERROR: 'yuksek', WARNING: 'orta' };
+
+export const oranOnemi = (band: string | null): BulguOnemi => onemOf(ONEM_ORAN, band) ?? 'bilgi';
+
+export const yorumBulgusu = (
+  { code, band, title, durum, neden, etki, aksiyon }: FindingRecord,
+  ratio: RatioRecord | undefined,
+): FindingItem => ({
+  anahtar: code,
+  severity: oranOnemi(band),
+  title,
+  description: [durum, neden, etki].filter(Boolean).join('\n\n'),
+  action: aksiyon,
+  basis: ratio?.detail.thresholdSource ?? null,
+  figures: ratio ? [{ label: ratio.name, figure: ratio.detail.figure }] : [],
+  sourceRef: `analysis_findings:${code}`,
+});
+
+/** By source type, in the order in which they are written. */
+export function analizBulgulari({
+  findings,
+  ratios,
+  contradictions,
+  compliance,
+  taxRisks,
+  checks,
+}: AnalysisRecords) {
+  const oran = findings
+    .filter(({ band }) => onemOf(ONEM_ORAN, band))
+    .map((comment) =>
+      yorumBulgusu(
+        comment,
+        ratios.find(({ code }) => code === comment.code),
+      ),
+    );
+  const genel = contradictions.map(
+    (title): FindingItem => ({
+      anahtar: `celiski:${title}`,
+      severity: 'orta',
+      title,
+      description: 'Genel değerlendirmede birbirine ters yönü gösteren göstergeler var.',
+      action: 'İlgili kalemleri Mali Tablolar ve Oranlar ekranlarında birlikte inceleyin.',
+      basis: null,
+      sourceRef: 'analysis_runs',
+    }),
+  );
+  const uyum = compliance.flatMap(({ code, name, status, resultText, detailLines, action, basis }) =>
+    rated(ONEM_UYUM, status, {
+      ...{ action, basis, anahtar: `uyum:${code}`, sourceRef: `compliance_results:${code}` },
+      title: `${name}: ${status === 'RISKLI' ? 'riskli' : 'dikkat gerekiyor'}`,
+      description: satirlar(resultText, ...detailLines),
+    }),
+  );
+  const vergiRiski = taxRisks.flatMap(
+    ({ code, name, riskLevel, valueText, message, recommendation, basis, figure }) =>
+      rated(ONEM_VERGI_RISKI, riskLevel, {
+        ...{ basis, anahtar: `vergi-riski:${code}`, sourceRef: `tax_risk_results:${code}` },
+        title: `${name}: ${valueText}`,
+        description: message,
+        action: recommendation,
+        figures: [{ label: name, figure }],
+      }),
+  );
+  const veriKalitesi = checks.flatMap(({ checkCode, severity, passed, message }) =>
+    rated(ONEM_VERI_KALITESI, passed ? null : severity, {
+      ...{ basis: null, anahtar: `kontrol:${checkCode}`, sourceRef: `data_quality_checks:${checkCode}` },
+      title: message,
+      description: 'Analiz bu uyarı kabul edilerek yapıldı; sonuçlar etkilenmiş olabilir.',
+      action: 'Mizanı düzeltip analizi yeniden çalıştırın.',
+    }),
+  );
+  return [
+    ['oran', oran],
+    ['genel', genel],
+    ['uyum', uyum],
+    ['vergi_riski', vergiRiski],
+    ['veri_kalitesi', veriKalitesi],
+  ] as const;
+}

@@ -1,0 +1,150 @@
+import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
+import type { RatioComment } from '#shared/oran/commentary/comment.ts';
+import type { HealthScore } from '#shared/oran/health/health-score.ts';
+import type { SectorSetRef } from '#shared/oran/sektor/dataset.ts';
+import { type FigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { toWire } from '#shared/wire/worker-wire.ts';
+import {
+  balanceSheetRecord,
+  cashflowRecord,
+  incomeStatementRecord,
+  type StatementRecord,
+} from '../../analiz/records/statements.ts';
+import { restsOnEstimates } from '../../analiz/statements.ts';
+import type { ComplianceResult } from '../../uyum/compliance.ts';
+import type { TaxRiskItem } from '../../uyum/tax-risk/item.ts';
+import type { AnalysisResult } from '../run-analysis.ts';
+import { type RatioRecord, ratioRecord, type SectorContext } from './ratios.ts';
+
+/** What the caller of an analysis knows and its records keep. */
+export interface AnalysisContext extends SectorContext {
+  sectorSet: SectorSetRef | null;
+  /** The run with which this one is compared. */
+  previousRunId: string | null;
+  previousLabel: string | null;
+  comparativePeriodId: string | null;
+  openingRunId: string | null;
+  openingPeriodId: string | null;
+  parameterSource: 'tablo' | 'varsayilan';
+  parameterCount: number;
+  parameterUnverified: number;
+}
+
+export interface CheckRecord extends Omit<DataQualityCheck, 'detail'> {
+  detailJson: string | null;
+}
+
+export interface HealthRecord extends Pick<HealthScore, 'total' | 'components' | 'topMoves'> {
+  detail: { figure: FigureDto; coverageNote: string };
+}
+
+/** A comment of the run; those of scope "oran" belong to a ratio. */
+export interface FindingRecord extends RatioComment {
+  /** From 1. */
+  orderNo: number;
+  scope: 'oran';
+}
+
+export type TaxRiskRecord = Omit<TaxRiskItem, 'value' | 'figure'> & { figure: FigureDto };
+
+/** All that a run stores. In the JSON texts decimals stand in wire form. */
+export interface AnalysisRecords {
+  statements: StatementRecord[];
+  ratios: RatioRecord[];
+  findings: FindingRecord[];
+  checks: CheckRecord[];
+  health: HealthRecord;
+  compliance: ComplianceResult[];
+  taxRisks: TaxRiskRecord[];
+  contradictions: string[];
+  confidenceScore: number;
+  confidenceJson: string;
+  resultJson: string;
+  assessmentJson: string;
+}
+
+const wireJson = (value: unknown): string => JSON.stringify(toWire(value));
+
+export function buildAnalysisRecords(analysis: AnalysisResult, context: AnalysisContext): AnalysisRecords {
+  const { health, confidence, cashflow } = analysis;
+  const cashflowStatement = cashflowRecord(cashflow);
+  return {
+    statements: [
+      balanceSheetRecord(analysis),
+      incomeStatementRecord(analysis),
+      ...(cashflowStatement ? [cashflowStatement] : []),
+    ],
+    ratios: analysis.ratios.map((ratio, index) => ratioRecord(ratio, index + 1, context)),
+    findings: analysis.comments.map((comment, index) => ({ ...comment, orderNo: index + 1, scope: 'oran' })),
+    checks: checkRecords(analysis.checks),
+    health: {
+      total: health.total,
+      components: health.components,
+      topMoves: health.topMoves,
+      detail: { figure: toFigureDto(health.figure), coverageNote: health.coverageNote },
+    },
+    compliance: analysis.compliance,
+    taxRisks: analysis.taxRisks.map(({ value: _, figure, ...item }) => ({
+      ...item,
+      figure: toCappedFigureDto(figure),
+    })),
+    contradictions: analysis.assessment.contradictions,
+    confidenceScore: confidence.score,
+    confidenceJson: wireJson({ ...confidence, figure: toFigureDto(confidence.figure) }),
+    resultJson: wireJson(storedResult(analysis, context)),
+    assessmentJson: wireJson(analysis.assessment),
+  };
+}
+
+export const checkRecords = (checks: readonly DataQualityCheck[]): CheckRecord[] =>
+  checks.map(({ detail, ...check }) => ({
+    ...check,
+    detailJson: detail === undefined ? null : wireJson(detail),
+  }));
+
+/** What later readers of the run need beside its statements and ratios. */
+export type StoredRunResult = ReturnType<typeof storedResult>;
+
+function storedResult(analysis: AnalysisResult, context: AnalysisContext) {
+  const { sheet, income, periodBasis, cashflow } = analysis;
+  const { openingLabel, comparativeLabel, periodMonths, annualized, comparable } = periodBasis;
+  return {
+    asOf: analysis.asOf,
+    periodBasis: {
+      periodMonths,
+      annualized,
+      comparable,
+      openingRunId: context.openingRunId,
+      openingPeriodId: context.openingPeriodId,
+      openingLabel,
+      comparativePeriodId: context.comparativePeriodId,
+      comparativeLabel,
+    },
+    previousRunId: context.previousRunId,
+    previousLabel: context.previousLabel,
+    snapshot: analysis.snapshot,
+    depreciation: analysis.depreciation,
+    totals: analysis.totals,
+    comparison: analysis.comparison,
+    naceCode: context.naceCode,
+    sectorRatios: context.sectorRatios,
+    sectorSet: context.sectorSet,
+    parameters: {
+      source: context.parameterSource,
+      count: context.parameterCount,
+      unverified: context.parameterUnverified,
+    },
+    netProfitSource: analysis.netResult.source,
+    balanced: sheet.balanced,
+    balanceSheetWarnings: sheet.warnings,
+    incomeReason: income.reason ?? null,
+    incomeEstimated: income.estimated,
+    estimated: restsOnEstimates(analysis),
+    netProfitReliable: income.netProfitReliable,
+    // The lines are a statement of their own.
+    cashflow: cashflow && { ...cashflow, lines: [] },
+    currentRatio: analysis.currentRatio,
+    beyannameAnalysis: analysis.beyannameAnalysis,
+    capital: analysis.capital,
+  };
+}

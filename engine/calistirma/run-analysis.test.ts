@@ -1,0 +1,228 @@
+import { expect, test } from 'vitest';
+import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
+import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
+import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
+import { D, ZERO } from '#shared/money/decimal.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import { markIncomeNotComparable } from '../analiz/comparison.ts';
+import { type AnalysisContext, buildAnalysisRecords, checkRecords } from './records/analysis-records.ts';
+import { type AnalysisInput, type AnalysisResult, runAnalysis } from './run-analysis.ts';
+
+/** Cash 240, capital 200 and an open result of 40. */
+const OPEN = { 100: 240, 500: -200, 600: -100, 621: 60 };
+const LAST_YEAR = { 100: 200, 500: -200, 600: -80, 621: 80 };
+
+const CONTEXT: AnalysisContext = {
+  sectorRatios: ['CARI_ORAN'],
+  sectorSet: null,
+  naceCode: '62.01.01',
+  previousRunId: null,
+  previousLabel: '2024',
+  comparativePeriodId: null,
+  openingRunId: null,
+  openingPeriodId: null,
+  parameterSource: 'varsayilan',
+  parameterCount: 0,
+  parameterUnverified: 0,
+};
+
+const inputOf = (
+  balances: Readonly<Record<string, number>>,
+  changes: Partial<AnalysisInput> = {},
+): AnalysisInput => ({
+  lines: trialBalance(balances),
+  periodLabel: '2025',
+  companyName: 'Örnek',
+  periodYear: 2025,
+  sourceType: 'XLSX',
+  options: { acceptWarnings: false },
+  ...changes,
+});
+
+function analysed(input: AnalysisInput): AnalysisResult {
+  const result = runAnalysis(input);
+  if (result.blocked) throw new Error(result.reasons.join(' | '));
+  return result;
+}
+
+const readWith = (found: Partial<SourceInfo>): { sourceInfo: SourceInfo } => ({
+  sourceInfo: {
+    kind: 'MIZAN',
+    statementSource: false,
+    docNote: null,
+    kaynakProgram: null,
+    skippedRowCount: 0,
+    skippedRows: [],
+    unmatchedLabels: [],
+    checksumWarnings: [],
+    hierarchyApplied: false,
+    hierarchyNote: null,
+    totalDebit: ZERO,
+    totalCredit: ZERO,
+    parseErrors: [],
+    ocr: false,
+    ...found,
+  },
+});
+
+test.each<[string, AnalysisInput, { requiresAcceptance: boolean; reason: RegExp } | null]>([
+  ['data that is in order', inputOf(OPEN), null],
+  [
+    'a trial balance that does not balance',
+    inputOf({ 100: 5, 500: -4 }),
+    { requiresAcceptance: false, reason: /denk değil/ },
+  ],
+  ['no lines', inputOf({}), { requiresAcceptance: false, reason: /0 satır/ }],
+  ['negative equity', inputOf({ 100: 5, 320: -9, 580: 4 }), { requiresAcceptance: true, reason: /negatif/ }],
+  [
+    'negative equity that was accepted',
+    inputOf({ 100: 5, 320: -9, 580: 4 }, { options: { acceptWarnings: true } }),
+    null,
+  ],
+  [
+    'a declaration that differs by an unread item',
+    inputOf({ 100: 5, 500: -4 }, readWith({ statementSource: true })),
+    { requiresAcceptance: true, reason: /Beyanname/ },
+  ],
+  [
+    'a file that balances without its unreadable rows',
+    inputOf({ 100: 5, 500: -5 }, readWith({ parseErrors: [{ rowNo: 7, message: '#REF!' }] })),
+    { requiresAcceptance: true, reason: /satır 7: #REF!/ },
+  ],
+  [
+    'a file whose main accounts may count twice',
+    inputOf({ 100: 5, 500: -5 }, readWith({ hierarchyNote: 'Tutarlar tekrar sayılıyor olabilir.' })),
+    { requiresAcceptance: true, reason: /tekrar/ },
+  ],
+])('%s', (_, input, expected) => {
+  const result = runAnalysis(input);
+  expect(result.blocked ? { requiresAcceptance: result.requiresAcceptance } : null).toEqual(
+    expected && { requiresAcceptance: expected.requiresAcceptance },
+  );
+  if (result.blocked && expected) expect(result.reasons.join()).toMatch(expected.reason);
+});
+
+test('a run stores its statements line by line, with the trial-balance lines behind them', () => {
+  const previous = { previousLines: trialBalance(LAST_YEAR), previousPeriodLabel: '2024' };
+  const records = buildAnalysisRecords(analysed(inputOf(OPEN, previous)), CONTEXT);
+  const [balance, income, cashflow] = records.statements;
+  expect(balance).toMatchObject({ totalAssets: '240', totalLiabEquity: '240', hasSyntheticPnl: true });
+  expect(
+    balance?.lines.map(({ orderNo, itemCode, parentKey, level }) => [orderNo, itemCode, parentKey, level]),
+  ).toEqual([
+    [1, 'AKTIF', null, 0],
+    [2, 'AKTIF.DONEN', 'AKTIF', 1],
+    [3, 'AKTIF.DONEN.10', 'AKTIF.DONEN', 2],
+    [4, 'AKTIF.DURAN', 'AKTIF', 1],
+    [5, 'PASIF', null, 0],
+    [6, 'PASIF.KVYK', 'PASIF', 1],
+    [7, 'PASIF.UVYK', 'PASIF', 1],
+    [8, 'PASIF.OZKAYNAK', 'PASIF', 1],
+    [9, 'PASIF.OZKAYNAK.50', 'PASIF.OZKAYNAK', 2],
+    [10, 'PASIF.OZKAYNAK.59', 'PASIF.OZKAYNAK', 2],
+  ]);
+  expect(balance?.lines[9]).toMatchObject({
+    isSynthetic: true,
+    sourceGroup: '59',
+    sources: [
+      { lineId: 'satir-600', amount: '100' },
+      { lineId: 'satir-621', amount: '-60' },
+    ],
+  });
+  expect(income?.lines).toHaveLength(16);
+  expect(cashflow?.lines[0]).toMatchObject({ key: 'NA.1', sourceGroup: 'BASLIK', amount: null });
+  expect(cashflow?.lines.at(-1)).toMatchObject({ isTotal: true, level: 1, amount: '40' });
+
+  const [current] = records.ratios;
+  expect(records.ratios).toHaveLength(28);
+  expect(current).toMatchObject({
+    code: 'CARI_ORAN',
+    orderNo: 1,
+    detail: { sector: true, naceCode: '62.01.01' },
+  });
+  expect(records.ratios.find(({ code }) => code === 'DIO')?.band).toBe('UYGULANMAZ');
+  expect(parseWireJson(records.resultJson)).toMatchObject({
+    asOf: '2025-12-31',
+    netProfitSource: 'ACIK_HESAPLAR',
+    snapshot: { netProfit: D(40) },
+    periodBasis: { openingLabel: '2024', comparable: true },
+  });
+});
+
+test('a closed trial balance stores an income statement without lines and no cash flow', () => {
+  const records = buildAnalysisRecords(analysed(inputOf({ 100: 5, 500: -4, 590: -1 })), CONTEXT);
+  expect(records.statements.map(({ type, lines }) => [type, lines.length > 0])).toEqual([
+    ['bilanco', true],
+    ['gelir_tablosu', false],
+  ]);
+  expect(
+    checkRecords([{ checkCode: 'X', severity: 'INFO', passed: true, message: '', detail: D(1) }])[0]
+      ?.detailJson,
+  ).toBe('{"$d":"1"}');
+});
+
+test('a year whose costs never reached its result is compared by its sales only', () => {
+  const comparativeLines = trialBalance({ 100: 220, 500: -200, 600: -80, 770: 60 });
+  const { comparison, ratios } = analysed(inputOf(OPEN, { comparativeLines }));
+  expect(comparison?.detail?.successes).toEqual([
+    'Brüt Satışlar: 20,00 ₺ arttı (%25,0)',
+    'Net Satışlar: 20,00 ₺ arttı (%25,0)',
+    'Faaliyet Giderleri (-): 60,00 ₺ azaldı (%100,0)',
+  ]);
+  expect(comparison?.detail?.recipe).toEqual([]);
+  expect(ratios.find(({ code }) => code === 'BRUT_MARJ')).toMatchObject({
+    value: D('0.4'),
+    prevValue: null,
+    band: { band: 'KABUL' },
+  });
+});
+
+test('periods of different length compare by their balances only', () => {
+  const comparativeLines = trialBalance(LAST_YEAR);
+  const { comparison } = analysed(inputOf(OPEN, { comparativeLines, comparativeMonths: 6 }));
+  const changeOf = (label: string) => comparison?.rows.find((row) => row.label === label)?.change;
+  expect(changeOf('Aktif toplamı')).toEqual(D(40));
+  expect(changeOf('Net satışlar')).toBeNull();
+  expect(comparison?.detail).toMatchObject({ recipe: [], successes: [] });
+
+  const same = analysed(inputOf(OPEN, { comparativeLines })).comparison;
+  expect(same?.detail?.successes).toContain('Brüt Satışlar: 20,00 ₺ arttı (%25,0)');
+  expect(same && markIncomeNotComparable({ rows: same.rows }, 'x')).not.toHaveProperty('detail');
+});
+
+const PARAMETERS: ParameterSet = [
+  { code: 'ORTULU_SERMAYE_KATI', value: '3', validFrom: '2006-01-01', basis: 'KVK md. 12', status: 'ONAYLI' },
+];
+
+const DECLARATION: BeyannameMeta = {
+  tur: 'kurumlar',
+  ceyrek: null,
+  years: [2025],
+  usedYear: 2025,
+  ticariKar: null,
+  ticariZarar: null,
+  matrahIndirimeEsas: null,
+  kkeg: null,
+  kkegKalemleri: [],
+  gecmisYilZarariMahsup: null,
+  ortuluSermaye: null,
+  yabanciPara: null,
+  faaliyetKodu: null,
+};
+
+test.each([
+  ['within the limit', -300, 'BILGI'],
+  ['above it', -301, 'RISK'],
+  ['that the shareholders owe', 900, 'BILGI'],
+])('debts to shareholders %s', (_, debt, status) => {
+  const lines = trialBalance({ 100: 100 - debt, 331: debt, 500: -100 });
+  const { beyannameAnalysis } = analysed(
+    inputOf(
+      {},
+      { lines, declaration: DECLARATION, parameters: PARAMETERS, options: { acceptWarnings: true } },
+    ),
+  );
+  const section = beyannameAnalysis?.bolumler.find(({ kod }) => kod === 'ORTULU_SERMAYE');
+  expect(section?.durum).toBe(status);
+});

@@ -1,0 +1,250 @@
+import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
+import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
+import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
+import type { CapitalBlock } from '#shared/contracts/uyum/tests.ts';
+import { commentRatios, type RatioComment } from '#shared/oran/commentary/comment.ts';
+import {
+  type CurrentRatioResult,
+  computeCurrentRatio,
+  currentRatioAsLibraryResult,
+} from '#shared/oran/current-ratio.ts';
+import type { ThresholdOverrides } from '#shared/oran/definitions/overrides.ts';
+import type { RatioResult } from '#shared/oran/evaluation/result.ts';
+import { type ActionPlan, planAssessmentActions } from '#shared/oran/health/action-plan.ts';
+import { computeHealthScore, type HealthScore } from '#shared/oran/health/health-score.ts';
+import { computeRatioLibrary } from '#shared/oran/library/library.ts';
+import { inflationFromParameters } from '#shared/parametre/inflation.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { isInterimPeriod, periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
+import { periodRange } from '#shared/sirket/periods/periods.ts';
+import { buildIndirectCashflow, noCashflow } from '../analiz/cash-flow/build.ts';
+import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
+import { type PeriodDepreciation, periodDepreciation } from '../analiz/cash-flow/depreciation.ts';
+import { comparePeriods, markIncomeNotComparable, type PeriodComparison } from '../analiz/comparison.ts';
+import { type AnalysisSource, type ConfidenceRecord, computeConfidence } from '../analiz/confidence.ts';
+import { type PeriodBasis, type RelatedPeriods, resolvePeriodBasis } from '../analiz/period-basis.ts';
+import { type PeriodStatements, restsOnEstimates, statementsOf } from '../analiz/statements.ts';
+import type { BeyannameAnalysis } from '../beyanname/declaration/analysis.ts';
+import { buildBeyannameAnalysisFromStatements } from '../beyanname/declaration/from-statements.ts';
+import { buildCapitalBlock } from '../uyum/capital.ts';
+import { type ComplianceResult, runComplianceTests } from '../uyum/compliance.ts';
+import type { TaxRiskItem } from '../uyum/tax-risk/item.ts';
+import { runTaxRisk } from '../uyum/tax-risk/run.ts';
+import type { RelatedPartyMark } from '../uyum/thin-cap.ts';
+import { type Assessment, assess } from './assessment.ts';
+import { analysisChecks } from './checks.ts';
+
+export interface AnalysisInput extends RelatedPeriods {
+  lines: readonly ParsedMizanLine[];
+  periodLabel: string;
+  companyName: string;
+  /** Tells which minimum capital applies. */
+  companyType?: string;
+  periodYear: number;
+  sourceType: AnalysisSource;
+  /** What was read from the source; absent for lines that were never a file. */
+  sourceInfo?: SourceInfo | null;
+  parameters?: ParameterSet | null;
+  /** Bands of the company's sector. */
+  overrides?: ThresholdOverrides | null;
+  /** The corporate tax return of the period. */
+  declaration?: BeyannameMeta | null;
+  /** The accounts that the company marked as related parties. */
+  marks?: readonly RelatedPartyMark[];
+  options: { acceptWarnings: boolean };
+}
+
+export interface BlockedAnalysis {
+  blocked: true;
+  /** Only warnings stand in the way, which the user may accept. */
+  requiresAcceptance: boolean;
+  reasons: string[];
+  checks: DataQualityCheck[];
+}
+
+export interface AnalysisResult extends PeriodStatements {
+  blocked: false;
+  /** The end of the period, for which legal parameters were read. */
+  asOf: string;
+  checks: DataQualityCheck[];
+  periodBasis: PeriodBasis & { periodMonths: number; annualized: boolean; comparable: boolean };
+  /** None without an opening balance sheet. */
+  cashflow: IndirectCashflow | null;
+  depreciation: PeriodDepreciation | null;
+  comparison: PeriodComparison | null;
+  currentRatio: CurrentRatioResult;
+  /** The 28 core ratios. */
+  ratios: RatioResult[];
+  comments: RatioComment[];
+  health: HealthScore;
+  confidence: ConfidenceRecord;
+  plan: ActionPlan;
+  assessment: Assessment;
+  beyannameAnalysis: BeyannameAnalysis | null;
+  compliance: ComplianceResult[];
+  capital: CapitalBlock;
+  taxRisks: TaxRiskItem[];
+}
+
+const NOT_COMPARABLE_NOTE = 'Karşılaştırma dönemi farklı uzunlukta olduğu için karşılaştırılamaz.';
+
+/** Turns the lines of a period into all that an analysis run stores. */
+export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnalysis {
+  const { lines, parameters, overrides, declaration, periodLabel, periodYear } = input;
+  const periodMonths = periodMonthsOf(input.interimMonths);
+  const statements = statementsOf(lines, periodMonths);
+  const { sheet, income } = statements;
+  const checks = analysisChecks({ ...statements, lines, sourceInfo: input.sourceInfo });
+  const obstacle = obstacleIn(checks, input.options.acceptWarnings);
+  if (obstacle) return obstacle;
+
+  const asOf = periodRange({ year: periodYear, interimMonths: periodMonths }).endDate;
+  const basis = resolvePeriodBasis(input);
+  const previous = basis.comparativeLines && statementsOf(basis.comparativeLines, basis.comparativeMonths);
+  const comparable = !previous || basis.comparativeMonths === periodMonths;
+  const depreciation = basis.openingLines && periodDepreciation(lines, basis.openingLines);
+  const cashflow = basis.openingLines && cashflowOf(statements, basis.openingLines, depreciation);
+  const ratios = ratiosOf(statements, previous, cashflow, { overrides, parameters, asOf });
+  const plan = planOf(ratios, statements);
+  return {
+    ...statements,
+    blocked: false,
+    asOf,
+    checks,
+    periodBasis: { ...basis, periodMonths, annualized: isInterimPeriod(periodMonths), comparable },
+    cashflow,
+    depreciation,
+    comparison: previous && comparisonOf(statements, previous, comparable),
+    ...ratios,
+    comments: commentRatios(ratios.ratios, { periodLabel, periodMonths }),
+    confidence: confidenceOf(input, statements, checks, previous !== null),
+    plan,
+    assessment: assess({ periodLabel, totals: statements.totals, cashflow, plan, ...ratios }),
+    ...legalChecksOf(input, statements, basis.openingLines, asOf),
+    beyannameAnalysis: declaration
+      ? buildBeyannameAnalysisFromStatements({
+          meta: declaration,
+          lines,
+          bs: sheet,
+          is: income,
+          parameters,
+          asOf,
+        })
+      : null,
+  };
+}
+
+function legalChecksOf(
+  { lines, parameters, declaration, companyType, marks = [] }: AnalysisInput,
+  { sheet, totals, netResult }: PeriodStatements,
+  openingLines: readonly ParsedMizanLine[] | null,
+  asOf: string,
+): Pick<AnalysisResult, 'compliance' | 'capital' | 'taxRisks'> {
+  const period = { lines, sheet, openingLines, declaration, companyType, marks };
+  const reliableResult = { ...netResult, value: totals.netKar };
+  return {
+    compliance: runComplianceTests(period, parameters, asOf),
+    capital: buildCapitalBlock(period, parameters, asOf),
+    taxRisks: runTaxRisk(
+      { lines, openingLines, companyType, balanceSheet: sheet, netResult: reliableResult },
+      parameters,
+      asOf,
+    ).items,
+  };
+}
+
+/** An error stops the analysis; warnings do until the user has accepted them. */
+function obstacleIn(checks: DataQualityCheck[], acceptWarnings: boolean): BlockedAnalysis | null {
+  const failed = (severity: DataQualityCheck['severity']) =>
+    checks.filter((check) => !check.passed && check.severity === severity).map(({ message }) => message);
+  const errors = failed('ERROR');
+  if (errors.length) return { blocked: true, requiresAcceptance: false, reasons: errors, checks };
+  const warnings = failed('WARNING');
+  if (!warnings.length || acceptWarnings) return null;
+  return { blocked: true, requiresAcceptance: true, reasons: warnings, checks };
+}
+
+function cashflowOf(
+  { sheet, netProfit }: PeriodStatements,
+  openingLines: readonly ParsedMizanLine[],
+  depreciation: PeriodDepreciation | null,
+): IndirectCashflow {
+  return netProfit.value
+    ? buildIndirectCashflow({ sheet, opening: buildBalanceSheet(openingLines), netProfit, depreciation })
+    : noCashflow(`Dolaylı nakit akış tablosu üretilemedi: ${netProfit.note}`);
+}
+
+interface RatioOptions extends Pick<AnalysisInput, 'overrides' | 'parameters'> {
+  asOf: string;
+}
+
+function ratiosOf(
+  { sheet, income, snapshot }: PeriodStatements,
+  previous: PeriodStatements | null,
+  cashflow: IndirectCashflow | null,
+  { overrides, parameters, asOf }: RatioOptions,
+): Pick<AnalysisResult, 'currentRatio' | 'ratios' | 'health'> {
+  const currentRatio = computeCurrentRatio(sheet, overrides);
+  const library = computeRatioLibrary(
+    {
+      current: snapshot,
+      previous: previous?.snapshot ?? null,
+      incomeAvailable: income.available,
+      estimated: restsOnEstimates({ sheet, income }),
+      netProfitReliable: income.netProfitReliable,
+      operatingCashflow: cashflow?.faaliyetNakit && {
+        value: cashflow.faaliyetNakit,
+        sources: cashflow.figures.faaliyet.sources,
+      },
+      inflation: inflationFromParameters(parameters ?? null, asOf)?.value,
+    },
+    overrides,
+  );
+  const previousRatio = previous && computeCurrentRatio(previous.sheet, overrides);
+  return {
+    currentRatio,
+    ratios: [currentRatioAsLibraryResult(currentRatio, previousRatio), ...library],
+    health: computeHealthScore(currentRatio, library),
+  };
+}
+
+function planOf(
+  { currentRatio, ratios, health }: Pick<AnalysisResult, 'currentRatio' | 'ratios' | 'health'>,
+  { snapshot }: PeriodStatements,
+): ActionPlan {
+  const dso = ratios.find(({ code }) => code === 'DSO');
+  return planAssessmentActions({
+    topMoves: health.topMoves,
+    currentRatioTargets: currentRatio.targets,
+    dso: dso ? { value: dso.value, band: dso.band?.band ?? null, unit: dso.def.unit } : null,
+    financeExpense: snapshot.financeExpense,
+    coverageNote: health.coverageNote,
+  });
+}
+
+function comparisonOf(
+  current: PeriodStatements,
+  previous: PeriodStatements,
+  comparable: boolean,
+): PeriodComparison {
+  const comparison = comparePeriods(current, previous);
+  return comparable ? comparison : markIncomeNotComparable(comparison, NOT_COMPARABLE_NOTE);
+}
+
+const confidenceOf = (
+  { sourceType, sourceInfo }: AnalysisInput,
+  { sheet, income }: PeriodStatements,
+  checks: readonly DataQualityCheck[],
+  hasPreviousPeriod: boolean,
+): ConfidenceRecord =>
+  computeConfidence({
+    sourceType,
+    hasIncomeStatement: income.available,
+    hasPreviousPeriod,
+    hasSyntheticPnl: sheet.hasSyntheticPnl,
+    warningCount: checks.filter(({ passed, severity }) => !passed && severity === 'WARNING').length,
+    skippedRowCount: sourceInfo?.skippedRowCount ?? 0,
+    ocr: sourceInfo?.ocr ?? false,
+  });

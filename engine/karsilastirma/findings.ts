@@ -1,0 +1,114 @@
+import { KARSILASTIRMA_TUR_BILGISI } from '#shared/karsilastirma/kinds.ts';
+import { defined } from '#shared/money/defined.ts';
+import { figure } from '#shared/money/figure.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import { type FindingItem, satirlar } from '../bulgu/item.ts';
+import { farkliMi, type KarsilastirmaSatiri, mutlakFark } from './compare.ts';
+import type { TurSonucu } from './kind.ts';
+
+/** Amounts differ, or rows stand on one side only. */
+export const ONEM_KARSILASTIRMA = { fark: 'orta', eslesmeyen: 'dusuk' } as const;
+const ONEM_MIZAN_YEVMIYE = { fark_var: 'yuksek' } as const;
+
+const KARSILASTIRMA_BULGU_ORNEK_SAYISI = defined(
+  { adet: 3 },
+  'Bir bulgunun metni kısa kalır; tüm satırlar ekrandadır.',
+  '2025-01-01',
+);
+
+const largestFirst = (rows: readonly KarsilastirmaSatiri[]) =>
+  rows
+    .toSorted((a, b) => mutlakFark(b).cmp(mutlakFark(a)))
+    .slice(0, KARSILASTIRMA_BULGU_ORNEK_SAYISI.value.adet);
+
+function genelItem(
+  { tur, kaynakEtiketi, solEtiket, sagEtiket }: TurSonucu,
+  grup: string,
+  rows: readonly KarsilastirmaSatiri[],
+): FindingItem {
+  const { ad, eylem, aciklama } = KARSILASTIRMA_TUR_BILGISI[tur];
+  const shown = largestFirst(rows);
+  return {
+    anahtar: `${tur}:${grup}`,
+    severity: ONEM_KARSILASTIRMA[rows.some(({ durum }) => durum === 'fark') ? 'fark' : 'eslesmeyen'],
+    title: `${ad}: ${shown[0]?.etiket} tutarlarında fark var${rows.length > 1 ? ` (ve ${rows.length - 1} kalem daha)` : ''}`,
+    description: satirlar(
+      ...shown.map(({ neden }) => neden),
+      kaynakEtiketi && `Karşılaştırma kaynağı: ${kaynakEtiketi}.`,
+    ),
+    action: eylem,
+    basis: aciklama,
+    figures: shown.flatMap(({ etiket, sol, sag, fark }) => [
+      { label: `${etiket} · ${solEtiket}`, figure: toFigureDto(sol) },
+      { label: `${etiket} · ${sagEtiket}`, figure: toFigureDto(sag) },
+      { label: `${etiket} · Fark`, figure: toFigureDto(fark) },
+    ]),
+    sourceRef: `comparison_results:${tur}`,
+    ...(tur === 'beyan_muavin' && { subType: 'beyan' }),
+  };
+}
+
+/** Each group of lines with what is to be said of it. */
+export function genelBulgular(result: TurSonucu, keeps: (row: KarsilastirmaSatiri) => boolean = () => true) {
+  const rows = result.durum === 'eksik' ? [] : result.tumSatirlar.filter(keeps);
+  return [...Map.groupBy(rows, ({ grup, anahtar }) => grup ?? anahtar)].map(([grup, own]) => {
+    const differing = own.filter(farkliMi);
+    if (differing.length) return { grup, durum: 'fark', item: genelItem(result, grup, differing) } as const;
+    return {
+      grup,
+      durum: own.every(({ durum }) => durum === 'uyumlu') ? 'uyumlu' : 'karsilastirilamadi',
+      item: null,
+    } as const;
+  });
+}
+
+export interface YevmiyeButunlugu {
+  importId: string | null;
+  fisSayisi: number;
+  dengesizFis: number;
+  kaynakSatirFarki: number | null;
+}
+
+export function mizanYevmiyeMotorBulgusu(
+  result: TurSonucu,
+  { importId, fisSayisi, dengesizFis, kaynakSatirFarki }: YevmiyeButunlugu,
+): { durum: 'karsilastirilamadi' | 'uyumlu' | 'fark'; items: FindingItem[] } {
+  if (result.durum === 'eksik') return { durum: 'karsilastirilamadi', items: [] };
+  const { totals = [], accounts = [] } = Object.groupBy(result.tumSatirlar.filter(farkliMi), ({ grup }) =>
+    grup === 'toplam' ? 'totals' : 'accounts',
+  );
+  if (!totals.length && !accounts.length && !dengesizFis && !kaynakSatirFarki)
+    return { durum: 'uyumlu', items: [] };
+  const { eylem, aciklama } = KARSILASTIRMA_TUR_BILGISI.mizan_yevmiye;
+  const totalDifference = (key: string, label: string) =>
+    result.tumSatirlar.flatMap(({ anahtar, fark }) =>
+      anahtar === key ? { label, figure: toFigureDto(fark) } : [],
+    );
+  const item: FindingItem = {
+    anahtar: 'mizan-yevmiye',
+    severity: ONEM_MIZAN_YEVMIYE.fark_var,
+    title: 'Yevmiye ile mizan arasında fark var',
+    description: satirlar(
+      ...largestFirst([...totals, ...accounts]).map(({ neden }) => neden),
+      dengesizFis > 0 &&
+        `${formatInteger(dengesizFis)} fişte borç ve alacak toplamı eşit değil (toplam ${formatInteger(fisSayisi)} fiş).`,
+      kaynakSatirFarki
+        ? `Kaynaktaki satır sayısı ile saklanan satır sayısı ${formatInteger(Math.abs(kaynakSatirFarki))} satır farklı; okuma yarıda kalmış olabilir.`
+        : null,
+      result.kaynakEtiketi && `Mizan kaynağı: ${result.kaynakEtiketi}.`,
+    ),
+    action: eylem,
+    basis: aciklama,
+    figures: [
+      ...totalDifference('toplam:borc', 'Borç farkı'),
+      ...totalDifference('toplam:alacak', 'Alacak farkı'),
+      {
+        label: 'Farklı ana hesap sayısı',
+        figure: toFigureDto(figure(new Set(accounts.map(({ grup }) => grup)).size, [], { unit: 'adet' })),
+      },
+    ],
+    sourceRef: importId ? `journal_imports:${importId}` : 'comparison_results:mizan_yevmiye',
+  };
+  return { durum: 'fark', items: [item] };
+}

@@ -1,0 +1,159 @@
+// Signals that weigh one account against the part of the balance sheet to which it belongs.
+import { creditSum } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { ZERO } from '#shared/money/decimal.ts';
+import { missing } from '#shared/money/figure.ts';
+import { formatPercent, formatTRY } from '#shared/text/display.ts';
+import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
+import { totalsOf } from '../tests/test.ts';
+import {
+  insufficient,
+  itemOf,
+  levelByRatio,
+  ratioFigure,
+  sumByPrefix,
+  type TaxRiskContext,
+  type TaxRiskItem,
+} from './item.ts';
+
+/** Before rediscount and provision. */
+const GROSS_TRADE_RECEIVABLES = ['120', '121', '126', '127', '128'];
+
+export function shareholderReceivables({ lines, statement }: TaxRiskContext): TaxRiskItem {
+  const definition = TAX_RISK_DEFS.ORTAKLARDAN_ALACAKLAR;
+  const { value, sources } = sumByPrefix(lines, ['131', '231']);
+  if (!value.greaterThan(0))
+    return itemOf(definition, {
+      riskLevel: 'DUSUK',
+      valueText: 'Ortaklardan alacak kaydı yok (₺0)',
+      message:
+        '131/231 hesaplarında bakiye bulunmuyor (₺0); adat ve örtülü kazanç dağıtımı yönünden bulgu yok.',
+      recommendation:
+        'Dönem içinde geçici kullanımlar olduysa dahi dönem sonunda kapatılmış olması olumludur; bu düzeni (₺0 bakiye) koruyun.',
+      figure: ratioFigure(ZERO, sources),
+    });
+  const { equity, assets } = totalsOf(statement);
+  const [base, baseName] = equity.greaterThan(0)
+    ? [equity, 'özkaynağın']
+    : [assets, 'aktifin (özkaynak negatif olduğu için)'];
+  if (!base.greaterThan(0))
+    return insufficient(
+      definition,
+      'Özkaynak ve aktif toplamı pozitif olmadığı için oran hesaplanamadı (2 payda adayı da uygun değil).',
+      sources,
+    );
+  const ratio = value.div(base);
+  const riskLevel = levelByRatio(ratio, definition);
+  const [amount, share] = [formatTRY(value), `${baseName} ${formatPercent(ratio)}'i`];
+  const low = riskLevel === 'DUSUK';
+  const meaning = low
+    ? 'Seviye genel dikkat eşiğinin altında; yine de emsal faiz işletilip işletilmediği kontrol edilmelidir.'
+    : 'Bu büyüklük, şirket kaynağının ortaklara kullandırıldığı yönünde adat faizi + KDV eleştirisinin en sık dayanağıdır.';
+  return itemOf(definition, {
+    riskLevel,
+    valueText: `${amount} · ${share}`,
+    message: `Ortaklardan alacaklar ${amount} (${share}). ${meaning}`,
+    recommendation: low
+      ? `Bakiyeye (${amount}) TCMB avans faiz oranı üzerinden adat hesaplanıp fatura edildiğini belgeleyin.`
+      : `Bakiyeyi (${amount}) kapatmayı veya emsal faiz (adat) hesaplayıp KDV'li fatura etmeyi mali müşavirinizle planlayın.`,
+    detail: { tutar: value.toFixed(2), oran: ratio.toFixed(6) },
+    figure: ratioFigure(ratio, sources),
+  });
+}
+
+export function carriedVat({ lines, statement: { totalAssets } }: TaxRiskContext): TaxRiskItem {
+  const definition = TAX_RISK_DEFS.DEVREDEN_KDV;
+  const { value, sources } = sumByPrefix(lines, ['190']);
+  if (!totalAssets.greaterThan(0))
+    return insufficient(
+      definition,
+      'Aktif toplamı pozitif olmadığı için oran hesaplanamadı (1 payda uygun değil).',
+      sources,
+    );
+  const ratio = value.div(totalAssets);
+  const riskLevel = levelByRatio(ratio, definition);
+  const [amount, percent, low] = [formatTRY(value), formatPercent(ratio), riskLevel === 'DUSUK'];
+  return itemOf(definition, {
+    riskLevel,
+    valueText: `${amount} · aktifin ${percent}'i`,
+    message: low
+      ? `Devreden KDV ${amount} (aktifin ${percent}'i); genel dikkat eşiğinin altında.`
+      : `Devreden KDV ${amount} ile aktifin ${percent}'ine ulaştı; yüksek ve sürekli KDV devri, risk analizinde izlenen kalemlerdendir ve nakit üzerinde ${amount} yük oluşturur.`,
+    recommendation: low
+      ? `Seviye (${amount}) olağan; indirilecek KDV belgelerinin sağlamlığını dönemsel kontrol etmek yeterli.`
+      : 'Devrin kaynağını (yatırım, stok, iade hakkı doğuran işlem) belgeleyin; iade imkânını değerlendirin ve yüksek tutarlı faturaların belge sağlamlığını gözden geçirin. Süreklilik analizi için önceki 1 dönemin mizanını da yükleyin.',
+    figure: ratioFigure(ratio, sources),
+  });
+}
+
+export function orderAdvances({ lines, statement }: TaxRiskContext): TaxRiskItem {
+  const definition = TAX_RISK_DEFS.SIPARIS_AVANSLARI;
+  const { value, sources } = creditSum(lines, ['340']);
+  const { shortTerm } = totalsOf(statement);
+  if (!shortTerm.greaterThan(0))
+    return insufficient(
+      definition,
+      'KVYK toplamı pozitif olmadığı için oran hesaplanamadı (1 payda uygun değil).',
+      sources,
+    );
+  const ratio = value.div(shortTerm);
+  const riskLevel = levelByRatio(ratio, definition);
+  const [amount, percent, low] = [formatTRY(value), formatPercent(ratio), riskLevel === 'DUSUK'];
+  return itemOf(definition, {
+    riskLevel,
+    valueText: `${amount} · KVYK'nin ${percent}'i`,
+    message: low
+      ? `Alınan sipariş avansları ${amount} (KVYK'nin ${percent}'i); olağan düzeyde.`
+      : `Alınan avanslar ${amount} ile KVYK'nin ${percent}'ine ulaştı; uzun süre kapanmayan avanslar hasılat erteleme sorusu doğurabilir.`,
+    recommendation: low
+      ? `Avans bakiyelerinin (${amount}) teslimle eşleşme süresini izlemeye devam edin.`
+      : `Avansların (${amount}) yaşlandırmasını çıkarın; teslimi yapılmış işlere ait avansların gelir kaydını kontrol edin.`,
+    figure: ratioFigure(ratio, sources),
+  });
+}
+
+export function doubtfulReceivables({ lines }: TaxRiskContext): TaxRiskItem {
+  const definition = TAX_RISK_DEFS.SUPHELI_ALACAKLAR;
+  const doubtful = sumByPrefix(lines, ['128']);
+  const gross = sumByPrefix(lines, GROSS_TRADE_RECEIVABLES);
+  if (!gross.value.greaterThan(0))
+    return insufficient(
+      definition,
+      'Brüt ticari alacak bakiyesi pozitif olmadığı için oran hesaplanamadı (1 payda uygun değil).',
+    );
+  const provided = creditSum(lines, ['129']).value;
+  const ratio = doubtful.value.div(gross.value);
+  const riskLevel = levelByRatio(ratio, definition);
+  const [amount, percent, provision] = [formatTRY(doubtful.value), formatPercent(ratio), formatTRY(provided)];
+  const short = doubtful.value.greaterThan(provided);
+  const cover = short
+    ? `; ancak ayrılan karşılık ${provision} ile şüpheli tutarın altında.`
+    : ' ve tamamına karşılık ayrılmış.';
+  return itemOf(definition, {
+    riskLevel,
+    valueText: `${amount} şüpheli · brüt alacağın ${percent}'i (karşılık ${provision})`,
+    message:
+      riskLevel === 'DUSUK'
+        ? `Şüpheli ticari alacaklar ${amount} (brüt alacağın ${percent}'i)${cover}`
+        : `Şüpheli alacaklar ${amount} ile brüt alacağın ${percent}'ine ulaştı; karşılıkların (${provision}) VUK 323 şartlarını (dava/icra) taşıdığı belgelenmelidir.`,
+    recommendation: short
+      ? `Karşılık ${formatTRY(doubtful.value.minus(provided))} eksik görünüyor; dava/icra şartı sağlanan alacaklar için karşılık ayırın, sağlanmayanlar için karşılığın dayanağını hazırlayın.`
+      : `Karşılık dosyalarını (dava/icra belgeleri, ${provision}) beyan dosyasına hazır edin.`,
+    figure: ratioFigure(ratio, [
+      ...doubtful.sources,
+      ...gross.sources.filter(({ id }) => !id.startsWith('128')),
+    ]),
+  });
+}
+
+/** A trial balance alone can't be reconciled; the item stays on the checklist. */
+export function bankReconciliation({ lines }: TaxRiskContext): TaxRiskItem {
+  const { value, sources } = sumByPrefix(lines, ['102']);
+  const banks = formatTRY(value);
+  return itemOf(TAX_RISK_DEFS.BANKA_MUTABAKATI, {
+    riskLevel: 'VERI_YOK',
+    valueText: `Kayıtlı banka bakiyesi ${banks} — ekstre verisi yok`,
+    message: `Sistem, banka ekstresi olmadan 102 bakiyelerinin (${banks}) fiili hesaplarla uyumunu DOĞRULAYAMAZ; bu satır otomatik kontrol değil, kontrol listesi maddesidir.`,
+    recommendation: `Dönem sonu banka mutabakat mektuplarını alın ve kayıtlı ${banks} bakiyeyle karşılaştırın; fark varsa düzeltme kaydı yapın.`,
+    figure: missing('Banka ekstresi verisi olmadan mutabakat yapılamaz.', sources, ['banka ekstresi']),
+  });
+}

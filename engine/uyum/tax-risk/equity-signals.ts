@@ -1,0 +1,158 @@
+// Signals of the capital structure and of the period's result.
+import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
+import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { estimated, figure, missing } from '#shared/money/figure.ts';
+import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
+import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
+import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
+import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
+import { totalsOf } from '../tests/test.ts';
+import { ortuluSermayeDegerlendir } from '../thin-cap.ts';
+import { capitalAccountsOf, TTK376_LEVEL_TEXTS, ttk376Degerlendir } from '../ttk376.ts';
+import {
+  insufficient,
+  itemOf,
+  levelByRatio,
+  outsideRule,
+  ratioFigure,
+  type TaxRiskContext,
+  type TaxRiskItem,
+} from './item.ts';
+
+export function thinCapitalisation(context: TaxRiskContext): TaxRiskItem {
+  const { lines, statement, openingEquity, params } = context;
+  const definition = TAX_RISK_DEFS.ORTULU_SERMAYE;
+  const outside = outsideCapitalRule('ORTULU_SERMAYE', context.companyType);
+  if (outside) return outsideRule(definition, outside);
+  const coefficient = params.ortuluSermayeKati;
+  if (!coefficient) return insufficient(definition, 'ORTULU_SERMAYE_KATI parametresi tanımlı değil.');
+  const { amounts, resultText, action, relatedDebt } = ortuluSermayeDegerlendir({
+    coefficient,
+    lines,
+    periodEndEquity: openingEquity ?? totalsOf(statement).equity,
+  });
+  const { debt, limit, excess, equity } = amounts;
+  const equityName = openingEquity ? 'dönem başı özkaynak' : 'dönem sonu özkaynak (tahmini)';
+  const multiple = equity.greaterThan(0) ? debt.div(equity) : null;
+  return itemOf(definition, {
+    riskLevel: excess.isZero() ? levelByRatio(limit.isZero() ? ZERO : debt.div(limit), definition) : 'YUKSEK',
+    valueText: `Ortaklara borç ${formatTRY(debt)}, ${equityName} ${formatTRY(equity)}`,
+    thresholdText: `Sınır: özkaynağın ${formatRatio(coefficient)} katı. ${definition.thresholds.note}`,
+    message: resultText,
+    recommendation: action,
+    figure: multiple
+      ? { ...ratioFigure(multiple, relatedDebt.sources), status: openingEquity ? 'kesin' : 'tahmini' }
+      : missing('Özkaynak pozitif olmadığı için oran tanımsız.', relatedDebt.sources),
+  });
+}
+
+export function financingExpense({ lines, statement, params }: TaxRiskContext): TaxRiskItem {
+  const definition = TAX_RISK_DEFS.FINANSMAN_GIDER_KISITI;
+  const { ortaMin = 1, yuksekMin = 1, note } = definition.thresholds;
+  const { liabilities, equity } = totalsOf(statement);
+  const finance = finansmanGideri(lines);
+  const [debts, own, expenses] = [liabilities, equity, finance.value].map(formatTRY);
+  const rate = params.fgkOrani && formatPercent(params.fgkOrani);
+  const rateText = `kısıt oranı ${rate ?? 'parametre tanımlı değil'}`;
+  if (!equity.greaterThan(0))
+    return itemOf(definition, {
+      riskLevel: 'YUKSEK',
+      valueText: `Yabancı kaynak ${debts}, özkaynak ${own}`,
+      thresholdText: `${note}; ${rateText}`,
+      message: `Özkaynak ${own} (pozitif değil) iken yabancı kaynak ${debts}: işletme finansman gider kısıtlaması kapsamındadır.`,
+      recommendation: `Finansman giderlerinin (mizanda görünen: ${expenses}) kısıta tabi kısmını beyan öncesi hesaplayın; tam hesap uyum modülündedir.`,
+      figure: missing('Özkaynak pozitif olmadığı için oran tanımsız; işletme kapsamda.', finance.sources),
+    });
+
+  const ratio = liabilities.div(equity);
+  const measured = {
+    valueText: `Yabancı kaynak / özkaynak = ${formatRatio(ratio)}`,
+    thresholdText: `Kapsam: oran > ${formatRatio(ortaMin)} (KVK 11/1-i); ${rateText}`,
+    figure: ratioFigure(ratio),
+  };
+  if (!ratio.greaterThan(ortaMin))
+    return itemOf(definition, {
+      ...measured,
+      riskLevel: 'DUSUK',
+      message: `Yabancı kaynaklar ${debts} ≤ özkaynak ${own} (oran ${formatRatio(ratio)}): kısıt kapsamı dışında.`,
+      recommendation: `Kapsama girmemek için yabancı kaynağın ${own} özkaynak seviyesini aşmaması gerekir; mevcut tampon ${formatTRY(equity.minus(liabilities))}.`,
+    });
+  const excess = formatTRY(liabilities.minus(equity));
+  const { loss } = fgkKurFarki(lines);
+  const fxPart = loss.isZero()
+    ? ''
+    : ` ve 656 kambiyo zararlarının borçlara bağlı kısmı (656 bakiyesi ${formatTRY(loss)}; ayrıştırılamadığı için finansman gideri tutarı alt sınırdır)`;
+  return itemOf(definition, {
+    ...measured,
+    riskLevel: ratio.gte(yuksekMin) ? 'YUKSEK' : 'ORTA',
+    message: `Yabancı kaynaklar ${debts}, özkaynağı (${own}) ${formatRatio(ratio)} kat ile aşıyor: işletme finansman gider kısıtlaması kapsamında. Aşan kısım ${excess}.`,
+    recommendation: `Aşan kısma (${excess}) isabet eden finansman giderinin ${rate ?? 'kanuni oranının (FGK_KKEG_ORANI parametresi tanımlı değil)'} kadarının KKEG'e alınması gerekir; mizandaki finansman gideri ${expenses}${fxPart} üzerinden mali müşavirinizle hesaplayın.`,
+  });
+}
+
+export function declaredLoss({ netResult, netResultSource }: TaxRiskContext): TaxRiskItem {
+  const definition = TAX_RISK_DEFS.ZARAR_BEYANI;
+  if (!netResult)
+    return insufficient(
+      definition,
+      'Dönem net sonucu mizandan türetilemedi (590/591 kapalı, 6/7 sınıfı boş).',
+    );
+  const [result, amount, lost] = [toMoney(netResult), formatTRY(netResult.abs()), netResult.lessThan(0)];
+  return itemOf(definition, {
+    riskLevel: lost ? 'ORTA' : 'DUSUK',
+    valueText: `Dönem net sonucu ${formatTRY(result)}`,
+    thresholdText: 'Zarar (< ₺0) tek dönemde dikkat; üst üste zararda risk yükselir',
+    message: lost
+      ? `Dönem ${amount} zararla kapanmış görünüyor; sürekli zarar beyanı VDK risk analizinin bilinen seçim kriterlerindendir.`
+      : `Dönem ${amount} kârla kapanmış; zarar beyanı kaynaklı seçim riski bulunmuyor.`,
+    recommendation: lost
+      ? `Zararın (${amount}) operasyonel nedenlerini belgeleyin (maliyet artışı, kur, faiz); önceki dönem mizanını yükleyerek süreklilik analizini açın.`
+      : `Kârlılığın (${amount}) sektör düzeyiyle kıyası sektör verisi bağlandığında yapılacak.`,
+    figure:
+      netResultSource === 'ACIK_HESAPLAR'
+        ? estimated(result, [], 'Dönem sonucu açık hesaplardan türetildi.', 'para')
+        : figure(result, [], { unit: 'para' }),
+  });
+}
+
+const LEVEL_OF_LOSS = ['DUSUK', 'ORTA', 'YUKSEK', 'YUKSEK'] as const;
+
+export function capitalLoss({ lines, statement, params, companyType }: TaxRiskContext): TaxRiskItem {
+  const definition = TAX_RISK_DEFS.SERMAYE_KAYBI;
+  const outside = outsideCapitalRule('TTK376', companyType);
+  if (outside) return outsideRule(definition, outside);
+  const { reason, level, lossRatio, base, adjustedEquity } = ttk376Degerlendir({
+    ...capitalAccountsOf(lines),
+    equity: totalsOf(statement).equity,
+    half: params.ttkYari,
+    twoThirds: params.ttkUcteIki,
+  });
+  if (reason) return insufficient(definition, reason);
+  const loss = Decimal.max(lossRatio ?? ZERO, ZERO);
+  return itemOf(definition, {
+    riskLevel: LEVEL_OF_LOSS[level],
+    valueText: `Kayıp oranı ${formatPercent(loss)}`,
+    message: `Sermaye ve yasal yedekler ${formatTRY(base)}, düzeltilmiş özkaynak ${formatTRY(adjustedEquity)}. ${TTK376_LEVEL_TEXTS[level].result}`,
+    recommendation: TTK376_LEVEL_TEXTS[level].action,
+    figure: ratioFigure(loss),
+  });
+}
+
+export function profitability({ netResult, statement: { totalAssets } }: TaxRiskContext): TaxRiskItem {
+  const definition = TAX_RISK_DEFS.KARLILIK_GOSTERGESI;
+  if (!netResult || !totalAssets.greaterThan(0))
+    return insufficient(
+      definition,
+      'Dönem net sonucu veya aktif toplamı hesaplanamadığı için gösterge üretilemedi (2 girdiden en az biri eksik).',
+    );
+  const roa = netResult.div(totalAssets);
+  const percent = formatPercent(roa);
+  return itemOf(definition, {
+    riskLevel: 'BILGI',
+    valueText: `Aktif kârlılığı (ROA) ${percent}`,
+    thresholdText: 'Sektör medyanı bağlanana kadar yalnızca bilgi',
+    message: `Dönem net sonucu ${formatTRY(netResult)}, aktif ${formatTRY(totalAssets)}: ROA ${percent}. VDK-RAS'ın ana kriteri kârlılığın SEKTÖRDEN sapmasıdır; sektör verisi henüz bağlı olmadığından kıyas yapılmadı ve risk seviyesi verilmedi.`,
+    recommendation: `Sektör karşılaştırması açıldığında ROA (${percent}) NACE koduna göre otomatik seviyelendirilecek; şirket kartına NACE kodu ekleyin.`,
+    figure: ratioFigure(roa),
+  });
+}

@@ -1,0 +1,80 @@
+import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
+import type { NetResultSource } from '#shared/analiz/tablolar/balance/net-result.ts';
+import { debitSum } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { type Decimal, toRatio } from '#shared/money/decimal.ts';
+import { type Figure, figure, missing } from '#shared/money/figure.ts';
+import type { SourceRef } from '#shared/money/source-ref.ts';
+import type { TaxRiskDefinition, TaxRiskLevel } from '#shared/uyum/tax-risk/definitions.ts';
+
+export interface TaxRiskContext {
+  lines: readonly ParsedMizanLine[];
+  statement: BalanceSheet;
+  netResult: Decimal | null;
+  netResultSource: NetResultSource;
+  openingEquity?: Decimal | undefined;
+  companyType?: string | null | undefined;
+  params: Record<'ortuluSermayeKati' | 'fgkOrani' | 'ttkYari' | 'ttkUcteIki', Decimal | null>;
+}
+
+export interface TaxRiskItem extends Pick<TaxRiskDefinition, 'code' | 'name' | 'basis'> {
+  status: 'CALCULATED' | 'INSUFFICIENT_DATA';
+  riskLevel: TaxRiskLevel;
+  value: Decimal | null;
+  valueText: string;
+  thresholdText: string;
+  message: string;
+  recommendation: string;
+  detail?: { tutar: string; oran: string };
+  figure: Figure;
+}
+
+export const sumByPrefix = debitSum;
+
+type Reading = Pick<
+  TaxRiskItem,
+  'riskLevel' | 'valueText' | 'message' | 'recommendation' | 'figure' | 'detail'
+> & { thresholdText?: string };
+
+export const itemOf = (
+  { code, name, basis, thresholds }: TaxRiskDefinition,
+  reading: Reading,
+): TaxRiskItem => ({
+  ...{ code, name, basis, thresholdText: thresholds.note, value: reading.figure.value },
+  status: reading.riskLevel === 'VERI_YOK' ? 'INSUFFICIENT_DATA' : 'CALCULATED',
+  ...reading,
+});
+
+export const insufficient = (
+  definition: TaxRiskDefinition,
+  message: string,
+  sources: readonly SourceRef[] = [],
+): TaxRiskItem =>
+  itemOf(definition, {
+    riskLevel: 'VERI_YOK',
+    valueText: 'Hesaplanamadı',
+    message,
+    recommendation: 'Eksik veriyi tamamlayıp analizi yeniden çalıştırın (1 eksik veri kaynağı).',
+    figure: missing(`${definition.name}: ${message}`, sources, [definition.name], 'oran'),
+  });
+
+/** The rule behind the signal isn't made for this company. */
+export const outsideRule = (definition: TaxRiskDefinition, message: string): TaxRiskItem =>
+  itemOf(definition, {
+    riskLevel: 'DUSUK',
+    valueText: 'Kapsam dışı',
+    message,
+    recommendation: 'İşlem gerekmiyor.',
+    figure: missing(message, [], [], 'oran'),
+  });
+
+export function levelByRatio(
+  ratio: Decimal,
+  { thresholds: { ortaMin, yuksekMin } }: TaxRiskDefinition,
+): TaxRiskLevel {
+  if (yuksekMin !== undefined && ratio.gte(yuksekMin)) return 'YUKSEK';
+  return ortaMin !== undefined && ratio.gte(ortaMin) ? 'ORTA' : 'DUSUK';
+}
+
+export const ratioFigure = (ratio: Decimal, sources: readonly SourceRef[] = []): Figure =>
+  figure(toRatio(ratio), sources, { unit: 'oran' });

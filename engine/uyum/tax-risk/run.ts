@@ -1,0 +1,81 @@
+import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
+import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
+import { type NetResult, netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
+import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { parameterAsker } from '#shared/parametre/refs.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+import {
+  RAW_ORDER,
+  TAX_RISK_DISCLAIMERS,
+  TAX_RISK_PACK_VERSION,
+  TAX_RISK_SOURCES,
+} from '#shared/uyum/tax-risk/definitions.ts';
+import {
+  bankReconciliation,
+  carriedVat,
+  doubtfulReceivables,
+  orderAdvances,
+  shareholderReceivables,
+} from './account-signals.ts';
+import {
+  capitalLoss,
+  declaredLoss,
+  financingExpense,
+  profitability,
+  thinCapitalisation,
+} from './equity-signals.ts';
+import type { TaxRiskContext, TaxRiskItem } from './item.ts';
+
+const SIGNALS = [
+  shareholderReceivables,
+  thinCapitalisation,
+  financingExpense,
+  carriedVat,
+  declaredLoss,
+  capitalLoss,
+  orderAdvances,
+  doubtfulReceivables,
+  profitability,
+  bankReconciliation,
+];
+
+/** One item for each signal, the gravest first. */
+export const computeTaxRisks = (context: TaxRiskContext): TaxRiskItem[] =>
+  SIGNALS.map((signal) => signal(context)).sort(
+    (a, b) => RAW_ORDER.indexOf(a.riskLevel) - RAW_ORDER.indexOf(b.riskLevel),
+  );
+
+interface TaxRiskInput {
+  lines: readonly ParsedMizanLine[];
+  balanceSheet?: BalanceSheet;
+  netResult?: Pick<NetResult, 'value' | 'source'>;
+  openingLines?: readonly ParsedMizanLine[] | null;
+  companyType?: string | null | undefined;
+}
+
+export function runTaxRisk(input: TaxRiskInput, parameters: ParameterSet | null | undefined, asOf: string) {
+  const { lines, openingLines, companyType, balanceSheet: statement = buildBalanceSheet(lines) } = input;
+  const { value: netResult, source: netResultSource } =
+    input.netResult ?? netResultFromBalance(statement, lines);
+  const { decimal } = parameterAsker(parameters, asOf);
+  const items = computeTaxRisks({
+    ...{ lines, statement, netResult, netResultSource, companyType },
+    openingEquity: openingLines?.length
+      ? sectionTotal(buildBalanceSheet(openingLines), 'OZKAYNAK')
+      : undefined,
+    params: {
+      ortuluSermayeKati: decimal('ORTULU_SERMAYE_KATI'),
+      fgkOrani: decimal('FGK_KKEG_ORANI'),
+      ttkYari: decimal('TTK376_YARI_ESIK'),
+      ttkUcteIki: decimal('TTK376_UCTEIKI_ESIK'),
+    },
+  });
+  return {
+    packVersion: TAX_RISK_PACK_VERSION,
+    asOf,
+    items,
+    sources: TAX_RISK_SOURCES,
+    disclaimers: TAX_RISK_DISCLAIMERS,
+  };
+}

@@ -1,0 +1,81 @@
+import type { BankMovement, BankStatement } from '#shared/analiz/tablolar/direct-cash-flow/bank-statement.ts';
+import { buildDirectCashflow } from '#shared/analiz/tablolar/direct-cash-flow/build.ts';
+import type { StatementAccount } from '#shared/analiz/tablolar/direct-cash-flow/coverage.ts';
+import type { DirectCashflowDto } from '#shared/contracts/analiz/analiz-nakit.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
+import { periodOf } from '../../analiz/context/records.ts';
+import { openingLinesOfRun } from '../../analiz/context/related-lines.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { type BankStatementRow, listStatementsTouching } from '../../db/stores/banka/bank-statements.ts';
+import { listBankAccounts } from '../../db/stores/banka/banks.ts';
+import { type ClassifiedLine, classifyStatement } from '../../nakit/flow-classes/classify.ts';
+import { directCashflowToDto } from './transfer.ts';
+
+/** The cash flow of the run's period by the direct method. */
+export function directCashflowView(db: Db, run: AnalysisRunRow): DirectCashflowDto {
+  const { companyId } = run;
+  const { startDate, endDate } = periodOf(db, run.periodId);
+  const result = resultOf(run);
+  const statements = listStatementsTouching(db, companyId, { from: startDate, to: endDate });
+  const lines = statements.flatMap((statement) => classifyStatement(db, statement));
+  const table = buildDirectCashflow({
+    periodLabel: run.periodLabel,
+    periodStart: startDate,
+    periodEnd: endDate,
+    accounts: accountsWith(db, companyId, statements, lines),
+    currentLines: trialBalanceLinesOf(db, run.trialBalanceId) ?? [],
+    openingLines: openingLinesOfRun(db, run, result)?.lines ?? [],
+    indirect: result.cashflow ?? null,
+  });
+  return directCashflowToDto(table, {
+    runId: run.id,
+    companyId,
+    statementCount: statements.length,
+    overriddenCount: lines.filter(
+      ({ line: { txDate }, classification }) =>
+        classification.overridden && txDate >= startDate && txDate <= endDate,
+    ).length,
+  });
+}
+
+/** Accounts in use, and closed ones that still have statements of the period. */
+function accountsWith(
+  db: Db,
+  companyId: string,
+  statements: readonly BankStatementRow[],
+  lines: readonly ClassifiedLine[],
+): StatementAccount[] {
+  const linesOf = Map.groupBy(lines, ({ line }) => line.statementId);
+  const statementsOf = Map.groupBy(statements, ({ bankAccountId }) => bankAccountId);
+  return listBankAccounts(db, { companyIds: [companyId] })
+    .filter(({ id, status }) => status === 'aktif' || statementsOf.has(id))
+    .map(({ id, label, currency }) => ({
+      ...{ id, label, currency },
+      statements: (statementsOf.get(id) ?? []).map((statement) =>
+        statementOf(statement, label, linesOf.get(statement.id) ?? []),
+      ),
+    }));
+}
+
+const amountOrNone = (minor: number | null) => (minor === null ? null : minorToDecimal(minor));
+
+const statementOf = (
+  { id, periodStart, periodEnd, openingMinor, closingMinor }: BankStatementRow,
+  label: string,
+  lines: readonly ClassifiedLine[],
+): BankStatement => ({
+  ...{ id, label, periodStart, periodEnd },
+  opening: amountOrNone(openingMinor),
+  closing: amountOrNone(closingMinor),
+  lines: lines.map(movementOf),
+});
+
+const movementOf = ({ line, classification }: ClassifiedLine): BankMovement => ({
+  txDate: line.txDate,
+  amount: minorToDecimal(line.amountMinor),
+  balanceAfter: amountOrNone(line.balanceAfterMinor),
+  flowClass: classification.flowClass,
+});

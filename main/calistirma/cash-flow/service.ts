@@ -1,0 +1,25 @@
+import { analizNakitAkimDogrudan } from '#shared/contracts/analiz/analiz-nakit.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { analizBeneish } from '#shared/contracts/oran/analiz-beneish.ts';
+import { requireRun } from '../../analiz/context/records.ts';
+import { beneishBulgusu } from '../../oran/beneish/finding.ts';
+import { beneishView } from '../../oran/beneish/view.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
+import { writeViewFindings } from '../runs/findings.ts';
+import { directCashflowView } from './direct.ts';
+
+export function registerNakitAkimHandlers(router: Router): void {
+  router.handle(analizNakitAkimDogrudan, ({ runId }, ctx) =>
+    directCashflowView(ctx.db, requireRun(ctx, runId)),
+  );
+  router.handle(analizBeneish, beneishOfRun);
+}
+
+function beneishOfRun({ runId }: InputOf<typeof analizBeneish>, ctx: HandlerContext) {
+  const run = requireRun(ctx, runId);
+  const view = beneishView(ctx.db, run);
+  const items = beneishBulgusu(view);
+  if (items) writeViewFindings(ctx, run, { sourceType: 'beneish_benford', scopeKey: 'beneish', items });
+  return view;
+}

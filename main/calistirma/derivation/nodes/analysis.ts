@@ -1,0 +1,53 @@
+import { failed, MIZAN_YOK, otomatikAnalizBaslat, otomatikAnalizEngeli } from '../../runs/automatic.ts';
+import type { DerivationContext, DerivationNode, NodeOutput } from '../node.ts';
+import { currentMizan, MIZAN_GEREKIR, mizanIzi } from './trial-balance.ts';
+
+export const TURETILEMEDI_KALITE_UYARISI =
+  'veri kalite uyarıları var; uyarıları inceleyip gerekçeyle kabul ederek analizi elle başlatın.';
+
+/** The quality gate answers the same until the user accepts its warnings or mends the data. */
+const QUALITY_REASONS = [
+  ['Veri kalite uyarıları', TURETILEMEDI_KALITE_UYARISI],
+  [
+    'Kritik veri hatası',
+    'kritik veri hatası var; Veri Merkezi’nde hatayı düzeltin ya da dosyayı yeniden yükleyin.',
+  ],
+] as const;
+
+const kaliteNedeni = (message: string) => QUALITY_REASONS.find(([words]) => message.includes(words))?.[1];
+
+function failure({ mesaj }: { mesaj: string }): NodeOutput {
+  const quality = kaliteNedeni(mesaj);
+  const neden = quality ?? mesaj.replace(/^Analiz yenilenemedi:\s*| Mizan korundu\.$/g, '');
+  return { durum: 'basarisiz', mesaj, neden, kalici: quality !== undefined };
+}
+
+async function analyse(ctx: DerivationContext): Promise<NodeOutput> {
+  const { db, company, kullanici, clock } = ctx;
+  const trialBalanceId = currentMizan(ctx)?.id;
+  if (!trialBalanceId) return failure(MIZAN_YOK);
+  if (company.status === 'kapali')
+    return failure(failed(`dönem kapalı; ${company.name} kapalı olduğu için analiz çalıştırılamaz.`));
+  const refusal =
+    kullanici &&
+    otomatikAnalizEngeli({ db, user: kullanici.user, hasPermission: kullanici.izin }, trialBalanceId);
+  if (refusal) return failure(failed(refusal));
+  const runtime = ctx.runtime();
+  if (!runtime) return failure(failed('analiz altyapısı hazır değil.'));
+  const result = await otomatikAnalizBaslat(runtime, { trialBalanceId, user: kullanici?.user, clock });
+  const { durum, mesaj, runId } = result;
+  if (durum === 'basarisiz') return failure(result);
+  return durum === 'yenilendi'
+    ? { durum: 'basarili', mesaj, runId, detay: { runId } }
+    : { durum: 'basarili', mesaj, runId, zatenGuncel: true, detay: { zatenGuncel: true } };
+}
+
+export const analysisNode: DerivationNode = {
+  modul: 'analiz',
+  kaynak: MIZAN_GEREKIR,
+  parmakIzi(books) {
+    const mizan = currentMizan(books);
+    return mizan ? mizanIzi(books.db, mizan) : null;
+  },
+  uret: analyse,
+};

@@ -1,0 +1,26 @@
+import { type ReportLoader, reportRun } from '../../analiz/reports/run-report.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { buildKapanisView } from '../../kapanis/checklist/view.ts';
+import { buildEnflasyonView } from '../../kapanis/enflasyon/view.ts';
+import { createKapanisKontrolReport } from '../../kapanis/reports/closing-report.ts';
+import { createEnflasyonEtkiReport } from '../../kapanis/reports/inflation-report.ts';
+import { createSektorKiyasReport } from '../../oran/reports/sector-report.ts';
+import { buildSektorKiyas } from '../../oran/sektor/comparison-view.ts';
+import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
+
+const loaderOf =
+  <View>(viewOf: (ctx: ReportBuildContext, run: AnalysisRunRow) => View): ReportLoader<View> =>
+  (companyId, choice, ctx) => {
+    const { run, companyLabel } = reportRun(ctx, companyId, choice);
+    return { view: viewOf(ctx, run), companyLabel };
+  };
+
+/** The reports that are built on one analysis run. */
+export function registerReports(): void {
+  offerReports(
+    createSektorKiyasReport(loaderOf(buildSektorKiyas)),
+    createKapanisKontrolReport(loaderOf((ctx, { id }) => buildKapanisView(ctx, { runId: id }))),
+    createEnflasyonEtkiReport(loaderOf((ctx, { id }) => buildEnflasyonView(ctx, id))),
+  );
+}

@@ -1,0 +1,36 @@
+import { analizBulgulari } from '#engine/calistirma/findings.ts';
+import type { AnalysisRecords } from '#engine/calistirma/records/analysis-records.ts';
+import { covenantFindingsOfRun } from '../../banka/covenants/findings.ts';
+import { bulgulariYazGuvenli, bulgulariYazIzinli, type FindingsRequest } from '../../bulgu/write.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+type RunKey = Pick<AnalysisRunRow, 'id' | 'companyId' | 'periodId'>;
+type RunFindings = Omit<FindingsRequest, 'companyId' | 'periodId' | 'runId'>;
+
+const scopeOf = ({ id: runId, companyId, periodId }: RunKey) => ({ runId, companyId, periodId });
+
+/** A source that fails to be written undoes neither the others nor the run. */
+export function analizBulgulariniYaz(repo: RepoContext, run: AnalysisRunRow, records: AnalysisRecords) {
+  const sources: RunFindings[] = [
+    ...analizBulgulari(records).map(([sourceType, items]) => ({ sourceType, items })),
+    covenantFindingsOfRun(repo.db, run),
+  ];
+  const summary: { hata: string | null; yeni: number; cozulen: number } = { hata: null, yeni: 0, cozulen: 0 };
+  for (const source of sources) {
+    const outcome = bulgulariYazGuvenli(repo, { ...scopeOf(run), ...source });
+    if (outcome.durum === 'hata') summary.hata = outcome.hata;
+    else {
+      summary.yeni += outcome.sonuc.created + outcome.sonuc.reopened;
+      summary.cozulen += outcome.sonuc.resolved;
+    }
+  }
+  return summary;
+}
+
+/** Only the period's latest run speaks for it: looking at an older one must not resolve today's findings. */
+export function writeViewFindings(ctx: HandlerContext, run: RunKey, findings: RunFindings): void {
+  if (latestRunForPeriod(ctx.db, run.companyId, run.periodId)?.id === run.id)
+    bulgulariYazIzinli(ctx, { ...scopeOf(run), ...findings });
+}

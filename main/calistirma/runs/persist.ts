@@ -1,0 +1,192 @@
+import type { StatementRecord } from '#engine/analiz/records/statements.ts';
+import type { AnalysisRecords } from '#engine/calistirma/records/analysis-records.ts';
+import {
+  ENGINE_VERSION,
+  FORMULA_PACK_VERSION,
+  TEMPLATE_VERSION,
+  THRESHOLD_SET_VERSION,
+} from '#shared/data/versions.ts';
+import { D } from '#shared/money/decimal.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { COMPLIANCE_PACK_VERSION } from '#shared/uyum/compliance/status.ts';
+import { TAX_RISK_PACK_VERSION } from '#shared/uyum/tax-risk/definitions.ts';
+import type { Db } from '../../db/connection.ts';
+import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
+import { newId } from '../../db/ids.ts';
+import { insertRows } from '../../db/record-table.ts';
+import {
+  analysisFindings,
+  analysisRuns,
+  complianceResults,
+  financialScores,
+  financialStatementLines,
+  financialStatements,
+  ratioResults,
+  taxRiskResults,
+  trialBalances,
+} from '../../db/schema/index.ts';
+import { type AnalysisRunRow, nextRunNo } from '../../db/stores/analiz/analysis-runs.ts';
+import { insertChecks, insertLineSources } from '../../db/stores/analiz/run-results.ts';
+import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { evaluateKpiAlerts } from '../../denetim/kpi/evaluate.ts';
+import { analizBulgulariniYaz } from './findings.ts';
+import type { PreparedAnalysis } from './prepare.ts';
+
+export interface FinishedAnalysis {
+  /** As it stands in the transaction that stores the run. */
+  trialBalance: TrialBalanceRow;
+  prepared: PreparedAnalysis;
+  records: AnalysisRecords;
+  startedAt: string;
+  finishedAt: string;
+  /** Why the user accepted the warnings of the data. */
+  warningReason: string | null;
+  /** Told how many KPI alarms the run has opened, if any. */
+  onAlerts(count: number): void;
+}
+
+/** Stores an analysis as the next run of its period, inside the caller's transaction. */
+export function persistRun(repo: RepoContext, analysis: FinishedAnalysis): AnalysisRunRow {
+  const { trialBalance, records } = analysis;
+  const run = insertRun(repo, analysis);
+  for (const statement of records.statements) insertStatement(repo.db, run.id, statement);
+  insertRatios(repo.db, run.id, records.ratios);
+  insertFindings(repo.db, run.id, records.findings);
+  insertHealth(repo.db, run.id, records.health);
+  insertLegalChecks(repo.db, run.id, records);
+  insertChecks(repo, { trialBalanceId: trialBalance.id, runId: run.id }, records.checks);
+  if (trialBalance.status !== 'analiz_edildi')
+    saveWithHistory(
+      trialBalances,
+      { id: trialBalance.id, version: trialBalance.version, status: 'analiz_edildi' },
+      repo,
+      `Analiz edildi (sürüm ${run.runNo})`,
+      { action: 'status' },
+    );
+  analizBulgulariniYaz(repo, run, records);
+  const opened = evaluateKpiAlerts(repo, run, records.ratios);
+  if (opened) analysis.onAlerts(opened);
+  return run;
+}
+
+function insertRun(repo: RepoContext, analysis: FinishedAnalysis): AnalysisRunRow {
+  const { prepared, records, startedAt, finishedAt, warningReason } = analysis;
+  const { id: trialBalanceId, companyId, periodId } = analysis.trialBalance;
+  const { input, previousRun } = prepared;
+  return saveWithHistory(
+    analysisRuns,
+    {
+      companyId,
+      periodId,
+      trialBalanceId,
+      runNo: nextRunNo(repo.db, companyId, periodId),
+      periodLabel: input.periodLabel,
+      startedAt,
+      startedBy: repo.userId,
+      finishedAt,
+      engineVersion: ENGINE_VERSION,
+      formulaPackVersion: FORMULA_PACK_VERSION,
+      thresholdSetVersion: THRESHOLD_SET_VERSION,
+      templateVersion: TEMPLATE_VERSION,
+      taxriskPackVersion: TAX_RISK_PACK_VERSION,
+      warningsAccepted: input.options.acceptWarnings,
+      warningReason,
+      confidenceScore: records.confidenceScore,
+      confidenceJson: records.confidenceJson,
+      resultJson: records.resultJson,
+      assessmentJson: records.assessmentJson,
+      prevRunId: previousRun?.id ?? null,
+      status: 'tamamlandi',
+    },
+    repo,
+  );
+}
+
+const minorOf = (amount: string | null) => (amount === null ? null : decimalToMinor(D(amount)));
+
+function insertStatement(db: Db, runId: string, statement: StatementRecord): void {
+  const statementId = newId();
+  const { type, totalAssets, totalLiabEquity, hasSyntheticPnl } = statement;
+  const totals = { totalAssetsMinor: minorOf(totalAssets), totalLiabEquityMinor: minorOf(totalLiabEquity) };
+  insertRows(db, financialStatements, [{ id: statementId, runId, type, hasSyntheticPnl, ...totals }]);
+  const lines = statement.lines.map((line) => ({ ...line, id: newId() }));
+  insertRows(
+    db,
+    financialStatementLines,
+    lines.map(({ parentKey, amount, figure, ...line }) => ({
+      ...line,
+      statementId,
+      parentCode: parentKey,
+      amountMinor: minorOf(amount),
+      figureJson: JSON.stringify(figure),
+    })),
+  );
+  for (const { id, sources } of lines) if (sources.length) insertLineSources(db, id, sources);
+}
+
+const insertRatios = (db: Db, runId: string, ratios: AnalysisRecords['ratios']) =>
+  insertRows(
+    db,
+    ratioResults,
+    ratios.map(({ code, name, group, thresholds, detail, ...ratio }) => ({
+      ...ratio,
+      id: newId(),
+      runId,
+      ratioCode: code,
+      ratioName: name,
+      ratioGroup: group,
+      thresholdsJson: JSON.stringify(thresholds),
+      detailJson: JSON.stringify(detail),
+    })),
+  );
+
+const insertFindings = (db: Db, runId: string, findings: AnalysisRecords['findings']) =>
+  insertRows(
+    db,
+    analysisFindings,
+    findings.map(({ evidence, ...finding }) => ({
+      ...finding,
+      id: newId(),
+      runId,
+      evidenceJson: JSON.stringify(evidence),
+    })),
+  );
+
+const insertHealth = (db: Db, runId: string, health: AnalysisRecords['health']) =>
+  insertRows(db, financialScores, [
+    {
+      id: newId(),
+      runId,
+      total: health.total,
+      detailJson: JSON.stringify(health.detail),
+      componentsJson: JSON.stringify(health.components),
+      topMovesJson: JSON.stringify(health.topMoves),
+    },
+  ]);
+
+function insertLegalChecks(db: Db, runId: string, { compliance, taxRisks }: AnalysisRecords): void {
+  insertRows(
+    db,
+    complianceResults,
+    compliance.map(({ detailLines, parameterRefs, ...test }) => ({
+      ...test,
+      id: newId(),
+      runId,
+      packVersion: COMPLIANCE_PACK_VERSION,
+      detailJson: JSON.stringify(detailLines),
+      parameterRefsJson: JSON.stringify(parameterRefs),
+    })),
+  );
+  insertRows(
+    db,
+    taxRiskResults,
+    taxRisks.map(({ code, message, ...detail }) => ({
+      id: newId(),
+      runId,
+      indicatorCode: code,
+      level: detail.riskLevel,
+      message,
+      detailJson: JSON.stringify(detail),
+    })),
+  );
+}

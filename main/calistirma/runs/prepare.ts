@@ -1,0 +1,103 @@
+import type { AnalysisSource } from '#engine/analiz/confidence.ts';
+import type { AnalysisContext } from '#engine/calistirma/records/analysis-records.ts';
+import { sourceTypeOf, type TrialBalanceSource } from '#shared/analiz/trial-balance.ts';
+import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import type { SentAnalysis } from '#workers/parse/analyze.ts';
+import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
+import { periodOf } from '../../analiz/context/records.ts';
+import { comparativePeriod, openingPeriod, sentLinesOf } from '../../analiz/context/related-lines.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { findComparativeRun } from '../../db/stores/analiz/related-runs.ts';
+import { packedLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { type SectorThresholds, sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
+import { type LegalParameterSet, legalParameterSet } from '../../parametre/parameter-set.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import { activeMarks } from '../../uyum/related-parties/list.ts';
+
+/** An analysis with everything it needs, ready for its thread. */
+export interface PreparedAnalysis {
+  input: SentAnalysis;
+  context: AnalysisContext;
+  /** The run with which it will be compared. */
+  previousRun: AnalysisRunRow | null;
+  thresholds: Omit<SectorThresholds, 'overrides'>;
+  parameters: Omit<LegalParameterSet, 'set'>;
+}
+
+/** What the thread needs of it. */
+export type AnalysisTask = Pick<PreparedAnalysis, 'input' | 'context'>;
+
+interface AnalysisWish {
+  acceptWarnings: boolean;
+  /** The run to compare with; by default that of the nearest earlier period. */
+  compareRun?: AnalysisRunRow | undefined;
+}
+
+const ANALYSIS_SOURCES: Readonly<Record<TrialBalanceSource, AnalysisSource>> = {
+  xlsx: 'XLSX',
+  xls: 'XLS',
+  csv: 'CSV',
+  pdf: 'PDF',
+  spread: 'SPREAD',
+  sql: 'SQL',
+  elle: 'ELLE',
+  defter: 'ELLE',
+};
+
+export function prepareAnalysis(
+  db: Db,
+  trialBalance: TrialBalanceRow,
+  { acceptWarnings, compareRun }: AnalysisWish,
+): PreparedAnalysis {
+  const { id, companyId, periodId, sourceType } = trialBalance;
+  const company = requireCompany(db, companyId);
+  const period = periodOf(db, periodId);
+  const opening = openingPeriod(db, trialBalance, period);
+  const comparison = comparativePeriod(
+    db,
+    trialBalance,
+    period,
+    compareRun ?? findComparativeRun(db, period)?.run,
+  );
+  const { set, ...parameters } = legalParameterSet(db);
+  const { overrides, ...thresholds } = sectorThresholds(db, company, period.endDate);
+  return {
+    input: {
+      lines: packedLinesOf(db, id) ?? [],
+      openingLines: sentLinesOf(db, trialBalance, opening),
+      openingPeriodLabel: opening?.label ?? null,
+      comparativeLines: sentLinesOf(db, trialBalance, comparison),
+      comparativePeriodLabel: comparison?.label ?? null,
+      comparativeMonths: comparison?.months ?? null,
+      periodLabel: period.label,
+      companyName: company.name,
+      companyType: company.companyType,
+      periodYear: period.year,
+      interimMonths: period.interimMonths,
+      sourceType: ANALYSIS_SOURCES[sourceTypeOf(sourceType)],
+      sourceInfo: parseWireJson<SourceInfo>(trialBalance.sourceInfoJson),
+      parameters: set,
+      overrides,
+      declaration: beyannameMetaOf(db, companyId, periodId, trialBalance.headerMetaJson)?.meta ?? null,
+      marks: activeMarks(db, companyId),
+      options: { acceptWarnings },
+    },
+    context: {
+      ...thresholds,
+      previousRunId: comparison?.run?.id ?? null,
+      previousLabel: comparison?.label ?? null,
+      comparativePeriodId: comparison?.run?.periodId ?? null,
+      openingRunId: opening?.run?.id ?? null,
+      openingPeriodId: opening?.run?.periodId ?? null,
+      parameterSource: parameters.source,
+      parameterCount: parameters.count,
+      parameterUnverified: parameters.unverified,
+    },
+    previousRun: comparison?.run ?? null,
+    thresholds,
+    parameters,
+  };
+}

@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { analizRuntimeOf } from '../../belge/uploads/runtime.ts';
+import { listStatements } from '../../db/stores/analiz/run-results.ts';
+import { testBooks } from '../../testing/test-books.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { otomatikAnalizBekle } from './automatic.ts';
+
+const row = (accountCode: string, debit: string, credit = '') => ({ accountCode, debit, credit });
+
+/** Sells for 1.000 what cost 600, all in cash. */
+const SHOP = [row('100', '900'), row('500', '', '500'), row('600', '', '1.000'), row('620', '600')];
+/** Owes more than it has. */
+const IN_DEBT = [row('100', '100'), row('320', '', '300'), row('500', '', '50'), row('580', '250')];
+
+/** A company and a way to load its trial balances. */
+async function company() {
+  const core = await testCore();
+  const books = testBooks(core.database);
+  const companyId = books.company('ADA').id;
+  const owner = await core.signedIn('sahip');
+  const periods = new Map([2024, 2025].map((year) => [year, books.period(companyId, year).id]));
+  const load = async (more: Partial<OperationInput<'analizYukleme.elleGiris'>> = {}, year = 2025) => {
+    const place = { companyId, periodId: periods.get(year) ?? '' };
+    return (await owner.call('analizYukleme.elleGiris', { ...place, rows: SHOP, ...more })).id;
+  };
+  const statusOf = async (trialBalanceId: string) =>
+    (await owner.call('analizYukleme.taslak', { trialBalanceId })).trialBalance.status;
+  return { core, owner, companyId, load, statusOf };
+}
+
+test('warnings stand in the way until the user accepts them with a reason', async () => {
+  const { owner, load, statusOf } = await company();
+  const trialBalanceId = await load({ rows: IN_DEBT });
+  const control = await owner.call('analizYukleme.kontrol', { trialBalanceId, jobId: 'k' });
+  expect(control).toMatchObject({ blocking: false, requiresAcceptance: true, previousRun: null });
+
+  const start = { trialBalanceId, jobId: 'a' };
+  await expect(owner.call('analiz.baslat', start)).rejects.toMatchObject({
+    details: { requiresAcceptance: true, reasons: control.reasons, checks: control.reasons },
+  });
+  await expect(
+    owner.call('analiz.baslat', { ...start, acceptWarnings: true, warningReason: 'ok' }),
+  ).rejects.toThrow();
+  expect(await statusOf(trialBalanceId)).toBe('taslak');
+
+  const warningReason = 'Sermaye artırımı sürüyor';
+  expect(await owner.call('analiz.baslat', { ...start, acceptWarnings: true, warningReason })).toMatchObject({
+    runNo: 1,
+    warningsAccepted: true,
+    warningReason,
+  });
+  expect(await statusOf(trialBalanceId)).toBe('analiz_edildi');
+});
+
+test('a run is measured by the year before, and tells so', async () => {
+  const { core, owner, companyId, load } = await company();
+  await owner.call('analiz.baslat', { trialBalanceId: await load({}, 2024), jobId: 'a' });
+  const run = await owner.call('analiz.baslat', { trialBalanceId: await load(), jobId: 'a' });
+  expect(run).toMatchObject({
+    periodLabel: '2025',
+    runNo: 1,
+    prevRunLabel: '2024 · sürüm 1',
+    ratioCount: 28,
+  });
+  expect(listStatements(core.database.db, run.id).map(({ type }) => type)).toContain('nakit_akim');
+  expect(await owner.call('analiz.ozet', { runId: run.id })).toMatchObject({
+    run,
+    confidence: { score: run.confidenceScore, figure: { unit: 'puan' } },
+    periodBasis: { summary: 'Açılış: 2024 · Karşılaştırma: 2024', notes: [], rerunSuggested: false },
+  });
+  const listed = await owner.call('analiz.calistirmalar', { companyId });
+  expect(listed.map(({ periodLabel }) => periodLabel)).toEqual(['2025', '2024']);
+});
+
+test('a draft is analysed by itself once its wizard is closed; a start that waited for that gets its run', async () => {
+  const { owner, load, statusOf, core } = await company();
+  const trialBalanceId = await load({ wizardId: 'w' });
+  const close = () => owner.call('analizYukleme.sihirbazKapat', { wizardId: 'w' });
+  const start = (jobId: string) => owner.call('analiz.baslat', { trialBalanceId, jobId });
+  await close();
+  expect(await start('a')).toMatchObject({ runNo: 1, startedByName: 'SAHIP' });
+  expect(core.events).toContainEqual({
+    event: 'veri.degisti',
+    payload: expect.objectContaining({ turler: ['analiz', 'bulgu'] }),
+  });
+  expect(await statusOf(trialBalanceId)).toBe('analiz_edildi');
+  expect(await start('b')).toMatchObject({ runNo: 2 });
+
+  const left = await load({ wizardId: 'x' });
+  core.sessions.end('cikis');
+  const runtime = analizRuntimeOf(core.router);
+  expect(runtime && (await otomatikAnalizBekle(runtime, left))).toMatchObject({ durum: 'yenilendi' });
+});

@@ -1,0 +1,54 @@
+import { KARSILASTIRMA_TURLERI } from '#shared/karsilastirma/kinds.ts';
+import { type DerivationNode, writeAsSystem } from '../calistirma/derivation/node.ts';
+import { currentMizan, MIZAN_GEREKIR, mizanIzi } from '../calistirma/derivation/nodes/trial-balance.ts';
+import { latestRunRef } from '../db/stores/analiz/analysis-runs.ts';
+import { listStatementsTouching } from '../db/stores/banka/bank-statements.ts';
+import { guncelMuavin } from '../db/stores/belge/current-ledger.ts';
+import { getActiveJournalImport } from '../db/stores/belge/journal-imports.ts';
+import { listComparisonResults } from '../db/stores/karsilastirma/comparison-results.ts';
+import { digestOf } from '../security/digest.ts';
+import { karsilastirmaYenile, oncedenHesapla } from './refresh.ts';
+
+export const comparisonNode: DerivationNode = {
+  modul: 'analiz',
+  kaynak: MIZAN_GEREKIR,
+  parmakIzi(books) {
+    const { db, company, period } = books;
+    const mizan = currentMizan(books);
+    const journal = getActiveJournalImport(db, company.id, period.id);
+    const statements = listStatementsTouching(db, company.id, { from: period.startDate, to: period.endDate });
+    // Results of books that are gone are refreshed once more.
+    if (!mizan && !journal && !statements.length)
+      return listComparisonResults(db, company.id, period.id).length ? 'karsilastirma:girdi-yok' : null;
+    const ledger = guncelMuavin(db, company.id, period.id);
+    const parts = [
+      `tb:${mizan ? mizanIzi(db, mizan) : '-'}`,
+      `yv:${journal ? `${journal.id}:${journal.updatedAt}` : '-'}`,
+      `ek:${
+        statements
+          .map(({ id, updatedAt }) => `${id}:${updatedAt}`)
+          .sort()
+          .join(',') || '-'
+      }`,
+      `an:${latestRunRef(db, company.id, period.id)?.id ?? '-'}`,
+      `mv:${ledger.durum === 'var' ? ledger.parti.batch.id : '-'}`,
+    ];
+    return `karsilastirma:${digestOf(parts.join('|'))}`;
+  },
+  // Every kind, since a new journal brings a new ledger; each in a transaction of its own, so that the window answers between.
+  async uret(ctx) {
+    const { db, period, emit, logger } = ctx;
+    const errors: string[] = [];
+    for (const tur of KARSILASTIRMA_TURLERI) {
+      const ready = await oncedenHesapla(ctx, tur);
+      errors.push(
+        ...writeAsSystem(ctx, (repo) =>
+          karsilastirmaYenile({ db, repo, emit, logger }, { period, turler: [tur], ready }),
+        ).hatalar,
+      );
+    }
+    return errors.length
+      ? { durum: 'basarisiz', mesaj: errors.join(' ') }
+      : { durum: 'basarili', mesaj: 'Karşılaştırmalar yenilendi.' };
+  },
+};

@@ -1,0 +1,234 @@
+// What the comparisons with the ledger read: declarations, bank statements and invoice lists.
+import {
+  BEYAN_MUAVIN_ESLEMELERI,
+  type BeyanMuavinGirdisi,
+  type BeyanTutari,
+} from '#engine/karsilastirma/beyan-muavin.ts';
+import {
+  EFATURA_MUAVIN_ONEKI,
+  EFATURA_TOPLAM_ESLEMELERI,
+  type EfaturaListesi,
+  type EfaturaMuavinGirdisi,
+} from '#engine/karsilastirma/efatura-muavin.ts';
+import {
+  ARALIK_KESISMIYOR,
+  type Ekstre102Girdisi,
+  type EkstreHesabi,
+} from '#engine/karsilastirma/ekstre-102.ts';
+import { storedTotals } from '#shared/beyanname/records/totals.ts';
+import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { hesaplaMutabakat, monthsOf } from '../beyanname/mutabakat/reconcile.ts';
+import { aylikKdv1 } from '../beyanname/records/coverage.ts';
+import { findById } from '../db/history/save.ts';
+import { bankAccounts } from '../db/schema/index.ts';
+import { ekstreSatirToplami } from '../db/stores/banka/bank-statement-lines.ts';
+import { ekstreHesapOzetleri, listStatementsTouching } from '../db/stores/banka/bank-statements.ts';
+import { etiketOf, guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
+import {
+  muavinAnaHesapToplamlari,
+  muavinAylikToplamlari,
+  muavinHesapToplami,
+} from '../db/stores/belge/ledger-totals.ts';
+import { currentDeclaration, type DeclarationRow } from '../db/stores/beyanname/declarations.ts';
+import { listReconciliationFiles } from '../db/stores/beyanname/reconciliation-files.ts';
+import type { Books } from './books.ts';
+
+function ledgerOf({ db, period }: Books) {
+  const found = guncelTlMuavin(db, period.companyId, period.id);
+  if (found.durum === 'eksik') return { muavin: null, neden: found.neden };
+  const { batch } = found.parti;
+  const etiket = `Muavin · ${etiketOf(found.parti)}`;
+  return {
+    muavin: { batch, etiket, kaynak: src('kayit', batch.id, etiket, { table: 'ledger_batches' }) },
+    neden: undefined,
+  };
+}
+
+function declared(
+  beyanTuru: BeyanTutari['beyanTuru'],
+  name: string,
+  ay: string,
+  row: DeclarationRow,
+): BeyanTutari[] {
+  const kaynak = src('kayit', row.id, `${name} (${ay})`, {
+    table: 'declarations',
+    date: (row.filedAt ?? row.updatedAt).slice(0, 10),
+  });
+  const totals = storedTotals(row);
+  return BEYAN_MUAVIN_ESLEMELERI.value
+    .filter((esleme) => esleme.beyanTuru === beyanTuru)
+    .map(({ alan }) => ({ beyanTuru, ay, alan, tutarMinor: totals[alan] ?? null, kaynak }));
+}
+
+export function beyanMuavinVeri(books: Books): BeyanMuavinGirdisi {
+  const { db, period } = books;
+  const { companyId } = period;
+  const months = monthsOf({ from: period.startDate, to: period.endDate });
+  const { aylar, ucAylik } = aylikKdv1(db, companyId, months);
+  const withheld = new Map(
+    months.flatMap((ay) => {
+      const row = currentDeclaration(db, companyId, 'muhtasar', ay, { includeDraft: false });
+      return row ? [[ay, row] as const] : [];
+    }),
+  );
+  const beyanlar = [
+    ...[...aylar].flatMap(([ay, { row }]) => declared('kdv1', 'KDV-1 beyannamesi', ay, row)),
+    ...[...withheld].flatMap(([ay, row]) => declared('muhtasar', 'Muhtasar beyanname', ay, row)),
+  ];
+  const note = (some: readonly string[], text: string) =>
+    some.length ? [`${some.join(', ')} ${text}; bu aylar karşılaştırılmadı.`] : [];
+  const notlar = [
+    ...note([...ucAylik].sort(), 'aylarının KDV-1 beyannamesi üç aylık verildiği için aya bölünemedi'),
+    ...note(
+      aylar.size + ucAylik.size ? months.filter((ay) => !aylar.has(ay) && !ucAylik.has(ay)) : [],
+      'aylarında verilmiş KDV-1 beyannamesi kaydı yok',
+    ),
+    ...note(
+      withheld.size ? months.filter((ay) => !withheld.has(ay)) : [],
+      'aylarında verilmiş muhtasar beyanname kaydı yok',
+    ),
+  ];
+  const { muavin, neden } = ledgerOf(books);
+  if (!muavin || !beyanlar.length) return { beyanlar, notlar, muavin: null, muavinYokNedeni: neden };
+  const { id, periodStart: kapsamBaslangic, periodEnd: kapsamBitis } = muavin.batch;
+  const toplamlar = muavinAylikToplamlari(
+    db,
+    id,
+    BEYAN_MUAVIN_ESLEMELERI.value.map(({ anaKod }) => anaKod),
+  );
+  return { beyanlar, notlar, muavin: { ...muavin, kapsamBaslangic, kapsamBitis, toplamlar } };
+}
+
+/** An end that isn't known narrows nothing. */
+const latest = (date: string, ...others: (string | null | undefined)[]) =>
+  others.reduce<string>((a, b) => (b && b > a ? b : a), date);
+const earliest = (date: string, ...others: (string | null | undefined)[]) =>
+  others.reduce<string>((a, b) => (b && b < a ? b : a), date);
+
+function ledgerFlows(
+  db: Books['db'],
+  batchId: string,
+  code: string,
+  range: { baslangic: string; bitis: string },
+  leftOut: readonly string[],
+) {
+  const totals = muavinHesapToplami(db, batchId, code, range);
+  for (const month of leftOut) {
+    const { borcMinor, alacakMinor } = muavinHesapToplami(db, batchId, code, monthDays(month));
+    totals.borcMinor -= borcMinor;
+    totals.alacakMinor -= alacakMinor;
+  }
+  return totals;
+}
+
+const monthDays = (ay: string) => ({ baslangic: `${ay}-01`, bitis: `${ay}-31` });
+
+export function ekstre102Veri(books: Books): Ekstre102Girdisi {
+  const { db, period } = books;
+  const { muavin, neden: noLedger } = ledgerOf(books);
+  const statements = listStatementsTouching(db, period.companyId, {
+    from: period.startDate,
+    to: period.endDate,
+  });
+  const hesaplar = ekstreHesapOzetleri(db, period.companyId, {
+    baslangic: period.startDate,
+    bitis: period.endDate,
+  }).flatMap((summary): EkstreHesabi[] => {
+    const account = findById({ db }, bankAccounts, summary.bankAccountId);
+    if (!account) return [];
+    const { id, label, ibanLast4, currency, ledgerCode } = account;
+    const range = {
+      baslangic: latest(period.startDate, summary.baslangic, muavin?.batch.periodStart),
+      bitis: earliest(period.endDate, summary.bitis, muavin?.batch.periodEnd),
+    };
+    const kapsam = range.baslangic <= range.bitis ? range : null;
+    // A month whose statement was never uploaded would pass for a difference of the books.
+    const ekstresizAylar = monthsOf({ from: range.baslangic, to: range.bitis }).filter((ay) => {
+      const { baslangic, bitis } = monthDays(ay);
+      return !statements.some(
+        ({ bankAccountId, periodStart, periodEnd }) =>
+          bankAccountId === id && (periodStart ?? baslangic) <= bitis && (periodEnd ?? bitis) >= baslangic,
+      );
+    });
+    const { satir, ...flows } = kapsam
+      ? ekstreSatirToplami(db, id, kapsam)
+      : { satir: 0, girisMinor: 0, cikisMinor: 0 };
+    return [
+      {
+        ...flows,
+        bankAccountId: id,
+        etiket: ibanLast4 ? `${label} (…${ibanLast4})` : label,
+        paraBirimi: currency,
+        ledgerKodu: ledgerCode,
+        kapsam,
+        ekstresizAylar,
+        ekstreSatir: satir,
+        ekstreKaynak: src('kayit', id, `Banka ekstresi · ${label}`, { table: 'bank_statements' }),
+        muavin:
+          kapsam && muavin && ledgerCode
+            ? {
+                ...ledgerFlows(db, muavin.batch.id, ledgerCode, kapsam, ekstresizAylar),
+                kaynak: src('kayit', `${muavin.batch.id}:${ledgerCode}`, `Muavin · ${ledgerCode}`, {
+                  table: 'ledger_entries',
+                }),
+              }
+            : null,
+        neden: kapsam ? noLedger : ARALIK_KESISMIYOR,
+      },
+    ];
+  });
+  return { hesaplar, muavinEtiketi: muavin?.etiket ?? null };
+}
+
+type Reconciled = Omit<EfaturaListesi, 'sonuc'> & { sonuc: MutabakatSonucu };
+
+export function* efaturaVeri(
+  books: Books,
+): Steps<Omit<EfaturaMuavinGirdisi, 'dosyalar'> & { dosyalar: Reconciled[] }> {
+  const { db, period } = books;
+  const { companyId, id: periodId, startDate: baslangic, endDate: bitis } = period;
+  const none = (bosNeden?: string) => ({ dosyalar: [], muavinEtiketi: null, bosNeden });
+  const all = listReconciliationFiles(db, { companyId, statuses: ['aktif'] });
+  if (!all.length) return none();
+  const lists = all.filter(
+    ({ periodStart, periodEnd }) => (periodStart ?? bitis) <= bitis && (periodEnd ?? baslangic) >= baslangic,
+  );
+  if (!lists.length)
+    return none(`Kayıtlı e-Fatura listelerinin hiçbirinde ${period.label} dönemine ait fatura yok.`);
+  const { muavin, neden } = ledgerOf(books);
+  if (!muavin) return none(neden);
+
+  const dosyalar: Reconciled[] = [];
+  const notlar: string[] = [];
+  for (const { id: dosyaId, kind, fileName } of lists) {
+    const yon = kind === 'efatura_alis' ? 'alis' : 'satis';
+    try {
+      const request = {
+        companyId,
+        periodId,
+        dosyaId,
+        muavinBatchId: muavin.batch.id,
+        hesapOneki: EFATURA_MUAVIN_ONEKI[yon],
+        baslangic,
+        bitis,
+        beyanMatrahMinor: null,
+      };
+      const sonuc = yield* hesaplaMutabakat({ db, assertCompanyAccess: () => {} }, request);
+      const muavinToplamlari = muavinAnaHesapToplamlari(
+        db,
+        muavin.batch.id,
+        EFATURA_TOPLAM_ESLEMELERI.value.map(({ anaKod }) => anaKod),
+        sonuc,
+      );
+      dosyalar.push({ yon, sonuc, muavinToplamlari, muavinKaynak: muavin.kaynak });
+    } catch (error) {
+      // A list that can't be reconciled is named, and the others are still compared.
+      if (!(error instanceof ZvError)) throw error;
+      notlar.push(`${fileName} karşılaştırılamadı: ${error.message}`);
+    }
+  }
+  return { dosyalar, notlar, muavinEtiketi: muavin.etiket, bosNeden: notlar[0] };
+}

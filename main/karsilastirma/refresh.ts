@@ -1,0 +1,193 @@
+// Comparisons are kept, and computed anew when one of their books changes.
+import { setImmediate } from 'node:timers/promises';
+import { beyanMuavinKarsilastir } from '#engine/karsilastirma/beyan-muavin.ts';
+import { efaturaMuavinKarsilastir } from '#engine/karsilastirma/efatura-muavin.ts';
+import { ekstre102Karsilastir } from '#engine/karsilastirma/ekstre-102.ts';
+import { genelBulgular, mizanYevmiyeMotorBulgusu } from '#engine/karsilastirma/findings.ts';
+import type { TurSonucu } from '#engine/karsilastirma/kind.ts';
+import { maliTabloMizanKarsilastir } from '#engine/karsilastirma/mali-tablo-mizan.ts';
+import { mizanYevmiyeKarsilastir } from '#engine/karsilastirma/mizan-yevmiye.ts';
+import { atOnce, type Steps, withPauses } from '#shared/data/steps.ts';
+import { kullaniciIletisi } from '#shared/errors/user-message.ts';
+import { KARSILASTIRMA_TUR_BILGISI, type KarsilastirmaTuru } from '#shared/karsilastirma/kinds.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
+import { mutabakatBulgulari, mutabakatScopeKey } from '../beyanname/mutabakat/findings.ts';
+import { bulgulariYazGuvenli, type FindingsRequest } from '../bulgu/write.ts';
+import type { RepoContext } from '../db/history/save.ts';
+import { savepointIcinde } from '../db/history/savepoint.ts';
+import { listReconciliationMatches } from '../db/stores/beyanname/reconciliation-matches.ts';
+import { openScopeKeys } from '../db/stores/bulgu/write-findings.ts';
+import { saveComparisonResult } from '../db/stores/karsilastirma/comparison-results.ts';
+import type { FiscalPeriodRow } from '../db/stores/sirket/periods.ts';
+import type { ChangeContext } from '../runtime/data-changed.ts';
+import type { Logger } from '../runtime/log/logger.ts';
+import { digestOf } from '../security/digest.ts';
+import { type Books, maliTabloVeri, mizanYevmiyeVeri } from './books.ts';
+import { beyanMuavinVeri, efaturaVeri, ekstre102Veri } from './ledger-books.ts';
+
+export type RefreshContext = ChangeContext & { repo: RepoContext; logger: Pick<Logger, 'error'> };
+
+type Findings = Pick<FindingsRequest, 'sourceType' | 'scopeKey' | 'items'>[];
+
+export interface Computed {
+  sonuc: TurSonucu;
+  runId?: string | null;
+  bulgular: Findings;
+}
+
+/** Each group is a scope of its own. One that can't be compared keeps its finding; one that is gone loses it. */
+function genelYaz(
+  { db, period }: Books,
+  sonuc: TurSonucu,
+  keeps?: Parameters<typeof genelBulgular>[1],
+): Findings {
+  if (sonuc.durum === 'eksik') return [];
+  const sourceType = 'karsilastirma';
+  const groups = new Map(genelBulgular(sonuc, keeps).map((group) => [`${sonuc.tur}:${group.grup}`, group]));
+  const open = openScopeKeys(
+    db,
+    { companyId: period.companyId, periodId: period.id, sourceType },
+    `${sonuc.tur}:`,
+  );
+  return [
+    ...[...groups].flatMap(([scopeKey, { item }]) =>
+      item ? ({ sourceType, scopeKey, items: [item] } as const) : [],
+    ),
+    ...open
+      .filter((key) => (groups.get(key)?.durum ?? 'uyumlu') === 'uyumlu')
+      .map((scopeKey) => ({ sourceType, scopeKey, items: [] }) as const),
+  ];
+}
+
+/** Only reads. */
+function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
+  const general = (sonuc: TurSonucu) => ({ sonuc, bulgular: genelYaz(books, sonuc) });
+  switch (tur) {
+    case 'mizan_yevmiye': {
+      const { girdi, butunluk } = mizanYevmiyeVeri(books);
+      yield;
+      const sonuc = mizanYevmiyeKarsilastir(girdi);
+      const { durum, items } = mizanYevmiyeMotorBulgusu(sonuc, butunluk);
+      return {
+        sonuc,
+        bulgular: durum === 'karsilastirilamadi' ? [] : [{ sourceType: 'mizan_yevmiye', items }],
+      };
+    }
+    case 'beyan_muavin':
+      return general(beyanMuavinKarsilastir(beyanMuavinVeri(books)));
+    case 'ekstre_102':
+      return general(ekstre102Karsilastir(ekstre102Veri(books)));
+    case 'mali_tablo_mizan': {
+      const { girdi, runId } = maliTabloVeri(books);
+      yield;
+      return { ...general(maliTabloMizanKarsilastir(girdi)), runId };
+    }
+    case 'efatura_muavin': {
+      const girdi = yield* efaturaVeri(books);
+      const sonuc = efaturaMuavinKarsilastir(girdi);
+      // A reconciliation that a user saved has written its own findings.
+      const saved = listReconciliationMatches(books.db, {
+        companyId: books.period.companyId,
+        statuses: ['aktif'],
+      });
+      const ofLists = girdi.dosyalar
+        .map((list) => list.sonuc)
+        .filter(
+          ({ dosya, hesapOneki }) =>
+            !saved.some(({ fileId, accountPrefix }) => fileId === dosya.id && accountPrefix === hesapOneki),
+        )
+        .map(
+          (result) =>
+            ({
+              sourceType: 'karsilastirma',
+              scopeKey: mutabakatScopeKey(result),
+              items: mutabakatBulgulari(result, result.dosya.id),
+            }) as const,
+        );
+      return {
+        sonuc,
+        bulgular: [...ofLists, ...genelYaz(books, sonuc, ({ anahtar }) => !anahtar.endsWith(':toplam'))],
+      };
+    }
+  }
+}
+
+/** Before the transaction and with pauses. What fails is left to `karsilastirmaYenile`, which names it. */
+export const oncedenHesapla = (books: Books, tur: KarsilastirmaTuru): Promise<Computed[]> =>
+  withPauses(turHesapla(books, tur), setImmediate).then(
+    (computed) => [computed],
+    () => [],
+  );
+
+const minorOf = ({ value }: Figure) => value && decimalToMinor(value);
+
+function store(
+  ctx: RefreshContext,
+  { id: periodId, companyId }: FiscalPeriodRow,
+  { sonuc, bulgular, runId = null }: Computed,
+) {
+  const { tumSatirlar: _, ...kept } = sonuc;
+  const { tur, durum, neden, kaynakEtiketi, ozet } = sonuc;
+  const { satirSayisi, farkSayisi, farkliGrupSayisi, karsilastirilamayanSayisi } = ozet;
+  const resultJson = canonicalJson(figuresToCappedDto(kept));
+  const scope = { companyId, periodId, runId };
+  const { outcome } = saveComparisonResult(ctx.repo, {
+    ...{
+      ...scope,
+      tur,
+      durum,
+      neden,
+      kaynakEtiketi,
+      satirSayisi,
+      farkSayisi,
+      farkliGrupSayisi,
+      karsilastirilamayanSayisi,
+    },
+    enBuyukFarkMinor: minorOf(ozet.enBuyukFark),
+    toplamFarkMinor: minorOf(ozet.toplamMutlakFark),
+    inputHash: digestOf(resultJson),
+    resultJson,
+  });
+  for (const findings of bulgular) {
+    const written = bulgulariYazGuvenli(ctx.repo, { ...scope, ...findings }, ctx);
+    if (written.durum === 'hata') throw new Error(written.hata);
+  }
+  return { tur, durum, outcome };
+}
+
+interface RefreshRequest {
+  period: FiscalPeriodRow;
+  turler: readonly KarsilastirmaTuru[];
+  runId?: string | null | undefined;
+  /** What was computed before the transaction, with pauses. */
+  ready?: readonly Computed[];
+}
+
+/** A kind that fails leaves nothing behind and is named; the others are still stored. */
+export function karsilastirmaYenile(
+  ctx: RefreshContext,
+  { period, turler, runId, ready = [] }: RefreshRequest,
+) {
+  const stored: ReturnType<typeof store>[] = [];
+  const hatalar: string[] = [];
+  for (const tur of turler) {
+    const result = savepointIcinde(ctx.db, 'karsilastirma', () => {
+      const computed =
+        ready.find(({ sonuc }) => sonuc.tur === tur) ?? atOnce(turHesapla({ db: ctx.db, period }, tur));
+      return store(ctx, period, { ...computed, runId: computed.runId ?? runId });
+    });
+    if (result.ok) stored.push(result.value);
+    else {
+      const { ad } = KARSILASTIRMA_TUR_BILGISI[tur];
+      const reason = kullaniciIletisi(result.error, 'Ayrıntı günlük dosyasındadır.', {
+        gunluk: (line) => ctx.logger.error(line),
+        baglam: ad,
+      });
+      hatalar.push(`Karşılaştırma yenilenemedi: ${ad}. ${reason}`);
+    }
+  }
+  return { turler: stored, hatalar };
+}

@@ -1,0 +1,253 @@
+import { sql } from 'drizzle-orm';
+import { expect, test } from 'vitest';
+import type { KarsilastirmaTuru } from '#shared/karsilastirma/kinds.ts';
+import { saveWithHistory } from '../db/history/save.ts';
+import { insertRows } from '../db/record-table.ts';
+import {
+  bankAccounts,
+  bankStatements,
+  banks,
+  declarations,
+  findings,
+  journalLines,
+  ledgerEntries,
+  reconciliationFiles,
+  uploadedFiles,
+} from '../db/schema/index.ts';
+import { insertStatementLines } from '../db/stores/banka/bank-statement-lines.ts';
+import { getComparisonResult } from '../db/stores/karsilastirma/comparison-results.ts';
+import { testAnalyses } from '../testing/test-analyses.ts';
+
+type Line = readonly [
+  date: string,
+  account: string,
+  debitMinor: number,
+  creditMinor: number,
+  lineClass?: 'acilis',
+];
+
+const LINES: readonly Line[] = [
+  ['2025-01-01', '102.01', 700_000, 0, 'acilis'],
+  ['2025-01-01', '500', 0, 700_000, 'acilis'],
+  ['2025-01-10', '102.01', 120_000, 0],
+  ['2025-01-10', '600', 0, 100_000],
+  ['2025-01-10', '391', 0, 20_000],
+];
+
+async function withJournal() {
+  const { books, owner, companyId } = await testAnalyses();
+  const period = books.period(companyId, 2025);
+  const { id: importId } = books.journalImport(period);
+  const { id: batchId } = books.ledger(companyId, 0, {
+    source: 'yevmiye',
+    journalImportId: importId,
+    periodId: period.id,
+    periodStart: '2025-01-01',
+    periodEnd: '2025-01-31',
+  });
+  const rows = LINES.map(([txDate, accountCode, debitMinor, creditMinor, lineClass], index) => ({
+    rowNo: index + 1,
+    txDate,
+    accountCode,
+    debitMinor,
+    creditMinor,
+    lineClass: lineClass ?? ('normal' as const),
+  }));
+  insertRows(
+    books.db,
+    journalLines,
+    rows.map((row) => ({ ...row, importId, mainCode: row.accountCode.slice(0, 3), inTrialBalance: true })),
+  );
+  insertRows(
+    books.db,
+    ledgerEntries,
+    rows.map(({ lineClass: _, ...row }) => ({ ...row, batchId })),
+  );
+  const scope = { companyId, periodId: period.id };
+  const compare = async (tur: KarsilastirmaTuru) => {
+    await owner.call('karsilastirma.calistir', { ...scope, tur });
+    const { sonuc } = await owner.call('karsilastirma.sonuc', { ...scope, tur });
+    return Object.fromEntries(sonuc?.satirlar.map(({ anahtar, fark }) => [anahtar, fark.value]) ?? []);
+  };
+  const openFindings = () =>
+    books.db
+      .select()
+      .from(findings)
+      .all()
+      .filter(({ status }) => status === 'acik')
+      .map(({ sourceType }) => sourceType);
+  return { books, owner, period, scope, compare, openFindings };
+}
+
+test('a trial balance that differs from its journal is a finding until a right one comes', async () => {
+  const { books, period, scope, compare, openFindings } = await withJournal();
+  const upload = (minute: number, salesMinor: number) => {
+    const { id } = books.mizan(period, minute);
+    books.lines(
+      id,
+      [
+        ['102', 0],
+        ['102.01', 0],
+      ],
+      { debitTotalMinor: 820_000 },
+    );
+    for (const [code, creditTotalMinor] of [
+      ['500', 700_000],
+      ['600', salesMinor],
+      ['391', 20_000],
+    ] as const)
+      books.lines(id, [[code, 0]], { creditTotalMinor });
+  };
+  upload(1, 90_000);
+  expect(await compare('mizan_yevmiye')).toMatchObject({
+    'toplam:borc': '0',
+    'toplam:alacak': '-100',
+    '600:alacak': '-100',
+  });
+  await compare('mizan_yevmiye');
+  expect([
+    openFindings(),
+    getComparisonResult(books.db, scope.companyId, scope.periodId, 'mizan_yevmiye')?.version,
+  ]).toEqual([['mizan_yevmiye'], 1]);
+  upload(2, 100_000);
+  await compare('mizan_yevmiye');
+  expect(openFindings()).toEqual([]);
+});
+
+test("a return is held against its month's movements; a month that the ledger lacks is not compared", async () => {
+  const { books, scope, compare, openFindings } = await withJournal();
+  for (const periodLabel of ['2025-01', '2025-02'])
+    saveWithHistory(
+      declarations,
+      {
+        ...scope,
+        kind: 'kdv1',
+        periodLabel,
+        status: 'verildi',
+        source: 'elle',
+        totalsJson: '{"matrahMinor":100050,"hesaplananMinor":25000}',
+      },
+      books.repo,
+    );
+  expect(await compare('beyan_muavin')).toEqual({
+    'kdv1:2025-01:matrahMinor': '0.5',
+    'kdv1:2025-01:hesaplananMinor': '50',
+    'kdv1:2025-02:matrahMinor': null,
+    'kdv1:2025-02:hesaplananMinor': null,
+  });
+  expect(openFindings()).toEqual(['karsilastirma']);
+});
+
+type Statement = readonly [periodStart: string, periodEnd: string, dates: readonly string[]];
+
+/** Each date brings 600 lira. */
+function bankAccount(
+  { repo }: Awaited<ReturnType<typeof testAnalyses>>['books'],
+  companyId: string,
+  statements: readonly Statement[],
+) {
+  const bankId = saveWithHistory(banks, { name: 'Banka', shortName: 'Banka' }, repo).id;
+  const { id: bankAccountId } = saveWithHistory(
+    bankAccounts,
+    { companyId, bankId, label: 'Vadesiz', currency: 'TRY' },
+    repo,
+  );
+  for (const [index, [periodStart, periodEnd, dates]] of statements.entries()) {
+    const sha256 = String(index);
+    const file = saveWithHistory(
+      uploadedFiles,
+      { purpose: 'ekstre', originalName: sha256, storageKey: sha256, sha256, sizeBytes: 1, mime: 'text/csv' },
+      repo,
+    );
+    const { id } = saveWithHistory(
+      bankStatements,
+      {
+        ...{ companyId, bankAccountId, sha256, fileId: file.id, format: 'csv', currency: 'TRY' },
+        ...{ periodStart, periodEnd },
+      },
+      repo,
+    );
+    insertStatementLines(
+      repo,
+      id,
+      dates.map((txDate, at) => ({
+        rowNo: at + 1,
+        txDate,
+        description: 'Tahsilat',
+        amountMinor: 60_000,
+      })),
+    );
+  }
+  return bankAccountId;
+}
+
+test('overlapping statements and the opening voucher make no difference', async () => {
+  const { books, owner, scope, compare } = await withJournal();
+  const { companyId } = scope;
+  const twice: Statement = ['2025-01-01', '2025-01-20', ['2025-01-10', '2025-01-10']];
+  const bankAccountId = bankAccount(books, companyId, [twice, twice]);
+  expect(Object.values(await compare('ekstre_102'))).toEqual([null, null]);
+  await owner.call('karsilastirma.bankaEsle', { companyId, bankAccountId, version: 1, ledgerKodu: '102.01' });
+  expect(Object.values(await compare('ekstre_102'))).toEqual(['0', '0']);
+});
+
+test('a month without a statement is left out of both books', async () => {
+  const { books, owner, companyId } = await testAnalyses();
+  const scope = { companyId, periodId: books.period(companyId, 2025).id };
+  const { id: batchId } = books.ledger(companyId, 0, { periodStart: '2025-01-10', periodEnd: '2025-03-10' });
+  insertRows(
+    books.db,
+    ledgerEntries,
+    ['2025-01-10', '2025-02-10', '2025-03-10'].map((txDate, index) => ({
+      ...{ batchId, rowNo: index + 1, txDate, accountCode: '102.01', debitMinor: 60_000, creditMinor: 0 },
+    })),
+  );
+  const bankAccountId = bankAccount(books, companyId, [
+    ['2025-01-01', '2025-01-31', ['2025-01-10']],
+    ['2025-03-01', '2025-03-31', ['2025-03-10']],
+  ]);
+  await owner.call('karsilastirma.bankaEsle', { companyId, bankAccountId, version: 1, ledgerKodu: '102.01' });
+  await owner.call('karsilastirma.calistir', { ...scope, tur: 'ekstre_102' });
+  const { sonuc } = await owner.call('karsilastirma.sonuc', { ...scope, tur: 'ekstre_102' });
+  expect(sonuc?.satirlar).toMatchObject([
+    { durum: 'uyumlu', neden: expect.stringContaining('karşılaştırılmadı: 2025-02.') },
+    { durum: 'uyumlu' },
+  ]);
+
+  const archived = { id: batchId, version: 1, status: 'arsiv', reason: 'Yanlış dosya' } as const;
+  await owner.call('musteri.ledgerBatchStatus', archived);
+  expect(getComparisonResult(books.db, companyId, scope.periodId, 'ekstre_102')?.durum).toBe('eksik');
+});
+
+test('a comparison that fails is named, and the others are stored', async () => {
+  const { books, owner, scope } = await withJournal();
+  saveWithHistory(
+    reconciliationFiles,
+    {
+      ...{ companyId: scope.companyId, kind: 'efatura_satis', fileName: 'Ocak.xlsx', sha256: 'a' },
+      ...{ format: 'xlsx', rowsJson: '[]' },
+    },
+    books.repo,
+  );
+  // More than a number holds, as in a damaged file: the list can't be read.
+  books.db.run(sql`UPDATE reconciliation_files SET row_count = 9223372036854775807`);
+  const { kartlar, mesaj } = await owner.call('karsilastirma.calistir', scope);
+  expect(mesaj).toContain('Karşılaştırma yenilenemedi');
+  expect(kartlar.filter(({ sonHesaplama }) => sonHesaplama)).toHaveLength(4);
+});
+
+test('an analysis compares its statements with the trial balance, also with a result that it derived', async () => {
+  const { books, owner, companyId, run } = await testAnalyses();
+  const { periodId, trialBalanceId } = await run(2025, [
+    ['100', '900'],
+    ['632', '150'],
+    ['500', '', '650'],
+    ['600', '', '400'],
+  ]);
+  const card = async () => (await owner.call('karsilastirma.liste', { companyId, periodId })).kartlar.at(-1);
+  expect(await card()).toMatchObject({ durum: 'hesaplandi', farkSayisi: 0, karsilastirilamayanSayisi: 0 });
+
+  books.lines(trialBalanceId, [['153', 7000]]);
+  await owner.call('karsilastirma.calistir', { companyId, periodId });
+  expect(await card()).toMatchObject({ farkSayisi: 2, toplamFark: { value: '140' } });
+});

@@ -1,0 +1,160 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import {
+  type KarsilastirmaKarti,
+  karsilastirmaBankaEsle,
+  karsilastirmaCalistir,
+  karsilastirmaListe,
+  karsilastirmaSonuc,
+  karsilastirmaSonucSchema,
+} from '#shared/contracts/karsilastirma/karsilastirma.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import {
+  KARSILASTIRMA_TUR_BILGISI,
+  KARSILASTIRMA_TURLERI,
+  type KarsilastirmaTuru,
+} from '#shared/karsilastirma/kinds.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import { findById, saveWithHistory } from '../db/history/save.ts';
+import { bankAccounts } from '../db/schema/index.ts';
+import { listBankAccounts } from '../db/stores/banka/banks.ts';
+import { guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
+import { muavinHesapKodlari } from '../db/stores/belge/ledger-totals.ts';
+import {
+  type ComparisonResultRow,
+  getComparisonResult,
+} from '../db/stores/karsilastirma/comparison-results.ts';
+import { getFiscalPeriod } from '../db/stores/sirket/periods.ts';
+import type { HandlerContext } from '../router/context.ts';
+import { auditRecord, requireActiveCompany } from '../router/guards.ts';
+import type { Router } from '../router/router.ts';
+import { type Computed, karsilastirmaYenile, oncedenHesapla } from './refresh.ts';
+
+export function registerKarsilastirmaService(router: Router): void {
+  router.handle(karsilastirmaListe, overview);
+  router.handle(karsilastirmaSonuc, storedLines);
+  router.handle(karsilastirmaCalistir, refresh, { prepare: matchInvoices });
+  router.handle(karsilastirmaBankaEsle, mapBankAccount);
+}
+
+type OfPeriod = InputOf<typeof karsilastirmaListe>;
+
+function requirePeriod({ db }: HandlerContext, { companyId, periodId }: OfPeriod) {
+  const period = getFiscalPeriod(db, periodId);
+  if (period?.companyId !== companyId)
+    throw new ZvError(
+      'BULUNAMADI',
+      'Dönem bulunamadı ya da bu şirkete ait değil. Üst çubuktan dönemi yeniden seçin.',
+    );
+  return period;
+}
+
+const resultOf = (row: ComparisonResultRow | undefined) =>
+  karsilastirmaSonucSchema.safeParse(parseJson(row?.resultJson ?? '')).data ?? null;
+
+const NEVER_COMPUTED = {
+  durum: 'hesaplanmadi',
+  neden: 'Bu karşılaştırma henüz hesaplanmadı. "Yeniden hesapla" düğmesiyle hesaplayabilirsiniz.',
+  kaynakEtiketi: null,
+  satirSayisi: 0,
+  farkSayisi: 0,
+  farkliGrupSayisi: 0,
+  karsilastirilamayanSayisi: 0,
+} as const;
+
+function kartOf(
+  { db }: HandlerContext,
+  { companyId, periodId }: OfPeriod,
+  tur: KarsilastirmaTuru,
+): KarsilastirmaKarti {
+  const row = getComparisonResult(db, companyId, periodId, tur);
+  const ozet = row?.durum === 'hesaplandi' ? resultOf(row)?.ozet : undefined;
+  return {
+    ...KARSILASTIRMA_TUR_BILGISI[tur],
+    ...(row ?? NEVER_COMPUTED),
+    tur,
+    enBuyukFark: ozet?.enBuyukFark ?? null,
+    toplamFark: ozet?.toplamMutlakFark ?? null,
+    sonHesaplama: row?.calculatedAt ?? null,
+  };
+}
+
+function overview(input: OfPeriod, ctx: HandlerContext) {
+  const { label } = requirePeriod(ctx, input);
+  const ledger = guncelTlMuavin(ctx.db, input.companyId, input.periodId);
+  return {
+    donemEtiketi: label,
+    kartlar: KARSILASTIRMA_TURLERI.map((tur) => kartOf(ctx, input, tur)),
+    bankaHesaplari: listBankAccounts(ctx.db, { companyIds: [input.companyId], statuses: ['aktif'] }),
+    muavin102Kodlari: ledger.durum === 'var' ? muavinHesapKodlari(ctx.db, ledger.parti.batch.id, '102') : [],
+  };
+}
+
+function storedLines(input: InputOf<typeof karsilastirmaSonuc>, ctx: HandlerContext) {
+  requirePeriod(ctx, input);
+  const row = getComparisonResult(ctx.db, input.companyId, input.periodId, input.tur);
+  return { sonuc: resultOf(row), sonHesaplama: row?.calculatedAt ?? null };
+}
+
+function ozetMesaji(cards: readonly KarsilastirmaKarti[], errors: readonly string[]): string {
+  const { hesaplandi = [], eksik = [] } = Object.groupBy(cards, ({ durum }) => durum);
+  const differing = hesaplandi.reduce((sum, { farkSayisi }) => sum + farkSayisi, 0);
+  return [
+    hesaplandi.length
+      ? `${hesaplandi.length} karşılaştırma hesaplandı; toplam ${formatInteger(differing)} kalemde fark var.`
+      : 'Hiçbir karşılaştırma yapılamadı.',
+    ...(eksik.length
+      ? [
+          `${eksik.length} karşılaştırma için veri eksik (${eksik.map(({ ad }) => ad).join(', ')}); nedenleri kartlarda yazıyor.`,
+        ]
+      : []),
+    ...errors,
+  ].join(' ');
+}
+
+/** Matching long lists takes seconds, so it is done with pauses before the transaction. */
+async function matchInvoices(
+  input: InputOf<typeof karsilastirmaCalistir>,
+  ctx: HandlerContext,
+): Promise<Computed[]> {
+  const books = { db: ctx.db, period: requirePeriod(ctx, input) };
+  return (input.tur ?? 'efatura_muavin') === 'efatura_muavin' ? oncedenHesapla(books, 'efatura_muavin') : [];
+}
+
+function refresh(input: InputOf<typeof karsilastirmaCalistir>, ctx: HandlerContext, ready: Computed[]) {
+  const { companyId, periodId, tur } = input;
+  const period = requirePeriod(ctx, input);
+  requireActiveCompany(ctx, companyId);
+  const kinds = tur ? [tur] : KARSILASTIRMA_TURLERI;
+  const { turler, hatalar } = karsilastirmaYenile(ctx, { period, turler: kinds, ready });
+  ctx.audit({ entityTable: 'comparison_results', companyId, after: { periodId, turler } });
+  const kartlar = kinds.map((kind) => kartOf(ctx, input, kind));
+  return { kartlar, mesaj: ozetMesaji(kartlar, hatalar) };
+}
+
+function mapBankAccount(
+  { companyId, bankAccountId: id, version, ledgerKodu }: InputOf<typeof karsilastirmaBankaEsle>,
+  ctx: HandlerContext,
+) {
+  requireActiveCompany(ctx, companyId);
+  const account = findById(ctx, bankAccounts, id);
+  if (account?.companyId !== companyId)
+    throw new ZvError('BULUNAMADI', 'Banka hesabı bulunamadı. Listeyi yenileyip yeniden deneyin.');
+  if (account.version !== version)
+    throw new ZvError(
+      'SURUM_CAKISMASI',
+      'Banka hesabı siz bakıyorken değişti. Listeyi yenileyip eşlemeyi yeniden yapın.',
+    );
+  const reason = ledgerKodu
+    ? `Ekstre ↔ 102 karşılaştırması için 102 alt hesabı eşlendi: ${ledgerKodu}`
+    : 'Ekstre ↔ 102 eşlemesi kaldırıldı';
+  const saved = saveWithHistory(bankAccounts, { id, version, ledgerCode: ledgerKodu }, ctx.repo, reason);
+  auditRecord(ctx, {
+    table: 'bank_accounts',
+    id,
+    companyId,
+    before: { ledgerKodu: account.ledgerCode },
+    after: { ledgerKodu },
+  });
+  return saved;
+}

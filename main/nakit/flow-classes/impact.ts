@@ -1,0 +1,133 @@
+// What rules do to the statements that are stored.
+
+import type { ResultOf } from '#shared/contracts/define.ts';
+import type { StoredStatementRule, statementRulesPreview } from '#shared/contracts/nakit/statement-rules.ts';
+import { monthOf } from '#shared/dates/months.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { STATEMENT_RULE_LIMITS } from '#shared/nakit/ekstre/limits.ts';
+import {
+  applicableRules,
+  findFirstMatch,
+  lineInput,
+  ruleMatchesLine,
+  sortRules,
+} from '#shared/nakit/ekstre/rules/rules.ts';
+import type { Db } from '../../db/connection.ts';
+import { listLinesOfStatements } from '../../db/stores/banka/bank-statement-lines.ts';
+import { listBankStatements } from '../../db/stores/banka/bank-statements.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { classifyLines } from './classify.ts';
+
+const { maxStatementsScanned, previewSamples } = STATEMENT_RULE_LIMITS.value;
+
+interface ScanScope {
+  companyId: string;
+  /** Without it the newest active statements. */
+  statementId?: string | undefined;
+}
+
+function scanStatements(db: Db, { companyId, statementId }: ScanScope) {
+  const eligible = listBankStatements(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
+    ({ id }) => !statementId || id === statementId,
+  );
+  if (statementId && !eligible.length) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Ekstre'));
+  const statements = eligible.slice(0, maxStatementsScanned);
+  const lines = listLinesOfStatements(
+    db,
+    statements.map(({ id }) => id),
+  );
+  const linesOf = Map.groupBy(lines, (line) => line.statementId);
+  return {
+    scanned: statements.map((statement) => ({ statement, lines: linesOf.get(statement.id) ?? [] })),
+    statementCount: statements.length,
+    lineCount: lines.length,
+    scanNote:
+      eligible.length > statements.length
+        ? `Şirketin ${eligible.length} etkin ekstresi var; yalnız en yeni ${maxStatementsScanned} ekstre tarandı, daha eski ekstrelerin satırları sayılara girmedi.`
+        : null,
+  };
+}
+
+/** How many lines each applicable rule wins, in the order of their precedence. */
+export function countHits(db: Db, scope: ScanScope, stored: readonly StoredStatementRule[]) {
+  const { scanned, ...scan } = scanStatements(db, scope);
+  const rules = sortRules(applicableRules(stored));
+  const hits = new Map(rules.map((rule) => [rule, 0]));
+  const counts = { matched: 0, skippedManual: 0, unmatched: 0 };
+  for (const { statement, lines } of scanned)
+    for (const line of lines) {
+      const input = lineInput(line, statement);
+      const rule = findFirstMatch(rules, input);
+      if (input.manual) counts.skippedManual += rule ? 1 : 0;
+      else if (!rule) counts.unmatched++;
+      else {
+        counts.matched++;
+        hits.set(rule, (hits.get(rule) ?? 0) + 1);
+      }
+    }
+  return { ...scan, ...counts, hits };
+}
+
+function closedMonthChecker(ctx: HandlerContext, companyId: string): (date: string) => boolean {
+  const known = new Map<string, boolean>();
+  function isClosed(month: string): boolean {
+    try {
+      ctx.assertMonthOpen(companyId, month);
+      return false;
+    } catch (error) {
+      if (error instanceof ZvError && error.code === 'AY_KAPALI') return true;
+      throw error;
+    }
+  }
+  return (date) => {
+    const month = monthOf(date);
+    const closed = known.get(month) ?? isClosed(month);
+    known.set(month, closed);
+    return closed;
+  };
+}
+
+type Impact = ResultOf<typeof statementRulesPreview>;
+
+export const noImpact = (): Impact => ({
+  ...{ statementCount: 0, lineCount: 0, affected: 0, shadowed: 0, skippedManual: 0, classChanges: 0 },
+  ...{ samples: [], problem: null, closedMonthChanges: 0, closedMonthWarning: null, scanNote: null },
+});
+
+/** What a rule would do in the place of its stored form. */
+export function computeImpact(
+  ctx: HandlerContext,
+  scope: ScanScope,
+  draft: StoredStatementRule,
+  stored: readonly StoredStatementRule[],
+): Impact {
+  const inPlace = new Map([...stored, draft].map((rule) => [rule.id, rule]));
+  const rules = sortRules(applicableRules([...inPlace.values()]));
+  const { scanned, ...scan } = scanStatements(ctx.db, scope);
+  const inClosedMonth = closedMonthChecker(ctx, scope.companyId);
+  const impact = { ...noImpact(), ...scan };
+  for (const { statement, lines } of scanned) {
+    const won: typeof lines = [];
+    for (const line of lines) {
+      const input = lineInput(line, statement);
+      if (!ruleMatchesLine(draft, input)) continue;
+      if (input.manual) impact.skippedManual++;
+      else if (findFirstMatch(rules, input) === draft) won.push(line);
+      else impact.shadowed++;
+    }
+    if (!won.length) continue;
+    impact.affected += won.length;
+    for (const { line, classification } of classifyLines(ctx.db, statement, won)) {
+      const currentClass = classification.flowClass;
+      if (currentClass !== draft.flowClass) {
+        impact.classChanges++;
+        if (inClosedMonth(line.txDate)) impact.closedMonthChanges++;
+      }
+      if (impact.samples.length < previewSamples)
+        impact.samples.push({ ...line, lineId: line.id, currency: statement.currency, currentClass });
+    }
+  }
+  if (impact.closedMonthChanges)
+    impact.closedMonthWarning = `Kapatılmış aylardaki ${impact.closedMonthChanges} satırın nakit akış sınıfı bu kuralla değişir; o aylar için daha önce alınan nakit akış raporları artık farklı çıkar.`;
+  return impact;
+}

@@ -1,0 +1,73 @@
+import { addDays, isValidIsoDate } from '#shared/dates/iso-date.ts';
+import { MUAVIN_MATCH_WINDOW_DAYS } from '#shared/nakit/ekstre/limits.ts';
+import { dayGaps } from '#shared/nakit/ekstre/matching/day-gaps.ts';
+import { accountDigits, accountRuleOf, type LedgerEvidence } from '#shared/nakit/flow-class-evidence.ts';
+import type { Db } from '../../db/connection.ts';
+import { guncelMuavinlerAraliktaki } from '../../db/stores/belge/current-ledger.ts';
+import { ledgerEntriesOfAmounts } from '../../db/stores/belge/ledger-entries.ts';
+
+interface Movement {
+  txDate: string;
+  amountMinor: number;
+}
+
+export interface MuavinIndex {
+  find(line: Movement): LedgerEvidence | null;
+}
+
+const EMPTY_INDEX: MuavinIndex = { find: () => null };
+const WINDOW = MUAVIN_MATCH_WINDOW_DAYS.value;
+/** Cash and banks: the movement's own side. */
+const OWN_ACCOUNTS = '10';
+
+/** Finds the counter-accounts of these movements; of the ledger it reads only their days and amounts. */
+export function buildMuavinIndex(
+  db: Db,
+  { companyId, currency }: { companyId: string; currency: string },
+  lines: readonly Movement[],
+): MuavinIndex {
+  const dates = [...new Set(lines.map(({ txDate }) => txDate))].filter(isValidIsoDate).sort();
+  const [from, to] = [dates.at(0), dates.at(-1)];
+  if (!from || !to) return EMPTY_INDEX;
+  const wanted = {
+    from: addDays(from, -WINDOW),
+    to: addDays(to, WINDOW),
+    amounts: [...new Set(lines.map(({ amountMinor }) => Math.abs(amountMinor)))].filter(Boolean),
+  };
+  const sides = guncelMuavinlerAraliktaki(db, companyId, from, to)
+    .filter(({ batch }) => batch.currency === currency)
+    .flatMap(({ batch }) => ledgerEntriesOfAmounts(db, batch.id, wanted))
+    .filter(({ accountCode }) => !accountDigits(accountCode).startsWith(OWN_ACCOUNTS))
+    .flatMap((entry) => {
+      const flowClass = accountRuleOf(entry.accountCode)?.flowClass;
+      // Money in is credited to its counter-account, money out debited.
+      return [Math.max(entry.creditMinor, 0), Math.min(-entry.debitMinor, 0)]
+        .filter(Boolean)
+        .map((movedMinor) => ({ movedMinor, flowClass, entry }));
+    });
+  const byAmount = Map.groupBy(sides, ({ movedMinor }) => movedMinor);
+  const gap = dayGaps();
+
+  function search({ txDate, amountMinor }: Movement): LedgerEvidence | null {
+    const near = (byAmount.get(amountMinor) ?? []).filter(({ entry }) => gap(entry.txDate, txDate) <= WINDOW);
+    const [nearest] = near.sort((a, b) => gap(a.entry.txDate, txDate) - gap(b.entry.txDate, txDate));
+    if (!nearest?.flowClass || near.some(({ flowClass }) => flowClass !== nearest.flowClass)) return null;
+    return {
+      ...nearest.entry,
+      currency,
+      amountMinor: Math.abs(amountMinor),
+      side: amountMinor > 0 ? 'alacak' : 'borc',
+    };
+  }
+
+  // Thousands of movements may share one amount; each of its days is searched once.
+  const found = new Map<string, LedgerEvidence | null>();
+  return {
+    find(line) {
+      if (!byAmount.has(line.amountMinor)) return null;
+      const key = `${line.txDate}:${line.amountMinor}`;
+      if (!found.has(key)) found.set(key, search(line));
+      return found.get(key) ?? null;
+    },
+  };
+}

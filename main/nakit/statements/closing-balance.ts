@@ -1,0 +1,85 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { BalanceProposal, bankStatementsApplyBalance } from '#shared/contracts/nakit/statements.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { balanceSuggestion } from '#shared/nakit/ekstre/matching/suggestions.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
+import { accountBalances, bankStatements } from '../../db/schema/index.ts';
+import type { BankStatementRow } from '../../db/stores/banka/bank-statements.ts';
+import { type AccountBalanceRow, listAccountBalances } from '../../db/stores/nakit/account-balances.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { validateBalance } from '../records/balances.ts';
+import { auditSaved, auditStatus } from '../records/record-writes.ts';
+import { assertActive } from './guards.ts';
+import { statementSummary } from './views.ts';
+
+function enteredBalance(ctx: HandlerContext, { balanceId }: BankStatementRow): AccountBalanceRow | null {
+  const balance = balanceId ? findById(ctx, accountBalances, balanceId) : null;
+  return balance?.status === 'aktif' ? balance : null;
+}
+
+export function balanceProposal(ctx: HandlerContext, statement: BankStatementRow): BalanceProposal {
+  const { companyId, bankAccountId, closingMinor, periodEnd } = statement;
+  const suggestion = balanceSuggestion(closingMinor, periodEnd, localDateIso(ctx.nowDate));
+  const [previous] = listAccountBalances(ctx.db, {
+    ...{ companyIds: [companyId], bankAccountId, statuses: ['aktif'] },
+    ...{ to: periodEnd ?? undefined, limit: 1 },
+  });
+  const obstacle = () => {
+    if (enteredBalance(ctx, statement))
+      return 'Bu ekstrenin kapanış bakiyesi zaten Bakiye ve Bloke ekranına girildi.';
+    if (!previous || previous.balanceDate !== periodEnd) return null;
+    const source = previous.source === 'ekstre' ? 'ekstre kaynaklı' : 'elle girilmiş';
+    return `Bu hesap için ${formatDateTR(previous.balanceDate)} tarihinde zaten ${source} bir bakiye kaydı var. Kaydı düzeltin ya da arşive alın.`;
+  };
+  const disabledReason = suggestion.disabledReason ?? obstacle();
+  return {
+    ...suggestion,
+    ...{ enabled: !disabledReason, disabledReason, closingMinor, closingDate: periodEnd },
+    suggestedBlockedMinor: previous?.blockedMinor ?? 0,
+    blockedFromPrevious: previous !== undefined,
+  };
+}
+
+export function applyBalance(input: InputOf<typeof bankStatementsApplyBalance>, ctx: HandlerContext) {
+  const statement = requireOwned(ctx, bankStatements, input, 'Ekstre');
+  const { id, version, companyId, bankAccountId, currency } = statement;
+  requireActiveCompany(ctx, companyId);
+  assertActive(statement);
+  const { disabledReason, closingMinor, closingDate, suggestedBlockedMinor } = balanceProposal(
+    ctx,
+    statement,
+  );
+  if (disabledReason || closingMinor === null || !closingDate) throw new ZvError('DOGRULAMA', disabledReason);
+  ctx.assertMonthOpen(companyId, closingDate);
+  const values = validateBalance(ctx, {
+    ...{ companyId, bankAccountId, bankId: null, currency, note: null },
+    balanceDate: closingDate,
+    totalMinor: closingMinor,
+    blockedMinor: input.blockedMinor ?? suggestedBlockedMinor,
+  });
+  const reason = 'Ekstrenin kapanış bakiyesi girildi';
+  const balance = saveWithHistory(accountBalances, { ...values, source: 'ekstre' }, ctx.repo, reason);
+  auditSaved(ctx, 'account_balances', balance);
+  return statementSummary(
+    ctx.db,
+    saveWithHistory(bankStatements, { id, version, balanceId: balance.id }, ctx.repo, reason),
+  );
+}
+
+/** A statement's balance can't be archived by itself: it goes with its statement. */
+export function archiveBalanceOf(ctx: HandlerContext, statement: BankStatementRow, reason: string): void {
+  const before = enteredBalance(ctx, statement);
+  if (!before) return;
+  ctx.assertMonthOpen(before.companyId, before.balanceDate);
+  const after = changeStatus(
+    ctx,
+    accountBalances,
+    before,
+    { version: before.version, status: 'arsiv', reason },
+    ['aktif'],
+  );
+  auditStatus(ctx, 'account_balances', before, after, reason);
+}

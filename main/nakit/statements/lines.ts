@@ -1,0 +1,164 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import {
+  statementLinesApply,
+  statementLinesCandidates,
+  statementLinesMarkNoMatch,
+  statementLinesMatch,
+  statementLinesUnmatch,
+} from '#shared/contracts/nakit/statement-lines.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { ReconcileCandidate } from '#shared/nakit/ekstre/matching/candidates.ts';
+import { rankCandidates } from '#shared/nakit/ekstre/matching/match.ts';
+import { suggestionFor } from '#shared/nakit/ekstre/matching/suggestions.ts';
+import { APPLIED_HINT, directionOf, isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
+import { bankStatementLines, installments } from '../../db/schema/index.ts';
+import type { StatementLineRow } from '../../db/stores/banka/bank-statement-lines.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import { recordPayment, resolvePaymentSource } from '../payments/booking.ts';
+import { setCashflowItemStatus } from '../records/cashflow-items.ts';
+import { setChequeStatus } from '../records/cheques.ts';
+import { loadCandidates } from './candidates.ts';
+import { type LineOfStatement, requireEditable, requireLine } from './guards.ts';
+import { isAppliedEffective, lineDto, openRecordOf } from './views.ts';
+
+export function registerLineService(router: Router): void {
+  router.handle(statementLinesCandidates, candidatesOf);
+  router.handle(statementLinesMatch, match);
+  router.handle(statementLinesUnmatch, unmatch);
+  router.handle(statementLinesMarkNoMatch, markNoMatch);
+  router.handle(statementLinesApply, apply);
+}
+
+const NOT_APPLIED = { appliedAction: null, appliedRefId: null, appliedAt: null };
+const NO_RECORD = { ...NOT_APPLIED, matchedTable: null, matchedId: null };
+const NOT_MATCHED = 'Bu satır bir kayıtla eşleşmemiş.';
+const ROUNDING_MINOR = 1;
+
+const WRONG_DIRECTION = {
+  cikis: 'Ekstredeki hareket hesaptan çıkış; çıkış bir tahsilata veya alınan çeke eşleştirilemez.',
+  giris: 'Ekstredeki hareket hesaba giriş; giriş bir ödemeye veya yazılan çeke eşleştirilemez.',
+};
+
+function requireUnapplied(ctx: HandlerContext, input: InputOf<typeof statementLinesApply>): LineOfStatement {
+  const found = requireEditable(ctx, input);
+  if (isAppliedEffective(ctx.db, found.line)) throw new ZvError('DOGRULAMA', APPLIED_HINT);
+  return found;
+}
+
+/** Saves the change with its audit row, and gives the line as it now stands. */
+function saveLine(
+  ctx: HandlerContext,
+  { line, statement }: LineOfStatement,
+  change: Partial<StatementLineRow>,
+  reason: string,
+  audited: object = {},
+) {
+  const { id, version, matchStatus, matchedId } = line;
+  const saved = saveWithHistory(bankStatementLines, { ...change, id, version }, ctx.repo, reason);
+  auditRecord(ctx, {
+    ...{ table: 'bank_statement_lines', id, companyId: statement.companyId, reason },
+    before: { matchStatus, matched: matchedId },
+    after: { matchStatus: saved.matchStatus, ...audited },
+  });
+  return lineDto(saved, loadCandidates(ctx, statement));
+}
+
+function candidatesOf(input: InputOf<typeof statementLinesCandidates>, ctx: HandlerContext) {
+  const { line, statement } = requireLine(ctx, input);
+  const candidates = loadCandidates(ctx, statement);
+  const open = candidates
+    .unheld(line.id)
+    .filter(({ direction }) => direction === directionOf(line.amountMinor));
+  return { line: lineDto(line, candidates), candidates: rankCandidates(line, open), openCount: open.length };
+}
+
+function match(input: InputOf<typeof statementLinesMatch>, ctx: HandlerContext) {
+  const found = requireUnapplied(ctx, input);
+  const { id, amountMinor } = found.line;
+  const record = loadCandidates(ctx, found.statement)
+    .unheld(id)
+    .find(({ key }) => key === input.candidateKey);
+  if (!record)
+    throw fieldError(
+      'candidateKey',
+      'Seçilen kayıt artık açık değil ya da başka bir ekstre satırına eşleşmiş. Listeyi yenileyip tekrar seçin.',
+    );
+  const direction = directionOf(amountMinor);
+  if (record.direction !== direction) throw fieldError('candidateKey', WRONG_DIRECTION[direction]);
+  const matchNote =
+    Math.abs(Math.abs(amountMinor) - record.amountMinor) <= ROUNDING_MINOR
+      ? 'Elle eşleştirildi; tutar kayıtla birebir tutuyor.'
+      : 'Elle eşleştirildi; tutar kayıtla birebir tutmuyor, öneri uygulanmadan önce tutarı kontrol edin.';
+  return saveLine(
+    ctx,
+    found,
+    { ...NOT_APPLIED, matchStatus: 'manuel', matchedTable: record.table, matchedId: record.id, matchNote },
+    'Ekstre satırı elle eşleştirildi',
+    { matched: record.key, kaynak: 'ekstre' },
+  );
+}
+
+function unmatch(input: InputOf<typeof statementLinesUnmatch>, ctx: HandlerContext) {
+  const found = requireUnapplied(ctx, input);
+  if (!isMatched(found.line)) throw new ZvError('DOGRULAMA', NOT_MATCHED);
+  const matchNote = `Eşleşme kaldırıldı: ${input.reason}`;
+  return saveLine(ctx, found, { ...NO_RECORD, matchStatus: 'eslesmedi', matchNote }, input.reason);
+}
+
+function markNoMatch(input: InputOf<typeof statementLinesMarkNoMatch>, ctx: HandlerContext) {
+  const matchNote = `Eşleşme yok: ${input.reason}`;
+  return saveLine(
+    ctx,
+    requireUnapplied(ctx, input),
+    { ...NO_RECORD, matchStatus: 'yok', matchNote },
+    input.reason,
+  );
+}
+
+/** Does to the record what its own screen would; gives the payment that it has booked, if any. */
+function settle(
+  ctx: HandlerContext,
+  { line, statement }: LineOfStatement,
+  record: ReconcileCandidate,
+): string | null {
+  const { companyId } = statement;
+  const { id, version, table, direction } = record;
+  const reason = `Banka ekstresindeki ${formatDateTR(line.txDate)} tarihli hareket`;
+  if (table === 'cashflow_items' || table === 'cheques') {
+    const named = { companyId, id, version, reason };
+    if (table === 'cashflow_items') setCashflowItemStatus({ ...named, status: 'gerceklesti' }, ctx);
+    else setChequeStatus({ ...named, status: direction === 'giris' ? 'tahsil_edildi' : 'odendi' }, ctx);
+    return null;
+  }
+  const installment = table === 'installments' ? findById(ctx, installments, id) : undefined;
+  const source = resolvePaymentSource(ctx, {
+    companyId,
+    productId: installment?.productId ?? id,
+    installmentId: installment?.id ?? null,
+  });
+  return recordPayment(ctx, source, {
+    amountMinor: Math.abs(line.amountMinor),
+    paidDate: line.txDate,
+    description: `Ekstre: ${line.description}`,
+    approvalId: null,
+    expectedVersion: version,
+  }).payment.id;
+}
+
+function apply(input: InputOf<typeof statementLinesApply>, ctx: HandlerContext) {
+  const found = requireUnapplied(ctx, input);
+  if (!isMatched(found.line)) throw new ZvError('DOGRULAMA', NOT_MATCHED);
+  const candidates = loadCandidates(ctx, found.statement);
+  const record = openRecordOf(found.line, candidates);
+  if (!record)
+    throw new ZvError('DOGRULAMA', 'Eşleşen kayıt artık açık değil; uygulanacak bir öneri kalmadı.');
+  const { action, disabledReason } = suggestionFor(found.line, record, candidates.today);
+  if (disabledReason) throw new ZvError('DOGRULAMA', disabledReason);
+  const applied = { appliedAction: action, appliedRefId: settle(ctx, found, record), appliedAt: ctx.now };
+  return saveLine(ctx, found, applied, 'Ekstre satırının önerisi uygulandı', applied);
+}

@@ -1,0 +1,94 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { DuplicateStatement, statementImportPreview } from '#shared/contracts/nakit/statements.ts';
+import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
+import { matchLines } from '#shared/nakit/ekstre/matching/match.ts';
+import { formatDate, formatDateTime } from '#shared/text/dates.ts';
+import type { ReadStatement } from '#workers/parse/read-statement.ts';
+import { bankAccounts } from '../../db/schema/index.ts';
+import {
+  findActiveStatementBySha,
+  findOverlappingStatements,
+} from '../../db/stores/banka/bank-statements.ts';
+import type { PickedFile } from '../../files/lists/read-picked.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireOwned } from '../../router/guards.ts';
+import { loadCandidates } from './candidates.ts';
+import { statementSummary } from './views.ts';
+
+export type StatementFile = PickedFile & ReadStatement;
+
+const NAMED_SKIPPED_ROWS = 3;
+
+/** The content alone decides, across companies; of one that the user may not see, nothing is named. */
+export function duplicateOf({ db, scope }: HandlerContext, sha256: string): DuplicateStatement | null {
+  const statement = findActiveStatementBySha(db, sha256);
+  if (!statement) return null;
+  const summary = statementSummary(db, statement);
+  if (scope.all || scope.ids.has(statement.companyId)) return { ...summary, statementId: statement.id };
+  return {
+    ...summary,
+    statementId: null,
+    accountLabel: 'erişiminiz olmayan bir şirketin hesabı',
+    fileName: 'Ekstre',
+  };
+}
+
+export const duplicateSentence = (earlier: DuplicateStatement): string =>
+  `Bu ekstre ${formatDateTime(earlier.importedAt)} tarihinde zaten yüklenmiş (${earlier.accountLabel}, ${formatDate(earlier.periodStart)} – ${formatDate(earlier.periodEnd)}, ${earlier.fileName}). Yeniden yüklemek için önce o ekstreyi arşive alın.`;
+
+function warningsOf(
+  { errors, lines, closingMinor }: StatementFile,
+  today: string,
+  overlapCount: number,
+): string[] {
+  const skipped = errors
+    .slice(0, NAMED_SKIPPED_ROWS)
+    .map(({ rowNo, message }) => `satır ${rowNo}: ${message}`);
+  const more = errors.length > NAMED_SKIPPED_ROWS ? ' …' : '';
+  const ahead = lines.filter(({ txDate }) => txDate > today).length;
+  return [
+    errors.length > 0 &&
+      `Ekstrede ${errors.length} satır okunamadı ve atlandı (${skipped.join('; ')}${more}). Atlanan hareketler eşleştirilmez; dosyayı kontrol edin.`,
+    ahead > 0 &&
+      `${ahead} hareketin tarihi bugünden sonra. İleri tarihli hareket için ödeme veya bakiye önerisi uygulanamaz.`,
+    closingMinor === null &&
+      'Ekstrede güvenilir bir kapanış bakiyesi bulunamadı; "Günlük bakiyeyi ekstre kapanışıyla güncelle" önerisi pasif kalır.',
+    overlapCount > 0 &&
+      `Bu hesapta dönemi çakışan ${overlapCount} ekstre daha var. Aynı hareketi iki kez işlememek için önceki ekstredeki eşleşmeleri kontrol edin; eşleşen kayıtlar ikinci ekstrede yeniden eşleştirilmez.`,
+  ].filter((warning) => warning !== false);
+}
+
+export function computePreview(
+  ctx: HandlerContext,
+  file: StatementFile,
+  input: InputOf<typeof statementImportPreview>,
+) {
+  const { companyId, bankAccountId, toleranceDays = STATEMENT_MATCH_TOLERANCE_DAYS.value } = input;
+  const account = requireOwned(ctx, bankAccounts, { id: bankAccountId, companyId }, 'Banka hesabı');
+  const { currency } = account;
+  const duplicate = duplicateOf(ctx, file.sha256);
+  const overlaps = findOverlappingStatements(ctx.db, { ...file, bankAccountId });
+  const { today, names, byKey, unheld } = loadCandidates(ctx, account);
+  const matches = matchLines(file.lines, unheld(), { toleranceDays });
+  return {
+    ...file,
+    ...{ currency, toleranceDays, duplicate, overlaps },
+    accountLabel: account.label,
+    bankName: names.bankName(account.bankId),
+    lineCount: file.lines.length,
+    blockers: [
+      account.status === 'arsiv' && 'Arşivdeki banka hesabına ekstre yüklenemez.',
+      duplicate !== null && duplicateSentence(duplicate),
+      file.currency !== null &&
+        file.currency !== currency &&
+        `Ekstre ${file.currency} cinsinden, seçilen hesap ${currency} cinsinden. Para birimi aynı olan hesabı seçin.`,
+    ].filter((blocker) => blocker !== false),
+    warnings: warningsOf(file, today, overlaps.length),
+    lines: file.lines.flatMap((line, index) => {
+      const match = matches[index];
+      return match
+        ? { ...line, match: { ...match, candidate: byKey.get(match.candidateKey ?? '') ?? null } }
+        : [];
+    }),
+  };
+}

@@ -1,0 +1,141 @@
+import type { StatementLine } from '#shared/contracts/nakit/statement-lines.ts';
+import type { StatementSummary } from '#shared/contracts/nakit/statements.ts';
+import {
+  candidateKey,
+  chequeTitle,
+  itemTitle,
+  maturityTitle,
+  type ReconcileCandidate,
+  routeOf,
+} from '#shared/nakit/ekstre/matching/candidates.ts';
+import { suggestionFor } from '#shared/nakit/ekstre/matching/suggestions.ts';
+import { isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { bankAccounts, cashflowItems, cheques, payments, uploadedFiles } from '../../db/schema/index.ts';
+import { countStatementLines, type StatementLineRow } from '../../db/stores/banka/bank-statement-lines.ts';
+import type { BankStatementRow } from '../../db/stores/banka/bank-statements.ts';
+import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
+import type { Candidates } from './candidates.ts';
+
+/** No longer so once the payment is reversed, or the item or cheque reopened. */
+export function isAppliedEffective(
+  db: Db,
+  { appliedAction, appliedRefId, matchedId }: StatementLineRow,
+): boolean {
+  switch (appliedAction) {
+    case 'taksit_odendi':
+    case 'urun_odendi':
+      return findById({ db }, payments, appliedRefId ?? '')?.status === 'gecerli';
+    case 'tahsilat_gerceklesti':
+    case 'odeme_gerceklesti':
+      return findById({ db }, cashflowItems, matchedId ?? '')?.status === 'gerceklesti';
+    case 'cek_tahsil_edildi':
+    case 'cek_odendi': {
+      const status = findById({ db }, cheques, matchedId ?? '')?.status;
+      return status === 'tahsil_edildi' || status === 'odendi';
+    }
+    default:
+      return false;
+  }
+}
+
+type Described = Pick<
+  NonNullable<StatementLine['matched']>,
+  'title' | 'dueDate' | 'amountMinor' | 'currency'
+>;
+
+const GONE: Described = { title: 'Kayıt bulunamadı', dueDate: null, amountMinor: null, currency: null };
+
+function describeClosedRecord(db: Db, table: string, id: string, names: NameLookups): Described | undefined {
+  switch (table) {
+    case 'installments': {
+      const row = names.installment(id);
+      return (
+        row && {
+          title: joinLabels(names.productLabel(row.productId), names.installmentLabel(id)) || 'Taksit',
+          dueDate: row.dueDate,
+          amountMinor: row.totalMinor,
+          currency: names.product(row.productId)?.currency ?? null,
+        }
+      );
+    }
+    case 'products': {
+      const row = names.product(id);
+      return (
+        row && {
+          title: maturityTitle(names.productLabel(id)),
+          dueDate: row.maturityDate,
+          amountMinor: row.currentRiskMinor ?? row.usedAmountMinor,
+          currency: row.currency,
+        }
+      );
+    }
+    case 'cheques': {
+      const row = findById({ db }, cheques, id);
+      return row && { ...row, title: chequeTitle(row) };
+    }
+    case 'cashflow_items': {
+      const row = findById({ db }, cashflowItems, id);
+      return row && { ...row, title: itemTitle(row) };
+    }
+    default:
+      return undefined;
+  }
+}
+
+/** The record with which a line is matched, while it is open. */
+export const openRecordOf = (
+  { matchedTable, matchedId }: StatementLineRow,
+  { byKey }: Candidates,
+): ReconcileCandidate | undefined =>
+  matchedTable && matchedId ? byKey.get(candidateKey(matchedTable, matchedId)) : undefined;
+
+function matchedOf(line: StatementLineRow, candidates: Candidates): StatementLine['matched'] {
+  const { matchedTable: table, matchedId: id } = line;
+  if (!table || !id) return null;
+  const open = openRecordOf(line, candidates);
+  if (open) return { ...open, state: 'acik', route: routeOf(table, open.kind, open.title) };
+  const closed = describeClosedRecord(candidates.db, table, id, candidates.names);
+  const record = closed ?? GONE;
+  const route = routeOf(table, null, record.title);
+  return { ...record, table, id, kind: null, version: null, state: closed ? 'kapali' : 'yok', route };
+}
+
+export function lineDto(line: StatementLineRow, candidates: Candidates): StatementLine {
+  const { appliedAction: action, appliedAt, appliedRefId: refId } = line;
+  const effective = isAppliedEffective(candidates.db, line);
+  const open = isMatched(line) && !effective && openRecordOf(line, candidates);
+  return {
+    ...line,
+    matched: matchedOf(line, candidates),
+    applied: action ? { action, at: appliedAt ?? line.updatedAt, refId, effective } : null,
+    suggestion: open ? suggestionFor(line, open, candidates.today) : null,
+  };
+}
+
+/** Gives the summaries of the statements; what they share is read once. */
+export function summariesOf(db: Db, statements: readonly BankStatementRow[]) {
+  const names = makeNameLookups(db);
+  const counts = countStatementLines(
+    db,
+    statements.map(({ id }) => id),
+  );
+  return function summaryDto(statement: BankStatementRow): StatementSummary {
+    const account = findById({ db }, bankAccounts, statement.bankAccountId);
+    return {
+      ...statement,
+      accountLabel: account?.label ?? 'Banka hesabı',
+      bankName: names.bankName(account?.bankId ?? null),
+      fileName: findById({ db }, uploadedFiles, statement.fileId)?.originalName ?? 'Ekstre',
+      counts: counts.get(statement.id) ?? { unmatched: 0, otomatik: 0, manuel: 0, noMatch: 0 },
+      balanceApplied: statement.balanceId !== null,
+      status: statement.status === 'arsiv' ? 'arsiv' : 'aktif',
+      importedAt: statement.createdAt,
+      importedByName: names.userName(statement.importedBy),
+    };
+  };
+}
+
+export const statementSummary = (db: Db, statement: BankStatementRow): StatementSummary =>
+  summariesOf(db, [statement])(statement);

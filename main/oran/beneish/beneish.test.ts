@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { listBulgular } from '../../db/stores/bulgu/findings.ts';
+import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+
+/** A trader whose profit either came in as cash or still stands with its customers. */
+const year = (sales: number, cash: number, receivables: number): TestBalance[] => [
+  ['102', `${cash}`],
+  ['120', `${receivables}`],
+  ['320', '', '100'],
+  ['500', '', `${cash + receivables - 100 - sales * 0.4}`],
+  ['600', '', `${sales}`],
+  ['620', `${sales * 0.6}`],
+];
+
+test('the score is compared with the year before; its finding follows the zone and needs the right to edit', async () => {
+  const { core, owner, run, companyId } = await testAnalyses();
+  const findings = () =>
+    listBulgular(
+      core.database.db,
+      { companyId, sourceTypes: ['beneish_benford'] },
+      { limit: 10, offset: 0 },
+    ).rows.map(({ title, status }) => [title, status]);
+  const first = await run(2024, year(1000, 900, 100));
+  expect(await owner.call('analiz.beneish', { runId: first.id })).toMatchObject({
+    available: false,
+    zone: null,
+    reason: expect.stringMatching(/^Karşılaştırma dönemi/),
+    variables: [],
+  });
+
+  const { id: runId } = await run(2025, year(1500, 300, 1300));
+  const reader = await core.signedIn('izleyici', { permissions: ['read'], allCompanies: true });
+  expect(await reader.call('analiz.beneish', { runId })).toMatchObject({ available: true, zone: 'YUKSEK' });
+  expect(findings()).toEqual([]);
+
+  const view = await owner.call('analiz.beneish', { runId });
+  expect(view.variables.find(({ code }) => code === 'SGI')).toMatchObject({ value: { value: '1.5' } });
+  expect(view.variables.find(({ code }) => code === 'DEPI')).toMatchObject({ state: 'notr', deviation: '0' });
+  expect(findings()).toEqual([['Beneish M-skoru yüksek bölgede', 'acik']]);
+
+  const { id: calm } = await run(2025, year(1000, 1300, 100));
+  expect(await owner.call('analiz.beneish', { runId: calm })).toMatchObject({ zone: 'DUSUK' });
+  expect(findings()).toEqual([['Beneish M-skoru yüksek bölgede', 'cozuldu']]);
+});
+
+test.each([
+  ['half a year', 2024, 6],
+  ['a year two years ago', 2023, 12],
+])('%s is no measure for a whole year', async (_, before, months) => {
+  const { owner, run } = await testAnalyses();
+  await run(before, year(500, 450, 50), months);
+  const { id: runId } = await run(2025, year(1000, 1300, 100));
+  expect(await owner.call('analiz.beneish', { runId })).toMatchObject({
+    available: false,
+    reason: expect.stringMatching(/^Karşılaştırma dönemi \(önceki yılın aynı uzunluktaki dönemi\)/),
+  });
+});

@@ -1,0 +1,74 @@
+import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
+import { type BeneishResult, computeBeneish } from '#engine/oran/beneish/compute.ts';
+import { type BeneishPeriod, beneishPeriodFromLines } from '#engine/oran/beneish/period.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { comparativeLinesOfRun, type RelatedLines } from '../../analiz/context/related-lines.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+
+const NO_COMPARISON =
+  'Karşılaştırma dönemi (önceki yılın aynı uzunluktaki dönemi) analiz edilmediği için Beneish endeksleri hesaplanamadı. Önceki yılın aynı dönemini analiz edip bu dönemi yeniden çalıştırın.';
+const NO_CASHFLOW =
+  'Faaliyetlerden nakit akışı yok: dolaylı nakit akış tablosu için açılış bilançosu (önceki yılın yıllık dönemi) gerekir.';
+
+/** The Beneish test of a stored run against the same period of the year before. */
+export function beneishResultOf(db: Db, run: AnalysisRunRow): BeneishResult {
+  const result = resultOf(run);
+  const { cashflow } = result;
+  const months = result.periodBasis?.periodMonths ?? result.snapshot?.periodMonths ?? FULL_YEAR_MONTHS;
+  const lines = trialBalanceLinesOf(db, run.trialBalanceId) ?? [];
+  const comparative = yearBefore(db, run, months, comparativeLinesOfRun(db, run, result));
+  return computeBeneish({
+    current: periodData(lines, run.periodLabel, months, result),
+    comparative:
+      comparative &&
+      periodData(
+        comparative.lines,
+        comparative.label,
+        comparative.months,
+        comparative.run && resultOf(comparative.run),
+      ),
+    comparativeReason: NO_COMPARISON,
+    operatingCashflow: cashflow?.available ? cashflow.faaliyetNakit : null,
+    operatingCashflowSources: cashflow?.available ? cashflow.figures.faaliyet.sources : [],
+    operatingCashflowNote: cashflow ? cashflow.reason : NO_CASHFLOW,
+  });
+}
+
+/** The indices would take another length of the period, or the growth of several years, for a sign of manipulation. */
+function yearBefore(
+  db: Db,
+  run: AnalysisRunRow,
+  months: number,
+  compared: RelatedLines | null,
+): RelatedLines | null {
+  if (compared?.months !== months) return null;
+  const yearOf = ({ periodId }: AnalysisRunRow) => getFiscalPeriod(db, periodId)?.year ?? 0;
+  return !compared.run || yearOf(compared.run) === yearOf(run) - 1 ? compared : null;
+}
+
+/** A period that a tax return tells of has no stored result. */
+function periodData(
+  lines: readonly ParsedMizanLine[],
+  label: string,
+  months: number,
+  result: Partial<StoredRunResult> | null,
+): BeneishPeriod {
+  const depreciation = result?.depreciation;
+  const missingNote = result
+    ? `${label} çalıştırmasında dönem amortismanı hesaplanmadı (o dönemin açılış bilançosu, yani bir önceki yıl sonu mizanı yok).`
+    : `${label} beyannamedeki önceki yıl kolonundan okunduğu için dönem amortismanı bilinmiyor.`;
+  return beneishPeriodFromLines(lines, {
+    ...{ label, months },
+    netProfit: result?.snapshot?.netProfit,
+    depreciation: depreciation?.value ?? null,
+    // It is always derived from the change in the accumulated one.
+    depreciationEstimated: Boolean(depreciation),
+    depreciationNote: depreciation ? null : missingNote,
+    depreciationSources: depreciation?.sources ?? [],
+  });
+}

@@ -1,0 +1,71 @@
+import type { Assessment } from '#engine/calistirma/assessment.ts';
+import type { HealthRecord } from '#engine/calistirma/records/analysis-records.ts';
+import type { AssessmentView, ScoreView } from '#shared/contracts/analiz/analiz-gorunum.ts';
+import { missing } from '#shared/money/figure.ts';
+import { DAYS_IN_YEAR, isInterimPeriod } from '#shared/sirket/periods/period-length.ts';
+import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import { runSummary } from '../../analiz/context/summaries.ts';
+import { runDetail } from '../../analiz/runs/detail.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { getFinancialScore } from '../../db/stores/analiz/run-results.ts';
+import { buildCfoCards } from './cfo-cards.ts';
+import { ratioCards } from './ratio-cards.ts';
+
+/** The health score as the run keeps it; empty for a run without one. */
+export function storedHealth(db: Db, runId: string): Partial<HealthRecord> {
+  const score = getFinancialScore(db, runId);
+  if (!score) return {};
+  return {
+    total: score.total,
+    detail: parseWireJson<HealthRecord['detail']>(score.detailJson) ?? undefined,
+    components: parseWireJson<HealthRecord['components']>(score.componentsJson) ?? [],
+    topMoves: parseWireJson<HealthRecord['topMoves']>(score.topMovesJson) ?? [],
+  };
+}
+
+export function scoreView(db: Db, run: AnalysisRunRow): ScoreView {
+  const { total = null, detail, components = [], topMoves = [] } = storedHealth(db, run.id);
+  const { run: summary, confidence, disclaimer } = runDetail({ db }, run);
+  return {
+    run: summary,
+    health: {
+      total,
+      figure: detail?.figure ?? toFigureDto(missing('Sağlık puanı kaydı yok.')),
+      coverageNote: detail?.coverageNote ?? '',
+      components: components.map((component) => ({ ...component, ratios: [...component.ratios] })),
+      topMoves: [...topMoves],
+    },
+    confidence,
+    disclaimer,
+  };
+}
+
+export function assessmentView(db: Db, run: AnalysisRunRow): AssessmentView {
+  const assessment = parseWireJson<Assessment>(run.assessmentJson);
+  const summary = runSummary(db, run);
+  return {
+    run: summary,
+    summaryParagraph: assessment?.summaryParagraph ?? '',
+    healthLine: assessment?.healthLine ?? '',
+    strengths: assessment?.strengths ?? [],
+    risks: assessment?.risks ?? [],
+    contradictions: assessment?.contradictions ?? [],
+    actions30: assessment?.actions30 ?? [],
+    actions60: assessment?.actions60 ?? [],
+    actions90: assessment?.actions90 ?? [],
+    cfoCards: buildCfoCards(ratioCards(db, run.id)),
+    cashCycleNote: cashCycleNote(summary.interimMonths),
+    disclaimer: RATING_DISCLAIMER,
+  };
+}
+
+export function cashCycleNote(months: number): string {
+  const { value, basis } = DAYS_IN_YEAR;
+  const note = `Nakit dönüşüm süresi = ortalama tahsil süresi + stokta kalma süresi − ortalama ödeme süresi. Gün hesapları ${value} gün esasıyladır (${basis}) ve dönem sonu bakiyeleri kullanılır.`;
+  return isInterimPeriod(months)
+    ? `${note} Bu dönem ${months} aylık ara dönemdir; süreler yıllıklandırılmadığı için yıllık dönemle doğrudan karşılaştırılmamalıdır.`
+    : note;
+}

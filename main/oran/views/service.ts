@@ -1,0 +1,53 @@
+import {
+  analizDegerlendirme,
+  analizKarsilastirma,
+  analizOranlar,
+  analizSkor,
+  analizTablolar,
+  analizTrend,
+} from '#shared/contracts/analiz/analiz-gorunum.ts';
+import { analizResmiTablolar } from '#shared/contracts/analiz/analiz-resmi.ts';
+import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
+import { requireRun } from '../../analiz/context/records.ts';
+import { runSummary } from '../../analiz/context/summaries.ts';
+import { periodBasisOf } from '../../analiz/runs/period-basis.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
+import { requireComparedRuns } from '../../analiz/views/compare-run.ts';
+import { resmiTablolarView } from '../../analiz/views/formal.ts';
+import { statementsView } from '../../analiz/views/statements.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
+import { comparisonView } from './comparison.ts';
+import { ratioCards } from './ratio-cards.ts';
+import { assessmentView, scoreView } from './scores.ts';
+import { ratioTrend } from './trend.ts';
+
+/** What screens read of a stored run; nothing is computed again. */
+export function registerViewHandlers(router: Router): void {
+  const ofRun =
+    <View>(view: (db: Db, run: AnalysisRunRow) => View) =>
+    ({ runId }: { runId: string }, ctx: HandlerContext) =>
+      view(ctx.db, requireRun(ctx, runId));
+  router.handle(analizTablolar, (input, ctx) => {
+    const { run, compare } = requireComparedRuns(ctx, input);
+    return statementsView(ctx.db, run, compare);
+  });
+  router.handle(analizResmiTablolar, (input, ctx) => {
+    const { run, compare } = requireComparedRuns(ctx, input);
+    return resmiTablolarView(ctx.db, run, compare);
+  });
+  router.handle(analizOranlar, ofRun(ratiosView));
+  router.handle(analizSkor, ofRun(scoreView));
+  router.handle(analizDegerlendirme, ofRun(assessmentView));
+  router.handle(analizKarsilastirma, ofRun(comparisonView));
+  router.handle(analizTrend, ({ companyId }, { db }) => ratioTrend(db, companyId));
+}
+
+const ratiosView = (db: Db, run: AnalysisRunRow) => ({
+  run: runSummary(db, run),
+  ratios: ratioCards(db, run.id),
+  disclaimer: RATING_DISCLAIMER,
+  periodBasis: periodBasisOf(db, run, resultOf(run)),
+});

@@ -1,0 +1,114 @@
+import { type Decimal, ZERO } from '../../money/decimal.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import { periodMonthsOf } from '../../sirket/periods/period-length.ts';
+import type { BalanceSheet } from '../tablolar/balance/balance-sheet.ts';
+import { groupAmount, sectionTotal } from '../tablolar/balance/read.ts';
+import { findGroup, groupItemCode } from '../tablolar/chart/groups.ts';
+import { SECTION_ITEM_CODES, SECTION_LABELS, type Section } from '../tablolar/chart/sections.ts';
+import { incomeLine } from '../tablolar/income/build.ts';
+import type { IncomeStatement } from '../tablolar/income/income-statement.ts';
+import type { ParsedMizanLine } from '../tablolar/lines/parsed-mizan.ts';
+import { tabloRef } from '../tablolar/lines/source-refs.ts';
+import { sumOf } from '../tablolar/lines/sums.ts';
+import type { IncomeItemCode } from '../tablolar/templates/income.ts';
+import type { BaseKey, RatioSnapshot } from './amounts.ts';
+import { dayRatioBases } from './day-bases.ts';
+
+/** An amount with what it is made of. */
+interface Part<Value extends Decimal | null = Decimal> {
+  value: Value;
+  sources: readonly SourceRef[];
+}
+
+const NONE: Part<null> = { value: null, sources: [] };
+
+interface SnapshotOptions {
+  netProfitSources?: readonly SourceRef[];
+  periodMonths?: number | null;
+  /** The trial balance, for the exact bases of the day ratios. */
+  lines?: readonly ParsedMizanLine[];
+}
+
+export function snapshotFromStatements(
+  sheet: BalanceSheet,
+  income: IncomeStatement | null,
+  netProfit: Decimal | null,
+  { netProfitSources = [], periodMonths, lines }: SnapshotOptions = {},
+): RatioSnapshot {
+  const sources: Partial<Record<BaseKey, readonly SourceRef[]>> = {};
+  const amount = <Value extends Decimal | null>(key: BaseKey, part: Part<Value>): Value => {
+    sources[key] = part.sources;
+    return part.value;
+  };
+  // A profit without its costs would pass for a real one wherever the snapshot is read.
+  const reliable = income?.netProfitReliable ? income : null;
+  const days = lines && dayRatioBases(lines);
+  return {
+    donen: amount('donen', sectionPart(sheet, 'DONEN')),
+    kvyk: amount('kvyk', sectionPart(sheet, 'KVYK')),
+    uvyk: amount('uvyk', sectionPart(sheet, 'UVYK')),
+    aktif: amount('aktif', { value: sheet.totalAssets, sources: sheet.totalAssetsFigure.sources }),
+    ozkaynak: amount('ozkaynak', sectionPart(sheet, 'OZKAYNAK')),
+    hazirDegerler: amount('hazirDegerler', groupsPart(sheet, '10')),
+    menkulKiymetler: amount('menkulKiymetler', groupsPart(sheet, '11')),
+    finansalBorc: amount('finansalBorc', groupsPart(sheet, '30', '40')),
+    ticariAlacak: amount('ticariAlacak', groupsPart(sheet, '12')),
+    stoklar: amount('stoklar', groupsPart(sheet, '15')),
+    dsoAlacak: amount('dsoAlacak', days?.receivables ?? NONE),
+    dioStok: amount('dioStok', days?.inventory ?? groupsPart(sheet, '15')),
+    dpoBorc: amount('dpoBorc', days?.payables ?? groupsPart(sheet, '32')),
+    netSales: amount('netSales', incomePart(income, 'GT.NET_SATIS')),
+    smm: amount('smm', costPart(income, 'GT.SMM')),
+    operatingProfit: amount('operatingProfit', incomePart(reliable, 'GT.FAAL_KAR')),
+    profitBeforeTax: amount('profitBeforeTax', incomePart(reliable, 'GT.DONEM_KARI')),
+    financeExpense: amount('financeExpense', financePart(income)),
+    netProfit: amount('netProfit', { value: netProfit, sources: netProfitSources }),
+    periodMonths: periodMonthsOf(periodMonths),
+    sources,
+  };
+}
+
+function sectionPart(sheet: BalanceSheet, section: Section): Part {
+  const value = sectionTotal(sheet, section);
+  return { value, sources: [tabloRef(SECTION_ITEM_CODES[section], SECTION_LABELS[section], value)] };
+}
+
+function groupsPart(sheet: BalanceSheet, ...codes: readonly string[]): Part {
+  const parts = codes.flatMap((code) => {
+    const group = findGroup(code);
+    return group ? [{ ...group, amount: groupAmount(sheet, group.section, code) }] : [];
+  });
+  return {
+    value: sumOf(parts, (part) => part.amount),
+    sources: parts
+      .filter((part) => !part.amount.isZero())
+      .map((part) =>
+        tabloRef(groupItemCode(part.section, part.code), `${part.code} ${part.name}`, part.amount),
+      ),
+  };
+}
+
+function incomePart(income: IncomeStatement | null, itemCode: IncomeItemCode): Part<Decimal | null> {
+  const line = income?.available ? incomeLine(income, itemCode) : undefined;
+  return line ? { value: line.amount, sources: [tabloRef(itemCode, line.label, line.amount)] } : NONE;
+}
+
+function costPart(income: IncomeStatement | null, itemCode: IncomeItemCode): Part<Decimal | null> {
+  const { value, sources } = incomePart(income, itemCode);
+  return { value: value && ZERO.minus(value), sources };
+}
+
+/** Books that keep costs by their kind hold interest on 797 until they close: a zero in the statement is no zero. */
+function financePart(income: IncomeStatement | null): Part<Decimal | null> {
+  const part = costPart(income, 'GT.FIN_GIDER');
+  const isOpen = income?.unreflectedAllocation.some(
+    ({ target, accounts }) => target === 'DIGER' && accounts.some((code) => code.startsWith('797')),
+  );
+  return isOpen && part.value?.isZero() ? NONE : part;
+}
+
+type SalesAndStock = Readonly<Partial<Record<'netSales' | 'smm' | 'stoklar', Decimal | null>>>;
+
+/** Sales out of stock for which no cost was booked: the profits are far too high. */
+export const lacksCostOfSales = ({ netSales, smm, stoklar }: SalesAndStock): boolean =>
+  Boolean(netSales?.greaterThan(0) && smm?.isZero() && stoklar?.greaterThan(0));

@@ -1,0 +1,46 @@
+import type { Decimal } from '../../../money/decimal.ts';
+import { foldChars } from '../../../text/folding.ts';
+import { parseAmount } from '../../../text/number-cell.ts';
+
+/** A line of a declaration's PDF, as printed and as it is searched. */
+export interface TextLine {
+  raw: string;
+  /** Plain lower-case letters, words apart by one space. */
+  text: string;
+}
+
+export const textLines = (lines: readonly string[]): TextLine[] =>
+  lines.map((raw) => ({ raw, text: foldChars(raw).replace(/\s+/g, ' ').trim() }));
+
+/** "1.234,56", also with a minus or in parentheses. */
+export const PRINTED_AMOUNT = /\(?-?\d[\d.]{0,30},\d{2}(?!\d)\)?/g;
+
+/** The last amount of a line: numbers of rows and fields stand before it. */
+export function tutarSatirdan({ raw }: TextLine): Decimal | null {
+  const last = raw.match(PRINTED_AMOUNT)?.at(-1);
+  return last ? parseAmount(last) : null;
+}
+
+const LONGEST_EXCERPT = 160;
+const excerpt = (text: string) => text.replace(/\s+/g, ' ').trim().slice(0, LONGEST_EXCERPT);
+
+export interface LabelledAmount {
+  value: Decimal;
+  /** The text in which it was found. */
+  satir: string;
+}
+
+/** The amount beside a label or on the line below it; the labels are folded and stand in order of preference. */
+export function etiketliTutar(lines: readonly TextLine[], labels: readonly string[]): LabelledAmount | null {
+  for (const label of labels) {
+    for (const [index, line] of lines.entries()) {
+      if (!line.text.includes(label)) continue;
+      const own = tutarSatirdan(line);
+      if (own) return { value: own, satir: excerpt(line.raw) };
+      const next = lines[index + 1];
+      const below = next && /^[\s\d.,₺-]+$/.test(next.raw) ? tutarSatirdan(next) : null;
+      if (next && below) return { value: below, satir: excerpt(`${line.raw} ${next.raw}`) };
+    }
+  }
+  return null;
+}

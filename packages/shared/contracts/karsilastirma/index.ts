@@ -1,0 +1,1 @@
+export { karsilastirmaContracts as karsilastirmaOperations } from './karsilastirma.ts';

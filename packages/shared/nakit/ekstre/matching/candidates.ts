@@ -1,0 +1,110 @@
+import { installmentLabel } from '../../../banka/kredi/product.ts';
+import type { Stored } from '../../../banka/kredi/records.ts';
+import { decimalToMinor } from '../../../money/minor.ts';
+import type { DuePayment } from '../../daily/due-payments.ts';
+import type { EngineCashflowItem, EngineCheque } from '../../records/engine-records.ts';
+import type { CandidateKind, MatchTable, MoneyDirection } from '../vocabulary.ts';
+
+/** An open record that a movement may settle. */
+export interface ReconcileCandidate {
+  key: string;
+  table: MatchTable;
+  id: string;
+  kind: CandidateKind;
+  title: string;
+  dueDate: string;
+  /** What remains of it; positive. */
+  amountMinor: number;
+  currency: string;
+  direction: MoneyDirection;
+  /** Its words, which are compared with a movement's. */
+  text: string;
+  version: number;
+}
+
+export const candidateKey = (table: string, id: string): string => `${table}:${id}`;
+
+type Cheque = Stored<EngineCheque> & { version: number };
+type Item = Stored<EngineCashflowItem> & { version: number };
+
+const joined = (...parts: (string | null)[]) => parts.filter(Boolean).join(' · ');
+
+export const chequeTitle = ({ direction, chequeNo, bankName, counterparty }: Cheque): string =>
+  `${direction === 'alinan' ? 'Alınan' : 'Yazılan'} çek ${joined(chequeNo, bankName, counterparty)}`;
+
+export const itemTitle = ({ title, counterparty }: Item): string => joined(title, counterparty);
+
+export const maturityTitle = (productLabel: string | null): string =>
+  `${productLabel ?? 'Ürün'} · ürün vadesi`;
+
+export interface OpenRecords {
+  duePayments: readonly DuePayment[];
+  cheques: readonly Cheque[];
+  items: readonly Item[];
+  products: ReadonlyMap<string, { label: string | null; counterparty: string | null }>;
+  /** Of products and instalments, by their ids. */
+  versions: ReadonlyMap<string, number>;
+}
+
+type Unkeyed = Omit<ReconcileCandidate, 'key'>;
+
+function ofDuePayment(due: DuePayment, { products, versions }: OpenRecords): Unkeyed[] {
+  const { productId, installmentId, dueDate, currency } = due;
+  const id = installmentId ?? productId;
+  const [product, version] = [products.get(productId), versions.get(id)];
+  if (!dueDate || !due.amountKnown || !product || !version) return [];
+  const title = installmentId
+    ? joined(product.label, installmentLabel(due.seqNo, due.installmentCount))
+    : maturityTitle(product.label);
+  return [
+    {
+      ...{ id, title, dueDate, currency, version },
+      table: installmentId ? 'installments' : 'products',
+      kind: installmentId ? 'taksit' : 'urun',
+      amountMinor: decimalToMinor(due.amount),
+      direction: 'cikis',
+      text: joined(title, product.counterparty),
+    },
+  ];
+}
+
+const common = ({ id, dueDate, amountMinor, currency, version }: Cheque | Item, title: string) => ({
+  ...{ id, dueDate, amountMinor, currency, version, title },
+  text: title,
+});
+
+const ofCheque = (cheque: Cheque): Unkeyed => ({
+  ...common(cheque, chequeTitle(cheque)),
+  table: 'cheques',
+  kind: cheque.direction === 'alinan' ? 'cek_alinan' : 'cek_yazilan',
+  direction: cheque.direction === 'alinan' ? 'giris' : 'cikis',
+});
+
+const ofItem = (item: Item): Unkeyed => ({
+  ...common(item, itemTitle(item)),
+  table: 'cashflow_items',
+  kind: item.kind,
+  direction: item.kind === 'tahsilat' ? 'giris' : 'cikis',
+});
+
+/** An item that stands for a cheque is left to its cheque. */
+export const buildReconcileCandidates = (records: OpenRecords): ReconcileCandidate[] =>
+  [
+    ...records.duePayments.flatMap((due) => ofDuePayment(due, records)),
+    ...records.cheques.filter(({ status }) => status === 'portfoy').map(ofCheque),
+    ...records.items
+      .filter(({ status, linkedTable }) => status === 'bekliyor' && linkedTable !== 'cheques')
+      .map(ofItem),
+  ]
+    .filter(({ amountMinor }) => amountMinor > 0)
+    .map((candidate) => ({ ...candidate, key: candidateKey(candidate.table, candidate.id) }));
+
+/** The screen that shows a matched record. */
+export function routeOf(table: string, kind: CandidateKind | null, title: string): string | null {
+  if (table === 'installments' || table === 'products') return '/banka/urun-riskleri';
+  if (table === 'cheques')
+    return kind === 'cek_yazilan' || title.startsWith('Yazılan')
+      ? '/nakit/yazilan-cekler'
+      : '/nakit/alinan-cekler';
+  return table === 'cashflow_items' ? '/nakit/gunluk-finans' : null;
+}

@@ -1,0 +1,130 @@
+import { compareKeys } from '../../daily/due-payments.ts';
+import {
+  MANUAL_MATCH_WINDOW_DAYS,
+  MAX_MANUAL_CANDIDATES,
+  STATEMENT_MATCH_TOLERANCE_DAYS,
+} from '../limits.ts';
+import type { ParsedMovement } from '../reading/parsed.ts';
+import { directionOf, SIMILARITY_BANDS, type SimilarityBand } from '../vocabulary.ts';
+import type { ReconcileCandidate } from './candidates.ts';
+import { dayGaps } from './day-gaps.ts';
+import { descriptionSimilarity, keywordsOf, similarityBand } from './similarity.ts';
+
+export type Movement = Omit<ParsedMovement, 'balanceAfterMinor'>;
+
+export interface LineMatch {
+  rowNo: number;
+  status: 'otomatik' | 'eslesmedi';
+  candidateKey: string | null;
+  gapDays: number | null;
+  similarity: number | null;
+  band: SimilarityBand | null;
+  /** Several records fit equally well. */
+  ambiguous: boolean;
+  note: string;
+}
+
+const wordsOf = ({ description, counterparty }: Movement) =>
+  keywordsOf(`${description} ${counterparty ?? ''}`);
+
+const signedAmount = ({ direction, amountMinor }: ReconcileCandidate) =>
+  direction === 'cikis' ? -amountMinor : amountMinor;
+
+/** Those of the records whose due date is nearest to the day, within the tolerance. */
+function nearestDue<Entry extends { dueDate: string }>(
+  pool: Iterable<Entry>,
+  gapTo: (dueDate: string) => number,
+  toleranceDays: number,
+) {
+  let nearest: Entry[] = [];
+  let gapDays = toleranceDays;
+  for (const entry of pool) {
+    const gap = gapTo(entry.dueDate);
+    if (gap < gapDays) [nearest, gapDays] = [[entry], gap];
+    else if (gap === gapDays) nearest.push(entry);
+  }
+  return { nearest, gapDays };
+}
+
+/**
+ * Pairs each movement with the record of exactly its amount that is due nearest, then with the most alike. It never
+ * guesses: a tie is left to the user. Earlier movements choose first.
+ */
+export function matchLines(
+  movements: readonly Movement[],
+  candidates: readonly ReconcileCandidate[],
+  { toleranceDays = STATEMENT_MATCH_TOLERANCE_DAYS.value }: { toleranceDays?: number } = {},
+): LineMatch[] {
+  const gap = dayGaps();
+  const pools = new Map(
+    Array.from(Map.groupBy(candidates, signedAmount), ([amount, group]) => [
+      amount,
+      new Set(group.map(({ key, dueDate, text }) => ({ key, dueDate, words: keywordsOf(text) }))),
+    ]),
+  );
+  const notFound = `Tutarı birebir tutan ve vadesi ± ${toleranceDays} gün içinde olan açık kayıt bulunamadı.`;
+
+  return movements.map((movement): LineMatch => {
+    const { rowNo, txDate, amountMinor } = movement;
+    const unmatched: LineMatch = {
+      rowNo,
+      status: 'eslesmedi',
+      candidateKey: null,
+      gapDays: null,
+      similarity: null,
+      band: null,
+      ambiguous: false,
+      note: notFound,
+    };
+    const pool = pools.get(amountMinor);
+    if (!pool) return unmatched;
+    const { nearest, gapDays } = nearestDue(pool, (dueDate) => gap(dueDate, txDate), toleranceDays);
+    const words = wordsOf(movement);
+    const bySimilarity = Map.groupBy(nearest, (entry) => descriptionSimilarity(words, entry.words));
+    const similarity = Math.max(0, ...bySimilarity.keys());
+    const [pick, ...rivals] = bySimilarity.get(similarity) ?? [];
+    if (!pick) return unmatched;
+
+    const found = { ...unmatched, gapDays, similarity, band: similarityBand(similarity) };
+    if (rivals.length)
+      return {
+        ...found,
+        ambiguous: true,
+        note: `Tutarı, vadesi ve açıklaması aynı derecede uyan ${rivals.length + 1} açık kayıt var; yanlış kaydı ödenmiş saymamak için elle seçin.`,
+      };
+    pool.delete(pick);
+    const note = `Tutar birebir tuttu; vade farkı ${gapDays} gün.`;
+    return { ...found, status: 'otomatik', candidateKey: pick.key, note };
+  });
+}
+
+/** What a user may choose for a movement, the likeliest first. */
+export function rankCandidates(
+  movement: Movement,
+  candidates: readonly ReconcileCandidate[],
+  { limit = MAX_MANUAL_CANDIDATES.value }: { limit?: number } = {},
+) {
+  const [gap, words] = [dayGaps(), wordsOf(movement)];
+  return candidates
+    .filter(({ direction }) => direction === directionOf(movement.amountMinor))
+    .map((candidate) => {
+      const similarity = descriptionSimilarity(words, keywordsOf(candidate.text));
+      const amountDifferenceMinor = Math.abs(signedAmount(candidate) - movement.amountMinor);
+      return {
+        ...candidate,
+        ...{ similarity, band: similarityBand(similarity), amountDifferenceMinor },
+        amountEqual: amountDifferenceMinor === 0,
+        gapDays: gap(candidate.dueDate, movement.txDate),
+      };
+    })
+    .filter(({ amountEqual, gapDays }) => amountEqual || gapDays <= MANUAL_MATCH_WINDOW_DAYS.value)
+    .sort(
+      (a, b) =>
+        Number(b.amountEqual) - Number(a.amountEqual) ||
+        SIMILARITY_BANDS.indexOf(b.band) - SIMILARITY_BANDS.indexOf(a.band) ||
+        a.gapDays - b.gapDays ||
+        a.amountDifferenceMinor - b.amountDifferenceMinor ||
+        compareKeys(a.key, b.key),
+    )
+    .slice(0, limit);
+}

@@ -1,0 +1,76 @@
+import type { Issue } from '../../money/issue.ts';
+import { normalizeForSearch } from '../../text/folding.ts';
+import type { EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
+import { isPromiseItem } from './promise-pool.ts';
+
+export interface PossibleDuplicate {
+  promiseId: string;
+  poolKind: 'kalem' | 'cek';
+  poolId: string;
+  poolLabel: string;
+}
+
+/** What a firm's name carries or lacks from one record to the next. */
+const LEGAL_FORM_WORDS = new Set([
+  'a',
+  's',
+  'as',
+  'anonim',
+  'ltd',
+  'limited',
+  'sti',
+  'sirketi',
+  'san',
+  'sanayi',
+  'tic',
+  'ticaret',
+  've',
+]);
+
+const partyKey = (name: string | null): string =>
+  normalizeForSearch(name)
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter((word) => !LEGAL_FORM_WORDS.has(word))
+    .join('');
+
+export const sameParty = (a: string | null, b: string | null): boolean =>
+  partyKey(a) !== '' && partyKey(a) === partyKey(b);
+
+const amountKey = (record: { companyId: string; currency: string; amountMinor: bigint }) =>
+  `${record.companyId}:${record.currency}:${record.amountMinor}`;
+
+/** The expected collections and received cheques that may be the very receivable of a promise linked to none. */
+export function findPossibleDuplicates(
+  merged: readonly EngineCashflowItem[],
+  cheques: readonly EngineCheque[],
+): PossibleDuplicate[] {
+  const receivables = Map.groupBy(
+    [
+      ...merged
+        .filter((item) => !isPromiseItem(item) && item.kind === 'tahsilat' && item.status === 'bekliyor')
+        .map((record) => ({ record, poolKind: 'kalem' as const, poolLabel: record.title })),
+      ...cheques
+        .filter(({ direction, status }) => direction === 'alinan' && status === 'portfoy')
+        .map((record) => ({ record, poolKind: 'cek' as const, poolLabel: `Çek ${record.chequeNo}` })),
+    ],
+    ({ record }) => amountKey(record),
+  );
+  return merged.flatMap((promise) => {
+    const promiseId = promise.linkedId;
+    if (!isPromiseItem(promise) || promise.promiseLinkedItemId || !promiseId) return [];
+    return (receivables.get(amountKey(promise)) ?? [])
+      .filter(({ record }) => sameParty(record.counterparty, promise.counterparty))
+      .map(({ record, ...found }) => ({ promiseId, poolId: record.id, ...found }));
+  });
+}
+
+export const duplicateIssues = (
+  duplicates: readonly PossibleDuplicate[],
+  counterpartyOf: (promiseId: string) => string,
+): Issue[] =>
+  [...Map.groupBy(duplicates, ({ promiseId }) => promiseId)].map(([promiseId, finds]) => ({
+    code: 'tahsilat_sozu_olasi_cift',
+    severity: 'uyari',
+    subjectId: promiseId,
+    message: `${counterpartyOf(promiseId)} için girilen tahsilat sözü ile aynı tutarlı ${finds.map(({ poolLabel }) => poolLabel).join(', ')} aynı alacak olabilir; ikisi de plana girdiği için tahsilat iki kez sayılıyor olabilir. Aynı alacaksa sözü beklenen tahsilat kalemine bağlayın ya da birini kapatın.`,
+  }));

@@ -1,0 +1,111 @@
+// How customers' promises join the expected collections without an amount being counted twice.
+
+import type { Issue } from '../../money/issue.ts';
+import { src } from '../../money/source-ref.ts';
+import type { PromiseStage } from '../../musteri/promises.ts';
+import type { EngineCashflowItem, EnginePromise } from '../records/engine-records.ts';
+
+export const isPromiseItem = ({ linkedTable }: { linkedTable: string | null }): boolean =>
+  linkedTable === 'collection_promises';
+
+export const isOpenPromise = ({ stage }: { stage: PromiseStage }): boolean =>
+  stage === 'bekliyor' || stage === 'ertelendi';
+
+export type PromiseLinkState = 'bagsiz' | 'kalem_kapali' | 'cek_kalemi' | 'gecerli';
+
+export function promiseLinkState(
+  { linkedCashflowItemId }: Pick<EnginePromise, 'linkedCashflowItemId'>,
+  itemsById: ReadonlyMap<string, EngineCashflowItem>,
+): PromiseLinkState {
+  if (!linkedCashflowItemId) return 'bagsiz';
+  const item = itemsById.get(linkedCashflowItemId);
+  if (item?.kind !== 'tahsilat' || item.status !== 'bekliyor') return 'kalem_kapali';
+  return item.linkedTable === 'cheques' ? 'cek_kalemi' : 'gecerli';
+}
+
+export interface PromiseMerge {
+  /** The items less what promises take off them, then the open promises. */
+  items: EngineCashflowItem[];
+  /** What an item's closed promises collected, by the item's id. */
+  collectedByItem: Map<string, bigint>;
+  /** The open promises that take their amount off an item. */
+  reducingPromiseIds: Set<string>;
+  issues: Issue[];
+}
+
+const LEFT_OUT = {
+  kalem_kapali:
+    'bağlı olduğu beklenen tahsilat kalemi kapandığı için plana alınmadı. Sözün durumunu Tahsilat planı ekranında işleyin.',
+  cek_kalemi: 'bir çekten doğan kaleme bağlı olduğu için plana alınmadı; çekin kendisi planda yer alır.',
+} as const;
+
+const poolItemOf = (promise: EnginePromise, linked: EngineCashflowItem | undefined): EngineCashflowItem => ({
+  id: `soz:${promise.id}`,
+  companyId: promise.companyId,
+  kind: 'tahsilat',
+  source: 'manuel',
+  title: promise.receivableRef ? `Tahsilat sözü (${promise.receivableRef})` : 'Tahsilat sözü',
+  counterparty: promise.counterparty,
+  dueDate: promise.promisedDate,
+  amountMinor: promise.amountMinor,
+  currency: promise.currency,
+  // A word alone is no certain money; a promise for a known item is as sure as that item.
+  probability: linked?.probability ?? 'olasi',
+  status: 'bekliyor',
+  linkedTable: 'collection_promises',
+  linkedId: promise.id,
+  promiseLinkedItemId: promise.linkedCashflowItemId,
+});
+
+/** Takes the promises that aren't archived. A broken one reduces nothing: its item is expected again. */
+export function mergePromises(
+  items: readonly EngineCashflowItem[],
+  promises: readonly EnginePromise[],
+): PromiseMerge {
+  const itemsById = new Map(items.map((item) => [item.id, item]));
+  const merge: PromiseMerge = {
+    items: [],
+    collectedByItem: new Map(),
+    reducingPromiseIds: new Set(),
+    issues: [],
+  };
+  const promisedByItem = new Map<string, bigint>();
+  const raise = (totals: Map<string, bigint>, id: string, amount: bigint) =>
+    totals.set(id, (totals.get(id) ?? 0n) + amount);
+  const promised: EngineCashflowItem[] = [];
+
+  for (const promise of promises) {
+    const linked = itemsById.get(promise.linkedCashflowItemId ?? '');
+    if (promise.stage === 'tahsil_edildi' && linked)
+      raise(merge.collectedByItem, linked.id, promise.collectedMinor ?? promise.amountMinor);
+    if (!isOpenPromise(promise)) continue;
+    const state = promiseLinkState(promise, itemsById);
+    if (state === 'kalem_kapali' || state === 'cek_kalemi') {
+      merge.issues.push({
+        code: `tahsilat_sozu_${state}`,
+        severity: 'uyari',
+        subjectId: promise.id,
+        companyId: promise.companyId,
+        message: `${promise.counterparty} için girilen tahsilat sözü, ${LEFT_OUT[state]}`,
+        sources: [
+          src('kayit', promise.id, `Tahsilat sözü · ${promise.counterparty}`, {
+            table: 'collection_promises',
+          }),
+        ],
+      });
+      continue;
+    }
+    if (linked) {
+      raise(promisedByItem, linked.id, promise.amountMinor);
+      merge.reducingPromiseIds.add(promise.id);
+    }
+    promised.push(poolItemOf(promise, linked));
+  }
+
+  const remainders = items.flatMap((item) => {
+    const taken = (promisedByItem.get(item.id) ?? 0n) + (merge.collectedByItem.get(item.id) ?? 0n);
+    if (taken === 0n) return item;
+    return taken < item.amountMinor ? { ...item, amountMinor: item.amountMinor - taken } : [];
+  });
+  return { ...merge, items: [...remainders, ...promised] };
+}
