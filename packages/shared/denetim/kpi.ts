@@ -1,4 +1,5 @@
 import { D, HUNDRED, ONE, roundTo } from '../money/decimal.ts';
+import { withPlainMinus } from '../text/numbers.ts';
 
 export const KPI_OPERATORS = ['gt', 'lt'] as const;
 export const KPI_OPERATOR_LABELS = { gt: 'Büyüktür', lt: 'Küçüktür' } as const;
@@ -13,7 +14,7 @@ const SHOWN_PLACES = 4;
 
 /** A percentage becomes a fraction; in any other unit a point groups thousands. */
 export function thresholdToStored(unit: string, text: string): string | null {
-  const typed = text.replace(/\s/g, '').replace('−', '-');
+  const typed = withPlainMinus(text).replace(/\s/g, '');
   const percent = unit === '%';
   const number = (percent ? typed.replace(/^%|%$/, '') : typed.replaceAll('.', '')).replace(',', '.');
   if (!(percent ? /^-?\d+(\.\d{1,4})?$/ : /^-?\d+(\.\d+)?$/).test(number)) return null;

@@ -1,6 +1,6 @@
 import { decimalText } from '../money/decimal.ts';
 import { bigIntToMinor, fromMinor } from '../money/minor.ts';
-import { formatNumberTR } from './numbers.ts';
+import { formatNumberTR, withPlainMinus } from './numbers.ts';
 
 const MONEY_PLACES = 2;
 const LARGEST_MINOR = BigInt(Number.MAX_SAFE_INTEGER);
@@ -22,7 +22,7 @@ export interface AmountRules {
 const refused = (message: string): Refused => ({ ok: false, message });
 
 function readMinor(text: string, decimals: number): MoneyField {
-  const typed = text.replace(/[\s₺$€£]/g, '').replace('−', '-');
+  const typed = withPlainMinus(text).replace(/[\s₺$€£]/g, '');
   if (!typed) return { ok: true, minor: null };
   const match = /^(-?)([\d.]*)(?:,(\d*))?$/.exec(typed);
   if (!match)

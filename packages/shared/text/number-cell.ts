@@ -1,4 +1,5 @@
 import { D, type Decimal, roundTo, ZERO } from '../money/decimal.ts';
+import { withPlainMinus } from './numbers.ts';
 
 /** What a spreadsheet or text cell says as a number; an empty cell has neither value nor error. */
 export interface NumberCell {
@@ -19,9 +20,10 @@ export function parseNumberTR(cell: unknown): NumberCell {
     return { value: cell === 0 ? ZERO : roundTo(D(cell), CELL_PLACES) };
   }
   if (typeof cell !== 'string') return unreadable('Desteklenmeyen hücre türü');
-  if (MARKS_OF_NOTHING.includes(cell.trim())) return { value: null };
+  const text = withPlainMinus(cell);
+  if (MARKS_OF_NOTHING.includes(text.trim())) return { value: null };
 
-  const { digits, negative } = withoutSigns(cell.replace(CURRENCY_MARKS, '').replace(/\s/g, ''));
+  const { digits, negative } = withoutSigns(text.replace(CURRENCY_MARKS, '').replace(/\s/g, ''));
   if (!/^[\d.,]+$/.test(digits)) return unreadable(`Sayı olarak okunamadı: "${cell}"`);
   const plain = plainNumber(digits);
   if (plain === null) return unreadable(`Belirsiz sayı biçimi: "${cell}"`);
@@ -35,7 +37,7 @@ export const parseAmount = (cell: unknown): Decimal | null => parseNumberTR(cell
 /** Accounting programs mark a negative amount by parentheses, a dash in front or a minus behind. */
 function withoutSigns(text: string): { digits: string; negative: boolean } {
   const inner = text.replace(/^\((.*)\)$/, '$1');
-  const digits = inner.replace(/^[-–—]/, '').replace(/-$/, '');
+  const digits = inner.replace(/^[-–—]/, '').replace(/[-–—]$/, '');
   return { digits, negative: digits !== text };
 }
 

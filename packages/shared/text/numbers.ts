@@ -4,6 +4,9 @@ const TWO_PLACES = 2;
 /** As wide as a digit; a hyphen is easily overlooked. */
 export const MINUS_SIGN = '−';
 
+/** A printed or typed number as it is read: with the minus of the keyboard. */
+export const withPlainMinus = (text: string): string => text.replaceAll(MINUS_SIGN, '-');
+
 /** "1234567" gives "1.234.567". */
 export const groupThousands = (digits: string): string => digits.replace(/\B(?=(\d{3})+$)/g, '.') || '0';
 

@@ -64,6 +64,9 @@ test.each([
   ['–(500)', null],
   ['₺ 1 234,50', '1234.5'],
   ['—', undefined],
+  ['−', undefined],
+  ['−1.234,50 ₺', '-1234.5'],
+  ['1.234,50−', '-1234.5'],
   [1 / 3, '0.333333'],
 ])('the cell %s holds %s', (cell, value) => {
   const read = parseNumberTR(cell);

@@ -64,7 +64,7 @@ export function submissionOf({ rows, fxAmount, fxSource }: StressDraft): StressS
   }
   const edited = fingerprint(rows) === fingerprint(PRESET_ROWS) ? {} : { scenarios };
   if (!fxAmount.trim()) return edited;
-  const amount = toStoredValue('TL', fxAmount.replace('−', '-'));
+  const amount = toStoredValue('TL', fxAmount);
   if (!amount) return 'Net yabancı para pozisyonu sayı olmalıdır (borç fazlası için eksi yazın).';
   const source = fxSource.trim();
   return source.length < FX_SOURCE_MIN ? FX_SOURCE_RULE : { ...edited, fxPosition: { amount, source } };

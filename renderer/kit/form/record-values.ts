@@ -2,6 +2,7 @@
 import type { z } from 'zod';
 import { D } from '#shared/money/decimal.ts';
 import { minorToMoneyText, moneyTextToMinor, tryParseDecimalText } from '#shared/text/money-input.ts';
+import { withPlainMinus } from '#shared/text/numbers.ts';
 import { fractionToPercentText, percentTextToFraction } from '#shared/text/percent.ts';
 import { convertField, type FieldErrorMap } from '../fields/field-conversion.ts';
 import type { RecordFormField, RecordFormValues } from './record-form-drawer.tsx';
@@ -46,7 +47,7 @@ export function defaultsOf(
 
 /** With a comma, points group thousands; without one, a single point is the decimal's. */
 function decimalTextToValue(text: string): string {
-  const typed = text.replace('−', '-');
+  const typed = withPlainMinus(text);
   const grouped = /^-?\d{1,3}((\.\d{3})+,\d+|(\.\d{3}){2,})$/.test(typed);
   return (grouped ? typed.replaceAll('.', '') : typed).replace(',', '.');
 }

@@ -9,7 +9,7 @@ const FRESH_MS = 30_000;
 
 const titleOf = (kod: string) => TEMEL_TUTARLILIK_KONTROLLERI.get(kod)?.baslik ?? 'Temel tutarsızlık';
 const farkMetniniAyikla = (text = ''): string | null =>
-  /\bfark\S*:? (-?\d[\d.,]*\d(?:\s?(?:₺|TL))?)/i.exec(text)?.[1] ?? null;
+  /\bfark\S*:? ([−-]?\d[\d.,]*\d(?:\s?(?:₺|TL))?)/i.exec(text)?.[1] ?? null;
 
 interface Attention {
   metin: string;

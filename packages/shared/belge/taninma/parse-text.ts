@@ -1,5 +1,6 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { defined } from '../../money/defined.ts';
+import { withPlainMinus } from '../../text/numbers.ts';
 import { withBalancingEntry } from './beyanname/balancing-entry.ts';
 import { calibrateBeyannameColumns } from './beyanname/calibration.ts';
 import type { BeyannameMeta } from './beyanname/meta.ts';
@@ -70,7 +71,7 @@ function parseDeclaration(
 /** Recognises the text of a PDF, from its text layer or from OCR, and reads it. */
 export function parseText(pdfText: string, hints: ParseHints): ParseOutcome {
   // Text layers often hold "ç" as two characters.
-  const text = pdfText.normalize('NFC');
+  const text = withPlainMinus(pdfText.normalize('NFC'));
   if (!hints.ocr && text.length < OCR_MIN_TEXT_CHARS.value)
     return emptyOutcome(
       'BILINMIYOR',

@@ -2,13 +2,14 @@
 import { D, HUNDRED, ONE, roundTo } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { tryParseMoneyText } from '../../text/money-input.ts';
+import { withPlainMinus } from '../../text/numbers.ts';
 
 const STORED_PLACES = 8;
 const SHOWN_PLACES = 6;
 
 /** With a comma the dots group thousands; without one a dot is the decimal point. */
 export function normalizeNumber(text: string): string | null {
-  const plain = text.replace(/\s/g, '').replace('−', '-');
+  const plain = withPlainMinus(text).replace(/\s/g, '');
   const pointed = plain.includes(',') ? plain.replaceAll('.', '').replace(',', '.') : plain;
   return /^-?\d+(\.\d+)?$/.test(pointed) ? pointed : null;
 }

@@ -3,6 +3,7 @@ import { sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { D, type Decimal, toMoney } from '../../money/decimal.ts';
 import { formatTRY } from '../../text/display.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
+import { withPlainMinus } from '../../text/numbers.ts';
 import { kimlikCikar } from './identity.ts';
 
 const TRAILING_AMOUNT = /(?:^|\s)(-?\d{1,3}(?:\.?\d{3})*,\d{2})\s*$/;
@@ -17,7 +18,7 @@ export function kv49SatirBirlestir(lines: readonly string[]): { rows: Row[]; kal
   const rows: Row[] = [];
   let pending: string[] = [];
   let waiting: Row | null = null;
-  for (const line of lines) {
+  for (const line of lines.map(withPlainMinus)) {
     const [match, amount] = TRAILING_AMOUNT.exec(line) ?? [];
     if (match && amount) {
       const before = line.slice(0, -match.length).trim();

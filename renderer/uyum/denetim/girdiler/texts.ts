@@ -1,5 +1,6 @@
 import { D } from '#shared/money/decimal.ts';
 import { minorToMoneyText, tryParseMoneyText } from '#shared/text/money-input.ts';
+import { withPlainMinus } from '#shared/text/numbers.ts';
 import { fractionToPercentText } from '#shared/text/percent.ts';
 // Between an answer's payload and what is typed for it.
 
@@ -41,7 +42,7 @@ function read({ kind, signed }: Field, text: string, subject: string): unknown {
   if (kind === 'count')
     return /^\d+$/.test(text) ? Number(text) : refuse('Sıfır veya daha büyük bir tam sayı yazın.');
   if (kind === 'percent') {
-    const percent = text.replace(',', '.').replace('−', '-');
+    const percent = withPlainMinus(text).replace(',', '.');
     return /^-?\d+(\.\d+)?$/.test(percent)
       ? D(percent).div(100).toFixed(4)
       : refuse('emsal sapmasını -30 gibi yüzde olarak yazın.');

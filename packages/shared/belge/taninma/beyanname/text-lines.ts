@@ -1,6 +1,7 @@
 import type { Decimal } from '../../../money/decimal.ts';
 import { foldChars } from '../../../text/folding.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
+import { withPlainMinus } from '../../../text/numbers.ts';
 
 /** A line of a declaration's PDF, as printed and as it is searched. */
 export interface TextLine {
@@ -10,7 +11,7 @@ export interface TextLine {
 }
 
 export const textLines = (lines: readonly string[]): TextLine[] =>
-  lines.map((raw) => ({ raw, text: foldChars(raw).replace(/\s+/g, ' ').trim() }));
+  lines.map(withPlainMinus).map((raw) => ({ raw, text: foldChars(raw).replace(/\s+/g, ' ').trim() }));
 
 /** "1.234,56", also with a minus or in parentheses. */
 export const PRINTED_AMOUNT = /\(?-?\d[\d.]{0,30},\d{2}(?!\d)\)?/g;

@@ -40,8 +40,7 @@ export const fractionSchema = z
 const optionalFraction = orNone(fractionSchema);
 
 /** Prices, multiples and counts of shares travel as they were typed: "1,1", "2.5", "4.000.000". */
-export const typedNumber = (text: string | null): Decimal | null =>
-  parseNumberTR(text?.replace('−', '-')).value;
+export const typedNumber = (text: string | null): Decimal | null => parseNumberTR(text).value;
 
 const typed = z
   .string()

@@ -43,7 +43,7 @@ const CURRENCY_CODES = new RegExp(`^${CODE}\\b|\\b${CODE}$`, 'g');
 
 /** Without what statements write around an amount: the account's currency, and a plus before money in. */
 export const bareAmount = (text: string): string =>
-  text.replace(CURRENCY_CODES, '').replace('−', '-').trim().replace(/^\+/, '');
+  text.replace(CURRENCY_CODES, '').trim().replace(/^\+/, '');
 
 /** Rounded to kuruş: a balance that a formula gave carries the noise of binary fractions. */
 export function readMinor(text: string): number | null {
