@@ -3,7 +3,7 @@ import type { LedgerParseRequest } from '#shared/contracts/musteri/ledgers.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { LIST_ACCOUNT_CODE, validateLedgerMapping } from '#shared/musteri/muavin/layout.ts';
+import { LIST_ACCOUNT_CODE, needsCodeColumn, validateLedgerMapping } from '#shared/musteri/muavin/layout.ts';
 import { type ParsedLedger, parseLedgerRows } from '#shared/musteri/muavin/rows.ts';
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
@@ -83,7 +83,8 @@ export function parseSheet(sheets: readonly SheetData[], request: LedgerParseReq
       bulunamadiIletisi('Seçilen sayfa dosyada', 'Listeden geçerli bir kayıt seçin.'),
     );
   const fallbackAccountCode = request.kind === 'fatura' ? LIST_ACCOUNT_CODE : undefined;
-  const problems = validateLedgerMapping(request.mapping, { requireCode: !fallbackAccountCode });
+  const requireCode = needsCodeColumn(request.kind, sheet.rows, request.mapping);
+  const problems = validateLedgerMapping(request.mapping, { requireCode });
   if (problems.length) throw fieldError('mapping', problems.join(' '));
   if (request.headerRow >= sheet.rows.length)
     throw fieldError('headerRow', 'Başlık satırı sayfadaki satır sayısından büyük olamaz.');

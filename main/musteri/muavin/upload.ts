@@ -15,6 +15,7 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { bigIntToMinor } from '#shared/money/minor.ts';
 import {
   detectLedgerLayout,
+  LEDGER_SAMPLE_ROWS,
   MUSTERI_LEDGER_MAX_BYTES,
   MUSTERI_MAX_BATCH_ROWS,
 } from '#shared/musteri/muavin/layout.ts';
@@ -70,7 +71,6 @@ export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void 
   router.handle(musteriLedgerBatchStatus, setBatchStatus);
 }
 
-const SAMPLE_ROWS = 100;
 const PREVIEW_LINES = 20;
 
 interface PickedLedger {
@@ -124,7 +124,7 @@ function store(
     index,
     name,
     rowCount: rows.length,
-    head: rows.slice(0, SAMPLE_ROWS).map((row) => Array.from(row, cellText)),
+    head: rows.slice(0, LEDGER_SAMPLE_ROWS).map((row) => Array.from(row, cellText)),
   }));
   return {
     status: 'ok',

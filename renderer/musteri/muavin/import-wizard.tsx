@@ -9,7 +9,7 @@ import { FileStep } from '#kit/steps/file-step.tsx';
 import { ImportWizard } from '#kit/steps/import-wizard.tsx';
 import { SummaryList } from '#kit/steps/summary-list.tsx';
 import type { LedgerBatch, LedgerUpload } from '#shared/contracts/musteri/ledgers.ts';
-import { LEDGER_KIND_LABELS, validateLedgerMapping } from '#shared/musteri/muavin/layout.ts';
+import { LEDGER_KIND_LABELS, needsCodeColumn, validateLedgerMapping } from '#shared/musteri/muavin/layout.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { labelOptions } from '#shared/text/options.ts';
@@ -55,10 +55,12 @@ export function LedgerImportWizard({ companyId, onFinish }: { companyId: string;
   });
   const warns = Boolean(preview?.skippedCount || preview?.warnings.length);
 
+  const head = upload?.sheets[layout.sheetIndex]?.head ?? [];
+  const requireCode = needsCodeColumn(kind, head, layout.mapping);
+
   function hindrance(): string | null {
     if (step === FILE) return upload ? null : 'Önce bir dosya seçin.';
-    if (step === MAPPING)
-      return validateLedgerMapping(layout.mapping, { requireCode: kind === 'muavin' })[0] ?? null;
+    if (step === MAPPING) return validateLedgerMapping(layout.mapping, { requireCode })[0] ?? null;
     if (previewing.isLoading) return 'Dosya okunuyor…';
     if (!preview) return 'Önizleme hazırlanamadı; eşlemeyi kontrol edin.';
     if (!preview.lineCount) return 'Dosyadan hiç hareket satırı okunamadı.';
@@ -109,7 +111,7 @@ export function LedgerImportWizard({ companyId, onFinish }: { companyId: string;
             content={`${upload?.sheets.length} sayfa`}
             picking={pick.isPending}
             onPick={() => pick.mutate({ companyId, kind })}
-            help="Her satırında tarih ve tutar olan bir Excel ya da CSV dosyası seçin. Muavinde hesap ya da cari kodu da bulunmalıdır."
+            help="Her satırında tarih ve tutar olan bir Excel ya da CSV dosyası seçin. Muavinde hesap ya da cari kodu da bulunmalıdır: her satırda ya da hareketlerin üstündeki başlıkta."
             note="Hareketler son adımı onaylayana kadar kaydedilmez."
           />
         </div>

@@ -1,5 +1,6 @@
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { foldText } from '../../text/folding.ts';
+import { accountAbove } from './account-rows.ts';
 
 export const MUSTERI_LEDGER_MAX_BYTES = 50 * 1024 * 1024;
 export const MUSTERI_MAX_BATCH_ROWS = 500_000;
@@ -45,6 +46,8 @@ export type LedgerMapping = Partial<Record<LedgerField, number>>;
 export const AMOUNT_SIDES = ['borc', 'alacak'] as const;
 export type AmountSide = (typeof AMOUNT_SIDES)[number];
 
+/** Whatever the window has to see of a sheet stands in its first rows. */
+export const LEDGER_SAMPLE_ROWS = 100;
 const HEADER_SEARCH_ROWS = 40;
 
 /** The first that fits decides: "Borç Bakiye" and "Vade Tarihi" are no movements. */
@@ -67,6 +70,10 @@ export function classifyHeader(cell: Cell): LedgerField | null {
   return HEADER_RULES.find(([pattern]) => pattern.test(heading))?.[1] ?? null;
 }
 
+/** A voucher's number is that of the books; the other side knows the document's alone. */
+const isVoucherNo = (heading: Cell) =>
+  /^(?!.*(evrak|belge|fatura|makbuz|dekont)).*(fis|yevmiye) *(no|numara)/.test(foldText(cellText(heading)));
+
 const hasBothSides = ({ debit, credit }: LedgerMapping) => debit !== undefined && credit !== undefined;
 
 /** The row with the most known headings, when it can give dated amounts. */
@@ -80,7 +87,9 @@ export function detectLedgerLayout(rows: readonly Row[]) {
     const mapping: LedgerMapping = {};
     for (const [column, cell] of row.entries()) {
       const field = classifyHeader(cell);
-      if (field) mapping[field] ??= column;
+      if (!field) continue;
+      const taken = row[mapping[field] ?? -1];
+      if (taken === undefined || (isVoucherNo(taken) && !isVoucherNo(cell))) mapping[field] = column;
     }
     const matchedCount = Object.keys(mapping).length;
     if (matchedCount > best.matchedCount) best = { headerRow, mapping, matchedCount };
@@ -88,6 +97,13 @@ export function detectLedgerLayout(rows: readonly Row[]) {
   const { date, amount } = best.mapping;
   return date !== undefined && (hasBothSides(best.mapping) || amount !== undefined) ? best : null;
 }
+
+/** Whether each line must name its account: in a printed ledger a row above the lines does. */
+export const needsCodeColumn = (
+  kind: (typeof LEDGER_KINDS)[number],
+  rows: readonly Row[],
+  mapping: LedgerMapping,
+): boolean => kind === 'muavin' && !accountAbove(rows.slice(0, LEDGER_SAMPLE_ROWS), mapping);
 
 export function validateLedgerMapping(mapping: LedgerMapping, { requireCode = true } = {}): string[] {
   const has = (field: LedgerField) => mapping[field] !== undefined;

@@ -5,13 +5,8 @@ import { readDate, readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
-import {
-  type AmountSide,
-  classifyHeader,
-  LEDGER_FIELD_LABELS,
-  type LedgerField,
-  type LedgerMapping,
-} from './layout.ts';
+import { accountAbove, accountOfRow, type LedgerAccount, withNameOfRow } from './account-rows.ts';
+import { type AmountSide, LEDGER_FIELD_LABELS, type LedgerField, type LedgerMapping } from './layout.ts';
 
 /** 1 January 1970 to 31 December 2099: a smaller number is rather a count or an amount. */
 export const EXCEL_SERIAL_MIN = 25_569;
@@ -63,10 +58,6 @@ export interface RowRules {
   fallbackAccountCode?: string | undefined;
 }
 
-type LedgerAccount = Pick<LedgerLine, 'accountName' | 'counterpartyCode' | 'counterpartyName'> & {
-  accountCode: string | null;
-};
-
 /** What became of a row: a line, or none with what the user should know of it. */
 interface RowOutcome {
   line?: LedgerLine;
@@ -75,14 +66,21 @@ interface RowOutcome {
   heading?: LedgerAccount | undefined;
 }
 
-const TOTAL_ROW = /^((genel|ara|hesap|sayfa|cari|donem) )?(toplam|toplami|toplamlar|yekun)$|^nakli yekun$/;
-const CARRIED_FORWARD = /\b(devir|devreden|acilis)\b/;
+const TOTAL_ROW =
+  /^((genel|ara|hesap|sayfa|cari|donem|ay|fis) )?(toplam|toplami|toplamlar|yekun)$|^nakli yekun$/;
+const PAGE_NUMBER = /^sayfa( no)?( \d+)*$/;
+/** "120.01 Çelik Yapı Toplamı", "Borç Bakiyesi": only in a row that isn't dated. */
+const UNDATED_TOTAL =
+  /\b(toplam|toplami|toplamlar|toplamlari|yekun|yekunu)$|^((borc|alacak|hesap|son) )?bakiye(si)?$/;
+const DAY = /^\d{1,2}[./-]\d{1,2}[./-]\d/;
+const CARRIED_FORWARD = /\b(devir|devri|devreden|acilis|nakli|nakil)\b/;
 
 function readRow(
   row: Row,
   rowNo: number,
   { mapping, amountSide, fallbackAccountCode }: RowRules,
   heading: LedgerAccount | undefined,
+  last: LedgerLine | undefined,
 ): RowOutcome {
   const cell = (field: LedgerField) => row[mapping[field] ?? -1];
   const text = (field: LedgerField) => normalizeText(cell(field)) || null;
@@ -94,21 +92,12 @@ function readRow(
   });
 
   const txDate = parseLedgerDate(cell('date'));
+  const isDated = Boolean(txDate) || DAY.test(text('date') ?? '');
   // A movement has a date and mostly a document; only a row without one of them may be a total.
-  if ((!txDate || !text('documentNo')) && says(TOTAL_ROW)) return { heading };
+  const maybeNone = !txDate || !text('documentNo');
+  if (maybeNone && says(TOTAL_ROW)) return { heading };
+  if (!isDated && says(UNDATED_TOTAL)) return { heading };
 
-  const single = mapping.amount !== undefined;
-  const minors: bigint[] = [];
-  for (const field of single ? (['amount'] as const) : (['debit', 'credit'] as const)) {
-    const amount = readAmount(cell(field));
-    // The headings again, at the top of each printed page.
-    if (amount.kind === 'hata' && classifyHeader(cell('date')) === 'date' && classifyHeader(cell(field)))
-      return { heading };
-    if (amount.kind === 'hata')
-      return skipped(`${LEDGER_FIELD_LABELS[field]} sütunundaki "${text(field)}" tutar olarak okunamadı.`);
-    minors.push(amount.kind === 'deger' ? amount.minor : 0n);
-  }
-  const [first = 0n, second = 0n] = minors;
   const own: LedgerAccount = {
     accountCode: text('accountCode'),
     accountName: text('accountName'),
@@ -116,22 +105,46 @@ function readRow(
     counterpartyName: text('counterpartyName'),
   };
   const hasCode = Boolean(own.accountCode || own.counterpartyCode);
-  const below = hasCode && !text('date') ? own : heading;
-  if (!first && !second) return { heading: below };
-  if (!txDate)
+  const below = isDated
+    ? heading
+    : (accountOfRow(row, mapping) ?? (hasCode && !text('date') ? own : heading));
+  if (maybeNone && says(PAGE_NUMBER)) return { heading: below };
+
+  const single = mapping.amount !== undefined;
+  const fields = single ? (['amount'] as const) : (['debit', 'credit'] as const);
+  const amounts = fields.map((field) => ({ field, amount: readAmount(cell(field)) }));
+  // The headings of a page and the names of accounts are printed across all columns.
+  if (!isDated && !amounts.some(({ amount }) => amount.kind === 'deger' && amount.minor))
+    return { heading: withNameOfRow(below, row) };
+  const minors: bigint[] = [];
+  for (const { field, amount } of amounts) {
+    if (amount.kind === 'hata')
+      return skipped(
+        `${LEDGER_FIELD_LABELS[field]} sütunundaki "${text(field)}" tutar olarak okunamadı.`,
+        below,
+      );
+    minors.push(amount.kind === 'deger' ? amount.minor : 0n);
+  }
+  const [first = 0n, second = 0n] = minors;
+  if (!first && !second) return { heading };
+  if (!txDate) {
+    const isCarried = says(CARRIED_FORWARD);
+    // Above an account's first movement it is the opening balance, later the sum of the pages before.
+    if (isCarried && last && (!below || isOf(last, below))) return { heading: below };
     return skipped(
-      says(CARRIED_FORWARD)
+      isCarried
         ? 'Devir satırının tarihi yok; açılış bakiyesi eksik kalır. Dosyada bu satıra tarih yazıp yeniden yükleyin.'
         : `tarih okunamadı${text('date') ? ` ("${text('date')}")` : ''}.`,
       below,
     );
+  }
 
-  const account = hasCode || fallbackAccountCode ? own : (heading ?? own);
+  const account = fallbackAccountCode ? own : accountOfLine(own, heading);
   const accountCode = account.accountCode ?? fallbackAccountCode ?? account.counterpartyCode;
   if (!accountCode) return skipped('hesap ya da cari kodu yok.');
   const net = amountSide === 'borc' ? first : -first;
   return {
-    heading: hasCode ? undefined : heading,
+    heading: account === own ? undefined : heading,
     line: {
       ...account,
       rowNo,
@@ -144,6 +157,18 @@ function readRow(
     },
   };
 }
+
+/** A line's own code counts before the one above it; a counterparty's stands beside the account's. */
+function accountOfLine(own: LedgerAccount, heading: LedgerAccount | undefined): LedgerAccount {
+  if (!heading || own.accountCode) return own;
+  if (!own.counterpartyCode) return heading;
+  const { accountCode, accountName } = heading;
+  return accountCode ? { ...own, accountCode, accountName } : own;
+}
+
+const isOf = (line: LedgerLine, { accountCode, counterpartyCode }: LedgerAccount): boolean =>
+  line.accountCode === (accountCode ?? counterpartyCode) &&
+  (!counterpartyCode || line.counterpartyCode === counterpartyCode);
 
 const MOST_ROW_WARNINGS = 100;
 
@@ -168,10 +193,11 @@ export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<P
     skippedCount: 0,
   };
   const outsideGroups: string[] = [];
-  let heading: LedgerAccount | undefined;
+  // The first account may stand above the headings of its columns.
+  let heading = accountAbove(rows.slice(0, rules.headerRow), rules.mapping);
   yield* forEachInSteps(rows.entries(), ([index, row]) => {
     if (index <= rules.headerRow || isEmptyRow(row)) return;
-    const outcome = readRow(row, index + 1, rules, heading);
+    const outcome = readRow(row, index + 1, rules, heading, parsed.lines.at(-1));
     heading = outcome.heading;
     if (!outcome.line) {
       parsed.skippedCount++;
