@@ -47,6 +47,16 @@ test('a printed balance sheet is read from the text layer; a scan asks for OCR',
   expect(await read(textPdf([]))).toMatchObject({ ok: false, needsOcr: true, pdfTextLength: 0 });
 });
 
+test.each([
+  [
+    '100  KASA        125.430,55        0,00   125.430,55\n500  SERMAYE           0,00  125.430,55         0,00',
+  ],
+  ['100 KASA         125.430,55\n102 BANKALAR      38.210,00\n500 SERMAYE      163.640,55'],
+  ['| 100 | KASA | 125.430,55 |\n| 500 | SERMAYE | 125.430,55 |'],
+])('a text whose columns only a printer keeps apart is refused', async (text) => {
+  await expect(read(Buffer.from(`ÖRNEK A.Ş.\nMİZAN 31.12.2025\n${text}`))).rejects.toThrow('yazıcı çıktısı');
+});
+
 test('no spread template is sought in a PDF', async () => {
   await expect(parseTasks.spread({ bytes: textPdf([]) }, report)).rejects.toMatchObject({
     code: 'DOGRULAMA',

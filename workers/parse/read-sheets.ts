@@ -50,11 +50,26 @@ export async function readMatrixSheets({
 /** As wide as a worksheet can be. */
 const MOST_COLUMNS = 16_384;
 
+const PRINTED_MESSAGE =
+  'Dosya yazıcı çıktısı: sütunları boşluklarla ya da çizgilerle ayrılmış, tutarlar güvenle okunamaz. Aynı raporu muhasebe programından Excel ya da CSV olarak alın.';
+const PRINTOUT_SAMPLE = 200;
+/** An amount set off by blanks or a drawn line from a text or another amount. */
+const ALIGNED_AMOUNT =
+  /[^\s,;](?: {2,}| *[|│║] *| (?=-?\d[\d.,]*[.,]\d\d +-?\d))\(?-?\d[\d.,]*[.,]\d\d(?!\d)/;
+
+/** Columns that only a printer keeps apart. */
+function isPrintout(lines: readonly string[]): boolean {
+  const filled = lines.slice(0, PRINTOUT_SAMPLE).filter((line) => /\d/.test(line));
+  const aligned = filled.filter((line) => !/[;\t]/.test(line) && ALIGNED_AMOUNT.test(line));
+  return aligned.length > 1 && aligned.length * 2 > filled.length;
+}
+
 /** A text gets no more room than a worksheet has. */
 function textRows(text: string): Row[] {
   const isMarkup = /^\s*</.test(text);
-  if (!isMarkup && text.split(/\r\n?|\n/, MOST_ROWS + 1).length > MOST_ROWS)
-    throw new UnreadableFileError(TOO_LARGE_MESSAGE);
+  const lines = isMarkup ? [] : text.split(/\r\n?|\n/, MOST_ROWS + 1);
+  if (lines.length > MOST_ROWS) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
+  if (isPrintout(lines)) throw new UnreadableFileError(PRINTED_MESSAGE);
   const rows = isMarkup ? markupRows(text) : csvTextToMatrix(text);
   if (rows.some((row) => row.length > MOST_COLUMNS)) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
   return rows;

@@ -17,6 +17,12 @@ describe('the type of a picked file', () => {
     expect(belgeTuruTani({ ad, uzanti, ornekMetin })).toMatchObject({ oneri, guven });
   });
 
+  test('a journal is none of the trial balances, whatever it is called', () => {
+    const ornekMetin = 'Yevmiye No Fiş Tarihi Hesap Kodu Hesap Adı Borç Alacak';
+    const found = belgeTuruTani({ ad: 'mizan 2025.xlsx', uzanti: 'xlsx', ornekMetin, hareketler: true });
+    expect(found.adaylar.map(({ kod }) => kod)).toEqual(['musteri_ekstresi']);
+  });
+
   test('says what speaks for it, and is never sure of a close one', () => {
     const { adaylar, guven } = belgeTuruTani({
       ad: 'mizan-bilanço.xlsx',

@@ -30,7 +30,7 @@ const wordsOf = (text: string) =>
     .replace(/[^a-z0-9]+/g, ' ')
     .trim()} `;
 
-function candidateOf(kod: BelgeTuru, name: string, sample: string): BelgeAdayi {
+function candidateOf(kod: BelgeTuru, name: string, sample: string, holdsMovements: boolean): BelgeAdayi {
   const { ad, adIpuclari, baslikIpuclari } = BELGE_TURU_TANIMLARI[kod];
   const inName = adIpuclari.find((hint) => name.includes(` ${hint} `));
   const headings = baslikIpuclari.filter((hint) => sample.includes(` ${hint} `));
@@ -40,9 +40,13 @@ function candidateOf(kod: BelgeTuru, name: string, sample: string): BelgeAdayi {
     const named = headings.slice(0, NAMED_HEADINGS).map((heading) => `“${heading}”`);
     reasons.push(`ilk satırlarda ${named.join(', ')} başlıkları var`);
   }
+  const isLedger = holdsMovements && kod === 'musteri_ekstresi';
+  if (isLedger) reasons.push('satırları hesapların tarihli hareketleri');
   return {
     kod,
-    puan: (inName ? AD_PUANI : 0) + Math.min(headings.length * BASLIK_PUANI, BASLIK_TAVANI),
+    puan:
+      (inName ? AD_PUANI : 0) +
+      (isLedger ? BASLIK_TAVANI : Math.min(headings.length * BASLIK_PUANI, BASLIK_TAVANI)),
     neden: `${ad} olabilir: ${reasons.join(' ve ')}.`,
   };
 }
@@ -52,17 +56,20 @@ export function belgeTuruTani({
   ad,
   uzanti,
   ornekMetin,
+  hareketler = false,
 }: {
   ad: string;
   uzanti: string;
   ornekMetin?: string | null;
+  /** The first rows are those of a journal or a ledger, which has the headings of a trial balance, too. */
+  hareketler?: boolean;
 }): BelgeTanisi {
   const extension = uzanti.trim().replace(/^\./, '').toLowerCase();
   const name = wordsOf(ad.replace(/\.[^.]*$/, ''));
   const sample = wordsOf(ornekMetin ?? '');
   const adaylar = BELGE_TURLERI.filter((kod) => BELGE_TURU_TANIMLARI[kod].uzantilar.includes(extension))
-    .map((kod) => candidateOf(kod, name, sample))
-    .filter(({ puan }) => puan > 0)
+    .map((kod) => candidateOf(kod, name, sample, hareketler))
+    .filter(({ kod, puan }) => puan > 0 && !(hareketler && kod === 'mizan'))
     .sort((a, b) => b.puan - a.puan);
   const [first, second] = adaylar;
   if (!first) return { adaylar, oneri: null, guven: 'dusuk' };

@@ -92,9 +92,9 @@ export const BELGE_TURU_TANIMLARI: Readonly<Record<BelgeTuru, BelgeTuruTanimi>> 
     akis: 'bankImport.open',
   },
   musteri_ekstresi: {
-    ad: 'Müşteri muavini veya listesi',
+    ad: 'Muavin, yevmiye veya müşteri listesi',
     uzantilar: TABLES,
-    adIpuclari: ['muavin', 'cari', 'cariler', 'musteri', 'musteriler', 'alicilar'],
+    adIpuclari: ['muavin', 'yevmiye', 'cari', 'cariler', 'musteri', 'musteriler', 'alicilar'],
     baslikIpuclari: ['cari kodu', 'cari unvan', 'musteri', 'evrak no', 'vade tarihi', 'fis no'],
     modul: 'musteri',
     akis: 'musteri.ledgerUpload',

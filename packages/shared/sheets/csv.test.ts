@@ -12,6 +12,11 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   ['tabs between decimal commas', '100\tKasa\t1,5\t2,5', [['100', 'Kasa', '1,5', '2,5']]],
+  [
+    'tabs between amounts with grouped digits',
+    '100\tKasa\t2,510,286,177.42',
+    [['100', 'Kasa', '2,510,286,177.42']],
+  ],
   ['no separator', '\ufeffMizan', [['Mizan']]],
   ['quotes', 'a;" b; ""c"" ";d"e;f"', [['a', 'b; "c"', 'de;f']]],
   ['a code kept from being a number', '="100.10";"="', [['100.10', '=']]],

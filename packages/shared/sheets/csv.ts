@@ -3,15 +3,20 @@ export type Delimiter = (typeof DELIMITERS)[number];
 
 const SAMPLE_LINES = 10;
 
-/** The separator that occurs most often in the first lines; amounts have at most one comma each. */
+/** Commas that group the digits of an amount: "2,510,286.42". */
+const GROUPING = /(?<=\d),(?=\d{3}(?!\d))/g;
+
+/** The separator that occurs most often in the first lines; those within amounts count only when there are no others. */
 export function detectDelimiter(lines: readonly string[]): Delimiter {
   const sample: string[] = [];
   for (const line of lines) {
     if (line.trim()) sample.push(line);
     if (sample.length === SAMPLE_LINES) break;
   }
+  const plain = sample.map((line) => line.replace(GROUPING, ''));
+  const counted = plain.some((line) => DELIMITERS.some((known) => line.includes(known))) ? plain : sample;
   const countOf = (delimiter: string) =>
-    sample.reduce((count, line) => count + line.split(delimiter).length - 1, 0);
+    counted.reduce((count, line) => count + line.split(delimiter).length - 1, 0);
   return DELIMITERS.reduce((best, delimiter) => (countOf(delimiter) > countOf(best) ? delimiter : best));
 }
 

@@ -11,6 +11,10 @@ const CELL_PLACES = 6;
 const CURRENCY_MARKS = /[₺$€£]|TRY|TL/gi;
 const MARKS_OF_NOTHING = ['', '-', '–', '—'];
 
+/** Blanks may group digits, "1 234 567,89"; anything else between them are two numbers. */
+const DIGITS_APART = /\d\s+\d/;
+const GROUPED_BY_BLANKS = /^\D*\d{1,3}(\s\d{3})+([.,]\d+)?\D*$/;
+
 const unreadable = (error: string): NumberCell => ({ value: null, error });
 
 export function parseNumberTR(cell: unknown): NumberCell {
@@ -23,6 +27,8 @@ export function parseNumberTR(cell: unknown): NumberCell {
   const text = withPlainMinus(cell);
   if (MARKS_OF_NOTHING.includes(text.trim())) return { value: null };
 
+  if (DIGITS_APART.test(text) && !GROUPED_BY_BLANKS.test(text))
+    return unreadable(`Sayı olarak okunamadı: "${cell}"`);
   const { digits, negative } = withoutSigns(text.replace(CURRENCY_MARKS, '').replace(/\s/g, ''));
   if (!/^[\d.,]+$/.test(digits)) return unreadable(`Sayı olarak okunamadı: "${cell}"`);
   const plain = plainNumber(digits);

@@ -1,8 +1,9 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
+import { movementKind } from '#shared/belge/taninma/movements.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { defined } from '#shared/money/defined.ts';
-import { cellText } from '#shared/sheets/sheet.ts';
+import { cellText, type Row } from '#shared/sheets/sheet.ts';
 import { decodeTextBytes } from '#workers/parse/decode-text.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
 import type { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.ts';
@@ -23,6 +24,8 @@ export interface DosyaOrnegi {
   /** The beginning of its text; empty when it can't be read. */
   ornekMetin: string;
   icerikOkundu: boolean;
+  /** Its table is a journal or a ledger. */
+  hareketler: boolean;
 }
 
 export async function dosyaOrnegi(path: string, worker: ParseWorkerClient): Promise<DosyaOrnegi> {
@@ -31,9 +34,10 @@ export async function dosyaOrnegi(path: string, worker: ParseWorkerClient): Prom
   const boyutBayt = await sizeOf(path, ad);
   const readable = boyutBayt > 0 && boyutBayt <= TANI_AZAMI_BAYT.value;
   // The type is only a proposal: a file that can't be read keeps the one that its name suggests.
-  const text = readable ? await textOf(path, uzanti, worker).catch(() => '') : '';
-  const ornekMetin = text.slice(0, ORNEK_KARAKTER);
-  return { ad, uzanti, boyutBayt, ornekMetin, icerikOkundu: ornekMetin.trim() !== '' };
+  const read = readable ? await contentOf(path, uzanti, worker).catch(() => UNREAD) : UNREAD;
+  const ornekMetin = read.text.slice(0, ORNEK_KARAKTER);
+  const hareketler = movementKind(read.rows) !== null;
+  return { ad, uzanti, boyutBayt, ornekMetin, icerikOkundu: ornekMetin.trim() !== '', hareketler };
 }
 
 async function sizeOf(path: string, name: string): Promise<number> {
@@ -44,13 +48,20 @@ async function sizeOf(path: string, name: string): Promise<number> {
   }
 }
 
-async function textOf(path: string, extension: string, worker: ParseWorkerClient): Promise<string> {
+interface Content {
+  text: string;
+  /** Of a table. */
+  rows: readonly Row[];
+}
+const UNREAD: Content = { text: '', rows: [] };
+
+async function contentOf(path: string, extension: string, worker: ParseWorkerClient): Promise<Content> {
   const bytes = await readFile(path);
-  if (extension === 'xml') return decodeTextBytes(bytes);
+  if (extension === 'xml') return { text: decodeTextBytes(bytes), rows: [] };
   const format = detectFileFormat(bytes);
-  if (format === 'pdf') return worker.run('pdfText', { bytes });
+  if (format === 'pdf') return { text: await worker.run('pdfText', { bytes }), rows: [] };
   const shape = { csvSheetName: 'Sayfa1', maxSheets: 1, maxRows: ORNEK_SATIR };
   const { sheets } = await worker.run('sheets', { bytes, format, ...shape });
   const rows = sheets[0]?.rows ?? [];
-  return rows.map((row) => row.map(cellText).join(' ')).join('\n');
+  return { text: rows.map((row) => row.map(cellText).join(' ')).join('\n'), rows };
 }

@@ -25,9 +25,9 @@ export function registerVeriBelgeHandlers(router: Router, deps: ServiceDeps): vo
     veriBelgeSec,
     (_input, _ctx, picked: Picked | null) => {
       if (!picked) return { status: 'iptal' } as const;
-      const { path, ad, uzanti, boyutBayt, ornekMetin, icerikOkundu } = picked;
+      const { path, ad, uzanti, boyutBayt, ornekMetin, icerikOkundu, hareketler } = picked;
       reservation.reserve(path);
-      const found = belgeTuruTani({ ad, uzanti, ornekMetin });
+      const found = belgeTuruTani({ ad, uzanti, ornekMetin, hareketler });
       return { status: 'ok', dosyaAdi: ad, uzanti, boyutBayt, icerikOkundu, ...found } as const;
     },
     {

@@ -1,9 +1,12 @@
 import type { Row, SheetData } from '../../sheets/sheet.ts';
+import { BELGE_TURU_TANIMLARI } from '../turler.ts';
 import { amountUnitWarning } from './amount-unit.ts';
 import { parseBilancoCiktisiMatris } from './bilanco-ciktisi/from-cells.ts';
 import { beyannameLinesToParseResult, joinedDocTypes, statementToParseResult } from './converters.ts';
+import { DETECTED_KIND_LABELS } from './detected-kind.ts';
 import { finalize } from './finalize.ts';
 import { MizanFormatError, parseMizanMatrix } from './mizan/parse-matrix.ts';
+import { movementKind } from './movements.ts';
 import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
 import { parseNakitTablosu } from './tablo/cash-table.ts';
 import { tryParseStatementMatrix } from './tablo/direct-table.ts';
@@ -62,7 +65,25 @@ function statementDates(table: readonly Row[]): TitleDates | null {
   return lastDay ? { from: lastDay, to: lastDay } : readTitleDates(rows.slice(0, TITLE_ROWS));
 }
 
+const movementOutcome = (kind: 'YEVMIYE' | 'MUAVIN'): ParseOutcome =>
+  emptyOutcome(
+    kind,
+    `Dosya mizan değil, ${DETECTED_KIND_LABELS[kind].toLowerCase()}: satırları tarihli hareketler. Belge yükle ekranında türü “${BELGE_TURU_TANIMLARI.musteri_ekstresi.ad}” olarak seçilip yüklenir; analiz için aynı dönemin mizanını yükleyin.`,
+  );
+
+/** Of a workbook that also holds movements only the other sheets can be a trial balance or a statement. */
 function recognise(sheets: readonly SheetData[], hints: ParseHints): ParseOutcome {
+  const kinds = sheets.map(({ rows }) => movementKind(rows));
+  const movements = kinds.find((kind) => kind !== null);
+  if (!movements) return recogniseBooks(sheets, hints);
+  const outcome = recogniseBooks(
+    sheets.filter((_, index) => !kinds[index]),
+    hints,
+  );
+  return outcome.detectedKind === 'BILINMIYOR' ? movementOutcome(movements) : outcome;
+}
+
+function recogniseBooks(sheets: readonly SheetData[], hints: ParseHints): ParseOutcome {
   const mizan = parseMizan(sheets, hints);
   if (mizan) return mizan;
 

@@ -37,6 +37,41 @@ describe('tables', () => {
     expect(failedChecks(outcome)).toEqual([]);
   });
 
+  test.each<[string, string, Row[]]>([
+    [
+      'YEVMIYE',
+      'Yevmiye No;Fiş Tarihi;Hesap Kodu;Hesap Adı;Borç;Alacak',
+      [
+        ['1', '05.01.2025', '100', 'Kasa', '9,00', ''],
+        ['1', '05.01.2025', '500', 'Sermaye', '', '9,00'],
+      ],
+    ],
+    [
+      'MUAVIN',
+      'Tarih;Hesap Kodu;Açıklama;Borç;Alacak;Bakiye',
+      [
+        ['05.01.2025', '100', 'Tahsilat', '9,00', '', '9,00'],
+        ['06.01.2025', '100', 'Ödeme', '', '9,00', '0,00'],
+      ],
+    ],
+    [
+      'MUAVIN',
+      'Tarih;Fiş No;Açıklama;Borç;Alacak;Bakiye',
+      [['Hesap Kodu: 100.01'], ['05.01.2025', '1', 'Tahsilat', '9,00', '', '9,00']],
+    ],
+    [
+      'MIZAN',
+      'Hesap Kodu;Hesap Adı;Borç;Alacak;Borç Bakiye;Alacak Bakiye;Son Hareket Tarihi;Son Fiş No',
+      [
+        ['100', 'Kasa', '9,00', '', '9,00', '', '05.01.2025', '1'],
+        ['500', 'Sermaye', '', '9,00', '', '9,00', '05.01.2025', '1'],
+      ],
+    ],
+  ])('%s is told from its columns: %s', (kind, headings, body) => {
+    const outcome = parseRows([['ÖRNEK A.Ş.'], headings.split(';'), ...body], { format: 'xlsx' });
+    expect(outcome).toMatchObject({ detectedKind: kind, ok: kind === 'MIZAN' });
+  });
+
   test('a CSV with letters of two characters and wrong totals is read and its faults are told', () => {
     const rows = [...MIZAN, ['320', 'Luca', '', '7,00']].map((row) =>
       row.map((cell) => String(cell).normalize('NFD')),

@@ -1,0 +1,44 @@
+import { accountAbove } from '../../musteri/muavin/account-rows.ts';
+import { detectLedgerLayout, LEDGER_SAMPLE_ROWS } from '../../musteri/muavin/layout.ts';
+import { parseLedgerDate } from '../../musteri/muavin/rows.ts';
+import { cellText, normalizeHeader, type Row } from '../../sheets/sheet.ts';
+
+const MOST_ROWS = 2000;
+/** An account of the chart of accounts; banks' account numbers have longer parts. */
+const CHART_CODE = /^[1-9]\d\d(?:[.\-/ ][\p{L}\d]{1,6})*$/u;
+
+const isChartCode = (code: string | null | undefined) => CHART_CODE.test(code ?? '');
+
+/**
+ * Whether a table is a journal or a ledger: dated movements, each in an account. A trial balance may tell the day of
+ * each account's last movement, too, but names no account twice.
+ */
+export function movementKind(rows: readonly Row[]): 'YEVMIYE' | 'MUAVIN' | null {
+  const layout = detectLedgerLayout(rows);
+  if (!layout) return null;
+  const { headerRow, mapping } = layout;
+  const textAt = (row: Row, column = -1) => cellText(row[column]);
+  const dated = rows
+    .slice(headerRow + 1, headerRow + 1 + MOST_ROWS)
+    .filter((row) => parseLedgerDate(row[mapping.date ?? -1]));
+  if (!dated.length) return null;
+  if (mapping.accountCode === undefined)
+    return isChartCode(accountAbove(rows.slice(0, LEDGER_SAMPLE_ROWS), mapping)?.accountCode)
+      ? 'MUAVIN'
+      : null;
+
+  const lines = dated.map((row) => ({
+    code: textAt(row, mapping.accountCode),
+    voucher: textAt(row, mapping.documentNo),
+  }));
+  if (lines.filter(({ code }) => isChartCode(code)).length * 2 < lines.length) return null;
+  const hasBalances = rows[headerRow]?.some((cell) => /bakiye|kalan/.test(normalizeHeader(cell)));
+  const isRepeated = new Set(lines.map(({ code }) => code)).size < lines.length;
+  if (!isRepeated && (hasBalances || !lines.some(({ voucher }) => voucher))) return null;
+  return lines.some(
+    ({ code, voucher }, index) =>
+      voucher && voucher === lines[index - 1]?.voucher && code !== lines[index - 1]?.code,
+  )
+    ? 'YEVMIYE'
+    : 'MUAVIN';
+}
