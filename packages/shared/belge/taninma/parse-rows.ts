@@ -105,7 +105,7 @@ function recogniseBooks(sheets: readonly SheetData[], hints: ParseHints): ParseO
       'BILANCO_CIKTISI',
       { ...extras, docNote: PRINTOUT_NOTE, checksumWarnings: printout.uyarilar },
     );
-  const table = tryParseStatementMatrix(rows);
+  const table = tur === 'MIZAN' && hasMizanColumns(rows) ? null : tryParseStatementMatrix(rows);
   if (table)
     return finalize(statementToParseResult(table), 'DOGRUDAN_TABLO', {
       ...extras,

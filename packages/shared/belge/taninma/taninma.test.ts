@@ -72,6 +72,12 @@ describe('tables', () => {
     expect(outcome).toMatchObject({ detectedKind: kind, ok: kind === 'MIZAN' });
   });
 
+  test('a trial balance without headings is no balance sheet', () => {
+    const names = ['Kasa', 'Bankalar', 'Alıcılar', 'Satıcılar', 'Sermaye'];
+    const rows = names.map((name, index) => [`${index + 1}00`, name, 900, 400, 500, 0]);
+    expect(parseRows(rows, { format: 'xlsx' })).toMatchObject({ ok: false, detectedKind: 'BILINMIYOR' });
+  });
+
   test('a CSV with letters of two characters and wrong totals is read and its faults are told', () => {
     const rows = [...MIZAN, ['320', 'Luca', '', '7,00']].map((row) =>
       row.map((cell) => String(cell).normalize('NFD')),

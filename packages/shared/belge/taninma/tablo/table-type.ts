@@ -1,4 +1,5 @@
 import { cellText, type Row } from '../../../sheets/sheet.ts';
+import { parseAmount } from '../../../text/number-cell.ts';
 import { rowText } from './table-text.ts';
 
 export type TableType = 'NAKIT' | 'MIZAN' | 'SMM' | 'BILANCO_GT' | 'BILINMIYOR';
@@ -39,6 +40,18 @@ const STATEMENT_PHRASES = [
 const guess = (tur: TableType, hint: string): TableTypeGuess => ({ tur, ipuclari: [hint] });
 
 const isCodedRow = (row: Row) => /^\d{3}(?:[. ]|$)/.test(cellText(row[0]));
+
+/** Turnovers beside balances; a statement has an amount for each of two periods at most. */
+const MIZAN_AMOUNTS = 3;
+
+/** Whether the accounts have more amounts than a statement: without headings nobody knows which is the balance. */
+export function hasMizanColumns(rows: readonly Row[]): boolean {
+  const coded = rows.filter(isCodedRow);
+  const wide = coded.filter(
+    (row) => row.slice(1).filter((cell) => parseAmount(cell)).length >= MIZAN_AMOUNTS,
+  );
+  return wide.length * 2 > coded.length;
+}
 
 /** What a table without the headings of a trial balance looks like. */
 export function detectTableType(rows: readonly Row[]): TableTypeGuess {
