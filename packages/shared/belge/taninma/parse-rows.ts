@@ -11,7 +11,7 @@ import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
 import { parseNakitTablosu } from './tablo/cash-table.ts';
 import { tryParseStatementMatrix } from './tablo/direct-table.ts';
 import { currentPeriodOf, sheetsOfLatestYear } from './tablo/periods.ts';
-import { detectTableType } from './tablo/table-type.ts';
+import { detectTableType, hasMizanColumns } from './tablo/table-type.ts';
 import { readTitleDates, type TitleDates } from './title-dates.ts';
 
 export const PRINTOUT_NOTE = 'BİLANÇO (muhasebe programı çıktısı)';
