@@ -7,6 +7,7 @@ import {
   tesvikSpendingAdd,
   tesvikSpendingStatus,
   tesvikSpendings,
+  tesvikSpendingUpdate,
 } from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -22,11 +23,16 @@ import {
   type IncentiveCertificateRow,
   listIncentiveCertificates,
 } from '../../db/stores/tesvik/yatirim/certificates.ts';
-import { countSpendings, pageOfSpendings } from '../../db/stores/tesvik/yatirim/spendings.ts';
+import {
+  countSpendings,
+  type IncentiveSpendingRow,
+  pageOfSpendings,
+} from '../../db/stores/tesvik/yatirim/spendings.ts';
 import { companyNames } from '../../karar/kayitli/stored.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
+import { applicationDateOf } from './applications.ts';
 import {
   certificateForms,
   loadCertificateDto,
@@ -42,6 +48,7 @@ export function registerCertificateHandlers(router: Router): void {
   router.handle(tesvikCertificateStatus, setCertificateStatus);
   router.handle(tesvikSpendings, listSpendings);
   router.handle(tesvikSpendingAdd, addSpending);
+  router.handle(tesvikSpendingUpdate, updateSpending);
   router.handle(tesvikSpendingStatus, setSpendingStatus);
 }
 
@@ -106,9 +113,10 @@ function listSpendings(
 ) {
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
   const statuses = includeArchived ? [] : (['aktif'] as const);
+  const applied = applicationDateOf(ctx.db, certificate);
   return {
     spendings: pageOfSpendings(ctx.db, certificateId, statuses, { offset, limit: SPENDING_PAGE }).map((row) =>
-      toSpendingDto(row, certificate),
+      toSpendingDto(row, applied),
     ),
     total: countSpendings(ctx.db, certificateId, statuses),
   };
@@ -168,11 +176,18 @@ function assertTakesSpendings({ status }: IncentiveCertificateRow): void {
     throw new ZvError('DOGRULAMA', 'İptal edilmiş veya arşivdeki belgeye harcama eklenemez.');
 }
 
+const spendingAudit = ({ spentOn, amountMinor, kind, tags }: IncentiveSpendingRow) => ({
+  spentOn,
+  amountMinor,
+  kind,
+  tags: tags.split(',').filter(Boolean),
+});
+
 function addSpending(
   { certificateId, tags, ...input }: InputOf<typeof tesvikSpendingAdd>,
   ctx: HandlerContext,
 ) {
-  const { companyId, spentOn, amountMinor, kind } = input;
+  const { companyId } = input;
   requireActiveCompany(ctx, companyId, 'harcama');
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
   assertTakesSpendings(certificate);
@@ -186,9 +201,33 @@ function addSpending(
     table: 'incentive_spendings',
     id: saved.id,
     companyId,
-    after: { certificateNo: certificate.certificateNo, spentOn, amountMinor, kind, tags },
+    after: { certificateNo: certificate.certificateNo, ...spendingAudit(saved) },
   });
-  return toSpendingDto(saved, certificate);
+  return toSpendingDto(saved, applicationDateOf(ctx.db, certificate));
+}
+
+function updateSpending({ tags, ...input }: InputOf<typeof tesvikSpendingUpdate>, ctx: HandlerContext) {
+  const { companyId, id } = input;
+  requireActiveCompany(ctx, companyId);
+  const before = requireOwned(ctx, incentiveSpendings, input, 'Yatırım harcaması');
+  if (before.status === 'arsiv') throw new ZvError('DOGRULAMA', 'Arşivdeki harcama düzeltilemez.');
+  const certificate = requireIncentiveCertificate(ctx, { companyId, id: before.certificateId });
+  if (!USABLE_CERTIFICATE_STATUSES.includes(certificate.status))
+    throw new ZvError('DOGRULAMA', 'İptal edilmiş veya arşivdeki belgenin harcaması düzeltilemez.');
+  const saved = saveWithHistory(
+    incentiveSpendings,
+    { ...input, tags: tags.join(',') },
+    ctx.repo,
+    'Yatırım harcaması düzeltildi',
+  );
+  auditRecord(ctx, {
+    table: 'incentive_spendings',
+    id,
+    companyId,
+    before: spendingAudit(before),
+    after: spendingAudit(saved),
+  });
+  return toSpendingDto(saved, applicationDateOf(ctx.db, certificate));
 }
 
 function setSpendingStatus(input: InputOf<typeof tesvikSpendingStatus>, ctx: HandlerContext) {
@@ -205,5 +244,5 @@ function setSpendingStatus(input: InputOf<typeof tesvikSpendingStatus>, ctx: Han
     after: { status },
     reason,
   });
-  return toSpendingDto(saved, certificate);
+  return toSpendingDto(saved, applicationDateOf(ctx.db, certificate));
 }

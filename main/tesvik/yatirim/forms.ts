@@ -1,6 +1,6 @@
 // Certificates, spendings and permits as the window gets them: the stored record with its evaluation.
 import type { Diib, TesvikBelgesi, TesvikHarcamasi } from '#shared/contracts/tesvik/yatirim/certificates.ts';
-import { D } from '#shared/money/decimal.ts';
+import { D, type Decimal } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { type DiibEvaluation, evaluateDiib } from '#shared/tesvik/yatirim/belge/diib.ts';
 import { type CertificateEvaluation, evaluateCertificate } from '#shared/tesvik/yatirim/belge/evaluate.ts';
@@ -21,11 +21,13 @@ import {
 } from '../../db/stores/tesvik/yatirim/contribution.ts';
 import type { DiibRow } from '../../db/stores/tesvik/yatirim/diib.ts';
 import {
+  type DayOf,
   groupedSpendings,
   type IncentiveSpendingRow,
   latestSpendings,
 } from '../../db/stores/tesvik/yatirim/spendings.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
+import { type Application, applicationsOf } from './applications.ts';
 
 /** Stands for a company that is gone. */
 export const UNKNOWN_COMPANY = 'Şirket';
@@ -33,36 +35,43 @@ export const UNKNOWN_COMPANY = 'Şirket';
 /** So many spendings come with their certificate, and with each further page. */
 export const SPENDING_PAGE = 100;
 
-type Certificate = Pick<IncentiveCertificateRow, 'applicationDate'>;
-
-const tagsOf = (
-  { spentOn, tags }: Pick<IncentiveSpendingRow, 'spentOn' | 'tags'>,
-  { applicationDate }: Certificate,
-): SpendingTag[] => {
+const storedTagsOf = ({ tags }: Pick<IncentiveSpendingRow, 'tags'>): SpendingTag[] => {
   const stored = tags.split(',');
-  const known = SPENDING_TAGS.filter((tag) => stored.includes(tag));
-  return [...effectiveTags(spentOn, known, applicationDate)];
+  return SPENDING_TAGS.filter((tag) => stored.includes(tag));
 };
 
-/** Gives each certificate's active spendings as its calculations take them. */
+/** The days on which certificates were applied for, as the queries of their spendings take them. */
+export const applicationDaysOf = (applications: ReadonlyMap<string, Application>): DayOf =>
+  Object.fromEntries([...applications].flatMap(([id, { date }]) => (date ? [[id, date]] : [])));
+
+/** Gives each certificate's active spendings as its calculations take them, up to a day where one is given. */
 export function spendingRecordsOf(
   db: Db,
   certificates: readonly IncentiveCertificateRow[],
+  { applications, until }: { applications: ReadonlyMap<string, Application>; until?: string | undefined },
 ): (certificate: IncentiveCertificateRow) => SpendingRecord[] {
   const ids = certificates.map(({ id }) => id);
   const rows = Map.groupBy(
-    groupedSpendings(db, ids, MAX_LISTED_SOURCES),
+    groupedSpendings(db, ids, MAX_LISTED_SOURCES, {
+      applicationDays: applicationDaysOf(applications),
+      until,
+    }),
     ({ certificateId }) => certificateId,
   );
   return (certificate) =>
-    (rows.get(certificate.id) ?? []).map(({ id, spentOn, amountMinor, description, tags, count }) => ({
-      id,
-      spentOn,
-      amount: fromMinor(amountMinor),
-      description,
-      tags: tagsOf({ spentOn, tags }, certificate),
-      count,
-    }));
+    (rows.get(certificate.id) ?? []).map(({ id, spentOn, amountMinor, description, tags, count }) => {
+      const stored = storedTagsOf({ tags });
+      const counted = effectiveTags(spentOn, stored, applications.get(certificate.id)?.date ?? null);
+      return {
+        id,
+        spentOn,
+        amount: fromMinor(amountMinor),
+        description,
+        tags: counted,
+        lostTaxBasis: stored.includes('vergi') && !counted.includes('vergi'),
+        count,
+      };
+    });
 }
 
 /** The uses may be of any status: only active ones count. */
@@ -71,6 +80,7 @@ export const evaluateCertificateRow = (
   spendings: readonly SpendingRecord[],
   uses: readonly ContributionUseRow[],
   asOf: string,
+  laterTaxBasis?: Decimal,
 ): CertificateEvaluation =>
   evaluateCertificate({
     id: row.id,
@@ -88,6 +98,7 @@ export const evaluateCertificateRow = (
         .map(({ usedContributionMinor }) => fromMinor(usedContributionMinor)),
     ),
     spendings,
+    laterTaxBasis,
     asOf,
   });
 
@@ -106,12 +117,15 @@ export const evaluateDiibRow = (row: DiibRow, asOf: string): DiibEvaluation =>
     asOf,
   });
 
-export function toSpendingDto(row: IncentiveSpendingRow, certificate: Certificate): TesvikHarcamasi {
-  const tags = tagsOf(row, certificate);
-  const isEarly = certificate.applicationDate !== null && row.spentOn < certificate.applicationDate;
+/** `applied` is the day on which the certificate was applied for. */
+export function toSpendingDto(row: IncentiveSpendingRow, applied: string | null): TesvikHarcamasi {
+  const storedTags = storedTagsOf(row);
+  const tags = [...effectiveTags(row.spentOn, storedTags, applied)];
+  const isEarly = applied !== null && row.spentOn < applied;
   return {
     ...row,
     tags,
+    storedTags,
     exclusionReason: isEarly ? 'basvuru_oncesi' : tags.length ? null : 'kapsam_disi',
   };
 }
@@ -131,14 +145,15 @@ export function certificateForms(
     listContributionUses(db, { certificateIds, statuses: ['aktif'] }),
     ({ certificateId }) => certificateId,
   );
-  const recordsOf = spendingRecordsOf(db, certificates);
+  const applications = applicationsOf(db, certificates);
+  const recordsOf = spendingRecordsOf(db, certificates, { applications });
   const asOf = todayOf({ nowDate });
   return (row) => {
     const shown = latest.get(row.id) ?? [];
     return {
       ...row,
       companyName: companyNameOf(row.companyId),
-      spendings: shown.map(({ spending }) => toSpendingDto(spending, row)),
+      spendings: shown.map(({ spending }) => toSpendingDto(spending, applications.get(row.id)?.date ?? null)),
       spendingCount: shown[0]?.total ?? 0,
       evaluation: figuresToDto(evaluateCertificateRow(row, recordsOf(row), uses.get(row.id) ?? [], asOf)),
     };

@@ -7,9 +7,11 @@ import type { Db } from '../../db/connection.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import { toEngineRow } from '../../parametre/parameter-set.ts';
 
-/** The legal values of the investment incentives on a day. */
+/** Gives the legal values of the investment incentives on a day. */
+export function tesvikParametersOn(db: Db): (date: string) => IncentiveParameterSet {
+  const ledger = listLegalParameterVersions(db, { codes: incentiveParameterCodes }).map(toEngineRow);
+  return (date) => resolveIncentiveParameters(ledger, date);
+}
+
 export const resolveTesvikParameters = (db: Db, date: string): IncentiveParameterSet =>
-  resolveIncentiveParameters(
-    listLegalParameterVersions(db, { codes: incentiveParameterCodes }).map(toEngineRow),
-    date,
-  );
+  tesvikParametersOn(db)(date);

@@ -82,7 +82,8 @@ test('spendings earn the contribution unless they are archived or older than the
   expect(await listed()).toEqual([3, 'hak_edilen', '80000']);
   const change = { companyId, id: counted.id, reason: REASON };
   await owner.call('tesvik.spendingStatus', { ...change, version: 1, status: 'arsiv' });
-  expect(await listed()).toEqual([2, 'planlanan', '2930000']);
+  // What came too early earns nothing, and the plan doesn't stand in for it.
+  expect(await listed()).toEqual([2, 'hak_edilen', '0']);
   expect((await listed(true))[0]).toBe(3);
 
   await setStatus(certificate, 'iptal');
@@ -91,6 +92,55 @@ test('spendings earn the contribution unless they are archived or older than the
   await expect(
     owner.call('tesvik.spendingStatus', { ...change, version: 2, status: 'aktif' }),
   ).rejects.toThrow(refusal);
+});
+
+test('a spending is corrected by the rules of its saving, also one that no support counts', async () => {
+  const { owner, companyId, add, setStatus, spend } = await office();
+  const certificate = await add('512', { applicationDate: '2026-02-01' });
+  const early = await spend(certificate.id, '2026-01-31', 900_000_00, ['vergi', 'kdv']);
+  expect(early).toMatchObject({ tags: [], storedTags: ['vergi', 'kdv'] });
+  const correction = {
+    companyId,
+    id: early.id,
+    version: early.version,
+    spentOn: '2026-02-03',
+    amountMinor: 700_000_00,
+    kind: 'bina',
+    tags: early.storedTags,
+  } as const;
+  const corrected = await owner.call('tesvik.spendingUpdate', correction);
+  expect(corrected).toMatchObject({ tags: ['vergi', 'kdv'], amountMinor: 700_000_00, version: 2 });
+  await expect(owner.call('tesvik.spendingUpdate', correction)).rejects.toMatchObject({
+    code: 'SURUM_CAKISMASI',
+  });
+  await setStatus(certificate, 'iptal');
+  await expect(owner.call('tesvik.spendingUpdate', { ...correction, version: 2 })).rejects.toThrow(
+    'İptal edilmiş veya arşivdeki belgenin harcaması düzeltilemez.',
+  );
+});
+
+test('the lifecycle’s application date holds for the spendings, and none above the certificate’s amount earns', async () => {
+  const { owner, companyId, add, spend } = await office();
+  const certificate = await add('512', {
+    investmentMinor: 10_000_000_00,
+    contributionRate: '0.3',
+    issueDate: '2025-09-01',
+  });
+  const pool = async () => {
+    const [found] = await owner.call('tesvik.certificates', { companyId });
+    return [found?.evaluation.contributionPool.value, found?.spendings.at(-1)?.exclusionReason];
+  };
+  await spend(certificate.id, '2025-07-01', 4_000_000_00, ['vergi']);
+  expect(await pool()).toEqual(['1200000', null]);
+  await owner.call('tesvikYasam.eventAdd', {
+    companyId,
+    certificateId: certificate.id,
+    kind: 'basvuru',
+    eventDate: '2025-08-01',
+  });
+  expect(await pool()).toEqual(['0', 'basvuru_oncesi']);
+  await spend(certificate.id, '2025-10-01', 15_000_000_00, ['vergi']);
+  expect(await pool()).toEqual(['3000000', 'basvuru_oncesi']);
 });
 
 test('an inward-processing permit is followed until it is closed', async () => {

@@ -13,7 +13,14 @@ import { findById } from '../../db/history/save.ts';
 import { incentiveCertificates } from '../../db/schema/index.ts';
 import type { IncentiveCertificateRow } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { type BelgePaketi, belgePaketleri } from '../../tesvik/yatirim/katki/pack.ts';
+import { applicationDateOf } from '../../tesvik/yatirim/applications.ts';
+import {
+  type BelgePaketi,
+  belgeKayitlari,
+  belgePaketleri,
+  rejimOf,
+  toplamKatki,
+} from '../../tesvik/yatirim/katki/pack.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
 
 export type ToolContext = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
@@ -45,7 +52,7 @@ export function tesvik(ctx: ToolContext, girdi: VergiGirdisi<'tesvik'>, companyI
   const input: TesvikGirdisi = {
     ...inLira(girdi),
     belgeTarihi: girdi.belgeTarihi ?? certificate?.issueDate ?? null,
-    basvuruTarihi: girdi.basvuruTarihi ?? certificate?.applicationDate ?? null,
+    basvuruTarihi: girdi.basvuruTarihi ?? (certificate && applicationDateOf(ctx.db, certificate)),
     revizyonTarihi: certificate?.revisionDate ?? null,
     elleOranlar: certificate ? ratesOf(certificate) : oranKaynagi === 'elle' ? typed : null,
     rejimGecersizKilma: gerekce ? { yeniRejim, asgariBelge, gerekce } : null,
@@ -62,11 +69,13 @@ function defterOf(
 ): TesvikGirdisi['defter'] {
   const [pack] = belgePaketleri(db, [certificate], yil, `${yil}-Q1`);
   if (!pack || certificate.currency !== 'TRY') return null;
-  const { evaluation, zincir } = pack;
+  const { zincir, lapse } = pack;
+  const evaluation = belgeKayitlari(db, [certificate], `${yil}-12-31`)[0]?.evaluation;
   return {
-    hakEdilen: evaluation.poolBasis === 'hak_edilen' ? evaluation.contributionPool : null,
+    hakEdilen: evaluation?.poolBasis === 'hak_edilen' ? evaluation.contributionPool : null,
     yatirim: fromMinor(certificate.usedContributionMinor + zincir.oncekiYillar.yatirim),
     diger: fromMinor(zincir.oncekiYillar.diger),
+    yanan: lapse,
     ilkYil: ilkKullanimYili(pack),
     source: src('hesap', 'katki-defteri', `Katkı Kullanım Defteri (${certificate.certificateNo})`, {
       table: 'contribution_uses',
@@ -119,7 +128,7 @@ const ilkKullanimYili = ({ certificate, terms, zincir }: BelgePaketi): number | 
 
 /** The certificate as its spendings and the contribution ledger leave it before the period. */
 function belgeOf(pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']): IndirimliKvBelgesi {
-  const { certificate, terms, evaluation, zincir, laterContribution } = pack;
+  const { certificate, terms, evaluation, zincir, laterSpending, lapse } = pack;
   const { poolBasis, contributionPool } = evaluation;
   const isLira = certificate.currency === 'TRY';
   const carried = fromMinor(certificate.usedContributionMinor);
@@ -129,7 +138,9 @@ function belgeOf(pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']): Indirim
     durum: certificate.status,
     havuz: isLira ? contributionPool.value : null,
     havuzTuru: isLira && poolBasis !== 'bilinmiyor' ? poolBasis : null,
-    sonrakiKatki: laterContribution,
+    toplamKatki: isLira ? toplamKatki(certificate) : null,
+    sonrakiHarcama: laterSpending,
+    yanan: lapse,
     vergiIndirimOrani: D(certificate.discountRate),
     oncekiYillar: {
       yatirim: carried.plus(fromMinor(zincir.oncekiYillar.yatirim)),
@@ -140,6 +151,6 @@ function belgeOf(pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']): Indirim
       diger: fromMinor(zincir.zincir.digerKullanim),
     },
     ilkKullanimYili: ilkKullanimYili(pack),
-    rejim: rejimGirdisi(pack, girdi),
+    rejim: rejimOf(pack, girdi),
   };
 }

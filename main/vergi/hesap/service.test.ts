@@ -201,6 +201,7 @@ test('certificates take the earnings in their order; only the old one lowers the
       {
         companyId,
         certificateNo,
+        applicationDate: issueDate,
         issueDate,
         investmentMinor: tl(lira),
         contributionRate: '0.3',

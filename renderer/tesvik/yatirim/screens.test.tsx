@@ -18,6 +18,7 @@ test('a realised period goes from the reduced corporate tax into the ledger', as
     investmentMinor: 9_000_000_00,
     contributionRate: '0.3',
     discountRate: '0.6',
+    applicationDate: '2025-09-01',
     issueDate: '2025-10-06',
   });
   const { id: kayit } = await owner.call('vergiHesap.kaydet', {

@@ -211,26 +211,107 @@ test('the projection of a certificate begins with what its ledger has left, and 
   expect(await item(2036, 'toplamKullanilan')).toBe('0');
 });
 
-test('a period that uses what only later spending has earned is told so, by every reckoning of it', async () => {
+test('a period uses only what spending up to its end has earned, by every reckoning of it', async () => {
   const { owner, here, use, declare } = await investment();
+  const spend = (spentOn: string, lira: number) =>
+    owner.call('tesvik.spendingAdd', {
+      ...here,
+      spentOn,
+      amountMinor: tl(lira),
+      kind: 'makine',
+      tags: ['vergi'],
+    });
+  await spend('2027-01-05', 1_000_000);
+  const guide = (period: string) =>
+    owner.call('tesvik.guide', { ...here, period, taxableBaseMinor: tl(7_000_000), investmentPeriod: false });
+  const later = expect.stringContaining('dönem sonundan sonra yapılan 1.000.000,00 ₺ harcama');
+  // 900 thousand are earned by the end of 2026, 300 thousand after it; 15 % of the base would take 1.050.
+  const { summary, warnings } = await guide('2026');
+  expect([summary.earnedContribution.value, summary.currentUse.value]).toEqual(['900000', '900000']);
+  expect(warnings).toContainEqual(later);
+  const tax = await declare('2026', 7_000_000);
+  expect(tax.indirimliKv?.belgeler[0]).toMatchObject({
+    yatirimKullanimMinor: tl(900_000),
+    kullanilamayanMinor: tl(150_000),
+  });
+  expect(tax.uyarilar).toContainEqual(later);
+  expect((await use('2026', 7_000_000)).plan).toMatchObject({
+    used: { value: '900000' },
+    warnings: expect.arrayContaining([later]),
+  });
+  // Nothing was spent by then, and the plan doesn't stand in for it.
+  expect((await guide('2025-Q3')).summary.earnedContribution.value).toBe('0');
+});
+
+test('what a year’s own earnings could have used is warned of before it is saved, and lost afterwards', async () => {
+  const { owner, companyId, here, use, taxOf } = await investment();
+  const earn = (period: string, lira: number) =>
+    owner.call('indirimliKv.kazancKaydet', {
+      companyId,
+      period,
+      source: 'yatirim',
+      amountMinor: tl(lira),
+    });
+  await earn('2026', 4_000_000);
+  // 15 % of four million could be used, of the 900 thousand that are earned.
+  expect((await use('2026', 1_000_000)).plan.warnings).toContainEqual(
+    expect.stringContaining('450.000,00 ₺ katkı daha kullanmaya yetiyor'),
+  );
+  const lost = expect.stringContaining('2026 yılının yatırım kazancında kullanılabilecek 450.000,00 ₺');
+  const next = { ...here, period: '2027', source: 'yatirim', taxableBaseMinor: tl(9_000_000) } as const;
+  expect(await owner.call('tesvik.usePreview', next)).toMatchObject({
+    used: { value: '300000' },
+    warnings: expect.arrayContaining([lost]),
+  });
+  expect(await taxOf('2027', 9_000_000)).toMatchObject({
+    yatirimKullanimMinor: tl(300_000),
+    yananMinor: tl(450_000),
+  });
+  // With a second certificate nobody knows whose earnings they were.
+  await owner.call('tesvik.certificateAdd', { companyId, ...CERTIFICATE, certificateNo: '513' });
+  expect(await owner.call('tesvik.usePreview', next)).toMatchObject({
+    used: { value: '750000' },
+    warnings: expect.arrayContaining([expect.stringContaining('2026 yılında kullanılmayan katkı')]),
+  });
+});
+
+test('other income may use half of the whole contribution, as far as it is earned', async () => {
+  const { owner, companyId } = await investment(0);
+  const { id: belgeId } = await owner.call('tesvik.certificateAdd', {
+    ...CERTIFICATE,
+    companyId,
+    certificateNo: '600',
+    investmentMinor: tl(250_000_000),
+  });
   await owner.call('tesvik.spendingAdd', {
-    ...here,
-    spentOn: '2027-01-05',
-    amountMinor: tl(1_000_000),
+    companyId,
+    certificateId: belgeId,
+    spentOn: '2026-03-01',
+    amountMinor: tl(30_000_000),
     kind: 'makine',
     tags: ['vergi'],
   });
-  // 900 thousand are earned by the end of 2026, 300 thousand after it; 15 % of the base is used.
-  const early = expect.stringContaining('hak edilen tutarı 150.000,00 ₺ aşıyor');
-  const guide = (lira: number) =>
-    owner.call('tesvik.guide', {
-      ...here,
-      period: '2026',
-      taxableBaseMinor: tl(lira),
-      investmentPeriod: false,
+  const declare = (diger: number) =>
+    owner.call('vergiHesap.indirimliKv', {
+      companyId,
+      girdi: indirimliKvInputSchema.parse({
+        yil: 2026,
+        donem: '2026',
+        senaryo: 'gerceklesen',
+        kurumlar: { ticariBilancoKariMinor: tl(5_000_000 + diger) },
+        donemKazanci: { yatirimMinor: tl(5_000_000), digerMinor: tl(diger) },
+        belgeler: [{ belgeId, yatirimDonemi: true }],
+      }),
     });
-  expect((await guide(6_000_000)).warnings).not.toContainEqual(expect.stringContaining('aşıyor'));
-  expect((await guide(7_000_000)).warnings).toContainEqual(early);
-  expect((await declare('2026', 7_000_000)).uyarilar).toContainEqual(early);
-  expect((await use('2026', 7_000_000)).plan.warnings).toContainEqual(early);
+  const tax = await declare(35_000_000);
+  expect(tax.kalemler.find(({ key }) => key === 'odenecekKv')?.figure.value).toBe('4000000');
+  expect(tax.indirimliKv?.belgeler[0]).toMatchObject({
+    digerKullanimMinor: tl(5_250_000),
+    kullanilamayanMinor: 0,
+  });
+  // Of 9 million earned, 8.25 are left for the 15 million that a hundred million would take.
+  expect((await declare(100_000_000)).indirimliKv?.belgeler[0]).toMatchObject({
+    digerKullanimMinor: tl(8_250_000),
+    kullanilamayanMinor: tl(6_750_000),
+  });
 });

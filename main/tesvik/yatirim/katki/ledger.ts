@@ -17,7 +17,13 @@ import { companyIdsInReach, type HandlerContext, todayOf } from '../../../router
 import { requireIncentiveCertificate } from '../certificates.ts';
 import { UNKNOWN_COMPANY } from '../forms.ts';
 import { resolveTesvikParameters } from '../parameters.ts';
-import { type BelgeKayitlari, belgeKayitlari, kayitlariOf, ledgerCertificate, toLedgerUse } from './pack.ts';
+import {
+  type BelgeKayitlari,
+  belgeKayitlari,
+  donemKayitlari,
+  ledgerCertificate,
+  toLedgerUse,
+} from './pack.ts';
 import { toUseDto, UNKNOWN_CERTIFICATE } from './uses.ts';
 
 function poolOf({ certificate, evaluation, uses }: BelgeKayitlari) {
@@ -88,7 +94,10 @@ export function declarationGuide(
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
   const { certificateNo, issueDate, startDate, investmentMinor, contributionRate } = certificate;
   const periodEnd = (period && periodEndDate(period)) || todayOf(ctx);
-  const records = kayitlariOf(ctx.db, certificate, periodEnd);
+  const [records] = period
+    ? donemKayitlari(ctx.db, [certificate], period)
+    : belgeKayitlari(ctx.db, [certificate], periodEnd);
+  if (!records) throw new Error('A certificate without its records');
   const guide = buildDeclarationGuide(
     {
       certificate: {

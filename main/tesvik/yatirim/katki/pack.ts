@@ -1,12 +1,13 @@
 // A certificate with everything that the reduced corporate tax asks of it.
-import { D, type Decimal, toMoney } from '#shared/money/decimal.ts';
+import { D, type Decimal } from '#shared/money/decimal.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
-import type { CertificateEvaluation } from '#shared/tesvik/yatirim/belge/evaluate.ts';
+import { type CertificateEvaluation, totalContributionOf } from '#shared/tesvik/yatirim/belge/evaluate.ts';
 import type { SpendingRecord } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import { type ZincirOzeti, zincirOzeti } from '#shared/tesvik/yatirim/katki/chain-summary.ts';
 import type { LedgerCertificate, LedgerUse } from '#shared/tesvik/yatirim/katki/entitlement.ts';
-import { periodEndDate } from '#shared/tesvik/yatirim/katki/periods.ts';
-import { rejimGirdisi } from '#shared/vergi/tesvik/regime-input.ts';
+import { periodEndDate, periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
+import type { Lapse } from '#shared/vergi/tesvik/lapse.ts';
+import { type RegimeOverrides, rejimGirdisi } from '#shared/vergi/tesvik/regime-input.ts';
 import type { Db } from '../../../db/connection.ts';
 import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
@@ -16,24 +17,29 @@ import {
   listKvCertificateTerms,
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { sumTaxBasisAfter } from '../../../db/stores/tesvik/yatirim/spendings.ts';
-import { evaluateCertificateRow, spendingRecordsOf } from '../forms.ts';
+import { applicationsOf } from '../applications.ts';
+import { applicationDaysOf, evaluateCertificateRow, spendingRecordsOf } from '../forms.ts';
+import { lapses } from './lapses.ts';
 
 export interface BelgeKayitlari {
   certificate: IncentiveCertificateRow;
+  /** The day on which it was applied for, as its lifecycle has it. */
+  applicationDate: string | null;
   terms: KvCertificateTermsRow | null;
   evaluation: CertificateEvaluation;
   spendings: SpendingRecord[];
   /** The active ones. */
   uses: ContributionUseRow[];
-  /** The part of the contribution that spendings after the day have earned. */
-  laterContribution: Decimal;
+  /** Spent for the tax reduction after `until`. */
+  laterSpending: Decimal;
 }
 
-/** All spendings count, whatever the day: it tells how near the certificates' ends are, and what came after it. */
+/** As they stand on a day. With `until`, nothing counts that was spent later: a period uses only what it has earned. */
 export function belgeKayitlari(
   db: Db,
   certificates: readonly IncentiveCertificateRow[],
   asOf: string,
+  until?: string,
 ): BelgeKayitlari[] {
   const certificateIds = certificates.map(({ id }) => id);
   const terms = new Map(
@@ -43,31 +49,46 @@ export function belgeKayitlari(
     listContributionUses(db, { certificateIds, statuses: ['aktif'] }),
     ({ certificateId }) => certificateId,
   );
-  const spendingsOf = spendingRecordsOf(db, certificates);
-  const later = sumTaxBasisAfter(db, certificateIds, asOf);
+  const applications = applicationsOf(db, certificates);
+  const spendingsOf = spendingRecordsOf(db, certificates, { applications, until });
+  const later = until ? sumTaxBasisAfter(db, certificateIds, until, applicationDaysOf(applications)) : null;
   return certificates.map((certificate) => {
-    const [spendings, uses] = [spendingsOf(certificate), usesOf.get(certificate.id) ?? []];
+    const { id } = certificate;
+    const [spendings, uses] = [spendingsOf(certificate), usesOf.get(id) ?? []];
+    const laterSpending = fromMinor(later?.get(id) ?? 0);
     return {
       certificate,
-      terms: terms.get(certificate.id) ?? null,
-      evaluation: evaluateCertificateRow(certificate, spendings, uses, asOf),
+      applicationDate: applications.get(id)?.date ?? null,
+      terms: terms.get(id) ?? null,
+      evaluation: evaluateCertificateRow(certificate, spendings, uses, asOf, laterSpending),
       spendings,
       uses,
-      laterContribution: toMoney(
-        fromMinor(later.get(certificate.id) ?? 0).times(certificate.contributionRate),
-      ),
+      laterSpending,
     };
   });
 }
 
-export function kayitlariOf(db: Db, certificate: IncentiveCertificateRow, asOf: string): BelgeKayitlari {
-  const [found] = belgeKayitlari(db, [certificate], asOf);
+export type DonemKayitlari = BelgeKayitlari & { lapse: Lapse; earningsShared: boolean };
+
+/** The certificates as a period of the ledger finds them. */
+export function donemKayitlari(
+  db: Db,
+  certificates: readonly IncentiveCertificateRow[],
+  period: string,
+): DonemKayitlari[] {
+  const periodEnd = periodEndDate(period) ?? `${periodYear(period)}-12-31`;
+  const records = belgeKayitlari(db, certificates, periodEnd, periodEnd);
+  const lapseOfRecord = lapses(db, records, periodYear(period));
+  return records.map((record) => ({ ...record, ...lapseOfRecord(record) }));
+}
+
+export function donemKaydi(db: Db, certificate: IncentiveCertificateRow, period: string): DonemKayitlari {
+  const [found] = donemKayitlari(db, [certificate], period);
   if (!found) throw new Error('A certificate without its records');
   return found;
 }
 
-export interface BelgePaketi
-  extends Pick<BelgeKayitlari, 'certificate' | 'terms' | 'evaluation' | 'laterContribution'> {
+export interface BelgePaketi extends Omit<DonemKayitlari, 'spendings' | 'uses'> {
   spendingCount: number;
   taxBasisMinor: number;
   zincir: ZincirOzeti;
@@ -80,17 +101,15 @@ export const belgePaketleri = (
   yil: number,
   donem: string,
 ): BelgePaketi[] =>
-  belgeKayitlari(db, certificates, periodEndDate(donem) ?? `${yil}-12-31`).map(
-    ({ spendings, uses, ...records }) => {
-      const taxBasis = records.evaluation.taxBasisSpending.value;
-      return {
-        ...records,
-        spendingCount: spendings.reduce((sum, { count = 1 }) => sum + count, 0),
-        taxBasisMinor: taxBasis ? decimalToMinor(taxBasis) : 0,
-        zincir: zincirOzeti(uses, yil, donem),
-      };
-    },
-  );
+  donemKayitlari(db, certificates, donem).map(({ spendings, uses, ...records }) => {
+    const taxBasis = records.evaluation.taxBasisSpending.value;
+    return {
+      ...records,
+      spendingCount: spendings.reduce((sum, { count = 1 }) => sum + count, 0),
+      taxBasisMinor: taxBasis ? decimalToMinor(taxBasis) : 0,
+      zincir: zincirOzeti(uses, yil, donem),
+    };
+  });
 
 export const toLedgerUse = (row: ContributionUseRow, certificateNo: string): LedgerUse => ({
   id: row.id,
@@ -102,18 +121,34 @@ export const toLedgerUse = (row: ContributionUseRow, certificateNo: string): Led
   used: fromMinor(row.usedContributionMinor),
 });
 
-export const ledgerCertificate = ({
-  certificate,
-  terms,
-  evaluation,
-  laterContribution,
-}: Omit<BelgeKayitlari, 'spendings' | 'uses'>): LedgerCertificate => ({
-  id: certificate.id,
-  certificateNo: certificate.certificateNo,
-  discountRate: D(certificate.discountRate),
-  pool: evaluation.contributionPool,
-  laterContribution,
-  carriedUse: fromMinor(certificate.usedContributionMinor),
-  rejim: rejimGirdisi({ certificate, terms }),
-  firstPeriodYear: terms?.firstPeriodYear ?? null,
+const amountsOf = ({ investmentMinor, contributionRate }: IncentiveCertificateRow) => ({
+  investment: fromMinor(investmentMinor),
+  contributionRate: D(contributionRate),
 });
+
+export const toplamKatki = (certificate: IncentiveCertificateRow): Decimal | null =>
+  totalContributionOf(amountsOf(certificate));
+
+/** The regime follows from the same application date as the spendings. */
+export const rejimOf = (
+  { certificate, applicationDate, terms }: Pick<BelgeKayitlari, 'certificate' | 'applicationDate' | 'terms'>,
+  overrides?: RegimeOverrides,
+) => rejimGirdisi({ certificate: { ...certificate, applicationDate }, terms }, overrides);
+
+export const ledgerCertificate = (
+  records: Omit<BelgeKayitlari, 'spendings' | 'uses'> & { lapse?: Lapse },
+): LedgerCertificate => {
+  const { certificate, terms, evaluation, laterSpending, lapse } = records;
+  return {
+    id: certificate.id,
+    certificateNo: certificate.certificateNo,
+    discountRate: D(certificate.discountRate),
+    pool: evaluation.contributionPool,
+    totalContribution: toplamKatki(certificate),
+    laterSpending,
+    ...(lapse && { lapse }),
+    carriedUse: fromMinor(certificate.usedContributionMinor),
+    rejim: rejimOf(records),
+    firstPeriodYear: terms?.firstPeriodYear ?? null,
+  };
+};

@@ -17,6 +17,7 @@ import {
 import type { HandlerContext } from '../../../router/context.ts';
 import { assertCanCreate, auditRecord, requireActiveCompany } from '../../../router/guards.ts';
 import type { Router } from '../../../router/router.ts';
+import { applicationsOf } from '../applications.ts';
 import { requireOpenCertificate } from '../yasam/certificate.ts';
 
 export function registerIndirimliKvService(router: Router): void {
@@ -33,12 +34,14 @@ function contextOf(
     listKvCertificateTerms(db, { companyIds: [companyId] }).map((row) => [row.certificateId, row]),
   );
   const usable = { companyIds: [companyId], statuses: USABLE_CERTIFICATE_STATUSES };
+  const certificates = listIncentiveCertificates(db, usable);
+  const applications = applicationsOf(db, certificates);
   return {
-    belgeler: listIncentiveCertificates(db, usable).map((row) => ({
+    belgeler: certificates.map((row) => ({
       id: row.id,
       certificateNo: row.certificateNo,
       status: row.status,
-      basvuruTarihi: row.applicationDate,
+      basvuruTarihi: applications.get(row.id)?.date ?? null,
       belgeTarihi: row.issueDate,
       revizyonTarihi: row.revisionDate,
       tamamlamaVizesiTarihi: row.completionVisaDate,

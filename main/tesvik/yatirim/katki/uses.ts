@@ -36,7 +36,7 @@ import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '.
 import { requireIncentiveCertificate } from '../certificates.ts';
 import { companyNameOf } from '../forms.ts';
 import { resolveTesvikParameters } from '../parameters.ts';
-import { kayitlariOf, ledgerCertificate, toLedgerUse } from './pack.ts';
+import { donemKaydi, ledgerCertificate, toLedgerUse } from './pack.ts';
 
 /** Stands for the number of a certificate that is gone. */
 export const UNKNOWN_CERTIFICATE = 'Belge';
@@ -68,7 +68,7 @@ function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, in
   if (!USABLE_CERTIFICATE_STATUSES.includes(certificate.status))
     throw new ZvError('DOGRULAMA', 'İptal edilmiş veya arşivdeki belgeye katkı kullanımı eklenemez.');
   const periodEnd = periodEndDate(period) ?? todayOf(ctx);
-  const records = kayitlariOf(ctx.db, certificate, periodEnd);
+  const records = donemKaydi(ctx.db, certificate, period);
   const numbers = new Map(
     listIncentiveCertificates(ctx.db, { companyIds: [companyId] }).map((row) => [row.id, row.certificateNo]),
   );
@@ -92,6 +92,7 @@ function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, in
         const found = findActivePeriodEarning(ctx.db, companyId, later, source);
         return found ? [{ period: later, earning: fromMinor(found.amountMinor) }] : [];
       }),
+      earningsShared: records.earningsShared,
       investmentPeriod,
       certificate: ledgerCertificate(records),
       existing: records.uses.map((use) => toLedgerUse(use, certificateNo)),

@@ -1,8 +1,7 @@
 // Everything that is recorded of some certificates, read at once.
 import { fromMinor } from '#shared/money/minor.ts';
 import type { SpendingRecord } from '#shared/tesvik/yatirim/belge/spendings.ts';
-import type { LifecycleEvent } from '#shared/tesvik/yatirim/yasam/events.ts';
-import { applicationOf, type LifecycleInput } from '#shared/tesvik/yatirim/yasam/lifecycle.ts';
+import type { LifecycleInput } from '#shared/tesvik/yatirim/yasam/lifecycle.ts';
 import type { Machine } from '#shared/tesvik/yatirim/yasam/machines.ts';
 import type { SupportInput } from '#shared/tesvik/yatirim/yasam/supports.ts';
 import type { Db } from '../../../db/connection.ts';
@@ -13,6 +12,13 @@ import {
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import * as lifecycle from '../../../db/stores/tesvik/yatirim/lifecycle.ts';
 import { countSpendingsBefore } from '../../../db/stores/tesvik/yatirim/spendings.ts';
+import {
+  type Application,
+  activeOf,
+  applicationsFrom,
+  assessmentApplication,
+  toLifecycleEvent,
+} from '../applications.ts';
 import { evaluateCertificateRow, spendingRecordsOf } from '../forms.ts';
 
 /** Records of every status; of the spendings, which may be many, only the active ones, partly added up. */
@@ -25,19 +31,11 @@ export interface Bundle {
   supports: lifecycle.IncentiveSupportRow[];
   links: lifecycle.IncentiveSupportLinkRow[];
   assessments: lifecycle.IncentiveAssessmentRow[];
-  application: { date: string | null; ref: string | null };
+  application: Application;
   earlySpendings: number;
 }
 
-const active = <Row extends { status: string }>(rows: readonly Row[]): Row[] =>
-  rows.filter(({ status }) => status === 'aktif');
-
 const lira = (minor: number | null) => (minor === null ? null : fromMinor(minor));
-
-export const toLifecycleEvent = ({ amountMinor, ...event }: lifecycle.IncentiveEventRow): LifecycleEvent => ({
-  ...event,
-  amount: lira(amountMinor),
-});
 
 export const toLifecycleMachine = ({
   amountMinor,
@@ -62,14 +60,6 @@ export const toSupportInput = (support: lifecycle.IncentiveSupportRow): SupportI
   collected: lira(support.collectedMinor),
 });
 
-/** The application as an assessment from before the certificate tells it. */
-function assessmentApplication(assessments: readonly lifecycle.IncentiveAssessmentRow[]) {
-  const [found] = active(assessments).flatMap(({ applicationDate, applicationRef }) =>
-    applicationDate ? [{ date: applicationDate, ref: applicationRef }] : [],
-  );
-  return found ?? null;
-}
-
 export function loadBundles(db: Db, certificates: readonly IncentiveCertificateRow[]): Map<string, Bundle> {
   const certificateIds = certificates.map(({ id }) => id);
   const byCertificate = <Row extends { certificateId: string | null }>(rows: readonly Row[]) => {
@@ -77,9 +67,9 @@ export function loadBundles(db: Db, certificates: readonly IncentiveCertificateR
     return (id: string) => grouped.get(id) ?? [];
   };
   const filter = { certificateIds };
-  const spendingsOf = spendingRecordsOf(db, certificates);
   const usesOf = byCertificate(listContributionUses(db, filter));
-  const eventsOf = byCertificate(lifecycle.listIncentiveEvents(db, filter));
+  const events = lifecycle.listIncentiveEvents(db, filter);
+  const eventsOf = byCertificate(events);
   const machinesOf = byCertificate(lifecycle.listIncentiveMachines(db, filter));
   const employmentOf = byCertificate(lifecycle.listIncentiveEmploymentChecks(db, filter));
   const supports = lifecycle.listIncentiveSupports(db, filter);
@@ -88,18 +78,10 @@ export function loadBundles(db: Db, certificates: readonly IncentiveCertificateR
     lifecycle.listIncentiveSupportLinks(db, { supportIds: supports.map(({ id }) => id) }),
     ({ supportId }) => supportId,
   );
-  const assessmentsOf = byCertificate(lifecycle.listIncentiveAssessments(db, filter));
-
-  const applications = new Map(
-    certificates.map((certificate) => [
-      certificate.id,
-      applicationOf({
-        certificate,
-        events: active(eventsOf(certificate.id)).map(toLifecycleEvent),
-        assessmentApplication: assessmentApplication(assessmentsOf(certificate.id)),
-      }),
-    ]),
-  );
+  const assessments = lifecycle.listIncentiveAssessments(db, filter);
+  const assessmentsOf = byCertificate(assessments);
+  const applications = applicationsFrom(certificates, events, assessments);
+  const spendingsOf = spendingRecordsOf(db, certificates, { applications });
   const days = [...applications].flatMap(([id, { date }]) => (date ? [[id, date] as const] : []));
   const early = countSpendingsBefore(db, Object.fromEntries(days));
   return new Map(
@@ -135,9 +117,9 @@ export function lifecycleInputOf(
     asOf,
     certificate,
     assessmentApplication: assessmentApplication(bundle.assessments),
-    events: active(bundle.events).map(toLifecycleEvent),
-    machines: active(bundle.machines).map(toLifecycleMachine),
-    employment: active(bundle.employment).map(({ id, asOfDate, committedCount, actualCount }) => ({
+    events: activeOf(bundle.events).map(toLifecycleEvent),
+    machines: activeOf(bundle.machines).map(toLifecycleMachine),
+    employment: activeOf(bundle.employment).map(({ id, asOfDate, committedCount, actualCount }) => ({
       id,
       asOfDate,
       committed: committedCount,

@@ -6,6 +6,7 @@ import type { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import { tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import type { IndirimliKvInput } from '../indirimli-kv-input.ts';
+import { type Lapse, lapseWarnings, lostIn, unusedWarning } from './lapse.ts';
 import {
   DIGER_KAZANC_KAPALI,
   digerKazancaAcik,
@@ -15,9 +16,10 @@ import {
   kullanimKurallari,
   kullanimSuresi,
   okuyucu,
+  sonrakiHarcama,
   tevsiKazanci,
 } from './limits.ts';
-import { type Rejim, type RejimGirdisi, rejimiTuret } from './regime.ts';
+import { eksikRejimTarihi, type Rejim, type RejimGirdisi, rejimiTuret } from './regime.ts';
 import type { SureDurumu } from './use-capping.ts';
 
 type Input = InLira<IndirimliKvInput>;
@@ -34,8 +36,12 @@ export interface IndirimliKvBelgesi {
   durum: string;
   havuz: Decimal | null;
   havuzTuru: 'hak_edilen' | 'planlanan' | null;
-  /** The part of the contribution that spendings after the period have earned. */
-  sonrakiKatki?: Decimal;
+  /** Of the whole investment; without an amount on the certificate, what is earned stands in. */
+  toplamKatki?: Decimal | null;
+  /** Spent for the tax reduction after the period. */
+  sonrakiHarcama?: Decimal;
+  /** What earlier years left unused. */
+  yanan?: Lapse;
   vergiIndirimOrani: Decimal;
   /** The contribution used in earlier years, and in this year's earlier quarters. */
   oncekiYillar: BySource;
@@ -85,7 +91,7 @@ export function belgeHesabi(
     ? null
     : kullanimKurallari(okuyucu(h), rejim.yeniRejim ?? false, rejim.karar === '9903');
   if (!neden && rejim.yeniRejim === null)
-    engeller.push(`${no} belgesinin tarihi bilinmediği için rejimi belirlenemedi; belge tarihini girin.`);
+    engeller.push(`${no} belgesinin rejimi belirlenemedi: ${eksikRejimTarihi(belge.rejim)} Bu tarihi girin.`);
   if (!neden && !kurallar) engeller.push(`${no} belgesinin kullanım sınırları Parametreler defterinde yok.`);
 
   const sure = kullanimSuresi(
@@ -103,7 +109,14 @@ export function belgeHesabi(
       `Belge ${formatDateTR(girdi.devirTarihi)} tarihinde devredildi; devirden önce kullanılan katkının önceki kullanıma dahil olduğunu kontrol edin.`,
     );
 
-  let left = sifirAlti((havuz ?? ZERO).minus(toplamOf(oncekiYillar)));
+  const lost = rejim.yeniRejim ? lostIn(belge.yanan) : ZERO;
+  if (!neden)
+    for (const text of [
+      ...(rejim.yeniRejim ? lapseWarnings(no, belge.yanan) : []),
+      ...sonrakiHarcama(no, belge.sonrakiHarcama),
+    ])
+      h.uyari(text);
+  let left = sifirAlti((havuz ?? ZERO).minus(toplamOf(oncekiYillar)).minus(lost));
   if (girdi.yenidenDegerlemeOrani && !girdi.yatirimDonemi) {
     const raised = toMoney(left.times(ONE.plus(girdi.yenidenDegerlemeOrani)));
     h.adim(
@@ -123,7 +136,9 @@ export function belgeHesabi(
     neden,
     fark: genel.times(belge.vergiIndirimOrani),
     kalan: expired ? ZERO : left,
-    digerSiniri: otherRules ? digerKazancSiniri(havuz ?? ZERO, otherRules, oncekiYillar.diger) : ZERO,
+    digerSiniri: otherRules
+      ? digerKazancSiniri(belge.toplamKatki ?? havuz ?? ZERO, otherRules, oncekiYillar.diger)
+      : ZERO,
     digerAcik: otherRules !== null,
     acik: {
       yatirim: girdi.yatirimKazanci ?? tevsiKazanci(h, girdi.tevsi, `${no}: `),
@@ -132,7 +147,7 @@ export function belgeHesabi(
     kazanc: { ...NONE },
     kullanim: { ...NONE },
     kullanilamayan: ZERO,
-    yanan: expired ? left : ZERO,
+    yanan: lost.plus(expired ? left : ZERO),
     sinirlar,
   };
 }
@@ -210,9 +225,46 @@ export function dagit(
       const own = hesap.acik[source];
       if (own) give(hesap, source, own, true);
     }
+  const free: BySource = { ...NONE };
   for (const source of SOURCES) {
-    let free = sifirAlti((donemKazanci[source] ?? ZERO).minus(assigned(belgeler, source)));
+    free[source] = sifirAlti((donemKazanci[source] ?? ZERO).minus(assigned(belgeler, source)));
     for (const hesap of belgeler)
-      if (!hesap.acik[source]) free = free.minus(give(hesap, source, free, false));
+      if (!hesap.acik[source]) free[source] = free[source].minus(give(hesap, source, free[source], false));
   }
+  // What none of them could take was cut off by the limit of the last one that was open to it.
+  for (const source of SOURCES) {
+    const cut = Decimal.min(free[source], baseLeft);
+    const last = belgeler.findLast(
+      ({ belge, acik, fark, digerSiniri }) =>
+        !acik[source] &&
+        fark.greaterThan(0) &&
+        (source === 'yatirim' || digerSiniri.plus(belge.oncekiYillar.diger).greaterThan(0)),
+    );
+    if (!last || cut.lessThanOrEqualTo(0)) continue;
+    last.kullanilamayan = last.kullanilamayan.plus(toMoney(cut.times(last.fark)));
+    last.sinirlar.push(
+      `${tlMetni(cut)} ${SOURCE_NAMES[source]} katkı sınırı nedeniyle indirimli orana girmedi.`,
+    );
+    baseLeft = baseLeft.minus(cut);
+  }
+}
+
+/** Warns of contribution that is left although the investment's earnings could use it: the year's end takes it. */
+export function kullanilmayanKatki(
+  belgeler: readonly BelgeHesabi[],
+  { donemKazanci }: IndirimliKvGirdisi,
+): string[] {
+  const earning = donemKazanci.yatirim;
+  if (earning?.lessThanOrEqualTo(topla(belgeler.map(({ kazanc }) => kazanc.yatirim)))) return [];
+  return belgeler
+    .filter(({ rejim, acik }) => rejim.yeniRejim && acik.yatirim)
+    .flatMap(({ belge, fark, kalan, kullanim: { yatirim } }) =>
+      unusedWarning(belge.no, {
+        earning,
+        shared: belgeler.length > 1,
+        difference: fark,
+        left: kalan.plus(yatirim),
+        used: yatirim,
+      }),
+    );
 }

@@ -15,10 +15,10 @@ import {
   belgeHesabi,
   dagit,
   type IndirimliKvGirdisi,
+  kullanilmayanKatki,
   ortakTavan,
   toplamOf,
 } from './distribution.ts';
-import { erkenKullanim } from './limits.ts';
 
 export const SENARYO_ADLARI = { projeksiyon: 'Projeksiyon', gerceklesen: 'Gerçekleşen' } as const;
 
@@ -68,8 +68,7 @@ export function hesaplaIndirimliKvDonemi(
     h.uyari(
       'Katkı havuzu belgedeki planlanan tutardan alındı; gerçekleşen harcama daha düşükse hak edilen katkı da düşüktür.',
     );
-  for (const { belge, kalan } of using)
-    for (const text of erkenKullanim(belge.no, kalan, belge.sonrakiKatki)) h.uyari(text);
+  if (!blocked && !quarter) for (const text of kullanilmayanKatki(included, girdi)) h.uyari(text);
 
   const used = blocked ? null : katkiOf(using);
   const eksikNotu = engeller[0];

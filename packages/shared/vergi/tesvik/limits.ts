@@ -79,18 +79,21 @@ export const digerKazancaAcik = (
 export const DIGER_KAZANC_KAPALI =
   'Diğer faaliyet kazancında katkı kullanılmadı: eski rejimde yatırım sürmüyor ya da yeni rejimin bunun için tanıdığı dönemler doldu.';
 
-/** What is left of the contribution's part for other income. */
+/**
+ * What is left of the part for other income. It is a share of the whole investment's contribution; that no more is used
+ * than has been earned, is a limit of its own (KVK md. 32/A-3-c).
+ */
 export const digerKazancSiniri = (
-  havuz: Decimal,
+  toplamKatki: Decimal,
   { digerOrani }: KullanimKurallari,
   oncekiDiger: Decimal,
-): Decimal => sifirAlti(toMoney(havuz.times(digerOrani)).minus(oncekiDiger));
+): Decimal => sifirAlti(toMoney(toplamKatki.times(digerOrani)).minus(oncekiDiger));
 
-/** The contribution arises as money is spent: `kalan` is left of it all, `sonraki` of it came after the period. */
-export const erkenKullanim = (no: string, kalan: Decimal, sonraki: Decimal | undefined): string[] =>
-  sonraki?.greaterThan(kalan)
+/** The contribution arises as money is spent. */
+export const sonrakiHarcama = (no: string, tutar: Decimal | undefined): string[] =>
+  tutar?.greaterThan(0)
     ? [
-        `${no}: katkı kullanımı, dönem sonuna kadarki harcamayla hak edilen tutarı ${tlMetni(sonraki.minus(kalan))} aşıyor. Aşan kısım sonraki harcamalardan doğuyor; bu dönemde kullanmayın.`,
+        `${no}: dönem sonundan sonra yapılan ${tlMetni(tutar)} harcama bu dönemde katkı doğurmaz; katkısı harcamanın yapıldığı dönemden itibaren kullanılır.`,
       ]
     : [];
 

@@ -8,6 +8,13 @@ const ASGARI_KV_BELGE_TARIHI = defined(
   '2025-01-01',
 );
 
+/** Later applications come under law 7555, if their certificate does; earlier ones never do. */
+const KVK_32A_7555_BASVURU = defined(
+  '2025-06-16',
+  '7555 sayılı Kanun md. 18 yürürlüğü: bu tarihten önce başvurusu yapılmış ve reddedilmemiş olanlar hariç.',
+  KVK_32A_7555_VALID_FROM,
+);
+
 export interface RejimGirdisi {
   basvuruTarihi?: string | null;
   belgeTarihi?: string | null;
@@ -21,7 +28,7 @@ export interface RejimGirdisi {
 }
 
 export interface Rejim {
-  /** The limits of law 7555; none when the certificate's date isn't known. */
+  /** The limits of law 7555; none when a date that decides isn't known. */
   yeniRejim: boolean | null;
   karar: '3305' | '9903' | null;
   asgariKvdenDusulmez: boolean | null;
@@ -29,17 +36,26 @@ export interface Rejim {
   notlar: string[];
 }
 
+/** Those of law 7555 hold for certificates issued since it, unless they had been applied for before. */
+function yeniRejimMi({ basvuruTarihi, belgeTarihi }: RejimGirdisi): boolean | null {
+  if (!belgeTarihi) return null;
+  if (belgeTarihi < KVK_32A_7555_VALID_FROM) return false;
+  return basvuruTarihi ? basvuruTarihi >= KVK_32A_7555_BASVURU.value : null;
+}
+
+/** The date without which the regime can't be told. */
+export const eksikRejimTarihi = ({ belgeTarihi }: RejimGirdisi): string =>
+  belgeTarihi
+    ? `${formatDateTR(KVK_32A_7555_VALID_FROM)} ve sonrasında alınan belgede müracaat tarihi gerekir.`
+    : 'Belgenin düzenleme tarihi bilinmiyor.';
+
 /** Which rules a certificate is under, by its dates. The decree is that of the day of application. */
-export function rejimiTuret({
-  basvuruTarihi,
-  belgeTarihi,
-  revizyonTarihi,
-  gecersizKilma,
-}: RejimGirdisi): Rejim {
+export function rejimiTuret(girdi: RejimGirdisi): Rejim {
+  const { basvuruTarihi, belgeTarihi, revizyonTarihi, gecersizKilma } = girdi;
   const applied = basvuruTarihi ?? belgeTarihi;
   const karar = applied ? (applied >= INCENTIVE_DEFINITIONS_VALID_FROM ? '9903' : '3305') : null;
   const cutOff = ASGARI_KV_BELGE_TARIHI.value;
-  const yeniRejim = belgeTarihi ? karar === '9903' && belgeTarihi >= KVK_32A_7555_VALID_FROM : null;
+  const yeniRejim = yeniRejimMi(girdi);
   const asgariKvdenDusulmez = belgeTarihi ? belgeTarihi >= cutOff : null;
   const notlar =
     asgariKvdenDusulmez === false && revizyonTarihi && revizyonTarihi >= cutOff

@@ -10,6 +10,7 @@ import { ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { genelOranOf } from '../kurumlar/rates.ts';
 import { TESVIK_KODLARI } from '../parameter-codes.ts';
 import type { TesvikInput } from '../tesvik-input.ts';
+import { type Lapse, lostIn } from './lapse.ts';
 import {
   digerKazancaAcik,
   digerKazancSiniri,
@@ -21,7 +22,7 @@ import {
   tevsiKazanci,
 } from './limits.ts';
 import { INCENTIVE_PARAMETER_CODES, INCENTIVE_PROGRAM_NAMES } from './parameter-codes.ts';
-import { type RejimGirdisi, rejimiTuret, rejimMetni } from './regime.ts';
+import { eksikRejimTarihi, type RejimGirdisi, rejimiTuret, rejimMetni } from './regime.ts';
 
 export interface TesvikGirdisi extends InLira<TesvikInput> {
   /** Of a certificate, whether it is on record or its rates were typed. */
@@ -33,6 +34,8 @@ export interface TesvikGirdisi extends InLira<TesvikInput> {
     hakEdilen: Figure | null;
     yatirim: Decimal;
     diger: Decimal;
+    /** What earlier years left unused. */
+    yanan?: Lapse;
     ilkYil: number | null;
     source: SourceRef;
   } | null;
@@ -114,7 +117,7 @@ function rejimOf(h: VergiHesap, girdi: TesvikGirdisi) {
   const asgariKvdenDusulmez = derived.asgariKvdenDusulmez ?? girdi.belge2024SonrasiAlindi;
   const basis =
     derived.yeniRejim === null
-      ? 'Belge tarihi girilmediği için işaretlediğiniz rejim alındı'
+      ? `İşaretlediğiniz rejim alındı (${eksikRejimTarihi(girdi).replace(/\.$/, '')})`
       : 'Rejim (değiştirmek için gerekçe yazın)';
   h.adim(`${basis}: ${rejimMetni({ ...derived, karar, yeniRejim, asgariKvdenDusulmez })}.`);
   for (const note of derived.notlar) h.uyari(note);
@@ -205,7 +208,9 @@ function projeksiyon(
 ) {
   const { azamiDonem, digerOrani } = kurallar;
   const before = { yatirim: defter?.yatirim ?? ZERO, diger: defter?.diger ?? ZERO };
-  let kalan = sifirAlti(havuz.minus(before.yatirim).minus(before.diger));
+  // Only the new regime has a number of periods, and only there unused contribution is lost.
+  const lost = azamiDonem === null ? ZERO : lostIn(defter?.yanan);
+  let kalan = sifirAlti(havuz.minus(before.yatirim).minus(before.diger).minus(lost));
   let digerKalan = digerKazancSiniri(havuz, kurallar, before.diger);
   /** Periods that passed before the first one here. */
   const passed = Math.max(0, hesapDonemiYili - (defter?.ilkYil ?? hesapDonemiYili));

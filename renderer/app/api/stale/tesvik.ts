@@ -42,6 +42,16 @@ export const tesvik: StaleRules = {
     'companies.deletability',
   ],
   teknokent: [...OVERVIEW, 'ymm', 'degerlendirme', 'merkez', 'companies.deletability'],
-  tesvikYasam: ['bulgu', 'istisna', 'degerlendirme', 'companies.deletability'],
+  tesvikYasam: [
+    // An application's date decides which spendings earn contribution.
+    ...OVERVIEW,
+    'tesvik',
+    'indirimliKv',
+    'vergiHesap',
+    'bulgu',
+    'istisna',
+    'degerlendirme',
+    'companies.deletability',
+  ],
   ymm: ['degerlendirme', 'companies.deletability'],
 };

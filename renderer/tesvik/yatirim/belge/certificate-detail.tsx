@@ -6,9 +6,11 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { SideSheet } from '#kit/form/side-sheet.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { Pager } from '#kit/table/pager.tsx';
+import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import {
   type TesvikBelgesi,
@@ -23,7 +25,7 @@ import {
 } from '#shared/tesvik/yatirim/records.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useStatusActions } from '../../kit/status-actions.ts';
-import { NO_SPENDING, SPENDING_CHANGES, spendingChange } from './status-changes.ts';
+import { NO_CORRECTION, NO_SPENDING, SPENDING_CHANGES, spendingChange } from './status-changes.ts';
 
 const EXCLUSION = {
   basvuru_oncesi: 'Müracaattan önce: esas alınmaz',
@@ -49,9 +51,10 @@ interface Props {
   includeArchived: boolean;
   onClose(): void;
   onAddSpending(): void;
+  onEditSpending(spending: TesvikHarcamasi): void;
 }
 
-export function CertificateDetail({ certificate, includeArchived, onClose, onAddSpending }: Props) {
+export function CertificateDetail({ certificate, includeArchived, onClose, ...actions }: Props) {
   const { certificateNo, subject, evaluation, currency } = certificate;
   const value = (figure: TesvikBelgesi['evaluation']['used']) => (
     <Figure value={figure} currency={currency} align="left" />
@@ -78,24 +81,27 @@ export function CertificateDetail({ certificate, includeArchived, onClose, onAdd
           'Kalan süre': value(evaluation.daysLeft),
         }}
       />
-      <Spendings {...{ certificate, includeArchived, onAddSpending }} />
+      <Spendings {...{ certificate, includeArchived, ...actions }} />
     </SideSheet>
   );
 }
 
-function Spendings({
-  certificate,
-  includeArchived,
-  onAddSpending,
-}: Pick<Props, 'certificate' | 'includeArchived' | 'onAddSpending'>) {
+function Spendings({ certificate, includeArchived, onAddSpending, onEditSpending }: Omit<Props, 'onClose'>) {
   const { id: certificateId, companyId } = certificate;
   const [offset, setOffset] = useState(0);
   const query = useApiQuery('tesvik.spendings', { companyId, certificateId, includeArchived, offset });
   const status = useStatusActions(tesvikSpendingStatus, SPENDING_CHANGES, (_: TesvikHarcamasi, next) =>
     spendingChange(certificate, next),
   );
+  const { reasonFor } = usePermission();
   const { spendings, total = 0 } = query.data ?? {};
   const takesSpendings = USABLE_CERTIFICATE_STATUSES.includes(certificate.status);
+  const edit = (spending: TesvikHarcamasi): RowAction<TesvikHarcamasi> => ({
+    label: 'Düzelt',
+    disabledReason:
+      reasonFor('edit', 'tesvik') ?? (spending.status === 'arsiv' || !takesSpendings ? NO_CORRECTION : null),
+    onSelect: onEditSpending,
+  });
   return (
     <section className="grid grid-cols-1 gap-2">
       <header className="flex items-center gap-2">
@@ -125,7 +131,7 @@ function Spendings({
             description="Katkı, vergi indirimine esas harcama yapıldıkça doğar."
           />
         }
-        rowActions={status.actionsOf}
+        rowActions={(spending) => [edit(spending), ...status.actionsOf(spending)]}
       />
       <Pager
         offset={offset}

@@ -84,6 +84,7 @@ export function CertificatesPanel({ includeArchived }: { includeArchived: boolea
           includeArchived={includeArchived}
           onClose={() => show()}
           onAddSpending={() => form.open(spendingForm(detail))}
+          onEditSpending={(spending) => form.open(spendingForm(detail, spending))}
         />
       )}
       {form.drawer}

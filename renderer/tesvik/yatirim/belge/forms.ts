@@ -4,11 +4,13 @@ import type { ContractField, ContractForm } from '#kit/form/use-contract-form.ts
 import {
   type Diib,
   type TesvikBelgesi,
+  type TesvikHarcamasi,
   tesvikCertificateAdd,
   tesvikCertificateUpdate,
   tesvikDiibAdd,
   tesvikDiibUpdate,
   tesvikSpendingAdd,
+  tesvikSpendingUpdate,
 } from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import {
@@ -107,17 +109,27 @@ const tagKey = (tag: string) => `tag_${tag}`;
 
 type Named = Pick<TesvikBelgesi, 'id' | 'companyId' | 'certificateNo'>;
 
-export const spendingForm = ({ id, companyId, certificateNo }: Named): ContractForm => ({
-  contract: tesvikSpendingAdd,
-  title: 'Harcama ekle',
+/** The supports that were ticked, also those that don't count a spending from before the application. */
+const ticked = (row: TesvikHarcamasi) => ({
+  ...row,
+  ...Object.fromEntries(SPENDING_TAGS.map((tag) => [tagKey(tag), row.storedTags.includes(tag)])),
+});
+
+export const spendingForm = (
+  { id, companyId, certificateNo }: Named,
+  row?: TesvikHarcamasi,
+): ContractForm => ({
+  contract: row ? tesvikSpendingUpdate : tesvikSpendingAdd,
+  row: row && ticked(row),
+  title: row ? 'Harcamayı düzelt' : 'Harcama ekle',
   description:
     'Harcamanın hangi desteklere esas olduğunu işaretleyin. Katkı yalnız vergi indirimine esas harcamadan doğar.',
   context: `Belge: ${certificateNo}`,
-  submitLabel: 'Harcamayı kaydet',
-  saved: 'Harcama eklendi.',
+  submitLabel: row ? 'Güncelle' : 'Harcamayı kaydet',
+  saved: row ? 'Harcama düzeltildi.' : 'Harcama eklendi.',
   fixed: (values) => ({
     companyId,
-    certificateId: id,
+    ...(!row && { certificateId: id }),
     tags: SPENDING_TAGS.filter((tag) => values[tagKey(tag)] === true),
   }),
   fields: [

@@ -10,6 +10,9 @@ import { isClosing, type WordedChange } from '../../kit/status-actions.ts';
 
 export const NO_SPENDING = 'İptal edilmiş veya arşivdeki belgeye harcama eklenemez.';
 
+export const NO_CORRECTION =
+  'Arşivdeki harcama ile iptal edilmiş veya arşivdeki belgenin harcaması düzeltilemez.';
+
 /** The menu's entries, in their order. */
 export const CERTIFICATE_CHANGES: readonly [CertificateStatus, string][] = [
   ['tamamlandi', 'Tamamlandı yap'],

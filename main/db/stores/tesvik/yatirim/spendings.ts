@@ -1,7 +1,7 @@
 // The spendings under certificates: an investment may have tens of thousands.
 import { and, asc, count, desc, eq, gt, lte, min, sql, sum } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
-import { incentiveCertificates, incentiveSpendings } from '../../../schema/index.ts';
+import { incentiveSpendings } from '../../../schema/index.ts';
 import { inList, ofKinds } from '../../conditions.ts';
 import { filterOf, type IncentiveFilter } from './filter.ts';
 
@@ -75,22 +75,31 @@ export const countSpendings = (
     .where(and(eq(certificateId, certificate), ofKinds(status, statuses)))
     .get()?.total ?? 0;
 
-/** How many active spendings are older than the day that each certificate's id stands for. */
-export const countSpendingsBefore = (db: Db, days: Readonly<Record<string, string>>): Map<string, number> =>
+/** The day that each certificate's id stands for; one without a day is left out. */
+export type DayOf = Readonly<Record<string, string>>;
+
+const isBefore = (days: DayOf) =>
+  sql<number>`coalesce(${spentOn} < ${JSON.stringify(days)} ->> ${certificateId}, 0)`;
+
+/** How many active spendings are older than their certificate's day. */
+export const countSpendingsBefore = (db: Db, days: DayOf): Map<string, number> =>
   new Map(
     db
       .select({ certificateId, total: count() })
       .from(incentiveSpendings)
-      .where(
-        and(
-          inList(certificateId, Object.keys(days)),
-          eq(status, 'aktif'),
-          sql`${spentOn} < ${JSON.stringify(days)} ->> ${certificateId}`,
-        ),
-      )
+      .where(and(inList(certificateId, Object.keys(days)), eq(status, 'aktif'), isBefore(days)))
       .groupBy(certificateId)
       .all()
       .map((row) => [row.certificateId, row.total]),
+  );
+
+/** The active spendings that the certificates' tax reduction counts. */
+const taxBasisOf = (certificateIds: readonly string[], applicationDays: DayOf) =>
+  and(
+    inList(certificateId, certificateIds),
+    eq(status, 'aktif'),
+    sql`${isBefore(applicationDays)} = 0`,
+    sql`',' || ${tags} || ',' LIKE '%,vergi,%'`,
   );
 
 /** What each certificate's tax reduction counts of the spendings after a day, in kuruş. */
@@ -98,33 +107,40 @@ export const sumTaxBasisAfter = (
   db: Db,
   certificateIds: readonly string[],
   day: string,
+  applicationDays: DayOf,
 ): Map<string, number> =>
   new Map(
     db
       .select({ certificateId, total: sum(amountMinor).mapWith(Number) })
       .from(incentiveSpendings)
-      .innerJoin(incentiveCertificates, eq(incentiveCertificates.id, certificateId))
-      .where(
-        and(
-          inList(certificateId, certificateIds),
-          eq(status, 'aktif'),
-          gt(spentOn, day),
-          sql`${spentOn} >= coalesce(${incentiveCertificates.applicationDate}, '')`,
-          sql`',' || ${tags} || ',' LIKE '%,vergi,%'`,
-        ),
-      )
+      .where(and(taxBasisOf(certificateIds, applicationDays), gt(spentOn, day)))
       .groupBy(certificateId)
       .all()
       .map((row) => [row.certificateId, row.total]),
   );
 
+/** What each certificate's tax reduction counts in each year, in kuruş. */
+export function sumTaxBasisByYear(db: Db, certificateIds: readonly string[], applicationDays: DayOf) {
+  const year = sql<number>`cast(substr(${spentOn}, 1, 4) AS INTEGER)`;
+  return db
+    .select({ certificateId, year, amountMinor: sum(amountMinor).mapWith(Number) })
+    .from(incentiveSpendings)
+    .where(taxBasisOf(certificateIds, applicationDays))
+    .groupBy(certificateId, year)
+    .all();
+}
+
 /**
- * The active spendings for the certificates' totals. Of those that the same supports count, the first `alone` stand
- * for themselves and the others are one row.
+ * The active spendings for the certificates' totals, up to a day where one is given. Of those that the same supports
+ * count, the first `alone` stand for themselves and the others are one row.
  */
-export function groupedSpendings(db: Db, certificateIds: readonly string[], alone: number) {
-  const { applicationDate } = incentiveCertificates;
-  const isEarly = sql<number>`coalesce(${spentOn} < ${applicationDate}, 0)`;
+export function groupedSpendings(
+  db: Db,
+  certificateIds: readonly string[],
+  alone: number,
+  { applicationDays = {}, until }: { applicationDays?: DayOf; until?: string | undefined } = {},
+) {
+  const isEarly = isBefore(applicationDays);
   const ranked = db
     .select({
       id,
@@ -140,8 +156,13 @@ export function groupedSpendings(db: Db, certificateIds: readonly string[], alon
         ),
     })
     .from(incentiveSpendings)
-    .innerJoin(incentiveCertificates, eq(incentiveCertificates.id, certificateId))
-    .where(and(inList(certificateId, certificateIds), eq(status, 'aktif')))
+    .where(
+      and(
+        inList(certificateId, certificateIds),
+        eq(status, 'aktif'),
+        until === undefined ? undefined : lte(spentOn, until),
+      ),
+    )
     .as('ranked');
   const [firstDay, firstId] = [min(ranked.spentOn), min(ranked.id)];
   return db

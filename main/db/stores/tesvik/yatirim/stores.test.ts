@@ -86,7 +86,9 @@ test('the spendings that the same supports count are added up after the first on
   spend('2026-01-31', 5, 'vergi');
   spend('2026-03-02', 7, 'kdv');
   spend('2026-03-02', 900, 'vergi', 'arsiv');
-  const rows = spendings.groupedSpendings(db, [certificateId], 2);
+  const rows = spendings.groupedSpendings(db, [certificateId], 2, {
+    applicationDays: { [certificateId]: '2026-02-01' },
+  });
   expect(rows.map(({ spentOn, tags, amountMinor, count }) => [spentOn, tags, amountMinor, count])).toEqual([
     ['2026-01-31', 'vergi', 5, 1],
     ['2026-03-01', 'vergi', 10, 1],

@@ -62,6 +62,8 @@ export const tesvikSpendingSchema = recordMetaSchema.extend({
   description: nullableText,
   /** The supports that count it for this certificate. */
   tags: z.array(z.enum(SPENDING_TAGS)),
+  /** Those that were entered; `tags` leaves out what came before the application. */
+  storedTags: z.array(z.enum(SPENDING_TAGS)),
   exclusionReason: z.enum(['basvuru_oncesi', 'kapsam_disi']).nullable(),
   status: z.enum(['aktif', 'arsiv']),
   note: nullableText,
@@ -131,6 +133,18 @@ export const tesvikSpendings = defineProcedure({
   output: z.object({ spendings: z.array(tesvikSpendingSchema), total: z.int() }),
 });
 
+const spendingFields = {
+  spentOn: requiredDate('Harcama tarihini seçin.'),
+  amountMinor: positiveMinor('Harcama tutarı sıfırdan büyük olmalıdır.'),
+  kind: z.enum(SPENDING_KINDS),
+  description: optionalText(300),
+  tags: z
+    .array(z.enum(SPENDING_TAGS))
+    .default([])
+    .transform((tags) => SPENDING_TAGS.filter((tag) => tags.includes(tag))),
+  note: optionalText(1000),
+};
+
 const share = (message: string) => rateSchema.refine((rate) => Number(rate) <= 1, message);
 
 const certificateFields = {
@@ -188,19 +202,17 @@ export const tesvikSpendingAdd = defineProcedure({
   name: 'tesvik.spendingAdd',
   description:
     'Belgeye yatırım harcaması ekler. Müracaat tarihinden önceki harcama hiçbir desteğe esas alınmaz; iptal edilmiş ve arşivdeki belgeye harcama eklenemez.',
-  input: z.object({
-    ...companyInput,
-    certificateId: idSchema,
-    spentOn: requiredDate('Harcama tarihini seçin.'),
-    amountMinor: positiveMinor('Harcama tutarı sıfırdan büyük olmalıdır.'),
-    kind: z.enum(SPENDING_KINDS),
-    description: optionalText(300),
-    tags: z
-      .array(z.enum(SPENDING_TAGS))
-      .default([])
-      .transform((tags) => SPENDING_TAGS.filter((tag) => tags.includes(tag))),
-    note: optionalText(1000),
-  }),
+  input: z.object({ ...companyInput, certificateId: idSchema, ...spendingFields }),
+  output: tesvikSpendingSchema,
+});
+
+export const tesvikSpendingUpdate = defineProcedure({
+  ...WRITE,
+  permission: 'edit',
+  name: 'tesvik.spendingUpdate',
+  description:
+    'Bir yatırım harcamasını düzeltir. Arşivdeki harcama ile iptal edilmiş veya arşivdeki belgenin harcaması düzeltilemez.',
+  input: z.object({ ...recordRef, ...spendingFields }),
   output: tesvikSpendingSchema,
 });
 
@@ -294,6 +306,7 @@ export const tesvikBelgeContracts = [
   tesvikCertificateStatus,
   tesvikSpendings,
   tesvikSpendingAdd,
+  tesvikSpendingUpdate,
   tesvikSpendingStatus,
   tesvikDiibs,
   tesvikDiibAdd,

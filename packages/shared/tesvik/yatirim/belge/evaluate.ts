@@ -1,7 +1,7 @@
 // Where an investment under a certificate stands: how much of it is done, what it has earned and what is left.
 
 import { combineRatio } from '../../../money/combine.ts';
-import { type Decimal, toMoney } from '../../../money/decimal.ts';
+import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { src } from '../../../money/source-ref.ts';
 import { formatPercent, formatTRY } from '../../../text/display.ts';
@@ -9,7 +9,12 @@ import { sifirAlti } from '../../../vergi/hesap/arithmetic.ts';
 import { yuzdeMetni } from '../../../vergi/hesap/texts.ts';
 import { classifyDeadline, daysLeftFigure, deadlinePhrase } from '../deadline.ts';
 import type { CertificateStatus, PoolBasis } from '../records.ts';
-import { certificateSource, type SpendingRecord, summarizeSpendings } from './spendings.ts';
+import {
+  certificateSource,
+  type SpendingRecord,
+  type SpendingSummary,
+  summarizeSpendings,
+} from './spendings.ts';
 
 export const INCENTIVE_LEVELS = ['iyi', 'dikkat', 'risk'] as const;
 export type IncentiveLevel = (typeof INCENTIVE_LEVELS)[number];
@@ -27,6 +32,8 @@ export interface CertificateEvaluationInput {
   carriedUse: Decimal;
   ledgerUse: Decimal;
   spendings: readonly SpendingRecord[];
+  /** What was spent for the tax reduction after the day up to which `spendings` reach. */
+  laterTaxBasis?: Decimal | undefined;
   asOf: string;
 }
 
@@ -53,24 +60,51 @@ interface Comment {
 const worstOf = (comments: readonly Comment[]): IncentiveLevel =>
   INCENTIVE_LEVELS.findLast((level) => comments.some((comment) => comment.level === level)) ?? 'iyi';
 
-type PoolInput = Pick<CertificateEvaluationInput, 'id' | 'certificateNo' | 'investment' | 'contributionRate'>;
+type PoolInput = Pick<
+  CertificateEvaluationInput,
+  'id' | 'certificateNo' | 'investment' | 'contributionRate' | 'laterTaxBasis'
+>;
+
+/** Spending above the certificate's amount earns nothing until a revision raises that amount. */
+const excessOf = (investment: Decimal, taxBasis: Decimal): Decimal =>
+  investment.greaterThan(0) ? sifirAlti(taxBasis.minus(investment)) : ZERO;
+
+const excessText = (excess: Decimal) =>
+  `Vergi indirimine esas harcama belgedeki yatırım tutarını ${formatTRY(excess)} aşıyor; aşan kısım belge revize edilmeden katkı doğurmaz.`;
+
+/** The contribution of the whole investment, of which other income may use a share; none without an amount. */
+export const totalContributionOf = ({
+  investment,
+  contributionRate,
+}: Pick<PoolInput, 'investment' | 'contributionRate'>): Decimal | null =>
+  investment.greaterThan(0) ? toMoney(investment.times(contributionRate)) : null;
+
+export const earnedContribution = (
+  { investment, contributionRate }: Pick<PoolInput, 'investment' | 'contributionRate'>,
+  taxBasis: Decimal,
+): Decimal => toMoney(taxBasis.minus(excessOf(investment, taxBasis)).times(contributionRate));
 
 /** The contribution to the investment: of what was spent, else of what the certificate plans. */
 export function contributionPoolOf(
   certificate: PoolInput,
-  { hasTaxBasis, taxBasis }: { hasTaxBasis: boolean; taxBasis: Figure },
+  { hasTaxBasis, lostTaxBasis, taxBasis }: Pick<SpendingSummary, 'hasTaxBasis' | 'lostTaxBasis' | 'taxBasis'>,
 ): { pool: Figure; basis: PoolBasis } {
-  const { investment, contributionRate } = certificate;
+  const { investment, contributionRate, laterTaxBasis } = certificate;
   const source = certificateSource(certificate);
   const rate = yuzdeMetni(contributionRate);
-  if (hasTaxBasis && taxBasis.value)
+  if (taxBasis.value && (hasTaxBasis || lostTaxBasis || laterTaxBasis?.greaterThan(0))) {
+    const excess = excessOf(investment, taxBasis.value);
     return {
       basis: 'hak_edilen',
-      pool: figure(toMoney(taxBasis.value.times(contributionRate)), taxBasis.sources, {
+      pool: figure(earnedContribution(certificate, taxBasis.value), taxBasis.sources, {
         unit: 'para',
-        note: `Vergi indirimine esas harcama ${formatTRY(taxBasis.value)} × katkı oranı ${rate}.`,
+        note: [
+          `Vergi indirimine esas harcama ${formatTRY(taxBasis.value.minus(excess))} × katkı oranı ${rate}.`,
+          ...(excess.isZero() ? [] : [excessText(excess)]),
+        ].join(' '),
       }),
     };
+  }
   if (investment.lessThanOrEqualTo(0))
     return {
       basis: 'bilinmiyor',
@@ -153,6 +187,7 @@ function commentsOf(
   { taxBasis, excluded, excludedCount, pool, basis, use, realization, daysLeft }: Found,
 ): Comment[] {
   const days = daysLeft.value?.toNumber();
+  const excess = excessOf(investment, taxBasis.value ?? ZERO);
   const deadline = days === undefined || status !== 'aktif' ? 'uzak' : classifyDeadline(days);
   const comments: (Comment | false)[] = [
     Boolean(pool.value?.lessThan(use)) && {
@@ -163,11 +198,7 @@ function commentsOf(
       level: deadline === 'kritik' ? 'risk' : 'dikkat',
       text: `Belge süresi ${deadlinePhrase(days ?? 0)}; tamamlama vizesi ya da süre uzatımı başvurusunu kontrol edin.`,
     },
-    investment.greaterThan(0) &&
-      Boolean(taxBasis.value?.greaterThan(investment)) && {
-        level: 'dikkat',
-        text: 'Vergi indirimine esas harcama belgedeki yatırım tutarını aşıyor; aşan kısım belge revize edilmeden katkı doğurmaz.',
-      },
+    excess.greaterThan(0) && { level: 'dikkat', text: excessText(excess) },
     excludedCount > 0 && {
       level: 'dikkat',
       text: `${excludedCount} harcama (${formatTRY(excluded.value)}) hiçbir desteğe esas alınmıyor.`,

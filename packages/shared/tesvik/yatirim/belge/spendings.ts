@@ -12,6 +12,8 @@ export interface SpendingRecord {
   description: string | null;
   /** The supports that count the spending. */
   tags: readonly SpendingTag[];
+  /** Entered for the tax reduction, but made before the application: nobody may take the plan in its place. */
+  lostTaxBasis?: boolean;
   /** So many records that were added up stand behind it; none for a record by itself. */
   count?: number;
 }
@@ -26,6 +28,8 @@ export interface SpendingSummary {
   excluded: Figure;
   excludedCount: number;
   hasTaxBasis: boolean;
+  /** Some was entered for the tax reduction, but made before the application. */
+  lostTaxBasis: boolean;
 }
 
 /** An investment has thousands of invoices; nobody reads further down a figure's sources. */
@@ -74,5 +78,6 @@ export function summarizeSpendings(
     excluded: total(excluded),
     excludedCount: countOf(excluded),
     hasTaxBasis: Boolean(taxBasis.value?.greaterThan(0)),
+    lostTaxBasis: spendings.some((spending) => spending.lostTaxBasis),
   };
 }

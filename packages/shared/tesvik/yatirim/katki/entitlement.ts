@@ -1,16 +1,18 @@
 // What a certificate may still use in one year, by the same rules as the reduced corporate tax itself.
-import type { Decimal } from '../../../money/decimal.ts';
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import type { Figure } from '../../../money/figure.ts';
 import { sifirAlti, topla } from '../../../vergi/hesap/arithmetic.ts';
+import { type Lapse, lapseWarnings, lostIn } from '../../../vergi/tesvik/lapse.ts';
 import {
   digerKazancaAcik,
   digerKazancSiniri,
   ESKI_BELGEDE_DIGER_KAZANC,
   kullanimKurallari,
   kullanimSuresi,
+  sonrakiHarcama,
 } from '../../../vergi/tesvik/limits.ts';
 import { INCENTIVE_PARAMETER_CODES } from '../../../vergi/tesvik/parameter-codes.ts';
-import { type RejimGirdisi, rejimiTuret } from '../../../vergi/tesvik/regime.ts';
+import { eksikRejimTarihi, type RejimGirdisi, rejimiTuret } from '../../../vergi/tesvik/regime.ts';
 import { type IncentiveParameter, type IncentiveParameterSet, missingParameterNote } from '../parameters.ts';
 import type { ContributionSource } from '../records.ts';
 import { periodYear } from './periods.ts';
@@ -33,8 +35,12 @@ export interface LedgerCertificate {
   /** The share by which the certificate lowers the corporate rate. */
   discountRate: Decimal;
   pool: Figure;
-  /** The part of it that spendings after the period have earned. */
-  laterContribution?: Decimal;
+  /** Of the whole investment; without an amount on the certificate, what is earned stands in. */
+  totalContribution?: Decimal | null;
+  /** Spent for the tax reduction after the period. */
+  laterSpending?: Decimal;
+  /** What earlier years left unused. */
+  lapse?: Lapse;
   /** Used before the program kept the ledger. */
   carriedUse: Decimal;
   rejim: RejimGirdisi;
@@ -51,6 +57,10 @@ export interface Entitlement {
   corporateRate: IncentiveParameter;
   /** The corporate rate less the reduced one. */
   difference: Decimal;
+  /** What earlier years left unused; gone under the new regime. */
+  lost: Decimal;
+  /** Unused contribution is lost at the end of the year. */
+  lapses: boolean;
   /** For all of the year's uses from this source. */
   left: Decimal;
   /** Bounds other income only. */
@@ -73,7 +83,7 @@ export function entitlementOf(
   { year, source, investmentPeriod }: { year: number; source: ContributionSource; investmentPeriod: boolean },
   parameters: IncentiveParameterSet,
 ): Entitlement | PlanBlock {
-  const { certificateNo, carriedUse } = certificate;
+  const { certificateNo, carriedUse, lapse } = certificate;
   const { corporateRate } = parameters;
   if (!corporateRate) return notInLedger(INCENTIVE_PARAMETER_CODES.corporateRate);
 
@@ -81,7 +91,7 @@ export function entitlementOf(
   if (yeniRejim === null)
     return blocked(
       'belge_tarihi_eksik',
-      `${certificateNo} belgesinin tarihi bilinmediği için hangi kurallara bağlı olduğu belirlenemedi. Teşvik Belgeleri ekranında belgenin düzenleme tarihini girin.`,
+      `${certificateNo} belgesinin hangi kurallara bağlı olduğu belirlenemedi: ${eksikRejimTarihi(certificate.rejim)} Tarihi Teşvik Belgeleri ekranında girin.`,
     );
   let lacking: string | undefined;
   const read = (code: string) => {
@@ -110,13 +120,21 @@ export function entitlementOf(
   const isSame = (use: LedgerUse) => periodYear(use.period) === year && use.source === source;
   const others = uses.filter((use) => !isSame(use));
   const otherIncome = others.filter((use) => use.source === 'diger');
+  const lost = yeniRejim ? lostIn(lapse) : ZERO;
   return {
     corporateRate,
     difference: corporateRate.value.times(certificate.discountRate),
-    left: sifirAlti(pool.minus(carriedUse).minus(usedIn(others))),
-    otherLeft: source === 'diger' ? digerKazancSiniri(pool, rules, usedIn(otherIncome)) : undefined,
+    lost,
+    lapses: yeniRejim,
+    left: sifirAlti(pool.minus(carriedUse).minus(usedIn(others)).minus(lost)),
+    otherLeft:
+      source === 'diger'
+        ? digerKazancSiniri(certificate.totalContribution ?? pool, rules, usedIn(otherIncome))
+        : undefined,
     warnings: [
       ...notlar,
+      ...(yeniRejim ? lapseWarnings(certificateNo, lapse) : []),
+      ...sonrakiHarcama(certificateNo, certificate.laterSpending),
       ...(term.risk === 'yaklasiyor'
         ? [`${certificateNo} belgesinde kullanım süresinin bitmesine ${term.kalanDonem} dönem kaldı.`]
         : []),

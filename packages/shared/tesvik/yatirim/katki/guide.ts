@@ -5,7 +5,7 @@ import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatTRY } from '../../../text/display.ts';
 import { yuzdeMetni } from '../../../vergi/hesap/texts.ts';
-import { erkenKullanim, kullanim } from '../../../vergi/tesvik/limits.ts';
+import { kullanim } from '../../../vergi/tesvik/limits.ts';
 import { contributionPoolOf } from '../belge/evaluate.ts';
 import { certificateSource, type SpendingRecord, summarizeSpendings } from '../belge/spendings.ts';
 import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
@@ -100,11 +100,11 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
   const kept = taxableBase ? declared.filter((use) => use.source !== source) : declared;
   if (!taxableBase && !declared.length)
     return `${periodLabel(period)} için defterde kullanım kaydı yok; beyan edeceğiniz matrahı yazın.`;
-  const { corporateRate, difference, left, otherLeft, warnings } = right;
+  const { corporateRate, difference, left, otherLeft, lost, warnings } = right;
   const own = taxableBase && kullanim(taxableBase, difference, left, otherLeft);
   const current = usedIn(kept).plus(own?.kullanilan ?? 0);
   const earlier = certificate.carriedUse.plus(usedIn(uses.filter((use) => periodYear(use.period) < year)));
-  const atStart = pool.value.minus(earlier);
+  const atStart = pool.value.minus(earlier).minus(lost);
 
   const status = pool.status === 'kesin' ? statusOf(corporateRate) : 'tahmini';
   const sources: SourceRef[] = [
@@ -139,7 +139,7 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
     },
     steps: [
       `İndirimli oran = ${yuzdeMetni(corporateRate.value)} × (1 − ${yuzdeMetni(certificate.discountRate)}) = ${yuzdeMetni(reducedRate)}.`,
-      `Dönem başında kalan katkı = ${formatTRY(pool.value)} − ${formatTRY(earlier)} = ${formatTRY(atStart)}.`,
+      `Dönem başında kalan katkı = ${formatTRY(pool.value)} − ${formatTRY(earlier)}${lost.isZero() ? '' : ` − ${formatTRY(lost)} (kullanılmadığı için yanan)`} = ${formatTRY(atStart)}.`,
       taxableBase
         ? `Bu dönemde yararlanılan katkı = ${formatTRY(taxableBase)} × ${yuzdeMetni(difference)}, kalan katkıyla sınırlı: ${formatTRY(current)}.`
         : `Bu dönemde yararlanılan katkı, defterdeki ${declared.length} kayıttan: ${formatTRY(current)}.`,
@@ -147,7 +147,6 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
     ],
     warnings: [
       ...warnings,
-      ...erkenKullanim(certificate.certificateNo, atStart.minus(current), certificate.laterContribution),
       ...(taxableBase || declared.some((use) => use.period === period)
         ? []
         : [
@@ -167,7 +166,10 @@ export function buildDeclarationGuide(
   const { certificate, spendings } = input;
   const { certificateNo, date, investment, contributionRate, discountRate } = certificate;
   const spent = summarizeSpendings(certificate, spendings);
-  const { pool, basis } = contributionPoolOf(certificate, spent);
+  const { pool, basis } = contributionPoolOf(
+    { ...certificate, laterTaxBasis: certificate.laterSpending },
+    spent,
+  );
   const found = summaryOf(input, pool, parameters);
   const reason = typeof found === 'string' ? found : null;
   const { summary, steps, warnings } =
@@ -188,18 +190,22 @@ export function buildDeclarationGuide(
       row('Toplam yatırım tutarı', ofCertificate(investment, 'para'), 'Belgedeki sabit yatırım tutarı.'),
       row('Yatırıma katkı oranı', ofCertificate(contributionRate, 'yuzde'), 'Belgedeki oran.'),
       row('Vergi indirim oranı', ofCertificate(discountRate, 'yuzde'), 'Belgedeki oran.'),
-      row('Gerçekleşen yatırım harcaması', spent.taxBasis, 'Vergi indirimine esas harcamaların toplamı.'),
+      row(
+        'Gerçekleşen yatırım harcaması',
+        spent.taxBasis,
+        'Dönem sonuna kadar yapılan, vergi indirimine esas harcamaların toplamı.',
+      ),
       row(
         'Hak edilen yatırıma katkı tutarı',
         pool,
         basis === 'planlanan'
           ? 'Harcama girilmediği için planlanan tutardan; beyannameye gerçekleşen harcamanın katkısı yazılır.'
-          : 'Gerçekleşen harcama × yatırıma katkı oranı.',
+          : 'Dönem sonuna kadar gerçekleşen harcama × yatırıma katkı oranı; belgedeki yatırım tutarını aşan kısım katkı doğurmaz.',
       ),
       row(
         'Dönem başında kalan katkı',
         summary.remainingAtStart,
-        'Hak edilen katkıdan önceki yılların kullanımı düşülür.',
+        'Hak edilen katkıdan önceki yılların kullanımı ve kullanılmadığı için yanan katkı düşülür.',
       ),
       row('Bu dönemde yararlanılan katkı', summary.currentUse, 'Yılbaşından dönem sonuna kadar.'),
       row(

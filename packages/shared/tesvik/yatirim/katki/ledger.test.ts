@@ -5,6 +5,7 @@ import { DEFAULT_LEGAL_PARAMETERS } from '../../../parametre/seeds/index.ts';
 import { inLira } from '../../../vergi/hesap/inputs.ts';
 import { indirimliKvInputSchema } from '../../../vergi/indirimli-kv-input.ts';
 import { hesaplaIndirimliKvDonemi } from '../../../vergi/tesvik/indirimli-kv.ts';
+import { rejimiTuret } from '../../../vergi/tesvik/regime.ts';
 import { resolveIncentiveParameters } from '../parameters.ts';
 import type { ContributionSource } from '../records.ts';
 import type { LedgerCertificate, LedgerUse } from './entitlement.ts';
@@ -21,7 +22,7 @@ const certificate: LedgerCertificate = {
   discountRate: RATES.discountRate,
   pool: figure(900_000),
   carriedUse: ZERO,
-  rejim: { belgeTarihi: '2026-02-10' },
+  rejim: { basvuruTarihi: '2025-12-01', belgeTarihi: '2026-02-10' },
   firstPeriodYear: null,
 };
 
@@ -234,3 +235,17 @@ test('the return’s table takes the typed base, else what the ledger holds of t
   expect(guide(null, 5)).toMatchObject({ computed: false, summary: { currentUse: { value: null } } });
   expect(guide('2027', null).warnings[0]).toContain('defterde kullanım kaydı yok');
 });
+
+test.each([
+  ['2025-06-10', '2025-07-23', false],
+  ['2025-06-15', '2025-09-01', false],
+  ['2025-06-16', '2025-07-24', true],
+  [null, '2025-07-23', false],
+  [null, '2025-07-24', null],
+  ['2025-09-01', null, null],
+])(
+  'applied for on %s and issued on %s, a certificate is under the new regime: %s',
+  (basvuruTarihi, belgeTarihi, yeniRejim) => {
+    expect(rejimiTuret({ basvuruTarihi, belgeTarihi }).yeniRejim).toBe(yeniRejim);
+  },
+);

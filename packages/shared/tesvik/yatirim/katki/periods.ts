@@ -9,6 +9,8 @@ const MONTHS_OF_YEAR = 12;
 export const periodYear = (period: string): number => Number(period.slice(0, 4));
 const quarterOf = (period: string): number | null => Number(period.split('-Q')[1]) || null;
 
+export const isQuarter = (period: string): boolean => quarterOf(period) !== null;
+
 /** The last month, as "2026-06"; none for what is no period. */
 export function periodEndMonth(period: string): string | null {
   if (!isValidPeriod(period)) return null;

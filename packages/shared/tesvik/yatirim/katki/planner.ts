@@ -4,7 +4,8 @@ import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatTRY } from '../../../text/display.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
-import { erkenKullanim, kullanim } from '../../../vergi/tesvik/limits.ts';
+import { unusedWarning } from '../../../vergi/tesvik/lapse.ts';
+import { kullanim, sonrakiHarcama } from '../../../vergi/tesvik/limits.ts';
 import type { KatkiKullanimi } from '../../../vergi/tesvik/use-capping.ts';
 import { certificateSource } from '../belge/spendings.ts';
 import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
@@ -17,7 +18,7 @@ import {
   type PlanBlock,
   usedIn,
 } from './entitlement.ts';
-import { comparePeriods, periodLabel, periodYear } from './periods.ts';
+import { comparePeriods, isQuarter, periodLabel, periodYear } from './periods.ts';
 
 export interface UsePlanInput {
   period: string;
@@ -28,6 +29,8 @@ export interface UsePlanInput {
   periodEarning: Decimal | null;
   /** The same of the year's later periods: a base that grows now is part of theirs too. */
   laterEarnings?: readonly { period: string; earning: Decimal }[];
+  /** Other certificates may have a part in the investment's earnings. */
+  earningsShared?: boolean;
   investmentPeriod: boolean;
   certificate: LedgerCertificate;
   /** The active records of the certificate, and of the company's other ones. */
@@ -148,14 +151,17 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
   );
   if (isBlock(right)) return refuse(right);
 
-  const { corporateRate, difference, left, otherLeft, warnings } = right;
+  const { corporateRate, difference, left, otherLeft, lapses, warnings } = right;
   const year = kullanim(taxableBase, difference, left, otherLeft);
   const used = year.kullanilan.minus(usedIn(chain));
   if (used.lessThanOrEqualTo(0))
     return blocked(
       'kullanim_yok',
       left.lessThanOrEqualTo(usedIn(chain))
-        ? `${certificate.certificateNo} belgesinin kullanılabilecek katkısı kalmadı; deftere yazılacak bir kullanım yok.`
+        ? [
+            `${certificate.certificateNo} belgesinin bu dönemde kullanılabilecek katkısı yok; deftere yazılacak bir kullanım yok.`,
+            ...sonrakiHarcama(certificate.certificateNo, certificate.laterSpending),
+          ].join(' ')
         : 'Bu matrah, yılın önceki kayıtlarına göre yeni bir katkı kullanımı doğurmuyor; deftere yazılacak bir tutar yok.',
     );
 
@@ -192,7 +198,16 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
     earningsCheck: periodEarning ? 'uygun' : 'eksik',
     warnings: [
       ...warnings,
-      ...erkenKullanim(certificate.certificateNo, remaining, certificate.laterContribution),
+      // A quarter's rest can still be used by the year's end.
+      ...(lapses && source === 'yatirim' && !isQuarter(period)
+        ? unusedWarning(certificate.certificateNo, {
+            earning: periodEarning,
+            shared: input.earningsShared ?? false,
+            difference,
+            left,
+            used: year.kullanilan,
+          })
+        : []),
       ...(pool.status === 'kesin'
         ? []
         : ['Katkı havuzu belgedeki planlanan tutardan alındı; gerçekleşen harcama düşükse hak da düşüktür.']),

@@ -1,0 +1,105 @@
+// What certificates lost of their contribution in earlier years.
+import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { earnedContribution } from '#shared/tesvik/yatirim/belge/evaluate.ts';
+import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/tesvik/yatirim/records.ts';
+import { type Lapse, lapseOf, type PastYear } from '#shared/vergi/tesvik/lapse.ts';
+import type { Db } from '../../../db/connection.ts';
+import {
+  type IncentiveCertificateRow,
+  listIncentiveCertificates,
+} from '../../../db/stores/tesvik/yatirim/certificates.ts';
+import { listPeriodEarnings } from '../../../db/stores/tesvik/yatirim/contribution.ts';
+import { sumTaxBasisByYear } from '../../../db/stores/tesvik/yatirim/spendings.ts';
+import { tesvikParametersOn } from '../parameters.ts';
+import type { BelgeKayitlari } from './pack.ts';
+
+const yearOf = (date: string | null | undefined): number | null => (date ? Number(date.slice(0, 4)) : null);
+
+/** Whether a certificate was there in a year, and may have had a part in the investments' earnings. */
+const existed = ({ issueDate, applicationDate }: IncentiveCertificateRow, year: number) =>
+  (yearOf(issueDate ?? applicationDate) ?? year) <= year;
+
+/** Gives what each of the records lost before a year, and whether that year's earnings belong to it alone. */
+export function lapses(db: Db, records: readonly BelgeKayitlari[], before: number) {
+  const companyIds = [...new Set(records.map(({ certificate }) => certificate.companyId))];
+  const ofCompany = Map.groupBy(
+    listIncentiveCertificates(db, { companyIds, statuses: USABLE_CERTIFICATE_STATUSES }),
+    ({ companyId }) => companyId,
+  );
+  const earnings = new Map(
+    listPeriodEarnings(db, { companyIds, statuses: ['aktif'] })
+      .filter(({ source }) => source === 'yatirim')
+      .map(({ companyId, period, amountMinor }) => [`${companyId} ${period}`, fromMinor(amountMinor)]),
+  );
+  const taxBasis = Map.groupBy(
+    sumTaxBasisByYear(
+      db,
+      records.map(({ certificate }) => certificate.id),
+      Object.fromEntries(
+        records.flatMap(({ certificate, applicationDate }) =>
+          applicationDate ? [[certificate.id, applicationDate]] : [],
+        ),
+      ),
+    ),
+    ({ certificateId }) => certificateId,
+  );
+  const parametersOn = tesvikParametersOn(db);
+  const rates = new Map<number, Decimal | null>();
+  const corporateRate = (year: number) => {
+    const known = rates.get(year);
+    if (known !== undefined) return known;
+    const rate = parametersOn(`${year}-12-31`).corporateRate?.value ?? null;
+    rates.set(year, rate);
+    return rate;
+  };
+
+  return (record: BelgeKayitlari): { lapse: Lapse; earningsShared: boolean } => {
+    const { certificate, terms, evaluation, uses } = record;
+    const { id, companyId } = certificate;
+    const shared = (year: number) =>
+      (ofCompany.get(companyId) ?? []).some((other) => other.id !== id && existed(other, year));
+    const earningOf = (year: number) => earnings.get(`${companyId} ${year}`) ?? null;
+    const issued = yearOf(certificate.issueDate) ?? before;
+    const operating = Math.min(
+      yearOf(terms?.partialOperationDate ?? terms?.fullOperationDate) ?? before,
+      ...uses.filter(({ source }) => source === 'yatirim').map(({ period }) => periodYear(period)),
+    );
+    const earnedBy = (year: number): Decimal => {
+      if (evaluation.poolBasis !== 'hak_edilen') return evaluation.contributionPool.value ?? ZERO;
+      const spent = (taxBasis.get(id) ?? [])
+        .filter((part) => part.year <= year)
+        .reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+      return earnedContribution(
+        {
+          investment: fromMinor(certificate.investmentMinor),
+          contributionRate: D(certificate.contributionRate),
+        },
+        fromMinor(spent),
+      );
+    };
+    const years: PastYear[] = [];
+    for (let year = issued; year < before; year++) {
+      const earning = earningOf(year);
+      // Before the investment operates it has no earnings that could use anything.
+      if (!earning && year < operating) continue;
+      const rate = corporateRate(year);
+      years.push({
+        year,
+        earned: earnedBy(year),
+        difference: rate?.times(certificate.discountRate) ?? null,
+        earning: shared(year) ? null : earning,
+      });
+    }
+    const ledgerUses = uses.map(({ period, source, usedContributionMinor }) => ({
+      year: periodYear(period),
+      source,
+      used: fromMinor(usedContributionMinor),
+    }));
+    return {
+      lapse: lapseOf(years, ledgerUses, fromMinor(certificate.usedContributionMinor)),
+      earningsShared: shared(before),
+    };
+  };
+}

@@ -1,0 +1,89 @@
+// Contribution that a year's earnings could have used and didn't: under the new regime it is lost (KVK md. 32/A-1).
+import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { sifirAlti, topla } from '../hesap/arithmetic.ts';
+import { tlMetni } from '../hesap/texts.ts';
+
+export interface PastYear {
+  year: number;
+  /** The contribution that spending had earned by the year's end. */
+  earned: Decimal;
+  /** The corporate rate less the reduced one; none where the ledger lacks the rate. */
+  difference: Decimal | null;
+  /** The investment's own earnings; none where nobody entered them or several certificates share them. */
+  earning: Decimal | null;
+}
+
+export interface Lapse {
+  lost: { year: number; amount: Decimal }[];
+  /** Years with earnings of which it can't be told. */
+  unknown: number[];
+}
+
+interface Use {
+  year: number;
+  source: 'yatirim' | 'diger';
+  used: Decimal;
+}
+
+/** `years` in their order; `uses` are all active records of the certificate. */
+export function lapseOf(years: readonly PastYear[], uses: readonly Use[], carriedUse: Decimal): Lapse {
+  const lapse: Lapse = { lost: [], unknown: [] };
+  const usedIn = (some: readonly Use[]) => topla(some.map(({ used }) => used));
+  const firstRecorded = Math.min(...uses.map((use) => use.year));
+  for (const { year, earned, difference, earning } of years) {
+    const own = uses.filter((use) => use.year === year && use.source === 'yatirim');
+    // What was used before the ledger began may have been this year's.
+    const isRecorded = carriedUse.isZero() || year >= firstRecorded;
+    if (!earning || !difference || !isRecorded) {
+      lapse.unknown.push(year);
+      continue;
+    }
+    const gone = carriedUse.plus(usedIn(uses.filter((use) => use.year <= year))).plus(lostIn(lapse));
+    const missed = sifirAlti(toMoney(earning.times(difference)).minus(usedIn(own)));
+    const amount = Decimal.min(missed, sifirAlti(earned.minus(gone)));
+    if (amount.greaterThan(0)) lapse.lost.push({ year, amount });
+  }
+  return lapse;
+}
+
+export const lostIn = (lapse: Lapse | undefined): Decimal =>
+  lapse ? topla(lapse.lost.map(({ amount }) => amount)) : ZERO;
+
+const BASIS = 'kazanç varken kullanılmayan katkı sonraki yıllarda kullanılamaz (KVK md. 32/A-1)';
+
+export const lapseWarnings = (certificateNo: string, lapse: Lapse | undefined): string[] => [
+  ...(lapse?.lost ?? []).map(
+    ({ year, amount }) =>
+      `${certificateNo}: ${year} yılının yatırım kazancında kullanılabilecek ${tlMetni(amount)} katkı deftere yazılmadığı için kalan katkıdan düşüldü; ${BASIS}. O yılın kullanımı eksik yazıldıysa önce onu tamamlayın.`,
+  ),
+  ...(lapse?.unknown.length
+    ? [
+        `${certificateNo}: ${lapse.unknown.join(', ')} yılında kullanılmayan katkı kalıp kalmadığı denetlenemedi; ${BASIS}. O yılın yatırım kazancını ve kullanımını kontrol edin.`,
+      ]
+    : []),
+];
+
+/** What to say before a year is saved that leaves contribution unused. */
+export function unusedWarning(
+  certificateNo: string,
+  {
+    earning,
+    shared,
+    difference,
+    left,
+    used,
+  }: { earning: Decimal | null; shared: boolean; difference: Decimal; left: Decimal; used: Decimal },
+): string[] {
+  const remaining = left.minus(used);
+  if (remaining.lessThanOrEqualTo(0)) return [];
+  if (!earning || shared)
+    return [
+      `${certificateNo}: ${tlMetni(remaining)} katkı kullanılmadan kalıyor; ${BASIS}. Yatırımdan elde edilen kazancın tamamını yazdığınızdan emin olun.`,
+    ];
+  const missed = Decimal.min(toMoney(earning.times(difference)), left).minus(used);
+  return missed.greaterThan(0)
+    ? [
+        `${certificateNo}: yatırımın yıl kazancı ${tlMetni(missed)} katkı daha kullanmaya yetiyor; ${BASIS}. Kaydetmeden önce matrahı kontrol edin.`,
+      ]
+    : [];
+}
