@@ -235,10 +235,10 @@ export function dagit(
   for (const source of SOURCES) {
     const cut = Decimal.min(free[source], baseLeft);
     const last = belgeler.findLast(
-      ({ belge, acik, fark, digerSiniri }) =>
+      ({ belge, acik, fark, digerAcik, digerSiniri }) =>
         !acik[source] &&
         fark.greaterThan(0) &&
-        (source === 'yatirim' || digerSiniri.plus(belge.oncekiYillar.diger).greaterThan(0)),
+        (source === 'yatirim' || (digerAcik && digerSiniri.plus(belge.oncekiYillar.diger).greaterThan(0))),
     );
     if (!last || cut.lessThanOrEqualTo(0)) continue;
     last.kullanilamayan = last.kullanilamayan.plus(toMoney(cut.times(last.fark)));
