@@ -7,7 +7,6 @@ import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import type { VergiGirdisi } from '#shared/vergi/requests.ts';
 import type { IndirimliKvBelgesi } from '#shared/vergi/tesvik/distribution.ts';
 import { hesaplaIndirimliKvDonemi } from '#shared/vergi/tesvik/indirimli-kv.ts';
-import { rejimGirdisi } from '#shared/vergi/tesvik/regime-input.ts';
 import { hesaplaYatirimTesviki, type TesvikGirdisi } from '#shared/vergi/tesvik/yatirim-tesviki.ts';
 import { findById } from '../../db/history/save.ts';
 import { incentiveCertificates } from '../../db/schema/index.ts';
