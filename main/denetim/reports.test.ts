@@ -31,10 +31,8 @@ test.each([
   expect(stored()).toBe(before);
 });
 
-test('the stress report refuses a position whose point groups thousands', async () => {
+test.each(['-200.000,00', '-200000.00'])('the stress report reads the position %s', async (ypTutar) => {
   const { owner, companyId } = await testTwoYears();
-  const params = { sirket: companyId, ypTutar: '-500.000', ypKaynak: 'Dipnot 24' };
-  await expect(reportText(owner, STRES_TESTLERI_REPORT_CODE, params)).rejects.toThrow(
-    'binlik ayırıcı olmadan',
-  );
+  const params = { sirket: companyId, ypTutar, ypKaynak: 'Dipnot 24' };
+  expect(await reportText(owner, STRES_TESTLERI_REPORT_CODE, params)).toMatch(/Kur %37,5 yükselirse/);
 });

@@ -76,3 +76,35 @@ test('a bank, its account and a loan with its plan are entered, and the monthly 
   open('/banka/aylik-riskler');
   await screen.findAllByText(/11\.001,00/);
 }, 60_000);
+
+test('a conflict shows what another session has saved, and a covenant takes its threshold in percent', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada Ticaret' });
+  const bank = await owner.call('banks.create', { name: 'Ova Bank', shortName: 'Ova' });
+  addUser(core, 'ayse', { role: 'sahip', allCompanies: true });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  await core.call('auth.login', { username: 'ayse', password: TEST_PASSWORD });
+
+  open('/banka/kovenantlar');
+  await press('Yeni kovenant');
+  await fill(/^Kovenant adı/, 'Özkaynak');
+  await choose(/^Metrik/, 'Özkaynak Oranı');
+  await fill(/^Eşik/, '30');
+  await press('Kaydet');
+  await screen.findByText('en az %30,0');
+  expect(await owner.call('covenants.list', { companyId })).toMatchObject([{ threshold: '0.3' }]);
+
+  open('/banka/bankalar');
+  await user.click(await screen.findByRole('button', { name: /Ova Bank.*eylem|Satır eylemleri/ }));
+  await user.click(await screen.findByRole('menuitem', { name: 'Düzenle' }));
+  await fill(/^Banka unvanı/, 'Ova Bankası');
+  await owner.call('banks.update', { ...bank, name: 'Ova Katılım' });
+  await press('Kaydet');
+  const conflict = within(await screen.findByRole('dialog', { name: 'Kayıt başka bir oturumda değişti' }));
+  const rows = conflict.getAllByRole('row').slice(1);
+  expect(rows.flatMap((row) => (row.dataset.degisti ? [row.textContent] : []))).toEqual([
+    'Banka unvanıOva BankasıOva Katılım',
+  ]);
+  expect(rows.map((row) => row.textContent)).toContain('Kısa adOvaOva');
+}, 60_000);

@@ -1,10 +1,11 @@
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { D, type Decimal, decimalText } from '#shared/money/decimal.ts';
+import { D, type Decimal, decimalText, HUNDRED } from '#shared/money/decimal.ts';
 import type { CashPlan } from '#shared/nakitplan/engine/build.ts';
 import { planEndDate } from '#shared/nakitplan/plan.ts';
 import { FX_MAX_PERCENT, FX_MIN_PERCENT, MAX_COLLECTION_DELAY_DAYS } from '#shared/nakitplan/scenario.ts';
 import { type ReportParamSpec, type ReportParams, textParam, YORUM_PARAM } from '#shared/rapor/params.ts';
+import { percentOrNone } from '#shared/text/percent.ts';
 import { ANY_COMPANY_PARAM, reportScope } from '../../nakit/reports/common.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { computePlan, resolveLoanScenario } from '../plan/compute.ts';
@@ -60,12 +61,12 @@ export function numberParam(
   most: number,
 ): Decimal {
   if (text === null) return D(fallback);
-  const digits = text.replace('%', '').replace(',', '.').trim();
-  if (!/^-?\d+(\.\d+)?$/.test(digits))
+  const fraction = percentOrNone(text, { signed: true });
+  if (!fraction)
     throw fieldError(label, `${label} bir sayı olmalıdır (örneğin 80).`, {
       issue: `${label} bir sayı olmalıdır.`,
     });
-  const value = D(digits);
+  const value = D(fraction).times(HUNDRED);
   if (value.lessThan(least) || value.greaterThan(most))
     throw fieldError(label, `${label} ${least} ile ${most} arasında olmalıdır.`);
   return value;

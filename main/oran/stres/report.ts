@@ -1,6 +1,7 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { analizGelismisStres, StressView } from '#shared/contracts/oran/stres.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { fromMinor } from '#shared/money/minor.ts';
 import { BAND_CODE_LABELS, type BandCode } from '#shared/oran/definitions/bands.ts';
 import {
   FX_SOURCE_MIN,
@@ -21,6 +22,7 @@ import {
   YORUM_PARAM,
 } from '#shared/rapor/params.ts';
 import { EMPTY_VALUE, formatTRY } from '#shared/text/display.ts';
+import { tryParseMoneyText } from '#shared/text/money-input.ts';
 import { oncePerRequest } from '../../analiz/reports/run-report.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -37,7 +39,7 @@ const FX_PARAMS: readonly ReportParamSpec[] = [
     key: 'ypTutar',
     label: 'Net yabancı para pozisyonu (TL; borç fazlası eksi)',
     type: 'metin',
-    hint: 'Kur şoku için gerekir; ondalık ayıracı nokta (ör. -1000000.00). Boşsa kur şoku hesaplanmaz.',
+    hint: 'Kur şoku için gerekir; ör. -1.000.000,00. Boşsa kur şoku hesaplanmaz.',
   },
   {
     key: 'ypKaynak',
@@ -50,15 +52,15 @@ const FX_PARAMS: readonly ReportParamSpec[] = [
 function fxPositionParam(params: ReportParams) {
   const amount = textParam(params, 'ypTutar')?.trim();
   if (!amount) return null;
-  // Three digits after the point are a group of thousands, which would be read a thousand times too small.
-  if (!/^-?\d{1,15}(\.\d{1,2})?$/.test(amount))
-    throw new ZvError(
-      'DOGRULAMA',
-      'Net yabancı para pozisyonunu binlik ayırıcı olmadan, ondalık ayıracı nokta ile yazın (ör. -1000000.00).',
-    );
+  const typed = tryParseMoneyText(amount, { signed: true });
+  // Schedules hold the amount with a point before its kuruş.
+  const plain = /^-?\d{1,15}\.\d{1,2}$/.test(amount)
+    ? amount
+    : typed.ok && typed.minor !== null && fromMinor(typed.minor).toFixed();
+  if (!plain) throw new ZvError('DOGRULAMA', 'Net yabancı para pozisyonunu -1.000.000,00 biçiminde yazın.');
   const source = textParam(params, 'ypKaynak')?.trim() ?? '';
   if (source.length < FX_SOURCE_MIN) throw new ZvError('DOGRULAMA', FX_SOURCE_RULE);
-  return { amount, source };
+  return { amount: plain, source };
 }
 
 type Scenario = StressView['scenarios'][number];

@@ -1,5 +1,6 @@
 import { D, HUNDRED, ONE, roundTo } from '../money/decimal.ts';
-import { withPlainMinus } from '../text/numbers.ts';
+import { parseAmount } from '../text/number-cell.ts';
+import { percentOrNone } from '../text/percent.ts';
 
 export const KPI_OPERATORS = ['gt', 'lt'] as const;
 export const KPI_OPERATOR_LABELS = { gt: 'Büyüktür', lt: 'Küçüktür' } as const;
@@ -12,15 +13,11 @@ export const RULE_STATUS_TEXT = { aktif: 'Etkin', pasif: 'Durduruldu', arsiv: 'A
 const STORED_PLACES = 6;
 const SHOWN_PLACES = 4;
 
-/** A percentage becomes a fraction; in any other unit a point groups thousands. */
+/** A percentage becomes a fraction; in any other unit a point before groups of three separates thousands, in "1.5" the decimals. */
 export function thresholdToStored(unit: string, text: string): string | null {
-  const typed = withPlainMinus(text).replace(/\s/g, '');
-  const percent = unit === '%';
-  const number = (percent ? typed.replace(/^%|%$/, '') : typed.replaceAll('.', '')).replace(',', '.');
-  if (!(percent ? /^-?\d+(\.\d{1,4})?$/ : /^-?\d+(\.\d+)?$/).test(number)) return null;
-  return roundTo(D(number).div(percent ? HUNDRED : ONE), STORED_PLACES)
-    .plus(0)
-    .toFixed(STORED_PLACES);
+  if (unit === '%') return percentOrNone(text, { signed: true });
+  const value = /^\s*[-−]?[\d.,\s]+$/.test(text) ? parseAmount(text) : null;
+  return value && roundTo(value, STORED_PLACES).plus(0).toFixed(STORED_PLACES);
 }
 
 export const storedToText = (unit: string, stored: string): string =>

@@ -1,3 +1,6 @@
+import { fromMinor } from '../money/minor.ts';
+import { tryParseMoneyText } from '../text/money-input.ts';
+
 export const KUR_TURLERI = ['forexBuying', 'forexSelling', 'banknoteBuying'] as const;
 export type KurTuru = (typeof KUR_TURLERI)[number];
 export const KUR_TURU_ADLARI: Readonly<Record<KurTuru, string>> = {
@@ -37,12 +40,10 @@ export const VARSAYILAN_KUR_SECENEKLERI: KurDegerlemeSecenekleri = {
   krediZararHesabi: '656',
 };
 
-/** "10.000,50" as "10000.50"; none for what is no amount with at most two decimals. Points group thousands. */
+/** "10.000,50" as "10000.50"; none for what is no amount with at most two decimals. */
 export function foreignAmountOf(typed: string): string | null {
-  const [, whole, fraction = ''] = /^(\d{1,3}(?:\.\d{3})+|\d+)(?:,(\d{1,2}))?$/.exec(typed.trim()) ?? [];
-  return whole && whole.length < 20
-    ? `${BigInt(whole.replaceAll('.', ''))}.${fraction.padEnd(2, '0')}`
-    : null;
+  const read = tryParseMoneyText(typed);
+  return read.ok && read.minor !== null ? fromMinor(read.minor).toFixed(2) : null;
 }
 
 /** Why a typed amount can't be saved; an empty one can. */

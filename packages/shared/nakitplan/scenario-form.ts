@@ -1,6 +1,7 @@
 import type { ScenarioRequest } from '../contracts/nakitplan/plan.ts';
-import { formatInteger, readDecimal } from '../text/display.ts';
-import { withPlainMinus } from '../text/numbers.ts';
+import { D, HUNDRED } from '../money/decimal.ts';
+import { formatInteger } from '../text/display.ts';
+import { percentOrNone } from '../text/percent.ts';
 import { FX_MAX_PERCENT, FX_MIN_PERCENT, MAX_COLLECTION_DELAY_DAYS } from './scenario.ts';
 
 /** A scenario as it is typed. */
@@ -15,10 +16,9 @@ export const NEUTRAL_SCENARIO_FORM: ScenarioForm = { delay: '0', rate: '100', fx
 
 /** The fraction of a typed percentage within the bounds. */
 function fractionWithin(text: string, least: number, most: number): string | null {
-  const percent = readDecimal(withPlainMinus(text).replace('%', '').replace(',', '.').trim());
-  return percent?.greaterThanOrEqualTo(least) && percent.lessThanOrEqualTo(most)
-    ? percent.dividedBy(100).toFixed(6)
-    : null;
+  const fraction = percentOrNone(text, { signed: true });
+  const percent = fraction ? D(fraction).times(HUNDRED) : null;
+  return percent?.greaterThanOrEqualTo(least) && percent.lessThanOrEqualTo(most) ? fraction : null;
 }
 
 function delayError(text: string): string | undefined {

@@ -34,7 +34,8 @@ function readMinor(text: string, decimals: number): MoneyField {
         ? 'Tutarda kuruş için en fazla iki hane yazılabilir (örneğin 1.234,56).'
         : `Tutarda virgülden sonra en fazla ${decimals} hane yazılabilir (örneğin 1.234,5678).`,
     );
-  if (whole.includes('.') && !/^\d{1,3}(\.\d{3})+$/.test(whole))
+  // A lone 0 begins no group: "0.245" was meant as 0,245.
+  if (whole.includes('.') && !/^(?!0\.)\d{1,3}(\.\d{3})+$/.test(whole))
     return refused(
       'Binlik ayırıcı nokta üçlü gruplarda yazılmalıdır (1.234,56); kuruş için virgül kullanın.',
     );

@@ -40,11 +40,18 @@ export function parseNumberTR(cell: unknown): NumberCell {
 /** The amount in a cell or a piece of text; none when there is no readable one. */
 export const parseAmount = (cell: unknown): Decimal | null => parseNumberTR(cell).value;
 
-/** Accounting programs mark a negative amount by parentheses, a dash in front or a minus behind. */
-function withoutSigns(text: string): { digits: string; negative: boolean } {
+/** Accounting programs mark a negative amount by parentheses, a dash in front or a minus behind; some a positive one by a plus. */
+function withoutSigns(cell: string): { digits: string; negative: boolean } {
+  const text = cell.replace(/^\+(?=[\d.,]+$)|(?<=^[\d.,]+)\+$/, '');
   const inner = text.replace(/^\((.*)\)$/, '$1');
   const digits = inner.replace(/^[-–—]/, '').replace(/[-–—]$/, '');
   return { digits, negative: digits !== text };
+}
+
+/** Separators of thousands form groups of three, and a lone 0 begins none: "1.234" is a thousand, "0.125" an eighth. */
+function isGrouped(text: string, separator: string): boolean {
+  const [first = '', ...groups] = text.split(separator);
+  return /^\d{1,3}$/.test(first) && first !== '0' && groups.every((group) => /^\d{3}$/.test(group));
 }
 
 /** The digits with a "." before the decimals; none when the separators can't be told apart. */
@@ -52,12 +59,13 @@ function plainNumber(text: string): string | null {
   const commas = text.split(',').length - 1;
   const dots = text.split('.').length - 1;
   if (commas && dots) {
-    return text.lastIndexOf(',') > text.lastIndexOf('.')
-      ? text.replaceAll('.', '').replace(',', '.')
-      : text.replaceAll(',', '');
+    const [mark, separator] = text.lastIndexOf(',') > text.lastIndexOf('.') ? [',', '.'] : ['.', ','];
+    const [whole = '', ...decimals] = text.split(mark);
+    if (decimals.length === 1 && !isGrouped(whole, separator)) return null;
+    return [whole.replaceAll(separator, ''), ...decimals].join('.');
   }
-  if (commas) return text.replaceAll(',', commas > 1 ? '' : '.');
-  if (dots > 1) return /^\d*(\.\d{3})+$/.test(text) ? text.replaceAll('.', '') : null;
-  // "1.234" is a thousand; "0.125" can only be an eighth.
-  return /^\d{1,3}\.\d{3}$/.test(text) && !text.startsWith('0.') ? text.replace('.', '') : text;
+  if (commas > 1) return isGrouped(text, ',') ? text.replaceAll(',', '') : null;
+  if (commas) return text.replace(',', '.');
+  if (isGrouped(text, '.')) return text.replaceAll('.', '');
+  return dots > 1 ? null : text;
 }

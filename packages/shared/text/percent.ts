@@ -47,3 +47,12 @@ export function percentTextToFraction(
   const value = percent.dividedBy(HUNDRED).toFixed(FRACTION_PLACES);
   return sign && !percent.isZero() ? `-${value}` : value;
 }
+
+/** The same; none also for what is no percentage. */
+export function percentOrNone(text: string, options?: PercentInputOptions): string | null {
+  try {
+    return percentTextToFraction(text, options);
+  } catch {
+    return null;
+  }
+}

@@ -3,6 +3,7 @@ import { addDays, daysBetween, isIsoDate, parseIsoDate, previousBusinessDay } fr
 import { D } from '../money/decimal.ts';
 import { formatDate, formatDateTR, formatMonth } from './dates.ts';
 import { formatCompactMoney, formatFileSize, formatMoney, formatPercent } from './display.ts';
+import { readExchangeRate } from './exchange-rate.ts';
 import { foldChars } from './folding.ts';
 import { parseMoneyInput, tryParseDecimalText, tryParseMoneyText } from './money-input.ts';
 import { parseNumberTR } from './number-cell.ts';
@@ -61,6 +62,8 @@ test.each([
   ['1234.567', '1234.567'],
   ['(1.500) TL', '-1500'],
   ['500-', '-500'],
+  ['1,590,400.50+', '1590400.5'],
+  ['+1.250', '1250'],
   ['–(500)', null],
   ['₺ 1 234,50', '1234.5'],
   ['—', undefined],
@@ -78,7 +81,8 @@ test.each([
 });
 
 test('a cell that the rules cannot settle is not guessed', () => {
-  expect(parseNumberTR(' 1.23.456 ').error).toBe('Belirsiz sayı biçimi: " 1.23.456 "');
+  for (const text of [' 1.23.456 ', '1,250,00', '12,345,67', '0,125,000', '1.25,50', '1,23.45', '0.125,50'])
+    expect(parseNumberTR(text)).toEqual({ value: null, error: `Belirsiz sayı biçimi: "${text}"` });
   expect(parseNumberTR('1.234,56,7').error).toBe('Sayı olarak okunamadı: "1.234,56,7"');
   expect(parseNumberTR(Number.POSITIVE_INFINITY).error).toBe('Sayısal olmayan değer');
   expect(parseNumberTR(new Date(0)).error).toBe('Desteklenmeyen hücre türü');
@@ -96,6 +100,7 @@ test.each([
 
 test.each([
   ['12.34', 'Binlik ayırıcı nokta üçlü gruplarda yazılmalıdır (1.234,56); kuruş için virgül kullanın.'],
+  ['0.125', 'Binlik ayırıcı nokta üçlü gruplarda yazılmalıdır (1.234,56); kuruş için virgül kullanın.'],
   ['1,234', 'Tutarda kuruş için en fazla iki hane yazılabilir (örneğin 1.234,56).'],
   ['abc', 'Tutar 1.234,56 biçiminde yazılmalıdır (binlik ayırıcı nokta, kuruş için virgül).'],
   ['-', 'Tutar 1.234,56 biçiminde yazılmalıdır.'],
@@ -110,6 +115,12 @@ test('a number field gives plain decimal text', () => {
   expect(tryParseDecimalText('0', 2, { positive: true })).toMatchObject({
     message: 'Tutar sıfırdan büyük olmalıdır.',
   });
+});
+
+test('a lone point in an exchange rate stands before the decimals', () => {
+  expect(
+    ['42.125', '0.245', '41,9277', '1.234,56', '1,234.56', '12.34,5', '0'].map(readExchangeRate),
+  ).toEqual(['42.125', '0.245', '41.9277', '1234.56', null, null, null]);
 });
 
 test('a typed percentage becomes a fraction', () => {

@@ -44,6 +44,14 @@ export function SectorEntryForm({ run: { companyId, periodYear }, entry, metrics
     ),
   );
 
+  const shownValues = (held: Readonly<Record<string, unknown>>) =>
+    Object.fromEntries(
+      SECTOR_VALUE_KEYS.map((key) => {
+        const stored = held[key];
+        return [key, toDisplayValue(unitOf(held.metricCode), typeof stored === 'string' ? stored : null)];
+      }),
+    );
+
   const build = (values: RecordFormValues) => {
     const typed = (key: string) => String(values[key] ?? '').trim();
     const stored = (key: SectorValueKey) => toStoredValue(unitOf(values.metricCode), typed(key));
@@ -79,12 +87,7 @@ export function SectorEntryForm({ run: { companyId, periodYear }, entry, metrics
       initial={{
         metricCode: entry?.metricCode ?? 'CARI_ORAN',
         year: String(entry?.year ?? periodYear),
-        ...Object.fromEntries(
-          SECTOR_VALUE_KEYS.map((key) => [
-            key,
-            toDisplayValue(unitOf(entry?.metricCode), entry?.[key] ?? null),
-          ]),
-        ),
+        ...shownValues({ ...entry }),
         source: entry?.source ?? '',
         sourceUrl: entry?.sourceUrl ?? '',
         naceCode: entry?.naceCode ?? '',
@@ -112,6 +115,7 @@ export function SectorEntryForm({ run: { companyId, periodYear }, entry, metrics
         { key: 'naceCode', label: 'NACE kodu', kind: 'text' },
         { key: 'note', label: 'Not', kind: 'textarea', wide: true },
       ]}
+      currentToValues={shownValues}
       build={build}
       mutate={(input) =>
         entry

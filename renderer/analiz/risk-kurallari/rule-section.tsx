@@ -142,6 +142,9 @@ function RuleForm({
         },
         { key: 'message', label: 'Uyarı', kind: 'textarea', required: true, wide: true },
       ]}
+      currentToValues={(current) => ({
+        threshold: toDisplayValue(unitOfRatio(current.metricCode), String(current.threshold)),
+      })}
       build={build}
       mutate={(input) =>
         rule ? change.mutateAsync({ ...input, id: rule.id, version: rule.version }) : add.mutateAsync(input)

@@ -154,6 +154,9 @@ function ThresholdForm({
         note: kpi?.note ?? '',
       }}
       fields={FIELDS}
+      currentToValues={({ ratioCode, threshold }) => ({
+        threshold: storedToText(unitOfRatio(ratioCode), String(threshold)),
+      })}
       build={build}
       mutate={(input) =>
         kpi ? change.mutateAsync({ ...input, id: kpi.id, version: kpi.version }) : add.mutateAsync(input)

@@ -24,6 +24,8 @@ export interface RecordFormSpec<Row> {
   presets?: Readonly<Record<string, string | undefined>>;
   /** The record as the form should show it. */
   shown?(row: Row): object;
+  /** Puts what was read into the form in which the operation takes it. */
+  shape?(payload: Readonly<Record<string, unknown>>): object;
   /** What is wrong across fields. */
   check?(values: RecordFormValues): Readonly<Record<string, string | undefined>>;
   onSaved?(record: unknown): void;
@@ -68,7 +70,7 @@ function BankRecordForm<Row extends Edited>({ spec, row, companyId, open, onClos
 
   const build = (values: RecordFormValues) => {
     const fixed = { companyId, ...(row && { id: row.id, version: row.version }) };
-    const { errors, payload } = readForm(fields, values, contract.input, fixed);
+    const { errors, payload } = readForm(fields, values, contract.input, fixed, spec.shape);
     return { errors: { ...errors, ...spec.check?.(values) }, payload };
   };
   const which = row ? 1 : 0;
@@ -84,11 +86,14 @@ function BankRecordForm<Row extends Edited>({ spec, row, companyId, open, onClos
       successMessage={spec.saved[which]}
       build={build}
       mutate={(payload) => write(payload).then(spec.onSaved)}
+      currentToValues={(current) =>
+        row ? defaultsOf(fields, spec.shown?.({ ...row, ...current }) ?? { ...row, ...current }) : {}
+      }
     />
   );
 }
 
-const TYPED_KINDS = ['textarea', 'date', 'money', 'percent'] as const;
+const TYPED_KINDS = ['textarea', 'date', 'money', 'percent', 'integer', 'number'] as const;
 
 /** The form of one kind of record: `open()` begins a new one in the company, `open(row)` corrects that one. */
 export function useRecordForm<Row extends Edited & { companyId?: string }>(

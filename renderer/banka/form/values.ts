@@ -3,7 +3,7 @@ import type { LookupKind } from '../frame/lookups.ts';
 
 /** Its key is the record's own field. A lookup is a choice among other records. */
 export interface BankField extends Omit<RecordFormField, 'kind'> {
-  kind: Exclude<RecordFormField['kind'], 'check'> | LookupKind | 'currency' | 'integer' | 'decimal';
+  kind: Exclude<RecordFormField['kind'], 'check'> | LookupKind | 'currency';
   /** The text with which a new record begins. */
   initial?: string | undefined;
 }

@@ -4,6 +4,7 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import { useOranKatalogu } from '#renderer/analiz/oran/catalog.ts';
 import { SatirdanAyir } from '#renderer/analiz/oran/ilgili/oran-eslemeleri.tsx';
 import { KatalogOranAdi } from '#renderer/analiz/oran/oran-adi.tsx';
+import { thresholdFields, unitOfRatio } from '#renderer/analiz/trend-kpi/threshold-fields.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import {
   COVENANT_BASIS_LABELS,
@@ -14,6 +15,8 @@ import {
 } from '#shared/banka/kayit/vocabulary.ts';
 import { ruleText } from '#shared/banka/kovenant/texts.ts';
 import { type Covenant, covenantContracts } from '#shared/contracts/banka/covenants.ts';
+import { toDisplayValue, toStoredValue } from '#shared/oran/advanced/metric-input.ts';
+import { ALL_RATIO_DEFS, EXTENDED_RATIO_DEFS } from '#shared/oran/library/library.ts';
 import { BANK_COVENANTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { type BankField, NOTE_FIELD, OPTIONAL_BANK_FIELD } from '../form/values.ts';
 import { useListInput } from '../frame/filters.ts';
@@ -22,15 +25,10 @@ import { RecordListPage } from '../frame/record-list-page.tsx';
 import { useBankReport, useFilterParams } from '../frame/report.tsx';
 import { LastMeasurementCell } from './last-measurement.tsx';
 
-const KNOWN_METRICS = {
-  CARI_ORAN: 'Cari oran',
-  BORC_OZKAYNAK: 'Borç / özkaynak',
-  FAIZ_KARSILAMA: 'Faiz karşılama',
-  OZKAYNAK_ORANI: 'Özkaynak oranı',
-  NIS: 'Net işletme sermayesi',
-  NET_FIN_BORC_FAVOK: 'Net finansal borç / FAVÖK (ek oran)',
-  DSCR: 'Borç servis karşılama oranı — DSCR (ek oran)',
-};
+const METRICS = [...ALL_RATIO_DEFS, ...EXTENDED_RATIO_DEFS].map(({ code, name }) => ({
+  value: code,
+  label: name,
+}));
 
 const FIELDS: readonly BankField[] = [
   { key: 'name', label: 'Kovenant adı', kind: 'text', required: true, maxLength: 160 },
@@ -38,11 +36,10 @@ const FIELDS: readonly BankField[] = [
   {
     key: 'metricCode',
     label: 'Metrik',
-    kind: 'combo',
+    kind: 'select',
     required: true,
-    options: labelOptions(KNOWN_METRICS),
+    options: METRICS,
     initial: 'CARI_ORAN',
-    hint: 'Önerileri görmek için alanı silin; başka bir oranın kodunu da yazabilirsiniz.',
   },
   {
     key: 'basis',
@@ -60,13 +57,7 @@ const FIELDS: readonly BankField[] = [
     options: labelOptions(COVENANT_OPERATOR_LABELS),
     initial: '>=',
   },
-  {
-    key: 'threshold',
-    label: 'Eşik',
-    kind: 'decimal',
-    required: true,
-    hint: 'Yüzde oranlarda kesir yazın: %30 için 0,30.',
-  },
+  ...thresholdFields('metricCode').map((field) => ({ ...field, required: true })),
   {
     key: 'warnBufferPct',
     label: 'Uyarı tamponu',
@@ -132,6 +123,11 @@ export function CovenantsPage() {
         fields: FIELDS,
         titles: ['Yeni kovenant', 'Kovenantı düzenle'],
         saved: ['Kovenant eklendi.', 'Kovenant güncellendi.'],
+        shown: (row) => ({ ...row, threshold: toDisplayValue(unitOfRatio(row.metricCode), row.threshold) }),
+        shape: ({ threshold, ...payload }) => ({
+          ...payload,
+          threshold: toStoredValue(unitOfRatio(payload.metricCode), String(threshold ?? '')) ?? threshold,
+        }),
       }}
     />
   );

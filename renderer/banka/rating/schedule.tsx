@@ -11,7 +11,7 @@ import { PlainTable } from '#kit/table/plain-table.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { ownValue } from '#shared/banka/rating/score.ts';
 import { RATING_BIRIM_ETIKETLERI } from '#shared/banka/rating/template.ts';
-import { degerMetni, shortNumber } from '#shared/banka/rating/texts.ts';
+import { degerMetni, saklananDeger, shortNumber, yazilanDeger } from '#shared/banka/rating/texts.ts';
 import type { RatingRow, RatingState } from '#shared/contracts/banka/rating.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { plainOptions } from '../frame/lookups.ts';
@@ -51,7 +51,6 @@ function RowInput({
       <CellInput
         numeric
         label={`${ad} değeri${unit ? ` (${unit})` : ''}`}
-        placeholder="Değer (nokta ile)"
         maxLength={30}
         {...{ value, onChange }}
       />
@@ -97,6 +96,9 @@ export const EmptySchedule = () => (
   </Card>
 );
 
+const mapValues = (texts: Readonly<Record<string, string>>, change: (text: string) => string) =>
+  Object.fromEntries(Object.entries(texts).map(([key, text]) => [key, change(text)]));
+
 /** Changes are held here until they are saved; the points follow then. */
 export function Schedule({
   companyId,
@@ -107,7 +109,8 @@ export function Schedule({
   state: RatingState;
   onStale(): Promise<unknown>;
 }) {
-  const [inputs, setInputs] = useState(state.girdi);
+  const typed = { ...state.girdi, elle: mapValues(state.girdi.elle, yazilanDeger) };
+  const [inputs, setInputs] = useState(typed);
   const disabled = usePermission().reasonFor('edit', 'banka') !== null;
   const { mutate, isPending } = useApiMutation('bankaRating.girdiKaydet', {
     onSuccess: () => notifySuccess('Cetvel girdileri kaydedildi.'),
@@ -119,7 +122,7 @@ export function Schedule({
       setInputs({ ...inputs, [kind]: { ...inputs[kind], [row.kod]: value } });
     return { row, disabled, onChange, value: ownValue(inputs[kind], row.kod) ?? '' };
   };
-  const unchanged = canonicalJson(inputs) === canonicalJson(state.girdi);
+  const unchanged = canonicalJson(inputs) === canonicalJson(typed);
   return (
     <Card
       title="Cetvel satırları"
@@ -130,7 +133,14 @@ export function Schedule({
           permission="edit"
           module="banka"
           disabled={isPending || unchanged}
-          onClick={() => mutate({ companyId, ...inputs, version: state.girdiSurumu })}
+          onClick={() =>
+            mutate({
+              companyId,
+              nitel: inputs.nitel,
+              elle: mapValues(inputs.elle, saklananDeger),
+              version: state.girdiSurumu,
+            })
+          }
         >
           Girdileri kaydet
         </ActionButton>

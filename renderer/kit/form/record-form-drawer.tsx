@@ -17,6 +17,7 @@ import {
 import { FormDrawer } from './form-drawer.tsx';
 import { Notice } from './notice.tsx';
 import type { Option } from './option-select.tsx';
+import { shownOf, writtenAs } from './record-values.ts';
 
 /** Texts as typed; a `check` field holds true or false. */
 export type RecordFormValues = Record<string, string | boolean>;
@@ -24,7 +25,9 @@ export type RecordFormValues = Record<string, string | boolean>;
 export interface RecordFormField {
   key: string;
   label: string;
-  kind: 'text' | 'textarea' | 'select' | 'combo' | 'date' | 'money' | 'percent' | 'check';
+  kind:
+    | ('text' | 'textarea' | 'select' | 'combo' | 'date' | 'money' | 'percent' | 'check')
+    | ('integer' | 'number' | 'share' | 'exchangeRate');
   required?: boolean;
   /** Of a `select` field; a `combo` field offers them and takes any text. */
   options?: readonly Option[];
@@ -67,6 +70,8 @@ interface Props<Payload> {
   preview?(values: RecordFormValues): ReactNode;
   build(values: RecordFormValues): BuiltRecord<Payload>;
   mutate(payload: Payload): Promise<unknown>;
+  /** What another session has saved meanwhile, where the form shows it otherwise than the record holds it. */
+  currentToValues?(current: Readonly<Record<string, unknown>>): RecordFormValues;
 }
 
 /** The drawer for a record whose form is a plain list of fields. */
@@ -81,6 +86,7 @@ export function RecordFormDrawer<Payload>({
   preview,
   build,
   mutate,
+  currentToValues,
   ...drawer
 }: Props<Payload>) {
   const form = useForm<RecordFormValues>({ defaultValues: initial });
@@ -104,6 +110,12 @@ export function RecordFormDrawer<Payload>({
     save,
     success: successMessage,
     onDone: () => onOpenChange(false),
+    currentToValues: (current) => ({
+      ...initial,
+      ...shownOf(fields, current),
+      ...currentToValues?.(current),
+    }),
+    written: (values) => writtenAs(fields, values),
   });
   const values = form.watch();
   return (
@@ -169,6 +181,10 @@ function RecordField({ form, field }: { form: UseFormReturn<RecordFormValues>; f
   };
   switch (kind) {
     case 'text':
+    case 'integer':
+    case 'number':
+    case 'share':
+    case 'exchangeRate':
       return <TextInputField {...row} placeholder={placeholder} maxLength={maxLength} />;
     case 'combo':
       return <ComboInputField {...row} suggestions={options} maxLength={maxLength} />;

@@ -1,13 +1,14 @@
 // Between a record and the texts of its form.
 import type { z } from 'zod';
-import { D } from '#shared/money/decimal.ts';
+import { D, decimalText, HUNDRED } from '#shared/money/decimal.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { exchangeRateOf } from '#shared/text/exchange-rate.ts';
 import { minorToMoneyText, moneyTextToMinor, tryParseDecimalText } from '#shared/text/money-input.ts';
-import { withPlainMinus } from '#shared/text/numbers.ts';
 import { fractionToPercentText, percentTextToFraction } from '#shared/text/percent.ts';
 import { convertField, type FieldErrorMap } from '../fields/field-conversion.ts';
 import type { RecordFormField, RecordFormValues } from './record-form-drawer.tsx';
 
-/** Its key is the record's own field. Kinds other than money, percent, integer, decimal, number and check hold plain text. */
+/** Its key is the record's own field. Kinds other than money, percent, share, integer, number, exchangeRate and check hold plain text. */
 export interface ValueField extends Pick<RecordFormField, 'key' | 'visibleWhen'> {
   kind: string;
   /** What a new record begins with. */
@@ -22,10 +23,13 @@ export interface ValueField extends Pick<RecordFormField, 'key' | 'visibleWhen'>
 
 function textOf({ kind }: ValueField, stored: unknown): string | boolean {
   if (kind === 'check') return stored === true;
+  if (typeof stored === 'boolean') return stored ? 'evet' : 'hayir';
   if (typeof stored !== 'string' && typeof stored !== 'number') return '';
   if (kind === 'money') return minorToMoneyText(Number(stored));
   if (kind === 'percent') return fractionToPercentText(stored);
-  return kind === 'decimal' || kind === 'number' ? D(stored).toString().replace('.', ',') : String(stored);
+  return ['number', 'share', 'exchangeRate'].includes(kind)
+    ? D(stored).toString().replace('.', ',')
+    : String(stored);
 }
 
 /** Of the record; without one, of the screen's presets and the fields' own beginnings. */
@@ -45,11 +49,35 @@ export function defaultsOf(
   );
 }
 
-/** With a comma, points group thousands; without one, a single point is the decimal's. */
-function decimalTextToValue(text: string): string {
-  const typed = withPlainMinus(text);
-  const grouped = /^-?\d{1,3}((\.\d{3})+,\d+|(\.\d{3}){2,})$/.test(typed);
-  return (grouped ? typed.replaceAll('.', '') : typed).replace(',', '.');
+/** The form's texts of what a record holds under the names of its fields; an amount may be called `amountMinor`. */
+export function shownOf(fields: readonly ValueField[], record: object): RecordFormValues {
+  const held = new Map(Object.entries(record));
+  return Object.fromEntries(
+    fields.flatMap((field) => {
+      const name = [field.key, `${field.key}Minor`].find((key) => held.has(key));
+      return name ? [[field.key, textOf(field, held.get(name))]] : [];
+    }),
+  );
+}
+
+/** As people read the values: choices by their names, amounts and numbers in one writing. */
+export function writtenAs(
+  fields: readonly (ValueField & Pick<RecordFormField, 'options'>)[],
+  values: Readonly<Record<string, unknown>>,
+): Record<string, unknown> {
+  const written = (field: (typeof fields)[number], value: unknown) => {
+    if (typeof value !== 'string') return value;
+    const text = value.trim();
+    const option = field.options?.find((choice) => choice.value === text);
+    if (option || !text) return option?.label ?? text;
+    if (field.kind === 'date') return formatDateTR(text);
+    try {
+      return textOf(field, readText({ ...field, signed: true }, text));
+    } catch {
+      return text;
+    }
+  };
+  return Object.fromEntries(fields.map((field) => [field.key, written(field, values[field.key])]));
 }
 
 const NUMBER_PLACES = 6;
@@ -61,10 +89,17 @@ function numberTextToValue(text: string): string | null {
   return read.value;
 }
 
+/** A percentage that is stored as such: "12.5" for %12,5. */
+function shareTextToValue(text: string): string | null {
+  const fraction = percentTextToFraction(text);
+  return fraction && decimalText(D(fraction).times(HUNDRED));
+}
+
 function readText({ kind, signed }: ValueField, text: string): unknown {
   if (kind === 'money') return moneyTextToMinor(text, { signed });
   if (kind === 'percent') return percentTextToFraction(text);
-  if (kind === 'decimal') return decimalTextToValue(text);
+  if (kind === 'share') return shareTextToValue(text);
+  if (kind === 'exchangeRate') return exchangeRateOf(text);
   if (kind === 'number') return numberTextToValue(text);
   return kind === 'integer' ? Number(text) : text;
 }

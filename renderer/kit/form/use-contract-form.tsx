@@ -1,14 +1,12 @@
 import { type ReactNode, useState } from 'react';
 import { useWrite, type Write } from '../../app/api/write.ts';
 import { RecordFormDrawer, type RecordFormField, type RecordFormValues } from './record-form-drawer.tsx';
-import { defaultsOf, readForm, type ValueField } from './record-values.ts';
+import { defaultsOf, readForm, shownOf, type ValueField } from './record-values.ts';
 
 /** Its key is the field of the operation's input: "amountMinor" for an amount, which is typed in lira. */
 export interface ContractField
-  extends Omit<RecordFormField, 'kind'>,
-    Pick<ValueField, 'absent' | 'initial' | 'signed' | 'unreadable'> {
-  kind: RecordFormField['kind'] | 'integer' | 'decimal' | 'number';
-}
+  extends RecordFormField,
+    Pick<ValueField, 'absent' | 'initial' | 'signed' | 'unreadable'> {}
 
 export interface ContractForm {
   contract: Write;
@@ -18,6 +16,8 @@ export interface ContractForm {
   fields: readonly ContractField[];
   /** The record that is corrected; it gives the fields their values, and the operation its id and version. */
   row?: { id: string; version: number } | null | undefined;
+  /** Of a record that another session has changed meanwhile: the fields that `row` shows otherwise than it holds them. */
+  changed?(current: Readonly<Record<string, unknown>>): object;
   /** What is sent beside the fields. */
   fixed?(values: RecordFormValues): object;
   /** Says a mistake in the screen's own words, before the operation's. */
@@ -36,7 +36,7 @@ export interface ContractForm {
 }
 
 function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; onClose(): void }) {
-  const { contract, fields, row, fixed, shape, check, saved, onSaved, ...texts } = form;
+  const { contract, fields, row, changed, fixed, shape, check, saved, onSaved, ...texts } = form;
   const write = useWrite(contract);
   return (
     <RecordFormDrawer
@@ -44,10 +44,7 @@ function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; on
       open={open}
       onOpenChange={onClose}
       initial={defaultsOf(fields, row ?? undefined)}
-      fields={fields.map(({ kind, ...field }) => ({
-        ...field,
-        kind: kind === 'integer' || kind === 'decimal' || kind === 'number' ? 'text' : kind,
-      }))}
+      fields={fields}
       successMessage={saved}
       build={(values) => {
         const { errors, payload } = readForm(
@@ -67,6 +64,7 @@ function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; on
         onSaved?.(answer);
         return answer;
       }}
+      currentToValues={changed && ((current) => shownOf(fields, changed(current)))}
     />
   );
 }

@@ -18,6 +18,8 @@ interface Options<Values extends FieldValues> {
   onDone(): void;
   /** Turns the record as it stands now into values of this form. */
   currentToValues?(current: Record<string, unknown>): FieldValueMap;
+  /** The form's values as people read them, for comparing them. */
+  written?(values: FieldValueMap): FieldValueMap;
 }
 
 interface Conflict {
@@ -34,6 +36,7 @@ export function useRecordSubmit<Values extends FieldValues>({
   success,
   onDone,
   currentToValues,
+  written = (values) => values,
 }: Options<Values>): { onSubmit(): Promise<void>; conflictDialog: ReactNode } {
   const [conflict, setConflict] = useState<Conflict | null>(null);
 
@@ -46,8 +49,9 @@ export function useRecordSubmit<Values extends FieldValues>({
       for (const [index, { field, message }] of refused.entries())
         form.setError(field, { type: 'manual', message }, { shouldFocus: index === 0 });
     } else if (isConflict(error)) {
-      const current = conflictCurrent(error);
-      setConflict({ attempted: values, current: current && (currentToValues?.(current) ?? null) });
+      const record = conflictCurrent(error);
+      const current = record && currentToValues?.(record);
+      setConflict({ attempted: written(values), current: current ? written(current) : null });
     } else applyServerErrors(error, form.setError, fields);
   };
 

@@ -28,6 +28,7 @@ export const sendingForm = (letter: CariMektup): ContractForm => ({
     kanal: letter.kanal ?? 'eposta',
     hatirlatmaTarihi: hasPassed(letter.hatirlatmaTarihi) ? null : letter.hatirlatmaTarihi,
   }),
+  changed: ({ gonderimTarihi }) => ({ tarih: gonderimTarihi }),
   contract: cariMutabakatGonderildi,
   title: 'Mektubu gönderildi olarak işaretle',
   description:
@@ -76,6 +77,13 @@ export function replyForm(letter: CariMektup): ContractForm {
       aciklama: letter.aciklama,
       karsiBakiyeMinor: reported && Math.abs(reported),
       karsiYon: (reported ?? letter.bakiyeMinor) < 0 ? 'bizden_alacakli' : 'bize_borclu',
+    }),
+    changed: ({ yanitTarihi, karsiBakiyeMinor }) => ({
+      tarih: yanitTarihi,
+      ...(typeof karsiBakiyeMinor === 'number' && {
+        karsiBakiyeMinor: Math.abs(karsiBakiyeMinor),
+        karsiYon: karsiBakiyeMinor < 0 ? 'bizden_alacakli' : 'bize_borclu',
+      }),
     }),
     contract: cariMutabakatYanit,
     title: 'Karşı tarafın yanıtı',

@@ -10,6 +10,7 @@ import { yilSchema } from '#shared/contracts/fields.ts';
 import type { AdatRow } from '#shared/contracts/musteri/ledger-reports.ts';
 import { ADAT_ACCOUNT_GROUPS } from '#shared/musteri/muavin/groups.ts';
 import { formatPercent } from '#shared/text/display.ts';
+import { percentOrNone } from '#shared/text/percent.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { joinFacts, NoteLines } from '../common/actions.tsx';
 import { Controls, useLedgerChoice } from './ledger-choice.tsx';
@@ -23,7 +24,7 @@ export function AdatView({ companyId, firstStep }: { companyId: string; firstSte
   const [accountPrefix, setGroup] = useState('131');
   const [rate, setRate] = useState('');
   const year = typedYear ?? String(period?.year ?? new Date().getFullYear());
-  const ratePercent = rate.trim() ? Number(rate.replace(',', '.')) : null;
+  const ratePercent = rate.trim() ? Number(percentOrNone(rate) ?? Number.NaN) * 100 : null;
   const problem = !yilSchema.safeParse(Number(year)).success
     ? 'Yılı dört rakamla yazın.'
     : ratePercent === null || (ratePercent >= 0 && ratePercent <= 1000)

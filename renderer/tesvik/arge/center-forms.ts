@@ -43,6 +43,8 @@ export const choice = (
 });
 
 const roleKey = (role: string) => `role_${role}`;
+const tickedRoles = (chosen: readonly string[]) =>
+  Object.fromEntries(ARGE_IND_STAFF_ROLES.map((role) => [roleKey(role), chosen.includes(role)]));
 
 export function centerForm(
   { workplaces }: ArgeMerkezlerView,
@@ -50,13 +52,10 @@ export function centerForm(
   row?: CenterRow,
 ): ContractForm {
   const owner = row?.companyId ?? companyId;
-  const ticked = ARGE_IND_STAFF_ROLES.map((role) => [
-    roleKey(role),
-    row?.minimumRoles.includes(role) ?? false,
-  ]);
   return {
     contract: argeIndMerkezKaydet,
-    row: row && { ...row, ...Object.fromEntries(ticked) },
+    row: row && { ...row, ...tickedRoles(row.minimumRoles) },
+    changed: ({ minimumRoles }) => tickedRoles(String(minimumRoles ?? '').split(',')),
     title: row ? 'Merkez dosyasını düzenle' : 'Merkez ekle',
     description:
       'Başvurmuş olmak belge almış olmak değildir: aşamayı belge numarası gelmeden "Belgelendi" yapmayın.',
@@ -226,7 +225,7 @@ export function orderForm(project: ProjectRow, row?: OrderRow): ContractForm {
   const share = (key: string, label: string): ContractField => ({
     key,
     label,
-    kind: 'number',
+    kind: 'share',
     hint: 'Yüzde olarak, örn. 60 ya da 12,5.',
   });
   return {

@@ -61,7 +61,7 @@ export function expenseClassForm({ companyId }: Column, expense: ExpenseRow): Co
       {
         key: 'projectSharePercent',
         label: 'Proje kullanım payı (%)',
-        kind: 'number',
+        kind: 'share',
         hint: 'Amortisman ve genel giderde zorunludur. Boşsa giderin tamamı projenindir.',
       },
       ...(isAsset

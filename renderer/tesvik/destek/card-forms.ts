@@ -212,6 +212,7 @@ export const newEntryForm = (target: DestekCatalogDetail, cards: readonly Progra
 export function entryForm({ target, title, record }: CardEntry): ContractForm {
   const stored: Readonly<Record<string, unknown>> = { ...record };
   const listed = (value: unknown) => (Array.isArray(value) ? value.join(', ') : value);
+  const codes = (value: unknown) => (typeof value === 'string' ? value.split(/\s*,\s*/).join(', ') : value);
   return {
     ...COMMON,
     row: {
@@ -219,6 +220,10 @@ export function entryForm({ target, title, record }: CardEntry): ContractForm {
       excludedProgramCodes: listed(stored.excludedProgramCodes),
       supplierOnlyProgramCodes: listed(stored.supplierOnlyProgramCodes),
     } as ContractForm['row'],
+    changed: ({ excludedProgramCodes, supplierOnlyProgramCodes }) => ({
+      excludedProgramCodes: codes(excludedProgramCodes),
+      supplierOnlyProgramCodes: codes(supplierOnlyProgramCodes),
+    }),
     title: `${EK_TARGETS[target]}: düzenle`,
     context: title,
     submitLabel: 'Güncelle',

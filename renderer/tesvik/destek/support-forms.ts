@@ -143,7 +143,7 @@ const AMOUNT_FIELDS: ContractForm['fields'] = [
   {
     key: 'percent',
     label: 'Yüzde',
-    kind: 'number',
+    kind: 'share',
     required: true,
     visibleWhen: ({ mode }) => mode === 'yuzde',
     hint: 'Kaynağın tutarının yüzdesi, örn. 60 ya da 12,5.',

@@ -15,7 +15,10 @@ test.each<[Partial<SaleDraft>, object]>([
   [{}, {}],
   [{ amount: '0' }, { amount: 'Satış tutarını sıfırdan büyük yazın.' }],
   [{ amount: '10.00' }, { amount: expect.stringContaining('üçlü gruplarda') }],
-  [{ rate: '40.5' }, { rate: 'Sayıyı 40,5 biçiminde yazın.' }],
+  [
+    { rate: '40.5.1', commissionRate: '12.5' },
+    { rate: expect.stringMatching(/^Kuru/), commissionRate: expect.stringMatching(/0,125/) },
+  ],
   [{ kind: 'serbest_bolge' }, { basisDate: expect.stringContaining('Serbest bölgeden') }],
   [
     { deductions: [deduction('', ''), deduction('M', '5'), deduction('Masraf', '')] },

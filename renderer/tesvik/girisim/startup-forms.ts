@@ -65,7 +65,7 @@ export function dealForm(
     choice('phase', 'Aşama', GIRIS_DEAL_PHASE_LABELS),
     { key: 'counterparty', label: 'Karşı taraf', kind: 'text' },
     choice('instrument', 'Araç', GIRIS_INSTRUMENT_LABELS, { initial: 'belirsiz' }),
-    { key: 'sharePercent', label: 'Pay oranı (%)', kind: 'number', hint: 'Örn. 12,5.' },
+    { key: 'sharePercent', label: 'Pay oranı (%)', kind: 'share', hint: 'Örn. 12,5.' },
     { key: 'agreementOn', label: 'Sözleşme tarihi', kind: 'date' },
     { key: 'callRef', label: 'Çağrı ya da karar numarası', kind: 'text' },
     { key: 'committedMinor', label: 'Taahhüt edilen tutar', kind: 'money' },
@@ -132,7 +132,7 @@ const ROZET_FIELDS: readonly ContractField[] = [
   {
     key: 'ownershipChangePercent',
     label: 'Ortaklık değişikliği (yüzde puan)',
-    kind: 'number',
+    kind: 'share',
     hint: 'Örn. 12. Eşiğin üstündeki değişiklik bildirilir.',
   },
   { key: 'changeNotifiedOn', label: 'Değişikliğin bildirildiği tarih', kind: 'date' },

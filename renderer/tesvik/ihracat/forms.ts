@@ -189,7 +189,7 @@ export function intlForm(
     currency('EUR'),
     { key: 'eligibleCostMinor', label: 'Uygun maliyet', kind: 'money' },
     { key: 'coFinancingMinor', label: 'Eş finansman', kind: 'money' },
-    { key: 'rate', label: 'Kur', kind: 'number', hint: 'TL karşılığı için; örn. 48,25.' },
+    { key: 'rate', label: 'Kur', kind: 'exchangeRate', hint: 'TL karşılığı için; örn. 48,25.' },
     { key: 'rateOn', label: 'Kur tarihi', kind: 'date' },
     { key: 'consortiumNote', label: 'Konsorsiyum', kind: 'textarea', wide: true },
     { key: 'reportingNote', label: 'Raporlama', kind: 'textarea', wide: true },
@@ -215,7 +215,7 @@ const PROFILE_FIELDS: readonly ContractField[] = [
     {
       key: 'foreignRelatedRevenuePercent',
       label: 'Yurt dışı ilişkili şirketlerden hasılat (%)',
-      kind: 'number',
+      kind: 'share',
     } as const,
     choice('capitalCompany', 'Sermaye şirketi mi?', IHRAC_ANSWER_LABELS),
   ].map((field): ContractField => ({ ...field, visibleWhen: ({ kind }) => kind === 'nitelikli_hizmet' })),

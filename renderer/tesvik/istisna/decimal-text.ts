@@ -1,13 +1,12 @@
 import { usedValueText } from '#shared/parametre/uses.ts';
+import { parseAmount } from '#shared/text/number-cell.ts';
 
-const GROUPED = /^\d{1,3}(\.\d{3})+(,\d{1,6})?$/;
-const PLAIN = /^\d+([.,]\d{1,6})?$/;
+const MOST_DECIMALS = 6;
 
-/** A typed quantity or rate as decimal text; none when it can't be read. "1.200" is a thousand and two hundred. */
+/** A typed quantity as decimal text; none when it can't be read. "1.200" is a thousand and two hundred. */
 export function readDecimalText(text: string): string | null {
-  const typed = text.trim();
-  if (GROUPED.test(typed)) return typed.replaceAll('.', '').replace(',', '.');
-  return PLAIN.test(typed) ? typed.replace(',', '.') : null;
+  const value = /^\s*\d[\d.,]*\s*$/.test(text) ? parseAmount(text) : null;
+  return value && value.decimalPlaces() <= MOST_DECIMALS ? value.toFixed() : null;
 }
 
 /** A stored number as it is typed. */

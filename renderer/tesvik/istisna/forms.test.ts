@@ -30,11 +30,11 @@ test('the request holds what its paper and its basis ask for, and nothing else',
     currency: 'USD',
     amount: '1.250,50',
   } as const;
-  const form: DamgaForm = { ...emptyForm('2026-05-10'), ...typed, basis: '5746_3_4', fxRate: '40,5' };
+  const form: DamgaForm = { ...emptyForm('2026-05-10'), ...typed, basis: '5746_3_4', fxRate: '42.125' };
   expect(requestOf(form).input).toMatchObject({
     answers: { kapsam: 'evet', ilgi: 'bilinmiyor' },
     amountMinor: 125_050,
-    fxRate: '40.5',
+    fxRate: '42.125',
   });
   expect(requestOf({ ...form, docKind: 'ithalat_beyannamesi', fxRate: '' }).input).toMatchObject({
     amountMinor: null,
@@ -47,6 +47,7 @@ test.each([
   ['1.200,5', '1200.5'],
   ['2,5', '2.5'],
   ['2.5', '2.5'],
+  ['0.245', '0.245'],
   ['1.2,5', null],
   ['-3', null],
 ])('the quantity "%s" is %s', (typed, value) => expect(readDecimalText(typed)).toBe(value));

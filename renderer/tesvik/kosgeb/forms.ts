@@ -19,6 +19,7 @@ import {
   KOS_SUPPORT_STATE_LABELS,
   KOS_TRAINING_LABELS,
 } from '#shared/tesvik/kosgeb/codes.ts';
+import { extraFactsOf } from '#shared/tesvik/kosgeb/facts.ts';
 import { ENTERPRISE_SCALE_LABELS } from '#shared/tesvik/veri/assessment-choices.ts';
 import {
   choice,
@@ -36,17 +37,6 @@ const FACTS = Object.entries(KOS_FACT_LABELS);
 const EXCEPTIONS = Object.entries(KOS_EXCEPTION_LABELS);
 
 type EditedFile = Pick<KosKart, 'id' | 'version' | 'companyId' | 'programId' | 'versionId' | 'extraFacts'>;
-
-/** The file as the form's fields show it: a fact that isn't declared has no answer. */
-function fieldValues(row: EditedFile) {
-  const declared = new Map<string, unknown>(Object.entries(row));
-  const answer = (value: unknown) => (typeof value === 'boolean' ? (value ? 'evet' : 'hayir') : null);
-  return {
-    ...row,
-    ...row.extraFacts,
-    ...Object.fromEntries(FACTS.map(([key]) => [key, answer(declared.get(key))])),
-  };
-}
 
 function shape(payload: Readonly<Record<string, unknown>>) {
   const fact = (key: string) => (payload[key] === undefined ? null : payload[key] === 'evet');
@@ -68,7 +58,13 @@ export const fileForm = (
   row?: EditedFile,
 ): ContractForm => ({
   contract: kosDosyaKaydet,
-  row: row && fieldValues(row),
+  row: row && { ...row, ...row.extraFacts },
+  changed: ({ extraFacts }) => {
+    const held: Readonly<Record<string, unknown>> = extraFactsOf(
+      typeof extraFacts === 'string' ? extraFacts : null,
+    );
+    return Object.fromEntries(EXCEPTIONS.map(([key]) => [key, held[key]]));
+  },
   title: row ? 'KOSGEB dosyasını düzenle' : 'Yeni KOSGEB dosyası',
   description:
     'Beyanlar programın ölçütleriyle karşılaştırılır. Bilmediğinizi boş bırakın: boş, hayır demek değildir.',
@@ -96,7 +92,13 @@ export const fileForm = (
       optionalChoice('kobiClass', 'KOBİ sınıfı', ENTERPRISE_SCALE_LABELS, 'Girilmedi'),
       { ...text('naceCode', 'NACE kodu'), hint: 'Boşsa şirket kartındaki kod geçerlidir.' },
       { key: 'naceVerified', label: 'NACE kodu belgeyle doğrulandı', kind: 'check' },
-      { key: 'partnershipPercent', label: 'Ortaklık payı (%)', kind: 'decimal', hint: 'Örn. 30 ya da 12,5.' },
+      {
+        key: 'partnershipPercent',
+        label: 'Ortaklık payı (%)',
+        kind: 'share',
+        hint: 'Örn. 30 ya da 12,5.',
+        unreadable: 'Ortaklık payı 0-100 arasında olmalıdır.',
+      },
       optionalChoice('trainingLevel', 'Girişimcinin eğitim düzeyi', KOS_TRAINING_LABELS, 'Girilmedi'),
       { key: 'jurorScore', label: 'Jüri puanı', kind: 'integer', hint: '0 ile 100 arasında.' },
     ]),

@@ -21,7 +21,7 @@ import {
   isAbsence,
   isProjectWork,
 } from '#shared/tesvik/personel/records.ts';
-import { boolToYesNo, YES_NO_LABELS, yesNoToBool } from './texts.ts';
+import { YES_NO_LABELS, yesNoToBool } from './texts.ts';
 
 export type PersonRow = ArgePersonelView['people'][number];
 type Lists = Pick<ArgePersonelView, 'projects' | 'workplaces' | 'employees'>;
@@ -51,15 +51,9 @@ export const projectOptions = ({ projects }: Lists) =>
     label: `${code} · ${title}${accepted ? '' : ' (kabul edilmedi)'}`,
   }));
 
-/** An answer that may be open is chosen from a list. */
-const withAnswer = (row: { id: string; version: number }, key: string, answer: boolean | null) => ({
-  ...row,
-  ...Object.fromEntries([[key, boolToYesNo(answer)]]),
-});
-
 export const personForm = (lists: Lists, companyId: string, row?: PersonRow): ContractForm => ({
   contract: argeBordroPersonelKaydet,
-  row: row && withAnswer(row, 'informatics', row.informatics),
+  row,
   title: row ? 'Personeli düzenle' : 'Personel ekle',
   description: 'Kod, personelin proje zaman kayıtlarını da bağlar; süre kaydı girildikten sonra değişmez.',
   submitLabel: row ? 'Güncelle' : 'Personeli kaydet',
@@ -103,7 +97,7 @@ export const statusForm = (
   row?: ArgeStatusu,
 ): ContractForm => ({
   contract: argeBordroDurumKaydet,
-  row: row && withAnswer(row, 'programAreaOk', row.programAreaOk),
+  row,
   title: row ? 'Statü kaydını düzenle' : 'Statü kaydı ekle',
   description: 'Ay içinde rol ya da diploma değişirse önceki kaydın bitişini kısaltıp yeni kayıt ekleyin.',
   context: `Personel: ${personRef}`,

@@ -254,7 +254,7 @@ export const claimLineForm = (view: TkdDetay, claim: TkdTalep, row?: TkdTalepSat
     money('paidMinor', 'Ödenen tutar'),
     { ...optionalChoice('currency', 'Para birimi', CURRENCIES, 'TL'), section: 'Dövizli gider' },
     money('fxAmountMinor', 'Döviz tutarı'),
-    { key: 'fxRateText', label: 'Kur', kind: 'number', hint: 'Örn. 41,2350.' },
+    { key: 'fxRateText', label: 'Kur', kind: 'exchangeRate', hint: 'Örn. 41,2350.' },
     { ...text('invoiceNo', 'Fatura numarası'), section: 'Kanıtlar' },
     text('bankEvidenceRef', 'Banka kaydı'),
     text('payrollRef', 'Bordro'),

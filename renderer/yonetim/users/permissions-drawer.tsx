@@ -2,13 +2,16 @@ import { useForm } from 'react-hook-form';
 import { CheckField } from '#kit/fields/controlled-fields.tsx';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
 import { FormSection } from '#kit/form/plain-fields.tsx';
+import { isConflict } from '#kit/messages/conflict.ts';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import { usePermission } from '#kit/session/permission.ts';
+import { call } from '#renderer/app/api/call.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { defaultModuleEnabled, MODULE_IDS, MODULE_LABELS, type ModuleId } from '#shared/access/modules.ts';
 import { PERMISSION_LABELS, PERMISSIONS, type Permission } from '#shared/access/permissions.ts';
 import { ROLE_LABELS, type Role } from '#shared/access/roles.ts';
 import type { UserSummary } from '#shared/contracts/users/users.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 
 const LABELS = { permissions: 'Yetkiler', modules: 'Açık modüller' };
 
@@ -20,6 +23,19 @@ const overridesOf = (role: Role, modules: readonly ModuleId[]) =>
 
 const toggled = <Item,>(items: readonly Item[], item: Item, included: boolean): Item[] =>
   included ? [...items, item] : items.filter((other) => other !== item);
+
+const namesOf = <Id extends string>(
+  all: readonly Id[],
+  labels: Readonly<Record<Id, string>>,
+  chosen: unknown,
+): string[] => (Array.isArray(chosen) ? all.filter((id) => chosen.includes(id)).map((id) => labels[id]) : []);
+
+/** Rights aren't part of the user's own record, which a version conflict brings along. */
+const withCurrentRights = (userId: string) => async (error: unknown) => {
+  if (!isConflict(error)) throw error;
+  const users = await call('users.list', {});
+  throw new ZvError(error.code, error.message, { current: users.find(({ id }) => id === userId) });
+};
 
 interface Props {
   user: UserSummary;
@@ -39,14 +55,21 @@ export function PermissionsDrawer({ user, open, onOpenChange }: Props) {
     fields: ['permissions', 'modules'],
     labels: LABELS,
     save: (values) =>
-      setPermissions.mutateAsync({
-        id: user.id,
-        version: user.version,
-        permissions: values.permissions,
-        moduleOverrides: overridesOf(user.role, values.modules),
-      }),
+      setPermissions
+        .mutateAsync({
+          id: user.id,
+          version: user.version,
+          permissions: values.permissions,
+          moduleOverrides: overridesOf(user.role, values.modules),
+        })
+        .catch(withCurrentRights(user.id)),
     success: 'Yetkiler ve modüller güncellendi.',
     onDone: () => onOpenChange(false),
+    currentToValues: (current) => current,
+    written: ({ permissions, modules }) => ({
+      permissions: namesOf(PERMISSIONS, PERMISSION_LABELS, permissions),
+      modules: namesOf(MODULE_IDS, MODULE_LABELS, modules),
+    }),
   });
   const isOwner = user.role === 'sahip';
   return (

@@ -5,6 +5,7 @@ import {
   COVENANT_RESULTS,
   PLAIN_STATUSES,
 } from '../../banka/kayit/vocabulary.ts';
+import { findRatioDefinition } from '../../oran/library/library.ts';
 import { idSchema, nullableText, orNone } from '../fields.ts';
 import { fractionText, recordContracts, recordSchema, requiredText } from './record.ts';
 
@@ -42,6 +43,7 @@ export type LastMeasurement = z.output<typeof lastMeasurementSchema>;
 const listedCovenantSchema = covenantSchema.extend({ lastMeasurement: lastMeasurementSchema.nullable() });
 export type Covenant = z.output<typeof listedCovenantSchema>;
 
+const METRIC = 'Ölçülecek oranı listeden seçin.';
 const THRESHOLD = 'Eşiği sayı olarak yazın (örneğin 1,25).';
 
 export const covenantContracts = recordContracts('covenants', {
@@ -49,7 +51,7 @@ export const covenantContracts = recordContracts('covenants', {
   fields: {
     bankId: orNone(idSchema),
     name: requiredText(160, 'Kovenantın adını yazın.'),
-    metricCode: requiredText(60, 'Ölçülecek oranı seçin ya da kodunu yazın.'),
+    metricCode: requiredText(60, METRIC).refine((code) => findRatioDefinition(code) !== undefined, METRIC),
     operator: z.enum(COVENANT_OPERATORS),
     threshold: z.string(THRESHOLD).regex(/^-?\d{1,15}(\.\d{1,6})?$/, THRESHOLD),
     warnBufferPct: orNone(

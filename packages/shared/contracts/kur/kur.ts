@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { FX_SOURCES } from '../../kur/fx-rate.ts';
+import { EXCHANGE_RATE_HINT, readExchangeRate } from '../../text/exchange-rate.ts';
 import { defineProcedure } from '../define.ts';
 import { currencySchema, isoDateSchema, orNone } from '../fields.ts';
 
@@ -33,21 +34,12 @@ export type FxSummary = z.output<typeof fxSummarySchema>;
 export const FX_FETCH_STATUSES = ['guncellendi', 'cevrimdisi', 'hata', 'kapali'] as const;
 export type FxFetchStatus = (typeof FX_FETCH_STATUSES)[number];
 
-const RATE_HINT = 'Kuru sıfırdan büyük bir sayı olarak yazın (örneğin 41,9277).';
-
-/**
- * The number of a typed rate, "41,9277" or "1.234,56", or of one that a program sends, "41.9277". A lone point
- * stands before the decimals even when three digits follow: no currency costs tens of thousands of lira.
- */
-const plainRate = (text: string) => (text.includes(',') ? text.replaceAll('.', '').replace(',', '.') : text);
-
-const isRate = (text: string) => /^\d{1,9}(\.\d{1,8})?$/.test(text) && Number(text) > 0;
-
-const typedRate = z
-  .string()
-  .trim()
-  .refine((text) => isRate(plainRate(text)), RATE_HINT)
-  .transform(plainRate);
+const typedRate = z.string().transform((text, ctx) => {
+  const rate = readExchangeRate(text);
+  if (rate) return rate;
+  ctx.addIssue(EXCHANGE_RATE_HINT);
+  return z.NEVER;
+});
 
 const NO_MONTH = 'Kurlar bütün şirketlerin ortak kaydıdır; bir dönemin muhasebe kaydını değiştirmez.';
 

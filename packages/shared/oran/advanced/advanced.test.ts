@@ -21,6 +21,7 @@ test.each([
   ['TL', '250.000', '250000'],
   ['TL', '-1.250,5', '-1250.5'],
   ['kat', '1,2,3', null],
+  ['kat', '1.25,5', null],
   ['%', '-', null],
 ])('a value in %s typed as "%s" is stored as %s', (unit, text, stored) => {
   expect(toStoredValue(unit, text)).toBe(stored);

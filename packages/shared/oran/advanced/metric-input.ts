@@ -1,17 +1,18 @@
 // A ratio's value as a user types it and as it is stored: percentages are stored as fractions.
-import { D, HUNDRED, ONE, roundTo } from '../../money/decimal.ts';
+import { D, decimalText, HUNDRED, ONE, roundTo } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { tryParseMoneyText } from '../../text/money-input.ts';
+import { parseAmount } from '../../text/number-cell.ts';
 import { withPlainMinus } from '../../text/numbers.ts';
 
 const STORED_PLACES = 8;
 const SHOWN_PLACES = 6;
 
-/** With a comma the dots group thousands; without one a dot is the decimal point. */
+/** Without a comma a dot is the decimal point: "1.234" times is little more than one. */
 export function normalizeNumber(text: string): string | null {
   const plain = withPlainMinus(text).replace(/\s/g, '');
-  const pointed = plain.includes(',') ? plain.replaceAll('.', '').replace(',', '.') : plain;
-  return /^-?\d+(\.\d+)?$/.test(pointed) ? pointed : null;
+  if (/^-?\d+(\.\d+)?$/.test(plain)) return plain;
+  return /^-?[\d.]+,\d+$/.test(plain) ? decimalText(parseAmount(plain)) : null;
 }
 
 export function toStoredValue(unit: string, text: string): string | null {

@@ -74,6 +74,7 @@ test.each([
   ['', null],
   ['1.2345', 'okunamadi'],
   ['1,2,3', 'okunamadi'],
+  ['1.25,50', 'okunamadi'],
   ['-5', 'okunamadi'],
   ['9'.repeat(15), 'okunamadi'],
 ])('typed %j is %j', (text, minor) => expect(tutarMetniniCoz(text)).toBe(minor));

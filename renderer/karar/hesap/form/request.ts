@@ -1,6 +1,7 @@
 // From the typed texts to a calculator's request, and back.
 
 import type { HesapKind } from '#shared/karar/hesap/kinds.ts';
+import { exchangeRateOf } from '#shared/text/exchange-rate.ts';
 import { parseNumberTR } from '#shared/text/number-cell.ts';
 import {
   type FieldErrorMap,
@@ -76,9 +77,7 @@ function readText(item: FieldItem, text: string): Converted {
     case 'quantity':
       return readQuantity(item, text);
     case 'exchangeRate':
-      return /^\d+([.,]\d{1,8})?$/.test(text)
-        ? { value: text.replace(',', '.') }
-        : { error: `${item.label} geçerli bir kur olmalıdır (ör. 41,2345).` };
+      return { value: exchangeRateOf(text) };
     default:
       if (item.valueType === 'boolean') return { value: text === 'evet' };
       return { value: item.valueType === 'number' ? Number(text) : text };

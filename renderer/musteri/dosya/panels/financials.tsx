@@ -5,12 +5,13 @@ import {
   type RecordFormField,
   type RecordFormValues,
 } from '#kit/form/record-form-drawer.tsx';
-import { defaultsOf } from '#kit/form/record-values.ts';
+import { defaultsOf, shownOf } from '#kit/form/record-values.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { CustomerDetail } from '#shared/contracts/musteri/customers.ts';
 import type { CustomerFinancial } from '#shared/contracts/musteri/file-records.ts';
 import { MUSTERI_FINANCIAL_ITEM_LABELS } from '#shared/musteri/dosya/codes.ts';
 import { moneyTextToMinor } from '#shared/text/money-input.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { useArchive } from '../../common/actions.tsx';
 import { FileRecordTable } from './record-table.tsx';
@@ -33,6 +34,11 @@ const FIELDS: readonly RecordFormField[] = [
   { key: 'periodLabel', label: 'Dönem', kind: 'text', required: true, wide: true, placeholder: '2025' },
   ...ITEM_FIELDS,
 ];
+/** The stored items; a record keeps them as one text. */
+function recordOf(json: unknown): object {
+  const items = typeof json === 'string' ? parseJson(json) : null;
+  return typeof items === 'object' && items !== null ? items : {};
+}
 const MAY_BE_NEGATIVE = ['ozkaynaklar', 'net_kar'];
 
 export function FinancialsPanel({ customer }: { customer: CustomerDetail }) {
@@ -87,6 +93,7 @@ export function FinancialsPanel({ customer }: { customer: CustomerDetail }) {
         successMessage="Mali özet kaydedildi."
         fields={FIELDS}
         initial={defaultsOf(FIELDS, row && { ...row.items, periodLabel: row.periodLabel })}
+        currentToValues={({ itemsJson }) => shownOf(ITEM_FIELDS, recordOf(itemsJson))}
         build={build}
         mutate={(summary) => save.mutateAsync(summary)}
       />

@@ -6,11 +6,13 @@ import {
   TextInputField,
 } from '#kit/form/bound-fields.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
+import { writtenAs } from '#kit/form/record-values.ts';
 import { throwIfErrors } from '#kit/record/field-errors.ts';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import type { DdKalem } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { DD_ALAN_KAYNAGI_ADLARI, DD_ALAN_KAYNAKLARI } from '#shared/tesvik/doviz/alan-kaynaklari.ts';
 import { DD_KALEM_TURLERI } from '#shared/tesvik/doviz/kalemler.ts';
+import { exchangeRateOf } from '#shared/text/exchange-rate.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import {
   convertField,
@@ -22,7 +24,7 @@ import {
 import { CorrectionDrawer, refuseTyped } from './correction-drawer.tsx';
 import { FOREIGN_OPTIONS } from './options.ts';
 import { RatePicker } from './rate-picker.tsx';
-import { decimalOf, decimalToText, rateUnitOf, reasonError } from './sale-draft.ts';
+import { decimalToText, rateUnitOf, reasonError } from './sale-draft.ts';
 
 const EMPTY = {
   kind: 'bankalar',
@@ -58,6 +60,12 @@ const draftOf = (item: DdKalem): ItemDraft => ({
   reason: '',
 });
 
+const COMPARED = [
+  { key: 'description', kind: 'text' },
+  { key: 'amount', kind: 'money' },
+  { key: 'rate', kind: 'exchangeRate' },
+];
+
 interface Props {
   open: boolean;
   onClose(): void;
@@ -75,7 +83,7 @@ export function ItemForm({ open, onClose, companyId, fileId, item }: Props) {
   const save = async (draft: ItemDraft) => {
     const errors: FieldErrorMap = {};
     const amountMinor = convertField(errors, 'amount', () => moneyTextToMinor(draft.amount), null);
-    const rate = convertField(errors, 'rate', () => decimalOf(draft.rate), null);
+    const rate = convertField(errors, 'rate', () => exchangeRateOf(draft.rate), null);
     throwIfErrors({
       amount:
         amountMinor === null ? 'Tutarı yazın; tutarlar eksi yazılmaz, işareti kalem türü belirler.' : null,
@@ -120,6 +128,8 @@ export function ItemForm({ open, onClose, companyId, fileId, item }: Props) {
     save,
     success: item ? 'Kalem düzeltildi; önceki değerler sürüm geçmişinde saklandı.' : 'Kalem eklendi.',
     onDone: onClose,
+    currentToValues: (current) => (item ? draftOf({ ...item, ...current }) : {}),
+    written: (values) => writtenAs(COMPARED, values),
   });
   const { currency, valuationDate } = form.watch();
   return (

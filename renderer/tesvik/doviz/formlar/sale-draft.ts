@@ -3,6 +3,7 @@
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import type { DdIslem } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { DD_DAYANAK_TARIHLERI, DD_ISLEM_TURLERI } from '#shared/parametre/doviz/islem-turleri.ts';
+import { exchangeRateOf } from '#shared/text/exchange-rate.ts';
 import { tryParseDecimalText } from '#shared/text/money-input.ts';
 import {
   convertField,
@@ -81,10 +82,10 @@ export const draftOfSale = (sale: DdIslem): SaleDraft => ({
 
 const MOST_DECIMALS = 8;
 
-/** A typed "40,5" as operations take it: "40.5"; none for an empty text. */
-export function decimalOf(text: string): string | null {
+/** A typed "0,125" as operations take it: "0.125"; none for an empty text. */
+export function commissionOf(text: string): string | null {
   const read = tryParseDecimalText(text, MOST_DECIMALS);
-  if (!read.ok) throw new RangeError('Sayıyı 40,5 biçiminde yazın.');
+  if (!read.ok) throw new RangeError('Oranı 0,125 biçiminde yazın (%12,5 için).');
   return read.value;
 }
 
@@ -124,14 +125,14 @@ export function readSale(draft: SaleDraft): { errors: FieldErrorMap; sale: SaleF
     basisDate: basis ? draft.basisDate : null,
     currency: draft.currency,
     amountMinor,
-    rate: convertField(errors, 'rate', () => decimalOf(draft.rate), null),
+    rate: convertField(errors, 'rate', () => exchangeRateOf(draft.rate), null),
     rateUnit: rateUnitOf(draft.rateUnit),
     rateSource: textOrNull(draft.rateSource),
     bankId: null,
     bankName: textOrNull(draft.bankName),
     principalBeneficiary: textOrNull(draft.principalBeneficiary),
     supportBeneficiary: textOrNull(draft.supportBeneficiary),
-    commissionRate: convertField(errors, 'commissionRate', () => decimalOf(draft.commissionRate), null),
+    commissionRate: convertField(errors, 'commissionRate', () => commissionOf(draft.commissionRate), null),
     deductions: readDeductions(draft.deductions, errors),
   };
   return { errors, sale };

@@ -8,6 +8,7 @@ import {
   TextInputField,
 } from '#kit/form/bound-fields.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
+import { writtenAs } from '#kit/form/record-values.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { throwIfErrors } from '#kit/record/field-errors.ts';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
@@ -49,6 +50,14 @@ const LABELS = {
   reference: 'Dekont / referans no',
 };
 
+const COMPARED = [
+  { key: 'kind', kind: 'select', options: labelOptions(DD_ISLEM_TURU_ADLARI) },
+  { key: 'saleDate', kind: 'date' },
+  { key: 'amount', kind: 'money' },
+  { key: 'rate', kind: 'exchangeRate' },
+  { key: 'reference', kind: 'text' },
+];
+
 interface Props {
   open: boolean;
   onClose(): void;
@@ -88,6 +97,8 @@ export function SaleForm({ open, onClose, companyId, fileId, sale }: Props) {
     save,
     success: sale ? 'İşlem düzeltildi.' : 'İşlem başvuru hazırlığı olarak kaydedildi. Limit tüketilmedi.',
     onDone: onClose,
+    currentToValues: (current) => (sale ? { ...draftOfSale({ ...sale, ...current, deductions: [] }) } : {}),
+    written: (values) => writtenAs(COMPARED, values),
   });
   return (
     <CorrectionDrawer

@@ -5,10 +5,11 @@ import {
   DD_ISLEM_TURU_ADLARI,
 } from '#shared/parametre/doviz/islem-turleri.ts';
 import { LEHTAR_UYARISI, lehtarAyri } from '#shared/tesvik/doviz/kosullar.ts';
+import { exchangeRateOf } from '#shared/text/exchange-rate.ts';
 import { parseMoneyInput } from '#shared/text/money-input.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { FOREIGN_OPTIONS } from '../formlar/options.ts';
-import { decimalOf } from '../formlar/sale-draft.ts';
+import { commissionOf } from '../formlar/sale-draft.ts';
 
 const field = (
   given: Pick<WizardFieldDefinition, 'key' | 'label' | 'kind' | 'step' | 'whereToFind' | 'whatToEnter'> &
@@ -40,14 +41,16 @@ const moneyRule = (label: string) => (text: string) => {
 const money = (given: Omit<Parameters<typeof field>[0], 'kind'>): WizardFieldDefinition =>
   field({ ...given, kind: 'money', validate: moneyRule(given.label) });
 
-const decimalRule = (label: string) => (text: string) => {
-  try {
-    decimalOf(text);
-    return null;
-  } catch {
-    return `“${label}” 40,5 biçiminde yazılmalıdır.`;
-  }
-};
+const readBy =
+  (read: (text: string) => string | null, label: string, example: string) =>
+  (text: string): string | null => {
+    try {
+      read(text);
+      return null;
+    } catch {
+      return `“${label}” ${example} biçiminde yazılmalıdır.`;
+    }
+  };
 
 const WITH_BASIS = { field: 'islemTuru', oneOf: Object.keys(DD_DAYANAK_TARIHLERI) };
 
@@ -109,7 +112,7 @@ export const DOVIZ_SIHIRBAZI: WizardDefinition = {
       label: 'İşlem kuru',
       kind: 'text',
       step: 'veri',
-      validate: decimalRule('İşlem kuru'),
+      validate: readBy(exchangeRateOf, 'İşlem kuru', '40,5'),
       dependsOn: ['paraBirimi', 'islemTarihi'],
       example: '40,5',
       whereToFind: 'Satış günü saat 11.00’de ilan edilen TCMB döviz alış kurudur; dekontta da yazar.',
@@ -138,7 +141,7 @@ export const DOVIZ_SIHIRBAZI: WizardDefinition = {
       label: 'Komisyon oranı',
       kind: 'text',
       step: 'veri',
-      validate: decimalRule('Komisyon oranı'),
+      validate: readBy(commissionOf, 'Komisyon oranı', '0,125'),
       example: '0,125',
       whereToFind: 'Bankanızın bildirdiği orandır.',
       whatToEnter:

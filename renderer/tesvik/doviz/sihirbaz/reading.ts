@@ -5,9 +5,10 @@ import type { DdBelge, DdDestek, DdParametreSatiri } from '#shared/contracts/tes
 import { usedValueText } from '#shared/parametre/uses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
+import { exchangeRateOf } from '#shared/text/exchange-rate.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { moneyTextToMinor, textOrNull } from '../../kit/convert.ts';
-import { decimalOf, rateUnitOf, type SaleFields } from '../formlar/sale-draft.ts';
+import { commissionOf, rateUnitOf, type SaleFields } from '../formlar/sale-draft.ts';
 import { DOVIZ_SIHIRBAZI, saleKindOf } from './definition.ts';
 
 export type WizardReading =
@@ -31,13 +32,13 @@ export function readWizard(state: WizardState): WizardReading {
         basisDate: textOrNull(values.dayanakTarihi),
         currency: text('paraBirimi') || 'USD',
         amountMinor,
-        rate: decimalOf(text('kur')),
+        rate: exchangeRateOf(text('kur')),
         rateUnit: rateUnitOf(text('kurBirimi')),
         rateSource: textOrNull(values.kurKaynagi),
         bankName: textOrNull(values.bankaAdi),
         principalBeneficiary: textOrNull(values.anaparaLehtari),
         supportBeneficiary: textOrNull(values.destekLehtari),
-        commissionRate: decimalOf(text('komisyon')),
+        commissionRate: commissionOf(text('komisyon')),
         deductions:
           deduction === null
             ? []

@@ -3,10 +3,11 @@ import type { DamgaItem } from '#shared/contracts/tesvik/istisna/damga.ts';
 import { isIsoDate } from '#shared/dates/iso-date.ts';
 import type { Answer } from '#shared/tesvik/istisna/catalogue.ts';
 import { DAMGA_BASIS_DEFS, isMaktu } from '#shared/tesvik/istisna/damga/bases.ts';
-import type { DamgaInputDto } from '#shared/tesvik/istisna/damga/input.ts';
+import { type DamgaInputDto, fxRateSchema } from '#shared/tesvik/istisna/damga/input.ts';
 import type { DamgaDocKind, DamgaExemptionBasis } from '#shared/tesvik/veri/stamp-duty-kinds.ts';
+import { readExchangeRate } from '#shared/text/exchange-rate.ts';
 import { minorToMoneyText, tryParseMoneyText } from '#shared/text/money-input.ts';
-import { readDecimalText, typedDecimal } from '../decimal-text.ts';
+import { typedDecimal } from '../decimal-text.ts';
 
 export interface DamgaForm {
   /** The saved record that is being corrected. */
@@ -101,7 +102,7 @@ export function requestOf(form: DamgaForm): { input: DamgaInputDto | null; error
   if (!fixed && !form.amount.trim())
     errors.amount = 'Kâğıttaki bedeli yazın; nispi vergi bedele göre hesaplanır.';
   const fxText = form.currency === 'TRY' ? '' : form.fxRate.trim();
-  const fxRate = fxText ? readDecimalText(fxText) : null;
+  const fxRate = fxRateSchema.safeParse(readExchangeRate(fxText)).data ?? null;
   if (!fixed && form.currency !== 'TRY' && !fxText) errors.fxRate = 'Yabancı para için TL kurunu yazın.';
   if (fxText && !fxRate) errors.fxRate = 'Kuru sayı olarak yazın (örneğin 42,5150).';
   const copies = /^\d+$/.test(form.copies.trim()) ? Number(form.copies) : 0;

@@ -132,8 +132,14 @@ const typedLine = (line: GumrukLine) => ({
   ...line,
   ...taxValues(line),
   qty: typedDecimal(line.qty),
-  fxRate: typedDecimal(line.fxRate),
 });
+const typedQuantities = (record: Payload) =>
+  Object.fromEntries(
+    ['approvedQty', 'qty'].flatMap((key) => {
+      const stored = record[key];
+      return typeof stored === 'string' ? [[key, typedDecimal(stored)]] : [];
+    }),
+  );
 
 export const itemForm = (open: OpenFile, item?: GumrukItem): ContractForm => ({
   contract: istisnaGumrukKalemKaydet,
@@ -142,6 +148,7 @@ export const itemForm = (open: OpenFile, item?: GumrukItem): ContractForm => ({
   submitLabel: item ? 'Güncelle' : 'Kalemi kaydet',
   saved: 'Kalem kaydedildi.',
   row: item && typedItem(item),
+  changed: typedQuantities,
   fixed: () => ({ companyId: open.companyId, fileId: open.file.id }),
   shape: (payload: Payload) => ({ ...payload, approvedQty: asDecimal(payload.approvedQty) }),
   fields: [
@@ -252,12 +259,12 @@ export const lineForm = (
   submitLabel: line ? 'Güncelle' : 'Kalemi kaydet',
   saved: 'Beyanname kalemi kaydedildi.',
   row: line && typedLine(line),
+  changed: typedQuantities,
   width: 760,
   fixed: () => ({ companyId: open.companyId, fileId: open.file.id, declarationId: declaration.id }),
   shape: (payload) => ({
     ...payload,
     qty: asDecimal(payload.qty),
-    fxRate: asDecimal(payload.fxRate),
     taxes: taxesOf(payload),
   }),
   fields: [
@@ -271,7 +278,7 @@ export const lineForm = (
       emptyLabel: 'Belirtilmedi',
       options: CURRENCY_OPTIONS,
     },
-    { key: 'fxRate', label: 'TL kuru', kind: 'text' },
+    { key: 'fxRate', label: 'TL kuru', kind: 'exchangeRate' },
     { key: 'fxDate', label: 'Kur tarihi', kind: 'date' },
     ...taxFields,
     ...(line ? [REASON] : []),

@@ -5,11 +5,6 @@ import { MACHINE_EVENT_LABELS, MACHINE_KIND_LABELS } from '#shared/tesvik/istisn
 
 const IN_LIST = { evet: true, hayir: false } as const;
 
-/** The record as its form shows it. */
-const typedRow = (machine: KdvMachine) => ({
-  ...machine,
-  inList: machine.inList === null ? '' : machine.inList ? 'evet' : 'hayir',
-});
 const inListOf = (text: unknown) => (text === 'evet' || text === 'hayir' ? IN_LIST[text] : null);
 
 const REASON: ContractField = { key: 'reason', label: 'Açıklama', kind: 'text', wide: true };
@@ -50,7 +45,7 @@ export const machineForm = (companyId: string, run: Run, machine?: KdvMachine): 
   title: machine ? 'Makineyi düzenle' : 'Makine ekle',
   context: run.title,
   saved: 'Makine kaydedildi.',
-  row: machine && typedRow(machine),
+  row: machine,
   fields: machine ? [...MACHINE_FIELDS, REASON] : MACHINE_FIELDS,
   fixed: ({ inList }) => ({
     companyId,

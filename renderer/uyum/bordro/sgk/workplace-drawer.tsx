@@ -37,6 +37,14 @@ const AVERAGES = [
   { key: 'baselinePriorYearAvgX100', label: 'Önceki yılın ortalaması', kind: 'text' },
 ] as const;
 
+const shownAverages = (held: Readonly<Record<string, unknown>>) =>
+  Object.fromEntries(
+    AVERAGES.map(({ key }) => {
+      const stored = held[key];
+      return [key, typeof stored === 'number' ? averageX100ToText(stored) : ''];
+    }),
+  );
+
 export function averageTextToX100(text: string): number | null {
   if (!text.trim()) return null;
   const [, whole, fraction = ''] = /^(\d+)(?:[.,](\d{1,2}))?$/.exec(text.trim()) ?? [];
@@ -54,11 +62,6 @@ interface Props {
 
 export function WorkplaceDrawer({ companyId, workplace, onSaved, onClose }: Props) {
   const { mutateAsync } = useApiMutation('sgkTesvik.isyeriKaydet', { onSuccess: ({ id }) => onSaved(id) });
-  const initial = defaultsOf(FIELDS, workplace);
-  for (const { key } of AVERAGES) {
-    const stored = workplace?.[key] ?? null;
-    initial[key] = stored === null ? '' : averageX100ToText(stored);
-  }
   function build(values: RecordFormValues) {
     const refused = {};
     const averages = AVERAGES.map(({ key }) => [
@@ -80,7 +83,8 @@ export function WorkplaceDrawer({ companyId, workplace, onSaved, onClose }: Prop
       onOpenChange={onClose}
       title={workplace ? 'İşyerini düzenle' : 'Yeni işyeri'}
       fields={[...FIELDS, ...AVERAGES]}
-      initial={initial}
+      initial={{ ...defaultsOf(FIELDS, workplace), ...shownAverages({ ...workplace }) }}
+      currentToValues={shownAverages}
       successMessage="İşyeri kaydedildi."
       build={build}
       mutate={(payload) => mutateAsync(sgkIsyeriKaydet.input.parse(payload))}

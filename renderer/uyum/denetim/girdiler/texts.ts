@@ -1,7 +1,6 @@
 import { D } from '#shared/money/decimal.ts';
 import { minorToMoneyText, tryParseMoneyText } from '#shared/text/money-input.ts';
-import { withPlainMinus } from '#shared/text/numbers.ts';
-import { fractionToPercentText } from '#shared/text/percent.ts';
+import { fractionToPercentText, percentOrNone } from '#shared/text/percent.ts';
 // Between an answer's payload and what is typed for it.
 
 export type Texts = Readonly<Record<string, string>>;
@@ -42,10 +41,8 @@ function read({ kind, signed }: Field, text: string, subject: string): unknown {
   if (kind === 'count')
     return /^\d+$/.test(text) ? Number(text) : refuse('Sıfır veya daha büyük bir tam sayı yazın.');
   if (kind === 'percent') {
-    const percent = withPlainMinus(text).replace(',', '.');
-    return /^-?\d+(\.\d+)?$/.test(percent)
-      ? D(percent).div(100).toFixed(4)
-      : refuse('emsal sapmasını -30 gibi yüzde olarak yazın.');
+    const fraction = percentOrNone(text, { signed: true });
+    return fraction ? D(fraction).toFixed(4) : refuse('emsal sapmasını -30 gibi yüzde olarak yazın.');
   }
   const amount = tryParseMoneyText(text, { signed: true });
   if (!amount.ok) return refuse('Tutarı 1.234.567,89 biçiminde yazın.');

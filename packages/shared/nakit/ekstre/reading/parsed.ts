@@ -41,9 +41,8 @@ export const NO_DESCRIPTION = 'Banka hareketi';
 const CODE = `(?:${KNOWN_CURRENCIES.join('|')})`;
 const CURRENCY_CODES = new RegExp(`^${CODE}\\b|\\b${CODE}$`, 'g');
 
-/** Without what statements write around an amount: the account's currency, and a plus before money in. */
-export const bareAmount = (text: string): string =>
-  text.replace(CURRENCY_CODES, '').trim().replace(/^\+/, '');
+/** Without the account's currency, which statements write beside an amount. */
+export const bareAmount = (text: string): string => text.replace(CURRENCY_CODES, '').trim();
 
 /** Rounded to kuruş: a balance that a formula gave carries the noise of binary fractions. */
 export function readMinor(text: string): number | null {

@@ -4,10 +4,11 @@ import { minorSchema, nullableMinor, optionalRate } from '../../../contracts/amo
 import { optionalText, orNone } from '../../../contracts/fields.ts';
 import { issueAt } from '../../../contracts/rules/issue-at.ts';
 import { ZvError } from '../../../errors/zv-error.ts';
-import { D, type Decimal, HUNDRED } from '../../../money/decimal.ts';
+import { D, type Decimal } from '../../../money/decimal.ts';
 import { bigIntToMinor, fromMinor } from '../../../money/minor.ts';
 import { type ReportParams, textParam } from '../../../rapor/params.ts';
 import { parseMoneyInput } from '../../../text/money-input.ts';
+import { percentOrNone } from '../../../text/percent.ts';
 import { INVESTMENT_KIND_LABELS, type InvestmentKind } from '../../veri/investment-kinds.ts';
 import { TESVIK_TECHNOLOGY_LABELS, type TechnologyClass } from '../../veri/technology-classes.ts';
 import { REGION_RANGE } from '../definitions.ts';
@@ -89,10 +90,9 @@ const refuse = (message: string) => new ZvError('DOGRULAMA', message);
 /** "40", "40,5" and "%1.5" as fractions of one. */
 function discountRateOf(text: string | null): string | null {
   if (text === null) return null;
-  const typed = text.replace(/[%\s]/g, '');
-  const number = typed.includes(',') ? typed.replaceAll('.', '').replace(',', '.') : typed;
-  if (!/^\d+(\.\d+)?$/.test(number)) throw refuse('İskonto oranı yüzde olarak yazılmalıdır (örneğin 40).');
-  return D(number).dividedBy(HUNDRED).toFixed(6);
+  const fraction = percentOrNone(text);
+  if (!fraction) throw refuse('İskonto oranı yüzde olarak yazılmalıdır (örneğin 40).');
+  return fraction;
 }
 
 function minorOf(text: string | null, label: string): number | null {
