@@ -15,6 +15,15 @@ const MIXED_COMPANIES_MESSAGE =
 const TOO_LARGE_MESSAGE =
   'Gönderilen veri bir kerede işlenemeyecek kadar büyük. Veriyi daha küçük parçalara bölüp yeniden deneyin.';
 
+/**
+ * Namespaces that work on the whole installation whatever a call holds. On the temporary database, where its user sees
+ * every company, they would pass his own scope by.
+ */
+const OF_THE_INSTALLATION: ReadonlySet<string> = new Set([
+  ...['yedek', 'aktarim', 'fabrikaSifirla', 'guncelleme', 'isler', 'system'],
+  ...['auth', 'users', 'ikifaktor'],
+]);
+
 /** The store of the temporary company, as the router uses it. */
 export interface TemporaryCompany {
   /** Its database while it is open for this user. */
@@ -26,6 +35,7 @@ export interface TemporaryCompany {
 
 /** A call belongs to the temporary company when the window says so or when it names anything made there. */
 export function isTemporaryCall(contract: ProcedureContract, input: unknown, context?: CallContext): boolean {
+  if (OF_THE_INSTALLATION.has(contract.name.slice(0, contract.name.indexOf('.')))) return false;
   const ofCompanies = contract.module && contract.module !== 'yonetim' && !contract.sharedData;
   if (context?.gecici && ofCompanies) return true;
   const scan = geciciKimlikIceriyor([companyOfCall(contract, input), input]);

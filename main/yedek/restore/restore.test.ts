@@ -1,6 +1,7 @@
 import { closeSync, openSync, readdirSync, readFileSync, writeFileSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
+import { GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { appendAudit } from '../../db/audit/log.ts';
 import { verifyAuditChain } from '../../db/audit/verify.ts';
 import { runQuickCheck } from '../../db/connection.ts';
@@ -188,7 +189,12 @@ test('damaged data is restored: its file is kept, and of its trail what can be r
 test('only who reaches every company may carry a backup away or put one in place', async () => {
   const core = await newCore();
   const manager = await core.signedIn('yonetici', { allCompanies: false });
-  await expect(manager.call('yedek.createPortable', PASSWORD)).rejects.toMatchObject({ code: 'YETKI_YOK' });
+  // There he sees every company, and a call that names anything of it runs there.
+  await manager.call('gecici.ac', {});
+  for (const password of [PASSWORD.password, `parola ${GECICI_SIRKET_ID}`])
+    await expect(
+      manager.call('yedek.createPortable', { password, passwordConfirm: password }),
+    ).rejects.toMatchObject({ code: 'YETKI_YOK' });
   const note = 'Şirket (GIZLI) verileriyle birlikte silinmeden önce alınan zorunlu yedek.';
   insertBackupLog(core.database.db, { at: TEST_TIME, kind: 'otomatik', status: 'tamam', message: note });
   const overview = await manager.call('yedek.overview', {});

@@ -22,13 +22,18 @@ export function geciciIsaretle(id: string): string {
   return id.slice(0, TIME_LENGTH) + GECICI_ID_ISARETI + id.slice(TIME_LENGTH + GECICI_ID_ISARETI.length);
 }
 
+/** A marked id, alone or inside a longer reference; the mark by itself may stand in anything that a user types. */
+const MARKED_ID = new RegExp(
+  `[0-7][0-9A-HJKMNP-TV-Z]{${TIME_LENGTH - 1}}${GECICI_ID_ISARETI}[0-9A-HJKMNP-TV-Z]{5}`,
+);
+
 /** Far above the largest request: a table that is exported whole arrives with all its cells. */
 export const GECICI_TARAMA_SINIRI = 20_000_000;
 
 /** "cut" says nothing about the mark: such a request can't be sent to either database. */
 export type TemporaryIdScan = 'found' | 'not found' | 'cut';
 
-/** Looks for the mark in every text of a request; the names of fields don't count. */
+/** Looks for marked ids in every text of a request; the names of fields don't count. */
 export function geciciKimlikIceriyor(value: unknown, limit = GECICI_TARAMA_SINIRI): TemporaryIdScan {
   const pending: unknown[][] = [[value]];
   let seen = 0;
@@ -37,7 +42,7 @@ export function geciciKimlikIceriyor(value: unknown, limit = GECICI_TARAMA_SINIR
     if (seen > limit) return 'cut';
     for (const item of values) {
       if (typeof item === 'string') {
-        if (item.includes(GECICI_ID_ISARETI)) return 'found';
+        if (item.includes(GECICI_ID_ISARETI) && MARKED_ID.test(item)) return 'found';
       } else if (typeof item === 'object' && item !== null) {
         pending.push(Array.isArray(item) ? item : Object.values(item));
       }
