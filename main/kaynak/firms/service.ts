@@ -122,6 +122,7 @@ function createSources(
       databaseName,
       username: READER_LOGIN,
       optionsJson: JSON.stringify({ programGroup }),
+      readerShared: ctx.scope.all,
     };
     const source = present
       ? adopt(present)

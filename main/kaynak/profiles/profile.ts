@@ -66,6 +66,7 @@ export function saveSourceMapping(
   source: DataSourceRow,
   name: string,
   mapping: SourceMapping,
+  changes: Partial<DataSourceRow> = {},
 ): DataSourceRow {
   const reason = 'Eşleme kaydedildi';
   const present = source.profileId ? findById(repo, sourceProfiles, source.profileId) : undefined;
@@ -87,7 +88,7 @@ export function saveSourceMapping(
   );
   return saveWithHistory(
     dataSources,
-    { id: source.id, version: source.version, profileId: profile.id, schedule: 'kapali' },
+    { ...changes, id: source.id, version: source.version, profileId: profile.id, schedule: 'kapali' },
     repo,
     reason,
   );

@@ -23,7 +23,7 @@ import { sourceProfiles } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { KaynakRuntime } from '../runtime.ts';
-import { savedSpec } from '../sources/connection.ts';
+import { forgetPassword, savedSpec, turnsPassword } from '../sources/connection.ts';
 import { auditSource, requireSource, sourceDto } from '../sources/source.ts';
 import { type DiscoveryResult, discover } from '../sql/discovery.ts';
 import { auditRead, readAsJob, requireReadOnly, runRead, sqlError } from '../sql/read.ts';
@@ -166,7 +166,10 @@ function saveMapping(
   } catch (error) {
     throw sqlError(error);
   }
-  const saved = saveSourceMapping(ctx.repo, { ...source, version }, name, mapping);
+  const { accessMode, databaseName } = source;
+  const turned = accessMode !== 'yedek_yerel' && turnsPassword(ctx, source, { databaseName, mapping });
+  const changes = turned ? forgetPassword(ctx, source) : {};
+  const saved = saveSourceMapping(ctx.repo, { ...source, version }, name, mapping, changes);
   auditSource(ctx, saved, {
     before: { profileId: source.profileId },
     after: { profileId: saved.profileId, name, mapping },

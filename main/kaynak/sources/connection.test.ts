@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
-import { WRITER_PERMISSIONS } from '../../testing/sql/fixture-server.ts';
+import type { SourceMappingInput } from '#shared/kaynak/mapping/schema.ts';
+import { FIXTURE_MAPPING, fixtureDatabase, WRITER_PERMISSIONS } from '../../testing/sql/fixture-server.ts';
 import { FIXTURE_CONNECTION, jobId, liveSourceCore } from '../../testing/sql/live-source.ts';
+import type { TestUser } from '../../testing/test-core.ts';
 
 const admin = { username: 'sa', password: 'yönetici-sırrı' };
 
@@ -81,4 +83,48 @@ test('the stored password serves an edit, but never another server', async () =>
   expect(await update({ trustCert: true })).toMatchObject({ status: 'hazir', hasSecret: true });
   expect(await update({ port: 1500 })).toMatchObject({ status: 'taslak', lastTest: null, hasSecret: true });
   expect(await update({ auth: 'windows' })).toMatchObject({ hasSecret: false });
+});
+
+test('a password that others typed opens no other company’s books', async () => {
+  const { core, owner, driver, companyId, sourceId, fields, source, map } = await liveSourceCore({
+    databases: [fixtureDatabase(), fixtureDatabase('BORA_2026')],
+  });
+  await owner.call('kaynak.test', { companyId, sourceId, jobId });
+  await map();
+  const clerk = await core.signedIn('personel', { allCompanies: false, companyIds: [companyId] });
+  const update = async (user: TestUser, connection: object, profileId = sourceProfile) =>
+    user.call('kaynak.guncelle', {
+      id: sourceId,
+      version: (await source()).version,
+      ...fields,
+      profileId,
+      connection: { ...FIXTURE_CONNECTION, password: '', ...connection },
+    });
+  const { profileId: sourceProfile } = await source();
+
+  for (const moved of [() => update(clerk, { database: 'BORA_2026' }), () => update(clerk, {}, null)])
+    await expect(moved()).rejects.toThrow('parolayı yeniden yazın');
+  expect(await update(clerk, { trustCert: true })).toMatchObject({ hasSecret: true, status: 'hazir' });
+  const remap = async (user: TestUser, mapping: SourceMappingInput) =>
+    user.call('kaynak.eslemeKaydet', {
+      ...{ sourceId, name: 'Eşleme', mapping },
+      version: (await source()).version,
+    });
+  expect((await remap(clerk, FIXTURE_MAPPING)).source).toMatchObject({ hasSecret: true });
+  const otherFirm = { ...FIXTURE_MAPPING, filter: { ...FIXTURE_MAPPING.filter, value: '02' } };
+  expect((await remap(owner, otherFirm)).source).toMatchObject({ hasSecret: true });
+  expect((await remap(clerk, FIXTURE_MAPPING)).source).toMatchObject({ hasSecret: false, status: 'taslak' });
+  await expect(clerk.call('kaynak.kesif', { sourceId, jobId })).rejects.toThrow('parolayı yazın');
+
+  const reader = { ...FIXTURE_CONNECTION, username: 'zevra_okuyucu' };
+  const added = await clerk.call('kaynak.olustur', {
+    ...{ companyId, ...fields },
+    connection: { ...reader, password: null, database: 'BORA_2026' },
+  });
+  await update(owner, reader);
+  await owner.call('kaynak.test', { companyId, sourceId, jobId });
+  await expect(clerk.call('kaynak.test', { companyId, sourceId: added.id, jobId })).rejects.toThrow(
+    'parolayı yazın',
+  );
+  expect(driver.queries.filter(({ database }) => database === 'BORA_2026')).toEqual([]);
 });

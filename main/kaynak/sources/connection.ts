@@ -1,14 +1,20 @@
 // A source's connection and its sealed password.
+import { isDeepStrictEqual } from 'node:util';
 import type { SourceConnection } from '#shared/contracts/kaynak/baglanti.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { sameText } from '#shared/kaynak/firms/database-names.ts';
+import { mappingIdentifiers, type SourceMapping } from '#shared/kaynak/mapping/schema.ts';
 import type { ConnectionTestResult } from '#shared/kaynak/sql/permissions.ts';
+import { type TableName, whitelistKey } from '#shared/kaynak/sql/whitelist.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
+import { getSourceProfile } from '../../db/stores/kaynak/source-profiles.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { hasSecret, storeSecret } from '../../security/sealed-secrets.ts';
+import { clearSecret, hasSecret, storeSecret } from '../../security/sealed-secrets.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { profileOf } from '../profiles/profile.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { hostKey, type SqlConnectionSpec, specOfDraft, specOfSource } from '../sql/target.ts';
 import { requireSource } from './source.ts';
@@ -52,6 +58,37 @@ export function keepsStoredPassword(db: Db, source: DataSourceRow, typed: Source
     'connection.password',
     'Sunucu değiştiği için kayıtlı parola kullanılamaz; parolayı yeniden yazın.',
   );
+}
+
+const tableKey = ({ schema, table }: TableName) => whitelistKey(schema, table);
+
+/** The password opens whatever its login may read, so another database or firm may be another company's. */
+function readsOtherBooks(before: SourceMapping | null, after: SourceMapping | null): boolean {
+  if (!before || !after) return Boolean(before ?? after?.filter);
+  const known = new Set(mappingIdentifiers(before).map(tableKey));
+  return (
+    !isDeepStrictEqual(before.filter, after.filter) ||
+    mappingIdentifiers(after).some((table) => !known.has(tableKey(table)))
+  );
+}
+
+/** Who doesn't see all companies may not turn a password that others typed on another company's books. */
+export function turnsPassword(
+  { db, scope }: HandlerContext,
+  source: DataSourceRow,
+  next: { databaseName: string | null; mapping: SourceMapping | null },
+): boolean {
+  if (scope.all) return false;
+  const profile = source.profileId ? getSourceProfile(db, source.profileId) : undefined;
+  const before = (profile && profileOf(profile)?.mapping) ?? null;
+  return !sameText(next.databaseName, source.databaseName) || readsOtherBooks(before, next.mapping);
+}
+
+/** The columns of a source whose password is typed again before it reads anything. */
+export function forgetPassword({ repo, db }: HandlerContext, { secretRef }: DataSourceRow) {
+  const stored = hasSecret(db, secretRef ?? '');
+  clearSecret(repo, secretRef ?? '');
+  return { secretRef: null, readerShared: false, ...(stored && UNTESTED) };
 }
 
 export interface ConnectionChoice {

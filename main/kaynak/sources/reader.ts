@@ -102,6 +102,7 @@ export const switchToReader = (
       auth: 'sql',
       username: READER_LOGIN,
       secretRef: storePassword(runtime, repo, id, password),
+      readerShared: true,
       ...UNTESTED,
     },
     repo,
@@ -117,20 +118,23 @@ const readersOf = (db: Db, server: Address): DataSourceRow[] =>
     (source) => usesReader(source) && sameServer(source, server),
   );
 
+const sharersOf = (db: Db, server: Address) =>
+  readersOf(db, server).filter(({ readerShared }) => readerShared);
+
 /** The password with which one of them has passed its test. */
 export function storedReaderPassword({ deps }: KaynakRuntime, db: Db, server: Address): string | null {
   const proven = readersOf(db, server).find(({ status, secretRef }) => status === 'hazir' && secretRef);
   return tryReadSecret(db, deps.yonetim.platform.keyProtector, proven?.secretRef ?? '').value;
 }
 
-/** They all get its new password; gives their ids. */
+/** Those that share it get its new password; gives their ids. */
 export const shareReaderPassword = (
   runtime: KaynakRuntime,
   repo: RepoContext,
   server: Address,
   password: string,
 ): string[] =>
-  readersOf(repo.db, server).map(({ id, version, secretRef: before }) => {
+  sharersOf(repo.db, server).map(({ id, version, secretRef: before }) => {
     const secretRef = storePassword(runtime, repo, id, password);
     if (secretRef !== before) saveWithHistory(dataSources, { id, version, secretRef }, repo);
     return id;
@@ -143,7 +147,7 @@ export function shareProvenPassword(runtime: KaynakRuntime, repo: RepoContext, p
   const passwordOf = ({ secretRef }: DataSourceRow) =>
     tryReadSecret(repo.db, keyProtector, secretRef ?? '').value;
   const password = passwordOf(proven);
-  if (password && readersOf(repo.db, proven).some((other) => passwordOf(other) !== password))
+  if (password && sharersOf(repo.db, proven).some((other) => passwordOf(other) !== password))
     shareReaderPassword(runtime, repo, proven, password);
 }
 

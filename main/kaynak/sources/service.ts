@@ -8,6 +8,7 @@ import {
   kaynakVeriTabanlari,
 } from '#shared/contracts/kaynak/baglanti.ts';
 import { kaynakListe } from '#shared/contracts/kaynak/kaynak.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { READER_LOGIN } from '#shared/kaynak/sql/admin-guard.ts';
 import type { ConnectionTestResult } from '#shared/kaynak/sql/permissions.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -16,17 +17,19 @@ import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data
 import type { HandlerContext } from '../../router/context.ts';
 import { clearSecret } from '../../security/sealed-secrets.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { requireProfile } from '../profiles/profile.ts';
+import { profileOf, requireProfile } from '../profiles/profile.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { listDatabases } from '../sql/discovery.ts';
 import { assertAddressAllowed } from '../sql/host-scope.ts';
 import { readAsJob, testConnection } from '../sql/read.ts';
+import { sameServer } from '../sql/target.ts';
 import {
   connectionColumns,
   keepsStoredPassword,
   specFor,
   storePassword,
   testedColumns,
+  turnsPassword,
   UNTESTED,
 } from './connection.ts';
 import {
@@ -87,7 +90,7 @@ function createSource(
   if (fields.profileId) requireProfile(db, fields.profileId);
   let source = saveWithHistory(
     dataSources,
-    { ...fields, ...connectionColumns(connection) },
+    { ...fields, ...connectionColumns(connection), readerShared: ctx.scope.all },
     repo,
     'Veri kaynağı oluşturuldu',
   );
@@ -121,6 +124,13 @@ function updateSource(
     const { password } = connection;
     const columns = connectionColumns(connection);
     const kept = keepsStoredPassword(db, source, connection);
+    const mapping = (profile && profileOf(profile)?.mapping) ?? null;
+    const turned = turnsPassword(ctx, source, { databaseName: connection.database, mapping });
+    if (kept && turned)
+      throw fieldError(
+        'connection.password',
+        'Veri tabanı ya da firma değiştiği için kayıtlı parola kullanılamaz; parolayı yeniden yazın.',
+      );
     if (!kept) clearSecret(repo, source.secretRef ?? '');
     const secretRef = password
       ? storePassword(runtime, repo, source.id, password)
@@ -128,7 +138,8 @@ function updateSource(
         ? source.secretRef
         : null;
     const changed = password || IDENTITY.some((field) => columns[field] !== source[field]);
-    return { ...columns, secretRef, ...(changed && UNTESTED) };
+    const stays = source.readerShared && !turned && sameServer(connection, source);
+    return { ...columns, secretRef, readerShared: ctx.scope.all || stays, ...(changed && UNTESTED) };
   }
 
   const saved = saveWithHistory(

@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest';
-import { GECICI_ID_ISARETI, GECICI_SIRKET_ID, geciciIsaretle, geciciKimlikIceriyor } from './temporary-company.ts';
+import {
+  GECICI_ID_ISARETI,
+  GECICI_SIRKET_ID,
+  geciciIsaretle,
+  geciciKimlikIceriyor,
+} from './temporary-company.ts';
 
 test('marked ids keep the form, the order and the difference of the ids they are made from', () => {
   const ids = ['01JNQ0000AXXXXXXXXXXXXXXX8', '01JNQ0000AXXXXXXXXXXXXXXX9', '01JNQ0000B0000000000000000'];

@@ -76,7 +76,7 @@ export const kaynakOlustur = defineProcedure({
 export const kaynakGuncelle = defineProcedure({
   name: 'kaynak.guncelle',
   description:
-    'Veri kaynağını değiştirir. Bağlantısı değişen kaynak yeniden test edilmeli, sunucusu değişenin parolası yeniden yazılmalıdır.',
+    'Veri kaynağını değiştirir. Bağlantısı değişen kaynak yeniden test edilmeli, sunucusu değişenin parolası yeniden yazılmalıdır. Bütün şirketleri görmeyen kullanıcı, veri tabanı ya da firma değişince de parolayı yeniden yazar.',
   input: z.object({ id: idSchema, version: versionSchema, ...sourceFields }),
   output: dataSourceSchema,
   permission: 'edit',

@@ -47,6 +47,8 @@ export const dataSources = table(
     username: text(),
     /** The settings key of the sealed password, which is never stored here. */
     secretRef: text(),
+    /** The reader login's password reaches it by itself: who chose its database sees all companies or the server's. */
+    readerShared: flagColumn().notNull().default(true),
     encrypt: flagColumn().notNull().default(true),
     trustCert: flagColumn().notNull().default(false),
     /** The user agreed to an address outside this computer and the private networks. */
