@@ -16,13 +16,14 @@ import {
 } from '../db/stores/bildirim/notification-preferences.ts';
 import { permissionsOf } from '../db/stores/users/user-access.ts';
 import { listUsers } from '../db/stores/users/users.ts';
+import { customerAccessOf } from '../musteri/access.ts';
 import { holdsPermission } from '../router/context.ts';
 
-type Viewer = Pick<SessionUser, 'role' | 'permissions'>;
+type Viewer = Pick<SessionUser, 'id' | 'role' | 'permissions'>;
 
 export interface EffectivePreference {
   category: CategoryCode;
-  /** false for a category that only managers see. */
+  /** false for a category whose subject is closed to the user. */
   visible: boolean;
   enabled: boolean;
   channelInapp: boolean;
@@ -34,13 +35,16 @@ export interface EffectivePreference {
 
 /** How a user hears of a category: as he chose, else by its defaults; nobody can change a system category. */
 export function effectivePreference(
+  db: Db,
   category: CategoryCode,
   row: NotificationPreferenceRow | undefined,
   viewer: Viewer,
 ): EffectivePreference {
-  const { system, managersOnly, defaultEnabled, defaultInapp, defaultDesktop } =
+  const { system, managersOnly, namesCustomers, defaultEnabled, defaultInapp, defaultDesktop } =
     NOTIFICATION_CATEGORIES[category];
-  const visible = !managersOnly || holdsPermission(viewer, 'manageUsers');
+  const visible =
+    (!managersOnly || holdsPermission(viewer, 'manageUsers')) &&
+    (!namesCustomers || customerAccessOf({ db, user: viewer }).allowed);
   const version = row?.version ?? null;
   if (system || !row)
     return {
@@ -56,12 +60,12 @@ export function effectivePreference(
   return { category, visible, enabled, channelInapp, channelDesktop, locked: false, version };
 }
 
-export function preferencesOf(db: Db, user: Viewer & { id: string }): Map<CategoryCode, EffectivePreference> {
+export function preferencesOf(db: Db, user: Viewer): Map<CategoryCode, EffectivePreference> {
   const rows = listNotificationPreferences(db, user.id);
   return new Map(
     CATEGORY_CODES.map((category) => {
       const row = rows.find((candidate) => candidate.category === category);
-      return [category, effectivePreference(category, row, user)];
+      return [category, effectivePreference(db, category, row, user)];
     }),
   );
 }
@@ -75,8 +79,9 @@ export function shouldRecordAlert(db: Db, source: AlertSource): boolean {
   if (!users.length) return defaultEnabled && (defaultInapp || defaultDesktop);
   const rows = new Map(listCategoryPreferences(db, category).map((row) => [row.userId, row]));
   return users.some((user) => {
-    const viewer = { role: user.role, permissions: permissionsOf(db, user) };
+    const viewer = { id: user.id, role: user.role, permissions: permissionsOf(db, user) };
     const { visible, enabled, channelInapp, channelDesktop } = effectivePreference(
+      db,
       category,
       rows.get(user.id),
       viewer,

@@ -39,6 +39,11 @@ test('a user sees the alerts that concern him, the most urgent first', async () 
   await expect(ayse.call('bildirim.close', { id: foreign?.id ?? '', version: 1 })).rejects.toMatchObject({
     code: 'BULUNAMADI',
   });
+
+  const can = await core.signedIn('personel', { id: 'can', modules: ['nakit'] });
+  raise({ entityTable: 'installments' });
+  const heard = (await can.call('bildirim.list', {})).items.map(({ category }) => category);
+  expect(heard).toEqual(['butunluk', 'odeme_vade']);
 });
 
 test('an alert is read, then closed; a system alert stays until its cause is gone', async () => {

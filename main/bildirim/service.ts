@@ -70,8 +70,12 @@ function suggestions(ctx: HandlerContext): NotificationItem[] {
 function requireAlert(ctx: HandlerContext, { id, version }: InputOf<typeof bildirimClose>): AlertRow {
   const alert = findById(ctx, alerts, id);
   if (alert?.companyId) ctx.assertCompanyAccess(alert.companyId);
-  if (!alert || (isPersonal(alert) && alert.entityId !== ctx.requireUser().id))
-    throw new ZvError('BULUNAMADI', bulunamadiIletisi('Uyarı'));
+  const user = ctx.requireUser();
+  const hidden =
+    alert &&
+    ((isPersonal(alert) && alert.entityId !== user.id) ||
+      !preferencesOf(ctx.db, user).get(categoryCodeOf(alert))?.visible);
+  if (!alert || hidden) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Uyarı'));
   assertExpectedVersion('alerts', alert, version);
   return alert;
 }
@@ -124,7 +128,7 @@ function savePreference(input: InputOf<typeof bildirimTercihGuncelle>, ctx: Hand
   if (NOTIFICATION_CATEGORIES[input.category].system)
     throw new ZvError('DOGRULAMA', SYSTEM_CATEGORY_LOCK_REASON);
   const saved = saveNotificationPreference(ctx.repo, { ...input, userId: user.id });
-  return effectivePreference(input.category, saved, user);
+  return effectivePreference(ctx.db, input.category, saved, user);
 }
 
 function saveHours(

@@ -1,8 +1,10 @@
 import { sectionAccess } from '#shared/access/section-access.ts';
+import type { SessionUser } from '#shared/access/session-user.ts';
 import type { ResultOf } from '#shared/contracts/define.ts';
 import type { musteriAccess } from '#shared/contracts/musteri/customers.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import type { Db } from '../db/connection.ts';
 import { findById, type VersionedTable } from '../db/history/save.ts';
 import { customers } from '../db/schema/index.ts';
 import type { CustomerRow } from '../db/stores/musteri/customers.ts';
@@ -18,7 +20,13 @@ const DENIED =
   'Müşteri ve İstihbarat verisi gizlidir. Erişmek için bir yöneticinin bu modülü kullanıcınıza ayrıca açması gerekir.';
 
 /** Below a manager only a switch that someone set for the user counts, never his role's default. */
-export function customerAccessOf({ db, user }: Asker): ResultOf<typeof musteriAccess> {
+export function customerAccessOf({
+  db,
+  user,
+}: {
+  db: Db;
+  user: Pick<SessionUser, 'id' | 'role'> | null;
+}): ResultOf<typeof musteriAccess> {
   if (user?.role === 'sahip' || user?.role === 'yonetici')
     return { allowed: true, reason: null, basis: 'rol' };
   return user &&

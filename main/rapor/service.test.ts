@@ -11,6 +11,7 @@ import { saveWithHistory } from '../db/history/save.ts';
 import { generatedReports } from '../db/schema/index.ts';
 import { listAuditEntries } from '../db/stores/audit-log.ts';
 import { putSetting } from '../db/stores/settings.ts';
+import { replaceUserModuleOverrides } from '../db/stores/users/user-access.ts';
 import { testBooks } from '../testing/test-books.ts';
 import { type TestUser, testCore, testFolder } from '../testing/test-core.ts';
 import { offerReports } from './definitions/registry.ts';
@@ -205,6 +206,27 @@ test('a saved table belongs to its module and its companies, and shows only to w
   await expect(clerk.call('rapor.exportTable', foreign)).rejects.toMatchObject(refusal);
   await expect(clerk.call('rapor.preview', { tur: 'tablo', ...foreign })).rejects.toMatchObject(refusal);
   expect(core.shell.asked.opened).toEqual([]);
+});
+
+test('a saved report is open only to who may produce it', async () => {
+  const { core, owner, ada, choose } = await office();
+  const save = async (reportCode: string) => {
+    choose(`${reportCode}.html`);
+    const order = { code: reportCode, params: { sirket: ada }, format: 'html' as const };
+    const outcome = await owner.call('rapor.generate', order);
+    if (outcome.status !== 'ok') throw new Error('Rapor kaydedilmedi.');
+    return outcome.report.id;
+  };
+  const ids = [await save('musteri.dosya'), await save(code)];
+  const clerk = await core.signedIn('finans', { companyIds: [ada], modules: ['rapor', 'analiz'] });
+  expect((await clerk.call('rapor.history', {})).map(({ id }) => id)).toEqual(ids.slice(1));
+  await expect(clerk.call('paylasim.taslak', { reportId: ids[0] ?? '' })).rejects.toMatchObject({
+    code: 'YETKI_YOK',
+  });
+  // His role brings the module; the customers' data takes a switch of his own.
+  replaceUserModuleOverrides(core.database.db, clerk.user.id, []);
+  const again = await core.signedIn('finans');
+  expect((await again.call('rapor.history', {})).map(({ id }) => id)).toEqual(ids.slice(1));
 });
 
 test('a preview cuts a long table until every row is asked for', async () => {

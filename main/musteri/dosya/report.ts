@@ -30,7 +30,7 @@ import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach } from '../../router/context.ts';
-import { assertCustomerAccess } from '../access.ts';
+import { assertCustomerAccess, customerAccessOf } from '../access.ts';
 import { byTitle } from './customers.ts';
 import { toFinancial, toLimit } from './file-records.ts';
 
@@ -40,6 +40,7 @@ const DETAIL_LIMIT = 25;
 export const customerFileReport: ReportDefinition = {
   code: MUSTERI_DOSYA_REPORT_CODE,
   moduleId: 'musteri',
+  isOpenTo: (asker) => customerAccessOf(asker).allowed,
   title: TITLE,
   description: 'Müşterilerin kimlik kartı, departman görüşleri, limitleri, mali özetleri ve notları.',
   permission: 'export',

@@ -9,7 +9,7 @@ import { reconciliationLetters } from '../../db/schema/index.ts';
 import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconciliation-letters.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
-import { requireRecord } from '../access.ts';
+import { customerAccessOf, requireRecord } from '../access.ts';
 
 const TITLE = 'Cari hesap mutabakat mektubu';
 const NOT_GIVEN = 'belirtilmedi';
@@ -19,6 +19,7 @@ export const CARI_MUTABAKAT_MEKTUP_NOTU =
 export const letterReport: ReportDefinition = {
   code: CARI_MUTABAKAT_REPORT_CODE,
   moduleId: 'musteri',
+  isOpenTo: (asker) => customerAccessOf(asker).allowed,
   title: TITLE,
   description:
     'Hazırlanmış bir mektubun karşı tarafa gönderilecek dosyası; Mutabakat mektupları ekranından alınır.',

@@ -15,7 +15,7 @@ import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import { tarihinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
-import { assertCustomerAccess } from '../access.ts';
+import { assertCustomerAccess, customerAccessOf } from '../access.ts';
 import { engineEntries } from './entries.ts';
 
 const TITLE = 'Cari yaşlandırma';
@@ -23,6 +23,7 @@ const TITLE = 'Cari yaşlandırma';
 export const agingReport: ReportDefinition = {
   code: CARI_YASLANDIRMA_REPORT_CODE,
   moduleId: 'musteri',
+  isOpenTo: (asker) => customerAccessOf(asker).allowed,
   title: TITLE,
   description: 'Carilerin açık bakiyeleri ve FIFO yöntemiyle yaşları.',
   permission: 'export',

@@ -36,15 +36,16 @@ import { auditSaved } from '../../nakit/records/record-writes.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
-import { requireCompanyCustomer } from '../access.ts';
+import { customerAccessOf, requireCompanyCustomer } from '../access.ts';
 import { byTitle } from '../dosya/customers.ts';
 import { loadPortfolio, versionStatus } from './portfolio.ts';
 import { rediscountNotes } from './rediscount.ts';
 
 export function registerSenetService(router: Router): void {
   router.handle(senetList, list);
-  router.handle(senetCariler, ({ companyId }, { db }) =>
-    listCustomers(db, { companyIds: [companyId] }).sort(byTitle),
+  // Notes are open to more users than customers; theirs are entered without a link.
+  router.handle(senetCariler, ({ companyId }, ctx) =>
+    customerAccessOf(ctx).allowed ? listCustomers(ctx.db, { companyIds: [companyId] }).sort(byTitle) : [],
   );
   router.handle(senetOzet, summary);
   router.handle(senetCreate, create);

@@ -5,7 +5,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { REPORT_FORMATS, type ReportFormat } from '#shared/rapor/formats.ts';
 import type { ReportParamSpec, ReportParams } from '#shared/rapor/params.ts';
-import { holdsPermission } from '../../router/context.ts';
+import { type HandlerContext, holdsPermission } from '../../router/context.ts';
 import type { ReportBuildContext } from './build-context.ts';
 
 export interface ReportDefinition {
@@ -21,6 +21,8 @@ export interface ReportDefinition {
   params?: readonly ReportParamSpec[];
   /** It goes to someone outside the company, so no evaluation opens it. */
   isLetter?: boolean;
+  /** Whether its data is open to the user, where module and permissions don't decide alone. */
+  isOpenTo?(asker: Pick<HandlerContext, 'db' | 'user'>): boolean;
   build(params: ReportParams, ctx: ReportBuildContext): ReportDocument | Promise<ReportDocument>;
 }
 

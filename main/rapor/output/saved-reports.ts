@@ -12,9 +12,11 @@ import {
   type GeneratedReportRow,
   isGeneratedReportVisible,
   listGeneratedReports,
+  type ReportViewer,
 } from '../../db/stores/rapor/generated-reports.ts';
 import { listUserDisplayNames } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { reportLockedReason, reportRegistry } from '../definitions/registry.ts';
 
 /** A stored path may have come with a backup: the program reaches only for what it writes itself. */
 const OPENABLE_EXTENSIONS: readonly string[] = Object.values(REPORT_FORMAT_EXTENSIONS);
@@ -35,8 +37,20 @@ export const viewerOf = ({ scope, requireUser }: HandlerContext) => ({
   viewerId: requireUser().id,
 });
 
+/** A saved report is open to whoever may produce it and may reach its companies. */
+export function reportViewerOf(ctx: HandlerContext): ReportViewer {
+  const user = ctx.requireUser();
+  const closed = reportRegistry
+    .list()
+    .filter((definition) => reportLockedReason(definition, user) || definition.isOpenTo?.(ctx) === false);
+  return {
+    ...viewerOf(ctx),
+    producible: { closedCodes: closed.map(({ code }) => code), modules: user.modules },
+  };
+}
+
 export function listSavedReports(filter: InputOf<typeof raporHistory>, ctx: HandlerContext) {
-  const rows = listGeneratedReports(ctx.db, { ...filter, ...viewerOf(ctx) });
+  const rows = listGeneratedReports(ctx.db, { ...filter, ...reportViewerOf(ctx) });
   const names = listUserDisplayNames(ctx.db, [...new Set(rows.flatMap(({ createdBy }) => createdBy ?? []))]);
   const replaced = findReplacedReports(
     ctx.db,
@@ -49,7 +63,7 @@ export function listSavedReports(filter: InputOf<typeof raporHistory>, ctx: Hand
 }
 
 export function assertReportVisible(ctx: HandlerContext, { id }: GeneratedReportRow): void {
-  if (!isGeneratedReportVisible(ctx.db, id, viewerOf(ctx)))
+  if (!isGeneratedReportVisible(ctx.db, id, reportViewerOf(ctx)))
     throw new ZvError('YETKI_YOK', 'Bu rapora erişim yetkiniz yok.');
 }
 

@@ -13,7 +13,7 @@ import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import type { PlatformAdapters } from '../../runtime/platform/platform.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
-import { viewerOf } from '../output/saved-reports.ts';
+import { reportViewerOf } from '../output/saved-reports.ts';
 import { registerChannels } from './channels/service.ts';
 import {
   auditView,
@@ -47,7 +47,7 @@ export function registerPaylasimService(router: Router, deps: ServiceDeps): void
   });
   router.handle(paylasimSmtpTest, keepTest, { prepare: (_input, ctx) => testAccount(ctx, platform) });
   router.handle(paylasimGecmis, (filter, ctx) => ({
-    shares: listShareLog(ctx.db, { ...filter, ...viewerOf(ctx), limit: SHOWN_SHARES }),
+    shares: listShareLog(ctx.db, { ...filter, ...reportViewerOf(ctx), limit: SHOWN_SHARES }),
   }));
   registerChannels(router, deps);
 }

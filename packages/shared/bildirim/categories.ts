@@ -53,6 +53,8 @@ interface CategoryDefaults {
   defaultDesktop: boolean;
   /** Only for users who may manage users. */
   managersOnly: boolean;
+  /** Names customers, whose data is closed to most users. */
+  namesCustomers?: boolean;
 }
 
 export interface NotificationCategory extends CategoryDefaults {
@@ -160,6 +162,7 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
   },
   tahsilat_sozu: {
     ...ordinary(['kritik', 'uyari', 'bilgi'], true),
+    namesCustomers: true,
     label: 'Tahsilat sözleri',
     description: 'Müşterilerin günü gelen ve tutulmayan ödeme sözleri.',
     link: { path: '/musteri/tahsilat-plani', label: 'Tahsilat planını aç' },

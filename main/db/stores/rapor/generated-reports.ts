@@ -1,24 +1,38 @@
 import { and, eq, or, type SQL, sql } from 'drizzle-orm';
+import { TABLE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { Db } from '../../connection.ts';
 import { generatedReports } from '../../schema/index.ts';
 import { inList, newestFirst, same, unlessArchived } from '../conditions.ts';
 
 export type GeneratedReportRow = typeof generatedReports.$inferSelect;
 
-const { companyId, companyIdsJson, createdBy } = generatedReports;
+const { companyId, companyIdsJson, createdBy, moduleId, reportCode } = generatedReports;
 
 /** A company of the report's list for which the condition on `value` holds. */
 const listsCompany = (condition: SQL): SQL =>
   sql`EXISTS (SELECT 1 FROM json_each(${companyIdsJson}) WHERE ${condition})`;
 
+/** Who asks for saved reports. */
+export interface ReportViewer {
+  /** None for all companies. */
+  scope?: readonly string[] | null;
+  viewerId?: string | null;
+  /** Which reports he may produce himself; without it all of them. */
+  producible?: { closedCodes: readonly string[]; modules: readonly string[] };
+}
+
+/** An exported table has no rules of its own: its companies decide. */
+const mayProduce = ({ closedCodes, modules }: NonNullable<ReportViewer['producible']>): SQL =>
+  sql`(NOT ${inList(reportCode, closedCodes)} AND (${reportCode} = ${TABLE_REPORT_CODE} OR ${inList(moduleId, modules)}))`;
+
 /**
- * Which reports a user may see. Without a scope all of them; else those that tell of no company outside it. A report
- * that tells of no company at all is only its maker's.
+ * Which reports a user may see: those that he may produce and that tell of no company outside his scope. A report that
+ * tells of no company at all is only its maker's.
  */
-export const generatedReportVisibility = (
-  scope: readonly string[] | null | undefined,
-  viewerId: string | null | undefined,
-): SQL | undefined =>
+export const generatedReportVisibility = ({ scope, viewerId, producible }: ReportViewer): SQL | undefined =>
+  and(producible && mayProduce(producible), ofScope(scope, viewerId));
+
+const ofScope = (scope: ReportViewer['scope'], viewerId: ReportViewer['viewerId']): SQL | undefined =>
   scope
     ? sql`CASE WHEN ${companyId} IS NULL AND NOT ${listsCompany(sql`1`)}
         THEN ${createdBy} = ${viewerId ?? null}
@@ -26,12 +40,10 @@ export const generatedReportVisibility = (
           AND NOT ${listsCompany(sql`value NOT IN (SELECT value FROM json_each(${JSON.stringify(scope)}))`)} END`
     : undefined;
 
-export interface GeneratedReportFilter {
+export interface GeneratedReportFilter extends ReportViewer {
   reportCode?: string;
   /** Reports of which it is the company or one of several. */
   companyId?: string;
-  scope?: readonly string[] | null;
-  viewerId?: string | null;
   limit: number;
 }
 
@@ -46,22 +58,18 @@ export const listGeneratedReports = (db: Db, filter: GeneratedReportFilter): Gen
         filter.companyId === undefined
           ? undefined
           : or(eq(companyId, filter.companyId), listsCompany(sql`value = ${filter.companyId}`)),
-        generatedReportVisibility(filter.scope, filter.viewerId),
+        generatedReportVisibility(filter),
       ),
     )
     .orderBy(...newestFirst(generatedReports))
     .limit(filter.limit)
     .all();
 
-export const isGeneratedReportVisible = (
-  db: Db,
-  id: string,
-  { scope, viewerId }: Pick<GeneratedReportFilter, 'scope' | 'viewerId'>,
-): boolean =>
+export const isGeneratedReportVisible = (db: Db, id: string, viewer: ReportViewer): boolean =>
   db
     .select({ id: generatedReports.id })
     .from(generatedReports)
-    .where(and(eq(generatedReports.id, id), generatedReportVisibility(scope, viewerId)))
+    .where(and(eq(generatedReports.id, id), generatedReportVisibility(viewer)))
     .get() !== undefined;
 
 /** Those of the reports over whose file a later one was saved. */

@@ -9,7 +9,7 @@ import {
   users,
 } from '../../schema/index.ts';
 import { inList, newestFirst, same, unlessArchived } from '../conditions.ts';
-import { generatedReportVisibility } from './generated-reports.ts';
+import { generatedReportVisibility, type ReportViewer } from './generated-reports.ts';
 
 export type ShareLogRow = typeof shareLog.$inferSelect;
 
@@ -20,7 +20,7 @@ export const insertShareLog = (db: Db, row: Omit<typeof shareLog.$inferInsert, '
     .returning()
     .get();
 
-export interface ShareLogFilter {
+export interface ShareLogFilter extends ReportViewer {
   userId?: string;
   channel?: ShareChannel;
   result?: ShareResult;
@@ -28,8 +28,6 @@ export interface ShareLogFilter {
   fromIso?: string;
   /** Up to this time, which is no longer included. */
   toIso?: string;
-  scope?: readonly string[] | null;
-  viewerId?: string | null;
   limit: number;
 }
 
@@ -39,20 +37,21 @@ export interface ShareLogEntry extends ShareLogRow {
 }
 
 /** Who may see the report may see its shares; a share of anything else follows its company or the one who made it. */
-function shareVisibility(
-  scope: ShareLogFilter['scope'],
-  viewerId: ShareLogFilter['viewerId'],
-): SQL | undefined {
-  const ofReport = generatedReportVisibility(scope, viewerId);
-  if (!ofReport || !scope) return undefined;
-  return sql`CASE WHEN ${shareLog.generatedReportId} IS NOT NULL THEN ${ofReport}
-    WHEN ${shareLog.companyId} IS NOT NULL THEN ${inList(shareLog.companyId, scope)}
-    ELSE ${shareLog.userId} = ${viewerId ?? null} END`;
+function shareVisibility(viewer: ReportViewer): SQL | undefined {
+  const { scope, viewerId } = viewer;
+  const ofReport = generatedReportVisibility(viewer);
+  const ofOther = scope
+    ? sql`CASE WHEN ${shareLog.companyId} IS NOT NULL THEN ${inList(shareLog.companyId, scope)}
+        ELSE ${shareLog.userId} = ${viewerId ?? null} END`
+    : sql`1`;
+  return (
+    ofReport && sql`CASE WHEN ${shareLog.generatedReportId} IS NOT NULL THEN ${ofReport} ELSE ${ofOther} END`
+  );
 }
 
 export const listShareLog = (
   db: Db,
-  { userId, channel, result, fromIso, toIso, scope, viewerId, limit }: ShareLogFilter,
+  { userId, channel, result, fromIso, toIso, limit, ...viewer }: ShareLogFilter,
 ): ShareLogEntry[] =>
   db
     .select({
@@ -71,7 +70,7 @@ export const listShareLog = (
         same(shareLog.result, result),
         fromIso === undefined ? undefined : gte(shareLog.createdAt, fromIso),
         toIso === undefined ? undefined : lt(shareLog.createdAt, toIso),
-        shareVisibility(scope, viewerId),
+        shareVisibility(viewer),
       ),
     )
     .orderBy(...newestFirst(shareLog))

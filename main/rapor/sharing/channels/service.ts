@@ -11,6 +11,7 @@ import {
 import { buildBody, buildSubject, buildWhatsappMessage, sizeWarning } from '#shared/rapor/sharing/texts.ts';
 import { normalizePhone } from '#shared/text/phone.ts';
 import { listEmailContacts, listPhoneContacts } from '../../../db/stores/rapor/contacts.ts';
+import { customerAccessOf } from '../../../musteri/access.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import type { Router } from '../../../router/router.ts';
 import type { ServiceDeps } from '../../../service-deps.ts';
@@ -61,12 +62,17 @@ function log<Output>(
 function draft({ reportId }: { reportId: string }, ctx: HandlerContext): ShareDraft {
   const report = requireShareableReport(ctx, reportId, { requireFile: false });
   const info = shareInfoOf(ctx.db, report);
+  const phoneContacts = listPhoneContacts(ctx.db, {
+    companyId: report.companyId ?? undefined,
+    ...viewerOf(ctx),
+  });
+  const { allowed } = customerAccessOf(ctx);
   return {
     subject: buildSubject(info),
     body: buildBody(info),
     whatsappMessage: buildWhatsappMessage(info),
     sizeWarning: sizeWarning(report.sizeBytes),
     emailContacts: listEmailContacts(ctx.db),
-    phoneContacts: listPhoneContacts(ctx.db, { companyId: report.companyId ?? undefined, ...viewerOf(ctx) }),
+    phoneContacts: phoneContacts.filter(({ source }) => allowed || source !== 'musteri'),
   };
 }

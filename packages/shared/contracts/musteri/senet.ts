@@ -56,7 +56,8 @@ export const senetList = defineProcedure({
 
 export const senetCariler = defineProcedure({
   name: 'senet.cariler',
-  description: 'Senede bağlanabilecek açık müşteri dosyalarını verir.',
+  description:
+    'Senede bağlanabilecek açık müşteri dosyalarını verir; müşteri verisine erişimi olmayana hiçbirini vermez.',
   input: z.object({ companyId: idSchema }),
   output: z.array(z.object({ id: z.string(), title: z.string(), taxNo: nullableText })),
   ...customerRead,
