@@ -13,10 +13,10 @@ export function lockoutMinutes(failures: number): number {
   return Math.min(FIRST_WAIT_MINUTES * 2 ** (failures - LOGIN_MAX_FAILURES), LONGEST_WAIT_MINUTES);
 }
 
-/** The seconds left of a running wait, or null. */
+/** The seconds left of a running wait, or null. One that would outlast the longest began under a wrong clock. */
 export function waitSecondsUntil(lockedUntil: string | null, now: string): number | null {
   const left = lockedUntil ? Math.ceil((Date.parse(lockedUntil) - Date.parse(now)) / 1000) : 0;
-  return left > 0 ? left : null;
+  return left > 0 && left <= LONGEST_WAIT_MINUTES * 60 ? left : null;
 }
 
 export function waitMessage(seconds: number): string {

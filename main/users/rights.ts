@@ -5,9 +5,11 @@ import type { SessionUser } from '#shared/access/session-user.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { listCompanies } from '../db/stores/sirket/companies.ts';
-import { type ModuleOverride, permissionsOf } from '../db/stores/users/user-access.ts';
+import { type ModuleOverride, moduleOverridesOf, permissionsOf } from '../db/stores/users/user-access.ts';
 import { countActiveOwners, type UserRow } from '../db/stores/users/users.ts';
+import { customerAccessOf } from '../musteri/access.ts';
 import type { HandlerContext } from '../router/context.ts';
+import { effectiveModules } from '../security/session-user.ts';
 
 // What one user may hand on to another. Who may manage whom at all: target.ts.
 
@@ -26,12 +28,19 @@ export function assertCanGrant(actor: SessionUser, permissions: readonly Permiss
 
 /** Whoever sets an account's password, or the address that resets it, can sign in with that account's rights. */
 export function assertCanEnterAccount(ctx: HandlerContext, actor: SessionUser, target: UserRow): void {
-  assertHolds(
-    actor,
-    permissionsOf(ctx.db, target),
-    'Bu kullanıcının parolasını ve kurtarma e-postasını bir sahip değiştirmelidir; sizde olmayan yetkileri var',
-  );
+  const refusal = 'Bu kullanıcının parolasını ve kurtarma e-postasını bir sahip değiştirmelidir;';
+  assertHolds(actor, permissionsOf(ctx.db, target), `${refusal} sizde olmayan yetkileri var`);
+  const modules = effectiveModules(target.role, moduleOverridesOf(ctx.db, target.id));
+  const beyond = new Set(modulesBeyond(actor, modules));
+  if (modules.includes('musteri') && customersBeyond(ctx, actor, target)) beyond.add('musteri');
+  if (!beyond.size) return;
+  const labels = [...beyond].map((id) => MODULE_LABELS[id]).join(', ');
+  throw new ZvError('YETKI_YOK', `${refusal} sizde açık olmayan modülleri var: ${labels}.`);
 }
+
+/** Customers' data takes more than the module. */
+const customersBeyond = ({ db }: HandlerContext, actor: SessionUser, target: UserRow): boolean =>
+  customerAccessOf({ db, user: target }).allowed && !customerAccessOf({ db, user: actor }).allowed;
 
 /** Those of the modules that the actor may not switch on: an owner decides on all, others only on their own. */
 export const modulesBeyond = (actor: SessionUser, modules: readonly ModuleId[]): ModuleId[] =>

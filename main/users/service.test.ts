@@ -111,6 +111,10 @@ test('a manager gets what he was denied neither by a switch nor through another 
   await expect(
     core.request('users.resetPassword', { id: approver.id, version: 2, password, passwordConfirm }),
   ).rejects.toThrow("sizde olmayan yetkileri var: 'Ödeme onaylama'.");
+  const clerk = addUser(core, 'memur', { role: 'finans' });
+  await expect(
+    core.request('users.resetPassword', { id: clerk.id, version: 1, password, passwordConfirm }),
+  ).rejects.toThrow('sizde açık olmayan modülleri var: Banka ve Kredi, Teşvik ve Destek.');
   expect(await core.request('users.create', can)).toMatchObject({ moduleOverrides: closed });
 });
 

@@ -3,6 +3,7 @@ import { countActiveTokensByUser } from '../db/stores/users/sign-in.ts';
 import { accessOfUsers } from '../db/stores/users/user-access.ts';
 import type { UserRow } from '../db/stores/users/users.ts';
 import type { HandlerContext } from '../router/context.ts';
+import { waitSecondsUntil } from '../security/lockout.ts';
 import { effectiveModules } from '../security/session-user.ts';
 
 /** What stands beside the rows of `users`, read once for a whole list. */
@@ -21,6 +22,7 @@ export function toUserSummary(
   return {
     ...user,
     ...access,
+    lockedUntil: waitSecondsUntil(user.lockedUntil, ctx.now) ? user.lockedUntil : null,
     allCompanies: user.role === 'sahip' || user.allCompanies,
     modules: effectiveModules(user.role, access.moduleOverrides),
     online: ctx.sessions.isUserOnline(user.id),

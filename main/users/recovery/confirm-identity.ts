@@ -27,6 +27,8 @@ export function assertPasswordOrRecentLogin(
     return;
   }
   const signedInMs = ctx.sessions.isRemembered() || !user.lastLoginAt ? 0 : Date.parse(user.lastLoginAt);
-  if (ctx.nowDate.getTime() - signedInMs > PASSWORD_RECOVERY.recentLoginMinutes * 60_000)
+  const age = ctx.nowDate.getTime() - signedInMs;
+  // A sign-in ahead of now was noted under a wrong clock.
+  if (age < 0 || age > PASSWORD_RECOVERY.recentLoginMinutes * 60_000)
     throw fieldError('password', 'Güvenliğiniz için parolanızı girin.');
 }

@@ -70,6 +70,14 @@ test('wrong passwords count down to a wait that even the right one has to sit ou
   expect(attempts(core).slice(-4)).toEqual(['ada:parola', 'ada:bekleme', 'ada:parola', 'ada:null']);
 });
 
+test('a wait that began under a clock far ahead is void once the clock is right', async () => {
+  const core = await testCore({ now: '2027-01-15T09:00:00.000Z' });
+  addUser(core, 'ada');
+  for (let n = 0; n < LOGIN_MAX_FAILURES; n++) await login(core, 'yanlış');
+  core.setNow('2026-01-15T09:00:00.000Z');
+  expect(await login(core)).toMatchObject({ status: 'ok' });
+});
+
 test('guesses sent at once are counted one by one', async () => {
   const core = await testCore();
   addUser(core, 'ada');
@@ -120,14 +128,13 @@ test('a changed password needs the old one and makes every computer forget the u
   const core = await testCore();
   const { id } = addUser(core, 'ada', { mustChangePassword: true });
   await login(core, TEST_PASSWORD, 'ada', 7);
-  const change = (currentPassword: string) =>
-    core.request('auth.changePassword', {
-      currentPassword,
-      newPassword: 'yeni parola',
-      newPasswordConfirm: 'yeni parola',
-    });
+  const change = (currentPassword: string, newPassword = 'yeni parola') =>
+    core.request('auth.changePassword', { currentPassword, newPassword, newPasswordConfirm: newPassword });
   await expect(change('yanlış')).rejects.toMatchObject({
     details: { issues: [{ path: 'currentPassword' }] },
+  });
+  await expect(change(TEST_PASSWORD, TEST_PASSWORD)).rejects.toMatchObject({
+    details: { issues: [{ path: 'newPassword' }] },
   });
   expect((await change(TEST_PASSWORD)).user.mustChangePassword).toBe(false);
   expect(core.sessions.current()?.mustChangePassword).toBe(false);

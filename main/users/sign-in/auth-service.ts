@@ -232,7 +232,7 @@ function heartbeat(_input: unknown, ctx: HandlerContext) {
 }
 
 function changePassword(
-  _input: unknown,
+  { currentPassword, newPassword }: InputOf<typeof authChangePassword>,
   ctx: HandlerContext,
   { current, newHash }: { current: ProvenHash; newHash: PasswordHashString },
 ) {
@@ -242,6 +242,9 @@ function changePassword(
   if (current !== user.passwordHash) {
     throw fieldError('currentPassword', 'Mevcut parola hatalı.');
   }
+  // Whoever gave a temporary password knows it.
+  if (newPassword === currentPassword)
+    throw fieldError('newPassword', 'Yeni parola mevcut paroladan farklı olmalıdır.');
   const changed = saveWithHistory(
     users,
     {
