@@ -3,10 +3,13 @@ import type { JobStatus } from '../db/schema/index.ts';
 /** Why a job runs: the program started, its time has come, or a user asked for it. */
 export type JobTrigger = 'baslangic' | 'zamanli' | 'elle';
 
-/** An outcome other than success and failure. */
+/** An outcome that a text alone doesn't tell. */
 export interface JobStatusValue {
-  status: 'atlandi' | 'kismen';
+  status: 'basarili' | 'atlandi' | 'kismen';
+  /** Shown to everybody. */
   message: string;
+  /** Tells of single companies: shown to whom sees them all. */
+  notes?: string;
   /** Minutes until the next try, in place of the job's own interval. */
   retryMinutes?: number;
 }
@@ -43,5 +46,12 @@ export const isJobStatusValue = (outcome: JobOutcome): outcome is JobStatusValue
 export interface JobRunResult {
   ok: boolean;
   message: string | null;
+  notes?: string;
   status: JobStatus;
 }
+
+/** The message of a run as a user may read it. */
+export const jobMessageFor = (
+  scope: { all: boolean },
+  { message, notes }: { message: string | null; notes?: string | null },
+): string | null => (scope.all && notes ? `${message ?? ''} ${notes}`.trim() : message);

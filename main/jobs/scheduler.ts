@@ -7,7 +7,13 @@ import { finishJobLog, startJobLog } from '../db/stores/jobs-log.ts';
 import { getSetting, putSetting } from '../db/stores/settings.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import { settledWithin } from '../runtime/settled-within.ts';
-import { isJobStatusValue, type JobDefinition, type JobRunResult, type JobTrigger } from './job.ts';
+import {
+  isJobStatusValue,
+  type JobDefinition,
+  type JobRunResult,
+  type JobTrigger,
+  jobMessageFor,
+} from './job.ts';
 
 const MS_PER_MINUTE = 60_000;
 const CHECK_INTERVAL_MS = MS_PER_MINUTE;
@@ -20,6 +26,7 @@ const jobLastRun = z.object({
   at: z.iso.datetime(),
   ok: z.boolean(),
   message: z.string().nullable(),
+  notes: z.string().optional(),
   status: z.enum(['basarili', 'atlandi', 'kismen', 'hata']).optional(),
   retryMinutes: z.number().optional(),
 });
@@ -37,6 +44,8 @@ export interface JobListEntry {
   lastResult: JobRunResult['status'] | 'calismadi';
   lastMessage: string | null;
 }
+
+const ONLY_COUNTS = { all: false };
 
 /** Runs the program's periodic work: each job when it is due, never twice at a time, none while writes are closed. */
 export class JobScheduler {
@@ -99,7 +108,8 @@ export class JobScheduler {
     return this.#run(job, 'elle');
   }
 
-  list(): JobListEntry[] {
+  /** As a user may see them who reaches these companies. */
+  list(scope = ONLY_COUNTS): JobListEntry[] {
     return [...this.#jobs.values()].map(({ id, title, intervalMinutes }) => {
       const last = this.lastRun(id);
       return {
@@ -108,7 +118,7 @@ export class JobScheduler {
         intervalMinutes,
         lastRunAt: last?.at ?? null,
         lastResult: last ? (last.status ?? (last.ok ? 'basarili' : 'hata')) : 'calismadi',
-        lastMessage: last?.message ?? null,
+        lastMessage: last ? jobMessageFor(scope, last) : null,
       };
     });
   }
@@ -168,8 +178,8 @@ export class JobScheduler {
       const logId = startJobLog(this.#handle.db, job.id, at);
       const outcome = await this.#outcomeOf(job, trigger);
       this.#record(job, logId, { at, ...outcome });
-      const { ok, message, status } = outcome;
-      return { ok, message, status };
+      const { retryMinutes: _, ...result } = outcome;
+      return result;
     } finally {
       this.#running.delete(job.id);
       resolve();
@@ -180,9 +190,9 @@ export class JobScheduler {
     try {
       const outcome = await job.run(trigger);
       if (!isJobStatusValue(outcome)) return { ok: true, status: 'basarili', message: outcome ?? null };
-      const { status, message, retryMinutes } = outcome;
+      const { status, message, notes, retryMinutes } = outcome;
       const retry = status === 'atlandi' && retryMinutes !== undefined;
-      return { ok: true, status, message, ...(retry && { retryMinutes }) };
+      return { ok: true, status, message, ...(notes && { notes }), ...(retry && { retryMinutes }) };
     } catch (error) {
       this.#logger.error(`"${job.title}" işi başarısız oldu.`, error);
       const message = error instanceof ZvError ? error.message : JOB_FAILED_MESSAGE;
@@ -193,10 +203,10 @@ export class JobScheduler {
   #record(job: JobDefinition, logId: string, run: Outcome & { at: string }): void {
     const { db } = this.#handle;
     const finishedAt = this.#clock().toISOString();
-    const { ok, message, status } = run;
+    const { ok, message, notes = null, status } = run;
     try {
       withTransaction(this.#handle, () => {
-        finishJobLog(db, logId, { finishedAt, ok, message, status });
+        finishJobLog(db, logId, { finishedAt, ok, message, notes, status });
         putSetting(systemContext(db, finishedAt), SETTING_KEYS.jobLastRun(job.id), run, { history: false });
       });
     } catch (error) {

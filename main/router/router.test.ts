@@ -43,17 +43,19 @@ async function core() {
   const { user } = await made.signedIn('yonetici');
   made.sessions.start(user);
   const auditRows = () =>
-    made.database.sqlite.prepare('SELECT action, username, after_json FROM audit_log').all();
+    made.database.sqlite.prepare('SELECT action, username, company_id, after_json FROM audit_log').all();
   return { ...made, user, auditRows, stored: () => getSetting(made.database.db, 'deneme') };
 }
 
 test('a write leaves an audit row, and neither stays when the answer breaks its contract', async () => {
-  const { router, stored, auditRows, log } = await core();
-  expect(await router.dispatch('deneme.yaz', { deger: 'kısa' })).toEqual({
+  const { router, sessions, user, stored, auditRows, log } = await core();
+  sessions.start({ ...user, allCompanies: true });
+  expect(await router.dispatch('deneme.yaz', { deger: 'kısa', companyId: 'A' })).toEqual({
     ok: true,
     data: { deger: 'kısa' },
   });
-  const rows = [{ action: 'deneme.yaz', username: 'yonetici', after_json: '{"alanlar":["deger"]}' }];
+  const after_json = '{"alanlar":["companyId","deger"]}';
+  const rows = [{ action: 'deneme.yaz', username: 'yonetici', company_id: 'A', after_json }];
   expect(auditRows()).toEqual(rows);
 
   expect(await router.dispatch('deneme.yaz', { deger: 'fazla uzun' })).toMatchObject({

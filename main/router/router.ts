@@ -11,7 +11,7 @@ import type { Logger } from '../runtime/log/logger.ts';
 import { settledWithin } from '../runtime/settled-within.ts';
 import type { SessionManager } from '../security/session-manager.ts';
 import { AfterCommitQueue } from './after-commit.ts';
-import { companyOfCall, companyOfPeriod } from './call-targets.ts';
+import { companyOfCall, companyOfPeriod, targetCompanyIds } from './call-targets.ts';
 import {
   type AuditRequest,
   createContext,
@@ -246,15 +246,22 @@ function assertWritesOpen(handle: DatabaseHandle): void {
 
 /** Writes the rows that the call asked for; without any, one that tells what was sent. */
 function writeAudit(
-  { name, auditFields }: ProcedureContract,
+  contract: ProcedureContract,
   input: unknown,
   { db, repo }: HandlerContext,
   requests: readonly AuditRequest[],
 ): void {
+  const { name, auditFields } = contract;
   const { userId, username, now: at } = repo;
   const rows: readonly AuditRequest[] = requests.length
     ? requests
-    : [{ after: defaultAuditPayload(input, auditFields) }];
+    : [
+        {
+          // A row without a company is shown to all.
+          companyId: targetCompanyIds(contract, input, db)[0],
+          after: defaultAuditPayload(input, auditFields),
+        },
+      ];
   for (const row of rows)
     if (!row.alreadyWritten) appendAudit(db, { userId, username, action: name, ...row, at });
 }

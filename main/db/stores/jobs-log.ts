@@ -15,7 +15,7 @@ export function startJobLog(db: Db, jobId: string, startedAt: string): string {
 export function finishJobLog(
   db: Db,
   id: string,
-  outcome: { finishedAt: string; ok: boolean; message: string | null; status: JobStatus },
+  outcome: Pick<JobLogRow, 'finishedAt' | 'ok' | 'message' | 'notes'> & { status: JobStatus },
 ): void {
   db.update(jobsLog).set(outcome).where(eq(jobsLog.id, id)).run();
 }

@@ -9,7 +9,7 @@ import { dataSources } from '../../db/schema/index.ts';
 import { type DataSourceRow, listScheduledSources } from '../../db/stores/kaynak/data-sources.ts';
 import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
-import { type JobOutcome, jobPartial } from '../../jobs/job.ts';
+import type { JobOutcome } from '../../jobs/job.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { optionsOf } from '../sources/source.ts';
@@ -69,11 +69,11 @@ export async function runScheduledSyncs(
     if (note) notes.push(`${name}: ${note}`);
   }
   if (!due.length) return 'Süresi gelen kaynak yok.';
-  const message = [
-    `${due.length - failures} kaynak senkronlandı${failures ? `, ${failures} kaynak okunamadı` : ''}.`,
-    ...notes,
-  ].join(' ');
-  return failures ? jobPartial(message) : message;
+  return {
+    status: failures ? 'kismen' : 'basarili',
+    message: `${due.length - failures} kaynak senkronlandı${failures ? `, ${failures} kaynak okunamadı` : ''}.`,
+    notes: notes.join(' '),
+  };
 }
 
 async function syncSource(

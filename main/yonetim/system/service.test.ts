@@ -13,3 +13,27 @@ test('the status tells of the latest chain check and the window copies a path by
   await owner.call('system.copyPath', { target: 'dbPath' });
   expect(core.shell.asked.copied).toEqual([paths.dbPath]);
 });
+
+test('what a job tells of single companies reaches only whom sees them all', async () => {
+  const core = await testCore();
+  core.yonetim.scheduler.register({
+    ...{ id: 'deneme', title: 'Deneme', intervalMinutes: 60 },
+    run: () => ({ status: 'kismen', message: '1 kaynak okunamadı.', notes: 'Beta Gıda: ulaşılamadı.' }),
+  });
+  const owner = await core.signedIn('sahip');
+  const told = { message: '1 kaynak okunamadı. Beta Gıda: ulaşılamadı.' };
+  expect(await owner.call('isler.run', { jobId: 'deneme' })).toMatchObject(told);
+  expect((await owner.call('isler.list', {})).runs).toMatchObject([told]);
+
+  const manager = await core.signedIn('yonetici', { allCompanies: false });
+  const { rows } = await manager.call('denetim.list', { action: 'isler.run' });
+  const seen = [
+    await manager.call('isler.list', {}),
+    await manager.call('system.status', {}),
+    await manager.call('denetim.get', { id: rows[0]?.id ?? '' }),
+  ];
+  for (const view of seen) {
+    expect(JSON.stringify(view)).toContain('1 kaynak okunamadı.');
+    expect(JSON.stringify(view)).not.toContain('Beta');
+  }
+});

@@ -17,7 +17,7 @@ export function registerSystemService(router: Router, { app, yonetim }: ServiceD
     startedAt: app.startedAt.toISOString(),
     paths: app,
     auditChain: auditChainOf(ctx.db),
-    jobs: yonetim.scheduler.list(),
+    jobs: yonetim.scheduler.list(ctx.scope),
   }));
   router.handle(systemCopyPath, () => ({ ok: true }) as const, {
     // The window names the path; it never sends one.

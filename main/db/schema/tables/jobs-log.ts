@@ -15,6 +15,8 @@ export const jobsLog = removableTable(
     finishedAt: text(),
     ok: integer({ mode: 'boolean' }),
     message: text(),
+    /** What the message leaves out: it tells of single companies. */
+    notes: text(),
     status: text().$type<JobStatus>(),
   },
   (t) => [index('jobs_log_started_idx').on(t.startedAt)],
