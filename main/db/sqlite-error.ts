@@ -14,6 +14,8 @@ const RESULT_CODES: Readonly<Record<number, string>> = {
   1555: 'SQLITE_CONSTRAINT_PRIMARYKEY',
   1811: 'SQLITE_CONSTRAINT_TRIGGER',
   2067: 'SQLITE_CONSTRAINT_UNIQUE',
+  // The index file beside the data couldn't grow.
+  4874: 'SQLITE_FULL',
 };
 const PRIMARY_CODE = 0xff;
 

@@ -1,6 +1,7 @@
-import { readdirSync } from 'node:fs';
+import fs, { readdirSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { saveWithHistory, systemContext } from '../db/history/save.ts';
 import { companies } from '../db/schema/index.ts';
 import { TEST_TIME, testDatabase, testFolder } from '../testing/test-core.ts';
@@ -43,6 +44,22 @@ test.each<[Partial<NewFile>, string]>([
   const { store, repo } = scene();
   expect(() => store.save(repo, file(fields))).toThrow(message);
   expect(() => readdirSync(store.rootDir)).toThrow();
+});
+
+test('a file that doesn’t fit on the disk leaves no piece behind', () => {
+  const { store, repo } = scene();
+  // Test files share their modules, so the store may hold the real function already.
+  const write = vi.spyOn(fs, 'writeFileSync').mockImplementationOnce((target) => {
+    writeFileSync(target, 'ya');
+    throw new Error('ENOSPC');
+  });
+  syncBuiltinESMExports();
+  onTestFinished(() => {
+    write.mockRestore();
+    syncBuiltinESMExports();
+  });
+  expect(() => store.save(repo, file())).toThrow('ENOSPC');
+  expect(readdirSync(store.rootDir)).toEqual([]);
 });
 
 test('a database with a folder of its own keeps its files there, and they are still found', () => {

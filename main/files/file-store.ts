@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { formatNumber } from '#shared/text/display.ts';
@@ -61,7 +61,14 @@ export class FileStore {
     const storageKey = `${id}.${extension}`;
     const folder = this.klasorOf(repo);
     mkdirSync(folder, { recursive: true });
-    writeFileSync(join(folder, storageKey), buffer, { flag: 'wx' });
+    const path = join(folder, storageKey);
+    try {
+      writeFileSync(path, buffer, { flag: 'wx' });
+    } catch (error) {
+      // On a full disk its beginning would stay.
+      rmSync(path, { force: true });
+      throw error;
+    }
     const row = {
       companyId,
       periodId,

@@ -1,7 +1,9 @@
 import { ZodError } from 'zod';
 import { bilinenHataIletisi, hataKodu } from '#shared/errors/system-errors.ts';
+import { isForUser } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type DatabaseHandle, writesClosedReason } from '../db/connection.ts';
+import { nameSqliteError } from '../db/sqlite-error.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 
 /** Makes of any failure the error that its caller is told; what nobody foresaw goes to the log. */
@@ -19,7 +21,8 @@ export function mapError(
     const issues = error.issues.map(({ path, message }) => ({ path: path.join('.'), message }));
     return new ZvError('DOGRULAMA', null, { issues });
   }
-  const code = hataKodu(error);
+  if (isForUser(error)) return new ZvError('DOGRULAMA', error.message);
+  const code = hataKodu(nameSqliteError(error));
   if (code === 'SQLITE_CONSTRAINT_UNIQUE' || code === 'SQLITE_CONSTRAINT_PRIMARYKEY')
     return duplicateError(error);
   const closed = writesClosedReason(database);

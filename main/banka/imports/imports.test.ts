@@ -25,6 +25,7 @@ async function importing() {
 
 test('a limit list under two rows of headings creates a record, and a later one changes only what it names', async () => {
   const { owner, companyId, pick } = await importing();
+  await expect(pick('limit', [';'.repeat(20_000)])).rejects.toThrow('okunamayacak kadar büyük');
   const rows = [
     'Banka;Nakdi;;Gayri Nakdi;',
     ';Limit;Risk;Limit;Risk',

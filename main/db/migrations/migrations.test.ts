@@ -20,6 +20,14 @@ const FIRST = { name: '0001', sql: 'CREATE TABLE "a" (x);' };
 const tablesOf = ({ sqlite }: ReturnType<typeof openDatabase>) =>
   sqlite.prepare("SELECT name FROM sqlite_master WHERE type = 'table' AND name <> 'schema_steps'").all();
 
+test('a file that can’t grow says so', () => {
+  const { sqlite } = openDatabase();
+  sqlite.exec('PRAGMA max_page_count = 2');
+  expect(() => runMigrations(sqlite, [FIRST], clock)).toThrow(
+    expect.objectContaining({ code: 'SQLITE_FULL' }),
+  );
+});
+
 test('pending steps are applied together after one copy, or not at all', () => {
   const database = openDatabase();
   const copies: string[] = [];

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
+import { hataKodu } from '#shared/errors/system-errors.ts';
 import { withTransaction } from '../connection.ts';
 import { initialStepSql, STATEMENT_BREAKPOINT } from '../schema/initial-step.ts';
 import { catchUpStatements } from './unreleased.ts';
@@ -25,17 +26,21 @@ export class MigrationError extends Error {
   /** Only for the log. */
   readonly detail: string | null;
   readonly backupPath: string | null;
+  /** That of the failure behind it, by which users are told of a full disk. */
+  readonly code: string | undefined;
 
   constructor(
     message: string,
     kind: MigrationErrorKind = 'uygulanamadi',
     detail: string | null = null,
     backupPath: string | null = null,
+    code?: string,
   ) {
     super(message);
     this.kind = kind;
     this.detail = detail;
     this.backupPath = backupPath;
+    this.code = code;
   }
 }
 
@@ -92,6 +97,7 @@ export function runMigrations(
       'uygulanamadi',
       String(error),
       backupPath,
+      hataKodu(error),
     );
   }
   return pending.map(({ name }) => name);

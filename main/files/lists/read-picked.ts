@@ -44,6 +44,7 @@ export async function readPickedFile<Content>(
     return { ...(await read(buffer, format)), fileName: basename(path) || 'dosya', buffer };
   } catch (error) {
     if (!(error instanceof TaskFailedError)) throw error;
+    if (error.namesReason) throw refusal(`${error.message} ${help}`);
     throw refusal(`Dosya okunamadı; bozuk veya şifreli olabilir. ${help}`, error.detail ?? error.message);
   }
 }

@@ -36,9 +36,8 @@ export class LedgerSheets {
     try {
       return (await this.#worker.run('sheets', { bytes, format, csvSheetName: 'Sayfa 1' })).sheets;
     } catch (error) {
-      if (!(error instanceof TaskFailedError) || format === 'csv') throw error;
-      if (format === 'xlsx') throw new ZvError('DOGRULAMA', XLSX_OPEN_FAILED);
-      throw new ZvError('DOGRULAMA', error.causeName === 'XlsFormatError' ? error.message : XLS_READ_FAILED);
+      if (!(error instanceof TaskFailedError) || error.namesReason || format === 'csv') throw error;
+      throw new ZvError('DOGRULAMA', format === 'xlsx' ? XLSX_OPEN_FAILED : XLS_READ_FAILED);
     }
   }
 

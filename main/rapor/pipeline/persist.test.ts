@@ -76,6 +76,10 @@ test('a write that breaks off leaves the older file, no piece of the new one and
     syncBuiltinESMExports();
   });
   expect(() => save(path, 'yeni')).toThrow(/^Rapor dosyası yazılamadı \(ENOSPC\)\. Aynı adlı dosya/);
+  write.mockImplementationOnce(() => {
+    throw Object.assign(new Error('ENOSPC: no space left on device'), { code: 'ENOSPC' });
+  });
+  expect(() => save(path, 'yeni')).toThrow('Rapor dosyası yazılamadı. Diskte yeterli boş yer yok.');
   expect(readdirSync(folder)).toEqual(['Özet.html']);
   expect(readFileSync(path, 'utf8')).toBe('imzalı rapor');
   expect(saved()).toEqual([]);

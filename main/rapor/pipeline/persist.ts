@@ -1,4 +1,5 @@
 import type { ModuleId } from '#shared/access/modules.ts';
+import { bilinenHataIletisi, hataKodu } from '#shared/errors/system-errors.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReportFormat } from '#shared/rapor/formats.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
@@ -55,6 +56,8 @@ export function persistReport(
   try {
     replaceFile(filePath, buffer);
   } catch (failure) {
+    if (hataKodu(failure) === 'ENOSPC')
+      throw new ZvError('IC_HATA', `Rapor dosyası yazılamadı. ${bilinenHataIletisi(failure)}`);
     const detail = failure instanceof Error && failure.message ? ` (${failure.message})` : '';
     throw new ZvError(
       'IC_HATA',

@@ -27,6 +27,11 @@ export class TaskFailedError extends Error {
     this.causeName = causeName;
     this.detail = detail;
   }
+
+  /** The message tells what is wrong with the file. */
+  get namesReason(): boolean {
+    return this.message !== TASK_FAILED_MESSAGE;
+  }
 }
 
 /** The refusal that a task raised in its thread, if it was one. */

@@ -16,7 +16,7 @@ export function teknikAyrinti(failure: unknown): string {
 }
 
 /** An error type whose message is itself a finished Turkish sentence says so with this field. */
-const isForUser = (failure: unknown): failure is Error =>
+export const isForUser = (failure: unknown): failure is Error =>
   failure instanceof ZvError ||
   (failure instanceof Error && 'kullaniciyaGosterilir' in failure && failure.kullaniciyaGosterilir === true);
 
