@@ -8,9 +8,9 @@ import { mappingIdentifiers, type SourceMapping } from '#shared/kaynak/mapping/s
 import type { ConnectionTestResult } from '#shared/kaynak/sql/permissions.ts';
 import { type TableName, whitelistKey } from '#shared/kaynak/sql/whitelist.ts';
 import type { Db } from '../../db/connection.ts';
-import type { RepoContext } from '../../db/history/save.ts';
+import { findById, type RepoContext } from '../../db/history/save.ts';
+import { sourceProfiles } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
-import { getSourceProfile } from '../../db/stores/kaynak/source-profiles.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { clearSecret, hasSecret, storeSecret } from '../../security/sealed-secrets.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -79,7 +79,7 @@ export function turnsPassword(
   next: { databaseName: string | null; mapping: SourceMapping | null },
 ): boolean {
   if (scope.all) return false;
-  const profile = source.profileId ? getSourceProfile(db, source.profileId) : undefined;
+  const profile = source.profileId ? findById({ db }, sourceProfiles, source.profileId) : undefined;
   const before = (profile && profileOf(profile)?.mapping) ?? null;
   return !sameText(next.databaseName, source.databaseName) || readsOtherBooks(before, next.mapping);
 }
