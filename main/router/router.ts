@@ -7,6 +7,7 @@ import type { CallContext, IpcResult } from '#shared/contracts/result.ts';
 import { TANIMSIZ_ISLEM_MESAJI, ZvError } from '#shared/errors/zv-error.ts';
 import { appendAudit, defaultAuditPayload } from '../db/audit/log.ts';
 import { type DatabaseHandle, withTransaction, writesClosedReason } from '../db/connection.ts';
+import { kuyrukOf } from '../runtime/data-changed.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import { settledWithin } from '../runtime/settled-within.ts';
 import type { SessionManager } from '../security/session-manager.ts';
@@ -208,6 +209,7 @@ export class Router {
       steps.release?.(prepared);
     }
     queue.runAll();
+    if (contract.audit) reviewDerived(contract, input, ctx, auditRequests);
     if (!steps.finish) return output;
     const finished = await steps.finish(input, ctx, output);
     return this.#checkedOutput(contract, finished, 'Tamamlama sonucu sözleşmeye uymuyor');
@@ -237,6 +239,25 @@ function assertPermission({ permission }: ProcedureContract, user: SessionUser |
 function assertNamedCompanies(contract: ProcedureContract, input: unknown, ctx: HandlerContext): void {
   const named = [companyOfCall(contract, input), companyOfPeriod(contract, input, ctx.db)];
   for (const companyId of named) if (companyId) ctx.assertCompanyAccess(companyId);
+}
+
+/** Whatever was written, something may be derived from it: of the companies that the call names, else of all. */
+function reviewDerived(
+  contract: ProcedureContract,
+  input: unknown,
+  { db }: HandlerContext,
+  requests: readonly AuditRequest[],
+): void {
+  const queue = kuyrukOf(db);
+  if (!queue?.gozdenGecir) return;
+  const named = [companyOfCall(contract, input), companyOfPeriod(contract, input, db)];
+  const companyIds = new Set(
+    [...named, ...requests.map(({ companyId }) => companyId)].flatMap((id) => id || []),
+  );
+  for (const companyId of companyIds) queue.gozdenGecir(companyId);
+  // Who may only read changes nothing but his own account.
+  const { permission } = contract;
+  if (!companyIds.size && isPermission(permission) && permission !== 'read') queue.gozdenGecir(null);
 }
 
 function assertWritesOpen(handle: DatabaseHandle): void {

@@ -44,6 +44,8 @@ export interface ChangeQueue {
   olayKaydet(change: DataChange, user: ChangingUser | null): void;
   /** Begins the work, once the change has been committed. */
   olayAl(change: DataChange, user: ChangingUser | null): void;
+  /** Renews what no longer fits the data that it was derived from: of one company, or of all. */
+  gozdenGecir?(companyId: string | null): void;
   /** Gives the results once the work is done; none when the queue closes before. */
   ekle(request: DerivationRequest): Promise<readonly DerivationResult[]>;
   /** Closes it for good; resolves when the running work has ended or the time is up. */

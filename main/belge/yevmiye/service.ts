@@ -7,6 +7,7 @@ import {
 } from '#shared/contracts/belge/yevmiye.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { formatInteger } from '#shared/text/display.ts';
+import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { bulgulariYazIzinli } from '../../bulgu/write.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -25,6 +26,14 @@ export function registerYevmiyeService(router: Router): void {
   router.handle(yevmiyeOzet, ozetOf);
   router.handle(yevmiyeHesaplar, mainAccounts);
   router.handle(yevmiyeSatirlar, linePage);
+  offerRunControl({
+    ad: 'Yevmiye kasa kontrolü',
+    okunan: ({ db, company, period }) => getActiveJournalImport(db, company.id, period.id)?.updatedAt,
+    hazirla:
+      ({ companyId, periodId }, ctx) =>
+      () =>
+        ozetOf({ companyId, periodId }, ctx),
+  });
 }
 
 function ozetOf(

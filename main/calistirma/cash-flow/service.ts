@@ -2,6 +2,7 @@ import { analizNakitAkimDogrudan } from '#shared/contracts/analiz/analiz-nakit.t
 import type { InputOf } from '#shared/contracts/define.ts';
 import { analizBeneish } from '#shared/contracts/oran/analiz-beneish.ts';
 import { requireRun } from '../../analiz/context/records.ts';
+import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { beneishBulgusu } from '../../oran/beneish/finding.ts';
 import { beneishView } from '../../oran/beneish/view.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -14,6 +15,13 @@ export function registerNakitAkimHandlers(router: Router): void {
     directCashflowView(ctx.db, requireRun(ctx, runId)),
   );
   router.handle(analizBeneish, beneishOfRun);
+  offerRunControl({
+    ad: 'Beneish',
+    hazirla:
+      ({ id: runId }, ctx) =>
+      () =>
+        beneishOfRun({ runId }, ctx),
+  });
 }
 
 function beneishOfRun({ runId }: InputOf<typeof analizBeneish>, ctx: HandlerContext) {

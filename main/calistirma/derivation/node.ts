@@ -69,6 +69,13 @@ export interface DerivationNode {
   uret(ctx: DerivationContext): Promise<NodeOutput>;
   /** Whether what an earlier run produced is still in place. */
   guncelMi?(ctx: DerivationContext, detail: RunDetail): boolean;
+  /** Whether a run's result no longer stands although its input is the same, and nobody wanted that. */
+  gittiMi?(ctx: DerivationContext, detail: RunDetail): boolean;
+  /**
+   * Whether what stands no longer fits what it was made from, where others make it too; `derived` tells what the
+   * latest run made of today's input. By default that run's fingerprint decides.
+   */
+  eskidiMi?(books: PeriodBooks, derived: RunDetail | null): boolean;
   /** Takes back what was derived from an input that is gone; tells whether there was anything. */
   geriAl?(ctx: DerivationContext): boolean;
 }

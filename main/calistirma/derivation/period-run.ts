@@ -1,5 +1,10 @@
+import { setImmediate } from 'node:timers/promises';
 import { type DerivationScope, isDugumleri, uretimSirasi } from '#shared/beyanname/derivation-graph.ts';
-import type { TuretmeDugumu, TuretmeTetikleyeni } from '#shared/data/derivation-nodes.ts';
+import {
+  TURETME_DUGUMLERI,
+  type TuretmeDugumu,
+  type TuretmeTetikleyeni,
+} from '#shared/data/derivation-nodes.ts';
 import { donemOf } from '../../db/stores/belge/current-ledger.ts';
 import {
   type DerivationRunRow,
@@ -20,6 +25,7 @@ import {
   writeAsSystem,
 } from './node.ts';
 import { DERIVATION_NODES } from './nodes/index.ts';
+import { eskidiMi, yenilenebilirDonem } from './renewal.ts';
 
 /** What one caller wants derived, and in whose name. */
 export interface Wish extends DerivationScope {
@@ -79,6 +85,25 @@ export async function donemiUret(
     ilerleme?.(dugum);
   }
   return results;
+}
+
+/** Renews the nodes of a period that no longer fit what they read, as the program and in nobody's name. */
+export async function donemiYenile(
+  bag: DerivationBag,
+  companyId: string,
+  periodId: string,
+  basladi: (dugum: TuretmeDugumu) => void,
+): Promise<void> {
+  const job: PeriodJob = { companyId, periodId, tetikleyen: 'zamanlayici', wishes: [] };
+  for (const dugum of uretimSirasi(TURETME_DUGUMLERI)) {
+    await setImmediate();
+    const ctx = yenilenebilirDonem(bag, companyId, periodId);
+    const node = DERIVATION_NODES[dugum];
+    if (!ctx) return;
+    if (!node || !eskidiMi(ctx, dugum, node)) continue;
+    basladi(dugum);
+    await deriveNode(ctx, dugum, node, job);
+  }
 }
 
 function failure(ctx: DerivationContext, error: unknown): NodeOutput {

@@ -2,17 +2,26 @@ import type { SessionUser } from '#shared/access/session-user.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { AnalyzeAnswer } from '#workers/parse/analyze.ts';
+import { periodOf } from '../../analiz/context/records.ts';
 import { compute } from '../../analiz/runs/compute.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
 import { appendAudit } from '../../db/audit/log.ts';
 import { withTransaction } from '../../db/connection.ts';
 import { findById, systemContext } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
-import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import {
+  type AnalysisRunRow,
+  latestRunForPeriod,
+  latestRunRef,
+} from '../../db/stores/analiz/analysis-runs.ts';
+import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import type { PeriodBooks } from '../derivation/node.ts';
+import { analizGirdiIzi } from './input-fingerprint.ts';
 import { type FinishedAnalysis, persistRun } from './persist.ts';
 import { prepareAnalysis } from './prepare.ts';
 
@@ -64,18 +73,37 @@ export const otomatikAnalizBekle = async (
   trialBalanceId: string,
 ): Promise<OtomatikAnalizSonucu | undefined> => automatic.get(trialBalanceId);
 
-/** Analyses a draft that was loaded, once. It never raises: the result tells the user how it ended. */
+/** Whether the period's latest run was made from this trial balance, but what else it read has changed since. */
+export function eskiyenAnaliz(books: PeriodBooks, trialBalance: TrialBalanceRow): boolean {
+  const { db, company, period } = books;
+  const run = latestRunRef(db, company.id, period.id);
+  if (run?.trialBalanceId !== trialBalance.id) return false;
+  return run.inputFingerprint
+    ? run.inputFingerprint !== analizGirdiIzi(books, trialBalance)
+    : // Its user chose the comparison, or it is older than the fingerprints.
+      !run.prevRunId && relatedRunRefs(db, period).comparative !== undefined;
+}
+
+/**
+ * Analyses a draft that was loaded, and an analysed one again once it is outdated. It never raises: the result tells
+ * the user how it ended.
+ */
 export async function otomatikAnalizBaslat(
   runtime: AnalizRuntime,
   start: AutomaticStart,
 ): Promise<OtomatikAnalizSonucu> {
   const { automatic, deps, wizards } = runtime;
   const { trialBalanceId } = start;
-  const trialBalance = findById(deps.database, trialBalances, trialBalanceId);
+  const { db } = deps.database;
+  const trialBalance = findById({ db }, trialBalances, trialBalanceId);
   if (!trialBalance) return MIZAN_YOK;
-  if (trialBalance.status === 'analiz_edildi')
+  const analysed = trialBalance.status === 'analiz_edildi';
+  const { companyId, periodId } = trialBalance;
+  const books = { db, company: requireCompany(db, companyId), period: periodOf(db, periodId) };
+  if (analysed && !eskiyenAnaliz(books, trialBalance))
     return upToDate('Bu mizan için analiz zaten yapılmış; yeni çalıştırma üretilmedi.');
-  if (trialBalance.status !== 'taslak') return upToDate('Bu mizan analiz edilecek durumda değil.');
+  if (!analysed && trialBalance.status !== 'taslak')
+    return upToDate('Bu mizan analiz edilecek durumda değil.');
   if (automatic.has(trialBalanceId)) return upToDate('Bu mizan için analiz zaten sürüyor.');
   if ([...wizards.values()].includes(trialBalanceId))
     return failed('mizan yükleme sihirbazında açık; analiz sihirbaz kapanınca yapılır.');
@@ -95,7 +123,11 @@ async function otomatikAnalizCalistir(
   const { database, logger } = runtime.deps;
   try {
     const startedAt = clock().toISOString();
-    const prepared = prepareAnalysis(database.db, trialBalance, { acceptWarnings: false });
+    const former = latestRunForPeriod(database.db, trialBalance.companyId, trialBalance.periodId);
+    // Warnings of the data stay accepted as long as the data is the same.
+    const accepted = former?.trialBalanceId === trialBalance.id && former.warningsAccepted;
+    const warningReason = accepted ? former.warningReason : null;
+    const prepared = prepareAnalysis(database.db, trialBalance, { acceptWarnings: accepted });
     const answer = await compute(runtime, prepared);
     if (answer.blocked) return failed(obstacleText(answer));
     let alarms = 0;
@@ -103,7 +135,10 @@ async function otomatikAnalizCalistir(
       alarms = count;
     };
     const run = withTransaction(database, () =>
-      store(runtime, trialBalance, { prepared, records: answer.records, startedAt, user, clock, onAlerts }),
+      store(runtime, trialBalance, {
+        ...{ prepared, records: answer.records, startedAt, warningReason, user, clock, onAlerts },
+        formerId: former?.id,
+      }),
     );
     if (!run) return upToDate('Bu mizanın analizi az önce otomatik yapıldı; sonuç güncel.');
     const { companyId, periodId } = run;
@@ -129,7 +164,9 @@ const obstacleText = ({ requiresAcceptance }: Extract<AnalyzeAnswer, { blocked: 
     ? 'Veri kalite uyarıları var; uyarıları inceleyip gerekçeyle kabul ederek analizi elle başlatın.'
     : 'Kritik veri hatası var; Veri > Veri Sağlığı’nda hatayı düzeltin ya da dosyayı yeniden yükleyin.';
 
-interface Computed extends Pick<FinishedAnalysis, 'prepared' | 'records' | 'startedAt' | 'onAlerts'> {
+interface Computed extends Omit<FinishedAnalysis, 'trialBalance' | 'finishedAt'> {
+  /** The period's latest run when the analysis began. */
+  formerId: string | undefined;
   user: SessionUser | null;
   clock: () => Date;
 }
@@ -137,17 +174,17 @@ interface Computed extends Pick<FinishedAnalysis, 'prepared' | 'records' | 'star
 /** Gives no run when somebody else's analysis was faster. */
 function store(
   { deps }: AnalizRuntime,
-  { id, version }: TrialBalanceRow,
-  { user, clock, ...analysis }: Computed,
+  { id, companyId, periodId, version, status }: TrialBalanceRow,
+  { user, clock, formerId, ...analysis }: Computed,
 ): AnalysisRunRow | null {
   const { db } = deps.database;
+  if (latestRunRef(db, companyId, periodId)?.id !== formerId) return null;
   const trialBalance = findById({ db }, trialBalances, id);
-  if (trialBalance?.status === 'analiz_edildi') return null;
-  if (trialBalance?.status !== 'taslak' || trialBalance.version !== version)
+  if (trialBalance?.status !== status || trialBalance.version !== version)
     throw new ZvError('SURUM_CAKISMASI', 'Mizan analiz sürerken değişti.');
   const now = clock().toISOString();
   const repo = user ? { db, userId: user.id, username: user.username, now } : systemContext(db, now);
-  const run = persistRun(repo, { ...analysis, trialBalance, finishedAt: now, warningReason: null });
+  const run = persistRun(repo, { ...analysis, trialBalance, finishedAt: now });
   appendAudit(db, {
     at: now,
     userId: user?.id ?? null,

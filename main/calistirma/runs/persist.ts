@@ -96,6 +96,7 @@ function insertRun(repo: RepoContext, analysis: FinishedAnalysis): AnalysisRunRo
       resultJson: records.resultJson,
       assessmentJson: records.assessmentJson,
       prevRunId: previousRun?.id ?? null,
+      inputFingerprint: prepared.inputFingerprint,
       status: 'tamamlandi',
     },
     repo,

@@ -16,6 +16,7 @@ import { type SectorThresholds, sectorThresholds } from '../../oran/sektor/secto
 import { type LegalParameterSet, legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { activeMarks } from '../../uyum/related-parties/list.ts';
+import { analizGirdiIzi } from './input-fingerprint.ts';
 
 /** An analysis with everything it needs, ready for its thread. */
 export interface PreparedAnalysis {
@@ -25,6 +26,8 @@ export interface PreparedAnalysis {
   previousRun: AnalysisRunRow | null;
   thresholds: Omit<SectorThresholds, 'overrides'>;
   parameters: Omit<LegalParameterSet, 'set'>;
+  /** None when the user chose the run to compare with: that choice outlasts what comes later. */
+  inputFingerprint: string | null;
 }
 
 /** What the thread needs of it. */
@@ -99,5 +102,6 @@ export function prepareAnalysis(
     previousRun: comparison?.run ?? null,
     thresholds,
     parameters,
+    inputFingerprint: compareRun ? null : analizGirdiIzi({ db, company, period }, trialBalance),
   };
 }

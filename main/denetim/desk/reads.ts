@@ -6,7 +6,8 @@ import {
 import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/bulgu/sources.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { BulguOzeti, bulguListe, bulguOzet } from '#shared/contracts/denetim/bulgu.ts';
-import { countCompletedAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
+import { runControls } from '../../bulgu/run-controls.ts';
+import { countCompletedAnalysisRuns, hasRunWithoutControls } from '../../db/stores/analiz/analysis-runs.ts';
 import {
   countFindings,
   countOpenPeriodless,
@@ -15,6 +16,7 @@ import {
   listBulgular,
 } from '../../db/stores/bulgu/findings.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { kuyrukOf } from '../../runtime/data-changed.ts';
 import { lookups, severityOf, toBulgu } from './transfer.ts';
 
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
@@ -68,16 +70,16 @@ export function summarizeFindings(input: Scope, ctx: HandlerContext): BulguOzeti
   const acik = openBySeverity(counted);
   const weekAgo = new Date(ctx.nowDate.getTime() - WEEK_MS).toISOString();
   const ownCompanies = user.allCompanies ? null : user.companyIds;
+  const runs = { companyIds: companyId ? [companyId] : ownCompanies, periodId };
+  const isIncomplete = kuyrukOf(db)?.acik && hasRunWithoutControls(db, runs);
   return {
     acik,
     kabul: totalOf(counted, 'kabul'),
     cozuldu: totalOf(counted, 'cozuldu'),
     bugunDikkat: acik.kritik + acik.yuksek,
     buHaftaKapanan: scope ? countResolvedSince(db, scope, weekAgo) : 0,
-    analizSayisi: countCompletedAnalysisRuns(db, {
-      companyIds: companyId ? [companyId] : ownCompanies,
-      periodId,
-    }),
+    analizSayisi: countCompletedAnalysisRuns(db, runs),
+    ...(isIncomplete && { bekleyenKontroller: runControls().map(({ ad }) => ad) }),
     donemsizAcik: scope && periodId ? countOpenPeriodless(db, scope) : 0,
     gruplar: BULGU_TUR_GRUPLARI.map((group) => ({
       group,

@@ -14,8 +14,11 @@ import { withPauses } from '#shared/data/steps.ts';
 import { HESAPRISK_GENEL_ESIK, hesapRiskFormulaText } from '#shared/denetim/hesap-risk/scoring.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { requireRun } from '../../analiz/context/records.ts';
+import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { writeViewFindings } from '../../calistirma/runs/findings.ts';
-import { putSetting } from '../../db/stores/settings.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { getSettingRow, putSetting } from '../../db/stores/settings.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
@@ -26,7 +29,7 @@ import { accountDetailDto, overdue368Dto, scanDto } from './views.ts';
 
 export function registerHesapRiskHandlers(router: Router): void {
   router.handle(hesapRiskTarama, recordHits, {
-    prepare: ({ runId }, ctx) => withPauses(scanDto(ctx.db, requireRun(ctx, runId)), setImmediate),
+    prepare: ({ runId }, ctx) => scanRun(ctx.db, requireRun(ctx, runId)),
   });
   router.handle(hesapRiskHesap, (_input, _ctx, detail: HesapRiskDetail) => detail, {
     prepare: ({ runId, accountCode }, ctx) =>
@@ -39,7 +42,21 @@ export function registerHesapRiskHandlers(router: Router): void {
     generalThresholdBadge: HESAPRISK_GENEL_ESIK,
   }));
   offerReports(hesapRiskReport());
+  offerRunControl({
+    ad: 'Hesap risk taraması',
+    okunan: ({ db, company, period }) => [
+      company.bookType,
+      getSettingRow(db, HESAP_RISK_OVERDUE_KEY(company.id, period.id))?.version,
+    ],
+    async hazirla(run, ctx) {
+      const scan = await scanRun(ctx.db, run);
+      return () => recordHits(null, ctx, scan);
+    },
+  });
 }
+
+const scanRun = (db: Db, run: AnalysisRunRow): Promise<HesapRiskScan> =>
+  withPauses(scanDto(db, run), setImmediate);
 
 function recordHits(_input: unknown, ctx: HandlerContext, scan: HesapRiskScan): HesapRiskScan {
   const items = hesapRiskBulgulari(scan);

@@ -1,4 +1,6 @@
 import type { RiskChainView } from '#shared/contracts/denetim/risk-zinciri.ts';
+import { addMonthsIso } from '#shared/dates/add-months.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { buildRiskChain } from '#shared/denetim/risk-zinciri/chain.ts';
 import { type ReconSide, runDocumentReconciliation } from '#shared/denetim/risk-zinciri/reconciliation.ts';
 import { evaluateUserRiskRules } from '#shared/denetim/risk-zinciri/user-rules.ts';
@@ -9,6 +11,7 @@ import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { isInterimPeriod } from '#shared/sirket/periods/period-length.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { figuresToDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import type { PeriodBooks } from '../../calistirma/derivation/node.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
@@ -20,11 +23,14 @@ import {
 } from '../../db/stores/analiz/run-results.ts';
 import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { MIZAN_TURLERI, trialBalancesOfDeclaration } from '../../db/stores/analiz/trial-balances.ts';
+import { installmentsDueWithin } from '../../db/stores/banka/installments.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
+import { fxRatesTrace } from '../../db/stores/kur/fx-rates.ts';
+import { getSettingRow } from '../../db/stores/settings.ts';
 import type { AdvancedContext } from '../../oran/advanced/context.ts';
 import { type ExtendedRun, loadExtended } from '../../oran/advanced/debt-service.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { listStoredRules } from './rules.ts';
+import { listStoredRules, RISK_RULES_KEY } from './rules.ts';
 
 /** The statements attached to the period's corporate tax return, unless the run itself was made from them. */
 function findDeclaration(db: Db, { run, summary }: AdvancedContext) {
@@ -87,6 +93,18 @@ const sideDto = ({ label, value, sources }: ReconSide) => ({
     value ? figure(value, sources, { unit: 'para' }) : missing(`${label} bulunamadı.`, sources, [], 'para'),
   ),
 });
+
+/** Of what the chain reads beside the run: the rules, the tables of the tax return and the debt service. */
+export function riskChainTrace({ db, company, period }: PeriodBooks) {
+  const { id: periodId, endDate, interimMonths, year } = period;
+  const declaration = kurumlarDeclarationOf(db, company.id, periodId, year);
+  return [
+    getSettingRow(db, RISK_RULES_KEY(company.id))?.version,
+    declaration && trialBalancesOfDeclaration(db, declaration.id).map(({ id, status }) => [id, status]),
+    installmentsDueWithin(db, company.id, addDays(endDate, 1), addMonthsIso(endDate, interimMonths)),
+    fxRatesTrace(db, endDate),
+  ];
+}
 
 export function riskChainCompute(ctx: HandlerContext, runId: string): RiskChainView {
   const loaded = loadExtended(ctx, runId);

@@ -8,12 +8,13 @@ import {
   analizGelismisRiskZinciri,
   type RiskChainView,
 } from '#shared/contracts/denetim/risk-zinciri.ts';
+import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { writeViewFindings } from '../../calistirma/runs/findings.ts';
 import { bankaAccess } from '../../oran/advanced/debt-service.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { riskChainCompute } from './compute.ts';
+import { riskChainCompute, riskChainTrace } from './compute.ts';
 import { riskRulesReport } from './report.ts';
 import { createRule, listStoredRules, setRuleStatus, updateRule } from './rules.ts';
 
@@ -24,6 +25,14 @@ export function registerRiskChainService(router: Router): void {
   router.handle(analizGelismisKuralGuncelle, updateRule);
   router.handle(analizGelismisKuralDurum, setRuleStatus);
   offerReports(riskRulesReport());
+  offerRunControl({
+    ad: 'Risk kuralları ve nakit kalitesi',
+    okunan: riskChainTrace,
+    hazirla:
+      ({ id: runId }, ctx) =>
+      () =>
+        riskChainView({ runId }, ctx),
+  });
 }
 
 function riskChainView(

@@ -6,6 +6,7 @@ import { uyumBenford, uyumVergiRiski } from '#shared/contracts/uyum/tax-risk.ts'
 import { uyumTestler } from '#shared/contracts/uyum/tests.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { defterTuruOnerisi177, IS_TURLERI } from '#shared/sirket/companies/book-type-suggestion.ts';
+import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { writeViewFindings } from '../../calistirma/runs/findings.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
@@ -23,6 +24,13 @@ export function registerComplianceHandlers(router: Router): void {
   router.handle(uyumBenford, benfordOfRun);
   router.handle(uyumDefterTuruOnerisi, suggestBookType);
   offerReports(createComplianceReport());
+  offerRunControl({
+    ad: 'Benford',
+    hazirla:
+      ({ id: runId }, ctx) =>
+      () =>
+        benfordOfRun({ runId, basis: 'otomatik' }, ctx),
+  });
 }
 
 function benfordOfRun({ runId, basis }: InputOf<typeof uyumBenford>, ctx: HandlerContext) {

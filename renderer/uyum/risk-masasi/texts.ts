@@ -19,7 +19,7 @@ export function riskMasasiOzeti(
 }
 
 function countsSummary(counts: BulguOzeti): EskiOzet {
-  const { acik, analizSayisi, buHaftaKapanan, donemsizAcik } = counts;
+  const { acik, analizSayisi, bekleyenKontroller, buHaftaKapanan, donemsizAcik } = counts;
   if (!totalOf(counts) && !analizSayisi)
     return {
       headline: 'Bu bağlam için henüz analiz yapılmadı; bu yüzden bulgu da yok.',
@@ -33,11 +33,12 @@ function countsSummary(counts: BulguOzeti): EskiOzet {
     : 'Açık bulgu yok.';
   return {
     headline: `${open} ${buHaftaKapanan ? `Son 7 günde ${buHaftaKapanan} bulgu kapandı.` : 'Son 7 günde kapanan bulgu yok.'}`,
-    attention: donemsizAcik
-      ? [
-          `${donemsizAcik} dönemsiz açık bulgu var; dönemi olmadığı için dönem seçiliyken bu listede ve sayılarda görünmez.`,
-        ]
-      : [],
+    attention: [
+      bekleyenKontroller &&
+        `Bu kontroller henüz bitmedi: ${bekleyenKontroller.join(', ')}. Bulguları bitince kendiliğinden eklenir.`,
+      donemsizAcik &&
+        `${donemsizAcik} dönemsiz açık bulgu var; dönemi olmadığı için dönem seçiliyken bu listede ve sayılarda görünmez.`,
+    ].flatMap((line) => line || []),
     next: [
       counts.bugunDikkat &&
         'Kritik ve yüksek bulguların "Ne yapmalı" adımını göreve dönüştürüp sorumlu ve vade belirleyin.',

@@ -1,6 +1,14 @@
-import { failed, MIZAN_YOK, otomatikAnalizBaslat, otomatikAnalizEngeli } from '../../runs/automatic.ts';
-import type { DerivationContext, DerivationNode, NodeOutput } from '../node.ts';
-import { currentMizan, MIZAN_GEREKIR, mizanIzi } from './trial-balance.ts';
+import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
+import {
+  eskiyenAnaliz,
+  failed,
+  MIZAN_YOK,
+  otomatikAnalizBaslat,
+  otomatikAnalizEngeli,
+} from '../../runs/automatic.ts';
+import { analizGirdiIzi } from '../../runs/input-fingerprint.ts';
+import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks, RunDetail } from '../node.ts';
+import { currentMizan, MIZAN_GEREKIR } from './trial-balance.ts';
 
 export const TURETILEMEDI_KALITE_UYARISI =
   'veri kalite uyarıları var; uyarıları inceleyip gerekçeyle kabul ederek analizi elle başlatın.';
@@ -42,12 +50,22 @@ async function analyse(ctx: DerivationContext): Promise<NodeOutput> {
     : { durum: 'basarili', mesaj, runId, zatenGuncel: true, detay: { zatenGuncel: true } };
 }
 
+function eskidiMi(books: PeriodBooks, derived: RunDetail | null): boolean {
+  const mizan = currentMizan(books);
+  if (mizan?.status !== 'analiz_edildi') return false;
+  const isOwnRun = derived?.runId === latestRunRef(books.db, books.company.id, books.period.id)?.id;
+  return !isOwnRun && eskiyenAnaliz(books, mizan);
+}
+
 export const analysisNode: DerivationNode = {
   modul: 'analiz',
   kaynak: MIZAN_GEREKIR,
   parmakIzi(books) {
     const mizan = currentMizan(books);
-    return mizan ? mizanIzi(books.db, mizan) : null;
+    return mizan ? analizGirdiIzi(books, mizan) : null;
   },
+  // Users start analyses too, so that the period's latest run tells what it was made from.
+  eskidiMi,
+  guncelMi: (ctx, detail) => !eskidiMi(ctx, detail),
   uret: analyse,
 };

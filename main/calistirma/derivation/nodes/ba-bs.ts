@@ -15,6 +15,7 @@ import {
   beyannameGuncelMi,
   noEstimateOutput,
   replaceEstimates,
+  tahminGeriGelmeli,
   withdrawEstimates,
 } from './write-estimate.ts';
 
@@ -95,5 +96,6 @@ export const baBsNode: DerivationNode = {
   },
   uret: deriveForms,
   guncelMi: beyannameGuncelMi,
+  gittiMi: tahminGeriGelmeli,
   geriAl: (ctx) => withdrawEstimates(ctx, FORMS),
 };

@@ -22,6 +22,7 @@ import {
   beyannameGuncelMi,
   noEstimateOutput,
   replaceEstimates,
+  tahminGeriGelmeli,
   type WrittenEstimate,
   withdrawEstimates,
 } from './write-estimate.ts';
@@ -75,6 +76,7 @@ const estimateNode = (estimator: Estimator): DerivationNode => ({
   },
   uret: async (ctx) => beyannameSonucu(ctx, estimator),
   guncelMi: beyannameGuncelMi,
+  gittiMi: tahminGeriGelmeli,
   geriAl: (ctx) => withdrawEstimates(ctx, [estimator.kind]),
 });
 

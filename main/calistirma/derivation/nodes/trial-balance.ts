@@ -18,8 +18,14 @@ export const currentMizan = ({ db, company, period }: PeriodBooks): TrialBalance
   guncelMizan(db, company.id, period.id);
 
 /** Of its content, not of its version: that also rises when it is analysed. */
-export const mizanIzi = (db: Db, { id, totalDebitMinor, totalCreditMinor }: TrialBalanceRow): string =>
-  [id, mizanIcerikIzi(db, id), totalDebitMinor, totalCreditMinor].join(':');
+export const mizanIzi = (
+  db: Db,
+  {
+    id,
+    totalDebitMinor,
+    totalCreditMinor,
+  }: Pick<TrialBalanceRow, 'id' | 'totalDebitMinor' | 'totalCreditMinor'>,
+): string => [id, mizanIcerikIzi(db, id), totalDebitMinor, totalCreditMinor].join(':');
 
 /** The lines that estimates read. A trial balance of balances alone has unknown movements, not none. */
 export function mizanLines(db: Db, { id }: TrialBalanceRow): ParsedMizanLine[] {

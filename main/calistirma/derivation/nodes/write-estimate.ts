@@ -9,7 +9,11 @@ import { appendAudit } from '../../../db/audit/log.ts';
 import type { RepoContext } from '../../../db/history/save.ts';
 import { replaceDeclarationLines } from '../../../db/stores/beyanname/declaration-lines.ts';
 import { listDeclarations, realDeclarationOf } from '../../../db/stores/beyanname/declarations.ts';
-import { liveDerivedDeclaration, saveDerivedDeclaration } from '../../../db/stores/beyanname/estimates.ts';
+import {
+  isEstimateRemovedByUser,
+  liveDerivedDeclaration,
+  saveDerivedDeclaration,
+} from '../../../db/stores/beyanname/estimates.ts';
 import { setDeclarationStatus } from '../../../db/stores/beyanname/filing.ts';
 import { type DerivationContext, type NodeOutput, type RunDetail, writeAsSystem } from '../node.ts';
 
@@ -113,6 +117,18 @@ export const beyannameGuncelMi = (
     ({ kind, periodLabel }) =>
       liveDerivedDeclaration(db, company.id, kind, periodLabel) ??
       realDeclarationOf(db, company.id, kind, periodLabel),
+  );
+
+/** Its real declaration was archived, or the period that had a better estimate lost its books. */
+export const tahminGeriGelmeli = (
+  { db, company }: DerivationContext,
+  { beyannameler = [] }: RunDetail,
+): boolean =>
+  beyannameler.some(
+    ({ kind, periodLabel }) =>
+      !liveDerivedDeclaration(db, company.id, kind, periodLabel) &&
+      !realDeclarationOf(db, company.id, kind, periodLabel) &&
+      !isEstimateRemovedByUser(db, company.id, kind, periodLabel),
   );
 
 export const noEstimateOutput = (name: string, { durum, neden }: NoEstimate): NodeOutput =>

@@ -6,6 +6,7 @@ import {
   type TuretmeTetikleyeni,
 } from '#shared/data/derivation-nodes.ts';
 import type { Db } from '../../../db/connection.ts';
+import { listCompanies } from '../../../db/stores/sirket/companies.ts';
 import { listFiscalPeriods } from '../../../db/stores/sirket/periods.ts';
 import {
   type ChangeQueue,
@@ -16,8 +17,10 @@ import {
 } from '../../../runtime/data-changed.ts';
 import { genelSiradaCalistir } from '../../../runtime/serial-lane.ts';
 import { settledWithin } from '../../../runtime/settled-within.ts';
+import { kontrolleriYenile } from '../controls.ts';
 import { type DerivationBag, failureText } from '../node.ts';
-import { donemiUret, nodesOf, type Wish } from '../period-run.ts';
+import { donemiUret, donemiYenile, nodesOf, type Wish } from '../period-run.ts';
+import { donemlerEskiden, yenilenebilirDonem } from '../renewal.ts';
 import { type JobScope, kalicilastir, kayitKapat, type QueueRequest, startAttempt } from './rows.ts';
 
 /** Gathers the signals of one load into one job. */
@@ -37,6 +40,8 @@ export class TuretmeKuyrugu implements ChangeQueue {
   readonly #gecikmeMs: number;
   /** In the order in which they were opened. */
   readonly #bekleyenler = new Map<string, Job>();
+  /** Companies whose derived data may no longer fit what they were made from. */
+  readonly #gozdenGecirilecek = new Set<string>();
   readonly #bostaBekleyenler: (() => void)[] = [];
   #calisan: { companyId: string; periodId: string; kalan: Set<TuretmeDugumu> } | null = null;
   #zamanlayici: NodeJS.Timeout | null = null;
@@ -61,6 +66,14 @@ export class TuretmeKuyrugu implements ChangeQueue {
   olayAl(change: DataChange, user: ChangingUser | null): void {
     const request = this.#olayIsAcar(change, user);
     if (request) void this.ekle(request);
+    this.gozdenGecir(change.companyId);
+  }
+
+  gozdenGecir(companyId: string | null): void {
+    if (!this.#acik) return;
+    for (const id of companyId ? [companyId] : listCompanies(this.#bag.db).map((company) => company.id))
+      this.#gozdenGecirilecek.add(id);
+    this.#zamanla();
   }
 
   /** Gives the results of the job that takes the request; none when the queue closes before. */
@@ -124,6 +137,7 @@ export class TuretmeKuyrugu implements ChangeQueue {
     if (this.#zamanlayici) clearTimeout(this.#zamanlayici);
     for (const { done } of this.#bekleyenler.values()) done.resolve([]);
     this.#bekleyenler.clear();
+    this.#gozdenGecirilecek.clear();
     await settledWithin([this.bosta()], waitMs);
   }
 
@@ -135,13 +149,17 @@ export class TuretmeKuyrugu implements ChangeQueue {
     return { companyId, periodId, turler, kullanici, tetikleyen: kullanici ? 'veri' : 'zamanlayici' };
   }
 
+  #isBekliyor(): boolean {
+    return this.#bekleyenler.size > 0 || this.#gozdenGecirilecek.size > 0;
+  }
+
   #tellIfIdle(): void {
-    if (this.#calisiyor || this.#bekleyenler.size) return;
+    if (this.#calisiyor || this.#isBekliyor()) return;
     for (const resolve of this.#bostaBekleyenler.splice(0)) resolve();
   }
 
   #zamanla(): void {
-    if (this.#zamanlayici || this.#calisiyor || this.#duraklatildi || !this.#bekleyenler.size) return;
+    if (this.#zamanlayici || this.#calisiyor || this.#duraklatildi || !this.#isBekliyor()) return;
     this.#zamanlayici = setTimeout(() => {
       this.#zamanlayici = null;
       void this.#dongu();
@@ -150,18 +168,49 @@ export class TuretmeKuyrugu implements ChangeQueue {
 
   async #dongu(): Promise<void> {
     this.#calisiyor = true;
-    // A map's iterator also meets the jobs that are opened meanwhile.
-    for (const [key, job] of this.#bekleyenler) {
-      if (this.#duraklatildi) break;
-      this.#bekleyenler.delete(key);
-      const row = startAttempt(this.#bag, job);
-      const results = await this.#run(job);
-      if (row) kayitKapat(this.#bag, row, results);
-      job.done.resolve(results);
+    while (this.#isBekliyor() && !this.#duraklatildi) {
+      // What somebody asked for goes first: it may be what the rest reads.
+      const [next] = this.#bekleyenler;
+      const [companyId] = this.#gozdenGecirilecek;
+      if (next) await this.#yap(...next);
+      else if (companyId) await this.#yenile(companyId);
       await setImmediate();
     }
     this.#calisiyor = false;
     this.#tellIfIdle();
+  }
+
+  async #yap(key: string, job: Job): Promise<void> {
+    this.#bekleyenler.delete(key);
+    const row = startAttempt(this.#bag, job);
+    const results = await this.#run(job);
+    if (row) kayitKapat(this.#bag, row, results);
+    job.done.resolve(results);
+  }
+
+  /** Brings all that is derived of a company in step with its data, period by period; new jobs interrupt it. */
+  async #yenile(companyId: string): Promise<void> {
+    this.#gozdenGecirilecek.delete(companyId);
+    const bag = this.#bag;
+    try {
+      for (const periodId of donemlerEskiden(bag.db, companyId)) {
+        if (!this.#acik) return;
+        if (this.#duraklatildi || this.#bekleyenler.size) return void this.#gozdenGecirilecek.add(companyId);
+        const basladi = (dugum: TuretmeDugumu) => {
+          this.#calisan = { companyId, periodId, kalan: new Set([dugum]) };
+        };
+        await genelSiradaCalistir(async () => {
+          await donemiYenile(bag, companyId, periodId, basladi);
+          const ctx = yenilenebilirDonem(bag, companyId, periodId);
+          if (ctx) await kontrolleriYenile(ctx);
+        });
+        this.#calisan = null;
+        await setImmediate();
+      }
+    } catch (error) {
+      bag.logger.error('Türetilen veriler yenilenemedi.', error);
+    }
+    this.#calisan = null;
   }
 
   async #run(job: Job): Promise<DerivationResult[]> {

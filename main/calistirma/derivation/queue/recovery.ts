@@ -98,4 +98,6 @@ export function resumeDerivation(bag: DerivationBag, queue: TuretmeKuyrugu): voi
     if (!rows.some(isExhausted)) kalicilastir(bag, { ...request, tetikleyen: 'acilis' });
   }
   kaliciBekleyenleriYukle(bag, queue);
+  // Also what changed shortly before the program ended, or came with its new version.
+  queue.gozdenGecir(null);
 }

@@ -84,24 +84,69 @@ export const latestCompletedRun = (
     .limit(1)
     .get();
 
+const runRef = {
+  id: analysisRuns.id,
+  runNo: analysisRuns.runNo,
+  periodId: analysisRuns.periodId,
+  trialBalanceId: analysisRuns.trialBalanceId,
+  prevRunId: analysisRuns.prevRunId,
+  inputFingerprint: analysisRuns.inputFingerprint,
+  controlsFingerprint: analysisRuns.controlsFingerprint,
+  createdAt: analysisRuns.createdAt,
+};
+
+/** Which run that is, without its results of some megabytes. */
+export const latestCompletedRunRef = (db: Db, condition: SQL | undefined, ...order: SQL[]) =>
+  db
+    .select(runRef)
+    .from(analysisRuns)
+    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, analysisRuns.periodId))
+    .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId))
+    .where(and(condition, isCompleted))
+    .orderBy(...order, ...latestFirst)
+    .limit(1)
+    .get();
+export type RunRef = NonNullable<ReturnType<typeof latestCompletedRunRef>>;
+
 export const latestRunForPeriod = (db: Db, companyId: string, periodId: string): AnalysisRunRow | undefined =>
   latestCompletedRun(db, ofPeriod(analysisRuns, companyId, periodId))?.run;
 
-/** Which run that is, without its results of some megabytes. */
-export const latestRunRef = (db: Db, companyId: string, periodId: string) =>
-  db
-    .select({
-      id: analysisRuns.id,
-      runNo: analysisRuns.runNo,
-      trialBalanceId: analysisRuns.trialBalanceId,
-      createdAt: analysisRuns.createdAt,
-    })
+export const latestRunRef = (db: Db, companyId: string, periodId: string): RunRef | undefined =>
+  latestCompletedRunRef(db, ofPeriod(analysisRuns, companyId, periodId));
+
+/** Notes it beside the run, whose own record stays as it is. */
+export const noteRunControls = (db: Db, id: string, controlsFingerprint: string): void =>
+  void db.update(analysisRuns).set({ controlsFingerprint }).where(eq(analysisRuns.id, id)).run();
+
+/** Whether the controls of an open period's latest run are still to come. */
+export function hasRunWithoutControls(
+  db: Db,
+  { companyIds, periodId }: { companyIds: readonly string[] | null; periodId: string | null },
+): boolean {
+  const { id, companyId, runNo, controlsFingerprint } = analysisRuns;
+  const latest = db
+    .select({ id, controlsFingerprint, runNo: max(runNo) })
     .from(analysisRuns)
+    .innerJoin(companies, eq(companies.id, companyId))
+    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, analysisRuns.periodId))
     .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId))
-    .where(and(ofPeriod(analysisRuns, companyId, periodId), isCompleted))
-    .orderBy(desc(analysisRuns.runNo))
-    .limit(1)
-    .get();
+    .where(
+      and(
+        ofCompanies(companyId, companyIds),
+        same(analysisRuns.periodId, periodId ?? undefined),
+        eq(companies.status, 'aktif'),
+        eq(fiscalPeriods.status, 'acik'),
+        isCompleted,
+      ),
+    )
+    // SQLite takes the other columns from the row that holds the maximum.
+    .groupBy(analysisRuns.periodId)
+    .as('latest');
+  return (
+    db.select({ id: latest.id }).from(latest).where(isNull(latest.controlsFingerprint)).limit(1).get() !==
+    undefined
+  );
+}
 
 /** Each company's latest completed run; a company without one is absent. */
 export function latestRunsForCompanies(db: Db, companyIds: readonly string[]): Map<string, RunOfPeriod> {

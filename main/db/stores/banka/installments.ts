@@ -1,4 +1,4 @@
-import { and, asc, count, eq, getTableColumns, lte, ne, or, sql } from 'drizzle-orm';
+import { and, asc, between, count, eq, getTableColumns, lte, ne, or, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { installments, payments, products } from '../../schema/index.ts';
 import { inList, ofCompanies } from '../conditions.ts';
@@ -93,3 +93,19 @@ export function listUnevenInstallments(
     )
     .all();
 }
+
+/** How many instalments of a company fall due within the days, and what they come to. */
+export const installmentsDueWithin = (db: Db, companyId: string, from: string, to: string) =>
+  db
+    .select({ size: count(), totalMinor: sql<number>`total(${installments.totalMinor})` })
+    .from(installments)
+    .innerJoin(products, eq(products.id, installments.productId))
+    .where(
+      and(
+        eq(products.companyId, companyId),
+        ne(products.status, 'arsiv'),
+        ne(installments.status, 'iptal'),
+        between(installments.dueDate, from, to),
+      ),
+    )
+    .get();

@@ -1,5 +1,5 @@
 // Declarations that are estimated from the books until the real one arrives.
-import { and, eq } from 'drizzle-orm';
+import { and, desc, eq } from 'drizzle-orm';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
@@ -24,6 +24,23 @@ export const liveDerivedDeclaration = (
       ),
     )
     .get();
+
+/** Whether the last that happened to the return is that a user archived its estimate. */
+export function isEstimateRemovedByUser(
+  db: Db,
+  companyId: string,
+  kind: DeclarationKind,
+  periodLabel: string,
+): boolean {
+  const last = db
+    .select()
+    .from(declarations)
+    .where(ofReturn(companyId, kind, periodLabel))
+    .orderBy(desc(declarations.updatedAt), desc(declarations.id))
+    .limit(1)
+    .get();
+  return last?.source === 'turetilmis' && last.status === 'arsiv' && last.updatedBy !== null;
+}
 
 /** Gives the estimate that gave way, if there was one. */
 export function supersedeDerivedDeclarations(

@@ -1,5 +1,6 @@
-import { and, asc, desc, eq, sql } from 'drizzle-orm';
-import { RATE_FIELDS, type RateField } from '#shared/kur/fx-rate.ts';
+import { and, asc, between, count, desc, eq, max, sql } from 'drizzle-orm';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { FX_LOOKBACK_DAYS, RATE_FIELDS, type RateField } from '#shared/kur/fx-rate.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { fxRates } from '../../schema/index.ts';
@@ -96,3 +97,11 @@ export const listFxCurrencies = (db: Db): string[] =>
     .orderBy(asc(fxRates.currency))
     .all()
     .map(({ currency }) => currency);
+
+/** Changes when a rate comes in by which a balance of the day could be valued. */
+export const fxRatesTrace = (db: Db, day: string) =>
+  db
+    .select({ size: count(), fetchedAt: max(fxRates.fetchedAt) })
+    .from(fxRates)
+    .where(between(fxRates.rateDate, addDays(day, -FX_LOOKBACK_DAYS.value), day))
+    .get();

@@ -61,6 +61,8 @@ export const bulguOzet = defineProcedure({
     acik: openCounts,
     ...{ kabul: z.int(), cozuldu: z.int(), bugunDikkat: z.int(), buHaftaKapanan: z.int() },
     ...{ analizSayisi: z.int(), donemsizAcik: z.int() },
+    /** The controls of finished analyses that the program hasn't carried out yet, while there are any. */
+    bekleyenKontroller: z.array(text).optional(),
     gruplar: z.array(z.object({ group, label: text, acik: openCounts })),
     kaynaklar: z.array(z.object({ sourceType, label: text, acik: z.int(), toplam: z.int() })),
   }),

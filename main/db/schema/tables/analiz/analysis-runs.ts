@@ -36,6 +36,10 @@ export const analysisRuns = table(
     assessmentJson: text(),
     /** The run that this one was compared with. */
     prevRunId: text(),
+    /** Of what the analysis read; none when its user chose the run to compare with. */
+    inputFingerprint: text(),
+    /** Of what the controls of the run read when they were last carried out. */
+    controlsFingerprint: text(),
     ...recordColumns<AnalysisRunStatus>('tamamlandi'),
   },
   (t) => [

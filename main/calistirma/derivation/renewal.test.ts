@@ -1,0 +1,160 @@
+import { expect, test } from 'vitest';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { fiscalPeriods, trialBalances } from '../../db/schema/index.ts';
+import { listAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
+import { listBulgular } from '../../db/stores/bulgu/findings.ts';
+import { veriDegisti } from '../../runtime/data-changed.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
+import { testBooks } from '../../testing/test-books.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { turetmeKuyruguOf } from './queue/queue.ts';
+
+async function office() {
+  const core = await testCore({ turetme: true });
+  const books = testBooks(core.database);
+  const { db } = books;
+  const owner = await core.signedIn('sahip');
+  const companyId = books.company('ADA').id;
+  const queue = turetmeKuyruguOf(db);
+  if (!queue) throw new Error('Kuyruk yok.');
+  type Period = ReturnType<typeof books.period>;
+  const changed = ({ id: periodId }: Period) => {
+    veriDegisti({ db }, { companyId, periodId, turler: ['mizan'] });
+    return queue.bosta();
+  };
+  /** A trial balance that counts as analysed: movements of 391 and 191, and what 190 carries forward. */
+  const vatBooks = (period: Period, minute: number, [calculated, deductible, carried]: number[]) => {
+    const mizan = books.mizan(period, minute, { status: 'analiz_edildi' });
+    books.lines(mizan.id, [['391', 0]], { rowNo: 1, creditTotalMinor: calculated });
+    books.lines(mizan.id, [['191', 0]], { rowNo: 2, debitTotalMinor: deductible });
+    books.lines(mizan.id, [['190', carried ?? 0]], { rowNo: 3, debitTotalMinor: carried });
+    return mizan;
+  };
+  const payable = async () =>
+    (await owner.call('beyanname.liste', { companyId })).flatMap(({ kind, status, periodLabel, totals }) =>
+      kind === 'kdv1' && status === 'turetilmis' ? [[periodLabel, totals.odenecekMinor]] : [],
+    );
+  return { core, books, db, owner, companyId, queue, changed, vatBooks, payable };
+}
+
+test('an estimate follows the year before, whenever that comes, changes or goes', async () => {
+  const { books, companyId, changed, vatBooks, payable } = await office();
+  const [last, first] = [books.period(companyId, 2025), books.period(companyId, 2026, 3)];
+  saveWithHistory(fiscalPeriods, { id: last.id, version: last.version, endDate: '2025-12-31' }, books.repo);
+  saveWithHistory(fiscalPeriods, { id: first.id, version: first.version, endDate: '2026-03-31' }, books.repo);
+  const quarter = async () => (await payable()).find(([label]) => label === '2026-Q1')?.[1];
+  vatBooks(first, 1, [500_000_00, 420_000_00]);
+  await changed(first);
+  expect(await quarter()).toBe(80_000_00);
+  vatBooks(last, 2, [0, 0, 15_000_00]);
+  await changed(last);
+  expect(await quarter()).toBe(65_000_00);
+  const corrected = vatBooks(last, 3, [0, 0, 40_000_00]);
+  await changed(last);
+  expect(await quarter()).toBe(40_000_00);
+  saveWithHistory(
+    trialBalances,
+    { id: corrected.id, version: corrected.version, status: 'reddedildi' },
+    books.repo,
+  );
+  await changed(last);
+  expect(await quarter()).toBe(65_000_00);
+});
+
+test('an estimate comes back when the return in its place is archived, not when its user archived it', async () => {
+  const { books, owner, companyId, queue, changed, vatBooks, payable } = await office();
+  const period = books.period(companyId, 2026, 1);
+  saveWithHistory(
+    fiscalPeriods,
+    { id: period.id, version: period.version, endDate: '2026-01-31' },
+    books.repo,
+  );
+  vatBooks(period, 1, [500, 100]);
+  await changed(period);
+  const archive = async (status: string) => {
+    const live = (await owner.call('beyanname.liste', { companyId })).find((row) => row.status === status);
+    if (!live) throw new Error(`${status} yok.`);
+    const { id, version } = live;
+    await owner.call('beyanname.sil', { id, version, status: 'arsiv', reason: 'Yanlış kayıt' });
+    await queue.bosta();
+    return payable();
+  };
+  const file = async () => {
+    await owner.call('beyanname.kaydet', {
+      ...{ companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi', totals: { odenecekMinor: 1 } },
+    });
+    await queue.bosta();
+    return payable();
+  };
+  const estimate = [['2026-01', 400]];
+  expect(await payable()).toEqual(estimate);
+  expect(await file()).toEqual([]);
+  expect(await archive('verildi')).toEqual(estimate);
+  expect(await archive('turetilmis')).toEqual([]);
+  await file();
+  expect(await archive('verildi')).toEqual(estimate);
+});
+
+/** Cash that went below zero, and a customer who owes more each year. */
+const yearBooks = (year: number) => [
+  { accountCode: '100', credit: `${year - 2000}` },
+  { accountCode: '120', debit: `${(year - 2000) * 10}` },
+  { accountCode: '500', credit: '150' },
+  { accountCode: '570', credit: `${(year - 2000) * 9 - 150}` },
+];
+
+test('years give the same figures and findings in whatever order they came', async () => {
+  const load = async (years: readonly number[], together = false) => {
+    const { books, db, owner, companyId, queue } = await office();
+    for (const year of years) {
+      const period = books.period(companyId, year);
+      await owner.call('analizYukleme.elleGiris', { companyId, periodId: period.id, rows: yearBooks(year) });
+      if (!together) await queue.bosta();
+    }
+    await queue.bosta();
+    const runs = listAnalysisRuns(db, { companyIds: [companyId] });
+    const latest = runs.filter(
+      ({ run }, index) => runs.findIndex((one) => one.run.periodId === run.periodId) === index,
+    );
+    const figures = await Promise.all(
+      latest.map(async ({ run: { id: runId }, period: { year } }) => {
+        const { ratios } = await owner.call('analiz.oranlar', { runId });
+        return [year, ratios.map(({ code, value }) => [code, value])];
+      }),
+    );
+    const { rows } = listBulgular(db, { companyId }, { limit: 500, offset: 0 });
+    const findings = rows.map(({ title, severity, status, periodId }) =>
+      [latest.find(({ run }) => run.periodId === periodId)?.period.year, severity, status, title].join(' '),
+    );
+    return { runs: runs.length, figures, findings: findings.sort() };
+  };
+  const inOrder = await load([2023, 2024, 2025]);
+  expect(inOrder.findings).toContainEqual(expect.stringMatching(/^2025 kritik acik .*100/));
+  const { runs, ...backwards } = await load([2025, 2024, 2023]);
+  expect({ ...backwards, runs: 3 }).toEqual(inOrder);
+  expect(runs).toBe(6);
+  const atOnce = await load([2025, 2024, 2023], true);
+  expect(atOnce).toEqual({ ...inOrder, runs: 5 });
+});
+
+test('an analysis is renewed with the warnings that its user accepted; a closed period keeps what it has', async () => {
+  const { core, books, run, companyId } = await testAnalyses({ turetme: true });
+  const { db } = books;
+  const indebted = [
+    ['100', '5'],
+    ['320', '', '9'],
+    ['580', '4'],
+  ] as const;
+  const { periodId } = await run(2026, indebted);
+  saveWithHistory(fiscalPeriods, { id: periodId, version: 1, status: 'kapali' }, books.repo);
+  await run(2025, indebted);
+  await run(2024, indebted);
+  await turetmeKuyruguOf(core.database.db)?.bosta();
+  const runs = listAnalysisRuns(db, { companyIds: [companyId] });
+  expect(runs.map(({ run, period }) => [period.year, run.prevRunId !== null, run.warningReason])).toEqual([
+    [2026, false, 'Deneme verisi'],
+    [2025, true, 'Deneme verisi'],
+    [2025, false, 'Deneme verisi'],
+    [2024, false, 'Deneme verisi'],
+  ]);
+});

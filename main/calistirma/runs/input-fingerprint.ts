@@ -1,0 +1,44 @@
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
+import type { RunRef } from '../../db/stores/analiz/analysis-runs.ts';
+import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
+import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { digestOf } from '../../security/digest.ts';
+import { activeMarks } from '../../uyum/related-parties/list.ts';
+import type { PeriodBooks } from '../derivation/node.ts';
+import { mizanIzi } from '../derivation/nodes/trial-balance.ts';
+
+/** The legal values that count for a period: those in force on its last day. */
+export const valuesInForce = (set: ParameterSet, day: string): string[] =>
+  set
+    .filter(
+      ({ status, validFrom, validTo }) => status !== 'PASIF' && validFrom <= day && (validTo ?? day) >= day,
+    )
+    .map(({ code, value }) => `${code}=${value}`)
+    .sort();
+
+/** A run that is repeated with the same input is the same to whoever reads it. */
+const traceOf = (run: RunRef | undefined) => run && (run.inputFingerprint ?? run.id);
+
+/** Of all that `prepareAnalysis` reads: what it reads more belongs in here. */
+export function analizGirdiIzi(
+  { db, company, period }: PeriodBooks,
+  trialBalance: Pick<TrialBalanceRow, 'id' | 'totalDebitMinor' | 'totalCreditMinor' | 'headerMetaJson'>,
+): string {
+  const { comparative, opening } = relatedRunRefs(db, period);
+  const { year, interimMonths, label, endDate } = period;
+  return digestOf(
+    canonicalJson([
+      mizanIzi(db, trialBalance),
+      [year, interimMonths, label, company.companyType],
+      [traceOf(comparative), traceOf(opening)],
+      beyannameMetaOf(db, company.id, period.id, trialBalance.headerMetaJson),
+      activeMarks(db, company.id),
+      sectorThresholds(db, company, endDate),
+      valuesInForce(legalParameterSet(db).set, endDate),
+    ]),
+  );
+}
