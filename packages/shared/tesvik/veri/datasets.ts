@@ -3,9 +3,10 @@ import { earthquake } from './earthquake.ts';
 import { ek5, ek5DistrictsOf } from './ek5-districts.ts';
 import { priorityTopics } from './priority-topics.ts';
 import { provinceRegion } from './provinces.ts';
+import { supportedSectors } from './supported-sectors.ts';
 import { technology, technologyOf } from './technology-classes.ts';
 
-const DATASETS = { provinceRegion, ek5, earthquake, priorityTopics, technology };
+const DATASETS = { provinceRegion, ek5, earthquake, priorityTopics, supportedSectors, technology };
 
 const LINKS = [
   { title: 'Resmî Gazete', url: 'https://www.resmigazete.gov.tr' },

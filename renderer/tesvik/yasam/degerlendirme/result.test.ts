@@ -19,7 +19,7 @@ const preview = (province: string | null, verified: boolean): YasamOnizlemesi =>
         earthquakeZone: false,
         investmentKind: 'komple_yeni',
         investment: fromMinor(50_000_000_00),
-        naceCode: '26.11',
+        naceCode: '21.20',
         classification: 'nace_rev2_1',
         priorityClause: null,
         declaredTechnology: 'diger',

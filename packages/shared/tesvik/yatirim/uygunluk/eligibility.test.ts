@@ -21,11 +21,35 @@ test('an unmet condition rules a programme out, an open one leaves it uncertain'
     yerel: 'uygun_degil',
     stratejik: 'belirsiz',
     oncelikli: 'belirsiz',
-    hedef: 'uygun',
+    hedef: 'belirsiz',
   });
   expect(outcomes({ province: 'Konya', declaredTechnology: 'orta_yuksek' }).teknoloji).toBe('belirsiz');
   // No region, no minimum investment to compare with.
-  expect(outcomes({}).hedef).toBe('belirsiz');
+  expect(outcomes({ naceCode: '28.22' }).hedef).toBe('belirsiz');
+});
+
+test.each<[string | null, Partial<EligibilityInput>, string, string]>([
+  ['47.11', {}, 'uygun_degil', '47.11 kodlu sektör'],
+  ['28.22', {}, 'uygun', 'desteklenir'],
+  [null, {}, 'belirsiz', 'NACE Rev.2.1 kodu bilinmiyor'],
+  ['10', {}, 'belirsiz', 'altı haneli'],
+  // 10.12.04 is left out.
+  ['10.12', {}, 'belirsiz', 'altı haneli'],
+  ['10.12.04', {}, 'uygun_degil', 'listesinde yok'],
+  ['55.10', {}, 'belirsiz', 'en az 50 oda'],
+  ['22.21', { investmentMinor: 99_999_999_99 }, 'uygun_degil', 'en az 100 milyon'],
+  ['22.21', { investmentMinor: 100_000_000_00 }, 'uygun', 'desteklenir'],
+  ['13.10.12', { investmentKind: 'tevsi', investmentMinor: 900_000_000_00 }, 'uygun_degil', '500 milyon'],
+  ['13.10', {}, 'belirsiz', '500 milyon'],
+  ['13.20', {}, 'uygun', 'desteklenir'],
+  ['15.11', { industrialZone: true }, 'uygun', 'desteklenir'],
+  ['17.12', { province: 'Van' }, 'uygun', 'desteklenir'],
+  ['17.12', { investmentMinor: 40_000_000_00 }, 'belirsiz', 'selülozdan'],
+  ['08.11', { province: 'İstanbul' }, 'uygun_degil', 'İstanbul dışında'],
+  ['82.20', {}, 'uygun_degil', 'yalnız 6. bölgede'],
+])('a certificate for sector %s with %o is %s', (naceCode, changes, outcome, reason) => {
+  const found = evaluate({ province: 'Manisa', naceCode, ...changes }).programs.at(-1);
+  expect([found?.outcome, found?.reasons[1]]).toEqual([outcome, expect.stringContaining(reason)]);
 });
 
 test.each<[string, Partial<EligibilityInput>, number | null, boolean | null]>([

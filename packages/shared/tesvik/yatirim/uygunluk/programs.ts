@@ -8,6 +8,7 @@ import {
 import type { EligibilityFacts } from './facts.ts';
 import type { EligibilityEngineInput } from './input.ts';
 import type { MinimumInvestmentCheck } from './minimum-investment.ts';
+import { sectorCondition } from './sector.ts';
 
 export interface ProgramCondition {
   /** None while the ministry or one of its lists has to confirm it. */
@@ -46,8 +47,8 @@ const declared = (isDeclared: boolean, verification: string, missing: string): P
 
 function ownCondition(
   program: TesvikProgrami,
-  { localTopicDeclared }: EligibilityEngineInput,
-  { technology, priorityDeclared }: Facts,
+  input: EligibilityEngineInput,
+  { technology, priorityDeclared, region, inIstanbul }: Facts,
 ): ProgramCondition {
   switch (program) {
     case 'teknoloji':
@@ -61,7 +62,7 @@ function ownCondition(
       };
     case 'yerel':
       return declared(
-        localTopicDeclared,
+        input.localTopicDeclared,
         'Yatırım konusunun ilin Yerel Yatırım Konuları Listesi ile eşleşmesi Bakanlık listesinden doğrulanmalı',
         'Yatırım konusu, ilin Yerel Yatırım Konuları Listesinde bulunmuyor (beyan).',
       );
@@ -78,11 +79,8 @@ function ownCondition(
         'Yatırım konusu öncelikli konular arasında görünmüyor (beyan).',
       );
     case 'hedef':
-      return {
-        met: true,
-        ok: 'Hedef Yatırımlar, konu listesi şartı olmayan genel sistemdir; bölgesel şartlarla çalışır.',
-        fail: '',
-      };
+      // It has no list of topics of its own, but a certificate supports only the sectors of the annex.
+      return sectorCondition({ ...input, region, inIstanbul });
   }
 }
 
