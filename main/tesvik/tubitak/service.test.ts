@@ -154,6 +154,9 @@ test('payments enter the cash plan once, and their items follow them', async () 
   expect(item()?.status).toBe('iptal');
   await save({ ...own, version: 6, amountMinor: 88_000_00 });
   expect(item()).toMatchObject({ status: 'bekliyor', amountMinor: 88_000_00 });
+  const august = { ...own, version: 7, amountMinor: 88_000_00, dueOn: '2026-08-03' };
+  await owner.call('periods.closeMonth', { companyId, month: '2026-05', reason: 'Ay kapandı' });
+  await expect(save(august)).rejects.toMatchObject({ code: 'AY_KAPALI' });
   await save({ ...own, version: 7, state: 'gerceklesti' });
   expect(item()?.status).toBe('gerceklesti');
 });
