@@ -15,6 +15,7 @@ export const HISTORY_FIELD_LABELS = {
   ibanLast4: 'IBAN son 4 hane',
   currency: 'Para birimi',
   accountType: 'Hesap türü',
+  ledgerCode: 'Muhasebe hesabı',
   // Bank limits
   reportDate: 'Rapor tarihi',
   groupLimitMinor: 'Grup limit',
