@@ -2,6 +2,7 @@ import { PERMISSION_LABELS } from '#shared/access/permissions.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, sirketBulunamadi, ZvError } from '#shared/errors/zv-error.ts';
 import { findById, type StatusOf, saveWithHistory, type VersionedTable } from '../db/history/save.ts';
+import type { AuditedTable } from '../db/schema/table-name.ts';
 import { type BankRow, getBank } from '../db/stores/banka/banks.ts';
 import { type CompanyRow, getCompany } from '../db/stores/sirket/companies.ts';
 import type { HandlerContext } from './context.ts';
@@ -61,7 +62,7 @@ export function changeStatus<T extends VersionedTable>(
 }
 
 interface RecordAudit {
-  table: string;
+  table: AuditedTable;
   id: string;
   companyId?: string | null;
   action?: string;

@@ -4,6 +4,7 @@ import { fieldError, fieldErrors } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { findById, type NewRecord, saveWithHistory, type VersionedTable } from '../db/history/save.ts';
 import type { Fields } from '../db/record-table.ts';
+import type { AuditedTable } from '../db/schema/table-name.ts';
 import { getUser } from '../db/stores/users/users.ts';
 import { type HandlerContext, todayOf } from './context.ts';
 import {
@@ -141,7 +142,7 @@ export function setArchiveStatus(
   { id, status: before, companyId }: Archivable,
   { version, status, reason }: StatusChange<ArchiveStatus>,
   check?: () => void,
-  auditTable = getTableName(table),
+  auditTable: AuditedTable = getTableName(table),
 ): void {
   if (before === status) throw new ZvError('DOGRULAMA', 'Kayıt zaten bu durumda.');
   if (status === 'arsiv' && !ctx.hasPermission('delete'))

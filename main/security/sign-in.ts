@@ -21,7 +21,7 @@ export const actingAs = (ctx: HandlerContext, { id, username }: UserRow): RepoCo
 export const auditSubject = ({ id, username }: Pick<UserRow, 'id' | 'username'>) => ({
   userId: id,
   username,
-  entityTable: 'users',
+  entityTable: 'users' as const,
   entityId: id,
 });
 

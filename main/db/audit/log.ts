@@ -4,6 +4,7 @@ import { redactSensitive } from '../history/sensitive.ts';
 import { newId } from '../ids.ts';
 import { recordTable } from '../record-table.ts';
 import { auditLog } from '../schema/index.ts';
+import type { AuditedTable } from '../schema/table-name.ts';
 import { type AuditRow, computeAuditHash, GENESIS_HASH } from './chain.ts';
 
 export interface AuditEntry {
@@ -11,7 +12,7 @@ export interface AuditEntry {
   userId: string | null;
   username: string | null;
   action: string;
-  entityTable?: string | null;
+  entityTable?: AuditedTable | null;
   entityId?: string | null;
   companyId?: string | null;
   before?: unknown;

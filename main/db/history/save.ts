@@ -5,6 +5,7 @@ import type { Db } from '../connection.ts';
 import { newId } from '../ids.ts';
 import { type Fields, type RecordTable, recordTable, rowOf } from '../record-table.ts';
 import { recordHistory } from '../schema/index.ts';
+import type { TableName } from '../schema/table-name.ts';
 import { redactSensitive } from './sensitive.ts';
 
 /** Who writes, where, and at what time: every row of one operation carries the same time. */
@@ -28,6 +29,7 @@ export type VersionedTable = SQLiteTable & {
   id: SQLiteColumn;
   version: SQLiteColumn;
   $inferSelect: { id: string; version: number };
+  _: { name: TableName };
 };
 
 type Stamped = 'id' | 'version' | 'createdAt' | 'createdBy' | 'updatedAt' | 'updatedBy';

@@ -81,7 +81,7 @@ export const restoreAudit = (
   { id, companyId, fileName, sha256, databaseName }: SourceBackupRow,
   more: object,
 ) => ({
-  entityTable: 'source_backups',
+  entityTable: 'source_backups' as const,
   entityId: id,
   companyId,
   after: { dosya: fileName, sha256, kopya: databaseName, ...more },

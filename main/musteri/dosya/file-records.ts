@@ -26,6 +26,7 @@ import {
   customerLimits,
   customerOpinions,
 } from '../../db/schema/index.ts';
+import type { AuditedTable } from '../../db/schema/table-name.ts';
 import { listCustomerEntries } from '../../db/stores/musteri/customer-entries.ts';
 import {
   type CustomerFinancialsRow,
@@ -115,7 +116,7 @@ function editedRecord<T extends FileTable>(
 /** Audits the named fields of a record of the customer's file. */
 function auditFields<Row extends { id: string }>(
   ctx: HandlerContext,
-  table: string,
+  table: AuditedTable,
   { companyId }: CustomerRow,
   fields: readonly (keyof Row)[],
   after: Row,

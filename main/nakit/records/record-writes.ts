@@ -1,5 +1,6 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type StatusOf, saveWithHistory, type VersionedTable } from '../../db/history/save.ts';
+import type { AuditedTable } from '../../db/schema/table-name.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 
@@ -12,14 +13,14 @@ interface CompanyRecord {
 /** The audit row of a new record, or of a corrected one. */
 export const auditSaved = (
   ctx: HandlerContext,
-  table: string,
+  table: AuditedTable,
   after: CompanyRecord,
   before?: CompanyRecord,
 ) => auditRecord(ctx, { table, id: after.id, companyId: after.companyId, before, after });
 
 export const auditStatus = (
   ctx: HandlerContext,
-  table: string,
+  table: AuditedTable,
   before: CompanyRecord,
   after: CompanyRecord,
   reason: string | null,

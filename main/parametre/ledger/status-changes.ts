@@ -30,7 +30,8 @@ export function requireVersion(ctx: HandlerContext, id: string): LegalParameterR
   return row;
 }
 
-export const auditOf = ({ id }: { id: string }) => ({ entityTable: 'legal_parameters', entityId: id });
+export const auditOf = ({ id }: { id: string }) =>
+  ({ entityTable: 'legal_parameters', entityId: id }) as const;
 const needsApprover = (message: string) =>
   new ZvError('YETKI_YOK', message, { permission: 'approveParameter' });
 const shownInAudit = ({ status, code, validFrom, value }: LegalParameterRow) => ({

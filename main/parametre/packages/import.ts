@@ -16,6 +16,7 @@ import { sameValue } from '#shared/parametre/versions.ts';
 import type { Db } from '../../db/connection.ts';
 import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { legalParameters } from '../../db/schema/index.ts';
+import type { AuditedTable } from '../../db/schema/table-name.ts';
 import {
   type LegalParameterRow,
   listLegalParameterVersions,
@@ -125,7 +126,7 @@ function packageRowState(entry: PackageEntry, version: string, now: string) {
 /** A request's context, or that of the import which the program makes by itself. */
 export interface ImportContext {
   repo: RepoContext;
-  audit(entry: { entityTable: string; entityId: string; after: unknown }): void;
+  audit(entry: { entityTable: AuditedTable; entityId: string; after: unknown }): void;
 }
 
 /** Runs inside the caller's transaction, so that a package is written whole or not at all. */

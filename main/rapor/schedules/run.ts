@@ -68,7 +68,7 @@ export const runAudit = ({
   format,
   sha256,
 }: GeneratedReportRow) => ({
-  entityTable: 'generated_reports',
+  entityTable: 'generated_reports' as const,
   entityId: id,
   companyId,
   after: { scheduledReportId, reportCode, format, sha256 },

@@ -1,6 +1,9 @@
+import { getTableName } from 'drizzle-orm';
 import { expect, test } from 'vitest';
+import { hasTableLabel } from '#shared/data/table-labels.ts';
 import { AUDIT_ACTIONS_REPORT_CODE, AUDIT_USERS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { appendAudit } from '../../db/audit/log.ts';
+import { allTables } from '../../db/schema/initial-step.ts';
 import { createBuildContext } from '../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../rapor/definitions/registry.ts';
 import { testCore } from '../../testing/test-core.ts';
@@ -70,4 +73,8 @@ test.each([
   ['kalkmis.islem', 'Programın kendi işlemi'],
 ])('%s is told as "%s"', (action, label) => {
   expect(auditActionLabel(action)).toBe(label);
+});
+
+test('whatever the trail may name has a name for users', () => {
+  expect(allTables.map(getTableName).filter((table) => !hasTableLabel(table))).toEqual([]);
 });

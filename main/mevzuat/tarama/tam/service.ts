@@ -21,7 +21,7 @@ import { okuOzelgeTam, yazOzelgeTam } from './state.ts';
 const STARTING_MS = 10_000;
 const SLICE_MS = 400;
 
-const AUDITED = { table: 'mevzuat_belgeleri', id: 'gib-ozelge-tam' };
+const AUDITED = { table: 'mevzuat_belgeleri', id: 'gib-ozelge-tam' } as const;
 const refuse = (message: string): never => {
   throw new ZvError('DOGRULAMA', message);
 };
