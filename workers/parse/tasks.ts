@@ -1,6 +1,7 @@
 import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import { parseText } from '#shared/belge/taninma/parse-text.ts';
 import { readSpreadTemplate, type SpreadReading } from '#shared/belge/taninma/spread/read-template.ts';
+import { parseSectorFile, type SectorFile } from '#shared/oran/sektor/data-file.ts';
 import { toWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { Tasks } from '../serve-task.ts';
 import { analyze } from './analyze.ts';
@@ -72,6 +73,10 @@ export const parseTasks = {
     const sheets = await readMatrixSheets(input);
     report('Sayfalar hazırlanıyor', 0.9);
     return limitSheetsResult(sheets, input);
+  },
+  /** The reader itself takes off a byte-order mark, and no more than one. */
+  sektorVerisi({ bytes }: FileInput): SectorFile {
+    return parseSectorFile(new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes));
   },
   parseStatementBytes,
   readInvoiceFiles,

@@ -73,7 +73,6 @@ import * as cashflow from './nakit/cashflow-items.ts';
 import * as cheques from './nakit/cheques.ts';
 import * as approvals from './nakit/payment-approvals.ts';
 import { listPayments } from './nakit/payments.ts';
-import { findActiveSectorDataset } from './oran/sector-datasets.ts';
 import { listSectorThresholds } from './oran/sector-thresholds.ts';
 import * as parameters from './parametre/legal-parameters.ts';
 import { tarihinDonemKimligi, yilinDonemKimligi } from './sirket/periods.ts';
@@ -283,7 +282,6 @@ test('every query of the other records finds its rows through an index', () => {
     () => sheets.listManagementItems(db, ['a']),
     () => listIncomePlans(db, { companyIds, year: 2025 }),
     () => listSectorThresholds(db, '46'),
-    () => findActiveSectorDataset(db, '46', 2024, 'tum'),
     () => listDecisionTrials(db, { companyIds }),
     () => listForecastScenarios(db, { companyIds }),
     () => products.listProducts(db, { companyIds }),

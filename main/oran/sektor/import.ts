@@ -2,7 +2,7 @@ import type { SectorFile, SectorFileSet } from '#shared/oran/sektor/data-file.ts
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { type NewRecord, saveWithHistory } from '../../db/history/save.ts';
 import { sectorDatasets } from '../../db/schema/index.ts';
-import { findActiveSectorDataset, type SectorDatasetRow } from '../../db/stores/oran/sector-datasets.ts';
+import { listSectorDatasets, type SectorDatasetRow } from '../../db/stores/oran/sector-datasets.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 
@@ -29,10 +29,13 @@ const rowFromSet = (set: SectorFileSet, source: SectorFile['kaynak']) =>
 /** Stores the sets of a file; each takes the place of the one with its sector, year and scale. */
 export function importSectorFile(ctx: HandlerContext, { kaynak, setler }: SectorFile, fileName: string) {
   const counts = { added: 0, replaced: 0, skipped: 0 };
+  const keyOf = ({ naceCode, dataYear, scale }: Pick<SectorDatasetRow, 'naceCode' | 'dataYear' | 'scale'>) =>
+    `${naceCode}|${dataYear}|${scale}`;
+  const stored = new Map(listSectorDatasets(ctx.db).map((row) => [keyOf(row), row]));
   for (const set of setler) {
     const row = rowFromSet(set, kaynak);
     const { naceCode, dataYear, scale, sourceFile, sourceSha256, metricsJson } = row;
-    const existing = findActiveSectorDataset(ctx.db, naceCode, dataYear, scale);
+    const existing = stored.get(keyOf(row));
     if (existing?.metricsJson === metricsJson && existing.sourceSha256 === sourceSha256) {
       counts.skipped++;
       continue;

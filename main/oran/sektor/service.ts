@@ -8,7 +8,7 @@ import {
   sektorVeriYukle,
 } from '#shared/contracts/oran/sektor-kiyas.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { parseSectorFile, type SectorFile } from '#shared/oran/sektor/data-file.ts';
+import type { SectorFile } from '#shared/oran/sektor/data-file.ts';
 import { formatFileSize } from '#shared/text/display.ts';
 import { requireRun } from '../../analiz/context/records.ts';
 import { findById } from '../../db/history/save.ts';
@@ -17,6 +17,7 @@ import { listSectorDatasets } from '../../db/stores/oran/sector-datasets.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { buildSektorKiyas } from './comparison-view.ts';
 import { datasetDto } from './datasets.ts';
@@ -54,7 +55,9 @@ async function chooseFile(deps: ServiceDeps): Promise<ChosenFile | null> {
       'DOGRULAMA',
       `Seçilen dosya ${formatFileSize(size)}; sektör verisi dosyası en çok ${formatFileSize(LARGEST_FILE_BYTES)} olabilir.`,
     );
-  return { file: parseSectorFile(await readFile(path, 'utf8')), fileName: basename(path) };
+  const bytes = await readFile(path);
+  const file = await new ParseWorkerClient(deps.logger).run('sektorVerisi', { bytes });
+  return { file, fileName: basename(path) };
 }
 
 function storeFile(_input: unknown, ctx: HandlerContext, chosen: ChosenFile | null) {

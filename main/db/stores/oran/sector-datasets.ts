@@ -1,5 +1,4 @@
-import { and, asc, desc, eq } from 'drizzle-orm';
-import type { SectorScale } from '#shared/sirket/companies/company-types.ts';
+import { and, asc, desc } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { sectorDatasets } from '../../schema/index.ts';
 import { onlyActive, same } from '../conditions.ts';
@@ -21,23 +20,3 @@ export const listSectorDatasets = (
       desc(sectorDatasets.createdAt),
     )
     .all();
-
-export const findActiveSectorDataset = (
-  db: Db,
-  naceCode: string,
-  dataYear: number,
-  scale: SectorScale,
-): SectorDatasetRow | undefined =>
-  db
-    .select()
-    .from(sectorDatasets)
-    .where(
-      and(
-        eq(sectorDatasets.naceCode, naceCode),
-        eq(sectorDatasets.dataYear, dataYear),
-        eq(sectorDatasets.scale, scale),
-        eq(sectorDatasets.status, 'aktif'),
-      ),
-    )
-    .orderBy(desc(sectorDatasets.createdAt))
-    .get();

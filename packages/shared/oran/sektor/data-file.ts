@@ -10,11 +10,15 @@ const statistic = orNone(
   z.string().regex(/^-?\d{1,15}(\.\d{1,30})?$/, 'Sayı noktalı ondalık metin olmalıdır (ör. "1.35").'),
 );
 
+const statsSchema = z.object({
+  altCeyrek: statistic,
+  medyan: statistic,
+  ustCeyrek: statistic,
+  toplam: statistic,
+});
+
 /** By the metric's code. Percentages are fractions. */
-export const sectorMetricsSchema = z.record(
-  z.string(),
-  z.object({ altCeyrek: statistic, medyan: statistic, ustCeyrek: statistic, toplam: statistic }),
-);
+export const sectorMetricsSchema = z.record(z.string(), statsSchema);
 
 const name = z.string().trim().min(1).max(300);
 
@@ -41,6 +45,7 @@ const sourceSchema = z.object({
   not: z.string(),
 });
 
+/** A set before its statistics are read. */
 const setSchema = z.object({
   nace: z.string().regex(/^([A-U]|\d{2})$/, 'NACE kodu kısım harfi (A–U) ya da iki haneli bölüm olmalıdır.'),
   duzey: z.enum(NACE_LEVELS),
@@ -48,23 +53,27 @@ const setSchema = z.object({
   yil: yilSchema,
   olcek: z.enum(SECTOR_SCALES),
   firmaSayisi: orNone(z.int().min(0)),
-  oranlar: sectorMetricsSchema,
+  oranlar: z.record(z.string(), z.unknown()),
 });
 
-export const sektorVeriDosyasiSchema = z
-  .object({
-    bicim: z.literal('zv-sektor-verisi'),
-    surum: z.literal(1),
-    aciklama: z.string(),
-    kaynak: sourceSchema,
-    setler: z.array(setSchema),
-  })
-  .superRefine(checkSectorData, { when: ({ issues }) => !issues.length });
+/** The file before its sets are read. */
+const fileSchema = z.object({
+  bicim: z.literal('zv-sektor-verisi'),
+  surum: z.literal(1),
+  aciklama: z.string(),
+  kaynak: sourceSchema,
+  setler: z.array(z.unknown()),
+});
 
-export type SectorFile = z.output<typeof sektorVeriDosyasiSchema>;
-export type SectorFileSet = SectorFile['setler'][number];
+export type SectorFileSet = Omit<z.output<typeof setSchema>, 'oranlar'> & {
+  oranlar: z.output<typeof sectorMetricsSchema>;
+};
+export type SectorFile = Omit<z.output<typeof fileSchema>, 'setler'> & { setler: SectorFileSet[] };
 
 const FINDINGS_TOLD = 3;
+
+/** Takes what is wrong at a place of the file. */
+type NoteFinding = (path: readonly PropertyKey[], message: string) => void;
 
 const refuse = (message: string) => new ZvError('DOGRULAMA', message);
 
@@ -78,18 +87,52 @@ function jsonOf(text: string): unknown {
   }
 }
 
+const refuseFindings = (told: readonly string[]) =>
+  refuse(`Sektör veri seti dosyası şemaya uymuyor (${told.join('; ')}). Dosyayı düzeltip yeniden yükleyin.`);
+
+function read<S extends z.ZodType>(
+  schema: S,
+  value: unknown,
+  path: readonly PropertyKey[],
+  note: NoteFinding,
+): z.output<S> | undefined {
+  const { data, error } = schema.safeParse(value);
+  for (const issue of error?.issues ?? []) note([...path, ...issue.path], issue.message);
+  return data;
+}
+
+function readSet(value: unknown, index: number, note: NoteFinding): SectorFileSet[] {
+  const path = ['setler', index];
+  const set = read(setSchema, value, path, note);
+  if (!set) return [];
+  const stats = Object.entries(set.oranlar).flatMap(([code, one]) => {
+    const found = read(statsSchema, one, [...path, 'oranlar', code], note);
+    return found ? [[code, found] as const] : [];
+  });
+  return [{ ...set, oranlar: Object.fromEntries(stats) }];
+}
+
 /** A sector file that holds at least one set and nothing that is wrong. */
 export function parseSectorFile(text: string): SectorFile {
-  const { data, error } = sektorVeriDosyasiSchema.safeParse(jsonOf(text));
-  if (error) {
-    const findings = error.issues
-      .slice(0, FINDINGS_TOLD)
-      .map(({ path, message }) => `${path.join('.') || 'dosya'}: ${message}`);
-    throw refuse(
-      `Sektör veri seti dosyası şemaya uymuyor (${findings.join('; ')}). Dosyayı düzeltip yeniden yükleyin.`,
-    );
-  }
-  if (!data.setler.length)
+  const told: string[] = [];
+  // The last finding that is told ends the reading: a wrong file may hold millions.
+  const note: NoteFinding = (path, message) => {
+    told.push(`${path.join('.') || 'dosya'}: ${message}`);
+    if (told.length === FINDINGS_TOLD) throw refuseFindings(told);
+  };
+  const json = jsonOf(text);
+  const file = read(fileSchema, json, [], note);
+  const sets = fileSchema.pick({ setler: true }).safeParse(json).data?.setler ?? [];
+  const setler = sets.flatMap((set, index) => readSet(set, index, note));
+  if (!file || told.length) throw refuseFindings(told);
+  const data = { ...file, setler };
+  checkSectorData(data, {
+    value: data,
+    issues: [],
+    addIssue: (issue) => typeof issue === 'object' && note(issue.path ?? [], issue.message ?? ''),
+  });
+  if (told.length) throw refuseFindings(told);
+  if (!setler.length)
     throw refuse('Seçilen dosyada sektör seti yok; dosyaya en az bir set ekleyip yeniden yükleyin.');
   return data;
 }
