@@ -1,10 +1,14 @@
 import type { AdatRate } from '#shared/belge/muavin/adat.ts';
 import { D, decimalText } from '#shared/money/decimal.ts';
 import { TCMB_AVANS_FAIZ_KODU } from '#shared/parametre/codes.ts';
+import { sameValue } from '#shared/parametre/versions.ts';
 import { formatNumber, readDecimal } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
-import { findLegalParameter } from '../../db/stores/parametre/legal-parameters.ts';
+import {
+  findLegalParameter,
+  listLegalParameterVersions,
+} from '../../db/stores/parametre/legal-parameters.ts';
 
 export const ADAT_RATE_PARAMETER_CODE = TCMB_AVANS_FAIZ_KODU;
 const HIGHEST_FRACTION = 10;
@@ -48,14 +52,34 @@ export function resolveAdatRate(
       notes: [`${code} parametresinin değeri sayı olarak okunamadığı için emsal faiz hesaplanmadı.`],
     };
   const confirmed = version.status === 'onayli';
+  const changed = changedWithin(db, year, version.value);
   return {
     rate: {
       fraction: decimalText(fraction),
       sourceLabel: `${version.name} (${code}, ${confirmed ? 'onaylı' : 'doğrulanmalı'}) · ${version.basis}`,
       sourceId: version.id,
       kind: 'parametre',
-      confirmed,
+      confirmed: confirmed && !changed,
     },
-    notes: confirmed ? [] : [`${code} parametresi henüz onaylanmamış; emsal faiz tahmini sayılır.`],
+    notes: [
+      ...(confirmed ? [] : [`${code} parametresi henüz onaylanmamış; emsal faiz tahmini sayılır.`]),
+      ...(changed
+        ? [
+            `Oran ${year} yılı içinde değişti, ama bütün yıla 31 Aralık oranı uygulandı; emsal faiz tahminidir. Ortaklar Cari Adatı hesabı her günü kendi oranıyla hesaplar.`,
+          ]
+        : []),
+    ],
   };
+}
+
+/** Whether another rate than that of the year's end was in force on some day of the year. */
+function changedWithin(db: Db, year: number, atYearEnd: string): boolean {
+  const [first, last] = [`${year}-01-01`, `${year}-12-31`];
+  const starts = listLegalParameterVersions(db, { code: ADAT_RATE_PARAMETER_CODE }).map(
+    ({ validFrom }) => validFrom,
+  );
+  return [first, ...starts.filter((day) => day > first && day <= last)].some((day) => {
+    const version = findLegalParameter(db, ADAT_RATE_PARAMETER_CODE, day);
+    return version && !sameValue(version.value, atYearEnd);
+  });
 }

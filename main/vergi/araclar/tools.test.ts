@@ -672,12 +672,12 @@ cases('adat', [
     { items: { toplamFaiz: 9_937.5 }, books: ['131 9937.5 / 642 9937.5'] },
   ],
   [
-    'at one rate, though it has changed since',
+    'each day at its own rate',
     {
       yon: 'ortaklardanAlacak',
       donemler: [{ baslangic: '2025-08-01', bitis: '2025-10-12', bakiyeMinor: tl(100_000) }],
     },
-    { items: { toplamFaiz: 8_334.25 }, warns: '01.08.2025 tarihinde farklıydı' },
+    { items: { toplamFaiz: 8_591.78 } },
   ],
 ]);
 

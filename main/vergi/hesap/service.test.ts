@@ -168,6 +168,7 @@ test('adat from a ledger counts only the days on the chosen side', async () => {
     entry('131.01', '2025-01-01', 100_000, 0),
     entry('131.01', '2025-07-01', 0, 200_000),
     entry('120', '2025-01-01', 5, 0),
+    entry('231', '2025-01-01', 1_000_000, 0),
   ]);
   const girdi = {
     kaynak: 'muavin',
@@ -182,6 +183,19 @@ test('adat from a ledger counts only the days on the chosen side', async () => {
   const owing = await owner.call('vergiHesap.adat', { companyId, girdi: { ...girdi, yon: 'ortaklaraBorc' } });
   expect([valueIn(owed, 'toplamFaiz'), valueIn(owing, 'toplamFaiz')]).toEqual(['24794.52', '25205.48']);
   expect(owed.uyarilar.join()).toContain('184 gün ters yöndeydi');
+  // The central bank changed its rate three times that year; the customers' report takes the last one for all of it.
+  const legal = {
+    kaynak: 'muavin',
+    muavin: { yil: 2025, hesapGrubu: '231' },
+    yon: 'ortaklardanAlacak',
+  } as const;
+  const daily = await owner.call('vergiHesap.adat', { companyId, girdi: legal });
+  expect(valueIn(daily, 'toplamFaiz')).toBe('444910.96');
+  const asked = { companyId, periodId, year: 2025, accountPrefix: '231', ratePercent: null };
+  expect((await owner.call('musteri.adatReport', asked)).report?.totalInterest).toMatchObject({
+    value: '397500',
+    status: 'tahmini',
+  });
   await expect(
     owner.call('vergiHesap.adat', { girdi: { ...girdi, yon: 'ortaklaraBorc' } }),
   ).rejects.toMatchObject({ details: { issues: [{ path: 'companyId' }] } });

@@ -23,8 +23,11 @@ export interface AdatState {
 }
 
 /** A movement counts from its own day, and 31 December counts. */
-export function adatForEntries(entries: readonly EngineEntry[], year: number): AdatState {
-  const [first, next] = [`${year}-01-01`, `${year + 1}-01-01`];
+export const adatForEntries = (entries: readonly EngineEntry[], year: number): AdatState =>
+  adatBetween(entries, `${year}-01-01`, `${year + 1}-01-01`);
+
+/** `next` is the first day that no longer counts. */
+export function adatBetween(entries: readonly EngineEntry[], first: string, next: string): AdatState {
   let opening = 0n;
   const changes = new Map<string, bigint>();
   for (const entry of entries) {

@@ -1,11 +1,10 @@
-import { type AdatOptions, type AdatRate, adatInterest, computeAdat } from '../../belge/muavin/adat.ts';
-import type { EngineEntry } from '../../belge/muavin/entry.ts';
+import { type AdatOptions, adatBetween, computeAdat } from '../../belge/muavin/adat.ts';
+import { type EngineEntry, ledgerKeyOf } from '../../belge/muavin/entry.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
-import { D, type Decimal, ZERO } from '../../money/decimal.ts';
+import { D, type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { fromMinor, toMinor } from '../../money/minor.ts';
-import { src } from '../../money/source-ref.ts';
+import { type SourceRef, src } from '../../money/source-ref.ts';
 import { TCMB_AVANS_FAIZ_KODU } from '../../parametre/codes.ts';
-import { sameValue } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { carpim, topla, toplam } from '../hesap/arithmetic.ts';
 import { type KalemSecenekleri, type Kaynaklar, VergiHesap } from '../hesap/context.ts';
@@ -20,9 +19,17 @@ export type AdatMuavini = Omit<AdatOptions, 'rate' | 'dayBasis'> & { entries: re
 type Girdi = Omit<InLira<AdatInput>, 'muavin'> & { muavin: AdatMuavini | null };
 type Donem = Girdi['donemler'][number];
 
+/** So many kuruş-days bore one rate. */
+interface OranPayi {
+  adat: Decimal;
+  oran: Decimal | null;
+  source: SourceRef | undefined;
+}
+
 interface Satir {
   adat: Decimal;
   faiz: Decimal | null;
+  oranlar: readonly OranPayi[];
   sources: Kaynaklar;
   cells: Record<string, string | null>;
 }
@@ -31,43 +38,45 @@ const ORAN_YOK = 'Yıllık emsal faiz oranını girin.';
 
 export function hesaplaAdat(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
   const { muavin, donemler, gunEsasi, yon } = girdi;
-  const days = muavin
-    ? [`${muavin.year}-01-01`, `${muavin.year}-12-31`]
-    : donemler.flatMap(({ baslangic, bitis }) => [baslangic, bitis]).sort();
-  const h = new VergiHesap('adat', set, girdi.hesapTarihi ?? days.at(-1) ?? '');
-  const oran = emsalOran(h, girdi, days);
-  const rate: AdatRate | null = oran && {
-    fraction: oran.value.toString(),
-    sourceLabel: oran.source.label,
-    sourceId: oran.source.id,
-    kind: girdi.emsalKaynagi === 'parametre' ? 'parametre' : 'girdi',
-    confirmed: true,
-  };
+  const lastDay = muavin
+    ? `${muavin.year}-12-31`
+    : donemler
+        .map(({ bitis }) => bitis)
+        .sort()
+        .at(-1);
+  const h = new VergiHesap('adat', set, girdi.hesapTarihi ?? lastDay ?? '');
+  explainRate(h, girdi);
   const { rows, note } = muavin
-    ? muavinSatirlari(h, girdi, muavin, rate)
-    : { rows: donemler.map((donem, index) => donemSatiri(h, girdi, donem, index, rate)), note: '' };
+    ? muavinSatirlari(h, girdi, muavin)
+    : { rows: donemler.map((donem, index) => donemSatiri(h, girdi, donem, index)), note: '' };
 
   const adat = topla(rows.map((row) => row.adat));
-  const faiz = rate && toplam(...rows.map((row) => row.faiz));
+  const oranlar = oranPaylari(rows);
+  const [only = oranOn(h, girdi, h.asOf), ...others] = oranlar;
+  const rateSources = oranlar.length ? oranlar.map(({ source }) => source) : [only.source];
+  const faiz = only.oran && toplam(...rows.map((row) => row.faiz));
+  const oran = others.length
+    ? toplam(...oranlar.map((pay) => pay.oran?.times(pay.adat)))?.dividedBy(adat)
+    : only.oran;
   const kdvRate = kdvOrani(h, girdi.kdvOranTuru);
   const kdv = carpim(faiz, kdvRate.value);
   const fatura = toplam(faiz, kdv);
-  h.adim(
-    `Faiz = ${formatKurus(adat)} adat × ${yuzdeMetni(oran?.value)} ÷ ${gunEsasi} = ${tlMetni(faiz)} (her satır kuruşa yuvarlanır).`,
-  );
+  const parts = oranlar.map((pay) => `${formatKurus(pay.adat)} adat × ${yuzdeMetni(pay.oran)} ÷ ${gunEsasi}`);
+  if (parts.length) h.adim(`Faiz = ${parts.join(' + ')} = ${tlMetni(faiz)} (her satır kuruşa yuvarlanır).`);
   h.adim(
     `KDV = ${tlMetni(faiz)} × ${yuzdeMetni(kdvRate.value)} = ${tlMetni(kdv)}; fatura toplamı ${tlMetni(fatura)}.`,
   );
 
   const balances = rows.flatMap((row) => row.sources);
-  const sources = [...balances, oran?.source];
+  const sources = [...balances, ...rateSources];
   const options: KalemSecenekleri = {
     ...(note && { status: 'tahmini', note }),
-    eksikNotu: !oran && girdi.emsalKaynagi === 'elle' ? ORAN_YOK : undefined,
+    eksikNotu: !only.oran && girdi.emsalKaynagi === 'elle' ? ORAN_YOK : undefined,
   };
   h.para('toplamAdat', 'Toplam adat (bakiye × gün)', adat, balances, options);
-  h.oran('faizOrani', 'Yıllık emsal faiz oranı', oran?.value ?? null, [oran?.source], {
+  h.oran('faizOrani', 'Yıllık emsal faiz oranı', oran ?? null, rateSources, {
     eksikNotu: options.eksikNotu,
+    ...(others.length && { aciklama: 'Oran bu günler içinde değişti; adatla ağırlıklı ortalamasıdır.' }),
   });
   h.para('toplamFaiz', 'Emsal faiz', faiz, sources, { ...options, vurgu: true });
   h.para('hesaplananKdv', 'Faiz üzerinden hesaplanan KDV', kdv, [...sources, kdvRate.source], {
@@ -95,38 +104,63 @@ export function hesaplaAdat(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
   return h.bitir(ozetCumlesi(fatura, 'emsal faiz', sentence));
 }
 
-function emsalOran(
-  h: VergiHesap,
-  { emsalKaynagi, yillikFaizOrani, emsalDayanagi }: Girdi,
-  days: readonly string[],
-) {
+function explainRate(h: VergiHesap, { emsalKaynagi, yillikFaizOrani, emsalDayanagi }: Girdi): void {
   if (emsalKaynagi === 'parametre') {
     if (yillikFaizOrani) h.uyari('Defterdeki oran seçildiği için yazılan faiz oranı kullanılmadı.');
-    h.adim(`Emsal faiz olarak ${formatDateTR(h.asOf)} tarihindeki TCMB avans faiz oranı alındı.`);
-    const oran = h.p.sayi(TCMB_AVANS_FAIZ_KODU, 'TCMB avans faiz oranı');
-    const other = days.find((day) => {
-      const found = h.p.bul(TCMB_AVANS_FAIZ_KODU, day);
-      return oran && found && !sameValue(found.parameter.value, oran.parameter.value);
-    });
-    if (other)
-      h.uyari(
-        `TCMB avans faiz oranı bu günler içinde değişti: ${formatDateTR(other)} tarihinde farklıydı, ama bütün günlere ${yuzdeMetni(oran?.value)} uygulandı. Her oranın geçerli olduğu günleri ayrı hesaplayın.`,
-      );
-    return oran;
-  }
-  if (!yillikFaizOrani) {
-    h.uyari(ORAN_YOK);
-    return null;
-  }
-  if (emsalDayanagi) h.adim(`Emsal oranın dayanağı: ${emsalDayanagi}`);
+    h.adim('Emsal faiz olarak her günün kendi TCMB avans faiz oranı alındı.');
+  } else if (!yillikFaizOrani) h.uyari(ORAN_YOK);
+  else if (emsalDayanagi) h.adim(`Emsal oranın dayanağı: ${emsalDayanagi}`);
   else
     h.uyari(
       'Elle girilen emsal oranın dayanağını (örneğin kullanılan kredinin faizi) yazın; incelemede sorulur.',
     );
+}
+
+function oranOn(
+  h: VergiHesap,
+  { emsalKaynagi, yillikFaizOrani }: Girdi,
+  date: string,
+): Omit<OranPayi, 'adat'> {
+  if (emsalKaynagi === 'parametre') {
+    const read = h.p.sayi(TCMB_AVANS_FAIZ_KODU, 'TCMB avans faiz oranı', date);
+    return { oran: read?.value ?? null, source: read?.source };
+  }
+  const oran = yillikFaizOrani ? D(yillikFaizOrani) : null;
+  return { oran, source: oran ? h.girdiOran('yillikFaizOrani', 'Yıllık emsal faiz oranı', oran) : undefined };
+}
+
+/** The balance of one side from `first` up to `next`, split where the rate changes. The interest is rounded once. */
+function faizliAdat(
+  h: VergiHesap,
+  girdi: Girdi,
+  entries: readonly EngineEntry[],
+  side: 'positive' | 'negative',
+  [first, next]: readonly [string, string],
+) {
+  const changes =
+    girdi.emsalKaynagi === 'parametre' ? h.p.degisimGunleri(TCMB_AVANS_FAIZ_KODU, first, next) : [];
+  const starts = [first, ...changes];
+  const oranlar = starts.flatMap((from, index): OranPayi[] => {
+    const adat = fromMinor(adatBetween(entries, from, starts[index + 1] ?? next)[`${side}Adat`]);
+    return adat.isZero() ? [] : [{ adat, ...oranOn(h, girdi, from) }];
+  });
+  const weighted = toplam(...oranlar.map(({ adat, oran }) => oran?.times(adat)));
   return {
-    value: D(yillikFaizOrani),
-    source: h.girdiOran('yillikFaizOrani', 'Yıllık emsal faiz oranı', D(yillikFaizOrani)),
+    adat: topla(oranlar.map(({ adat }) => adat)),
+    faiz: weighted && toMoney(weighted.dividedBy(girdi.gunEsasi)),
+    oranlar,
   };
+}
+
+/** What all rows together bore at each rate. */
+function oranPaylari(rows: readonly Satir[]): OranPayi[] {
+  const byRate = Map.groupBy(
+    rows.flatMap(({ oranlar }) => oranlar),
+    ({ oran }) => oran?.toString(),
+  );
+  return [...byRate.values()].flatMap(([first, ...others]) =>
+    first ? { ...first, adat: topla([first, ...others].map(({ adat }) => adat)) } : [],
+  );
 }
 
 /** A typed balance as the two movements between which it stands. */
@@ -147,29 +181,22 @@ export const donemHareketleri = (donemler: readonly Donem[], accountCode: string
     return [movement('giris', baslangic, debitSide), movement('cikis', bitis, !debitSide)];
   });
 
-function donemSatiri(
-  h: VergiHesap,
-  { yon, gunEsasi }: Girdi,
-  donem: Donem,
-  index: number,
-  rate: AdatRate | null,
-): Satir {
+function donemSatiri(h: VergiHesap, girdi: Girdi, donem: Donem, index: number): Satir {
   const { baslangic, bitis, bakiye, aciklama } = donem;
   const cari = aciklama ?? `${index + 1}. dönem`;
-  const accountPrefix = yon === 'ortaklardanAlacak' ? '131' : '331';
+  const [accountPrefix, side] =
+    girdi.yon === 'ortaklardanAlacak' ? (['131', 'positive'] as const) : (['331', 'negative'] as const);
   const movements = donemHareketleri([donem], accountPrefix);
   if (bitis <= baslangic)
     h.uyari(`${cari}: bitiş tarihi başlangıçtan sonra olmadığı için adat hesaplanmadı.`);
-  let [adat, faiz] = [ZERO, rate && ZERO];
-  for (let year = Number(baslangic.slice(0, 4)); year <= Number(bitis.slice(0, 4)); year++) {
-    const { totalAdat, totalInterest } = computeAdat(movements, {
-      year,
-      accountPrefix,
-      rate,
-      dayBasis: gunEsasi,
-    });
-    [adat, faiz] = [adat.plus(totalAdat.value ?? 0), toplam(faiz, totalInterest.value)];
+  const years = [];
+  for (let first = baslangic; first < bitis; ) {
+    const newYear = `${Number(first.slice(0, 4)) + 1}-01-01`;
+    const next = newYear < bitis ? newYear : bitis;
+    years.push(faizliAdat(h, girdi, movements, side, [first, next]));
+    first = next;
   }
+  const adat = topla(years.map((year) => year.adat));
   const gun = Math.max(0, daysBetween(baslangic, bitis) ?? 0);
   const [from, to] = [formatDateTR(baslangic), formatDateTR(bitis)];
   h.adim(`${from} → ${to} (${gun} gün) × ${tlMetni(bakiye)} = ${formatKurus(adat)} adat.`);
@@ -179,39 +206,43 @@ function donemSatiri(
   });
   return {
     adat,
-    faiz,
+    faiz: toplam(...years.map(({ faiz }) => faiz)),
+    oranlar: years.flatMap(({ oranlar }) => oranlar),
     sources: [source],
     cells: { cari, baslangic, bitis, gun: String(gun), bakiye: paraHucre(bakiye) },
   };
 }
 
 /** Only the days on which the balance stood on the chosen side count: the others are the partner's claim, or his debt. */
-function muavinSatirlari(
-  h: VergiHesap,
-  { yon, gunEsasi }: Girdi,
-  { entries, ...ledger }: AdatMuavini,
-  rate: AdatRate | null,
-) {
-  const report = computeAdat(entries, { ...ledger, rate, dayBasis: gunEsasi });
+function muavinSatirlari(h: VergiHesap, girdi: Girdi, { entries, ...ledger }: AdatMuavini) {
+  const report = computeAdat(entries, { ...ledger, rate: null });
+  const byKey = Map.groupBy(
+    entries.filter(({ accountCode }) => accountCode.startsWith(ledger.accountPrefix)),
+    ledgerKeyOf,
+  );
+  const wholeYear = [`${ledger.year}-01-01`, `${ledger.year + 1}-01-01`] as const;
   const [side, other] =
-    yon === 'ortaklardanAlacak' ? (['positive', 'negative'] as const) : (['negative', 'positive'] as const);
+    girdi.yon === 'ortaklardanAlacak'
+      ? (['positive', 'negative'] as const)
+      : (['negative', 'positive'] as const);
   const note = report.totalAdat.note ?? '';
   if (note) h.uyari(note);
   if (!report.rows.length)
     h.uyari(`Muavinde ${ledger.accountPrefix} hesabının ${ledger.year} yılında bakiyesi yok.`);
   const rows = report.rows.map(({ key, name, state, adat: whole }): Satir => {
     const cari = name === key ? key : `${key} ${name}`;
-    const [adat, gun] = [fromMinor(state[`${side}Adat`]), state[`${side}Days`]];
+    const gun = state[`${side}Days`];
+    const { adat, faiz, oranlar } = faizliAdat(h, girdi, byKey.get(key) ?? [], side, wholeYear);
     if (state[`${other}Days`])
       h.uyari(
         `${cari}: bakiye ${state[`${other}Days`]} gün ters yöndeydi; bu günler hesaba katılmadı. Onlar için yönü değiştirip ayrıca hesaplayın.`,
       );
     const bakiye = gun ? adat.dividedBy(gun) : ZERO;
     h.adim(`${cari}: ${gun} gün × ortalama ${tlMetni(bakiye)} = ${formatKurus(adat)} adat.`);
-    const faiz = rate && adatInterest(adat, rate.fraction, gunEsasi);
     return {
       adat,
       faiz,
+      oranlar,
       sources: whole.sources,
       cells: { cari, gun: String(gun), bakiye: paraHucre(bakiye) },
     };

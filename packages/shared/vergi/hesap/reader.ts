@@ -1,3 +1,4 @@
+import { addDays } from '../../dates/iso-date.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
@@ -74,6 +75,14 @@ export class ParametreOkuyucu {
     const parameter =
       resolveParameter(this.#set.defter, code, date) ?? resolveParameter(this.#set.baslangic, code, date);
     return parameter && { parameter };
+  }
+
+  /** The days after `from` and before `next` on which another version of the code may take over. */
+  degisimGunleri(code: string, from: string, next: string): string[] {
+    const days = this.#ledger
+      .versionsBetween(code, from, next)
+      .flatMap(({ validFrom, validTo }) => (validTo ? [validFrom, addDays(validTo, 1)] : [validFrom]));
+    return [...new Set(days)].filter((day) => day > from && day < next).sort();
   }
 
   /** The rule had not come into force yet, as against a value that the ledger lacks. */
