@@ -152,13 +152,18 @@ function geciciVergiOnerileri(db: Db, asked: Asked): Found {
   const [year, month] = run.periodEnd.split('-').map(Number);
   const quarter =
     (asked.yil ?? year) === year && GECICI_VERGI_DONEMLERI.value.find(({ sonAy }) => sonAy === month);
+  const closed = toplamFigure(satirlar, donemKari[0], -1);
+  // An interim trial balance has no 690 yet; its accounts of groups 6 and 7 are still open.
+  const profitOf = () => analizDegerleri(db, asked.companyId, run.id)?.ticariBilancoKari ?? null;
   const candidates: Candidate[] = [
     [
       'donem',
       'Çalıştırmanın geçici vergi dönemi',
       quarter ? figure(quarter.donem, [], { unit: 'adet' }) : null,
     ],
-    ['h690', '690 Dönem kârı veya zararı (kâr artı)', toplamFigure(satirlar, donemKari[0], -1)],
+    closed
+      ? ['h690', '690 Dönem kârı veya zararı (kâr artı)', closed]
+      : ['ticariKar', 'Vergi öncesi dönem kârı', profitOf()],
     ['h691', '691 Dönem kârı vergi karşılığı', toplamFigure(satirlar, vergiKarsiligi, 1)],
     ...kkeg.map(
       (prefix): Candidate => [

@@ -36,7 +36,7 @@ const BALANCES = [
 
 test('a suggested amount cites the trial balance while it is unchanged and its run is the newest', async () => {
   const { books, owner, companyId, run } = await office();
-  const suggest = (arac: 'kurumlar' | 'finansman' | 'reeskont') =>
+  const suggest = (arac: 'kurumlar' | 'finansman' | 'reeskont' | 'geciciVergi') =>
     owner.call('vergiHesap.oneriler', { companyId, arac, yil: 2026 });
   expect((await suggest('reeskont')).reason).toContain('senetleri elle girin');
   await run(2026, BALANCES);
@@ -45,7 +45,7 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
     ['121.1', tl(30_000)],
     ['121.10', tl(70_000)],
   ]);
-  const amounts = async (arac: 'finansman' | 'reeskont') =>
+  const amounts = async (arac: 'finansman' | 'reeskont' | 'geciciVergi') =>
     (await suggest(arac)).alanlar.map(({ key, figure }) => `${key} ${figure.value}`);
   expect(await amounts('finansman')).toEqual([
     'toplamYabanciKaynak 200000',
@@ -53,6 +53,8 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
     'finansmanGideri 150000',
   ]);
   expect(await amounts('reeskont')).toEqual(['h121 100000', 'h321 45000']);
+  // Without 690, as in every interim trial balance, it is the analysis that knows the profit.
+  expect(await amounts('geciciVergi')).toContain('ticariKar 600000');
   const { alanlar, takvim, run: from } = await suggest('kurumlar');
   expect([alanlar[0]?.figure.value, takvim.map(({ dueDate }) => dueDate.slice(0, 7))]).toEqual([
     '600000',

@@ -1,7 +1,8 @@
-import { Fragment, type ReactNode, useEffect, useEffectEvent } from 'react';
+import { Fragment, type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { type UseFormReturn, useForm } from 'react-hook-form';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
 import { classes } from '../classes.ts';
+import { ConfirmDialog } from '../record/alert-dialog.tsx';
 import { FieldErrors, throwIfErrors } from '../record/field-errors.ts';
 import { useRecordSubmit } from '../record/use-record-submit.tsx';
 import {
@@ -69,6 +70,8 @@ interface Props<Payload> {
   /** Stands below the fields and follows what is typed. */
   preview?(values: RecordFormValues): ReactNode;
   build(values: RecordFormValues): BuiltRecord<Payload>;
+  /** What the user has to confirm before this is saved; none saves at once. */
+  question?(payload: Payload): string | null;
   mutate(payload: Payload): Promise<unknown>;
   /** What another session has saved meanwhile, where the form shows it otherwise than the record holds it. */
   currentToValues?(current: Readonly<Record<string, unknown>>): RecordFormValues;
@@ -85,6 +88,7 @@ export function RecordFormDrawer<Payload>({
   disabledReason,
   preview,
   build,
+  question,
   mutate,
   currentToValues,
   ...drawer
@@ -95,10 +99,17 @@ export function RecordFormDrawer<Payload>({
     if (open) begin();
   }, [open]);
 
+  const [asked, setAsked] = useState<{ text: string; answer(yes: boolean): void } | null>(null);
+  const isConfirmed = (text: string) =>
+    new Promise<boolean>((resolve) => setAsked({ text, answer: resolve }));
+
   const save = async (values: RecordFormValues) => {
     const { errors, payload } = build(values);
     throwIfErrors(errors);
     if (payload === undefined) throw new Error('Formun gönderilecek verisi yok.');
+    const text = question?.(payload);
+    // Without a message of its own, the refusal only leaves the form open.
+    if (text && !(await isConfirmed(text))) throw new FieldErrors({});
     return mutate(payload).catch((error) => {
       throw atFields(error, fields);
     });
@@ -143,6 +154,19 @@ export function RecordFormDrawer<Payload>({
       </div>
       {preview?.(values)}
       {conflictDialog}
+      {asked && (
+        <ConfirmDialog
+          open
+          onOpenChange={() => {
+            asked.answer(false);
+            setAsked(null);
+          }}
+          title="Böyle kaydedilsin mi?"
+          description={asked.text}
+          confirmLabel="Kaydet"
+          onConfirm={() => asked.answer(true)}
+        />
+      )}
     </FormDrawer>
   );
 }

@@ -17,6 +17,7 @@ import {
   PROGRAM_STATUSES,
 } from '#shared/parametre/record-values.ts';
 import { USER_ENTERED_PARAMETERS } from '#shared/parametre/seeds/user-entered.ts';
+import { unusualRateQuestion } from '#shared/parametre/unusual-rate.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { validityText, valueText } from './columns.tsx';
 
@@ -160,6 +161,7 @@ export function ParameterForm({ code, versions, categories, onClose }: NewVersio
           },
         };
       }}
+      question={(payload) => (payload.valueType === 'oran' ? unusualRateQuestion(payload, versions) : null)}
       mutate={save.mutateAsync}
     />
   );
@@ -170,7 +172,7 @@ interface VersionProps {
   onClose(): void;
 }
 
-export function EditForm({ version, onClose }: VersionProps) {
+export function EditForm({ version, versions, onClose }: VersionProps & Pick<NewVersionProps, 'versions'>) {
   const save = useApiMutation('uyum.parametreDuzenle');
   return (
     <RecordFormDrawer
@@ -198,6 +200,7 @@ export function EditForm({ version, onClose }: VersionProps) {
         const { errors, payload } = datedValueOf(values);
         return { errors, payload: { ...payload, code: version.code, reason: reader(values)('reason') } };
       }}
+      question={(payload) => (version.valueType === 'oran' ? unusualRateQuestion(payload, versions) : null)}
       mutate={save.mutateAsync}
     />
   );

@@ -154,7 +154,7 @@ export function VersionList() {
           onClose={() => setFilters({ ...filters, yeni: false })}
         />
       )}
-      {opened?.as === 'duzenle' && <EditForm version={opened.version} onClose={close} />}
+      {opened?.as === 'duzenle' && <EditForm version={opened.version} versions={versions} onClose={close} />}
       {opened?.as === 'kaynak' && <KaynakKaydiForm version={opened.version} onClose={close} />}
       {opened?.as === 'ayrinti' && <VersionSheet version={opened.version} onClose={close} />}
       {opened?.as === 'gecmis' && <HistorySheet code={opened.version.code} onClose={close} />}

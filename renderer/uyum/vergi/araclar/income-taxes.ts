@@ -148,7 +148,7 @@ export const geciciVergi: FormOf<'geciciVergi'> = {
     const donem = alanlar.find(({ key }) => key === 'donem')?.figure.value;
     return alanlar.map(({ key, label, figure }): Offer => {
       const amount = moneyText(figure);
-      if (key === 'h690')
+      if (key === 'h690' || key === 'ticariKar')
         return {
           label,
           figure,
