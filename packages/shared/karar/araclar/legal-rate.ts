@@ -5,7 +5,12 @@ import { monthEnd, monthOf, monthRange } from '../../dates/months.ts';
 import { type Decimal, toMoney } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
-import { computeLegalRateAccrual, ledgerRateEntries, PERIOD_DAYS } from '../faiz/legal-accrual.ts';
+import {
+  computeLegalRateAccrual,
+  computeMonthlyAccrual,
+  ledgerRateEntries,
+  PERIOD_DAYS,
+} from '../faiz/legal-accrual.ts';
 import { LEGAL_RATE_TYPES, type LegalRateType } from '../faiz/legal-rate-types.ts';
 import type { HesapInputs } from '../hesap/inputs.ts';
 import {
@@ -46,8 +51,9 @@ const money = moneyText('TRY');
 const TYPE_NOTES: Readonly<Partial<Record<LegalRateType['type'], string>>> = {
   ticari_temerrut:
     'Önceki 31 Aralık’taki avans oranı bütün yıl geçerlidir; 30 Haziran’daki oran bundan en az 5 puan farklıysa 1 Temmuz’dan sonra o uygulanır.',
-  gecikme_faizi:
-    'Gecikme faizinde ay kesirleri sayılmaz (VUK md. 112/3); bitiş tarihini son tam ayın dolduğu güne alın.',
+  gecikme_faizi: 'Yalnız dolan aylar sayıldı: gecikme faizinde ay kesirleri dikkate alınmaz (VUK md. 112/3).',
+  gecikme_zammi:
+    'Vadeden başlayarak dolan her ay aylık oranı bütünüyle taşır; kalan günler aylık oranın otuzda biriyle hesaplanır (6183 sayılı Kanun md. 51).',
 };
 
 /** Those who applied for a deferral on certain days pay a rate of their own, whenever the interest runs. */
@@ -71,7 +77,7 @@ function addTotals(
   const sources = [inputSource('yasal-oran', 'Girilen anapara ve tarihler'), ...rates];
   const note = gaps.join(' ');
   const made = (value: Decimal) =>
-    rates.length
+    rates.length || !gaps.length
       ? moneyFigure(
           value,
           sources,
@@ -84,19 +90,40 @@ function addTotals(
   out.headlineKey = 'faiz';
 }
 
+type Entries = Parameters<typeof computeLegalRateAccrual>[3];
+
+function byDays({ principal, start, end }: Claim, entries: Entries) {
+  const accrual = computeLegalRateAccrual(principal, start, end, entries);
+  const periods = accrual.periods.map((row) => ({
+    ...row,
+    time: row.days,
+    factor: `${row.days} ÷ ${PERIOD_DAYS.yillik}`,
+  }));
+  return { ...accrual, periods, totalDays: accrual.periods.reduce((sum, { days }) => sum + days, 0) };
+}
+
+function byMonths({ type: { type }, principal, start, end }: Claim, entries: Entries) {
+  const countPartMonth = type !== 'gecikme_faizi';
+  const accrual = computeMonthlyAccrual(principal, start, end, entries, { countPartMonth });
+  const periods = accrual.periods.map((row) => {
+    const time = [...(row.months ? [String(row.months)] : []), ...row.parts].join(' + ');
+    return { ...row, time, factor: row.parts.length ? `(${time}) ay` : `${time} ay` };
+  });
+  return { ...accrual, periods, totalDays: null };
+}
+
 function accrue(out: HesapOutput, env: HesapEnv, claim: Claim, period: 'aylik' | 'yillik'): HesapOutput {
   const {
     type: { type, code, label },
     principal,
-    start,
-    end,
   } = claim;
   const versions = ledgerRateEntries(env.parameters, code, period);
   const entries = versions.map(({ parameter, entry }) => ({
     ...entry,
     sourceRef: parameterSource(parameter),
   }));
-  const { periods, totalAccrual, uncoveredGaps } = computeLegalRateAccrual(principal, start, end, entries);
+  const { periods, totalDays, totalAccrual, uncoveredGaps } =
+    period === 'aylik' ? byMonths(claim, entries) : byDays(claim, entries);
   for (const { parameter, entry } of versions)
     if (periods.some(({ source }) => source === entry.source))
       recordParameter(out, parameterUse(parameter, code, label));
@@ -114,9 +141,9 @@ function accrue(out: HesapOutput, env: HesapEnv, claim: Claim, period: 'aylik' |
     gaps,
   );
 
-  for (const { periodStart, periodEnd, rate, days, accrualAmount } of periods)
+  for (const { periodStart, periodEnd, rate, factor, accrualAmount } of periods)
     out.steps.push(
-      `${formatDateTR(periodStart)} – ${formatDateTR(periodEnd)}: ${money(principal)} × ${percentText(rate)} × ${days} ÷ ${PERIOD_DAYS[period]} = ${money(accrualAmount)}`,
+      `${formatDateTR(periodStart)} – ${formatDateTR(periodEnd)}: ${money(principal)} × ${percentText(rate)} × ${factor} = ${money(accrualAmount)}`,
     );
   if (periods.length)
     addTable(out, {
@@ -127,24 +154,21 @@ function accrue(out: HesapOutput, env: HesapEnv, claim: Claim, period: 'aylik' |
       columns: [
         column('start', 'Başlangıç', 'tarih'),
         column('end', 'Bitiş', 'tarih'),
-        column('days', 'Gün', 'gun'),
+        period === 'aylik' ? column('time', 'Ay', 'metin') : column('time', 'Gün', 'gun'),
         column('rate', `${RATE_PERIOD_LABELS[period]} oran`, 'yuzde'),
         column('amount', 'Tutar'),
       ],
       rows: periods.map((row) => ({
         start: row.periodStart,
         end: row.periodEnd,
-        days: row.days,
+        time: row.time,
         rate: rateCell(row.rate),
         amount: moneyCell(row.accrualAmount),
       })),
-      totals: { days: periods.reduce((sum, { days }) => sum + days, 0), amount: moneyCell(totalAccrual) },
+      totals: { time: totalDays, amount: moneyCell(totalAccrual) },
     });
-  out.notes.push(
-    period === 'aylik'
-      ? 'Aylar 30 gün sayıldı ve ay kesirleri dahil edildi; idarenin takvim ayına göre yaptığı hesap farklı çıkabilir.'
-      : 'Yıl 365 gün sayıldı; faize faiz yürütülmedi.',
-  );
+  if (period === 'yillik') out.notes.push('Yıl 365 gün sayıldı; faize faiz yürütülmedi.');
+  else if (!periods.length && !gaps.length) out.notes.push('Bu tarihler arasında dolan bir ay yok.');
   const own = TYPE_NOTES[type];
   if (own) out.notes.push(own);
   if (type === 'tecil_faizi') out.warnings.push(...deferralOffers(env, claim));

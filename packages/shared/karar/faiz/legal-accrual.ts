@@ -1,6 +1,7 @@
 // Simple interest at the ledger's rates, split wherever the rate changes.
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
-import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { addMonthsClamped } from '../../dates/months.ts';
+import { D, type Decimal, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import {
   type ParameterSet,
@@ -90,4 +91,62 @@ export function computeLegalRateAccrual(
   if (coveredUntil < end) uncoveredGaps.push({ gapStart: coveredUntil, gapEnd: end });
   const totalAccrual = periods.reduce((sum, { accrualAmount }) => sum.plus(accrualAmount), ZERO);
   return { periods, totalAccrual, principal, fullyCovered: !uncoveredGaps.length, uncoveredGaps };
+}
+
+export interface MonthlyAccrualPeriod extends Omit<AccrualPeriod, 'days'> {
+  /** Whole months at this rate, and the parts of others as "12/31". */
+  months: number;
+  parts: string[];
+}
+
+/**
+ * Interest at a monthly rate by calendar months from the due day (6183 md. 51, VUK md. 112/3): each bears the whole rate
+ * however long it is. One in which the rate changes is split by its days. What is left at the end goes by the day, or
+ * isn't counted.
+ */
+export function computeMonthlyAccrual(
+  principal: Decimal,
+  start: string,
+  end: string,
+  entries: readonly LegalRateEntry[],
+  { countPartMonth }: { countPartMonth: boolean },
+): Omit<LegalAccrual, 'periods'> & { periods: MonthlyAccrualPeriod[] } {
+  const spans: { from: string; to: string; length: number }[] = [];
+  for (let from = start; from < end; ) {
+    const next = addMonthsClamped(start, spans.length + 1);
+    const whole = next <= end;
+    if (!whole && !countPartMonth) break;
+    const length = whole ? (daysBetween(from, next) ?? 0) : PERIOD_DAYS.aylik;
+    spans.push({ from, to: whole ? next : end, length });
+    from = next;
+  }
+  const last = spans.at(-1)?.to;
+  if (!last) return { periods: [], totalAccrual: ZERO, principal, fullyCovered: true, uncoveredGaps: [] };
+
+  const covered = computeLegalRateAccrual(principal, start, last, entries);
+  const periods = covered.periods.map(({ days: _, ...period }): MonthlyAccrualPeriod => {
+    let [months, share] = [0, ZERO];
+    const parts: string[] = [];
+    for (const { from, to, length } of spans) {
+      const [, first = from] = [from, period.periodStart].sort();
+      const days = daysBetween(first, earlier(to, period.periodEnd) ?? to) ?? 0;
+      if (days <= 0) continue;
+      if (days === length) months += 1;
+      else {
+        parts.push(`${days}/${length}`);
+        share = share.plus(D(days).div(length));
+      }
+    }
+    return {
+      ...period,
+      months,
+      parts,
+      accrualAmount: principal.times(period.rate).times(share.plus(months)),
+    };
+  });
+  return {
+    ...covered,
+    periods,
+    totalAccrual: periods.reduce((sum, { accrualAmount }) => sum.plus(accrualAmount), ZERO),
+  };
 }

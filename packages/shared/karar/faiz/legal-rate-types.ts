@@ -62,7 +62,7 @@ export const LEGAL_RATE_TYPES = defined(
 export type LegalRateType = (typeof LEGAL_RATE_TYPES.value)[number];
 
 export const LEGAL_PERIOD_TEXTS: Readonly<Record<LegalRateType['period'], string>> = {
-  aylik: 'aylık oran (gün ÷ 30)',
+  aylik: 'aylık oran (dolan her ay için)',
   yillik: 'yıllık oran (gün ÷ 365)',
   tek: 'tek seferlik oran',
 };

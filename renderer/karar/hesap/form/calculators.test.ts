@@ -144,6 +144,16 @@ test.each<[HesapKind, FormValues, Record<string, number | null>]>([
     { type: 'ticari_temerrut', startDate: '2025-06-01', endDate: '2025-11-01' },
     { faiz: 18_959.59 },
   ],
+  // Twelve months at 3,7 %, whatever their days; what is left of a month bears the surcharge only.
+  ['yasal_oran', { type: 'gecikme_faizi', startDate: '2025-12-31', endDate: '2026-12-31' }, { faiz: 44_400 }],
+  ['yasal_oran', { type: 'gecikme_zammi', startDate: '2025-12-31', endDate: '2027-01-15' }, { faiz: 46_250 }],
+  ['yasal_oran', { type: 'gecikme_faizi', startDate: '2026-01-26', endDate: '2026-02-25' }, { faiz: 0 }],
+  // 18 of the 31 days from 26 October were still at 4,5 %.
+  [
+    'yasal_oran',
+    { type: 'gecikme_faizi', startDate: '2025-10-26', endDate: '2025-12-27' },
+    { faiz: 7_864.52 },
+  ],
   [
     'yasal_oran',
     { type: 'yeniden_degerleme', startDate: '2024-01-01', endDate: '2026-01-01' },
