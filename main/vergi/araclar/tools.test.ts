@@ -488,7 +488,7 @@ cases('mtv', [
   [
     'an electric car',
     { ...car, elektrikli: true, motorGucuKw: 160, tasitDegeriMinor: tl(2_000_000) },
-    { items: { yillikVergi: 17_504.5 } },
+    { items: { yillikVergi: 17_504 } },
   ],
   [
     'a lorry',

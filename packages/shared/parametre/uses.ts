@@ -63,6 +63,9 @@ export const mergeSummaries = (...summaries: readonly ParameterUseSummary[]): Pa
 /** Steps, as in "3|1;6|0.75": what holds up to each limit. */
 const STEPS_PATTERN = /^\d+(\.\d+)?\|\d+(\.\d+)?(;\d+(\.\d+)?\|\d+(\.\d+)?)+$/;
 
+/** A row of the vehicle tax: its upper limits, then the amounts by age. */
+const TARIFF_ROW_PATTERN = /^(?:-|\d+)(?:\|(?<worth>-|\d+))?\|(?<amounts>\d+(?:\.\d+)?(?:;\d+(?:\.\d+)?)+)$/;
+
 /** A use doesn't tell its value's type: numbers read in Turkish with all their digits, anything else as it is. */
 export function usedValueText(value: string): string {
   if (STEPS_PATTERN.test(value))
@@ -70,6 +73,11 @@ export function usedValueText(value: string): string {
       .split(';')
       .map((step) => step.split('|').map(usedValueText).join(' → '))
       .join('; ');
+  const { worth, amounts } = TARIFF_ROW_PATTERN.exec(value)?.groups ?? {};
+  if (amounts) {
+    const limit = worth && worth !== '-' ? `taşıt değeri en çok ${usedValueText(worth)}: ` : '';
+    return limit + amounts.split(';').map(usedValueText).join(' · ');
+  }
   const [, number, decimals = ''] = /^(-?\d+(?:\.(\d+))?)$/.exec(value) ?? [];
   return number ? formatNumber(number, decimals.length) : value;
 }

@@ -3,7 +3,6 @@ import { usedValueText } from '../../parametre/uses.ts';
 import type { ReportDocument, ReportSection } from '../../rapor/document.ts';
 import { formatDateTime, formatDateTR, formatMonth } from '../../text/dates.ts';
 import type { VergiSonucDto } from '../hesap/transfer.ts';
-import { satirMetni } from '../mtv/rows.ts';
 import { VERGI_ARAC_ADLARI, VERGI_ARAC_RAPOR_KODLARI } from '../tools.ts';
 import type { JournalSelections } from '../yevmiye/choices.ts';
 import { journalReportSections } from '../yevmiye/report-sections.ts';
@@ -94,7 +93,7 @@ function parametreBolumu({ parametreler }: VergiSonucDto): ReportSection[] {
         const { name, code, value, validFrom, basis } = use;
         return {
           name: name ?? code,
-          value: satirMetni(value) ?? usedValueText(value),
+          value: usedValueText(value),
           validFrom,
           basis,
           state: parametreDurumMetni(use),

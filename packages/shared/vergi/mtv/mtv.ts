@@ -186,8 +186,11 @@ function satirVergisi(
   const share = reduced
     ? h.p.sayi(MTV_KODLARI.elektrikliOrani, 'Elektrikli taşıtın ödediği tarife payı')
     : { value: ONE, source: null };
-  const vergi = carpim(tutar, share?.value);
+  // Fractions of a lira are dropped (197 sayılı Kanun md. 10).
+  const vergi = carpim(tutar, share?.value)?.floor() ?? null;
   if (reduced)
-    h.adim(`Elektrikli taşıt: ${tlMetni(tutar)} × ${yuzdeMetni(share?.value)} = ${tlMetni(vergi)}.`);
+    h.adim(
+      `Elektrikli taşıt: ${tlMetni(tutar)} × ${yuzdeMetni(share?.value)} = ${tlMetni(vergi)} (lira kesri dikkate alınmaz).`,
+    );
   return { vergi, sources: [h.p.metin(satir.code, satir.label)?.source, share?.source] };
 }

@@ -1,7 +1,6 @@
 // A row reads "1300|309100|5750;4010;…": the upper limit in cm³, that of the value where the tariff has one, the amounts.
 import { D, type Decimal } from '../../money/decimal.ts';
 import { type MtvTarifesi, mtvSatirKodu } from '../../parametre/mtv-tariffs.ts';
-import { usedValueText } from '../../parametre/uses.ts';
 import type { VergiHesap } from '../hesap/context.ts';
 
 export interface MtvSatiri {
@@ -34,16 +33,6 @@ export function satirOku(
   if (amounts.length !== tutarSayisi || !amounts.every((amount) => NUMBER.test(amount))) return null;
   const silindirUst = limitOf(limits[0])?.toNumber() ?? null;
   return { ...identity, silindirUst, degerUst: limitOf(limits[1]), tutarlar: amounts.map(D) };
-}
-
-/** A row for a reader: "taşıt değeri en çok 309.100: 5.750 · 4.010 · …"; none for any other text. */
-export function satirMetni(text: string): string | null {
-  const limits = fieldsOf(text, '|');
-  const amounts = fieldsOf(limits.pop() ?? '', ';');
-  if (!limits.length || amounts.length < 2) return null;
-  const [, worth = OPEN] = limits;
-  const limit = worth === OPEN ? '' : `taşıt değeri en çok ${usedValueText(worth)}: `;
-  return limit + amounts.map(usedValueText).join(' · ');
 }
 
 /** The row counts as used only once it is the one applied. */
