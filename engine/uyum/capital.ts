@@ -31,23 +31,31 @@ const MINIMUM_CAPITAL_TEST: ComplianceTest = {
     if (!minimum) return lackingParameters(ask);
     const { capital } = capitalAccountsOf(period.lines);
     const registered = period.companyType === 'AS' && ask.decimal('ASGARI_SERMAYE_AS_KAYITLI');
+    const lastDay = ask.text('ASGARI_SERMAYE_SON_TARIH');
+    const until = lastDay ? `${formatDateTR(lastDay)} tarihine kadar ` : '';
     const detailLines = [
       `500 Sermaye ${formatTRY(capital)}; en az ${formatTRY(minimum)}`,
-      ...(registered ? [`Kayıtlı sermaye sistemindeki şirkette en az ${formatTRY(registered)} aranır.`] : []),
+      ...(registered
+        ? [
+            `Kayıtlı sermaye sistemindeki halka açık olmayan şirkette başlangıç sermayesi ve çıkarılmış sermaye ${until}en az ${formatTRY(registered)} olmalıdır; yoksa şirket sistemden çıkmış sayılır (TTK geçici md. 15).`,
+          ]
+        : []),
     ];
     if (capital.gte(minimum))
       return {
         status: 'UYGUN',
         resultText: 'Sermaye yasal asgari tutarı karşılıyor.',
         detailLines,
-        action: 'İşlem gerekmiyor.',
+        action:
+          registered && capital.lt(registered)
+            ? 'Şirket kayıtlı sermaye sistemindeyse sermayeyi bu sistemin asgari tutarına çıkarın.'
+            : 'İşlem gerekmiyor.',
       };
-    const lastDay = ask.text('ASGARI_SERMAYE_SON_TARIH');
     return {
       status: 'RISKLI',
       resultText: `Sermaye yasal asgari tutarın ${formatTRY(minimum.minus(capital))} altında.`,
       detailLines,
-      action: `Sermayeyi ${lastDay ? `${formatDateTR(lastDay)} tarihine kadar ` : ''}asgari tutara çıkarın.`,
+      action: `Sermayeyi ${until}asgari tutara çıkarın; çıkarılmazsa şirket infisah etmiş sayılır. Ticaret Bakanlığı süreyi birer yıl olarak en çok iki kez uzatabilir; uzatma olup olmadığını kontrol edin (TTK geçici md. 15).`,
     };
   },
 };

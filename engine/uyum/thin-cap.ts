@@ -52,6 +52,9 @@ export interface ThinCapInput {
   marks?: readonly RelatedPartyMark[] | undefined;
 }
 
+const DEEMED_DIVIDEND =
+  'Kur farkı dışındaki faiz ve benzeri tutarlar dönemin son günü dağıtılmış kâr payı sayılır (KVK md. 12/7); bu kâr payından vergi kesintisi yapılması gerekebilir.';
+
 const OUTCOMES: Readonly<
   Record<
     Exclude<ThinCapOutcome, 'HESAPLANAMADI'>,
@@ -79,13 +82,12 @@ const OUTCOMES: Readonly<
   KAPSAMDA_GIDER_ETKISI: {
     status: 'RISKLI',
     outcomeLabel: 'Sınır aşıldı, gider etkisi var',
-    action: 'Aşan kısma isabet eden faiz ve kur farkı giderlerini KKEG olarak dikkate alın (KVK md. 11/1-b).',
+    action: `Aşan kısma isabet eden faiz ve kur farkı giderlerini KKEG olarak dikkate alın (KVK md. 11/1-b). ${DEEMED_DIVIDEND}`,
   },
   KAPSAMDA_ETKI_BILINMIYOR: {
     status: 'RISKLI',
     outcomeLabel: 'Sınır aşıldı, gider etkisi bilinmiyor',
-    action:
-      'Bu borçlar için faiz veya kur farkı gideri yazılıp yazılmadığını belirleyin ve ilişkili taraf işaretlemesine girin.',
+    action: `Bu borçlar için faiz veya kur farkı gideri yazılıp yazılmadığını belirleyin ve ilişkili taraf işaretlemesine girin. ${DEEMED_DIVIDEND}`,
   },
 };
 

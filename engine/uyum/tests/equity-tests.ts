@@ -74,7 +74,7 @@ export const THIN_CAP_TEST: ComplianceTest = {
 export const FINANCING_EXPENSE_TEST: ComplianceTest = {
   code: 'FGK',
   name: 'Finansman gider kısıtlaması',
-  basis: 'KVK md. 11/1-i, GVK md. 41/1-11',
+  basis: 'KVK md. 11/1-i, GVK md. 41/1-9',
   evaluate({ lines, sheet }, ask) {
     const rate = ask.decimal('FGK_KKEG_ORANI');
     const { liabilities, equity } = totalsOf(sheet);

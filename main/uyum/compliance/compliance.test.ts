@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { statementLine } from '#shared/belge/taninma/kalemler/statement-line.ts';
 import { D } from '#shared/money/decimal.ts';
 import { UYUM_TESTLER_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
 import { wireJson } from '#shared/wire/worker-wire.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
@@ -137,6 +138,11 @@ test('a sole trader’s lost capital and debts to himself are no breach of compa
   expect(thinCap).toMatchObject({ available: false, outcome: 'KAPSAM_DISI' });
   const { rules } = await owner.call('hesapRisk.tarama', { runId });
   expect(rules.find(({ code }) => code === 'SERMAYE_KAYBI')?.status).toBe('kapsam_disi');
+});
+
+test('a cooperative has a rule of its own for lost capital, and the same one for debts to its partners', () => {
+  expect(outsideCapitalRule('TTK376', 'KOOP')).toContain('1163 sayılı Kooperatifler Kanunu md. 63');
+  expect(outsideCapitalRule('ORTULU_SERMAYE', 'KOOP')).toBeNull();
 });
 
 test('the desk settles what a run found; a sound run resolves the rest but keeps the accepted', async () => {

@@ -743,6 +743,22 @@ cases('tesvik', [
   ],
 ]);
 
+const withDeduction = (yil: number) => ({
+  yil,
+  donem: String(yil),
+  senaryo: 'gerceklesen' as const,
+  kurumlar: {
+    ticariBilancoKariMinor: tl(1_000_000),
+    asgariKalemleri: [{ kalem: 'KVK_10_1_I', tutarMinor: tl(900_000) }],
+  },
+  donemKazanci: {},
+});
+
+cases('indirimliKv', [
+  ['a deduction that the minimum tax ignores', withDeduction(2025), { items: { odenecekKv: 100_000 } }],
+  ['and one that lowers it since 2026', withDeduction(2026), { items: { odenecekKv: 25_000 } }],
+]);
+
 const parties = {
   yil: 2026,
   iliskiliKisiler: [

@@ -4,7 +4,15 @@ import { defined } from '../money/defined.ts';
 export const ASGARI_KV_SINIFLARI = ['dusulur', 'dusulmez'] as const;
 export type AsgariKvSinifi = (typeof ASGARI_KV_SINIFLARI)[number];
 
-export const ASGARI_KV_KALEMLERI = defined(
+interface AsgariKvKalemi {
+  kod: string;
+  ad: string;
+  sinif: AsgariKvSinifi;
+  /** The first day from which it lowers the minimum tax's base as well; none for the items of the first text. */
+  dusulurBaslangici?: string;
+}
+
+export const ASGARI_KV_KALEMLERI = defined<readonly AsgariKvKalemi[]>(
   [
     { kod: 'KVK_5_1_A', ad: 'Yurt içi iştirak kazançları istisnası', sinif: 'dusulur' },
     { kod: 'KVK_5_1_C', ad: 'Emisyon primi kazancı istisnası', sinif: 'dusulur' },
@@ -18,6 +26,24 @@ export const ASGARI_KV_KALEMLERI = defined(
     { kod: 'KVK_5_1_K', ad: 'Kira sertifikası ihracında kazanç istisnası', sinif: 'dusulur' },
     { kod: 'KVK_10_1_G', ad: 'Girişim sermayesi fonu indirimi', sinif: 'dusulur' },
     { kod: 'KVK_10_1_H', ad: 'Korumalı iş yeri indirimi', sinif: 'dusulur' },
+    {
+      kod: 'KVK_10_1_I',
+      ad: 'Yurt dışında alınıp satılan mallarda kazanç indirimi',
+      sinif: 'dusulur',
+      dusulurBaslangici: '2026-01-01',
+    },
+    {
+      kod: 'KVK_10_1_J',
+      ad: 'Nitelikli hizmet merkezi kazanç indirimi',
+      sinif: 'dusulur',
+      dusulurBaslangici: '2026-01-01',
+    },
+    {
+      kod: 'IFM_7412',
+      ad: 'İstanbul Finans Merkezi finansal hizmet ihracatı kazanç indirimi',
+      sinif: 'dusulur',
+      dusulurBaslangici: '2026-01-01',
+    },
     { kod: 'SBK_3218', ad: 'Serbest bölge kazanç istisnası', sinif: 'dusulur' },
     { kod: 'TUGS_4490', ad: 'Türk Uluslararası Gemi Sicili kazanç istisnası', sinif: 'dusulur' },
     { kod: 'tgb', ad: 'Teknoloji geliştirme bölgesi kazanç istisnası', sinif: 'dusulur' },
@@ -43,5 +69,13 @@ export const ASGARI_KV_KALEMLERI = defined(
   '2025-01-01',
 );
 
-export const asgariKvKalemiOf = (kod: string): { kod: string; ad: string; sinif: AsgariKvSinifi } | null =>
-  ASGARI_KV_KALEMLERI.value.find((kalem) => kalem.kod === kod) ?? null;
+/** The item as it stands on a day. */
+export function asgariKvKalemiOf(
+  kod: string,
+  date: string,
+): Omit<AsgariKvKalemi, 'dusulurBaslangici'> | null {
+  const kalem = ASGARI_KV_KALEMLERI.value.find((item) => item.kod === kod);
+  if (!kalem) return null;
+  const { dusulurBaslangici = date, ...item } = kalem;
+  return dusulurBaslangici > date ? { ...item, sinif: 'dusulmez' } : item;
+}

@@ -81,6 +81,8 @@ const KDV_ISTISNASI = hesap(KDV_ISTISNA_PATH, 'KDV istisnaları');
 const DAMGA_ISTISNASI = hesap(DAMGA_HARC_PATH, 'Damga vergisi ve harç istisnaları');
 const GUMRUK_ISTISNASI = hesap(GUMRUK_PATH, 'Gümrük istisnaları');
 
+const YASAL_ORAN = hesap('/karar/hesap/yasal-oran', 'Yasal faiz ve oranlar');
+
 const BINEK = [deger('BINEK_*', 'Binek otomobil hadleri'), ...araclar('binekOto')];
 const REESKONT = [deger('TCMB_REESKONT_FAIZ_YILLIK', 'Reeskont faiz oranı'), ...araclar('reeskont')];
 const MTV = araclar('mtv');
@@ -97,10 +99,12 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
       'madde:17': [deger('GIRISIM_PAY_*', 'Çalışana verilen pay istisnası'), GIRISIMLER],
       'mukerrer:20': [deger('GV_GENC_GIRISIMCI_ISTISNASI', 'Genç girişimci istisnası'), araclar('gelir')],
       'madde:21': [deger('GV_MESKEN_*', 'Mesken kira istisnası'), araclar('gelir')],
+      'madde:22': araclar('gelir'),
       'madde:23': [
         deger('GV_YEMEK_ISTISNASI_GUNLUK', 'Yemek istisnası'),
         deger('GV_YOL_ISTISNASI_GUNLUK', 'Yol istisnası'),
         UCRETLER,
+        araclar('gelir'),
       ],
       'madde:31': [deger('GV_ENGELLILIK_INDIRIMI_*', 'Engellilik indirimi'), UCRETLER],
       'madde:40': BINEK,
@@ -177,6 +181,7 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
       'gecici:17': [kalemler('u3')],
     }),
     ...kanun('213', 'Vergi Usul Kanunu', {
+      'madde:112': [deger('GECIKME_ZAMMI_*', 'Gecikme faizi oranı'), YASAL_ORAN],
       'madde:177': [deger('VUK_177_*', 'Bilanço esası hadleri')],
       'mukerrer:227': [deger('VUK_TASDIK_EK_SURE_GUN', 'Tasdik raporunda ek süre')],
       'madde:232': [deger('VUK_FATURA_SINIRI', 'Fatura düzenleme sınırı')],
@@ -196,6 +201,7 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
         araclar('amortisman'),
       ],
       'mukerrer:315': araclar('amortisman'),
+      'madde:320': araclar('amortisman', 'binekOto'),
       'madde:323': [deger('VUK_SUPHELI_ALACAK_SINIRI', 'Şüpheli alacak sınırı')],
       'madde:325/A': [kalemler('x5')],
       'madde:353': [
@@ -216,6 +222,7 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
       'madde:16': [KDV_ISTISNASI],
       'madde:28': [deger('KDV_ORANI_*', 'KDV oranları'), araclar('kdv')],
       'madde:29': [deger('KDV_IADE_*', 'KDV iade sınırı'), araclar('kdv', 'kdvIade')],
+      'madde:30': araclar('kdv', 'binekOto'),
       'madde:32': araclar('kdvIade'),
       'gecici:17': [deger('KDV_TECIL_*', 'KDV’de tecil-terkin')],
       'gecici:20': [KDV_ISTISNASI],
@@ -237,12 +244,13 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
         deger('MTV_ELEKTRIKLI_PANELVAN_KW', 'Elektrikli panelvan'),
         MTV,
       ],
+      'madde:14': [MTV, araclar('binekOto')],
       'gecici:8': [deger('MTV_IA_*', '(I/A) sayılı tarife'), MTV],
     }),
     ...kanun('6183', 'Amme Alacaklarının Tahsil Usulü Hakkında Kanun', {
       'madde:48': [deger('TECIL_48_*', 'Tecil koşulları'), deger('TECIL_FAIZI_*', 'Tecil faizi')],
       'madde:48/A': [deger('TECIL_48A_*', 'Uyumlu borçlunun tecili')],
-      'madde:51': [deger('GECIKME_ZAMMI_*', 'Gecikme zammı')],
+      'madde:51': [deger('GECIKME_ZAMMI_*', 'Gecikme zammı'), YASAL_ORAN],
     }),
     ...kanun('6802', 'Gider Vergileri Kanunu', {
       'madde:29': [deger('BSMV_KONUT', 'Konut kredisinde BSMV')],
@@ -277,6 +285,7 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
       ],
       'ek:2': SGK_TESVIKLERI,
       'gecici:14': [deger('SGDP_*', 'Sosyal güvenlik destek primi'), UCRETLER],
+      'gecici:108': [deger('SGK_HAZINE_INDIRIMI_IMALAT', 'İmalat sektöründe Hazine indirimi'), UCRETLER],
       'gecici:109': [deger('ASGARI_UCRET_DESTEGI_*', 'Asgari ücret desteği')],
       'gecici:112': [deger('ASGARI_UCRET_DESTEGI_*', 'Asgari ücret desteği'), SGK_TESVIKLERI],
     }),
@@ -346,6 +355,7 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
       'madde:12': [deger('TEBLIG49_*', 'Tasdik eşikleri ve süreleri'), kalemler('d1', 'd2', 'gd1')],
     }),
     ...kanun('4490', 'Türk Uluslararası Gemi Sicili Kanunu', { 'madde:12': kalemler('a8', 'g2') }),
+    ...kanun('7412', 'İstanbul Finans Merkezi Kanunu', { 'madde:6': araclar('kurumlar', 'indirimliKv') }),
     ...kanun('3218', 'Serbest Bölgeler Kanunu', { 'gecici:3': kalemler('a9', 'g3') }),
     ...kanun('6550', 'Araştırma Altyapılarının Desteklenmesine Dair Kanun', { [BUTUN]: kalemler('a11') }),
     ...kanun('6102', 'Türk Ticaret Kanunu', {

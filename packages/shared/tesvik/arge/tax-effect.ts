@@ -30,7 +30,7 @@ export function argeIndVergiEtkisi({
   kurumlar: KurumlarGirdisi;
   set: ParameterSet;
 }): TaxEffect {
-  const asgariSinif = asgariKvKalemiOf(ARGE_IND_ASGARI_KALEM_KODU)?.sinif ?? null;
+  const asgariSinif = asgariKvKalemiOf(ARGE_IND_ASGARI_KALEM_KODU, `${kurumlar.yil}-12-31`)?.sinif ?? null;
   const unknown = (note: string, name: string, uyarilar: string[] = []): TaxEffect => {
     const none = missing(note, [], [name], 'para');
     return {

@@ -80,7 +80,7 @@ export const KURULUS_STEP_TEMPLATES: readonly KurulusStepTemplate[] = [
     area: 'sicil',
     title: 'Sermayeye eklenecek iç kaynağı raporlatın',
     detail:
-      'Kaynağın bilançoda gerçekten bulunduğunu ve sermayeye eklenebildiğini denetçi, YMM ya da SMMM raporuyla belgeleyin (TTK md. 462).',
+      'Kaynağın bilançoda gerçekten bulunduğunu ve sermayeye eklenebildiğini denetçi, YMM ya da SMMM raporuyla belgeleyin (Ticaret Sicili Yönetmeliği md. 73 ve 94). Son bilançonun onaylandığını ve yönetim organının yazılı beyanını da ekleyin (TTK md. 462).',
     evidenceHint: 'Raporun tarihi ve sayısı',
     skipWhen: {
       field: 'capitalSource',

@@ -29,11 +29,7 @@ export function vergiYevmiyesi({ arac, girdi }: VergiHesapIstegi, sonuc: VergiSo
     case 'damga':
       return damgaYevmiyesi(sonuc, girdi);
     case 'mtv':
-      // Motorcycles stand in tariff (I) too, whose tax is never deductible (MTVK md. 14).
-      return mtvYevmiyesi(sonuc, {
-        binekTarife: girdi.tur === 'otomobil' || girdi.tur === 'motosiklet',
-        tarih,
-      });
+      return mtvYevmiyesi(sonuc, { tur: girdi.tur, tarih });
     case 'yenidenDegerleme':
       return yenidenDegerlemeYevmiyesi(sonuc, { ...girdi, gecici32: girdi.tur === 'gecici32' });
     case 'finansman':

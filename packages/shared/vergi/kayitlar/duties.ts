@@ -1,5 +1,6 @@
 // The entries of the stamp duty and the motor-vehicle tax.
 import type { VergiSonuc } from '../hesap/result.ts';
+import type { MtvInput } from '../mtv/input.ts';
 import { bilgiMaddesi, borcAlacak, buildJournal } from '../yevmiye/build.ts';
 import { chosen } from '../yevmiye/choices.ts';
 import { JOURNAL_BASIS } from '../yevmiye/texts.ts';
@@ -33,10 +34,7 @@ const MTV_NOTES = [
   ODENDIGINDE_360,
 ];
 
-export function mtvYevmiyesi(
-  sonuc: VergiSonuc,
-  { binekTarife, tarih }: { binekTarife: boolean; tarih: string },
-) {
+export function mtvYevmiyesi(sonuc: VergiSonuc, { tur, tarih }: Pick<MtvInput, 'tur'> & { tarih: string }) {
   const vergi = kalem(sonuc, 'yillikVergi', 'Yıllık MTV');
   const common = { date: tarih, basis: JOURNAL_BASIS.mtv };
   if (vergi.value?.isZero())
@@ -49,7 +47,8 @@ export function mtvYevmiyesi(
         basis: common.basis,
       }),
     ]);
-  if (!binekTarife)
+  // Only the tax of tariff (II) is deductible (MTVK md. 14).
+  if (tur === 'karaTasiti')
     return buildJournal([
       {
         ...common,
@@ -67,9 +66,11 @@ export function mtvYevmiyesi(
       key: 'mtv-tahakkuk',
       title: 'Motorlu taşıtlar vergisi tahakkuku (kanunen kabul edilmeyen gider)',
       description:
-        'Binek taşıtın yıllık motorlu taşıtlar vergisi kaydedildi; tutar kanunen kabul edilmeyen gider olarak izlenir.',
+        'Taşıtın yıllık motorlu taşıtlar vergisi kaydedildi; tutar kanunen kabul edilmeyen gider olarak izlenir.',
       assumptions: [
-        '(I) sayılı tarifedeki taşıtlar için ödenen MTV gelir ve kurumlar vergisi matrahının tespitinde gider yazılamaz (MTVK md. 14); bu taşıtları kiralama veya satış konusu yapan işletmeler için ayrık hüküm vardır.',
+        tur === 'havaTasiti'
+          ? '(IV) sayılı tarifedeki uçak ve helikopterlerin vergisi gider yazılamaz (MTVK md. 14). Ticari maksatla kullanılanlar ile kiralama işletmesinin kiraya verdikleri bunun dışındadır: onların vergisini gider hesabına yazın.'
+          : '(I) ve (I/A) sayılı tarifedeki taşıtların vergisi gider yazılamaz (MTVK md. 14). Yalnız taşıt kiralama işletmesinin kiraya verdiği taşıtlar bunun dışındadır: onların vergisini gider hesabına yazın.',
         ...MTV_NOTES,
       ],
       choices: ['kkegIzleme', 'giderYeri'],

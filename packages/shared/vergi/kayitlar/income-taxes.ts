@@ -134,7 +134,7 @@ export const kurumlarYevmiyesi = (sonuc: VergiSonuc, girdi: Yil & { tevkifat: De
     basis: JOURNAL_BASIS.kurumlar,
     odenecek: kalem(sonuc, 'odenecekKv', 'Ödenecek kurumlar vergisi'),
     karsilikNotlari: [
-      'Vergiye uyumlu mükellef indirimi (GVK md. 121) uygulanıyorsa karşılık indirim düşülerek kaydedilir; bu hesapta indirim dikkate alınmadı.',
+      'Vergiye uyumlu mükellef indirimi (GVK mükerrer md. 121) uygulanıyorsa karşılık indirim düşülerek kaydedilir; bu hesapta indirim dikkate alınmadı.',
       'Yatırım teşvikli indirimli kurumlar vergisi varsa Yatırım Teşviki ve İndirimli KV ekranındaki öneriyle birlikte değerlendirin.',
     ],
   });
@@ -160,7 +160,7 @@ export function gelirYevmiyesi(sonuc: VergiSonuc, girdi: Yil & { ticariKazancVar
       'Beyannamede ticari kazanç dışında kazanç da varsa vergi tutarının işletmeye ait kısmını ayırarak kaydedin.',
       ...(reduced
         ? [
-            'Vergiye uyumlu mükellef indirimi (GVK md. 121) ödenecek vergiden düşülmüş olarak karşılığa yansıtıldı.',
+            'Vergiye uyumlu mükellef indirimi (GVK mükerrer md. 121) ödenecek vergiden düşülmüş olarak karşılığa yansıtıldı.',
           ]
         : []),
     ],

@@ -41,7 +41,9 @@ export function kazancOf(girdi: KurumlarGirdisi): Kazanc {
   const items = (deductible: boolean) =>
     topla(
       asgariKalemleri
-        .filter(({ kod }) => (asgariKvKalemiOf(kod)?.sinif === 'dusulur') === deductible)
+        .filter(
+          ({ kod }) => (asgariKvKalemiOf(kod, `${girdi.yil}-12-31`)?.sinif === 'dusulur') === deductible,
+        )
         .map(({ tutar }) => tutar),
     );
   return {
@@ -90,7 +92,13 @@ export function kurumlarVergisiHesabi(h: VergiHesap, girdi: KurumlarGirdisi) {
   h.para('odenecekAsgariKv', 'Asgari kurumlar vergisi', asgari, [...baseSources, minimum.source], {
     aciklama: note,
   });
-  h.para('odenecekKv', 'Ödenecek kurumlar vergisi', odenecek, sources, { vurgu: true });
+  h.para('odenecekKv', 'Ödenecek kurumlar vergisi', odenecek, sources, {
+    vurgu: true,
+    // Banks and insurers don't get it.
+    ...(kurumTuru !== 'finans' && {
+      aciklama: 'Vergiye uyumlu mükellef indirimi (GVK mükerrer md. 121) henüz düşülmedi.',
+    }),
+  });
   h.bilgiler.asgariKvBaglayici = baglayici;
 
   const mahsupSonrasi = fark(odenecek, odenenGeciciVergi, tevkifat);
@@ -117,7 +125,7 @@ function matrahKalemleri(
     h.girdi('ticariBilancoKari', 'Ticari bilanço kârı', kazanc.kar),
   ];
   for (const { kod, tutar, not } of asgariKalemleri) {
-    const kalem = asgariKvKalemiOf(kod);
+    const kalem = asgariKvKalemiOf(kod, h.asOf);
     if (!kalem) h.uyari(`${not ?? kod}: kalem listede yok; asgari vergi matrahından düşülmedi.`);
     const effect = kalem?.sinif === 'dusulur' ? 'normal ve asgari matrahtan' : 'yalnız normal matrahtan';
     h.adim(`${kalem?.ad ?? kod}${not ? ` (${not})` : ''}: ${tlMetni(tutar)} ${effect} düşüldü.`);

@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
 import { D } from '../../money/decimal.ts';
 import { estimated, missing, partial } from '../../money/figure.ts';
+import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
+import { inLira } from '../hesap/inputs.ts';
+import { vergiYevmiyesi } from '../kayitlar/dispatch.ts';
+import { hesaplaMtv } from '../mtv/mtv.ts';
+import { vergiHesapIstegiSchema } from '../requests.ts';
 import { eksikTutar, farkTutar, toplamTutar, tutarDeger, tutarOf } from './amounts.ts';
 import { alacak, ayinSonGunu, borc, borcAlacak, buildJournal, type JournalEntryDefinition } from './build.ts';
 import { chosen, combinations, JOURNAL_CHOICES, parseSelections, selectJournalEntries } from './choices.ts';
@@ -86,6 +91,28 @@ test('selections pick one variant; what is no option any more falls back to the 
 test('every account on offer has a name, without which its variant would vanish', () => {
   const labels = Object.values(JOURNAL_CHOICES).flatMap(({ options }) => options.map(({ label }) => label));
   expect(labels.filter((label) => /^\d+ ?$/.test(label))).toEqual([]);
+});
+
+test('an aircraft’s tax is not deductible either, unless it is used commercially', () => {
+  const istek = vergiHesapIstegiSchema.parse({
+    arac: 'mtv',
+    girdi: { tur: 'havaTasiti', hesapYili: 2026, modelYili: 2026 },
+  });
+  if (istek.arac !== 'mtv') throw new Error('mtv');
+  const tariff = {
+    code: 'MTV_IV_01',
+    value: '-|900;700;500;400',
+    validFrom: '2026-01-01',
+    basis: '',
+    status: 'ONAYLI',
+  } as const;
+  const sonuc = hesaplaMtv(
+    { ...inLira(istek.girdi), tasitDegeri: '0' },
+    { defter: [...DEFAULT_LEGAL_PARAMETERS, tariff] },
+  );
+  const [entry] = selectJournalEntries(vergiYevmiyesi(istek, sonuc));
+  expect([entry?.lines[0]?.account, entry?.lines[0]?.debit]).toEqual(['689', 90_000]);
+  expect(entry?.assumptions?.[0]).toContain('Ticari maksatla kullanılanlar');
 });
 
 test('the last day of a month', () => {

@@ -30,7 +30,7 @@ export const UYUM_ROWS = [
     complianceApplicabilityCode('FGK'),
     'Finansman gider kısıtlaması',
     UYUM,
-    '; KVK md. 11/1-i, GVK md. 41/1-11',
+    '; KVK md. 11/1-i, GVK md. 41/1-9',
     equityOnly(
       'Yabancı kaynak ve özkaynak bilançodan okunur.',
       'Kısıtlama yabancı kaynağın özkaynağı aşan kısmına isabet eden finansman giderine uygulanır; bu defter türünde özkaynak ve yabancı kaynak ayrımı tutulmaz.',
