@@ -36,7 +36,6 @@ import { registerTahsilatSozuService } from './musteri/tahsilat-sozu/service.ts'
 import { registerNakitService } from './nakit/service.ts';
 import { registerNakitPlanService } from './nakitplan/service.ts';
 import { registerAnalizGelismisService } from './oran/advanced/service.ts';
-import { registerNaceService } from './oran/sektor/nace-service.ts';
 import { registerSektorService } from './oran/sektor/service.ts';
 import { registerStressService } from './oran/stres/service.ts';
 import { registerGenelBakisService } from './ozet/overview/service.ts';
@@ -46,6 +45,7 @@ import { registerRaporService } from './rapor/service.ts';
 import { registerPaylasimService } from './rapor/sharing/service.ts';
 import type { Router } from './router/router.ts';
 import type { ServiceDeps } from './service-deps.ts';
+import { registerNaceService } from './sirket/companies/nace-service.ts';
 import { registerCompanyService } from './sirket/companies/service.ts';
 import { registerPeriodService } from './sirket/periods/service.ts';
 import { registerCompanyPurgeService } from './sirket/purge/service.ts';

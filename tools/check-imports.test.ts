@@ -12,7 +12,17 @@ test.each([
   ['main/jobs/a.ts', "import type { X } from '../service-deps.ts';", 1],
   ['packages/shared/money/a.ts', "import { x } from '../vergi/x.ts';", 1],
   ['main/router/a.ts', "import { x } from '../db/stores/sirket/x.ts';", 0],
-  ['main/banka/a.ts', "import { x } from '../nakit/x.ts';", 0],
+  ['main/nakit/a.ts', "import { x } from '../banka/x.ts';", 0],
+  ['main/banka/a.ts', "import { x } from '../nakit/x.ts';", 1],
+  ['main/banka/a.ts', "import {\n  x,\n  type Y,\n} from '#shared/nakit/x.ts';", 1],
+  ['main/banka/a.ts', "const x = await import('../nakit/x.ts');", 1],
+  [
+    'main/banka/a.ts',
+    "import type { X } from '../nakit/x.ts';\nimport { type Y } from '#shared/nakit/y.ts';",
+    0,
+  ],
+  ['main/banka/a.test.ts', "import { x } from '../nakit/x.ts';", 0],
+  ['packages/shared/contracts/banka/a.ts', "import { x } from '../nakit/x.ts';", 1],
   ['main/banking/a.ts', '', 1],
   ['main/db/stores/cash/a.ts', '', 1],
 ])('%s with %s', (file, source, refused) => {

@@ -1,4 +1,5 @@
-// Refuses an import that goes up: each room may only use those named beside it, and the machinery no domain.
+// Refuses an import that goes up: each room may only use those named beside it, a domain only earlier ones, and the
+// machinery no domain.
 import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { dirname, join, normalize } from 'node:path';
@@ -29,38 +30,23 @@ const ALIASES: Readonly<Record<string, string>> = {
   '#shared/': 'packages/shared/',
   '#kit/': 'renderer/kit/',
 };
-const DOMAINS = [
-  'users',
-  'yonetim',
-  'bildirim',
-  'kur',
-  'sirket',
-  'belge',
-  'analiz',
-  'oran',
-  'rapor',
-  'parametre',
-  'vergi',
-  'yedek',
-  'kaynak',
-  'beyanname',
-  'denetim',
-  'kapanis',
-  'banka',
-  'nakit',
-  'nakitplan',
-  'musteri',
-  'karar',
-  'bordro',
-  'uyum',
-  'takvim',
-  'tesvik',
-  'mevzuat',
-  'ozet',
-  'bulgu',
-  'calistirma',
-  'karsilastirma',
+/**
+ * The domains in their order: each may use those that stand before it. What a domain needs of a later one, that one
+ * gives it when its service registers (`main/runtime/provided.ts`).
+ */
+const LAYERS = [
+  // What every domain rests on.
+  ['kur', 'users', 'parametre', 'sirket', 'bildirim', 'bulgu', 'rapor'],
+  // A company's books and what they say.
+  ['analiz', 'belge', 'oran'],
+  // Its taxes, its money and its people.
+  ['vergi', 'kapanis', 'banka', 'nakit', 'nakitplan', 'musteri', 'karar', 'bordro'],
+  // What it is entitled to and what it owes the law.
+  ['tesvik', 'takvim', 'uyum', 'beyanname', 'mevzuat', 'denetim'],
+  // What draws on all of that.
+  ['karsilastirma', 'calistirma', 'yedek', 'kaynak', 'yonetim', 'ozet'],
 ];
+const DOMAINS = LAYERS.flat();
 /** The folders that are divided by domain, each with the sub-folders that serve all domains. */
 const MACHINERY: Readonly<Record<string, readonly string[]>> = {
   main: ['db', 'files', 'jobs', 'router', 'runtime', 'security'],
@@ -93,6 +79,10 @@ const ASSEMBLY = [
 const PURE = ['packages/shared', 'engine', 'renderer/kit', 'renderer'];
 const IMPORT = /(?:\bfrom\s*|\bimport\s*\(?\s*)(['"])([^'"\n]+)\1/g;
 
+/** A statement, or a call at run time; the first group holds what it names. */
+const VALUE_IMPORT =
+  /(?:^|\n)(?:import|export)\b([^;'"]*?)\bfrom\s*'([^'\n]+)'|(?:^|\n)import\s*()'([^'\n]+)'|(?<!typeof\s)\bimport()\('([^'\n]+)'\)/g;
+
 const roomOf = (file: string) =>
   Object.keys(MAY_IMPORT)
     .sort((a, b) => b.length - a.length)
@@ -119,11 +109,38 @@ function standingOf(file: string): 'domain' | 'machinery' | 'assembly' | 'stray'
 const isAboveMachinery = (target: string) =>
   !target.startsWith('main/db/') && ['domain', 'assembly'].includes(standingOf(target) ?? '');
 
+/** The database is one piece, whose parts know each other; imports of types alone don't count anywhere. */
+function domainOf(file: string): string | undefined {
+  if (file.startsWith('main/db/') || standingOf(file) !== 'domain') return undefined;
+  return file.split('/').find((folder) => DOMAINS.includes(folder));
+}
+
+const namesTypesOnly = (clause: string): boolean => {
+  const named = clause
+    .match(/^\s*\{([^}]*)\}\s*$/)?.[1]
+    ?.split(',')
+    .filter((name) => name.trim());
+  return /^\s*type\b/.test(clause) || (named?.every((name) => /^\s*type\b/.test(name)) ?? false);
+};
+
+function againstTheOrder(file: string, source: string): string[] {
+  const domain = domainOf(file);
+  if (!domain) return [];
+  return [...source.matchAll(VALUE_IMPORT)].flatMap((match) => {
+    const [clause = '', specifier = ''] = match.slice(1).filter((group) => group !== undefined);
+    const target = targetOf(file, specifier);
+    const other = target && domainOf(target);
+    return other && DOMAINS.indexOf(other) > DOMAINS.indexOf(domain) && !namesTypesOnly(clause)
+      ? [`${file}: ${domain} comes before ${other} and may not use ${specifier}`]
+      : [];
+  });
+}
+
 export function upwardImports(file: string, source: string): string[] {
   const room = roomOf(file);
   if (!room) return [];
   const isTest = /\.test\.tsx?$/.test(file);
-  const found: string[] = [];
+  const found = isTest ? [] : againstTheOrder(file, source);
   const standing = standingOf(file);
   if (standing === 'stray') found.push(`${file}: its folder is neither a domain nor machinery`);
   for (const [, , specifier = ''] of source.matchAll(IMPORT)) {

@@ -60,3 +60,6 @@ export function kaynakliSayi(
     figure: toFigureDto(absent ? missing(missingNote, sources, [], unit) : figure(value, sources, { unit })),
   };
 }
+
+/** Amounts differ, or rows stand on one side only. */
+export const ONEM_KARSILASTIRMA = { fark: 'orta', eslesmeyen: 'dusuk' } as const;

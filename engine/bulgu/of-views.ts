@@ -3,8 +3,15 @@ import type { CashRecord } from '#shared/contracts/belge/yevmiye-denetim.ts';
 import type { EnflasyonView, KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import type { CrossCheckOverview } from '#shared/contracts/kaynak/capraz.ts';
 import type { BenfordView } from '#shared/contracts/uyum/tax-risk.ts';
-import { ONEM_KARSILASTIRMA } from '../karsilastirma/findings.ts';
-import { type FindingItem, lower, onemOf, rated, type SeverityMap, satirlar } from './item.ts';
+import {
+  type FindingItem,
+  lower,
+  ONEM_KARSILASTIRMA,
+  onemOf,
+  rated,
+  type SeverityMap,
+  satirlar,
+} from './item.ts';
 
 const ONEM_YEVMIYE_CIDDIYETI: SeverityMap = { kritik: 'kritik', yuksek: 'yuksek', dikkat: 'orta' };
 const ONEM_KAPANIS: SeverityMap = { yapilmamis: 'orta' };

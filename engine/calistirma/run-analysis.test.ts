@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
 import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
+import { checkRecords } from '#shared/belge/taninma/kontroller/records.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { D, ZERO } from '#shared/money/decimal.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { markIncomeNotComparable } from '../analiz/comparison.ts';
-import { type AnalysisContext, buildAnalysisRecords, checkRecords } from './records/analysis-records.ts';
+import { type AnalysisContext, buildAnalysisRecords } from './records/analysis-records.ts';
 import { type AnalysisInput, type AnalysisResult, runAnalysis } from './run-analysis.ts';
 
 /** Cash 240, capital 200 and an open result of 40. */

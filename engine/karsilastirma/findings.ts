@@ -3,12 +3,10 @@ import { defined } from '#shared/money/defined.ts';
 import { figure } from '#shared/money/figure.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
-import { type FindingItem, satirlar } from '../bulgu/item.ts';
+import { type FindingItem, ONEM_KARSILASTIRMA, satirlar } from '../bulgu/item.ts';
 import { farkliMi, type KarsilastirmaSatiri, mutlakFark } from './compare.ts';
 import type { TurSonucu } from './kind.ts';
 
-/** Amounts differ, or rows stand on one side only. */
-export const ONEM_KARSILASTIRMA = { fark: 'orta', eslesmeyen: 'dusuk' } as const;
 const ONEM_MIZAN_YEVMIYE = { fark_var: 'yuksek' } as const;
 
 const KARSILASTIRMA_BULGU_ORNEK_SAYISI = defined(

@@ -16,8 +16,8 @@ import {
 } from '../db/stores/bildirim/notification-preferences.ts';
 import { permissionsOf } from '../db/stores/users/user-access.ts';
 import { listUsers } from '../db/stores/users/users.ts';
-import { customerAccessOf } from '../musteri/access.ts';
 import { holdsPermission } from '../router/context.ts';
+import { customerAccessOf } from '../users/customer-access.ts';
 
 type Viewer = Pick<SessionUser, 'id' | 'role' | 'permissions'>;
 

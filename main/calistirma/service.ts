@@ -1,4 +1,5 @@
 import { registerDraftHandlers } from '../belge/drafts/service.ts';
+import { draftAnalysis } from '../belge/drafts/wizards.ts';
 import { createAnalizRuntime } from '../belge/uploads/runtime.ts';
 import { registerUploadHandlers } from '../belge/uploads/service.ts';
 import { registerKapanisHandlers } from '../kapanis/checklist/service.ts';
@@ -10,10 +11,12 @@ import type { ServiceDeps } from '../service-deps.ts';
 import { registerNakitAkimHandlers } from './cash-flow/service.ts';
 import { registerAnalizCoreReports } from './reports/core-reports.ts';
 import { registerReports } from './reports/register.ts';
+import { mizanAnalizZinciri } from './runs/chain.ts';
 import { registerRunHandlers } from './runs/service.ts';
 
 export function registerAnalizService(router: Router, deps: ServiceDeps): void {
   const runtime = createAnalizRuntime(router, deps);
+  draftAnalysis.provide(mizanAnalizZinciri);
   registerUploadHandlers(runtime);
   registerDraftHandlers(runtime);
   registerRunHandlers(runtime);

@@ -15,6 +15,7 @@ import {
 } from '#shared/karsilastirma/kinds.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import { comparisons } from '../belge/comparisons.ts';
 import { findById, saveWithHistory } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
 import { listBankAccounts } from '../db/stores/banka/banks.ts';
@@ -31,6 +32,7 @@ import type { Router } from '../router/router.ts';
 import { type Computed, karsilastirmaYenile, oncedenHesapla } from './refresh.ts';
 
 export function registerKarsilastirmaService(router: Router): void {
+  comparisons.provide({ refresh: karsilastirmaYenile, computeAhead: oncedenHesapla });
   router.handle(karsilastirmaListe, overview);
   router.handle(karsilastirmaSonuc, storedLines);
   router.handle(karsilastirmaCalistir, refresh, { prepare: matchInvoices });

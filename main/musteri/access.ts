@@ -1,42 +1,19 @@
 import { sectionAccess } from '#shared/access/section-access.ts';
-import type { SessionUser } from '#shared/access/session-user.ts';
-import type { ResultOf } from '#shared/contracts/define.ts';
-import type { musteriAccess } from '#shared/contracts/musteri/customers.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import type { Db } from '../db/connection.ts';
 import { findById, type VersionedTable } from '../db/history/save.ts';
 import { customers } from '../db/schema/index.ts';
 import type { CustomerRow } from '../db/stores/musteri/customers.ts';
-import { moduleOverridesOf } from '../db/stores/users/user-access.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { requireActiveCompany } from '../router/guards.ts';
 import { assertCompanyNotClosed } from '../sirket/companies/closed-company.ts';
+import { CUSTOMERS_DENIED, customerAccessOf } from '../users/customer-access.ts';
 
 type Asker = Pick<HandlerContext, 'db' | 'user'>;
 export type CustomerReader = Asker & Pick<HandlerContext, 'assertCompanyAccess'>;
 
-const DENIED =
-  'Müşteri ve İstihbarat verisi gizlidir. Erişmek için bir yöneticinin bu modülü kullanıcınıza ayrıca açması gerekir.';
-
-/** Below a manager only a switch that someone set for the user counts, never his role's default. */
-export function customerAccessOf({
-  db,
-  user,
-}: {
-  db: Db;
-  user: Pick<SessionUser, 'id' | 'role'> | null;
-}): ResultOf<typeof musteriAccess> {
-  if (user?.role === 'sahip' || user?.role === 'yonetici')
-    return { allowed: true, reason: null, basis: 'rol' };
-  return user &&
-    moduleOverridesOf(db, user.id).some(({ moduleId, enabled }) => moduleId === 'musteri' && enabled)
-    ? { allowed: true, reason: null, basis: 'modul_anahtari' }
-    : { allowed: false, reason: DENIED, basis: null };
-}
-
 export function assertCustomerAccess(ctx: Asker): void {
-  if (!customerAccessOf(ctx).allowed) throw new ZvError('YETKI_YOK', DENIED);
+  if (!customerAccessOf(ctx).allowed) throw new ZvError('YETKI_YOK', CUSTOMERS_DENIED);
 }
 
 const LEDGER_MODULES = ['musteri', 'analiz', 'uyum'] as const;

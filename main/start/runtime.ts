@@ -1,5 +1,4 @@
 import { AlertService, type AlertServiceOptions } from '../bildirim/alert-service.ts';
-import { backupAlertScanner } from '../bildirim/scanners/backup.ts';
 import { findingsAlertScanner } from '../bildirim/scanners/findings.ts';
 import { integrityAlertScanner } from '../bildirim/scanners/integrity.ts';
 import { securityAlertScanner } from '../bildirim/scanners/security.ts';
@@ -13,6 +12,7 @@ import type { Emit } from '../router/context.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import { createNetworkClient } from '../runtime/net/network-client.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
+import { backupAlertScanner } from '../yedek/alert-scanner.ts';
 import { BackupManager } from '../yedek/manager.ts';
 import { UpdateService } from '../yonetim/updates/update-service.ts';
 

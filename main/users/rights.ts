@@ -7,9 +7,9 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { listCompanies } from '../db/stores/sirket/companies.ts';
 import { type ModuleOverride, moduleOverridesOf, permissionsOf } from '../db/stores/users/user-access.ts';
 import { countActiveOwners, type UserRow } from '../db/stores/users/users.ts';
-import { customerAccessOf } from '../musteri/access.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { effectiveModules } from '../security/session-user.ts';
+import { customerAccessOf } from './customer-access.ts';
 
 // What one user may hand on to another. Who may manage whom at all: target.ts.
 

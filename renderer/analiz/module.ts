@@ -1,6 +1,5 @@
 import { ChartColumn } from 'lucide-react';
 import {
-  DONEM_KARSILASTIRMA_REPORT_CODE,
   GELIR_PLANI_REPORT_CODE,
   KONSOLIDASYON_REPORT_CODE,
   SIRKETLER_ARASI_REPORT_CODE,
@@ -8,6 +7,7 @@ import {
 } from '#shared/kapanis/grup/names.ts';
 import { NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import {
+  DONEM_KARSILASTIRMA_REPORT_CODE,
   ENFLASYON_ETKI_REPORT_CODE,
   GENEL_DEGERLENDIRME_REPORT_CODE,
   GENEL_OZET_REPORT_CODE,

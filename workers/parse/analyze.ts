@@ -2,11 +2,10 @@ import {
   type AnalysisContext,
   type AnalysisRecords,
   buildAnalysisRecords,
-  type CheckRecord,
-  checkRecords,
 } from '#engine/calistirma/records/analysis-records.ts';
 import { type AnalysisInput, type BlockedAnalysis, runAnalysis } from '#engine/calistirma/run-analysis.ts';
 import { unpackLines } from '#shared/analiz/tablolar/lines/packed-lines.ts';
+import { type CheckRecord, checkRecords } from '#shared/belge/taninma/kontroller/records.ts';
 import { fromWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { ReportStep } from './tasks.ts';
 

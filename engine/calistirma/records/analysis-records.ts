@@ -1,4 +1,4 @@
-import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
+import { type CheckRecord, checkRecords } from '#shared/belge/taninma/kontroller/records.ts';
 import type { RatioComment } from '#shared/oran/commentary/comment.ts';
 import type { HealthScore } from '#shared/oran/health/health-score.ts';
 import type { SectorSetRef } from '#shared/oran/sektor/dataset.ts';
@@ -28,10 +28,6 @@ export interface AnalysisContext extends SectorContext {
   parameterSource: 'tablo' | 'varsayilan';
   parameterCount: number;
   parameterUnverified: number;
-}
-
-export interface CheckRecord extends Omit<DataQualityCheck, 'detail'> {
-  detailJson: string | null;
 }
 
 export interface HealthRecord extends Pick<HealthScore, 'total' | 'components' | 'topMoves'> {
@@ -95,12 +91,6 @@ export function buildAnalysisRecords(analysis: AnalysisResult, context: Analysis
     assessmentJson: wireJson(analysis.assessment),
   };
 }
-
-export const checkRecords = (checks: readonly DataQualityCheck[]): CheckRecord[] =>
-  checks.map(({ detail, ...check }) => ({
-    ...check,
-    detailJson: detail === undefined ? null : wireJson(detail),
-  }));
 
 /** What later readers of the run need beside its statements and ratios. */
 export type StoredRunResult = ReturnType<typeof storedResult>;

@@ -1,5 +1,5 @@
+import type { RatioBand, StoredBandCode } from '#shared/analiz/bands.ts';
 import { decimalText } from '#shared/money/decimal.ts';
-import type { RatioBand, StoredBandCode } from '#shared/oran/definitions/bands.ts';
 import type { RatioDefinition } from '#shared/oran/definitions/definition.ts';
 import { type RatioResult, type RatioStatus, resultBandCode } from '#shared/oran/evaluation/result.ts';
 import { type FigureDto, type SourceRefDto, toFigureDto, toSourceRefDto } from '#shared/wire/figure-dto.ts';

@@ -2,10 +2,10 @@ import { setImmediate } from 'node:timers/promises';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { toWire } from '#shared/wire/worker-wire.ts';
 import type { AnalyzeAnswer } from '#workers/parse/analyze.ts';
-import { taskError } from '../../belge/uploads/read-upload.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
 import type { AnalysisTask } from '../../calistirma/runs/prepare.ts';
 import type { ParseOptions } from '../../runtime/threads/parse-worker-client.ts';
+import { taskFailure } from '../../runtime/threads/task-errors.ts';
 
 type BlockedAnswer = Extract<AnalyzeAnswer, { blocked: true }>;
 
@@ -32,7 +32,7 @@ export const computeAsJob = (
     try {
       return await compute(runtime, prepared, { signal, onProgress: progress });
     } catch (error) {
-      throw taskError(error);
+      throw taskFailure(error);
     }
   });
 

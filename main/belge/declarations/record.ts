@@ -14,10 +14,10 @@ import { type DeclarationRow, getDeclaration } from '../../db/stores/beyanname/d
 import { createDeclaration, setDeclarationStatus } from '../../db/stores/beyanname/filing.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
-import { karsilastirmaTetikleBeyanname } from '../../karsilastirma/triggers.ts';
 import type { HandlerContext, WriteContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
+import { karsilastirmaTetikleBeyanname } from '../comparisons.ts';
 
 function totalsOf(meta: BeyannameMeta): { ticariKarMinor?: number } {
   const result = beyannameTicariSonuc(meta);

@@ -1,8 +1,8 @@
-import { checkRecords } from '#engine/calistirma/records/analysis-records.ts';
 import type { ParsedMizan, ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { sumBalances, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { AmountScale, TrialBalanceSource } from '#shared/analiz/trial-balance.ts';
 import { BALANCING_ACCOUNT, BALANCING_LABEL } from '#shared/belge/taninma/beyanname/balancing-entry.ts';
+import { checkRecords } from '#shared/belge/taninma/kontroller/records.ts';
 import type { ParseOutcome, SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';

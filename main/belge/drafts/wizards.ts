@@ -1,12 +1,15 @@
 // Upload wizards that stand open in the window: their drafts wait with the automatic analysis until the user is done.
 
-import { mizanAnalizZinciri } from '../../calistirma/runs/chain.ts';
+import type { mizanAnalizZinciri } from '../../calistirma/runs/chain.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { provided } from '../../runtime/provided.ts';
 import type { AnalizRuntime } from '../uploads/runtime.ts';
 import { rejectDraft } from './edit.ts';
+
+export const draftAnalysis = provided<typeof mizanAnalizZinciri>('taslakların analizi');
 
 /** Once it is stored the wizard shows this draft. Whoever signs out leaves his wizards. */
 export function keepInWizard(
@@ -45,5 +48,5 @@ export async function leaveWizard(
   wizards.delete(wizardId);
   const { db, user } = ctx;
   if (trialBalanceId && findById({ db }, trialBalances, trialBalanceId)?.status === 'taslak')
-    await mizanAnalizZinciri({ router, db, trialBalanceId, ctx, user, clock: deps.yonetim.clock });
+    await draftAnalysis.get()({ router, db, trialBalanceId, ctx, user, clock: deps.yonetim.clock });
 }

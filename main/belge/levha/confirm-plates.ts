@@ -7,9 +7,9 @@ import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { NaceSuggestion } from '#shared/sirket/companies/nace-suggestion.ts';
 import type { FileStore } from '../../files/file-store.ts';
-import { confirmNace } from '../../oran/sektor/nace-service.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import { confirmNace } from '../../sirket/companies/nace-service.ts';
 import { storePlate } from './company-plate.ts';
 import { bekleyenLevhalar, companiesOfUser, type LevhaKalemi, levhaOturumlari } from './plate-tables.ts';
 

@@ -9,7 +9,7 @@ import { detectFileFormat } from '#workers/parse/file-format.ts';
 import { type FileKind, sniffFile } from '../../files/sniff.ts';
 import type { JobHandle } from '../../runtime/threads/job-registry.ts';
 import type { ParseOptions } from '../../runtime/threads/parse-worker-client.ts';
-import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
+import { taskFailure } from '../../runtime/threads/task-errors.ts';
 import { OcrUnavailableError } from '../ocr/language-data.ts';
 import { OCR_LANGUAGES, OCR_MAX_PAGES, OCR_MIN_IMAGE_SIDE } from '../ocr/limits.ts';
 import { runOcr } from '../ocr/run-ocr.ts';
@@ -22,11 +22,8 @@ export const UPLOAD_FILE_KINDS: readonly FileKind[] = ['zip', 'ole', 'text', 'pd
 const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 
 /** What users are told of a task that failed. */
-export function taskError(error: unknown): unknown {
-  if (error instanceof TaskFailedError)
-    return new ZvError('DOGRULAMA', `Dosya işlenemedi: ${error.message}`, { cause: error.causeName });
-  return error instanceof OcrUnavailableError ? refusal(error.message) : error;
-}
+const taskError = (error: unknown): unknown =>
+  error instanceof OcrUnavailableError ? refusal(error.message) : taskFailure(error);
 
 async function readPicked(path: string): Promise<Buffer<ArrayBuffer>> {
   const { size } = await stat(path);

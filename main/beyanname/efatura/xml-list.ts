@@ -13,6 +13,7 @@ import type { MutabakatDosyasi } from '#shared/contracts/beyanname/mutabakat.ts'
 import type { InputOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { karsilastirmaTetikleAralik } from '../../belge/comparisons.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { reconciliationFiles } from '../../db/schema/index.ts';
@@ -22,7 +23,6 @@ import {
   listEinvoiceHeads,
 } from '../../db/stores/beyanname/einvoices.ts';
 import { findReconciliationFileBySha } from '../../db/stores/beyanname/reconciliation-files.ts';
-import { karsilastirmaTetikleAralik } from '../../karsilastirma/triggers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { toDosyaDto } from '../mutabakat/list-files.ts';

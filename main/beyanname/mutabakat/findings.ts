@@ -1,4 +1,4 @@
-import { ONEM_KARSILASTIRMA } from '#engine/karsilastirma/findings.ts';
+import { ONEM_KARSILASTIRMA } from '#engine/bulgu/item.ts';
 import { countsOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';

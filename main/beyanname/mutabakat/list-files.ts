@@ -9,13 +9,13 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { karsilastirmaTetikleAralik } from '../../belge/comparisons.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { reconciliationFiles } from '../../db/schema/index.ts';
 import {
   findReconciliationFileBySha,
   type ReconciliationFileHead,
 } from '../../db/stores/beyanname/reconciliation-files.ts';
-import { karsilastirmaTetikleAralik } from '../../karsilastirma/triggers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus } from '../../router/guards.ts';
 import type { ParsedPick } from './picked-list.ts';

@@ -5,6 +5,7 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { karsilastirmaTetikleBeyanname } from '../../belge/comparisons.ts';
 import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
 import { type DeclarationRow, getDeclaration } from '../../db/stores/beyanname/declarations.ts';
 import { supersedeDerivedDeclarations } from '../../db/stores/beyanname/estimates.ts';
@@ -14,7 +15,6 @@ import {
   updateDeclaration,
 } from '../../db/stores/beyanname/filing.ts';
 import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
-import { karsilastirmaTetikleBeyanname } from '../../karsilastirma/triggers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';

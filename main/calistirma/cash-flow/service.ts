@@ -2,12 +2,12 @@ import { analizNakitAkimDogrudan } from '#shared/contracts/analiz/analiz-nakit.t
 import type { InputOf } from '#shared/contracts/define.ts';
 import { analizBeneish } from '#shared/contracts/oran/analiz-beneish.ts';
 import { requireRun } from '../../analiz/context/records.ts';
+import { writeViewFindings } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { beneishBulgusu } from '../../oran/beneish/finding.ts';
 import { beneishView } from '../../oran/beneish/view.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { writeViewFindings } from '../runs/findings.ts';
 import { directCashflowView } from './direct.ts';
 
 export function registerNakitAkimHandlers(router: Router): void {

@@ -1,15 +1,10 @@
 import { analizBulgulari } from '#engine/calistirma/findings.ts';
 import type { AnalysisRecords } from '#engine/calistirma/records/analysis-records.ts';
 import { covenantFindingsOfRun } from '../../banka/covenants/findings.ts';
-import { bulgulariYazGuvenli, bulgulariYazIzinli, type FindingsRequest } from '../../bulgu/write.ts';
+import { type RunFindings, scopeOf } from '../../bulgu/of-run.ts';
+import { bulgulariYazGuvenli } from '../../bulgu/write.ts';
 import type { RepoContext } from '../../db/history/save.ts';
-import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
-import type { HandlerContext } from '../../router/context.ts';
-
-type RunKey = Pick<AnalysisRunRow, 'id' | 'companyId' | 'periodId'>;
-type RunFindings = Omit<FindingsRequest, 'companyId' | 'periodId' | 'runId'>;
-
-const scopeOf = ({ id: runId, companyId, periodId }: RunKey) => ({ runId, companyId, periodId });
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 
 /** A source that fails to be written undoes neither the others nor the run. */
 export function analizBulgulariniYaz(repo: RepoContext, run: AnalysisRunRow, records: AnalysisRecords) {
@@ -27,10 +22,4 @@ export function analizBulgulariniYaz(repo: RepoContext, run: AnalysisRunRow, rec
     }
   }
   return summary;
-}
-
-/** Only the period's latest run speaks for it: looking at an older one must not resolve today's findings. */
-export function writeViewFindings(ctx: HandlerContext, run: RunKey, findings: RunFindings): void {
-  if (latestRunForPeriod(ctx.db, run.companyId, run.periodId)?.id === run.id)
-    bulgulariYazIzinli(ctx, { ...scopeOf(run), ...findings });
 }

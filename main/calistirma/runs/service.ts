@@ -4,8 +4,8 @@ import { yuklemeKontrol } from '#shared/contracts/belge/analiz-yukleme.ts';
 import { requireRun } from '../../analiz/context/records.ts';
 import { runSummaries } from '../../analiz/context/summaries.ts';
 import { runDetail } from '../../analiz/runs/detail.ts';
+import { karsilastirmaArdindan } from '../../belge/comparisons.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
-import { karsilastirmaArdindan } from '../../karsilastirma/triggers.ts';
 import { dryRun } from './dry-run.ts';
 import { prepareStart, storeRun } from './start.ts';
 

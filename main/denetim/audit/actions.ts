@@ -6,8 +6,8 @@ import type {
   denetimAksiyonlar,
 } from '#shared/contracts/denetim/audit-records.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { AUDIT_ACTION_STATUS_TEXT, isOpenAuditAction } from '#shared/denetim/audit-actions.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { AUDIT_ACTION_STATUS_TEXT, isOpenAuditAction } from '#shared/takvim/gorev/audit-actions.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { auditRiskActions, auditRiskRuns } from '../../db/schema/index.ts';

@@ -1,7 +1,7 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { AuditOverview, denetimOzet } from '#shared/contracts/denetim/audit-risk.ts';
 import { AUDIT_DISCLAIMER } from '#shared/denetim/audit/labels.ts';
-import { isOpenAuditAction } from '#shared/denetim/audit-actions.ts';
+import { isOpenAuditAction } from '#shared/takvim/gorev/audit-actions.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { auditRiskRuns } from '../../db/schema/index.ts';

@@ -8,8 +8,8 @@ import {
   analizGelismisRiskZinciri,
   type RiskChainView,
 } from '#shared/contracts/denetim/risk-zinciri.ts';
+import { writeViewFindings } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
-import { writeViewFindings } from '../../calistirma/runs/findings.ts';
 import { bankaAccess } from '../../oran/advanced/debt-service.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';

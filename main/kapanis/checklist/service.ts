@@ -1,8 +1,8 @@
 import { enflasyonBulgulari, kapanisBulgulari } from '#engine/bulgu/of-views.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { analizEnflasyonEtkisi, analizKapanisKontrol } from '#shared/contracts/kapanis/analiz-kapanis.ts';
+import { writeViewFindings } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
-import { writeViewFindings } from '../../calistirma/runs/findings.ts';
 import { fxRatesTrace } from '../../db/stores/kur/fx-rates.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import type { HandlerContext } from '../../router/context.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { DONEM_KARSILASTIRMA_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
+import { DONEM_KARSILASTIRMA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { runReportParams } from '#shared/rapor/params.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';

@@ -4,8 +4,8 @@ import {
   analizGelismisYatayDikey,
   type HorizontalVerticalRow,
 } from '#shared/contracts/kapanis/yatay-dikey.ts';
-import { DONEM_KARSILASTIRMA_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
 import { type Decimal, decimalText } from '#shared/money/decimal.ts';
+import { DONEM_KARSILASTIRMA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';

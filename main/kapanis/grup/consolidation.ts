@@ -1,10 +1,10 @@
 import type { StatementType } from '#engine/analiz/records/statements.ts';
+import { BAND_CODE_LABELS } from '#shared/analiz/bands.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { ConsolidationView, konsolidasyonOnizleme } from '#shared/contracts/kapanis/konsolidasyon.ts';
 import { closedAmongOpen, combineLines } from '#shared/kapanis/grup/combine-lines.ts';
 import { periodKeyLabel, periodKeyOf } from '#shared/kapanis/grup/names.ts';
 import { missing } from '#shared/money/figure.ts';
-import { BAND_CODE_LABELS } from '#shared/oran/definitions/bands.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';

@@ -28,7 +28,7 @@ import {
 } from '../../db/stores/karar/calc-snapshots.ts';
 import type { CalculationRow } from '../../db/stores/karar/calculations.ts';
 import { userNames } from '../../db/stores/users/users.ts';
-import { parametreGerekcesi } from '../../mevzuat/esleme/parameter-marks.ts';
+import { lawChanges } from '../../parametre/law-changes.ts';
 import { sha256Of } from '../../parametre/packages/package-file.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
@@ -161,7 +161,7 @@ function recompute({ calculationId, reason }: InputOf<typeof uyumHesapYenidenHes
     after: { calculationId, revision: row.revision, identical: diff.identical },
     reason,
   });
-  const reasonOf = parametreGerekcesi(sharedDataOf(ctx.db));
+  const reasonOf = lawChanges.get().reasons(sharedDataOf(ctx.db));
   const parameters = diff.parameters.map((change) => ({
     ...change,
     mevzuatGerekcesi: change.kind === 'kalkti' ? null : reasonOf(change.code),

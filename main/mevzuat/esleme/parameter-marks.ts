@@ -7,8 +7,8 @@ import {
 } from '#shared/mevzuat/esleme/adlar.ts';
 import { kodEslesir } from '#shared/mevzuat/esleme/esleme.ts';
 import { belgeEtiketi } from '#shared/mevzuat/esleme/metinler.ts';
-import type { MevzuatGerekcesi, ParametreIsareti } from '#shared/mevzuat/esleme/parametre-isareti.ts';
 import { MEVZUAT_ESLEME_ROUTE } from '#shared/mevzuat/yerler.ts';
+import type { MevzuatGerekcesi, ParametreIsareti } from '#shared/parametre/parametre-isareti.ts';
 import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';

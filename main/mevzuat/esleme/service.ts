@@ -22,6 +22,7 @@ import { systemContext } from '../../db/history/save.ts';
 import { listMevzuatEtkileri, mevzuatEtkiSayilari } from '../../db/stores/mevzuat/impacts.ts';
 import { listMevzuatEslemeleri } from '../../db/stores/mevzuat/mappings.ts';
 import { type JobOutcome, jobSkipped } from '../../jobs/job.ts';
+import { lawChanges } from '../../parametre/law-changes.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
@@ -32,7 +33,7 @@ import type { MevzuatRuntime } from '../runtime.ts';
 import { etkiTara } from './impacts.ts';
 import { parametreDefteriOku } from './index-of-mappings.ts';
 import { eslemeEkle, eslemeKarari, onerileriYaz, yazilmamisOneriler } from './mappings.ts';
-import { parametreIsaretleri } from './parameter-marks.ts';
+import { parametreGerekcesi, parametreGuncellendiIsaretle, parametreIsaretleri } from './parameter-marks.ts';
 import { etkileriGuncelle, etkiyiTakvimeEkle } from './reviews.ts';
 import { tohumuYukle } from './seed.ts';
 import { eslemeDto, etkiDto } from './views.ts';
@@ -47,6 +48,7 @@ const ETKI_TARAMA_ISI = {
 export function registerEslemeHandlers(router: Router, { deps }: MevzuatRuntime): void {
   const { database, yonetim } = deps;
   fillReferenceData(deps, (now) => tohumuYukle(database, now));
+  lawChanges.provide({ settle: parametreGuncellendiIsaretle, reasons: parametreGerekcesi });
 
   router.handle(mevzuatEslemeEtki, eslemeVeEtkiler);
   router.handle(mevzuatEslemeOneriUret, (_input, ctx) => onerileriYaz(ctx));

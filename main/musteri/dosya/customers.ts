@@ -37,12 +37,8 @@ import { auditStatus } from '../../nakit/records/record-writes.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
-import {
-  assertCustomerAccess,
-  customerAccessOf,
-  requireCustomer,
-  requireWritableCustomer,
-} from '../access.ts';
+import { customerAccessOf } from '../../users/customer-access.ts';
+import { assertCustomerAccess, requireCustomer, requireWritableCustomer } from '../access.ts';
 
 export function registerCustomerHandlers(router: Router): void {
   router.handle(musteriAccess, (_, ctx) => customerAccessOf(ctx));

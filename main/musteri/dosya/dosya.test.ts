@@ -5,7 +5,7 @@ import { APP_ORIGIN } from '../../security/app-url.ts';
 import { testCustomers } from '../../testing/test-customers.ts';
 import { pickLines } from '../../testing/test-picked-file.ts';
 import { reportText } from '../../testing/test-reports.ts';
-import { customerAccessOf } from '../access.ts';
+import { customerAccessOf } from '../../users/customer-access.ts';
 
 test('below a manager only a switch of one’s own opens the files', async () => {
   const { core, owner } = await testCustomers();

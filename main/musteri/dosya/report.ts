@@ -30,7 +30,8 @@ import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach } from '../../router/context.ts';
-import { assertCustomerAccess, customerAccessOf } from '../access.ts';
+import { customerAccessOf } from '../../users/customer-access.ts';
+import { assertCustomerAccess } from '../access.ts';
 import { byTitle } from './customers.ts';
 import { toFinancial, toLimit } from './file-records.ts';
 

@@ -9,7 +9,8 @@ import { reconciliationLetters } from '../../db/schema/index.ts';
 import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconciliation-letters.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
-import { customerAccessOf, requireRecord } from '../access.ts';
+import { customerAccessOf } from '../../users/customer-access.ts';
+import { requireRecord } from '../access.ts';
 
 const TITLE = 'Cari hesap mutabakat mektubu';
 const NOT_GIVEN = 'belirtilmedi';

@@ -1,10 +1,10 @@
 import { setImmediate } from 'node:timers/promises';
+import { ACCOUNT_GROUP_MESSAGE, ACCOUNT_GROUP_PATTERN } from '#shared/belge/muavin/groups.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { AGING_BUCKETS, AGING_DIRECTION_LABELS, buildAging } from '#shared/musteri/muavin/aging.ts';
-import { ACCOUNT_GROUP_MESSAGE, ACCOUNT_GROUP_PATTERN } from '#shared/musteri/muavin/groups.ts';
 import { CARI_YASLANDIRMA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportColumn, ReportDocument } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
@@ -15,7 +15,8 @@ import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import { tarihinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
-import { assertCustomerAccess, customerAccessOf } from '../access.ts';
+import { customerAccessOf } from '../../users/customer-access.ts';
+import { assertCustomerAccess } from '../access.ts';
 import { engineEntries } from './entries.ts';
 
 const TITLE = 'Cari yaşlandırma';

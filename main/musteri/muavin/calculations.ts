@@ -1,6 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 import { computeAdat } from '#shared/belge/muavin/adat.ts';
 import type { EngineEntry } from '#shared/belge/muavin/entry.ts';
+import { ADAT_ACCOUNT_GROUPS } from '#shared/belge/muavin/groups.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   musteriAdatReport,
@@ -11,7 +12,6 @@ import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { buildAging } from '#shared/musteri/muavin/aging.ts';
-import { ADAT_ACCOUNT_GROUPS } from '#shared/musteri/muavin/groups.ts';
 import { reconcileByDocument } from '#shared/musteri/muavin/reconcile.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { parseLedgerRows } from '#shared/belge/muavin/rows.ts';
 import { atOnce } from '#shared/data/steps.ts';
-import { parseLedgerRows } from '#shared/musteri/muavin/rows.ts';
 import { importLedger, TEST_LEDGER, testCustomers } from '../../testing/test-customers.ts';
 import { reportText } from '../../testing/test-reports.ts';
 

@@ -1,10 +1,10 @@
 import { setImmediate } from 'node:timers/promises';
+import { LIST_ACCOUNT_CODE, needsCodeColumn, validateLedgerMapping } from '#shared/belge/muavin/layout.ts';
+import { type ParsedLedger, parseLedgerRows } from '#shared/belge/muavin/rows.ts';
 import type { LedgerParseRequest } from '#shared/contracts/musteri/ledgers.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { LIST_ACCOUNT_CODE, needsCodeColumn, validateLedgerMapping } from '#shared/musteri/muavin/layout.ts';
-import { type ParsedLedger, parseLedgerRows } from '#shared/musteri/muavin/rows.ts';
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
 import type { SheetFormat } from '#workers/parse/read-sheets.ts';

@@ -1,5 +1,12 @@
 import { basename } from 'node:path';
 import { z } from 'zod';
+import {
+  detectLedgerLayout,
+  LEDGER_SAMPLE_ROWS,
+  MUSTERI_LEDGER_MAX_BYTES,
+  MUSTERI_MAX_BATCH_ROWS,
+} from '#shared/belge/muavin/layout.ts';
+import type { LedgerLine, ParsedLedger } from '#shared/belge/muavin/rows.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   type LedgerBatch,
@@ -13,19 +20,13 @@ import {
 } from '#shared/contracts/musteri/ledgers.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { bigIntToMinor } from '#shared/money/minor.ts';
-import {
-  detectLedgerLayout,
-  LEDGER_SAMPLE_ROWS,
-  MUSTERI_LEDGER_MAX_BYTES,
-  MUSTERI_MAX_BATCH_ROWS,
-} from '#shared/musteri/muavin/layout.ts';
-import type { LedgerLine, ParsedLedger } from '#shared/musteri/muavin/rows.ts';
 import { bestSheetLayout } from '#shared/sheets/best-sheet.ts';
 import { cellText, type SheetData } from '#shared/sheets/sheet.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { SheetFormat } from '#workers/parse/read-sheets.ts';
+import { karsilastirmaTetikleAralik, MUAVIN_KARSILASTIRMALARI } from '../../belge/comparisons.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
@@ -39,7 +40,6 @@ import {
 import { hasLedgerRow, ledgerEntryWriter } from '../../db/stores/belge/ledger-entries.ts';
 import { LIST_FILTERS, readListBytes } from '../../files/lists/read-list.ts';
 import { TABLE_FILE_KINDS } from '../../files/lists/read-picked.ts';
-import { karsilastirmaTetikleAralik, MUAVIN_KARSILASTIRMALARI } from '../../karsilastirma/triggers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';

@@ -1,4 +1,4 @@
-import type { Task } from '#shared/contracts/takvim/gorev.ts';
+import type { Task } from '#shared/contracts/nakit/task.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { chequeTitle } from '#shared/nakit/records/sources.ts';
 import type { Db } from '../../db/connection.ts';

@@ -1,13 +1,13 @@
 import type { z } from 'zod';
 import type { RatioRecordDetail } from '#engine/calistirma/records/ratios.ts';
-import type { ratioCommentSchema } from '#shared/contracts/analiz/analiz-gorunum.ts';
-import { D, type Decimal } from '#shared/money/decimal.ts';
 import {
   findBand,
   NOT_APPLICABLE_BAND_CODE,
   type RatioBand,
   storedBandCodeOf,
-} from '#shared/oran/definitions/bands.ts';
+} from '#shared/analiz/bands.ts';
+import type { ratioCommentSchema } from '#shared/contracts/analiz/analiz-gorunum.ts';
+import { D, type Decimal } from '#shared/money/decimal.ts';
 import { generalThresholds, type RatioDefinition } from '#shared/oran/definitions/definition.ts';
 import { isTiered, storedTier } from '#shared/oran/evaluation/profitability-tier.ts';
 import type { RatioResult, RatioTerm } from '#shared/oran/evaluation/result.ts';

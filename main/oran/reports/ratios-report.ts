@@ -1,6 +1,6 @@
+import type { BandCode } from '#shared/analiz/bands.ts';
 import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
 import { ratioCountSentence } from '#shared/oran/count-sentence.ts';
-import type { BandCode } from '#shared/oran/definitions/bands.ts';
 import { RATIO_GROUP_LABELS } from '#shared/oran/definitions/definition.ts';
 import { ORANLAR_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportCell, ReportSection, TableSection } from '#shared/rapor/document.ts';

@@ -1,11 +1,11 @@
 // The general evaluations of the reports on a run's ratios.
+
+import type { BandCode } from '#shared/analiz/bands.ts';
 import type { AssessmentView, ScoreView } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import type { DebtAndCashView } from '#shared/contracts/oran/analiz-gelismis.ts';
 import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
-import type { BandCode } from '#shared/oran/definitions/bands.ts';
 import { HEALTH_BAND_POINTS } from '#shared/oran/health/components.ts';
 import { judgedBand } from '#shared/oran/health/judged-band.ts';
-import { OZET_SCREENS, ozetHedef } from '#shared/ozet/screens.ts';
 import {
   GENEL_DEGERLENDIRME_REPORT_CODE,
   ORANLAR_REPORT_CODE,
@@ -31,7 +31,7 @@ const PRIORITIES: Readonly<Partial<Record<string, AttentionPriority>>> = {
 };
 
 const ratioTarget = ({ run }: LoadedRun, referans: string, satir?: string) =>
-  hedef(OZET_SCREENS.oranlar.path, {
+  hedef('/analiz/oranlar', {
     parametreler: { calistirma: run.id },
     referans,
     ...(satir && { satir }),
@@ -106,7 +106,7 @@ function componentItems(
     );
   });
   if (score !== null) return items;
-  const target = hedef(OZET_SCREENS.saglik.path, {
+  const target = hedef('/analiz/saglik-skoru', {
     parametreler: { calistirma: loaded.run.id },
     referans: `Bileşen: ${label}`,
   });
@@ -159,7 +159,12 @@ export function genelDegerlendirmeOzeti(
   }: DebtAndCashView & { assessment: AssessmentView; ratios: readonly RatioInfoDto[] },
   loaded: LoadedRun,
 ): ExecutiveSummary {
-  const at = (referans: string) => ({ hedef: ozetHedef('degerlendirme', loaded.run.id, referans) });
+  const at = (referans: string) => ({
+    hedef: hedef('/analiz/genel-ozet', {
+      parametreler: { sekme: 'degerlendirme', calistirma: loaded.run.id },
+      referans,
+    }),
+  });
   const { dscr, excluded } = debtService;
   const coverage = PRIORITIES[dscr.band ?? ''];
   return buildExecutiveSummary({

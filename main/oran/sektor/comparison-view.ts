@@ -10,10 +10,10 @@ import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listRatioResults } from '../../db/stores/analiz/run-results.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { naceSourceViewOf } from '../../sirket/companies/nace-service.ts';
 import { extendedRatiosOfRun } from '../ratios/extended-ratios.ts';
 import { ratioFromRow } from '../ratios/stored-ratio.ts';
 import { sectorSelectionFor } from './company-set.ts';
-import { naceSourceViewOf } from './nace-service.ts';
 import { sectorThresholds } from './sector-thresholds.ts';
 
 const DISCLAIMER =

@@ -1,5 +1,5 @@
 import type { ResultOf } from '#shared/contracts/define.ts';
-import type { sektorBeyannameNaceOnerisi } from '#shared/contracts/oran/sektor.ts';
+import type { sektorBeyannameNaceOnerisi } from '#shared/contracts/sirket/nace.ts';
 import { formatNaceDigits } from '#shared/sirket/companies/nace.ts';
 import { buildNaceSuggestion } from '#shared/sirket/companies/nace-suggestion.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { BAND_CODES, type RatioBand } from '#shared/oran/definitions/bands.ts';
+import { BAND_CODES, type RatioBand } from '#shared/analiz/bands.ts';
 import type { ThresholdOverride } from '#shared/oran/definitions/overrides.ts';
 import { sectorThresholdOverrides } from '#shared/oran/sektor/bands.ts';
 import { type SectorSetRef, sectorSetLabel } from '#shared/oran/sektor/dataset.ts';
@@ -7,8 +7,8 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { listSectorThresholds, type RatioThresholdRow } from '../../db/stores/oran/sector-thresholds.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
+import { naceSourceViewOf } from '../../sirket/companies/nace-service.ts';
 import { sectorSelectionFor } from './company-set.ts';
-import { naceSourceViewOf } from './nace-service.ts';
 
 export interface SectorThresholds {
   naceCode: string | null;

@@ -7,6 +7,7 @@ import {
   sektorVeriSetleri,
   sektorVeriYukle,
 } from '#shared/contracts/oran/sektor-kiyas.ts';
+import { sektorBeyannameNaceOnerisi } from '#shared/contracts/sirket/nace.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import type { SectorFile } from '#shared/oran/sektor/data-file.ts';
 import { formatFileSize } from '#shared/text/display.ts';
@@ -21,10 +22,12 @@ import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts'
 import type { ServiceDeps } from '../../service-deps.ts';
 import { buildSektorKiyas } from './comparison-view.ts';
 import { datasetDto } from './datasets.ts';
+import { beyannameNaceSuggestion } from './declared-nace.ts';
 import { importSectorFile, passivateDataset } from './import.ts';
 
 export function registerSektorService(router: Router, deps: ServiceDeps): void {
   router.handle(sektorVeriSetleri, listDatasets);
+  router.handle(sektorBeyannameNaceOnerisi, ({ runId }, ctx) => beyannameNaceSuggestion(ctx, runId));
   router.handle(sektorVeriYukle, storeFile, { prepare: () => chooseFile(deps) });
   router.handle(sektorVeriPasifeAl, passivate);
   router.handle(sektorKiyas, ({ runId }, ctx) => buildSektorKiyas(ctx, requireRun(ctx, runId)));

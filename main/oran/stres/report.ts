@@ -1,8 +1,8 @@
+import { BAND_CODE_LABELS, type BandCode } from '#shared/analiz/bands.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { analizGelismisStres, StressView } from '#shared/contracts/oran/stres.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { fromMinor } from '#shared/money/minor.ts';
-import { BAND_CODE_LABELS, type BandCode } from '#shared/oran/definitions/bands.ts';
 import {
   FX_SOURCE_MIN,
   FX_SOURCE_RULE,

@@ -1,10 +1,10 @@
 import type { ComparisonDetailRow } from '#engine/analiz/comparison.ts';
+import { storedBandCodeOf } from '#shared/analiz/bands.ts';
 import type { BaseKey } from '#shared/analiz/snapshot/amounts.ts';
 import { lacksCostOfSales } from '#shared/analiz/snapshot/ratio-snapshot.ts';
 import type { RunComparison } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { type Decimal, decimalText, toMoney, toRatio } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
-import { storedBandCodeOf } from '#shared/oran/definitions/bands.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';

@@ -1,9 +1,5 @@
+import { BAND_CODE_LABELS, NOT_APPLICABLE_BAND_CODE, storedBandCodeOf } from '#shared/analiz/bands.ts';
 import type { RatioCard } from '#shared/contracts/analiz/analiz-gorunum.ts';
-import {
-  BAND_CODE_LABELS,
-  NOT_APPLICABLE_BAND_CODE,
-  storedBandCodeOf,
-} from '#shared/oran/definitions/bands.ts';
 import { figureUnitOf } from '#shared/oran/definitions/definition.ts';
 import { thresholdOrigin, thresholdSourceText } from '#shared/oran/definitions/threshold-source.ts';
 import { termUnitOf } from '#shared/text/ratio-value.ts';

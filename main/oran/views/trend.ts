@@ -1,5 +1,5 @@
+import { storedBandCodeOf } from '#shared/analiz/bands.ts';
 import type { RatioTrend } from '#shared/contracts/analiz/analiz-gorunum.ts';
-import { storedBandCodeOf } from '#shared/oran/definitions/bands.ts';
 import { runSummaries } from '../../analiz/context/summaries.ts';
 import type { Db } from '../../db/connection.ts';
 import { listRatioValuesForRuns } from '../../db/stores/analiz/run-results.ts';

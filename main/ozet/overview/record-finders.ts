@@ -14,14 +14,12 @@ import { KURULUS_KIND_LABELS, KURULUS_PHASE_LABELS } from '#shared/tesvik/kurulu
 import { ARGE_PATHWAY_LABELS } from '#shared/tesvik/personel/records.ts';
 import { TGB_STAGE_LABELS } from '#shared/tesvik/teknokent/records.ts';
 import { TKD_STAGE_LABELS } from '#shared/tesvik/tubitak/codes.ts';
-import {
-  TESVIK_CERTIFICATE_STATUS_LABELS,
-  USABLE_CERTIFICATE_STATUSES,
-} from '#shared/tesvik/yatirim/records.ts';
+import { TESVIK_CERTIFICATE_STATUS_LABELS } from '#shared/tesvik/yatirim/records.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { YMM_FILE_PHASE_LABELS } from '#shared/uyum/ymm/files.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { loadLabeler } from '../../banka/risk/risk-data.ts';
 import type { Db } from '../../db/connection.ts';
 import { sharedDataOf } from '../../db/shared-data.ts';
@@ -46,8 +44,8 @@ import { listTkdFiles } from '../../db/stores/tesvik/tubitak/records.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { listIncentiveAssessments } from '../../db/stores/tesvik/yatirim/lifecycle.ts';
 import { listYmmFiles } from '../../db/stores/uyum/ymm.ts';
-import { customerAccessOf } from '../../musteri/access.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { customerAccessOf } from '../../users/customer-access.ts';
 
 /** Finds the records of one kind among the companies that the caller may see. */
 interface RecordFinder {

@@ -5,7 +5,7 @@ import { figure, missing } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { OZET_SCREENS, SUMMARY_SCREENS } from '#shared/ozet/screens.ts';
 import type { SectionData } from '#shared/ozet/summary/input.ts';
-import { USABLE_CERTIFICATE_STATUSES } from '#shared/tesvik/yatirim/records.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { belgeKayitlari } from '../../tesvik/yatirim/katki/pack.ts';

@@ -1,4 +1,5 @@
 // What users write into the ledger. A value is never changed: an edit is a new version with its own first day.
+
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   BASIS_MAX_LENGTH,
@@ -18,8 +19,8 @@ import {
   type LegalParameterRow,
   listLegalParameterVersions,
 } from '../../db/stores/parametre/legal-parameters.ts';
-import { parametreGuncellendiIsaretle } from '../../mevzuat/esleme/parameter-marks.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { lawChanges } from '../law-changes.ts';
 import { userEntryState } from './policy.ts';
 import { auditOf, requireVersion } from './status-changes.ts';
 import { isActive, recordOf } from './view.ts';
@@ -56,7 +57,7 @@ export function addVersion(input: InputOf<typeof parametreEkle>, ctx: HandlerCon
   );
   const { code, validFrom, status } = row;
   ctx.audit({ ...auditOf(row), after: { code, value, validFrom, status } });
-  parametreGuncellendiIsaretle(ctx.repo, code);
+  lawChanges.get().settle(ctx.repo, code);
   return recordOf(ctx, row);
 }
 
@@ -100,7 +101,7 @@ export function editParameter({ reason, ...input }: InputOf<typeof parametreDuze
     after: { code, value, validFrom, status: row.status },
     reason,
   });
-  parametreGuncellendiIsaretle(ctx.repo, code);
+  lawChanges.get().settle(ctx.repo, code);
   return recordOf(ctx, row);
 }
 

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import type { ReportBrand } from '#shared/rapor/appearance.ts';
+import { DEFAULT_BRAND } from '#shared/settings/default-brand.ts';
 import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
-import { DEFAULT_BRAND } from '#shared/yonetim/interface/appearance.ts';
 import type { Db } from '../../db/connection.ts';
 import { getSetting } from '../../db/stores/settings.ts';
 import { getUploadedFile, type UploadedFileRow } from '../../db/stores/uploaded-files.ts';

@@ -34,6 +34,12 @@ export class TaskFailedError extends Error {
   }
 }
 
+/** What users are told of a task that failed. */
+export const taskFailure = (error: unknown): unknown =>
+  error instanceof TaskFailedError
+    ? new ZvError('DOGRULAMA', `Dosya işlenemedi: ${error.message}`, { cause: error.causeName })
+    : error;
+
 /** The refusal that a task raised in its thread, if it was one. */
 export function refusalOf({ code, message, details }: RawFailure): ZvError | undefined {
   const known = ZV_ERROR_CODES.find((candidate) => candidate === code);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { naceSourceViewOf } from '../../oran/sektor/nace-service.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { requireCompany } from './company.ts';
+import { naceSourceViewOf } from './nace-service.ts';
 
 test('a confirmed code gives way to a weaker source only when the user insists', async () => {
   const core = await testCore();

@@ -1,12 +1,7 @@
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { gorevListe, Task, TaskEntry } from '#shared/contracts/takvim/gorev.ts';
+import type { Task } from '#shared/contracts/nakit/task.ts';
+import type { gorevListe, TaskEntry } from '#shared/contracts/takvim/gorev.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import {
-  ACTION_PLAN_ROUTE,
-  AUDIT_ACTION_STATUS_TEXT,
-  type AuditActionStatus,
-  isOpenAuditAction,
-} from '#shared/denetim/audit-actions.ts';
 import {
   GOREV_KAYNAK_ETIKETLERI,
   isTaskSource,
@@ -14,6 +9,12 @@ import {
   type TaskListState,
   type TaskStatus,
 } from '#shared/nakit/tasks.ts';
+import {
+  ACTION_PLAN_ROUTE,
+  AUDIT_ACTION_STATUS_TEXT,
+  type AuditActionStatus,
+  isOpenAuditAction,
+} from '#shared/takvim/gorev/audit-actions.ts';
 import { type AuditRiskActionRow, listAuditRiskActions } from '../../db/stores/denetim/audit-risk-actions.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listTasks } from '../../db/stores/takvim/tasks.ts';

@@ -11,11 +11,8 @@ import {
 } from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import {
-  CERTIFICATE_STATUSES,
-  TESVIK_CERTIFICATE_STATUS_LABELS,
-  USABLE_CERTIFICATE_STATUSES,
-} from '#shared/tesvik/yatirim/records.ts';
+import { TESVIK_CERTIFICATE_STATUS_LABELS } from '#shared/tesvik/yatirim/records.ts';
+import { CERTIFICATE_STATUSES, USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { incentiveCertificates, incentiveSpendings } from '../../db/schema/index.ts';
 import {

@@ -3,14 +3,17 @@ import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { incentiveTools } from '../../vergi/araclar/incentive-tools.ts';
 import { tesvikAlertScanner } from './alerts.ts';
 import { registerCertificateHandlers } from './certificates.ts';
 import { registerDiibHandlers } from './diib.ts';
 import { registerLedgerHandlers } from './katki/handlers.ts';
+import { indirimliKvHesapla, tesvik } from './katki/tax-tools.ts';
 import { lifecycleEvaluation, lifecycleReport } from './report.ts';
 import { registerLifecycleHandlers } from './yasam/handlers.ts';
 
 export function registerTesvikService(router: Router, { yonetim }: ServiceDeps): void {
+  incentiveTools.provide({ tesvik, indirimliKv: indirimliKvHesapla });
   registerCertificateHandlers(router);
   registerDiibHandlers(router);
   registerLedgerHandlers(router);

@@ -6,8 +6,8 @@ import { uyumBenford, uyumVergiRiski } from '#shared/contracts/uyum/tax-risk.ts'
 import { uyumTestler } from '#shared/contracts/uyum/tests.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { defterTuruOnerisi177, IS_TURLERI } from '#shared/sirket/companies/book-type-suggestion.ts';
+import { writeViewFindings } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
-import { writeViewFindings } from '../../calistirma/runs/findings.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';

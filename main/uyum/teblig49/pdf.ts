@@ -8,7 +8,7 @@ import { beyannameTuruTahmin, donemYiliCikar, kimlikCikar } from '#shared/uyum/t
 import { KALEM_TANIMI } from '#shared/uyum/teblig49/items.ts';
 import { beyannameOku } from '#shared/uyum/teblig49/reader.ts';
 import { oranlar32Coz } from '#shared/uyum/teblig49/thresholds.ts';
-import { bytesOf, describeFile, linesOf } from '../../beyanname/records/read-file.ts';
+import { bytesOf, describeFile, linesOf } from '../../belge/declarations/read-pdf.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { getUploadedFile } from '../../db/stores/uploaded-files.ts';

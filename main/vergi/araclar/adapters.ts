@@ -32,7 +32,7 @@ import { yilinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
 import { geciciVergiTakvimi, oncekiKdvDevri } from '../girdiler/saved.ts';
-import { indirimliKvHesapla, type ToolContext, tesvik } from './incentives.ts';
+import { incentiveTools, type ToolContext } from './incentive-tools.ts';
 
 export function runTool(
   ctx: ToolContext,
@@ -62,7 +62,7 @@ export function runTool(
       return hesaplaBinekOto({ ...cars, yevmiye: { giderHesabi, kkegIzleme } }, set());
     }
     case 'tesvik':
-      return tesvik(ctx, girdi, companyId);
+      return incentiveTools.get().tesvik(ctx, girdi, companyId);
     case 'makbuz':
       return hesaplaSerbestMeslekMakbuzu(inLira(girdi), set());
     case 'adat':
@@ -78,7 +78,7 @@ export function runTool(
     case 'transferFiyat':
       return hesaplaTransferFiyat(inLira(girdi), set());
     case 'indirimliKv':
-      return indirimliKvHesapla(ctx, companyId, girdi);
+      return incentiveTools.get().indirimliKv(ctx, companyId, girdi);
   }
 }
 

@@ -3,13 +3,13 @@ import type { VergiOnerileri, vergiHesapOneriler } from '#shared/contracts/vergi
 import { type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { USABLE_CERTIFICATE_STATUSES } from '#shared/tesvik/yatirim/records.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
 import { GECICI_VERGI_DONEMLERI } from '#shared/vergi/kurumlar/inputs.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';

@@ -16,7 +16,7 @@ import { defaultLook, envOf } from '../../rapor/pipeline/environment.ts';
 import { renderDocument } from '../../rapor/pipeline/produce.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
-import type { ToolContext } from '../araclar/incentives.ts';
+import type { ToolContext } from '../araclar/incentive-tools.ts';
 import { readJournalSelections } from '../muhasebe/selections.ts';
 import { requireTaxCalculation } from './records.ts';
 

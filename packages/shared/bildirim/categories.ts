@@ -1,7 +1,3 @@
-import { DOVIZ_DONUSUM_ROUTE } from '../tesvik/doviz/yerler.ts';
-import { GIRIS_PATHS } from '../tesvik/girisim/targets.ts';
-import { GUMRUK_PATH } from '../tesvik/istisna/catalogue.ts';
-import { TEKNOKENT_PATHS } from '../tesvik/teknokent/records.ts';
 import type { NotificationKlass } from './badge.ts';
 
 /** What users can be notified of, in the order of the preferences. */
@@ -220,7 +216,7 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
     ...ordinary(['kritik', 'uyari']),
     label: 'Teknokent raporları',
     description: 'Yönetici şirkete verilecek raporların yaklaşan ve geçen son günleri.',
-    link: { path: TEKNOKENT_PATHS.raporlama, label: 'Raporları aç' },
+    link: { path: '/tesvik/destek/teknokent-rapor', label: 'Raporları aç' },
   },
   kosgeb_dosyasi: {
     ...ordinary(['kritik', 'uyari']),
@@ -270,23 +266,27 @@ const INCENTIVE_RULES: readonly CategoryRule[] = [
   { kind: 'arge_dosya_islemi', category: 'tesvik', link: ARGE_MERKEZI },
   {
     ...{ kind: 'tesvik_sure', entityTable: 'dd_files', category: 'tesvik' },
-    link: { path: DOVIZ_DONUSUM_ROUTE, search: { sekme: 'basvuru' }, label: 'Döviz dönüşüm dosyasını aç' },
+    link: { path: '/uyum/doviz-donusum', search: { sekme: 'basvuru' }, label: 'Döviz dönüşüm dosyasını aç' },
   },
   {
     ...{ kind: 'tesvik_sure', entityTable: 'istisna_gumruk_files', category: 'tesvik' },
-    link: { path: GUMRUK_PATH, label: 'Gümrük dosyalarını aç' },
+    link: { path: '/tesvik/istisna/gumruk', label: 'Gümrük dosyalarını aç' },
   },
   {
     ...{ kind: 'tesvik_sure', entityTable: 'giris_badges', category: 'tesvik' },
-    link: { path: GIRIS_PATHS.girisimler, search: { sekme: 'rozet' }, label: 'Rozetleri aç' },
+    link: { path: '/tesvik/girisim/teknogirisim', search: { sekme: 'rozet' }, label: 'Rozetleri aç' },
   },
   {
     ...{ kind: 'tesvik_sure', entityTable: 'giris_ip_tasks', category: 'tesvik' },
-    link: { path: GIRIS_PATHS.fikriHaklar, search: { sekme: 'gorevler' }, label: 'Fikrî hak görevlerini aç' },
+    link: {
+      path: '/tesvik/girisim/fikri-haklar',
+      search: { sekme: 'gorevler' },
+      label: 'Fikrî hak görevlerini aç',
+    },
   },
   {
     ...{ kind: 'tesvik_sure', entityTable: 'giris_vc_obligations', category: 'tesvik' },
-    link: { path: GIRIS_PATHS.yukumluluk, label: 'Yükümlülükleri aç' },
+    link: { path: '/tesvik/girisim/sermaye-yukumlulugu', label: 'Yükümlülükleri aç' },
   },
   { kind: 'tesvik_sure', category: 'tesvik' },
   {

@@ -1,6 +1,13 @@
 // How complete payroll's legal values are today, and what they were in earlier years.
 import { z } from 'zod';
 import { addDays } from '../dates/iso-date.ts';
+import {
+  LABOR_CODES,
+  LEGAL_INTEREST_CODE,
+  PAYROLL_CODES as P,
+  SEVERANCE_CODES,
+  TARIFF_CODES,
+} from '../parametre/payroll-codes.ts';
 import { ParameterReader } from '../parametre/reader.ts';
 import { USER_ENTERED_PARAMETERS } from '../parametre/seeds/user-entered.ts';
 import { useOf as asUse } from '../parametre/uses.ts';
@@ -12,13 +19,6 @@ import {
 } from '../parametre/versions.ts';
 import { figureDtoSchema } from '../wire/figure-dto.ts';
 import { type Computed, missingMoney, moneyFigure, summarySchema } from './calculation.ts';
-import {
-  LABOR_CODES,
-  LEGAL_INTEREST_CODE,
-  PAYROLL_CODES as P,
-  SEVERANCE_CODES,
-  TARIFF_CODES,
-} from './codes.ts';
 import { SGK_INCENTIVES } from './tesvik/incentives.ts';
 import { readTariff } from './ucret/tariff.ts';
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { classifyHeader } from '../belge/muavin/layout.ts';
+import { parseLedgerDate } from '../belge/muavin/rows.ts';
 import { chequeLimitForecastFigure } from './dosya/credit.ts';
 import { evaluateLimit } from './dosya/limits.ts';
-import { classifyHeader } from './muavin/layout.ts';
-import { parseLedgerDate } from './muavin/rows.ts';
 
 const CARD = {
   id: 'c',

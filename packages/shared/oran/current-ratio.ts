@@ -1,3 +1,4 @@
+import { findBand, type RatioBand, resolveBand } from '../analiz/bands.ts';
 import type { RatioSnapshot } from '../analiz/snapshot/amounts.ts';
 import type { BalanceSheet } from '../analiz/tablolar/balance/balance-sheet.ts';
 import { sectionTotal } from '../analiz/tablolar/balance/read.ts';
@@ -6,7 +7,6 @@ import { sumOf } from '../analiz/tablolar/lines/sums.ts';
 import { type Decimal, decimalText, toMoney, toRatio, ZERO } from '../money/decimal.ts';
 import { defined } from '../money/defined.ts';
 import { type Figure, figure, missing } from '../money/figure.ts';
-import { findBand, type RatioBand, resolveBand } from './definitions/bands.ts';
 import type { RatioDefinition, RatioUnit } from './definitions/definition.ts';
 import { applyOverride, type ThresholdOverrides } from './definitions/overrides.ts';
 import { changeFrom, noValue, type RatioResult, type RatioStatus } from './evaluation/result.ts';

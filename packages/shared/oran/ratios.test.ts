@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { findBand, resolveBand } from '../analiz/bands.ts';
 import {
   buildExtendedSnapshot,
   extendedSources,
@@ -16,7 +17,6 @@ import {
   currentRatioAsLibraryResult,
   currentRatioFromSnapshot,
 } from './current-ratio.ts';
-import { findBand, resolveBand } from './definitions/bands.ts';
 import { evaluateAll } from './evaluate-all.ts';
 import { resultBandCode } from './evaluation/result.ts';
 import {

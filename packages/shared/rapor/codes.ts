@@ -55,3 +55,5 @@ export const AUDIT_ACTION_PLAN_REPORT_CODE = 'uyum.denetim-aksiyon-plani';
 export const MUSTERI_DOSYA_REPORT_CODE = 'musteri.dosya';
 export const CARI_YASLANDIRMA_REPORT_CODE = 'musteri.cari-yaslandirma';
 export const CARI_MUTABAKAT_REPORT_CODE = 'musteri.cari-mutabakat-mektubu';
+
+export const DONEM_KARSILASTIRMA_REPORT_CODE = 'analiz.donem-karsilastirma';

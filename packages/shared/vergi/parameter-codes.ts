@@ -1,7 +1,8 @@
 // The codes under which the ledger keeps what the tax tools read.
-import { PAYROLL_CODES } from '../bordro/codes.ts';
+
 import { TCMB_AVANS_FAIZ_KODU } from '../parametre/codes.ts';
 import { MTV_TARIFELERI, mtvSatirKodlari } from '../parametre/mtv-tariffs.ts';
+import { PAYROLL_CODES } from '../parametre/payroll-codes.ts';
 import type { KurumTuru } from './corporation-kinds.ts';
 import { DAMGA_KAGITLARI } from './damga/papers.ts';
 import { FAYDALI_OMUR_LISTESI } from './degerleme/useful-lives.ts';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { bandKey } from '#kit/figures/bands.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import { NOT_APPLICABLE_BAND_CODE } from '#shared/oran/definitions/bands.ts';
+import { NOT_APPLICABLE_BAND_CODE } from '#shared/analiz/bands.ts';
 
 const NOT_APPLICABLE_TEXT =
   'Oranın tabanı bu işletmede yok (stok, ticari alacak ya da finansman gideri); oran sağlık puanına katılmaz.';

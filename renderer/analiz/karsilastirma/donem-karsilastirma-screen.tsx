@@ -8,7 +8,7 @@ import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { RunComparison } from '#shared/contracts/analiz/analiz-gorunum.ts';
-import { DONEM_KARSILASTIRMA_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
+import { DONEM_KARSILASTIRMA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { runReportParams } from '#shared/rapor/params.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';

@@ -4,7 +4,7 @@ import { classes } from '#kit/classes.ts';
 import { Card } from '#kit/fields/card.tsx';
 import { Progress } from '#kit/primitives/progress.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import { NOT_APPLICABLE_BAND_CODE } from '#shared/oran/definitions/bands.ts';
+import { NOT_APPLICABLE_BAND_CODE } from '#shared/analiz/bands.ts';
 
 import { HEALTH_BAND_POINTS } from '#shared/oran/health/components.ts';
 import { type HealthComponent, pointsText } from '#shared/oran/health/score-texts.ts';

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useLayoutEffect, useMemo, useSyncExternalStore } from 'react';
+import { DEFAULT_BRAND } from '#shared/settings/default-brand.ts';
 import {
   CLASSIC_PALETTE,
-  DEFAULT_BRAND,
   DEFAULT_PALETTE,
   isPalette,
   isTheme,

@@ -11,6 +11,7 @@ import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
+import { ACCOUNT_GROUP_MESSAGE, ACCOUNT_GROUP_PATTERN } from '#shared/belge/muavin/groups.ts';
 import type { AgingRow } from '#shared/contracts/musteri/ledger-reports.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { isIsoDate } from '#shared/dates/iso-date.ts';
@@ -20,7 +21,6 @@ import {
   AGING_USUAL_GROUPS,
   type AgingDirection,
 } from '#shared/musteri/muavin/aging.ts';
-import { ACCOUNT_GROUP_MESSAGE, ACCOUNT_GROUP_PATTERN } from '#shared/musteri/muavin/groups.ts';
 import { CARI_YASLANDIRMA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';

@@ -3,14 +3,14 @@ import { ColumnField, HeaderRowField, SheetField } from '#kit/fields/sheet-field
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import type { LedgerParseRequest, LedgerUpload } from '#shared/contracts/musteri/ledgers.ts';
-import type { OperationOutput } from '#shared/contracts/registry.ts';
 import {
   detectLedgerLayout,
   LEDGER_FIELD_LABELS,
   LEDGER_FIELDS,
   type LedgerField,
-} from '#shared/musteri/muavin/layout.ts';
+} from '#shared/belge/muavin/layout.ts';
+import type { LedgerParseRequest, LedgerUpload } from '#shared/contracts/musteri/ledgers.ts';
+import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { columnLetter } from '#shared/sheets/sheet.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { labelOptions } from '#shared/text/options.ts';

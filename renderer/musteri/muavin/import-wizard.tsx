@@ -8,8 +8,8 @@ import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts'
 import { FileStep } from '#kit/steps/file-step.tsx';
 import { ImportWizard } from '#kit/steps/import-wizard.tsx';
 import { SummaryList } from '#kit/steps/summary-list.tsx';
+import { LEDGER_KIND_LABELS, needsCodeColumn, validateLedgerMapping } from '#shared/belge/muavin/layout.ts';
 import type { LedgerBatch, LedgerUpload } from '#shared/contracts/musteri/ledgers.ts';
-import { LEDGER_KIND_LABELS, needsCodeColumn, validateLedgerMapping } from '#shared/musteri/muavin/layout.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { labelOptions } from '#shared/text/options.ts';

@@ -1,5 +1,5 @@
 import { labelOptions } from '#kit/form/label-options.ts';
-import type { Task } from '#shared/contracts/takvim/gorev.ts';
+import type { Task } from '#shared/contracts/nakit/task.ts';
 import { TASK_PRIORITIES, TASK_PRIORITY_LABELS } from '#shared/nakit/tasks.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';

@@ -7,7 +7,7 @@ import { BrandMark } from '#kit/page/brand-mark.tsx';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { AyarlarKart } from '#renderer/yonetim/settings/settings-card.tsx';
 import type { UiSettings } from '#shared/contracts/yonetim/interface.ts';
-import { DEFAULT_BRAND } from '#shared/yonetim/interface/appearance.ts';
+import { DEFAULT_BRAND } from '#shared/settings/default-brand.ts';
 import { ColorField } from './color-field.tsx';
 
 export function BrandCard({ settings: { brand } }: { settings: UiSettings }) {

@@ -9,7 +9,7 @@ import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { ReportTemplate } from '#shared/contracts/rapor/appearance.ts';
 import { DEFAULT_TEMPLATE_LAYOUT, LOGO_POSITION_LABELS, LOGO_POSITIONS } from '#shared/rapor/appearance.ts';
 import { ALL_REPORTS_CODE, TABLE_REPORT_CODE } from '#shared/rapor/codes.ts';
-import { DEFAULT_BRAND } from '#shared/yonetim/interface/appearance.ts';
+import { DEFAULT_BRAND } from '#shared/settings/default-brand.ts';
 import { ReportSelect } from '../fields/report-fields.tsx';
 import { ColorField } from './color-field.tsx';
 

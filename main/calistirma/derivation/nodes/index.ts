@@ -1,8 +1,8 @@
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
-import { comparisonNode } from '../../../karsilastirma/derivation-node.ts';
 import type { DerivationNode } from '../node.ts';
 import { analysisNode } from './analysis.ts';
 import { baBsNode } from './ba-bs.ts';
+import { comparisonNode } from './comparisons.ts';
 import { provisionalTaxNode, vatNode, withholdingNode } from './estimates.ts';
 
 /** A node that isn't listed has nothing to derive from. */

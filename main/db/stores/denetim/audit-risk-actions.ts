@@ -1,5 +1,5 @@
 import { and, eq } from 'drizzle-orm';
-import type { AuditActionStatus } from '#shared/denetim/audit-actions.ts';
+import type { AuditActionStatus } from '#shared/takvim/gorev/audit-actions.ts';
 import type { Db } from '../../connection.ts';
 import { auditRiskActions } from '../../schema/index.ts';
 import { emptyLast, newestFirst, ofKinds } from '../conditions.ts';

@@ -4,10 +4,10 @@ import { LETTER_LABELS, LETTER_STATUS_TEXT, readPayload } from '#shared/denetim/
 import { KURGAN_ANSWER_LABELS, KURGAN_QUESTIONS } from '#shared/denetim/audit/kurgan-questions.ts';
 import { needsAttention } from '#shared/denetim/audit/labels.ts';
 import { draftText } from '#shared/denetim/audit/letter-draft.ts';
-import { AUDIT_ACTION_STATUS_TEXT } from '#shared/denetim/audit-actions.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { AUDIT_ACTION_PLAN_REPORT_CODE, AUDIT_LETTER_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
+import { AUDIT_ACTION_STATUS_TEXT } from '#shared/takvim/gorev/audit-actions.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { listAuditRiskAnswers } from '../../../db/stores/denetim/audit-risk-answers.ts';

@@ -1,4 +1,4 @@
-import { NOT_APPLICABLE_BAND_CODE, storedBandCodeOf } from '#shared/oran/definitions/bands.ts';
+import { NOT_APPLICABLE_BAND_CODE, storedBandCodeOf } from '#shared/analiz/bands.ts';
 import type { HealthMove } from '#shared/oran/health/health-score.ts';
 import { filled, locked, step, waiting, waitingFigure } from '#shared/ozet/overview/card-state.ts';
 import { BAND_ORDER, type OverviewSummary } from '#shared/ozet/overview/cards.ts';

@@ -11,10 +11,10 @@ import {
 import { buildBody, buildSubject, buildWhatsappMessage, sizeWarning } from '#shared/rapor/sharing/texts.ts';
 import { normalizePhone } from '#shared/text/phone.ts';
 import { listEmailContacts, listPhoneContacts } from '../../../db/stores/rapor/contacts.ts';
-import { customerAccessOf } from '../../../musteri/access.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import type { Router } from '../../../router/router.ts';
 import type { ServiceDeps } from '../../../service-deps.ts';
+import { customerAccessOf } from '../../../users/customer-access.ts';
 import { requireShareableReport, viewerOf } from '../../output/saved-reports.ts';
 import { logOutcome, type ShareOutcome, shareDepsOf } from '../outcome.ts';
 import { shareInfoOf } from '../share-info.ts';

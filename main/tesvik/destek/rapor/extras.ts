@@ -21,8 +21,11 @@ import { sumArgeRunsByMonth } from '../../../db/stores/tesvik/personel/records.t
 import type { ReportBuildContext } from '../../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../../rapor/definitions/registry.ts';
 import { textTable } from '../../../rapor/definitions/report-parts.ts';
-import { ymmItemTable } from '../../../uyum/ymm/report-section.ts';
+import { provided } from '../../../runtime/provided.ts';
+import type { ymmItemTable } from '../../../uyum/ymm/report-section.ts';
 import { TRACE_STATES, type TraceEntry } from './trace.ts';
+
+export const adviserItems = provided<typeof ymmItemTable>('YMM dosyalarının kalemleri');
 
 interface Gathered {
   ctx: ReportBuildContext;
@@ -178,7 +181,7 @@ export const extraSections: Readonly<
   Record<DestekRaporEki, (gathered: Gathered) => TableSection | Promise<TableSection>>
 > = {
   'ymm-kalemleri': ({ ctx, companies, today }) =>
-    ymmItemTable(
+    adviserItems.get()(
       ctx,
       companies.map(({ id }) => id),
       today,

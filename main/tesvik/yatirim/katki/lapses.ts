@@ -3,7 +3,7 @@ import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { earnedContribution } from '#shared/tesvik/yatirim/belge/evaluate.ts';
 import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
-import { USABLE_CERTIFICATE_STATUSES } from '#shared/tesvik/yatirim/records.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { type Lapse, lapseOf, type PastYear } from '#shared/vergi/tesvik/lapse.ts';
 import type { Db } from '../../../db/connection.ts';
 import {

@@ -5,7 +5,7 @@ import {
   indirimliKvBelgeEkiKaydet,
   indirimliKvKazancKaydet,
 } from '#shared/contracts/tesvik/yatirim/reduced-tax.ts';
-import { USABLE_CERTIFICATE_STATUSES } from '#shared/tesvik/yatirim/records.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { assertExpectedVersion, saveWithHistory } from '../../../db/history/save.ts';
 import { contributionPeriodEarnings, kvCertificateTerms } from '../../../db/schema/index.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';

@@ -17,8 +17,8 @@ import {
   periodYear,
 } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { chainOf, planContributionUse, type UsePlan } from '#shared/tesvik/yatirim/katki/planner.ts';
-import { USABLE_CERTIFICATE_STATUSES } from '#shared/tesvik/yatirim/records.ts';
 import { formatTRY } from '#shared/text/display.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
 import { contributionUses } from '../../../db/schema/index.ts';

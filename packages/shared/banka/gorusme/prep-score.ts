@@ -1,7 +1,8 @@
 // How ready a company is to face its bank, out of a hundred. The rules are the program's own, and no bank's.
+
+import type { BandCode } from '../../analiz/bands.ts';
 import { D, Decimal, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
-import type { BandCode } from '../../oran/definitions/bands.ts';
 import type { RatioResult } from '../../oran/evaluation/result.ts';
 import { findRatioDefinition } from '../../oran/library/library.ts';
 import { formatRatioValue } from '../../text/ratio-value.ts';

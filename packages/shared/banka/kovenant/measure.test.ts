@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { bandScale } from '../../analiz/bands.ts';
 import { D } from '../../money/decimal.ts';
-import { bandScale } from '../../oran/definitions/bands.ts';
 import { nextThreshold, statusOf } from './measure.ts';
 
 test.each([

@@ -1,8 +1,9 @@
 // Whether the ratios of an analysis keep what the company has promised its banks.
+
+import { BAND_CODE_LABELS, type BandCode, findBand, type RatioBand } from '../../analiz/bands.ts';
 import { D, type Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { type Figure, missing } from '../../money/figure.ts';
-import { BAND_CODE_LABELS, type BandCode, findBand, type RatioBand } from '../../oran/definitions/bands.ts';
 import type { RatioResult } from '../../oran/evaluation/result.ts';
 import { formatRatio } from '../../text/display.ts';
 import type { CovenantBasis, CovenantOperator, CovenantResult } from '../kayit/vocabulary.ts';

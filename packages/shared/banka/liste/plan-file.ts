@@ -1,5 +1,5 @@
+import { compareKeys } from '../../dates/compare-keys.ts';
 import { isIsoDate } from '../../dates/iso-date.ts';
-import { compareKeys } from '../../nakit/daily/due-payments.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';

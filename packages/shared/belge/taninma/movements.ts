@@ -1,7 +1,7 @@
-import { accountAbove } from '../../musteri/muavin/account-rows.ts';
-import { detectLedgerLayout, LEDGER_SAMPLE_ROWS } from '../../musteri/muavin/layout.ts';
-import { parseLedgerDate } from '../../musteri/muavin/rows.ts';
 import { cellText, normalizeHeader, type Row } from '../../sheets/sheet.ts';
+import { accountAbove } from '../muavin/account-rows.ts';
+import { detectLedgerLayout, LEDGER_SAMPLE_ROWS } from '../muavin/layout.ts';
+import { parseLedgerDate } from '../muavin/rows.ts';
 
 const MOST_ROWS = 2000;
 /** An account of the chart of accounts; banks' account numbers have longer parts. */

@@ -7,12 +7,12 @@ import {
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { type Figure, partial } from '../../money/figure.ts';
 import { src } from '../../money/source-ref.ts';
+import { LEGAL_INTEREST_CODE } from '../../parametre/payroll-codes.ts';
 import type { ParameterReader } from '../../parametre/reader.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatTRY as tl } from '../../text/display.ts';
 import { yuzdeMetni as percent } from '../../vergi/hesap/texts.ts';
 import { missingMoney, moneyFigure } from '../calculation.ts';
-import { LEGAL_INTEREST_CODE } from '../codes.ts';
 import type { LaborClaimsResult } from './results.ts';
 
 export interface InterestInput {

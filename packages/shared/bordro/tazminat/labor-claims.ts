@@ -1,11 +1,11 @@
 // What an employee can claim for overtime, rest days, holidays and leave (4857 md. 41, 46, 47, 59 and 69), gross.
 import { D, type Decimal, ONE } from '../../money/decimal.ts';
+import { LABOR_CODES as CODES, SEVERANCE_CODES } from '../../parametre/payroll-codes.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import { mergeSummaries } from '../../parametre/uses.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatNumber, formatTRY as tl } from '../../text/display.ts';
 import { inputSource, missingMoney, missingParameterMessage, moneyFigure, totalOf } from '../calculation.ts';
-import { LABOR_CODES as CODES, SEVERANCE_CODES } from '../codes.ts';
 import { plain } from '../ucret/explain.ts';
 import { type InterestInput, interestOn } from './interest.ts';
 import type { LaborClaimsResult } from './results.ts';

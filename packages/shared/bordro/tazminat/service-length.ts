@@ -1,9 +1,9 @@
 // The length of service, and the notice and leave that follow from it.
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { addMonthsClamped } from '../../dates/months.ts';
+import { SEVERANCE_CODES as CODES } from '../../parametre/payroll-codes.ts';
 import type { ParameterReader } from '../../parametre/reader.ts';
 import { readAll } from '../calculation.ts';
-import { SEVERANCE_CODES as CODES } from '../codes.ts';
 
 export const MONTHS_IN_YEAR = 12;
 

@@ -1,6 +1,7 @@
 // Severance pay (1475 md. 14) and pay in place of notice (4857 md. 17), with the values of the day of leaving.
 import { D, Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
+import { SEVERANCE_CODES as CODES, PAYROLL_CODES, TARIFF_CODES } from '../../parametre/payroll-codes.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatTRY as tl } from '../../text/display.ts';
@@ -14,7 +15,6 @@ import {
   readAll,
   totalOf,
 } from '../calculation.ts';
-import { SEVERANCE_CODES as CODES, PAYROLL_CODES, TARIFF_CODES } from '../codes.ts';
 import { plain, tariffFormula } from '../ucret/explain.ts';
 import { readTariff, taxOnSpan } from '../ucret/tariff.ts';
 import type { SeveranceResult } from './results.ts';

@@ -2,6 +2,7 @@
 import { D, Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import { PAYROLL_CODES as CODES } from '../../parametre/payroll-codes.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatTRY as tl } from '../../text/display.ts';
@@ -14,7 +15,6 @@ import {
   periodDate,
   readAll,
 } from '../calculation.ts';
-import { PAYROLL_CODES as CODES } from '../codes.ts';
 import { premiumBounds } from '../ucret/compute.ts';
 import { plain } from '../ucret/explain.ts';
 import { NO_MONTH_LENGTH, type PremiumLimits } from '../ucret/parameters.ts';

@@ -1,11 +1,11 @@
 // How a month's figures came about: their formulas with the numbers, and their sources.
 import type { Decimal } from '../../money/decimal.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
+import { PAYROLL_CODES as CODES, TARIFF_CODES } from '../../parametre/payroll-codes.ts';
 import type { ParameterReader } from '../../parametre/reader.ts';
 import { formatNumber, formatTRY as tl } from '../../text/display.ts';
 import { yuzdeMetni as percent } from '../../vergi/hesap/texts.ts';
 import { inputSource, periodDate } from '../calculation.ts';
-import { PAYROLL_CODES as CODES, TARIFF_CODES } from '../codes.ts';
 import type { RawPayroll } from './compute.ts';
 import { employeeCodes, type NormalizedInput, type PayrollValues } from './parameters.ts';
 import { PAYROLL_FIELD_LABELS, type PayrollField } from './results.ts';

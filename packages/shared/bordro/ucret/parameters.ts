@@ -1,9 +1,10 @@
 // The legal values of one payroll month.
 import { monthRange } from '../../dates/months.ts';
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { PAYROLL_CODES as CODES } from '../../parametre/payroll-codes.ts';
 import type { ParameterReader } from '../../parametre/reader.ts';
+import { minimumWageMonthBase } from '../../vergi/gelir/minimum-wage.ts';
 import { missingParameterMessage, periodDate, readAll } from '../calculation.ts';
-import { PAYROLL_CODES as CODES } from '../codes.ts';
 import type { TreasuryKind } from '../kinds.ts';
 import { type Bracket, readTariff, taxOnSpan } from './tariff.ts';
 
@@ -47,10 +48,6 @@ export interface ExemptionSpan {
   monthBase: Decimal;
   fullMonth: Decimal;
 }
-
-/** The shares are rounded as on his payslip, or his exemption would differ from his tax by a kuruş. */
-export const minimumWageMonthBase = (wage: Decimal, sgkRate: Decimal, unemploymentRate: Decimal) =>
-  wage.minus(toMoney(wage.times(sgkRate))).minus(toMoney(wage.times(unemploymentRate)));
 
 const PERIOD = /^\d{4}-(0[1-9]|1[0-2])$/;
 const datesSinceJanuary = (period: string) =>

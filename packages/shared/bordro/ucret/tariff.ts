@@ -1,7 +1,7 @@
 import { Decimal, ZERO } from '../../money/decimal.ts';
+import { TARIFF_CODES } from '../../parametre/payroll-codes.ts';
 import type { ParameterReader } from '../../parametre/reader.ts';
 import { readAll } from '../calculation.ts';
-import { TARIFF_CODES } from '../codes.ts';
 
 export interface Bracket {
   lower: Decimal;

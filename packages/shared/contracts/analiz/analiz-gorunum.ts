@@ -1,6 +1,6 @@
 // What the analysis screens read of a stored run.
 import { z } from 'zod';
-import { BAND_CODES, STORED_BAND_CODES } from '../../oran/definitions/bands.ts';
+import { BAND_CODES, STORED_BAND_CODES } from '../../analiz/bands.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, orNone } from '../fields.ts';

@@ -3,7 +3,7 @@ import { LEVHA_SONUCLARI } from '../../belge/levha/tablo.ts';
 import { verdictSchema } from '../../belge/verdict.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText } from '../fields.ts';
-import { naceSuggestionSchema } from '../oran/sektor.ts';
+import { naceSuggestionSchema } from '../sirket/nace.ts';
 
 /** Where the user signs in to fetch his plates. */
 export const LEVHA_PORTALLARI = ['dijital', 'interaktif', 'edevlet'] as const;

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { ANSWER_SCHEMAS, type AnswerKind, AUDIT_ANSWER_KINDS } from '../../denetim/audit/answers.ts';
-import { AUDIT_ACTION_STATUSES } from '../../denetim/audit-actions.ts';
+import { AUDIT_ACTION_STATUSES } from '../../takvim/gorev/audit-actions.ts';
 import { defineProcedure } from '../define.ts';
 import {
   idSchema,

@@ -9,7 +9,7 @@ import {
   type HesapKind,
 } from '../../karar/hesap/kinds.ts';
 import { hesapFigureSchema, hesapSonucSchema } from '../../karar/hesap/result.ts';
-import { mevzuatGerekcesiSchema } from '../../mevzuat/esleme/parametre-isareti.ts';
+import { mevzuatGerekcesiSchema } from '../../parametre/parametre-isareti.ts';
 import { figureDtoSchema, sourceRefDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
 import {

@@ -5,7 +5,7 @@ import { COMPANY_SOURCE_FIELDS } from '../../sirket/companies/source-fields.ts';
 import { jobIdSchema } from '../analiz/analiz-is.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText, orNone, versionSchema } from '../fields.ts';
-import { naceSuggestionSchema } from '../oran/sektor.ts';
+import { naceSuggestionSchema } from '../sirket/nace.ts';
 import { adminLoginSchema, connectionSchema, SOURCE_PERIOD_EXEMPT, sourceNameSchema } from './baglanti.ts';
 import { dataSourceSchema } from './kaynak.ts';
 

@@ -6,7 +6,7 @@ import {
   ESLEME_KAYNAKLARI,
   ETKI_DURUMLARI,
 } from '../../mevzuat/esleme/adlar.ts';
-import { parametreIsaretiSchema } from '../../mevzuat/esleme/parametre-isareti.ts';
+import { parametreIsaretiSchema } from '../../parametre/parametre-isareti.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, isoDateSchema, nullableText, reasonSchema, versionSchema } from '../fields.ts';
 import { MEVZUAT_READ, MEVZUAT_WRITE } from './access.ts';

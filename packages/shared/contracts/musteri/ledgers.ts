@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { AMOUNT_SIDES, LEDGER_FIELDS, LEDGER_KINDS } from '../../musteri/muavin/layout.ts';
+import { AMOUNT_SIDES, LEDGER_FIELDS, LEDGER_KINDS } from '../../belge/muavin/layout.ts';
 import { defineProcedure } from '../define.ts';
 import { currencySchema, idSchema, nullableText, orNone } from '../fields.ts';
 import { archivableRecord, archiveChange, customerRead, customerWrite, requiredText } from './common.ts';

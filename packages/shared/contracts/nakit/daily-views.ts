@@ -2,10 +2,10 @@ import { z } from 'zod';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText } from '../fields.ts';
-import { taskSchema } from '../takvim/gorev.ts';
 import { balanceViewSchema } from './balances.ts';
 import { cashflowItemSchema } from './cashflow-items.ts';
 import { cashIssueSchema, cashRead, currencyFigures, viewScope } from './common.ts';
+import { taskSchema } from './task.ts';
 
 export const dueItemSchema = z.object({
   id: z.string(),

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { LONGEST_TASK_NOTE, LONGEST_TASK_TITLE, TASK_PRIORITIES, TASK_STATUSES } from '../../nakit/tasks.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, optionalText, orNone, reasonSchema, requiredDate, versionSchema } from '../fields.ts';
-import { taskSchema } from '../takvim/gorev.ts';
+import { taskSchema } from './task.ts';
 
 const taskFields = z.object({
   companyId: orNone(idSchema),

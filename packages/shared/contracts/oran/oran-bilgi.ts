@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { BAND_CODES } from '../../oran/definitions/bands.ts';
+import { BAND_CODES } from '../../analiz/bands.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { ratioBandSchema, ratioCommentSchema } from '../analiz/analiz-gorunum.ts';
 import { defineProcedure } from '../define.ts';

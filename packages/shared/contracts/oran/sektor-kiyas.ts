@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { BAND_CODES } from '../../oran/definitions/bands.ts';
+import { BAND_CODES } from '../../analiz/bands.ts';
 import { NACE_LEVELS } from '../../oran/sektor/dataset.ts';
 import { SECTOR_ASSESSMENTS, SECTOR_POSITIONS, SECTOR_QUARTILES } from '../../oran/sektor/positions.ts';
 import { SECTOR_GAPS } from '../../oran/sektor/selection.ts';

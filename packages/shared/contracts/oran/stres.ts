@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { BAND_CODES } from '../../oran/definitions/bands.ts';
+import { BAND_CODES } from '../../analiz/bands.ts';
 import { BREAK_EVEN_STATUSES, STRESS_TARGETS } from '../../oran/stres/break-even.ts';
 import { SCENARIO_STATUSES } from '../../oran/stres/report.ts';
 import { STRESS_SHOCK_KEYS } from '../../oran/stres/shocks.ts';

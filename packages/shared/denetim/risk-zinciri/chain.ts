@@ -1,11 +1,11 @@
 // Every finding of a run with the road by which it was reached.
 
+import type { BandCode } from '../../analiz/bands.ts';
 import { defined } from '../../money/defined.ts';
 import type { Figure } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import type { CashWarning } from '../../oran/advanced/cash-quality.ts';
 import { bandSummaryText } from '../../oran/commentary/bands.ts';
-import type { BandCode } from '../../oran/definitions/bands.ts';
 import type { RatioDefinition } from '../../oran/definitions/definition.ts';
 import type { RatioResult, RatioTerm } from '../../oran/evaluation/result.ts';
 import { EMPTY_VALUE, formatTRY } from '../../text/display.ts';

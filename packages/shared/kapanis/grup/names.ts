@@ -1,4 +1,3 @@
-export const DONEM_KARSILASTIRMA_REPORT_CODE = 'analiz.donem-karsilastirma';
 export const KONSOLIDASYON_REPORT_CODE = 'analiz.konsolidasyon';
 export const SIRKETLER_ARASI_REPORT_CODE = 'analiz.sirketler-arasi';
 export const YONETIM_BILANCOSU_REPORT_CODE = 'analiz.yonetim-bilancosu';

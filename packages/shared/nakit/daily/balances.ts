@@ -1,4 +1,5 @@
 import { type Labeler, PLAIN_LABELER } from '../../banka/kredi/labeler.ts';
+import { compareKeys } from '../../dates/compare-keys.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { MoneyBucket } from '../../money/bucket.ts';
 import { byCurrency } from '../../money/currency-order.ts';
@@ -10,7 +11,6 @@ import type { EngineBalance } from '../records/engine-records.ts';
 import { balanceSource } from '../records/sources.ts';
 import type { BalanceOrigin } from '../records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
-import { compareKeys } from './due-payments.ts';
 import { type CashScope, inCashScope } from './scope.ts';
 
 /** An account with its latest balance. */

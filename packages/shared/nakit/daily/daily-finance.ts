@@ -1,8 +1,9 @@
 import { isPastDue } from '../../banka/kredi/product.ts';
+import { compareKeys } from '../../dates/compare-keys.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
 import type { EngineBalance, EngineCashflowItem } from '../records/engine-records.ts';
 import { accountBalances } from './balances.ts';
-import { compareKeys, type DueInput, duePayments, reminderList } from './due-payments.ts';
+import { type DueInput, duePayments, reminderList } from './due-payments.ts';
 import { cashForecast, expectedCollections, type ForecastSettings } from './forecast.ts';
 import { inCashScope } from './scope.ts';
 import { dailyCards } from './totals.ts';

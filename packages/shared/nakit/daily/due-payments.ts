@@ -4,6 +4,7 @@ import { isSeparatePaymentProduct } from '../../banka/kredi/product-types.ts';
 import type { EngineInstallment, EngineProduct } from '../../banka/kredi/records.ts';
 import { type RemainingPayment, remainingPayments, unknownPayment } from '../../banka/kredi/remaining.ts';
 import { scopedActiveProducts } from '../../banka/kredi/scope.ts';
+import { compareKeys, NO_DATE } from '../../dates/compare-keys.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import type { ConversionItem } from '../../kur/lira-value.ts';
 import type { Decimal } from '../../money/decimal.ts';
@@ -88,15 +89,6 @@ export function toDuePayment(item: RemainingPayment, asOf: string): DuePayment {
 
 export const isDueWithin = ({ dueDate }: { dueDate: string | null }, first: string, last: string): boolean =>
   dueDate !== null && dueDate >= first && dueDate <= last;
-
-/** Sorts after every date. */
-const NO_DATE = '9999';
-
-/** Dates and ids are plain ASCII: they need no collation. */
-export const compareKeys = (a: string | null, b: string | null): number => {
-  const [first, second] = [a ?? NO_DATE, b ?? NO_DATE];
-  return first < second ? -1 : Number(first > second);
-};
 
 /** The open payments of the products in scope, whether or not money leaves with them. */
 export function openPayments(input: DueInput, takes: (product: EngineProduct) => boolean): DuePayment[] {

@@ -1,4 +1,5 @@
 import { type Labeler, PLAIN_LABELER } from '../../banka/kredi/labeler.ts';
+import { compareKeys } from '../../dates/compare-keys.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import type { ConversionItem } from '../../kur/lira-value.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
@@ -11,7 +12,7 @@ import type { EngineBalance, EngineCashflowItem } from '../records/engine-record
 import { cashflowSource } from '../records/sources.ts';
 import { FORECAST_HORIZON_DAYS } from '../thresholds.ts';
 import { accountBalances, type BalanceBasis, openingFigure } from './balances.ts';
-import { compareKeys, type DuePayment, isDueWithin, moneyItemOf } from './due-payments.ts';
+import { type DuePayment, isDueWithin, moneyItemOf } from './due-payments.ts';
 import { type CashScope, inCashScope } from './scope.ts';
 import { liraTotal, missingNamesOf, worstStatus, zeroMoney } from './totals.ts';
 

@@ -1,11 +1,12 @@
 import { type Labeler, PLAIN_LABELER } from '../../banka/kredi/labeler.ts';
+import { compareKeys } from '../../dates/compare-keys.ts';
 import { monthEnd } from '../../dates/months.ts';
 import type { ConversionItem } from '../../kur/lira-value.ts';
 import { sumItems } from '../../money/bucket.ts';
 import { byCurrency, compareCurrency } from '../../money/currency-order.ts';
 import { ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, partial } from '../../money/figure.ts';
-import { compareKeys, type DuePayment, isDueWithin, moneyItemOf } from '../daily/due-payments.ts';
+import { type DuePayment, isDueWithin, moneyItemOf } from '../daily/due-payments.ts';
 import { cashflowMoneyItem, expectedCollections } from '../daily/forecast.ts';
 import { type CashScope, inCashScope } from '../daily/scope.ts';
 import type { EngineCashflowItem } from '../records/engine-records.ts';

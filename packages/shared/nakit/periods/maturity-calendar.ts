@@ -2,17 +2,12 @@ import { COLLATERAL_TYPE_LABELS } from '../../banka/kayit/vocabulary.ts';
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { installmentLabel, riskTypeOf } from '../../banka/kredi/product.ts';
 import { isSeparatePaymentProduct } from '../../banka/kredi/product-types.ts';
+import { compareKeys } from '../../dates/compare-keys.ts';
 import { addDays, DATE_RANGE } from '../../dates/iso-date.ts';
 import { type Figure, figure } from '../../money/figure.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
-import {
-  compareKeys,
-  type DueInput,
-  type DuePayment,
-  isDueWithin,
-  openPayments,
-} from '../daily/due-payments.ts';
+import { type DueInput, type DuePayment, isDueWithin, openPayments } from '../daily/due-payments.ts';
 import { inCashScope } from '../daily/scope.ts';
 import type {
   EngineCheque,

@@ -1,3 +1,4 @@
+import { compareKeys } from '../../dates/compare-keys.ts';
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
 import { orderedCurrencies } from '../../money/currency-order.ts';
@@ -5,7 +6,7 @@ import { D, type Decimal, ZERO } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import type { Issue } from '../../money/issue.ts';
 import { accountBalances, type BalanceBasis, openingFigure } from '../../nakit/daily/balances.ts';
-import { compareKeys, type DuePayment, duePayments } from '../../nakit/daily/due-payments.ts';
+import { type DuePayment, duePayments } from '../../nakit/daily/due-payments.ts';
 import { type CurrencyFigure, dailyCards, liraTotal } from '../../nakit/daily/totals.ts';
 import {
   PLAN_BALANCE_ALERT_DAYS,

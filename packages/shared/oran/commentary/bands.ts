@@ -1,7 +1,7 @@
+import type { RatioBand } from '../../analiz/bands.ts';
 import { D, type Decimal } from '../../money/decimal.ts';
 import { formatTRY } from '../../text/display.ts';
 import { formatFraction, formatNumberTR, formatRatio, MINUS_SIGN } from '../../text/numbers.ts';
-import type { RatioBand } from '../definitions/bands.ts';
 import type { RatioDefinition, RatioDirection, RatioUnit } from '../definitions/definition.ts';
 
 export const withComma = (decimalText: string): string =>

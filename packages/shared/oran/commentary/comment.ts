@@ -1,7 +1,7 @@
+import { NOT_APPLICABLE_BAND_CODE, type StoredBandCode } from '../../analiz/bands.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { capitalized } from '../../text/folding.ts';
 import { formatRatioValue, termUnitOf } from '../../text/ratio-value.ts';
-import { NOT_APPLICABLE_BAND_CODE, type StoredBandCode } from '../definitions/bands.ts';
 import { type RatioResult, type RatioTerm, resultBandCode } from '../evaluation/result.ts';
 import { actionOf, effectOf, targetOf } from './advice.ts';
 import { daysNote, trendOf, trendSentence } from './notes.ts';

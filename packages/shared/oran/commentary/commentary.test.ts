@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { bandScale, findBand, resolveBand } from '../../analiz/bands.ts';
 import { D } from '../../money/decimal.ts';
-import { bandScale, findBand, resolveBand } from '../definitions/bands.ts';
 import { notApplicableResult } from '../evaluation/not-applicable.ts';
 import { type RatioResult, valuedFigure } from '../evaluation/result.ts';
 import { findRatioDefinition } from '../library/library.ts';

@@ -1,5 +1,5 @@
+import type { RatioBand } from '../../analiz/bands.ts';
 import { formatNumberTR } from '../../text/numbers.ts';
-import type { RatioBand } from '../definitions/bands.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 import {
   CASH_RATIO_EXCESS_NOTE,

@@ -1,5 +1,5 @@
+import type { RatioBand } from '../../analiz/bands.ts';
 import type { FigureUnit } from '../../money/figure.ts';
-import type { RatioBand } from './bands.ts';
 
 export const RATIO_GROUP_LABELS = {
   LIKIDITE: 'Likidite',

@@ -1,4 +1,4 @@
-import type { RatioBand } from './bands.ts';
+import type { RatioBand } from '../../analiz/bands.ts';
 import type { RatioDefinition, ThresholdBasis } from './definition.ts';
 
 /** Bands that take the place of a definition's own: those of the company's sector. */

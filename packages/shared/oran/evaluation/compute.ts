@@ -1,8 +1,8 @@
+import { type RatioBand, resolveBand } from '../../analiz/bands.ts';
 import { AMOUNT_LABELS, type AmountKey } from '../../analiz/snapshot/amounts.ts';
 import { lacksCostOfSales } from '../../analiz/snapshot/ratio-snapshot.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { annualizationText } from '../../sirket/periods/period-length.ts';
-import { type RatioBand, resolveBand } from '../definitions/bands.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 import { applyOverride, type ThresholdOverride } from '../definitions/overrides.ts';
 import { type PeriodAmounts, partsOf, type RatioFormula, type Term } from './formula.ts';

@@ -1,6 +1,6 @@
+import { BAND_CODE_LABELS, type BandCode, type RatioBand } from '../../analiz/bands.ts';
 import { D, type Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
-import { BAND_CODE_LABELS, type BandCode, type RatioBand } from '../definitions/bands.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 
 export const PROFITABILITY_TIER_RULES = defined<{ flatTolerance: Decimal }>(

@@ -1,7 +1,7 @@
+import { NOT_APPLICABLE_BAND_CODE, type RatioBand, type StoredBandCode } from '../../analiz/bands.ts';
 import { type Decimal, toRatio } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
-import { NOT_APPLICABLE_BAND_CODE, type RatioBand, type StoredBandCode } from '../definitions/bands.ts';
 import { figureUnitOf, type RatioDefinition } from '../definitions/definition.ts';
 
 /** Exact inputs, an estimated one, a base that allows no value, or an input that is missing. */

@@ -1,5 +1,5 @@
+import type { BandCode } from '../../analiz/bands.ts';
 import { defined } from '../../money/defined.ts';
-import type { BandCode } from '../definitions/bands.ts';
 
 export interface HealthComponentSpec {
   code: string;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { resolveBand } from '../../analiz/bands.ts';
 import { D } from '../../money/decimal.ts';
 import { currentRatioFromSnapshot } from '../current-ratio.ts';
-import { resolveBand } from '../definitions/bands.ts';
 import { noValue, type RatioResult, valuedFigure } from '../evaluation/result.ts';
 import { RATIO_LIBRARY } from '../library/library.ts';
 import { computeHealthScore } from './health-score.ts';

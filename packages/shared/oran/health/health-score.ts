@@ -1,14 +1,14 @@
-import { type Figure, figure, missing } from '../../money/figure.ts';
-import { type SourceRef, src } from '../../money/source-ref.ts';
-import { formatRatioValue } from '../../text/ratio-value.ts';
-import type { CurrentRatioResult } from '../current-ratio.ts';
-import { currentRatioAsLibraryResult } from '../current-ratio.ts';
 import {
   findBand,
   NOT_APPLICABLE_BAND_CODE,
   type RatioBand,
   type StoredBandCode,
-} from '../definitions/bands.ts';
+} from '../../analiz/bands.ts';
+import { type Figure, figure, missing } from '../../money/figure.ts';
+import { type SourceRef, src } from '../../money/source-ref.ts';
+import { formatRatioValue } from '../../text/ratio-value.ts';
+import type { CurrentRatioResult } from '../current-ratio.ts';
+import { currentRatioAsLibraryResult } from '../current-ratio.ts';
 import { trailsInflation } from '../evaluation/profitability-tier.ts';
 import { type RatioResult, resultBandCode } from '../evaluation/result.ts';
 import {

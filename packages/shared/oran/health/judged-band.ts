@@ -1,4 +1,4 @@
-import { BAND_CODES, type BandCode } from '../definitions/bands.ts';
+import { BAND_CODES, type BandCode } from '../../analiz/bands.ts';
 import { HEALTH_COMPONENT_BAND_SUBSTITUTES } from './components.ts';
 
 interface Banded {

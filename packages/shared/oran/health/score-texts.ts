@@ -1,6 +1,6 @@
+import { NOT_APPLICABLE_BAND_CODE } from '../../analiz/bands.ts';
 import type { ScoreView } from '../../contracts/analiz/analiz-gorunum.ts';
 import { EMPTY_VALUE, formatInteger, formatNumber } from '../../text/display.ts';
-import { NOT_APPLICABLE_BAND_CODE } from '../definitions/bands.ts';
 
 export type HealthComponent = ScoreView['health']['components'][number];
 

@@ -1,3 +1,4 @@
+import type { BandCode } from '../../analiz/bands.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { formatRatioChange, formatRatioValue } from '../../text/ratio-value.ts';
 import { bandRangeText } from '../commentary/bands.ts';
@@ -9,7 +10,6 @@ import {
   type RatioInfoBand,
 } from '../commentary/general-actions.ts';
 import { targetGap } from '../commentary/target-gap.ts';
-import type { BandCode } from '../definitions/bands.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 import {
   type ThresholdOrigin,

@@ -1,5 +1,5 @@
+import { bandScale } from '../../analiz/bands.ts';
 import { ZERO } from '../../money/decimal.ts';
-import { bandScale } from '../definitions/bands.ts';
 import { generalThresholds } from '../definitions/definition.ts';
 import { amount, daysOf, type RatioFormula, sum } from '../evaluation/formula.ts';
 

@@ -1,4 +1,4 @@
-import { bandScale } from '../definitions/bands.ts';
+import { bandScale } from '../../analiz/bands.ts';
 import { generalThresholds } from '../definitions/definition.ts';
 import { amount, growthOf, type RatioFormula } from '../evaluation/formula.ts';
 

@@ -1,8 +1,8 @@
+import { findBand, type RatioBand } from '../../analiz/bands.ts';
 import type { AmountKey, ExtendedRatioSnapshot, RatioSnapshot } from '../../analiz/snapshot/amounts.ts';
 import { extendedSources } from '../../analiz/snapshot/extended-snapshot.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
-import { findBand, type RatioBand } from '../definitions/bands.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 import { type ThresholdOverrides, toOverrideMap } from '../definitions/overrides.ts';
 import { computeRatio } from '../evaluation/compute.ts';

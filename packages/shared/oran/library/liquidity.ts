@@ -1,4 +1,4 @@
-import { bandScale } from '../definitions/bands.ts';
+import { bandScale } from '../../analiz/bands.ts';
 import { generalThresholds, type RatioDefinition } from '../definitions/definition.ts';
 import { amount, type RatioFormula, sum } from '../evaluation/formula.ts';
 

@@ -1,6 +1,6 @@
+import { bandScale, findBand, type RatioBand } from '../../analiz/bands.ts';
 import { decimalText } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
-import { bandScale, findBand, type RatioBand } from '../definitions/bands.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 import type { ThresholdOverride } from '../definitions/overrides.ts';
 import { isSectorBandSource, type SectorDataset, type SectorStats, sectorSetLabel } from './dataset.ts';

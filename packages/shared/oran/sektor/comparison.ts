@@ -1,9 +1,9 @@
+import { type RatioBand, resolveBand } from '../../analiz/bands.ts';
 import type { SectorComparisonRow, SectorComparisonView } from '../../contracts/oran/sektor-kiyas.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { type Figure, type FigureUnit, figure, missing } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { toFigureDto } from '../../wire/figure-dto.ts';
-import { type RatioBand, resolveBand } from '../definitions/bands.ts';
 import { figureUnitOf } from '../definitions/definition.ts';
 import type { RatioResult } from '../evaluation/result.ts';
 import { bandsOfSet } from './bands.ts';

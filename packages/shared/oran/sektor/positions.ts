@@ -1,6 +1,6 @@
+import type { BandCode } from '../../analiz/bands.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
-import type { BandCode } from '../definitions/bands.ts';
 import type { SectorStats } from './dataset.ts';
 import type { SectorMetric } from './metrics.ts';
 

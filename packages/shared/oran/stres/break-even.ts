@@ -1,3 +1,4 @@
+import { type BandCode, findBand } from '../../analiz/bands.ts';
 import type { ExtendedRatioSnapshot } from '../../analiz/snapshot/amounts.ts';
 import { ebitdaOf } from '../../analiz/snapshot/extended-snapshot.ts';
 import { ebitOf } from '../../analiz/tablolar/income/ebit.ts';
@@ -5,7 +6,6 @@ import { D, Decimal, decimalText, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { readDecimal } from '../../text/display.ts';
 import { capitalized } from '../../text/folding.ts';
-import { type BandCode, findBand } from '../definitions/bands.ts';
 import { findRatioDefinition, libraryBand } from '../library/library.ts';
 import { applyStressShock, type DebtService, type StressBase } from './apply.ts';
 import { type ShockKey, STRESS_SHOCK_LABELS, shockText } from './shocks.ts';

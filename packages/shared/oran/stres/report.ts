@@ -1,10 +1,10 @@
+import type { BandCode } from '../../analiz/bands.ts';
 import type { ExtendedRatioSnapshot } from '../../analiz/snapshot/amounts.ts';
 import { ebitdaOf } from '../../analiz/snapshot/extended-snapshot.ts';
 import { type Decimal, decimalText } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
 import { formatTRY } from '../../text/display.ts';
 import { formatRatioValue } from '../../text/ratio-value.ts';
-import type { BandCode } from '../definitions/bands.ts';
 import type { RatioUnit } from '../definitions/definition.ts';
 import { evaluateAll, type RatioEvaluation } from '../evaluate-all.ts';
 import { HEALTH_BAND_POINTS } from '../health/components.ts';

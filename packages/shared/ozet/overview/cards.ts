@@ -1,6 +1,7 @@
 // The cards of the home screen. Each begins with its state.
 
 import { z } from 'zod';
+import { BAND_CODE_LABELS, STORED_BAND_CODES } from '../../analiz/bands.ts';
 import { COVENANT_RESULTS } from '../../banka/kayit/vocabulary.ts';
 import { USAGE_BAND_LABELS, USAGE_BANDS } from '../../banka/limit/thresholds.ts';
 import { NOTIFICATION_KLASSES } from '../../bildirim/badge.ts';
@@ -9,7 +10,6 @@ import { findingsAttentionSchema } from '../../contracts/ozet/ozet.ts';
 import { FX_SOURCES } from '../../kur/fx-rate.ts';
 import { MATURITY_KINDS } from '../../nakit/periods/maturity-kinds.ts';
 import { TASK_PRIORITIES } from '../../nakit/tasks.ts';
-import { BAND_CODE_LABELS, STORED_BAND_CODES } from '../../oran/definitions/bands.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { BACKUP_KINDS } from '../../yedek/kinds.ts';
 import { cardLinkSchema, cardStateSchema } from './card-state.ts';

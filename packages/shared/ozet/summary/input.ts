@@ -1,9 +1,9 @@
 // What the general summary of a run is made from.
 
+import type { BandCode, RatioBand } from '../../analiz/bands.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
-import type { BandCode, RatioBand } from '../../oran/definitions/bands.ts';
 import type { RatioDirection, RatioUnit } from '../../oran/definitions/definition.ts';
 import type { ActionPlanInput } from '../../oran/health/action-plan.ts';
 import type { StressTarget } from '../../oran/stres/break-even.ts';

@@ -1,9 +1,9 @@
 // How far a ratio is from the next better band, and what it takes to get there.
 
+import { type BandCode, findBand } from '../../analiz/bands.ts';
 import { D, type Decimal, ZERO } from '../../money/decimal.ts';
 import { estimated, type Figure } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
-import { type BandCode, findBand } from '../../oran/definitions/bands.ts';
 import { judgedBand } from '../../oran/health/judged-band.ts';
 import { formatTRY } from '../../text/display.ts';
 import { formatRatioValue } from '../../text/ratio-value.ts';

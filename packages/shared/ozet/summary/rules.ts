@@ -1,5 +1,5 @@
+import type { BandCode } from '../../analiz/bands.ts';
 import { defined } from '../../money/defined.ts';
-import type { BandCode } from '../../oran/definitions/bands.ts';
 import type { SummarySeverity } from '../../rapor/degerlendirme/labels.ts';
 import type { SummaryScreenKey } from '../screens.ts';
 

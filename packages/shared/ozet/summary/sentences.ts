@@ -1,7 +1,7 @@
+import { findBand, type RatioBand } from '../../analiz/bands.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { boundParts } from '../../oran/commentary/bands.ts';
-import { findBand, type RatioBand } from '../../oran/definitions/bands.ts';
 import type { RatioUnit } from '../../oran/definitions/definition.ts';
 import { formatMoney } from '../../text/display.ts';
 import { formatRatioValue } from '../../text/ratio-value.ts';

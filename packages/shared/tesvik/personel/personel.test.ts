@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { PAYROLL_CODES } from '../../bordro/codes.ts';
 import { calculatePayroll } from '../../bordro/ucret/payroll.ts';
 import { D, type Decimal } from '../../money/decimal.ts';
+import { PAYROLL_CODES } from '../../parametre/payroll-codes.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
 import { ARGE_CODES } from './parameters.ts';

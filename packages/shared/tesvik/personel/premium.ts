@@ -10,11 +10,11 @@ import {
   summarySchema,
   texts,
 } from '../../bordro/calculation.ts';
-import { PAYROLL_CODES } from '../../bordro/codes.ts';
 import type { PayrollResult } from '../../bordro/ucret/results.ts';
 import { propagate } from '../../money/combine.ts';
 import { toMoney, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure } from '../../money/figure.ts';
+import { PAYROLL_CODES } from '../../parametre/payroll-codes.ts';
 import type { ParameterReader } from '../../parametre/reader.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatTRY as tl } from '../../text/display.ts';

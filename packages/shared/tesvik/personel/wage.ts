@@ -11,7 +11,6 @@ import {
   summarySchema,
   texts,
 } from '../../bordro/calculation.ts';
-import { PAYROLL_CODES } from '../../bordro/codes.ts';
 import {
   calculateWithReader,
   isAfterJanuary,
@@ -22,6 +21,7 @@ import { forFields, type PayrollResult } from '../../bordro/ucret/results.ts';
 import { propagate } from '../../money/combine.ts';
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
+import { PAYROLL_CODES } from '../../parametre/payroll-codes.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatDateTR, formatMonth } from '../../text/dates.ts';

@@ -1,7 +1,5 @@
+import type { CertificateStatus } from '../../vergi/tesvik/certificates.ts';
 // What the records under an incentive certificate may say.
-
-export const CERTIFICATE_STATUSES = ['aktif', 'tamamlandi', 'iptal', 'arsiv'] as const;
-export type CertificateStatus = (typeof CERTIFICATE_STATUSES)[number];
 
 export const TESVIK_CERTIFICATE_STATUS_LABELS: Readonly<Record<CertificateStatus, string>> = {
   aktif: 'Etkin',
@@ -9,9 +7,6 @@ export const TESVIK_CERTIFICATE_STATUS_LABELS: Readonly<Record<CertificateStatus
   iptal: 'İptal edildi',
   arsiv: 'Arşivde',
 };
-
-/** Their contribution may be used: a completed investment keeps its right. */
-export const USABLE_CERTIFICATE_STATUSES: readonly CertificateStatus[] = ['aktif', 'tamamlandi'];
 
 /** The decree under which a certificate was issued. */
 export const CERTIFICATE_REGIMES = ['9903', '3305', 'diger'] as const;
@@ -61,16 +56,6 @@ export type ContributionSource = (typeof CONTRIBUTION_SOURCES)[number];
 export const CONTRIBUTION_SOURCE_LABELS: Readonly<Record<ContributionSource, string>> = {
   yatirim: 'Yatırımdan elde edilen kazanç',
   diger: 'Diğer faaliyet kazancı',
-};
-
-/** What a certificate's contribution rests on: outlays, or no more than the plan. */
-export const POOL_BASES = ['hak_edilen', 'planlanan', 'bilinmiyor'] as const;
-export type PoolBasis = (typeof POOL_BASES)[number];
-
-export const POOL_BASIS_LABELS: Readonly<Record<PoolBasis, string>> = {
-  hak_edilen: 'Hak edilen (gerçekleşen harcama)',
-  planlanan: 'Planlanan (belge tutarı; gerçekleşmiş hak değil)',
-  bilinmiyor: 'Bilinmiyor',
 };
 
 export const MACHINE_ORIGINS = ['yerli', 'ithal'] as const;

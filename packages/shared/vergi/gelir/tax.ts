@@ -1,5 +1,5 @@
 // The tariff on a return, where wages have limits of their own (GVK md. 103), and the wages' exemption (md. 23/18).
-import { minimumWageMonthBase } from '../../bordro/ucret/parameters.ts';
+
 import { monthKey } from '../../dates/months.ts';
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
@@ -10,6 +10,7 @@ import { oranHucre, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { GV_KODLARI } from '../parameter-codes.ts';
 import { type GelirInput, TARIFE_ADLARI } from './input.ts';
 import type { SafiKalem } from './items.ts';
+import { minimumWageMonthBase } from './minimum-wage.ts';
 import { gvTarifesi, type Tarife, type TarifeSonucu, type TarifeTuru, tarifeUygula } from './tariff.ts';
 
 interface BeyanVergisi {

@@ -1,11 +1,11 @@
 // What the reduced-rate calculation records of each certificate. `null` stands for one that was not computed.
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { decimalToMinor } from '../../money/minor.ts';
-import { POOL_BASIS_LABELS } from '../../tesvik/yatirim/records.ts';
 import { EMPTY_VALUE } from '../../text/display.ts';
 import { fark } from '../hesap/arithmetic.ts';
 import { sutunlar, type VergiTablosu } from '../hesap/result.ts';
 import { oranHucre, paraHucre } from '../hesap/texts.ts';
+import { POOL_BASIS_LABELS } from './certificates.ts';
 import { type BelgeHesabi, type Kaynak, toplamOf } from './distribution.ts';
 import { rejimMetni } from './regime.ts';
 import type { SureDurumu } from './use-capping.ts';

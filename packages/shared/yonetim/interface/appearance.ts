@@ -1,6 +1,3 @@
-/** For the window and for reports while no brand is stored. */
-export const DEFAULT_BRAND = { name: 'Zevra', color: '#0F2A47' } as const;
-
 /** How the window looks: "sistem" follows the operating system's light or dark preference. */
 export const THEMES = ['sistem', 'acik', 'koyu'] as const;
 

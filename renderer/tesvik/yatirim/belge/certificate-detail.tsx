@@ -17,12 +17,8 @@ import {
   type TesvikHarcamasi,
   tesvikSpendingStatus,
 } from '#shared/contracts/tesvik/yatirim/certificates.ts';
-import {
-  POOL_BASIS_LABELS,
-  SPENDING_KIND_LABELS,
-  SPENDING_TAG_LABELS,
-  USABLE_CERTIFICATE_STATUSES,
-} from '#shared/tesvik/yatirim/records.ts';
+import { SPENDING_KIND_LABELS, SPENDING_TAG_LABELS } from '#shared/tesvik/yatirim/records.ts';
+import { POOL_BASIS_LABELS, USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useStatusActions } from '../../kit/status-actions.ts';
 import { NO_CORRECTION, NO_SPENDING, SPENDING_CHANGES, spendingChange } from './status-changes.ts';

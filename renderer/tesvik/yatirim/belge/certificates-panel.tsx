@@ -6,10 +6,8 @@ import {
   type TesvikBelgesi,
   tesvikCertificateStatus,
 } from '#shared/contracts/tesvik/yatirim/certificates.ts';
-import {
-  TESVIK_CERTIFICATE_STATUS_LABELS,
-  USABLE_CERTIFICATE_STATUSES,
-} from '#shared/tesvik/yatirim/records.ts';
+import { TESVIK_CERTIFICATE_STATUS_LABELS } from '#shared/tesvik/yatirim/records.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import { useTesvikScope } from '../../kit/scope.ts';

@@ -1,11 +1,11 @@
 // How the screen words the status changes of certificates, spendings and permits.
 import type { Diib, TesvikBelgesi, TesvikHarcamasi } from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import {
-  type CertificateStatus,
   type DiibStatus,
   TESVIK_CERTIFICATE_STATUS_LABELS,
   TESVIK_DIIB_STATUS_LABELS,
 } from '#shared/tesvik/yatirim/records.ts';
+import type { CertificateStatus } from '#shared/vergi/tesvik/certificates.ts';
 import { isClosing, type WordedChange } from '../../kit/status-actions.ts';
 
 export const NO_SPENDING = 'İptal edilmiş veya arşivdeki belgeye harcama eklenemez.';

@@ -11,7 +11,8 @@ import {
   tesvikUseStatus,
 } from '#shared/contracts/tesvik/yatirim/katki.ts';
 import { periodLabel } from '#shared/tesvik/yatirim/katki/periods.ts';
-import { POOL_BASIS_LABELS, TESVIK_CERTIFICATE_STATUS_LABELS } from '#shared/tesvik/yatirim/records.ts';
+import { TESVIK_CERTIFICATE_STATUS_LABELS } from '#shared/tesvik/yatirim/records.ts';
+import { POOL_BASIS_LABELS } from '#shared/vergi/tesvik/certificates.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import { useTesvikScope } from '../../kit/scope.ts';
 import { useStatusActions } from '../../kit/status-actions.ts';

@@ -13,7 +13,7 @@ import {
   AUDIT_ACTION_STATUS_TEXT,
   AUDIT_ACTION_STATUSES,
   type AuditActionStatus,
-} from '#shared/denetim/audit-actions.ts';
+} from '#shared/takvim/gorev/audit-actions.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { useActionForm } from './action-form.ts';
 

@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
-import type { AuditActionStatus } from '#shared/denetim/audit-actions.ts';
+import type { AuditActionStatus } from '#shared/takvim/gorev/audit-actions.ts';
 import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';

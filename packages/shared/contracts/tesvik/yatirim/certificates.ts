@@ -3,13 +3,12 @@ import { z } from 'zod';
 import { INCENTIVE_LEVELS } from '../../../tesvik/yatirim/belge/evaluate.ts';
 import {
   CERTIFICATE_REGIMES,
-  CERTIFICATE_STATUSES,
   DIIB_STATUSES,
-  POOL_BASES,
   SPENDING_KINDS,
   SPENDING_TAGS,
 } from '../../../tesvik/yatirim/records.ts';
 import { regionSchema } from '../../../tesvik/yatirim/uygunluk/input.ts';
+import { CERTIFICATE_STATUSES, POOL_BASES } from '../../../vergi/tesvik/certificates.ts';
 import { figureDtoSchema } from '../../../wire/figure-dto.ts';
 import { minorSchema, positiveMinor, rateSchema, zeroMinor } from '../../amounts.ts';
 import { defineProcedure } from '../../define.ts';

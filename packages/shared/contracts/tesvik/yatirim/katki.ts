@@ -1,7 +1,8 @@
 // The ledger of the contribution that is used through the reduced corporate tax.
 import { z } from 'zod';
 import { isValidPeriod, periodEndMonth } from '../../../tesvik/yatirim/katki/periods.ts';
-import { CERTIFICATE_STATUSES, CONTRIBUTION_SOURCES, POOL_BASES } from '../../../tesvik/yatirim/records.ts';
+import { CONTRIBUTION_SOURCES } from '../../../tesvik/yatirim/records.ts';
+import { CERTIFICATE_STATUSES, POOL_BASES } from '../../../vergi/tesvik/certificates.ts';
 import { figureDtoSchema } from '../../../wire/figure-dto.ts';
 import { nullableMinor, positiveMinor } from '../../amounts.ts';
 import { defineProcedure } from '../../define.ts';

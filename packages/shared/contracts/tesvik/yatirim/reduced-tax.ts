@@ -2,8 +2,9 @@
 import { z } from 'zod';
 import { periodEndMonth } from '../../../tesvik/yatirim/katki/periods.ts';
 import { INCOME_TRACKINGS } from '../../../tesvik/yatirim/katki/terms.ts';
-import { CERTIFICATE_STATUSES, CONTRIBUTION_SOURCES } from '../../../tesvik/yatirim/records.ts';
+import { CONTRIBUTION_SOURCES } from '../../../tesvik/yatirim/records.ts';
 import { eligibilityInputSchema } from '../../../tesvik/yatirim/uygunluk/input.ts';
+import { CERTIFICATE_STATUSES } from '../../../vergi/tesvik/certificates.ts';
 import { signedMinor } from '../../amounts.ts';
 import { defineProcedure } from '../../define.ts';
 import {

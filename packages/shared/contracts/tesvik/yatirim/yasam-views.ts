@@ -2,12 +2,12 @@
 import { z } from 'zod';
 import { TECHNOLOGY_CLASSES } from '../../../tesvik/veri/technology-classes.ts';
 import { INCENTIVE_LEVELS } from '../../../tesvik/yatirim/belge/evaluate.ts';
-import { CERTIFICATE_STATUSES } from '../../../tesvik/yatirim/records.ts';
 import { ELIGIBILITY_OUTCOMES } from '../../../tesvik/yatirim/uygunluk/evaluate.ts';
 import { LIFECYCLE_EVENT_KINDS } from '../../../tesvik/yatirim/yasam/event-kinds.ts';
 import { STAGE_STATUSES } from '../../../tesvik/yatirim/yasam/events.ts';
 import { LIFECYCLE_STAGES, type StageCode } from '../../../tesvik/yatirim/yasam/stages.ts';
 import { SUPPORT_TYPES } from '../../../tesvik/yatirim/yasam/support-types.ts';
+import { CERTIFICATE_STATUSES } from '../../../vergi/tesvik/certificates.ts';
 import { TESVIK_PROGRAMLARI } from '../../../vergi/tesvik-input.ts';
 import { figureDtoSchema } from '../../../wire/figure-dto.ts';
 import { defineProcedure } from '../../define.ts';

@@ -1,4 +1,4 @@
-import { compareKeys } from '../../daily/due-payments.ts';
+import { compareKeys } from '../../../dates/compare-keys.ts';
 import {
   MANUAL_MATCH_WINDOW_DAYS,
   MAX_MANUAL_CANDIDATES,

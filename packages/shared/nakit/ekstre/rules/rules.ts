@@ -1,6 +1,6 @@
 import type { StoredStatementRule } from '../../../contracts/nakit/statement-rules.ts';
+import { compareKeys } from '../../../dates/compare-keys.ts';
 import { foldText, valueKey } from '../../../text/folding.ts';
-import { compareKeys } from '../../daily/due-payments.ts';
 import { STATEMENT_RULE_LIMITS } from '../limits.ts';
 import { directionOf } from '../vocabulary.ts';
 import { checkRulePattern, compiled } from './patterns.ts';

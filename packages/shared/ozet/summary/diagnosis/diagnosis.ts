@@ -1,4 +1,4 @@
-import type { BandCode } from '../../../oran/definitions/bands.ts';
+import type { BandCode } from '../../../analiz/bands.ts';
 import type { SummaryAreaStatus } from '../../../rapor/degerlendirme/labels.ts';
 import type { SummaryScreenKey } from '../../screens.ts';
 import type { Candidate } from '../findings/candidate.ts';

@@ -1,8 +1,8 @@
 // Findings in the run's own figures.
 
+import { findBand } from '../../../analiz/bands.ts';
 import { D, type Decimal } from '../../../money/decimal.ts';
 import { figure } from '../../../money/figure.ts';
-import { findBand } from '../../../oran/definitions/bands.ts';
 import { storedTier } from '../../../oran/evaluation/profitability-tier.ts';
 import { HEALTH_BAND_POINTS, HEALTH_COMPONENTS } from '../../../oran/health/components.ts';
 import { judgedBand } from '../../../oran/health/judged-band.ts';

@@ -7,8 +7,8 @@ import { src } from '../../../money/source-ref.ts';
 import { formatPercent, formatTRY } from '../../../text/display.ts';
 import { sifirAlti } from '../../../vergi/hesap/arithmetic.ts';
 import { yuzdeMetni } from '../../../vergi/hesap/texts.ts';
+import type { CertificateStatus, PoolBasis } from '../../../vergi/tesvik/certificates.ts';
 import { classifyDeadline, daysLeftFigure, deadlinePhrase } from '../deadline.ts';
-import type { CertificateStatus, PoolBasis } from '../records.ts';
 import {
   certificateSource,
   type SpendingRecord,

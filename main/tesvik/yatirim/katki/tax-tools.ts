@@ -8,21 +8,13 @@ import type { VergiGirdisi } from '#shared/vergi/requests.ts';
 import type { IndirimliKvBelgesi } from '#shared/vergi/tesvik/distribution.ts';
 import { hesaplaIndirimliKvDonemi } from '#shared/vergi/tesvik/indirimli-kv.ts';
 import { hesaplaYatirimTesviki, type TesvikGirdisi } from '#shared/vergi/tesvik/yatirim-tesviki.ts';
-import { findById } from '../../db/history/save.ts';
-import { incentiveCertificates } from '../../db/schema/index.ts';
-import type { IncentiveCertificateRow } from '../../db/stores/tesvik/yatirim/certificates.ts';
-import type { HandlerContext } from '../../router/context.ts';
-import { applicationDateOf } from '../../tesvik/yatirim/applications.ts';
-import {
-  type BelgePaketi,
-  belgeKayitlari,
-  belgePaketleri,
-  rejimOf,
-  toplamKatki,
-} from '../../tesvik/yatirim/katki/pack.ts';
-import { vergiParametreSeti } from '../girdiler/parameters.ts';
-
-export type ToolContext = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
+import { findById } from '../../../db/history/save.ts';
+import { incentiveCertificates } from '../../../db/schema/index.ts';
+import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
+import type { ToolContext } from '../../../vergi/araclar/incentive-tools.ts';
+import { vergiParametreSeti } from '../../../vergi/girdiler/parameters.ts';
+import { applicationDateOf } from '../applications.ts';
+import { type BelgePaketi, belgeKayitlari, belgePaketleri, rejimOf, toplamKatki } from './pack.ts';
 
 /** Also a calculation for no company reads only certificates within the user's reach. */
 function requireCertificate(

@@ -1,4 +1,4 @@
-import { TAX_RISK_ROUTE } from '../oran/beneish-zones.ts';
+import { TAX_RISK_ROUTE } from '../../oran/beneish-zones.ts';
 
 /** "kabul": the risk is accepted as it is. */
 export const AUDIT_ACTION_STATUSES = ['acik', 'suruyor', 'kapandi', 'kabul'] as const;

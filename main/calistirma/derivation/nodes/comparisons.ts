@@ -1,13 +1,13 @@
 import { KARSILASTIRMA_TURLERI } from '#shared/karsilastirma/kinds.ts';
-import { type DerivationNode, writeAsSystem } from '../calistirma/derivation/node.ts';
-import { currentMizan, MIZAN_GEREKIR, mizanIzi } from '../calistirma/derivation/nodes/trial-balance.ts';
-import { latestRunRef } from '../db/stores/analiz/analysis-runs.ts';
-import { listStatementsTouching } from '../db/stores/banka/bank-statements.ts';
-import { guncelMuavin } from '../db/stores/belge/current-ledger.ts';
-import { getActiveJournalImport } from '../db/stores/belge/journal-imports.ts';
-import { listComparisonResults } from '../db/stores/karsilastirma/comparison-results.ts';
-import { digestOf } from '../security/digest.ts';
-import { karsilastirmaYenile, oncedenHesapla } from './refresh.ts';
+import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
+import { listStatementsTouching } from '../../../db/stores/banka/bank-statements.ts';
+import { guncelMuavin } from '../../../db/stores/belge/current-ledger.ts';
+import { getActiveJournalImport } from '../../../db/stores/belge/journal-imports.ts';
+import { listComparisonResults } from '../../../db/stores/karsilastirma/comparison-results.ts';
+import { karsilastirmaYenile, oncedenHesapla } from '../../../karsilastirma/refresh.ts';
+import { digestOf } from '../../../security/digest.ts';
+import { type DerivationNode, writeAsSystem } from '../node.ts';
+import { currentMizan, MIZAN_GEREKIR, mizanIzi } from './trial-balance.ts';
 
 export const comparisonNode: DerivationNode = {
   modul: 'analiz',

@@ -1,4 +1,4 @@
-import type { Decimal } from '../../money/decimal.ts';
+import type { Decimal } from '../money/decimal.ts';
 
 export const BAND_CODES = ['KRITIK', 'ZAYIF', 'KABUL', 'IYI', 'ASIRI'] as const;
 export type BandCode = (typeof BAND_CODES)[number];

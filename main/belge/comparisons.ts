@@ -5,9 +5,15 @@ import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
 import { getCompany } from '../db/stores/sirket/companies.ts';
 import { getFiscalPeriod, listFiscalPeriods } from '../db/stores/sirket/periods.ts';
-import { karsilastirmaYenile, oncedenHesapla, type RefreshContext } from './refresh.ts';
+import type { karsilastirmaYenile, oncedenHesapla, RefreshContext } from '../karsilastirma/refresh.ts';
+import { provided } from '../runtime/provided.ts';
 
 type Kinds = readonly KarsilastirmaTuru[];
+
+export const comparisons = provided<{
+  refresh: typeof karsilastirmaYenile;
+  computeAhead: typeof oncedenHesapla;
+}>('karşılaştırmalar');
 
 /** Those that read the ledger. */
 export const MUAVIN_KARSILASTIRMALARI: Kinds = ['beyan_muavin', 'ekstre_102', 'efatura_muavin'];
@@ -22,7 +28,7 @@ export function karsilastirmaTetikle(
   const period = periodId ? getFiscalPeriod(ctx.db, periodId) : undefined;
   if (period?.companyId !== companyId || (getCompany(ctx.db, companyId)?.status ?? 'arsiv') === 'arsiv')
     return [];
-  return karsilastirmaYenile(ctx, { period, turler, runId }).hatalar;
+  return comparisons.get().refresh(ctx, { period, turler, runId }).hatalar;
 }
 
 /** After the caller's transaction and with pauses: the comparisons of a long trial balance take as long as its analysis. */
@@ -35,10 +41,11 @@ export async function karsilastirmaArdindan(
   const { db, handle } = ctx;
   const period = getFiscalPeriod(db, periodId);
   if (!period || (getCompany(db, period.companyId)?.status ?? 'arsiv') === 'arsiv') return;
+  const { refresh, computeAhead } = comparisons.get();
   for (const tur of turler) {
     await setImmediate();
-    const ready = await oncedenHesapla({ db, period }, tur);
-    withTransaction(handle, () => karsilastirmaYenile(ctx, { period, turler: [tur], runId, ready }));
+    const ready = await computeAhead({ db, period }, tur);
+    withTransaction(handle, () => refresh(ctx, { period, turler: [tur], runId, ready }));
   }
 }
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { nullableText } from '../../contracts/fields.ts';
+import { nullableText } from '../contracts/fields.ts';
 
 const change = {
   etkiId: z.string(),

@@ -1,10 +1,6 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import {
-  sektorBeyannameNaceOnerisi,
-  sektorNaceListesi,
-  sektorNaceOnayla,
-} from '#shared/contracts/oran/sektor.ts';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
+import { sektorNaceListesi, sektorNaceOnayla } from '#shared/contracts/sirket/nace.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { NACE_SOURCE_LABELS } from '#shared/sirket/companies/nace.ts';
@@ -20,13 +16,11 @@ import { displayNameOf } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
-import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
-import { beyannameNaceSuggestion } from './declared-nace.ts';
+import { requireCompany, toCompany } from './company.ts';
 
 export function registerNaceService(router: Router): void {
   router.handle(sektorNaceListesi, () => ({ sections: NACE_REV2_SECTIONS }));
   router.handle(sektorNaceOnayla, confirmNace);
-  router.handle(sektorBeyannameNaceOnerisi, ({ runId }, ctx) => beyannameNaceSuggestion(ctx, runId));
 }
 
 /** Writes a suggested code onto the company card, with its source and the user who vouches for it. */

@@ -1,10 +1,10 @@
-import type { Db } from '../../db/connection.ts';
-import { type BackupLogRow, listBackupLogs } from '../../db/stores/yedek/backup-log.ts';
-import { withoutCompanyCode } from '../../yedek/all-companies.ts';
-import type { BackupManager } from '../../yedek/manager.ts';
-import type { AlertScanner } from '../alert-service.ts';
-import { toggleAlert } from '../raise.ts';
-import { asClause, hoursBefore } from './texts.ts';
+import type { AlertScanner } from '../bildirim/alert-service.ts';
+import { toggleAlert } from '../bildirim/raise.ts';
+import { asClause, hoursBefore } from '../bildirim/scanners/texts.ts';
+import type { Db } from '../db/connection.ts';
+import { type BackupLogRow, listBackupLogs } from '../db/stores/yedek/backup-log.ts';
+import { withoutCompanyCode } from './all-companies.ts';
+import type { BackupManager } from './manager.ts';
 
 /** Automatic backups come every two hours: after a day without one something is wrong. */
 export const BACKUP_STALE_CRITICAL_HOURS = 24;

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { NACE_EDITIONS, NACE_SOURCES } from '../../sirket/companies/nace.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText, versionSchema } from '../fields.ts';
-import { companySchema, naceCodeSchema } from '../sirket/companies.ts';
+import { companySchema, naceCodeSchema } from './companies.ts';
 
 const named = { code: z.string(), name: z.string() };
 
