@@ -5,7 +5,7 @@ import {
   type FxRate,
   type FxSummary,
 } from '#shared/contracts/kur/kur.ts';
-import { localDateIso, previousBusinessDay } from '#shared/dates/iso-date.ts';
+import { addDays, localDateIso, previousBusinessDay } from '#shared/dates/iso-date.ts';
 import { kullaniciIletisi, teknikAyrinti } from '#shared/errors/user-message.ts';
 import { FX_STRIP_CURRENCIES } from '#shared/kur/currencies.ts';
 import {
@@ -86,6 +86,23 @@ export class FxService {
     if (!earlier) return without(current.status, current.message);
     const day = formatDateTR(earlier.rateDate);
     return fetched(`TCMB’nin güncel bülteni okunamadı; ${day} tarihli bülten alındı.`, [earlier]);
+  }
+
+  /** Reads the bulletin that holds on a day: its own, or the last one before it. */
+  async fetchDay(date: string): Promise<FxFetchResult> {
+    const { network, clock } = this.#options;
+    if (!network().enabled)
+      return without('kapali', 'Dış bağlantı bu oturumda kapalı; son kayıtlı kurlar kullanılıyor.');
+    const today = localDateIso(clock());
+    let failed: FxFetchResult | undefined;
+    for (const candidate of tcmbArchiveCandidates(addDays(date < today ? date : today, 1))) {
+      const reading = await this.#read(candidate.url, candidate.date);
+      if (reading.ok)
+        return fetched(`${formatDateTR(reading.rateDate)} tarihli TCMB bülteni alındı.`, [reading]);
+      failed ??= without(reading.status, reading.message);
+      if (reading.status === 'cevrimdisi') return failed;
+    }
+    return failed ?? without('hata', 'Bu gün için TCMB bülteni bulunamadı.');
   }
 
   /** The nearest archived bulletin before the day; none when the nearest is stored already. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { latestFxRates } from '../db/stores/kur/fx-rates.ts';
 import { startLoopbackWeb, type WebAnswer } from '../testing/loopback-web.ts';
 import { testCore } from '../testing/test-core.ts';
 
@@ -114,6 +115,32 @@ test('without the network nothing is asked and nothing announced', async () => {
   expect(await core.yonetim.scheduler.runNow('fx.daily')).toMatchObject({ status: 'atlandi' });
   expect(core.yonetim.scheduler.lastRun('fx.daily')).not.toHaveProperty('retryMinutes');
   expect(core.events).toEqual([]);
+});
+
+test('a past day gets the bulletin that held on it', async () => {
+  const web = await startLoopbackWeb();
+  const core = await testCore({ platform: web.platform });
+  const user = await core.signedIn('izleyici');
+  web.answer('/kurlar/202601/02012026.xml', bulletin('02.01.2026', '42.8'));
+  expect(await user.call('kur.refresh', { date: '2026-01-04' })).toMatchObject({
+    ...{ status: 'guncellendi', rateDate: '2026-01-02', message: '02.01.2026 tarihli TCMB bülteni alındı.' },
+  });
+  expect(web.requests).toEqual(['/kurlar/202601/02012026.xml']);
+});
+
+test('a typed rate hides no other kind of its day, and counts in the open temporary company', async () => {
+  const web = await startLoopbackWeb();
+  const core = await testCore({ platform: web.platform });
+  const user = await core.signedIn('sahip');
+  await user.call('gecici.ac', {});
+  web.answer(CURRENT, bulletin('15.01.2026', '41.9'));
+  await user.call('kur.refresh', {});
+  const entry = { rateDate: '2026-01-15', currency: 'USD', forexSelling: '42', buying: '40,5' };
+  await user.call('kur.manualEntry', entry);
+  const { rates } = await user.call('kur.latestAll', {});
+  expect(rates).toMatchObject([{ forexSelling: '42', forexBuying: '41', buying: '40.5' }]);
+  const area = core.deps.gecici.handleFor('sahip');
+  expect(area && latestFxRates(area.db, ['USD'])).toMatchObject([{ forexSelling: '42' }]);
 });
 
 test('a typed rate replaces the earlier one of its day and comes before the bulletin', async () => {

@@ -17,6 +17,7 @@ import type { Db } from '../db/connection.ts';
 import {
   type FxRateRow,
   latestFxRates,
+  latestFxRatesByKind,
   listFxCurrencies,
   listFxRates,
   upsertFxRates,
@@ -44,7 +45,7 @@ export function registerKurService(router: Router, { yonetim: { fx, scheduler },
   router.handle(kurLatestAll, (_input, { db }) => latestAll(db));
   router.handle(kurList, (input, { db }) => listFxRates(db, input).map(toFxRate));
   router.handle(kurRefresh, (_input, ctx, result: FxFetchResult) => storeRates(fx, ctx, result), {
-    prepare: () => fx.fetchRates(),
+    prepare: ({ date }) => (date ? fx.fetchDay(date) : fx.fetchRates()),
   });
   router.handle(kurManualEntry, enterRate);
   router.handle(kurUpdateSettings, ({ autoUpdate }, ctx) => {
@@ -70,11 +71,11 @@ async function updateDaily(fx: FxService, emit: Emit): Promise<JobOutcome> {
   }
 }
 
-/** The newest rate of every currency that has one for foreign exchange. */
+/** The newest rates of every currency that has one for foreign exchange, each kind from the best row that has it. */
 function latestAll(db: Db) {
   const currencies = listFxCurrencies(db).filter((currency) => currency !== 'TRY');
-  const rates = latestFxRates(db, currencies)
-    .map(toFxRate)
+  const rates = latestFxRatesByKind(db, currencies)
+    .map(({ sources: _, ...rate }) => toFxRate(rate))
     .filter(({ forexSelling, forexBuying }) => forexSelling || forexBuying)
     .map((rate) => ({ ...rate, name: currencyName(rate.currency) }));
   return { rates, rateDate: newestDate(rates) };
@@ -92,13 +93,13 @@ const manualRate = (db: Db, currency: string, date: string): FxRateRow | undefin
   latestFxRates(db, [currency], date).find((row) => row.rateDate === date && row.source === 'manuel');
 
 function enterRate(
-  { rateDate, currency, unit, forexSelling, forexBuying }: InputOf<typeof kurManualEntry>,
+  { rateDate, currency, unit, forexSelling, forexBuying, buying }: InputOf<typeof kurManualEntry>,
   ctx: HandlerContext,
 ): FxRate {
   const { db, now } = ctx;
   if (rateDate > localDateIso(ctx.nowDate)) throw fieldError('rateDate', 'Gelecek tarihli kur girilemez.');
   const earlier = manualRate(db, currency, rateDate);
-  const quotes = { buying: null, selling: null, forexBuying, forexSelling };
+  const quotes = { buying, selling: null, forexBuying, forexSelling };
   upsertFxRates(db, [{ rateDate, currency, unit, ...quotes, source: 'manuel' }], now);
   const saved = manualRate(db, currency, rateDate);
   if (!saved) throw new ZvError('IC_HATA', 'Elle girilen kur kaydedilemedi.');

@@ -1,4 +1,4 @@
-import { cleanup, render, screen, within } from '@testing-library/react';
+import { cleanup, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { testCore } from '#main/testing/test-core.ts';
@@ -7,6 +7,16 @@ import { App } from '../app/app.tsx';
 import { connectPage } from '../app/testing/bridge.ts';
 
 const user = userEvent.setup();
+
+async function signedIn() {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada Ticaret' });
+  addUser(core, 'ayse', { role: 'sahip', allCompanies: true });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  await core.call('auth.login', { username: 'ayse', password: TEST_PASSWORD });
+  return { owner, companyId };
+}
 
 function open(hash: string) {
   cleanup();
@@ -33,12 +43,7 @@ async function choose(label: RegExp, name: string) {
 }
 
 test('a bank, its account and a loan with its plan are entered, and the monthly risks show them', async () => {
-  const core = await testCore();
-  const owner = await core.signedIn('sahip');
-  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada Ticaret' });
-  addUser(core, 'ayse', { role: 'sahip', allCompanies: true });
-  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
-  await core.call('auth.login', { username: 'ayse', password: TEST_PASSWORD });
+  const { owner, companyId } = await signedIn();
 
   open('/banka/bankalar');
   await press('Yeni banka');
@@ -78,13 +83,8 @@ test('a bank, its account and a loan with its plan are entered, and the monthly 
 }, 60_000);
 
 test('a conflict shows what another session has saved, and a covenant takes its threshold in percent', async () => {
-  const core = await testCore();
-  const owner = await core.signedIn('sahip');
-  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada Ticaret' });
+  const { owner, companyId } = await signedIn();
   const bank = await owner.call('banks.create', { name: 'Ova Bank', shortName: 'Ova' });
-  addUser(core, 'ayse', { role: 'sahip', allCompanies: true });
-  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
-  await core.call('auth.login', { username: 'ayse', password: TEST_PASSWORD });
 
   open('/banka/kovenantlar');
   await press('Yeni kovenant');
@@ -107,4 +107,25 @@ test('a conflict shows what another session has saved, and a covenant takes its 
     'Banka unvanıOva BankasıOva Katılım',
   ]);
   expect(rows.map((row) => row.textContent)).toContain('Kısa adOvaOva');
+}, 60_000);
+
+test('no way to another screen drops what is typed into a drawer unasked', async () => {
+  await signedIn();
+  open('/banka/bankalar');
+  await press('Yeni banka');
+  await fill(/^Banka unvanı/, 'Ova');
+  const question = () => screen.findByRole('alertdialog', { name: 'Kaydedilmemiş değişiklikler var' });
+  // As the application menu does; a browser tells the page.
+  window.location.hash = '#/yonetim/yardim';
+  window.dispatchEvent(new PopStateEvent('popstate', { state: null }));
+  await user.click(within(await question()).getByRole('button', { name: 'Vazgeç' }));
+  expect(await field(/^Banka unvanı/)).toHaveProperty('value', 'Ova');
+  expect(window.location.hash).toBe('#/banka/bankalar');
+
+  await user.keyboard('{Control>}k{/Control}');
+  await user.type(await screen.findByRole('combobox', { name: /ara/i }), 'Denetim izi');
+  await user.click(await screen.findByRole('option', { name: /^Denetim izi/i }));
+  await user.click(within(await question()).getByRole('button', { name: 'Değişiklikleri bırak' }));
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+  expect(window.location.hash).toMatch('denetim-izi');
 }, 60_000);

@@ -12,8 +12,20 @@ const FIELDS: readonly RecordFormField[] = [
     options: FOREIGN_CURRENCIES.map((value) => ({ value, label: `${currencyName(value)} (${value})` })),
   },
   { key: 'rateDate', label: 'Kur tarihi', kind: 'date', required: true },
-  { key: 'forexSelling', label: 'Döviz satış (TL)', kind: 'text', required: true, hint: 'Örneğin 41,9277' },
-  { key: 'forexBuying', label: 'Döviz alış (TL)', kind: 'text' },
+  {
+    key: 'forexSelling',
+    label: 'Döviz satış (TL)',
+    kind: 'exchangeRate',
+    required: true,
+    hint: 'Örneğin 41,9277',
+  },
+  { key: 'forexBuying', label: 'Döviz alış (TL)', kind: 'exchangeRate' },
+  {
+    key: 'buying',
+    label: 'Efektif alış (TL)',
+    kind: 'exchangeRate',
+    hint: 'Banknot için; dönem sonunda döviz kasası bununla değerlenir.',
+  },
   {
     key: 'unit',
     label: 'Kaç birim için',
@@ -26,9 +38,11 @@ const FIELDS: readonly RecordFormField[] = [
 interface Props {
   open: boolean;
   onOpenChange(open: boolean): void;
+  /** The day that the form opens with; today where none is given. */
+  date?: string;
 }
 
-export function ManualRateDrawer({ open, onOpenChange }: Props) {
+export function ManualRateDrawer({ open, onOpenChange, date = localDateIso(new Date()) }: Props) {
   const { mutateAsync } = useApiMutation('kur.manualEntry');
   return (
     <RecordFormDrawer
@@ -37,16 +51,17 @@ export function ManualRateDrawer({ open, onOpenChange }: Props) {
       title="Elle kur gir"
       description="Bu kur, aynı günün TCMB kuru yerine üst çubukta ve dönüştürücüde kullanılır."
       initial={{
-        ...{ currency: 'USD', rateDate: localDateIso(new Date()), unit: '1' },
-        ...{ forexSelling: '', forexBuying: '' },
+        ...{ currency: 'USD', rateDate: date, unit: '1' },
+        ...{ forexSelling: '', forexBuying: '', buying: '' },
       }}
       fields={FIELDS}
       successMessage="Kur kaydedildi."
-      build={({ currency, rateDate, unit, forexSelling, forexBuying }) => ({
+      build={({ currency, rateDate, unit, forexSelling, forexBuying, buying }) => ({
         errors: { forexSelling: forexSelling ? null : 'Döviz satış kurunu yazın.' },
         payload: {
           ...{ currency: String(currency), rateDate: String(rateDate), unit: Number(unit) },
           ...{ forexSelling: String(forexSelling), forexBuying: String(forexBuying) || null },
+          buying: String(buying) || null,
         },
       })}
       mutate={mutateAsync}

@@ -43,3 +43,20 @@ export async function yardimKonusu(scene: Scene): Promise<void> {
   await user.opens(`/yonetim/yardim?konu=${section}`);
   scene.check('konunun bölümü', await activeSection(window, section), section);
 }
+
+/** The application menu leads away from a half-filled drawer only when its user agrees. */
+export async function yarimFormdanAyrilma(scene: Scene): Promise<void> {
+  const { window } = scene.stage;
+  const user = new User(window);
+  await user.opens('/banka/bankalar');
+  await user.presses('Yeni banka');
+  await user.writes('Banka unvanı', 'Ova Bank', '[role="dialog"]');
+  await user.opens('/yonetim/yardim');
+  await user.presses('Vazgeç', '[role="alertdialog"]');
+  await settle(window);
+  scene.check('ekran değişmedi', await currentPath(scene), '#/banka/bankalar');
+  await user.opens('/yonetim/yardim');
+  await user.presses('Değişiklikleri bırak', '[role="alertdialog"]');
+  await settle(window);
+  scene.check('menünün ekranı', (await currentPath(scene)).split('?')[0], '#/yonetim/yardim');
+}

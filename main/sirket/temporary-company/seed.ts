@@ -11,7 +11,6 @@ import type { DatabaseHandle, Db } from '../../db/connection.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import {
   companies,
-  cryptoRates,
   destekCallDeadlines,
   destekCalls,
   destekCompatRules,
@@ -23,7 +22,6 @@ import {
   destekProgramVersions,
   destekTierRules,
   fiscalPeriods,
-  fxRates,
   legalParameters,
   parameterPackages,
   ratioThresholds,
@@ -43,8 +41,6 @@ import { copyTablesInto } from './copy-table.ts';
 /** Reference data on which a company's screens rest; none of it belongs to a company. */
 const GECICI_KOPYALANAN_TABLOLAR: readonly SQLiteTable[] = [
   rolePermissions,
-  fxRates,
-  cryptoRates,
   sourceProfiles,
   legalParameters,
   parameterPackages,

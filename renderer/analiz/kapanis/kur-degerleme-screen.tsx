@@ -6,7 +6,7 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
-import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { useOzetKaydi } from '#kit/ozet/ozet-kaydi.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -30,6 +30,7 @@ import { runReportParams } from '#shared/rapor/params.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { ManualRateDrawer } from '../../kur/manual-rate-drawer.tsx';
 import { TutarlilikBandi } from '../../veri/saglik/tutarlilik-bandi.tsx';
 import { AnalysisPage } from '../frame/analysis-page.tsx';
 import { Answered } from '../frame/answered.tsx';
@@ -71,6 +72,26 @@ const taslakOf = (lines: readonly Line[]): EditRow[] =>
       currency: (currencySource === 'girdi' && currency) || '',
       foreignAmount: foreignAmount === null ? '' : formatNumber(foreignAmount).replace(/,00$/, ''),
     }));
+
+/** The ways in which the rates of the valuation day get in. */
+function DayRates({ date }: { date: string }) {
+  const [entering, setEntering] = useState(false);
+  const fetching = useApiMutation('kur.refresh', {
+    onSuccess: ({ status, message }) => (status === 'guncellendi' ? notifySuccess : notifyInfo)(message),
+    onError: notifyError,
+  });
+  return (
+    <>
+      <Button variant="outline" disabled={fetching.isPending} onClick={() => fetching.mutate({ date })}>
+        {fetching.isPending ? 'Kurlar çekiliyor…' : 'Günün kurunu çek'}
+      </Button>
+      <ActionButton variant="outline" permission="edit" onClick={() => setEntering(true)}>
+        Elle kur gir
+      </ActionButton>
+      {entering && <ManualRateDrawer open onOpenChange={setEntering} date={date} />}
+    </>
+  );
+}
 
 function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeView }) {
   const [edits, setEdits] = useState(() => taslakOf(view.lines));
@@ -151,9 +172,12 @@ function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeV
       <Card
         title={`Değerleme günü ${formatDate(view.valuationDate)}`}
         actions={
-          <ActionButton permission="edit" module="analiz" disabled={save.isPending} onClick={onSave}>
-            Kaydet
-          </ActionButton>
+          <>
+            <DayRates date={view.valuationDate} />
+            <ActionButton permission="edit" module="analiz" disabled={save.isPending} onClick={onSave}>
+              Kaydet
+            </ActionButton>
+          </>
         }
       >
         <div className="grid grid-cols-3 gap-3">

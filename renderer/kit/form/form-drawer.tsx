@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { ConfirmDialog } from '../record/alert-dialog.tsx';
+import { LeaveGuard } from './leave-guard.tsx';
 import { RecordForm } from './record-form.tsx';
 import { SideFrame } from './side-sheet.tsx';
 
@@ -53,6 +54,9 @@ export function FormDrawer({
       >
         {children}
       </RecordForm>
+      {frame.open && dirty && !submitting && (
+        <LeaveGuard description="Formda kaydedilmemiş değişiklikler var. Başka bir ekrana geçerseniz bu değişiklikler kaybolur." />
+      )}
       <ConfirmDialog
         open={discarding}
         onOpenChange={setDiscarding}

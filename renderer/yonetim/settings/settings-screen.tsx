@@ -1,9 +1,8 @@
-import { useBlocker } from '@tanstack/react-router';
 import { useCallback, useState } from 'react';
+import { LeaveGuard } from '#kit/form/leave-guard.tsx';
 import { GomuluEkran } from '#kit/page/embedded-screen.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#kit/primitives/tabs.tsx';
-import { ConfirmDialog } from '#kit/record/alert-dialog.tsx';
 import { useAuth } from '#kit/session/auth.ts';
 import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import { sekmeErisimi } from '#renderer/app/gates/tab-access.ts';
@@ -29,7 +28,6 @@ export function SettingsScreen() {
   const { user } = useAuth();
   const [{ sekme }, setFilters] = useUrlFilters();
   const { unsaved, report } = useUnsavedEdits();
-  const leaving = useBlocker({ shouldBlockFn: () => unsaved, enableBeforeUnload: false, withResolver: true });
   const tabs = AYARLAR_SEKME_TANIMLARI.filter(({ leadsTo }) => !leadsTo || findRoute(leadsTo));
   const tab = tabs.find(({ value }) => value === sekme) ?? tabs[0];
   if (!tab) return null;
@@ -64,15 +62,12 @@ export function SettingsScreen() {
           </UnsavedEditsContext>
         </TabsContent>
       </Tabs>
-      <ConfirmDialog
-        open={leaving.status === 'blocked'}
-        onOpenChange={() => leaving.reset?.()}
-        title="Kaydedilmemiş değişiklikler var"
-        description="Bu sekmede kaydetmediğiniz değişiklikler var. Ayrılırsanız kaybolurlar."
-        confirmLabel="Değişiklikleri bırak"
-        destructive
-        onConfirm={() => leaving.proceed?.()}
-      />
+      {unsaved && (
+        <LeaveGuard
+          withinScreen
+          description="Bu sekmede kaydetmediğiniz değişiklikler var. Ayrılırsanız kaybolurlar."
+        />
+      )}
     </div>
   );
 }

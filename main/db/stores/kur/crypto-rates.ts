@@ -2,6 +2,7 @@ import { lt, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { cryptoRates } from '../../schema/index.ts';
+import { sharedDataOf } from '../../shared-data.ts';
 
 export type CryptoRateRow = typeof cryptoRates.$inferSelect;
 export type CryptoRateInput = Omit<CryptoRateRow, 'id' | 'fetchedAt'>;
@@ -9,7 +10,8 @@ export type CryptoRateInput = Omit<CryptoRateRow, 'id' | 'fetchedAt'>;
 /** Keeps the prices of one fetch; gives their number. */
 export function insertCryptoRates(db: Db, prices: readonly CryptoRateInput[], fetchedAt: string): number {
   for (const price of prices)
-    db.insert(cryptoRates)
+    sharedDataOf(db)
+      .insert(cryptoRates)
       .values({ ...price, id: newId(), fetchedAt })
       .onConflictDoUpdate({ target: [cryptoRates.coinId, cryptoRates.fetchedAt], set: price })
       .run();
@@ -18,7 +20,7 @@ export function insertCryptoRates(db: Db, prices: readonly CryptoRateInput[], fe
 
 /** Each asset's newest price, in the order of the list. */
 export function latestCryptoRates(db: Db, coinIds: readonly string[]): CryptoRateRow[] {
-  const rows = db
+  const rows = sharedDataOf(db)
     .select()
     .from(cryptoRates)
     .where(
@@ -32,5 +34,5 @@ export function latestCryptoRates(db: Db, coinIds: readonly string[]): CryptoRat
 }
 
 export function pruneCryptoRates(db: Db, before: string): void {
-  db.delete(cryptoRates).where(lt(cryptoRates.fetchedAt, before)).run();
+  sharedDataOf(db).delete(cryptoRates).where(lt(cryptoRates.fetchedAt, before)).run();
 }

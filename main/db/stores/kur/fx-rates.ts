@@ -4,7 +4,10 @@ import { FX_LOOKBACK_DAYS, RATE_FIELDS, type RateField } from '#shared/kur/fx-ra
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { fxRates } from '../../schema/index.ts';
+import { sharedDataOf } from '../../shared-data.ts';
 import { same, within } from '../conditions.ts';
+
+// Rates belong to no company: those of the real data also count in the temporary company.
 
 export type FxRateRow = typeof fxRates.$inferSelect;
 export type FxRateInput = Omit<FxRateRow, 'id' | 'unit' | 'fetchedAt'> & { unit: number | string };
@@ -14,7 +17,8 @@ export function upsertFxRates(db: Db, rates: readonly FxRateInput[], fetchedAt: 
   for (const rate of rates) {
     const { buying, selling, forexBuying, forexSelling } = rate;
     const values = { unit: String(rate.unit), buying, selling, forexBuying, forexSelling, fetchedAt };
-    db.insert(fxRates)
+    sharedDataOf(db)
+      .insert(fxRates)
       .values({ ...rate, ...values, id: newId() })
       .onConflictDoUpdate({ target: [fxRates.currency, fxRates.rateDate, fxRates.source], set: values })
       .run();
@@ -24,7 +28,7 @@ export function upsertFxRates(db: Db, rates: readonly FxRateInput[], fetchedAt: 
 
 /** Each currency's rows of its newest day, up to the date if one is given; the row that counts comes first. */
 function newestDays(db: Db, currencies: readonly string[], date = '9999-12-31'): Map<string, FxRateRow[]> {
-  const rows = db
+  const rows = sharedDataOf(db)
     .select()
     .from(fxRates)
     .where(
@@ -45,7 +49,7 @@ export function latestFxRates(db: Db, currencies: readonly string[], date?: stri
 }
 
 /** A currency's newest day, each kind of rate taken from the best row that has it. */
-export interface MergedFxRate extends Omit<FxRateRow, 'fetchedAt'> {
+export interface MergedFxRate extends FxRateRow {
   /** The row from which each rate came. */
   sources: Partial<Record<RateField, Pick<FxRateRow, 'source' | 'id'>>>;
 }
@@ -58,9 +62,9 @@ export function latestFxRatesByKind(db: Db, currencies: readonly string[], date?
 function mergeDay(rows: readonly FxRateRow[]): MergedFxRate | undefined {
   const [first] = rows;
   if (!first) return undefined;
-  const { id, rateDate, currency, unit, source } = first;
+  const { id, rateDate, currency, unit, source, fetchedAt } = first;
   const merged: MergedFxRate = {
-    ...{ id, rateDate, currency, unit, source, sources: {} },
+    ...{ id, rateDate, currency, unit, source, fetchedAt, sources: {} },
     ...{ buying: null, selling: null, forexBuying: null, forexSelling: null },
   };
   for (const kind of RATE_FIELDS) {
@@ -81,7 +85,7 @@ export interface FxRateFilter {
 }
 
 export const listFxRates = (db: Db, { currency, from, to, limit = 200 }: FxRateFilter = {}): FxRateRow[] =>
-  db
+  sharedDataOf(db)
     .select()
     .from(fxRates)
     .where(and(same(fxRates.currency, currency), within(fxRates.rateDate, from, to)))
@@ -91,7 +95,7 @@ export const listFxRates = (db: Db, { currency, from, to, limit = 200 }: FxRateF
 
 /** The currencies that have rates, in alphabetical order. */
 export const listFxCurrencies = (db: Db): string[] =>
-  db
+  sharedDataOf(db)
     .selectDistinct({ currency: fxRates.currency })
     .from(fxRates)
     .orderBy(asc(fxRates.currency))

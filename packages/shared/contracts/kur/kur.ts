@@ -79,8 +79,8 @@ export const kurList = defineProcedure({
 export const kurRefresh = defineProcedure({
   name: 'kur.refresh',
   description:
-    'TCMB’nin güncel kur bültenini alıp kaydeder. Bülten alınamazsa kayıtlı kurlar olduğu gibi kalır.',
-  input: z.object({}),
+    'TCMB’nin güncel kur bültenini, gün verilirse o gün geçerli olan bülteni alıp kaydeder. Bülten alınamazsa kayıtlı kurlar olduğu gibi kalır.',
+  input: z.object({ date: isoDateSchema.optional() }),
   output: z.object({
     status: z.enum(FX_FETCH_STATUSES),
     message: z.string(),
@@ -104,6 +104,8 @@ export const kurManualEntry = defineProcedure({
     unit: z.int().min(1, 'Birim en az 1 olmalıdır.').default(1),
     forexSelling: typedRate,
     forexBuying: orNone(typedRate),
+    /** For banknotes. */
+    buying: orNone(typedRate),
   }),
   output: fxRateSchema,
   permission: 'edit',
