@@ -57,6 +57,7 @@ import { smokeRememberFlow } from './sign-in.ts';
 import { smokeDefter } from './single-entry-books.ts';
 import { levhaKlasoru, vergiLevhalari } from './tax-plates.ts';
 import { geciciSirket } from './temporary-company.ts';
+import { ikiYilIkiSira } from './two-years.ts';
 import { capturePano, probeLoginRemember, probeSecurity, smokeReports, smokeSearch } from './whole-window.ts';
 
 /**
@@ -83,6 +84,7 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeAktarimStep', name: 'eski programdan aktarım', inWindow: false, run: smokeAktarimStep },
   { code: 'taranmis-belge', name: 'taranmış belge', inWindow: true, run: taranmisBelge },
   { code: 'smokeComparisonCompany', name: 'iki yılın mizanı', inWindow: false, run: smokeComparisonCompany },
+  { code: 'iki-yil', name: 'iki yıl, iki sırada', inWindow: true, run: ikiYilIkiSira },
   { code: 'smokeServiceCompany', name: 'hizmet şirketi', inWindow: false, run: smokeServiceCompany },
   { code: 'smokeRememberFlow', name: 'hatırlanan bilgisayar', inWindow: true, run: smokeRememberFlow },
   { code: 'smokeAuthGate', name: 'giriş kapısının ekranları', inWindow: true, run: smokeAuthGate },
