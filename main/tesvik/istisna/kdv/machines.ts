@@ -36,6 +36,7 @@ export function machineLinesOf(
       amount: machine.amountMinor === null ? null : fromMinor(machine.amountMinor),
       // Claimed at the rate with which the run was calculated.
       rate: input && 'rate' in input ? input.rate : undefined,
+      exemption: run.wizard === 'd13' ? 'd13' : 'm13',
       taxed: run.verdict === 'kapsam_disi',
     })),
     set,

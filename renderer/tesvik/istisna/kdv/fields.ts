@@ -196,7 +196,7 @@ const FIELDS: Readonly<Record<KdvWizard, readonly WizardFieldDefinition[]>> = {
     date('Alış tarihi'),
     ...questions('d13'),
     price('machineAmount', 'Belge kapsamındaki makine ve teçhizat'),
-    price('softwareAmount', 'Belge kapsamındaki yazılım'),
+    price('softwareAmount', 'Belge kapsamındaki yazılım ve gayri maddi hak'),
     price('outOfListAmount', 'Belge listesi dışındaki alım'),
     RATE,
     ...VAT_FIELDS,

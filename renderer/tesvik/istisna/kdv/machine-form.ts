@@ -63,7 +63,7 @@ export const eventForm = (companyId: string, run: Run, machine: KdvMachine): Con
   title: 'Makine olayı',
   context: `${machine.description} · ${run.title}`,
   description:
-    'İzleme süresi içindeki satış, devir ya da amaç dışı kullanımda, alımda ödenmeyen KDV alıcıdan aranır.',
+    'İzlenen makinenin satışında, devrinde ya da amaç dışı kullanımında, alımda ödenmeyen KDV alıcıdan aranabilir.',
   saved: 'Makine olayı kaydedildi.',
   row: machine,
   fields: [

@@ -97,7 +97,7 @@ export function MachineRows({ rows, onChange, error }: Props) {
   return (
     <Card
       title="Makine ve teçhizat kalemleri (izleme için)"
-      description="Sonucu kaydederken bu kalemler üç takvim yılı izlenir: satış, devir ya da amaç dışı kullanım olayı kaydedildiğinde alıcıdan aranacak KDV gösterilir. Boş bırakırsanız izleme yapılamaz."
+      description="Sonucu kaydederken bu kalemler izlenir (13/m alımında üç takvim yılı): satış, devir ya da amaç dışı kullanım olayı kaydedildiğinde alıcıdan aranacak KDV gösterilir. Boş bırakırsanız izleme yapılamaz."
     >
       {!rows.length && <p className="text-muted text-sm">Henüz kalem eklenmedi.</p>}
       {rows.map(({ key, description, kind, amount, purchaseDate }) => (

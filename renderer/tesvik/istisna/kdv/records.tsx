@@ -52,8 +52,12 @@ interface MachineOfRun {
   run: KdvRun;
 }
 
-const windowOf = ({ watch: { startDate, endDate } }: KdvMachine) =>
-  startDate && endDate ? `${formatDate(startDate)} – ${formatDate(endDate)}` : null;
+const windowOf = ({ watch: { watched, state, startDate, endDate } }: KdvMachine) =>
+  startDate && endDate
+    ? `${formatDate(startDate)} – ${formatDate(endDate)}`
+    : watched && state !== 'hesaplanamadi'
+      ? 'Süresiz'
+      : null;
 
 const eventOf = ({ eventKind, eventDate }: KdvMachine) =>
   eventKind && `${MACHINE_EVENT_LABELS[eventKind]} · ${formatDate(eventDate)}`;

@@ -70,7 +70,9 @@ const Watch = ({ watch }: { watch: NonNullable<KdvResultDto['watch']> }) => (
     <FactList
       items={{
         Durum: <WatchBadge state={watch.state} />,
-        Süre: watch.endDate && `${formatDate(watch.startDate)} – ${formatDate(watch.endDate)}`,
+        Süre: watch.endDate
+          ? `${formatDate(watch.startDate)} – ${formatDate(watch.endDate)}`
+          : watch.years.note,
         'Alıcıdan aranacak KDV': <Figure align="left" value={watch.exposureVat} />,
       }}
     />

@@ -31,7 +31,8 @@ function figureStep(label: string, { value, note, notCalculable }: KdvResultDto[
 const figureSteps = (result: KdvResultDto): CalcStep[] =>
   (Object.keys(FIGURES) as (keyof typeof FIGURES)[]).map((key) => figureStep(FIGURES[key], result[key]));
 
-function watchDetail({ endDate }: NonNullable<KdvResultDto['watch']>): string {
+function watchDetail({ endDate, years }: NonNullable<KdvResultDto['watch']>): string {
+  if (years.notCalculable) return `${years.note} Satış, devir ya da amaç dışı kullanım olursa kaydedin.`;
   return endDate
     ? `Makine ve teçhizatı ${formatDate(endDate)} tarihine kadar izleyin; satış, devir ya da amaç dışı kullanım olursa kaydedin.`
     : 'İzleme süresi hesaplanamadı; Parametreler defterini kontrol edin.';

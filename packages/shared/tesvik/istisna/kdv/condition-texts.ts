@@ -99,9 +99,9 @@ export const D13_CONDITIONS: Conditions<D13Condition> = {
     unmet: 'Belge süresi dışındaki alım istisna değildir.',
   },
   inList: {
-    label: 'Alınanlar belgenin makine ve yazılım listesinde',
+    label: 'Alınanlar belgenin onaylı listesinde (makine, yazılım, gayri maddi hak)',
     basis: D13_BASIS,
-    proof: 'belge eki onaylı makine ve yazılım listesi',
+    proof: 'belge eki onaylı makine, yazılım ve gayri maddi hak listesi',
     unmet: 'Belge listesinde olmayan alım istisna değildir.',
   },
   realisedAsPlanned: {

@@ -102,7 +102,7 @@ function evaluatePurchase(
     refundEvaluation: moneyFigure(ZERO, [], SELLERS_REFUND),
     refundNote: SELLERS_REFUND,
     watch: counts.istisna
-      ? evaluateMachineWatch(ctx, date, events, today, exemptBase, rateOf(ctx, rate, date))
+      ? evaluateMachineWatch(ctx, date, events, today, exemptBase, rateOf(ctx, rate, date), wizard)
       : null,
     documents: ['Alış faturası (istisna dayanağı yazılı)', ...documents],
     refundModule: null,
@@ -180,7 +180,7 @@ export const evaluate13d = (input: D13Input, set: ParameterSet): KdvWizardResult
     granted: 'Belge kapsamında; koşullar sağlanıyor.',
     parts: {
       makine: { label: 'Belge kapsamındaki makine ve teçhizat', amount: input.machineAmount },
-      yazilim: { label: 'Belge kapsamındaki yazılım', amount: input.softwareAmount },
+      yazilim: { label: 'Belge kapsamındaki yazılım ve gayri maddi hak', amount: input.softwareAmount },
       liste_disi: {
         label: 'Belge listesi dışındaki alım',
         amount: input.outOfListAmount,

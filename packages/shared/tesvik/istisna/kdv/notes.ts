@@ -30,7 +30,7 @@ export function kdvNotes(
   if (overall === 'ihlal') {
     say(
       'critical',
-      `izleme penceresi içinde satış, devir ya da amaç dışı kullanım var; alıcıdan aranacak KDV ${claimOf(totalExposureVat)}.`,
+      `${run.wizard === 'm13' ? 'izleme penceresi içinde ' : ''}satış, devir ya da amaç dışı kullanım var; alıcıdan aranacak KDV ${claimOf(totalExposureVat)}.`,
     );
     say(
       'next',
@@ -38,7 +38,10 @@ export function kdvNotes(
     );
   }
   if (MACHINE_WIZARDS.includes(run.wizard) && !machineCount) {
-    say('attention', 'makine kalemleri girilmemiş; üç takvim yılı izleme yapılamaz.');
+    say(
+      'attention',
+      `makine kalemleri girilmemiş; ${run.wizard === 'm13' ? 'üç takvim yılı ' : ''}izleme yapılamaz.`,
+    );
     say('next', 'makine ve teçhizat listesini kayda ekleyin.');
   }
   if (run.verdict === 'dogrulanmali')

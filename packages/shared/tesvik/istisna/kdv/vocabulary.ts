@@ -23,7 +23,7 @@ export const KDV_WIZARD_BASIS: Readonly<Record<KdvWizard, readonly string[]>> = 
     '4691, 5746 ve 6550 sayılı Kanunlar: alıcının niteliği',
   ],
   d13: [
-    'KDVK md. 13/d: yatırım teşvik belgesi kapsamındaki makine, teçhizat ve yazılım',
+    'KDVK md. 13/d: yatırım teşvik belgesi kapsamındaki makine, teçhizat, yazılım ve gayri maddi hak',
     'Yatırım teşvik belgesi ve eki makine listesi',
   ],
   hizmet_ihracati: [
@@ -130,7 +130,7 @@ export type ImportLineKind = (typeof IMPORT_LINE_KINDS)[number];
 
 export const IMPORT_LINE_LABELS: Readonly<Record<ImportLineKind, string>> = {
   yeni_makine: 'Ar-Ge için yeni makine ve teçhizat (md. 13/m)',
-  belge_kapsami: 'Teşvik belgesindeki makine ve yazılım (md. 13/d)',
+  belge_kapsami: 'Teşvik belgesindeki makine, yazılım ve gayri maddi hak (md. 13/d)',
   diger: 'Diğer eşya',
 };
 
@@ -152,7 +152,7 @@ export const MACHINE_EVENT_LABELS: Readonly<Record<MachineEventKind, string>> = 
   amac_disi: 'Amaç dışı kullanım',
 };
 
-/** The wizards whose machines must stay with their buyer for some years. */
+/** The wizards whose machines must stay with their buyer. */
 export const MACHINE_WIZARDS: readonly KdvWizard[] = ['m13', 'd13'];
 /** The wizards that rest on an investment incentive certificate. */
 export const CERTIFICATE_WIZARDS: readonly KdvWizard[] = ['d13', 'ithalat'];

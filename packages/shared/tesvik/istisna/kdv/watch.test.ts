@@ -31,6 +31,14 @@ test.each<[string, readonly MachineLine[], string, string, string | null]>([
     'izleme_yok',
     '0',
   ],
+  ['under a certificate, years later', [{ ...machine, exemption: 'd13' }], '2034-06-01', 'izleniyor', '0'],
+  [
+    'under a certificate and sold years later',
+    [sold('2033-01-01', { exemption: 'd13' })],
+    '2034-06-01',
+    'ihlal',
+    '200000',
+  ],
   ['bought with VAT', [sold('2025-01-01', { taxed: true })], '2026-06-01', 'izleme_yok', '0'],
   [
     'sold at an unknown price beside another',

@@ -1,4 +1,5 @@
-// A machine bought free of VAT stays with its buyer, and at its purpose, for some calendar years.
+// A machine bought free of VAT stays with its buyer, and at its purpose: for research for some calendar years, under an
+// investment certificate as long as the certificate says.
 import { missingMoney, moneyFigure } from '../../../bordro/calculation.ts';
 import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
@@ -9,7 +10,7 @@ import { formatDateTR } from '../../../text/dates.ts';
 import { ISTISNA_KODLARI } from '../catalogue.ts';
 import { begin, type Rate, rateOf, type WizardContext } from './calculation.ts';
 import type { MachineWatch, WatchState } from './result.ts';
-import type { ExemptionRateKind, MachineKind } from './vocabulary.ts';
+import type { ExemptionRateKind, KdvWizard, MachineKind } from './vocabulary.ts';
 
 export const WATCH_PENALTY_NOTE =
   'Vergi ziyaı cezası ve gecikme faizi bu pakette hesaplanmaz (ceza oranı ve faiz kaynağı parametre olarak doğrulanmadı). Zamanaşımı, verginin tarhini gerektiren durumun meydana geldiği tarihi izleyen takvim yılının başından başlar.';
@@ -20,6 +21,12 @@ export interface MachineEvent {
   kind: string;
   note?: string | null | undefined;
 }
+
+/** Under which the machine was bought: art. 13/m for research, or art. 13/d. */
+export type MachineExemption = Extract<KdvWizard, 'm13' | 'd13'>;
+
+const EVENT_UNDER_CERTIFICATE =
+  'Satış, devir ya da amaç dışı kullanım olayı var: yatırım, teşvik belgesinde öngörüldüğü gibi gerçekleşmezse zamanında alınmayan KDV alıcıdan, vergi ziyaı cezası ve gecikme faiziyle birlikte aranır (KDVK md. 13/d). Belgenizle karşılaştırın.';
 
 const LEGAL_CODE = ISTISNA_KODLARI.elde_tutma_yil;
 
@@ -34,6 +41,9 @@ function holdingYears({ reader }: WizardContext, deliveryDate: string): Figure {
         'adet',
       );
 }
+
+/** Art. 13/d knows no term: the investment has to be carried out as its certificate says. */
+const NO_TERM = 'KDVK md. 13/d süre öngörmez: yatırım, belgede öngörüldüğü gibi gerçekleşmelidir.';
 
 function stateOf(endDate: string | null, breached: boolean, today: string | null): WatchState {
   if (!endDate) return 'hesaplanamadi';
@@ -68,22 +78,29 @@ export function evaluateMachineWatch(
   today: string | null,
   exemptBase: Figure,
   rate: Rate,
+  exemption: MachineExemption = 'm13',
 ): MachineWatch {
-  const years = holdingYears(ctx, deliveryDate);
+  const hasTerm = exemption === 'm13';
+  const years: Figure = hasTerm
+    ? holdingYears(ctx, deliveryDate)
+    : { ...missing(NO_TERM, [], [], 'adet'), notCalculable: true };
   const deliveryYear = Number(deliveryDate.slice(0, 4));
   const endDate = years.value && `${years.value.plus(deliveryYear).toFixed(0)}-12-31`;
   // The delivery year counts too: the window starts with it, the years with the next one.
-  const isInside = (date: string) => endDate !== null && date >= deliveryDate && date <= endDate;
+  const isInside = (date: string) =>
+    date >= deliveryDate && (hasTerm ? endDate !== null && date <= endDate : true);
   const breached = events.some(({ date }) => isInside(date));
   if (breached)
     ctx.warnings.push(
-      'İzleme penceresi içinde satış, devir ya da amaç dışı kullanım olayı var: zamanında alınmayan KDV alıcıdan, vergi ziyaı cezası ve gecikme faiziyle birlikte aranır (KDVK md. 13).',
+      hasTerm
+        ? 'İzleme penceresi içinde satış, devir ya da amaç dışı kullanım olayı var: zamanında alınmayan KDV alıcıdan, vergi ziyaı cezası ve gecikme faiziyle birlikte aranır (KDVK md. 13).'
+        : EVENT_UNDER_CERTIFICATE,
     );
   return {
-    startDate: `${deliveryYear + 1}-01-01`,
+    startDate: hasTerm ? `${deliveryYear + 1}-01-01` : deliveryDate,
     endDate,
     years,
-    state: stateOf(endDate, breached, today),
+    state: hasTerm ? stateOf(endDate, breached, today) : breached ? 'ihlal' : 'izleniyor',
     events: events.map(({ date, kind, note }) => ({
       date,
       kind,
@@ -103,6 +120,8 @@ export interface MachineLine {
   amount: Decimal | null;
   purchaseDate: string;
   rate?: ExemptionRateKind | undefined;
+  /** Art. 13/m where nothing else is said. */
+  exemption?: MachineExemption | undefined;
   /** The run found the purchase taxable. */
   taxed?: boolean | undefined;
   eventKind?: string | null | undefined;
@@ -145,7 +164,7 @@ function whyUnwatched({ kind, taxed }: MachineLine): string | null {
 }
 
 function evaluateLine(ctx: WizardContext, line: MachineLine, today: string): MachineLineResult {
-  const { id, label, kind, amount, purchaseDate, eventKind, eventDate } = line;
+  const { id, label, kind, amount, purchaseDate, eventKind, eventDate, exemption } = line;
   const unwatched = whyUnwatched(line);
   if (unwatched)
     return {
@@ -164,7 +183,7 @@ function evaluateLine(ctx: WizardContext, line: MachineLine, today: string): Mac
     ? moneyFigure(amount, [src('kayit', id, label)])
     : missingMoney(`"${label}" bedeli girilmedi.`, [label]);
   const rate = rateOf(ctx, line.rate, purchaseDate);
-  const watch = evaluateMachineWatch(ctx, purchaseDate, events, today, exemptBase, rate);
+  const watch = evaluateMachineWatch(ctx, purchaseDate, events, today, exemptBase, rate, exemption);
   const { startDate, endDate, state, exposureVat } = watch;
   return {
     id,
@@ -175,7 +194,7 @@ function evaluateLine(ctx: WizardContext, line: MachineLine, today: string): Mac
     endDate,
     state,
     exposureVat,
-    note: WATCH_NOTES[state],
+    note: exemption === 'd13' ? (state === 'ihlal' ? EVENT_UNDER_CERTIFICATE : NO_TERM) : WATCH_NOTES[state],
   };
 }
 
