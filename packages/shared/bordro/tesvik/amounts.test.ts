@@ -21,7 +21,11 @@ test.each<[string, Partial<IncentiveInput>, string | undefined, string | undefin
   ['02828', {}, '12799.13', '12799.13'],
   ['15921', {}, '11395.35', '11395.35'],
   ['asgari-ucret-destegi', { days: 20 }, '846.60', '2046.60'],
-  ['55225', {}, undefined, undefined],
+  ['55225', {}, '6525.00', '7125.00'],
+  ['55225-isletme', {}, '3262.50', '4162.50'],
+  ['06486', {}, '3000.00', '3000.00'],
+  ['cok-tehlikeli-issizlik', {}, '600.00', '1800.00'],
+  ['turizm-ucret-destegi', {}, undefined, undefined],
 ])('%s with %o gives %s alone and %s with the points', (key, change, ...expected) => {
   const item = calculate(change).items.find((candidate) => candidate.key === key);
   expect([item?.support.value?.toFixed(2), item?.withPoints.value?.toFixed(2)]).toEqual(expected);

@@ -37,6 +37,8 @@ const NO_UNDECLARED =
   'Kayıt dışı sigortalı çalıştırıldığı veya sahte sigortalı bildirildiği tespit edilmemiştir.';
 const NO_TENDER = 'İş, ihale mevzuatı kapsamındaki bir alım veya yapım işi değildir.';
 const NOT_PENSIONER = 'Sigortalı sosyal güvenlik destek primine tabi değildir.';
+const CULTURE_RATES =
+  'Yatırım aşamasında en çok üç yıl işveren hissesinin %50’si, işletme aşamasında en çok yedi yıl %25’i karşılanır.';
 const OPEN_ENDED = 'Bitiş tarihi yok.';
 const WHILE_MET = 'Şartlar sağlandığı sürece.';
 
@@ -183,17 +185,35 @@ export const SGK_INCENTIVES: readonly SgkIncentive[] = [
   }),
   incentive({
     key: '55225',
-    name: 'Kültür yatırımları ve girişimlerinde işveren hissesi teşviki',
-    legalBasis: '5225 md. 5',
+    name: 'Kültür yatırımlarında işveren hissesi teşviki (yatırım aşaması)',
+    legalBasis: '5225 md. 5/c',
     rule: { kind: 'isveren-payi', on: 'kazanc' },
     rateCode: 'SGK_KULTUR_TESVIK_ORANI',
     conditions: [
       'İşyerinin kültür yatırım belgesi veya kültür girişim belgesi vardır.',
       'İşveren kurumlar vergisi mükellefidir ve sigortalılar belgeli yatırım veya girişimde çalışır.',
       FILED_AND_PAID,
-      'Oran ve süre belgenin türüne göre değişir; defterdeki oran belgenize uygun olmalıdır.',
+      CULTURE_RATES,
+      'Belgeli yatırım henüz yatırım aşamasındadır.',
     ],
-    duration: 'Belgenin türüne göre.',
+    duration: 'En çok 3 yıl.',
+    validity: OPEN_ENDED,
+  }),
+  incentive({
+    key: '55225-isletme',
+    sgkCode: '55225',
+    name: 'Kültür girişimlerinde işveren hissesi teşviki (işletme aşaması)',
+    legalBasis: '5225 md. 5/c',
+    rule: { kind: 'isveren-payi', on: 'kazanc' },
+    rateCode: 'SGK_KULTUR_TESVIK_ORANI_ISLETME',
+    conditions: [
+      'İşyerinin kültür yatırım belgesi veya kültür girişim belgesi vardır.',
+      'İşveren kurumlar vergisi mükellefidir ve sigortalılar belgeli yatırım veya girişimde çalışır.',
+      FILED_AND_PAID,
+      CULTURE_RATES,
+      'Belgeli yatırım veya girişim işletme aşamasındadır.',
+    ],
+    duration: 'En çok 7 yıl.',
     validity: OPEN_ENDED,
   }),
   incentive({
@@ -255,7 +275,6 @@ export const SGK_INCENTIVES: readonly SgkIncentive[] = [
       'İşyeri çok tehlikeli sınıftadır.',
       'İşyerinde ondan fazla çalışan vardır.',
       'Son üç yılda ölümlü veya sürekli iş göremezlikle sonuçlanan iş kazası olmamıştır.',
-      'İş sağlığı ve güvenliği hizmeti için geçerli bir sözleşme vardır.',
     ],
     duration: '36 ay.',
     validity: OPEN_ENDED,

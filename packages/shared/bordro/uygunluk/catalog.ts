@@ -135,6 +135,13 @@ const SEEDS: readonly Seed[] = [
     infoConditions: [3],
   },
   {
+    key: '55225-isletme',
+    group: 'alternatif',
+    validFrom: '2004-08-01',
+    durationKind: 'degisken',
+    infoConditions: [3],
+  },
+  {
     key: '25510',
     group: 'alternatif',
     validFrom: '2009-10-01',

@@ -313,8 +313,11 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
       'madde:69': [deger('IS_GECE_AZAMI_SAAT', 'Gece çalışması süresi')],
     }),
     ...kanun('1475', 'İş Kanunu (eski)', { 'madde:14': [deger('KIDEM_*', 'Kıdem tazminatı'), KIDEM] }),
+    ...kanun('4875', 'Doğrudan Yabancı Yatırımlar Kanunu', {
+      'ek:1': [deger('NITELIKLI_HIZMET_*', 'Nitelikli hizmet merkezi')],
+    }),
     ...kanun('5225', 'Kültür Yatırımları ve Girişimlerini Teşvik Kanunu', {
-      'madde:5': [deger('SGK_KULTUR_TESVIK_ORANI', 'Kültür yatırımında prim teşviki'), SGK_TESVIKLERI],
+      'madde:5': [deger('SGK_KULTUR_*', 'Kültür yatırımında prim teşviki'), SGK_TESVIKLERI],
     }),
     ...kanun('5746', 'Araştırma, Geliştirme ve Tasarım Faaliyetlerinin Desteklenmesi Hakkında Kanun', {
       'madde:2': [

@@ -112,6 +112,30 @@ export const PAYROLL_SEEDS = category('bordro_sgk', [
     confirmed('0.05'),
     confirmed('0.05', ['2025-02-01', '2026-12-31'], '5510 sayılı Kanun geçici md. 108'),
   ),
+  rate(
+    'SGK_YURTDISI_INDIRIM_ORANI',
+    'Yurt dışına götürülen sigortalıda prim indirimi (puan)',
+    '5510 sayılı Kanun md. 81/i',
+    confirmed('0.05'),
+  ),
+  rate(
+    'SGK_KULTUR_TESVIK_ORANI',
+    'Kültür yatırımında karşılanan işveren primi payı — yatırım aşaması, en çok 3 yıl',
+    '5225 sayılı Kanun md. 5/c',
+    confirmed('0.50'),
+  ),
+  rate(
+    'SGK_KULTUR_TESVIK_ORANI_ISLETME',
+    'Kültür girişiminde karşılanan işveren primi payı — işletme aşaması, en çok 7 yıl',
+    '5225 sayılı Kanun md. 5/c',
+    confirmed('0.25'),
+  ),
+  rate(
+    'ISSIZLIK_COK_TEHLIKELI_INDIRIMI',
+    'Çok tehlikeli işyerinde işsizlik primi indirimi (puan)',
+    '4447 sayılı Kanun ek md. 4',
+    confirmed('0.01'),
+  ),
   lira(
     'ASGARI_UCRET_DESTEGI_GUNLUK',
     'Asgari ücret desteği (günlük)',

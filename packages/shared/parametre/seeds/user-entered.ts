@@ -12,22 +12,7 @@ export const USER_ENTERED_PARAMETERS: Readonly<Record<string, Known>> = {
     'kurumlar_vergisi',
     'oran',
   ],
-  SGK_YURTDISI_INDIRIM_ORANI: [
-    'Yurt dışına götürülen sigortalıda prim indirimi (puan)',
-    'bordro_sgk',
-    'oran',
-  ],
-  SGK_KULTUR_TESVIK_ORANI: [
-    'Kültür yatırım ve girişiminde karşılanan işveren primi payı',
-    'bordro_sgk',
-    'oran',
-  ],
   SGK_TURIZM_DESTEGI_GUNLUK: ['Turizm işletmelerine ücret desteği (günlük)', 'bordro_sgk', 'tutar'],
-  ISSIZLIK_COK_TEHLIKELI_INDIRIMI: [
-    'Çok tehlikeli işyerinde işsizlik primi indirimi (puan)',
-    'bordro_sgk',
-    'oran',
-  ],
   TECIL_48_LIKIDITE_TECIL_YOK_ESIK: ['Tecil yapılmayan likidite oranı', 'tecil', 'katsayi'],
   TECIL_48_SURE_BANTLARI: ['Likidite oranına göre tecil süreleri', 'tecil', 'metin'],
   TECIL_48A_LIKIDITE_DERECE: ['Çok zor durum — likidite dereceleri', 'tecil', 'metin'],

@@ -12,6 +12,7 @@ import {
 
 const research = (article: string) => `5746 sayılı Kanun md. ${article}`;
 const TECHNOPARK = '4691 sayılı Kanun geçici md. 2';
+const SERVICE_CENTRE = '4875 sayılı Kanun ek md. 1';
 const REMOTE = `${research('3/2')}; ${TECHNOPARK}`;
 const VENTURE_DUTY = `${research('3/14')}; 4691 sayılı Kanun ek md. 3`;
 const DECISION_5806 = '5806 sayılı Cumhurbaşkanı Kararı';
@@ -189,5 +190,17 @@ export const RESEARCH_SEEDS = category('arge', [
     'Pay erken satılırsa geri alınan vergi (yıla kadar|oran)',
     'GVK md. 17',
     ...employeeShares('3|1;6|0.75;12|0.25', '2|1;4|0.75;6|0.25'),
+  ),
+  factor(
+    'NITELIKLI_HIZMET_ASGARI_ULKE',
+    'Nitelikli hizmet merkezinde en az ülke sayısı',
+    SERVICE_CENTRE,
+    confirmed('3', '2026-06-04', '7582 sayılı Kanun md. 6'),
+  ),
+  rate(
+    'NITELIKLI_HIZMET_YURTDISI_HASILAT_ORANI',
+    'Nitelikli hizmet merkezinde aranan yurt dışı ilişkili hasılat oranı',
+    SERVICE_CENTRE,
+    confirmed('0.80', '2026-06-04', '7582 sayılı Kanun md. 6'),
   ),
 ]);
