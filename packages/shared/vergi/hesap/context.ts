@@ -2,6 +2,7 @@ import { type Decimal, toMoney, toRatio } from '../../money/decimal.ts';
 import { type Figure, type FigureStatus, type FigureUnit, figure, missing } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
+import { VERGI_PARAMETRE_KODLARI } from '../parameter-codes.ts';
 import type { VergiAraci } from '../tools.ts';
 import { ParametreOkuyucu, type VergiParametreSeti } from './reader.ts';
 import type { VergiKalemi, VergiSonuc, VergiTablosu } from './result.ts';
@@ -41,7 +42,7 @@ export class VergiHesap {
   constructor(arac: VergiAraci, set: VergiParametreSeti, asOf: string) {
     this.arac = arac;
     this.asOf = asOf;
-    this.p = new ParametreOkuyucu(set, asOf);
+    this.p = new ParametreOkuyucu(set, asOf, VERGI_PARAMETRE_KODLARI[arac]);
   }
 
   adim(text: string): void {

@@ -39,8 +39,11 @@ export class ParametreOkuyucu {
   readonly #ledger: ParameterReader;
   readonly #start: ParameterReader;
   readonly #missing = new Map<string, EksikParametre>();
+  readonly #codes: readonly string[] | undefined;
 
-  constructor({ defter, baslangic = [] }: VergiParametreSeti, asOf: string) {
+  /** `codes` are those that the set was read for: any other would seem to be missing in the ledger. */
+  constructor({ defter, baslangic = [] }: VergiParametreSeti, asOf: string, codes?: readonly string[]) {
+    this.#codes = codes;
     this.#set = { defter, baslangic };
     this.#asOf = asOf;
     this.#ledger = new ParameterReader(defter);
@@ -59,6 +62,7 @@ export class ParametreOkuyucu {
   }
 
   metin(code: string, label: string, date = this.#asOf): ParametreOkumasi<string> | null {
+    this.#assertKnown(code);
     const reader = resolveParameter(this.#set.defter, code, date) ? this.#ledger : this.#start;
     const parameter = reader.version(code, date);
     if (parameter) return { value: parameter.value, source: reader.source(code, date), parameter };
@@ -72,6 +76,7 @@ export class ParametreOkuyucu {
 
   /** Only looks: the version counts neither as used nor as missing. */
   bul(code: string, date = this.#asOf): { parameter: ParameterVersion } | null {
+    this.#assertKnown(code);
     const parameter =
       resolveParameter(this.#set.defter, code, date) ?? resolveParameter(this.#set.baslangic, code, date);
     return parameter && { parameter };
@@ -87,6 +92,7 @@ export class ParametreOkuyucu {
 
   /** The rule had not come into force yet, as against a value that the ledger lacks. */
   yururlukOncesi(code: string, date = this.#asOf): boolean {
+    this.#assertKnown(code);
     const versions = this.#set.defter.filter(
       (version) => version.code === code && version.status !== 'PASIF',
     );
@@ -112,6 +118,11 @@ export class ParametreOkuyucu {
     return [...this.#ledger.uses(), ...started].sort(
       (a, b) => compareText(a.code, b.code) || compareText(a.validFrom, b.validFrom),
     );
+  }
+
+  #assertKnown(code: string): void {
+    if (this.#codes && !this.#codes.includes(code))
+      throw new Error(`Vergi aracının parametre listesinde olmayan bir kod okundu: ${code}`);
   }
 
   #lacks(code: string, label: string, what: string): void {
