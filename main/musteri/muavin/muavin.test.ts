@@ -73,6 +73,8 @@ test('payments settle the oldest items, an advance later ones, and a customer se
       { key: 'C11', openItems: [], unapplied: { value: '300' } },
     ],
   });
+  const onInvoiceDay = await owner.call('musteri.agingReport', { ...request, asOf: '2025-12-20' });
+  expect(onInvoiceDay.report).toMatchObject({ excludedAfterAsOf: 2, totalBalance: { value: '3900.75' } });
   expect((await owner.call('musteri.agingReport', { ...request, customerId })).available).toBe(false);
   await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: 'C1' });
   expect((await owner.call('musteri.agingReport', { ...request, customerId })).report?.rows).toMatchObject([

@@ -51,6 +51,8 @@ test('severance is capped and bears stamp duty only; notice pay is taxed from th
   ]);
   expect(totals.net.status).toBe('kesin');
 
+  const fullYear = calculateSeverance(LAW, { ...LEAVER, hireDate: '2025-08-14' });
+  expect(texts(fullYear.severance.gross)).toEqual(['73729.87']);
   const guessed = calculateSeverance(LAW, { ...LEAVER, hireDate: '2025-08-15' });
   expect([guessed.severance.eligible, ...texts(guessed.severance.gross), guessed.totals.net.status]).toEqual([
     false,

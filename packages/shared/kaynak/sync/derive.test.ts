@@ -60,8 +60,9 @@ test('what can’t be read or doesn’t balance is told', () => {
 test.each<[string, string[], string[]]>([
   ['every level', ['120;10;3', '120 01;4;0', '120 02;5;3'], []],
   ['main accounts only', ['120;10;3'], []],
-  ['a sub-account that it lacks', ['120;10;3', '120.01;4;0'], ['120 farkli', '120.02 yalniz_kaynak']],
-  ['the same balance from other turnovers', ['120;11;4'], ['120 farkli']],
+  ['a sub-account that it lacks', ['120;10;3', '120.01;4;0'], ['120 farkli 800', '120.02 yalniz_kaynak 800']],
+  ['the same balance from other turnovers', ['120;11;4'], ['120 farkli 200']],
+  ['turnovers that differ against each other', ['120;11;2'], ['120 farkli 200']],
 ])('an Excel trial balance with %s', (_case, printed, differing) => {
   const { lines } = derive(['120', '1', '0'], ['120.01', '4', '0'], ['120.02', '5', '3']);
   const rows = ['Hesap Kodu;Borç;Alacak', ...printed].map((row) => row.split(';'));
@@ -70,7 +71,7 @@ test.each<[string, string[], string[]]>([
   expect(
     comparison.rows
       .filter(({ status }) => status !== 'esit')
-      .map((row) => `${row.accountCode} ${row.status}`),
+      .map((row) => `${row.accountCode} ${row.status} ${row.totalsDiffMinor}`),
   ).toEqual(differing);
   expect(comparison.summary.zero).toBe(!differing.length);
 });

@@ -153,6 +153,15 @@ test('an added deduction that nobody can judge leaves the entitlement partial', 
   expect(failed.entitlement.status).toBe('kesin');
 });
 
+test('a deduction by an unapproved rate is an estimate', () => {
+  const set = DEFAULT_LEGAL_PARAMETERS.map((version) =>
+    version.code === 'ARGE_INDIRIM_ORANI' ? { ...version, status: 'DOGRULANMALI' as const } : version,
+  );
+  const statusWith = (changes: Partial<DeductionInputs>) =>
+    computeDeduction({ ...inputs, ...changes }).deduction.baseDeduction.status;
+  expect([statusWith({}), statusWith({ set })]).toEqual(['kesin', 'tahmini']);
+});
+
 test('the tax effect is what both the ordinary and the minimum tax give', () => {
   const kurumlar = corporateTaxInput(2026, {
     kurumTuru: 'genel',
