@@ -1,8 +1,10 @@
 import { mkdirSync, readdirSync, readFileSync, rmdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { PERMISSIONS } from '#shared/access/permissions.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { COMPANY_PARAM } from '#shared/rapor/params.ts';
+import { replaceUserModuleOverrides } from '../../db/stores/users/user-access.ts';
 import { createInertShareSystem } from '../../runtime/platform/share-system.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
 import { saveMailAccount, testMailServer } from '../../testing/test-mail.ts';
@@ -113,6 +115,18 @@ test('a missing folder is no success, and a creator without the reports module g
   await passOn('2026-01-17');
   expect((await list())[0]?.lastMessage).toContain('yetkisi kalmadığı için');
   expect(readdirSync(outputFolder)).toEqual([]);
+});
+
+test('a schedule is changed only by who may read its data', async () => {
+  const { core, ada, schedule } = await office();
+  const report = { reportCode: 'musteri.dosya', params: { sirket: ada } };
+  const { id, version } = await schedule(ada, report);
+  const { user } = await core.signedIn('finans', { allCompanies: true, permissions: PERMISSIONS });
+  // His role brings the module; the customers' data takes a switch of his own.
+  replaceUserModuleOverrides(core.database.db, user.id, []);
+  const manager = await core.signedIn('finans');
+  const mine = { ...report, id, version, emailTo: ['ben@ornek.com'] };
+  await expect(schedule(ada, mine, manager)).rejects.toThrow('verisi kullanıcınıza açık değil');
 });
 
 test('a run is no success before its mail is gone', async () => {

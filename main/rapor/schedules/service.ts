@@ -112,6 +112,8 @@ function checkedReport(
   const definition = requireReport(reportCode);
   const { moduleId, params: specs = [] } = definition;
   assertMayProduce(definition, user);
+  if (definition.isOpenTo?.(ctx) === false)
+    throw new ZvError('YETKI_YOK', 'Bu raporun verisi kullanıcınıza açık değil.');
   if (!reportFormats(definition).includes(format))
     throw fieldError('format', 'Bu rapor seçilen biçimde üretilemez.');
   const params = validateReportParams(specs, raw);
