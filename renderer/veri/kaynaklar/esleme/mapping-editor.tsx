@@ -56,8 +56,12 @@ export function MappingEditor({ source, discovery, profile }: Props) {
     profile?.source === 'kullanici' ? profile.name : `${source.name} eşlemesi`.slice(0, 120),
   );
   const save = useApiMutation('kaynak.eslemeKaydet', {
-    onSuccess: () =>
-      notifySuccess('Eşleme kaydedildi. Profil "doğrulanmalı" durumundadır; Excel mizanıyla doğrulayın.'),
+    onSuccess: ({ source: { auth, hasSecret, accessMode } }) =>
+      notifySuccess(
+        auth === 'sql' && !hasSecret && accessMode !== 'yedek_yerel'
+          ? 'Eşleme kaydedildi. Okunan firma değiştiği için kaynağın parolasını Bağlantı bölümünde yeniden yazın.'
+          : 'Eşleme kaydedildi. Profil "doğrulanmalı" durumundadır; Excel mizanıyla doğrulayın.',
+      ),
     onError: notifyError,
   });
 
