@@ -32,7 +32,7 @@ const FIELDS: readonly BankField[] = [
     label: 'Faiz vergisi',
     kind: 'percent',
     initial: '0',
-    hint: 'BSMV ve varsa KKDF oranlarının toplamı.',
+    hint: 'BSMV ve varsa KKDF oranlarının toplamı. Konutu olmayanın konut kredisinde BSMV yoktur.',
   },
   {
     key: 'frequency',

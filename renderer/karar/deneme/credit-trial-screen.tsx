@@ -235,7 +235,7 @@ export function KrediDenemesiPage() {
             <PercentField
               required
               label="Faiz üzerinden vergi"
-              hint="BSMV ve KKDF toplamı."
+              hint="BSMV ve KKDF toplamı. Konutu olmayanın konut kredisinde BSMV yoktur."
               {...bind('taxRate')}
             />
             <DateField required label="Başlangıç tarihi" {...bind('startDate')} />

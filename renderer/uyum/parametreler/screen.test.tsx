@@ -23,6 +23,13 @@ test('a calculator’s link opens the entry of its missing code, which then stan
   await save();
   await form.findByText(/yüzde işareti kullanmayın/);
 
+  // A percentage typed as such would be a hundred times the rate.
+  await user.clear(form.getByRole('textbox', { name: /^Değer/ }));
+  await user.type(form.getByRole('textbox', { name: /^Değer/ }), '45');
+  await save();
+  const question = within(await screen.findByRole('alertdialog', { name: 'Böyle kaydedilsin mi?' }));
+  await user.click(question.getByRole('button', { name: 'Vazgeç' }));
+
   await user.clear(form.getByRole('textbox', { name: /^Değer/ }));
   await user.type(form.getByRole('textbox', { name: /^Değer/ }), '0,45');
   await save();

@@ -28,7 +28,7 @@ const TERM_BOUNDS = { min: 1, max: MAX_INSTALLMENT_COUNT.value };
 const taxFields = (prefix: string): FieldItem[] => [
   choice(`${prefix}.customerType`, 'Kredi türü (BSMV / KKDF)', CUSTOMER),
   choice(`${prefix}.mode`, 'BSMV ve KKDF oranları', TAX_MODE, {
-    hint: 'Faiz üzerinden alınan vergiler. Defter seçilirse oranlar Parametreler defterinden okunur; defterde yoksa toplamlar kısmi gösterilir.',
+    hint: 'Faiz üzerinden alınan vergiler. Defter seçilirse oranlar Parametreler defterinden okunur; defterde yoksa toplamlar kısmi gösterilir. Konut kredisinde, konutu olmayan alıcıdan BSMV alınmaz (6802 sayılı Kanun md. 29/y): oranları elle girin.',
   }),
   ...only(
     is(`${prefix}.mode`, 'elle'),
