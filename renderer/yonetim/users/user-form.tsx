@@ -51,6 +51,10 @@ export function UserForm({ user, open, onOpenChange }: Props) {
       : 'Kullanıcı eklendi. İlk girişte parolasını değiştirmesi istenecek.',
     onDone: () => onOpenChange(false),
     currentToValues: (current) => current,
+    written: (values) => ({
+      ...values,
+      role: ROLES.filter((id) => id === values.role).map((id) => ROLE_LABELS[id]),
+    }),
   });
   const field = <Name extends keyof UserFormValues>(name: Name) => ({ form, name, label: LABELS[name] });
   const password = (name: 'password' | 'passwordConfirm', hint?: string) => (

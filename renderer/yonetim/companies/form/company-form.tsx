@@ -1,11 +1,22 @@
 import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
+import type { Option } from '#kit/form/option-select.tsx';
+import { writtenAs } from '#kit/form/record-values.ts';
 import { throwIfErrors } from '#kit/record/field-errors.ts';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import { type Company, companySchema } from '#shared/contracts/sirket/companies.ts';
-import { initialBookType } from '#shared/sirket/companies/book-types.ts';
+import { BOOK_TYPE_CODES, BOOK_TYPE_LABELS, initialBookType } from '#shared/sirket/companies/book-types.ts';
+import {
+  COMPANY_TYPE_CODES,
+  COMPANY_TYPE_LABELS,
+  GROUP_ROLE_LABELS,
+  GROUP_ROLES,
+  SECTOR_SCALE_LABELS,
+  SECTOR_SCALES,
+} from '#shared/sirket/companies/company-types.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { FormFrame } from '../../form-frame.tsx';
+import { optionsOf } from '../options.ts';
 import { CompanyFields } from './company-fields.tsx';
 import {
   COMPANY_FIELD_LABELS,
@@ -15,6 +26,14 @@ import {
   defaultsOf,
 } from './company-form-values.ts';
 import { bookTypeError } from './new-company.ts';
+
+const CHOICES: Readonly<Record<string, readonly Option[]>> = {
+  companyType: optionsOf(COMPANY_TYPE_CODES, COMPANY_TYPE_LABELS),
+  bookType: optionsOf(BOOK_TYPE_CODES, BOOK_TYPE_LABELS),
+  groupRole: optionsOf(GROUP_ROLES, GROUP_ROLE_LABELS),
+  sectorScale: optionsOf(SECTOR_SCALES, SECTOR_SCALE_LABELS),
+};
+const COMPARED = COMPANY_FIELDS.map((key) => ({ key, kind: 'text', options: CHOICES[key] }));
 
 interface Props {
   /** null for a new company. */
@@ -60,6 +79,7 @@ export function CompanyForm({ company: opened, open, onOpenChange, onSaved, embe
     success: company ? 'Şirket bilgileri güncellendi.' : 'Şirket eklendi.',
     onDone: () => onOpenChange(false),
     currentToValues: (current) => defaultsOf(companySchema.parse(current)),
+    written: (values) => writtenAs(COMPARED, values),
   });
 
   return (
