@@ -1,8 +1,8 @@
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { analysisRuns, trialBalances } from '../../db/schema/index.ts';
-import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { trialBalances } from '../../db/schema/index.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -31,7 +31,7 @@ export function requireTrialBalance(ctx: Access, id: string): TrialBalanceRow {
 }
 
 export function requireRun(ctx: Access, id: string): AnalysisRunRow {
-  const run = findById(ctx, analysisRuns, id);
+  const run = getAnalysisRun(ctx.db, id);
   if (!run) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Analiz çalıştırması'));
   ctx.assertCompanyAccess(run.companyId);
   return run;

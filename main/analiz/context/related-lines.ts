@@ -4,8 +4,8 @@ import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { analysisRuns, trialBalances } from '../../db/schema/index.ts';
-import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { trialBalances } from '../../db/schema/index.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
 import {
   type MizanLine,
@@ -79,8 +79,7 @@ const withLines = (
       (related.run ? trialBalanceLinesOf(db, related.run.trialBalanceId) : columnLinesOf(trialBalance)) ?? [],
   };
 
-const runOf = (db: Db, id: string | null | undefined) =>
-  id ? findById({ db }, analysisRuns, id) : undefined;
+const runOf = (db: Db, id: string | null | undefined) => (id ? getAnalysisRun(db, id) : undefined);
 
 /** The opening balance sheet of a stored run; one that doesn't name it has that which would be taken now. */
 export function openingLinesOfRun(

@@ -1,15 +1,13 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { analysisRuns } from '../../db/schema/index.ts';
-import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireRun } from '../context/records.ts';
 
 export const previousRunOf = (
   db: Db,
   { prevRunId }: Pick<AnalysisRunRow, 'prevRunId'>,
-): AnalysisRunRow | null => (prevRunId && findById({ db }, analysisRuns, prevRunId)) || null;
+): AnalysisRunRow | null => (prevRunId && getAnalysisRun(db, prevRunId)) || null;
 
 /** The run beside which another is shown: the chosen one, else the one with which it was compared. */
 export function resolveCompareRun(

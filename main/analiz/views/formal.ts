@@ -18,9 +18,7 @@ import type {
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { analysisRuns } from '../../db/schema/index.ts';
-import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { openingLinesOfRun } from '../context/related-lines.ts';
 import { runSummary } from '../context/summaries.ts';
 import { resultOf } from '../runs/result.ts';
@@ -80,7 +78,7 @@ export function resmiTablolarView(
 function openingBalance(db: Db, run: AnalysisRunRow, result: ReturnType<typeof resultOf>): StoredLines {
   const { periodBasis } = result;
   const runId = periodBasis ? periodBasis.openingRunId : run.prevRunId;
-  const opening = runId ? findById({ db }, analysisRuns, runId) : undefined;
+  const opening = runId ? getAnalysisRun(db, runId) : undefined;
   if (opening) return formalLines(storedLines(db, opening.id, 'bilanco'));
   // A tax return's column for the year before has no run of its own.
   const column = periodBasis?.openingLabel ? openingLinesOfRun(db, run, result) : null;

@@ -30,7 +30,8 @@ const UNBALANCED_NOTE =
 /** All that the preview of a trial balance shows. */
 export function draftView({ db }: HandlerContext, trialBalance: TrialBalanceRow): DraftView {
   const { id: trialBalanceId, status } = trialBalance;
-  const rows = listTrialBalanceLines(db, trialBalanceId);
+  // What was rejected may be another company's.
+  const rows = status === 'reddedildi' ? [] : listTrialBalanceLines(db, trialBalanceId);
   const lines = rows.map(draftLineDto);
   const groups = groupsOf(lines);
   const debitMinor = sum(groups, 'debitMinor');
@@ -42,7 +43,8 @@ export function draftView({ db }: HandlerContext, trialBalance: TrialBalanceRow)
     totals: { debitMinor, creditMinor, differenceMinor: debitMinor - creditMinor },
     balancing: balancingOf(lines),
     checks: liveChecks(linesWithMovements(rows)),
-    uploadChecks: listChecks(db, { trialBalanceId, runId: null }).map(checkDto),
+    uploadChecks:
+      status === 'reddedildi' ? [] : listChecks(db, { trialBalanceId, runId: null }).map(checkDto),
     editable: status === 'taslak',
     editReason: EDIT_REASONS[status],
   };

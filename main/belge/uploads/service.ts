@@ -25,7 +25,7 @@ export function registerUploadHandlers(runtime: AnalizRuntime): void {
       if (!read) return { status: 'iptal' } as const;
       const openedAtMs = ctx.nowDate.getTime();
       const session = sessions.open({ ...read, companyId, kind, userId: ctx.requireUser().id, openedAtMs });
-      return { status: 'ok', session: sessionDto(ctx.db, session) } as const;
+      return { status: 'ok', session: sessionDto(ctx, session) } as const;
     },
     {
       async prepare({ companyId, kind, jobId }, ctx) {

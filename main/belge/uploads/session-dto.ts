@@ -6,6 +6,8 @@ import type { Db } from '../../db/connection.ts';
 import { listTrialBalancesByFile } from '../../db/stores/analiz/trial-balances.ts';
 import { findFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { findUploadedFileBySha } from '../../db/stores/uploaded-files.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { otherCompanyWarning } from '../../sirket/companies/other-company.ts';
 import { UPLOAD_PREVIEW_LINES } from './limits.ts';
 import type { UploadSession } from './sessions.ts';
 
@@ -68,9 +70,14 @@ const isClosed = (outcome: UploadSession['outcome']): boolean =>
   );
 
 /** The opened file as the upload wizard shows it, with its first lines. */
-export function sessionDto(db: Db, session: UploadSession): UploadSessionDto {
+export function sessionDto(
+  ctx: Pick<HandlerContext, 'db' | 'scope'>,
+  session: UploadSession,
+): UploadSessionDto {
+  const { db } = ctx;
   const { outcome, spread, buffer } = session;
   const result = outcome?.result;
+  const otherCompany = otherCompanyWarning(ctx, session.companyId, outcome?.titles ?? []);
   const lines = result?.lines ?? [];
   return {
     ...session,
@@ -94,6 +101,7 @@ export function sessionDto(db: Db, session: UploadSession): UploadSessionDto {
     hints: outcome?.hints ?? [],
     warnings: [
       ...session.warnings,
+      ...(otherCompany ? [otherCompany] : []),
       ...(outcome?.unitWarning ? [outcome.unitWarning] : []),
       ...(spread?.warnings ?? []),
       ...(isClosed(outcome) ? [CLOSED_BOOKS] : []),

@@ -64,6 +64,17 @@ test('an opened trial balance waits in memory until it is closed', async () => {
   expect(closed).toEqual({ status: 'iptal' });
 });
 
+test('a file whose title names another company is loaded with a warning', async () => {
+  const { owner, open } = await scene();
+  const title = 'ÇAĞLAYAN GIDA SANAYİ VE TİCARET A.Ş.';
+  const file = workbookFile({ Mizan: [[title], ...MIZAN] });
+  expect((await open('a.xlsx', file)).warnings.join()).not.toContain('başlığında');
+  await owner.call('companies.create', { code: 'CAG', name: 'Çağlayan Gıda' });
+  expect((await open('a.xlsx', file)).warnings).toContainEqual(
+    expect.stringContaining(`“${title}” yazıyor; bu Çağlayan Gıda şirketi`),
+  );
+});
+
 test('the trial balances that were made from the same file are named', async () => {
   const { core, books, companyId, open } = await scene();
   const buffer = workbookFile({ Mizan: MIZAN });

@@ -23,8 +23,7 @@ import { resolveCompareRun } from '../../analiz/views/compare-run.ts';
 import { resmiTablolarView } from '../../analiz/views/formal.ts';
 import { cashflowView } from '../../analiz/views/statements.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { analysisRuns } from '../../db/schema/index.ts';
+import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
@@ -39,7 +38,7 @@ const companyIdOf = (params: ReportParams) => textParam(params, COMPANY_PARAM.ke
 function chosenComparison(db: Db, params: ReportParams) {
   const id = textParam(params, 'karsilastirma');
   if (!id) return null;
-  const run = findById({ db }, analysisRuns, id);
+  const run = getAnalysisRun(db, id);
   if (!run) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Karşılaştırma çalıştırması'));
   return run;
 }

@@ -1,4 +1,9 @@
-import { analizBaslat, analizCalistirmalar, analizOzet } from '#shared/contracts/analiz/analiz.ts';
+import {
+  analizBaslat,
+  analizCalistirmalar,
+  analizGeriCek,
+  analizOzet,
+} from '#shared/contracts/analiz/analiz.ts';
 import { analizIsDurum, analizIsIptal } from '#shared/contracts/analiz/analiz-is.ts';
 import { yuklemeKontrol } from '#shared/contracts/belge/analiz-yukleme.ts';
 import { requireRun } from '../../analiz/context/records.ts';
@@ -8,6 +13,7 @@ import { karsilastirmaArdindan } from '../../belge/comparisons.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
 import { dryRun } from './dry-run.ts';
 import { prepareStart, storeRun } from './start.ts';
+import { afterWithdrawal, withdrawRun } from './withdraw.ts';
 
 export function registerRunHandlers(runtime: AnalizRuntime): void {
   const { router, jobs } = runtime;
@@ -25,6 +31,12 @@ export function registerRunHandlers(runtime: AnalizRuntime): void {
       },
     },
   );
+  router.handle(analizGeriCek, withdrawRun, {
+    async finish(_input, ctx, withdrawn) {
+      await afterWithdrawal(runtime, ctx, withdrawn);
+      return withdrawn;
+    },
+  });
   router.handle(analizCalistirmalar, ({ companyId }, { db }) => runSummaries(db, companyId));
   router.handle(analizOzet, ({ runId }, ctx) => runDetail(ctx, requireRun(ctx, runId)));
   router.handle(analizIsDurum, ({ jobId }, ctx) => jobs.status(jobId, ctx.requireUser().id));

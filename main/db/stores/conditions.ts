@@ -1,7 +1,7 @@
 // The conditions that the lists of many tables share. One that doesn't apply is undefined: `and` leaves it out.
 import { and, between, desc, eq, gte, isNull, lte, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
-import { companies } from '../schema/index.ts';
+import { analysisRuns, companies } from '../schema/index.ts';
 
 type ValueOf<Column extends SQLiteColumn> = Column['_']['data'];
 
@@ -68,6 +68,10 @@ export const ofCompaniesOrNone = (
 /** Leaves out the rows of archived companies; those of no company stay. */
 export const notOfArchivedCompany = (companyId: SQLiteColumn): SQL =>
   sql`(${companyId} IS NULL OR ${companyId} NOT IN (SELECT ${companies.id} FROM ${companies} WHERE ${companies.status} = 'arsiv'))`;
+
+/** Leaves out what an analysis run said that has been withdrawn since; what comes from no run stays. */
+export const notOfWithdrawnRun = (runId: SQLiteColumn): SQL =>
+  sql`NOT EXISTS (SELECT 1 FROM ${analysisRuns} WHERE ${analysisRuns.id} = ${runId} AND ${analysisRuns.archivedAt} IS NOT NULL)`;
 
 /** Leaves out what was cancelled, removed or replaced. */
 export const onlyActive = (status: SQLiteColumn, includeOthers = false) =>

@@ -13,9 +13,7 @@ import { HESAP_RISK_APPLICABILITY_CODE } from '#shared/uyum/applicability/rows/t
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { analysisRuns } from '../../db/schema/index.ts';
-import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { linesWithMovements, listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
@@ -84,7 +82,7 @@ export function* computeHesapRisk(db: Db, run: AnalysisRunRow): Steps<HesapRiskC
       'Bilgi bekleniyor: bu çalıştırmanın mizanında satır yok. Veri > Belge yükle ekranından mizan yükleyip analizi yeniden çalıştırın.',
     );
   const period = periodOfStoredRun(db, run);
-  const previousRun = run.prevRunId ? findById({ db }, analysisRuns, run.prevRunId) : undefined;
+  const previousRun = run.prevRunId ? getAnalysisRun(db, run.prevRunId) : undefined;
   const earlier = yield* linesOfRun(db, previousRun);
   const previousLabel = earlier.length && previousRun ? previousRun.periodLabel : null;
   const result = yield* scanAccounts({

@@ -103,6 +103,25 @@ export function evaluateKpiAlerts(
   return opened;
 }
 
+/** After the company's latest run has been withdrawn the one before it speaks, or none. */
+export function evaluateCurrentKpis(repo: RepoContext, companyId: string): void {
+  const { db } = repo;
+  const run = latestRunsForCompanies(db, [companyId]).get(companyId)?.run;
+  if (run) {
+    const ratios = listRatioValuesForRuns(db, [run.id]);
+    evaluateKpiAlerts(
+      repo,
+      run,
+      ratios.map(({ ratioCode, value }) => ({ code: ratioCode, value })),
+    );
+    return;
+  }
+  for (const kpi of listKpiAlerts(db, { companyIds: [companyId] })) {
+    recordKpiEvaluation(db, kpi.id, { lastRunId: null, lastValue: null, lastTriggeredAt: null });
+    resolveAlerts(repo, kpiAlertSource(kpi.id), 'KPI’nin ölçüldüğü analiz geri çekildi');
+  }
+}
+
 export const kpiAlertScanner = (): AlertScanner => ({
   id: 'analiz.kpi',
   title: 'KPI alarmları',

@@ -1,5 +1,6 @@
 import { basename } from 'node:path';
 import { z } from 'zod';
+import { accountOfRow } from '#shared/belge/muavin/account-rows.ts';
 import {
   detectLedgerLayout,
   LEDGER_SAMPLE_ROWS,
@@ -45,6 +46,7 @@ import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { otherCompanyWarning } from '../../sirket/companies/other-company.ts';
 import { assertCustomerAccess, assertWritableCompany } from '../access.ts';
 import { type ArchiveChange, setArchived } from '../archiving.ts';
 import { LedgerSheets, parseSheet } from './sheets.ts';
@@ -53,7 +55,15 @@ export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void 
   const reader = new LedgerSheets(deps);
   async function parse(request: LedgerParseRequest, ctx: HandlerContext) {
     assertCustomerAccess(ctx);
-    return parseSheet(await reader.sheetsOfFile(ctx.db, request), request);
+    const sheets = await reader.sheetsOfFile(ctx.db, request);
+    const parsed = await parseSheet(sheets, request);
+    const above = sheets[request.sheetIndex]?.rows.slice(0, request.headerRow) ?? [];
+    // The first account may stand there, too: a customer, not the owner of the books.
+    const titles = above
+      .filter((row) => !accountOfRow(row, request.mapping))
+      .flatMap((row) => row.map(cellText));
+    const warning = otherCompanyWarning(ctx, request.companyId, titles.filter(Boolean));
+    return warning ? { ...parsed, warnings: [warning, ...parsed.warnings] } : parsed;
   }
   router.handle(
     musteriLedgerUpload,

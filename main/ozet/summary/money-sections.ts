@@ -6,8 +6,7 @@ import { D } from '#shared/money/decimal.ts';
 import { dailyFinance } from '#shared/nakit/daily/daily-finance.ts';
 import { DEFAULT_PLAN_OPTIONS } from '#shared/nakitplan/plan.ts';
 import type { SectionData } from '#shared/ozet/summary/input.ts';
-import { findById } from '../../db/history/save.ts';
-import { analysisRuns } from '../../db/schema/index.ts';
+import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { requestData } from '../../nakit/records/cash-data.ts';
 import { computePlan } from '../../nakitplan/plan/compute.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -55,5 +54,5 @@ export const readCovenants = (
   ctx: HandlerContext,
   { id, companyId }: AnalysisRunSummary,
 ): SectionData['covenants'] => ({
-  items: measuredCovenants(ctx, [companyId], () => findById(ctx, analysisRuns, id)),
+  items: measuredCovenants(ctx, [companyId], () => getAnalysisRun(ctx.db, id)),
 });

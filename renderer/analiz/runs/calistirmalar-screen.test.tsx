@@ -11,7 +11,8 @@ const SOUND = [row('100', '500'), row('500', '', '500')];
 /** Owes more than it has: the analysis wants to know why that is accepted. */
 const IN_DEBT = [row('100', '100'), row('320', '', '300'), row('500', '', '50'), row('580', '250')];
 
-test('a later trial balance is analysed from the old run, once its warnings are accepted', async () => {
+/** The screen of a period with one analysis and a trial balance that came later. */
+async function open() {
   const core = await testCore();
   addUser(core, 'ada');
   await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD, rememberDays: null });
@@ -26,7 +27,11 @@ test('a later trial balance is analysed from the old run, once its warnings are 
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = '/veri/calistirmalar';
   render(<App />);
-  const user = userEvent.setup();
+  return { core, companyId, later, user: userEvent.setup() };
+}
+
+test('a later trial balance is analysed from the old run, once its warnings are accepted', async () => {
+  const { core, companyId, later, user } = await open();
   await screen.findByText('Yeni mizan var');
   await user.click(screen.getByRole('button', { name: 'Satır eylemleri' }));
   await user.click(await screen.findByRole('menuitem', { name: 'Yeniden analiz et' }));
@@ -37,4 +42,23 @@ test('a later trial balance is analysed from the old run, once its warnings are 
   await screen.findByText('Yeni sürüm kaydedildi: 2025, sürüm 2.', {}, { timeout: 20_000 });
   const [run] = await core.request('analiz.calistirmalar', { companyId });
   expect(run).toMatchObject({ trialBalanceId: later.id, warningReason: 'Sermaye artırımı sürüyor' });
+});
+
+test('a draft that was left behind is rejected, and a wrong analysis withdrawn', async () => {
+  const { core, companyId, user } = await open();
+  await user.click(await screen.findByRole('button', { name: 'Reddet' }));
+  await giveReason('Reddet');
+  await screen.findByText('Taslak reddedildi.');
+  await user.click(screen.getByRole('button', { name: 'Satır eylemleri' }));
+  await user.click(await screen.findByRole('menuitem', { name: 'Geri çek' }));
+  await giveReason('Geri çek');
+  await screen.findByText('Analiz geri çekildi; dönemin başka analizi yok.');
+  expect(await core.request('analiz.calistirmalar', { companyId })).toEqual([]);
+  await screen.findByRole('heading', { name: /için henüz çalıştırma yok/ });
+
+  async function giveReason(confirm: string) {
+    const dialog = within(await screen.findByRole('dialog'));
+    await user.type(dialog.getByLabelText(/^Gerekçe/), 'Başka şirketin mizanı');
+    await user.click(dialog.getByRole('button', { name: confirm }));
+  }
 });

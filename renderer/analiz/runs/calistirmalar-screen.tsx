@@ -6,6 +6,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { SelectionBar } from '#kit/selection/bulk-bar.tsx';
 import { selectionColumn } from '#kit/selection/selection-column.tsx';
 import { SelectionStore, useSelectionVersion } from '#kit/selection/selection-store.ts';
@@ -13,12 +14,14 @@ import { usePermission } from '#kit/session/permission.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { newerDraft } from '#shared/analiz/newer-draft.ts';
-import { useApiQuery } from '../../app/api/hooks.ts';
+import type { OperationOutput } from '#shared/contracts/registry.ts';
+import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useBaglam } from '../../app/context/screen-context.ts';
 import { isSuperseded, runLabel } from '../frame/run-selection.ts';
 import { useReanalysis } from '../jobs/use-reanalysis.tsx';
 import { RUN_DETAIL_TITLE, useRunDetail } from './detail/use-run-detail.tsx';
+import { PendingDrafts } from './pending-drafts.tsx';
 import { type ListedRun, RUN_COLUMNS } from './run-columns.tsx';
 import { calistirmalarOzeti } from './runs-summary.ts';
 
@@ -59,6 +62,22 @@ function CompanyRuns({ companyId }: { companyId: string }) {
       eskiSurum: isSuperseded(run, all),
     }),
   );
+  const pending = [...new Set(drafts.data?.map(({ periodId }) => periodId))].flatMap(
+    (periodId) => (list.data && draftOf(periodId)) || [],
+  );
+  const withdraw = useApiMutation('analiz.geriCek');
+  const withdrawal = useReasonAction<ListedRun, OperationOutput<'analiz.geriCek'>>({
+    title: (run) => `${runLabel(run)} analizini geri çek`,
+    description: ({ sourceLabel }) =>
+      `Analiz ve mizanı${sourceLabel ? ` (${sourceLabel})` : ''} kullanımdan kalkar; dönemde önceki sürüm yeniden geçerli olur. Kayıt silinmez, ama bu ekranlarda bir daha görünmez.`,
+    confirmLabel: 'Geri çek',
+    destructive: true,
+    success: (_run, { current }) =>
+      current
+        ? `Analiz geri çekildi; ${runLabel(current)} yeniden geçerli.`
+        : 'Analiz geri çekildi; dönemin başka analizi yok.',
+    run: ({ id, version }, reason) => withdraw.mutateAsync({ runId: id, version, reason }),
+  });
   const visibleIds = runs?.map(({ id }) => id) ?? [];
   const ozet = calistirmalarOzeti(company?.name ?? '', runs ?? []);
   const open = (calistirma: string, karsilastir?: string) =>
@@ -72,6 +91,8 @@ function CompanyRuns({ companyId }: { companyId: string }) {
       />
       {panel}
       {detail.sheet}
+      <PendingDrafts drafts={pending} busy={busy} onAnalyse={(id) => void start(id)} />
+      {withdrawal.dialog}
       <DataTable
         caption={TITLE}
         storageKey="veri.calistirmalar"
@@ -94,6 +115,12 @@ function CompanyRuns({ companyId }: { companyId: string }) {
             disabledReason: reasonFor('import', 'analiz'),
             // The trial balance that was loaded last, not the one that the run already shows.
             onSelect: () => void start(draftOf(run.periodId)?.id ?? run.trialBalanceId),
+          },
+          {
+            label: 'Geri çek',
+            destructive: true,
+            disabledReason: reasonFor('delete', 'analiz'),
+            onSelect: withdrawal.ask,
           },
         ]}
         emptyState={

@@ -133,6 +133,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
               elle={flow === 'elle'}
               onFinish={startOver}
               onDonem={setFlowPeriod}
+              onTur={setTur}
             />
           )}
         </>

@@ -12,6 +12,8 @@ export interface BelgeAkisiProps {
   onFinish(): void;
   /** A flow that chooses its own period tells which, for the screen's strip. */
   onDonem?(label: string | undefined): void;
+  /** The file turned out to be of another type, whose flow goes on. */
+  onTur?(tur: BelgeTuru): void;
 }
 
 /** The flows of this screen, by the operation that opens their files. */

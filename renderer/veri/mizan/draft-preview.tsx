@@ -15,6 +15,7 @@ import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { CheckList } from './check-list.tsx';
 import { inputOfLine, LineForm, type LineInput, NEW_LINE } from './line-form.tsx';
 import { UnreadRows } from './unread-rows.tsx';
+import { useDraftRejection } from './use-draft-rejection.ts';
 
 const ORIGIN_LABELS: Readonly<Partial<Record<DraftLine['origin'], string>>> = {
   elle: 'Elle',
@@ -168,15 +169,7 @@ export function DraftPreview({ trialBalanceId, onRejected }: Props) {
 
 /** The way out for a wrong file: a draft that is only left is analysed by the program. */
 function RejectDraft({ draft, onRejected }: { draft: TrialBalanceSummary; onRejected(): void }) {
-  const reject = useApiMutation('analizYukleme.reddet', { onSuccess: onRejected });
-  const rejection = useReasonAction<TrialBalanceSummary>({
-    title: () => 'Taslak mizanı reddet',
-    description: () => 'Reddedilen taslak analiz edilmez; dönemin önceki analizleri olduğu gibi kalır.',
-    confirmLabel: 'Reddet',
-    destructive: true,
-    success: 'Taslak reddedildi.',
-    run: ({ id, version }, reason) => reject.mutateAsync({ trialBalanceId: id, version, reason }),
-  });
+  const rejection = useDraftRejection(onRejected);
   return (
     <div className="flex items-center justify-between gap-4">
       <p className="text-muted text-sm">Yanlış dosya ya da dönem mi? Reddedilen taslak analiz edilmez.</p>

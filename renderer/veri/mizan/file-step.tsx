@@ -3,6 +3,8 @@ import { useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import type { BelgeTuru } from '#shared/belge/turler.ts';
 import {
   UPLOAD_KINDS,
   type UploadKind,
@@ -25,8 +27,16 @@ const STATUS_TEXTS: Readonly<Record<UploadSessionDto['duplicates'][number]['stat
   reddedildi: 'reddedildi',
 };
 
+interface Props {
+  upload: TrialBalanceUpload;
+  /** What the file looks like in place of the trial balance that the user has announced. */
+  otherKind: string | null;
+  onAccept(): void;
+  onTur?: ((tur: BelgeTuru) => void) | undefined;
+}
+
 /** Opens the file and says what was found in it. */
-export function FileStep({ upload }: { upload: TrialBalanceUpload }) {
+export function FileStep({ upload, otherKind, onAccept, onTur }: Props) {
   const { session, busy, openFile, readFailure } = upload;
   const [kind, setKind] = useState<UploadKind>('dosya');
   return (
@@ -52,7 +62,26 @@ export function FileStep({ upload }: { upload: TrialBalanceUpload }) {
         </ActionButton>
       </div>
       {readFailure && <Notice tone="danger">{readFailure}</Notice>}
-      {session && <ReadFile session={session} />}
+      {session && otherKind && (
+        <Notice tone="danger">
+          <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+            <span className="min-w-0 flex-1">
+              {`Dosya mizan olarak okunamadı; “${otherKind}” gibi görünüyor. Mizansa muhasebe programından “Hesap Kodu” ile “Borç” ve “Alacak” sütunları olan bir Excel ya da CSV alın.`}
+            </span>
+            <Button size="sm" variant="outline" onClick={onAccept}>
+              {`“${otherKind}” olarak kullan`}
+            </Button>
+          </div>
+        </Notice>
+      )}
+      {session && !otherKind && <ReadFile session={session} />}
+      {onTur && (session?.detectedKind === 'YEVMIYE' || session?.detectedKind === 'MUAVIN') && (
+        <div>
+          <ActionButton permission="import" module="musteri" onClick={() => onTur('musteri_ekstresi')}>
+            Muavin yüklemeye geç
+          </ActionButton>
+        </div>
+      )}
     </div>
   );
 }

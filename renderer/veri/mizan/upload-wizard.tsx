@@ -35,12 +35,18 @@ const JOB_TITLES = {
 } as const;
 
 /** Opens a trial balance, lets the user correct it and starts its analysis. */
-export function UploadWizard({ companyId, tur, elle, onFinish, onDonem }: BelgeAkisiProps) {
+export function UploadWizard({ companyId, tur, elle, onFinish, onDonem, onTur }: BelgeAkisiProps) {
   const upload = useTrialBalanceUpload(companyId);
   const { busy, draft, control, run } = upload;
   const steps = elle ? TYPED_STEPS : FILE_STEPS;
   const [step, setStep] = useState<Step>(elle ? 'elle' : 'dosya');
   const [reason, setReason] = useState('');
+  /** The file that is no trial balance and is used all the same. */
+  const [takenAs, setTakenAs] = useState<string>();
+  const { session } = upload;
+  const isOther =
+    tur === 'mizan' && session?.kind === 'dosya' && session.ok && session.detectedKind !== 'MIZAN';
+  const otherKind = isOther && session.token !== takenAs ? contentLabel(session) : null;
 
   // A statement may be a spread template, of which only the user knows.
   const openPicked = useEffectEvent(() => {
@@ -62,7 +68,14 @@ export function UploadWizard({ companyId, tur, elle, onFinish, onDonem }: BelgeA
 
   if (run) return <FinishedRun run={run} onFinish={onFinish} />;
   const contents: Readonly<Record<Step, () => ReactNode>> = {
-    dosya: () => <FileStep upload={upload} />,
+    dosya: () => (
+      <FileStep
+        upload={upload}
+        otherKind={otherKind}
+        onAccept={() => setTakenAs(session?.token)}
+        onTur={onTur}
+      />
+    ),
     donem: () => <PeriodStep upload={upload} />,
     elle: () => (
       <ManualEntry
@@ -87,7 +100,7 @@ export function UploadWizard({ companyId, tur, elle, onFinish, onDonem }: BelgeA
       steps={steps.map((known) => STEP_LABELS[known])}
       step={steps.indexOf(step)}
       onStepChange={(index) => void go(index)}
-      nextDisabledReason={busy ? `${JOB_TITLES[busy]}…` : missingFor(step, upload, reason)}
+      nextDisabledReason={busy ? `${JOB_TITLES[busy]}…` : missingFor(step, upload, reason, otherKind)}
       nextNote={leavingNote(step, draft?.periodLabel ?? periodLabel, draft !== null)}
       applyLabel="Analizi başlat"
       applying={busy === 'analiz'}
@@ -111,10 +124,12 @@ function missingFor(
   step: Step,
   { session, selection, draft, control }: TrialBalanceUpload,
   reason: string,
+  otherKind: string | null,
 ): string | null {
   switch (step) {
     case 'dosya':
       if (!session) return 'Önce dosyayı okutun.';
+      if (otherKind) return 'Dosya mizan olarak okunamadı; başka bir dosya seçin.';
       return session.ok ? null : 'Bu dosyadan mizan oluşturulamıyor; başka bir dosya seçin.';
     case 'donem':
       if (!selection.periodId) return 'Dönem seçin.';

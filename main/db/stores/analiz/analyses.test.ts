@@ -61,7 +61,8 @@ test('a screen shows the run it names, else that of its period, else the latest,
   };
   expect(chosen()).toEqual(['sirketin-sonu', latest.id]);
   expect(chosen(first.id)).toEqual(['donem', old.id]);
-  expect(chosen(second.id, archived.id)).toEqual(['calistirma', archived.id]);
+  expect(chosen(second.id, old.id)).toEqual(['calistirma', old.id]);
+  expect(chosen(second.id, archived.id)).toEqual(['2023', '2024']);
   expect(chosen(first.id, failed.id)).toEqual(['2023', '2024']);
   expect(runForContext(db, companyId, empty.id)).toMatchObject({
     neden: calistirmaYokNedeni(['2023', '2024']),

@@ -1,4 +1,4 @@
-import { and, count, desc, eq, isNull, max, type SQL, sql } from 'drizzle-orm';
+import { and, count, desc, eq, isNull, max, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { analysisRuns, companies, fiscalPeriods, trialBalances } from '../../schema/index.ts';
 import { inList, ofCompanies, ofPeriod, same, unlessArchived } from '../conditions.ts';
@@ -26,12 +26,18 @@ const runsOfPeriods = (db: Db) =>
     .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, analysisRuns.periodId))
     .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId));
 
-export const findRunForCompany = (db: Db, companyId: string, id: string): AnalysisRunRow | undefined =>
+/** An archived run is withdrawn: it can't be named any more. */
+export const getAnalysisRun = (db: Db, id: string): AnalysisRunRow | undefined =>
   db
     .select()
     .from(analysisRuns)
-    .where(and(eq(analysisRuns.id, id), eq(analysisRuns.companyId, companyId)))
+    .where(and(eq(analysisRuns.id, id), isLive))
     .get();
+
+export function findRunForCompany(db: Db, companyId: string, id: string): AnalysisRunRow | undefined {
+  const run = getAnalysisRun(db, id);
+  return run?.companyId === companyId ? run : undefined;
+}
 
 export const nextRunNo = (db: Db, companyId: string, periodId: string): number =>
   1 +
@@ -114,8 +120,33 @@ export const latestRunForPeriod = (db: Db, companyId: string, periodId: string):
 export const latestRunRef = (db: Db, companyId: string, periodId: string): RunRef | undefined =>
   latestCompletedRunRef(db, ofPeriod(analysisRuns, companyId, periodId));
 
+const linkedRuns = (db: Db, where: SQL | undefined) =>
+  db
+    .select({ ...runRef, version: analysisRuns.version, periodEnd: fiscalPeriods.endDate })
+    .from(analysisRuns)
+    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, analysisRuns.periodId))
+    .where(and(where, isLive))
+    .all();
+export type LinkedRun = ReturnType<typeof linkedRuns>[number];
+
+export const runsOfTrialBalance = (db: Db, trialBalanceId: string): LinkedRun[] =>
+  linkedRuns(db, eq(analysisRuns.trialBalanceId, trialBalanceId));
+
+/** Runs that were compared with one of these, or opened with its balance sheet: their results name it. */
+export const runsMeasuredBy = (db: Db, companyId: string, ids: readonly string[]): LinkedRun[] =>
+  linkedRuns(
+    db,
+    and(
+      eq(analysisRuns.companyId, companyId),
+      or(
+        inList(analysisRuns.prevRunId, ids),
+        ...ids.map((id) => sql`instr(coalesce(${analysisRuns.resultJson}, ''), ${id}) > 0`),
+      ),
+    ),
+  );
+
 /** Notes it beside the run, whose own record stays as it is. */
-export const noteRunControls = (db: Db, id: string, controlsFingerprint: string): void =>
+export const noteRunControls = (db: Db, id: string, controlsFingerprint: string | null): void =>
   void db.update(analysisRuns).set({ controlsFingerprint }).where(eq(analysisRuns.id, id)).run();
 
 /** Whether the controls of an open period's latest run are still to come. */

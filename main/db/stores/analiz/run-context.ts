@@ -4,10 +4,9 @@ import {
   SIRKET_ANALIZ_YOK_NEDENI,
 } from '#shared/analiz/no-run-reason.ts';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
-import { analysisRuns } from '../../schema/index.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
 import {
+  getAnalysisRun,
   latestRunForPeriod,
   latestRunsForCompanies,
   listAnalysisRuns,
@@ -47,9 +46,9 @@ export function runForContext(
     : { status: 'eksik', neden: SIRKET_ANALIZ_YOK_NEDENI, mevcutDonemler: [] };
 }
 
-/** Also an archived run and one of single-entry books: the user chose it. */
+/** Also one of single-entry books: the user chose it. */
 function namedRun(db: Db, companyId: string, runId: string): RunContext {
-  const run = findById({ db }, analysisRuns, runId);
+  const run = getAnalysisRun(db, runId);
   const period = run && getFiscalPeriod(db, run.periodId);
   if (period && run.companyId === companyId && run.status === 'tamamlandi')
     return { status: 'tamam', secim: 'calistirma', run, period };

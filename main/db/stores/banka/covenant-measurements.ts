@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, getTableColumns, sql } from 'drizzle-orm';
+import { and, asc, desc, eq, getTableColumns, isNull, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
@@ -71,7 +71,7 @@ export function listLastMeasurements(db: Db, covenantIds: readonly string[]): Ma
     .select({ ...getTableColumns(covenantMeasurements), runNo, periodLabel, measuredAt })
     .from(covenantMeasurements)
     .innerJoin(analysisRuns, eq(analysisRuns.id, covenantMeasurements.runId))
-    .where(inList(covenantMeasurements.covenantId, covenantIds))
+    .where(and(inList(covenantMeasurements.covenantId, covenantIds), isNull(analysisRuns.archivedAt)))
     .orderBy(
       measuredAt,
       asc(covenantMeasurements.createdAt),

@@ -10,6 +10,7 @@ import {
 import {
   inList,
   notOfArchivedCompany,
+  notOfWithdrawnRun,
   ofCompaniesOrNone,
   ofKinds,
   same,
@@ -35,6 +36,7 @@ export interface FindingsFilter {
 
 export const filterConditions = (filter: FindingsFilter): SQL | undefined =>
   and(
+    notOfWithdrawnRun(findings.runId),
     filter.yalnizAktifSirket === false ? undefined : notOfArchivedCompany(findings.companyId),
     filter.companyId === undefined
       ? ofCompaniesOrNone(findings.companyId, filter.companyScope)
@@ -127,6 +129,7 @@ export const countAttentionByCompany = (db: Db) =>
         inList(findings.severity, ATTENTION),
         isNotNull(findings.companyId),
         notOfArchivedCompany(findings.companyId),
+        notOfWithdrawnRun(findings.runId),
       ),
     )
     .groupBy(findings.companyId, findings.severity)

@@ -1,7 +1,7 @@
-import { eq, getTableColumns } from 'drizzle-orm';
+import { and, eq, getTableColumns } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { auditRiskRuns } from '../../schema/index.ts';
-import { newestFirst } from '../conditions.ts';
+import { newestFirst, notOfWithdrawnRun } from '../conditions.ts';
 
 export type AuditRiskRunRow = typeof auditRiskRuns.$inferSelect;
 export type AuditRiskRunHead = Omit<AuditRiskRunRow, 'resultJson'>;
@@ -13,6 +13,6 @@ export const listAuditRiskRuns = (db: Db, companyId: string): AuditRiskRunHead[]
   db
     .select(head)
     .from(auditRiskRuns)
-    .where(eq(auditRiskRuns.companyId, companyId))
+    .where(and(eq(auditRiskRuns.companyId, companyId), notOfWithdrawnRun(auditRiskRuns.analysisRunId)))
     .orderBy(...newestFirst(auditRiskRuns))
     .all();

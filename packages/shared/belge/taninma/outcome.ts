@@ -59,6 +59,8 @@ export interface ParseOutcome {
   hints: string[];
   /** Read from the title rows of a table. */
   titleDates?: TitleDates;
+  /** What stands above the table: its company, among others. */
+  titles?: string[];
   /** Says that the table's amounts are thousands or millions. */
   unitWarning?: string;
 }

@@ -1,4 +1,4 @@
-import type { Row, SheetData } from '../../sheets/sheet.ts';
+import { cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import { BELGE_TURU_TANIMLARI } from '../turler.ts';
 import { amountUnitWarning } from './amount-unit.ts';
 import { parseBilancoCiktisiMatris } from './bilanco-ciktisi/from-cells.ts';
@@ -52,12 +52,12 @@ export function parseRows(input: readonly SheetData[] | readonly Row[], hints: P
   const { sheetName, headerRowNo } = outcome.result ?? {};
   const sheet = sheets.find(({ name }) => name === sheetName) ?? sheetsOfLatestYear(sheets)[0];
   if (!sheet) return outcome;
-  const titleDates =
-    outcome.detectedKind === 'MIZAN'
-      ? readTitleDates(sheet.rows.slice(0, (headerRowNo ?? 1) - 1))
-      : statementDates(sheet.rows);
+  const isMizan = outcome.detectedKind === 'MIZAN';
+  const titleRows = sheet.rows.slice(0, isMizan ? (headerRowNo ?? 1) - 1 : TITLE_ROWS);
+  const titleDates = isMizan ? readTitleDates(titleRows) : statementDates(sheet.rows);
+  const titles = titleRows.flatMap((row) => row.map(cellText).filter(Boolean));
   const unitWarning = amountUnitWarning(sheet.rows);
-  return { ...outcome, ...(titleDates && { titleDates }), ...(unitWarning && { unitWarning }) };
+  return { ...outcome, titles, ...(titleDates && { titleDates }), ...(unitWarning && { unitWarning }) };
 }
 
 function statementDates(table: readonly Row[]): TitleDates | null {

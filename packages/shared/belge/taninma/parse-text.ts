@@ -68,10 +68,17 @@ function parseDeclaration(
   });
 }
 
+/** The head of a declaration names its taxpayer. */
+const TITLE_LINES = 40;
+
 /** Recognises the text of a PDF, from its text layer or from OCR, and reads it. */
 export function parseText(pdfText: string, hints: ParseHints): ParseOutcome {
   // Text layers often hold "ç" as two characters.
   const text = withPlainMinus(pdfText.normalize('NFC'));
+  return { ...recogniseText(text, hints), titles: text.split(/\r\n|\r|\n/, TITLE_LINES) };
+}
+
+function recogniseText(text: string, hints: ParseHints): ParseOutcome {
   if (!hints.ocr && text.length < OCR_MIN_TEXT_CHARS.value)
     return emptyOutcome(
       'BILINMIYOR',

@@ -3,7 +3,7 @@ import type { PeriodBasisView } from '../../analiz/period-basis.ts';
 import { TRIAL_BALANCE_SOURCES } from '../../analiz/trial-balance.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
-import { idSchema, optionalText, orNone } from '../fields.ts';
+import { idSchema, optionalText, orNone, reasonSchema, versionSchema } from '../fields.ts';
 import { jobIdSchema } from './analiz-is.ts';
 
 /** A numbered analysis of a trial balance, as every answer names it that speaks of one. */
@@ -97,6 +97,25 @@ export const analizBaslat = defineProcedure({
   periodExempt: 'Analiz muhasebe kaydını değiştirmez; kapanmış dönem de analiz edilir.',
 });
 
+export const analizGeriCek = defineProcedure({
+  name: 'analiz.geriCek',
+  description:
+    'Analizi ve mizanını gerekçesiyle kullanımdan kaldırır: çalıştırma arşive alınır, mizan reddedilir, dönemde önceki sürüm yeniden geçerli olur. Geri çekilene göre ölçülmüş sonraki dönemler yeniden analiz edilir.',
+  input: z.object({ runId: idSchema, version: versionSchema, reason: reasonSchema }),
+  output: z.object({
+    companyId: z.string(),
+    periodId: z.string(),
+    /** The version that counts now. */
+    current: analysisRunSummarySchema.nullable(),
+    /** The runs that were measured by the withdrawn one and give way to new ones. */
+    measured: z.array(z.string()),
+  }),
+  permission: 'delete',
+  module: 'analiz',
+  audit: true,
+  periodExempt: 'Analiz muhasebe kaydını değiştirmez; kapanmış dönemin yanlış analizi de geri çekilir.',
+});
+
 export const periodBasisSchema = z.object({
   periodMonths: z.int(),
   periodDays: z.number(),
@@ -152,4 +171,4 @@ export const analizOzet = defineProcedure({
 });
 export type AnalysisRunDetail = z.output<(typeof analizOzet)['output']>;
 
-export const analizContracts = [analizCalistirmalar, analizBaslat, analizOzet] as const;
+export const analizContracts = [analizCalistirmalar, analizBaslat, analizGeriCek, analizOzet] as const;

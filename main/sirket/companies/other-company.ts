@@ -1,0 +1,19 @@
+import { companyNamedIn } from '#shared/sirket/companies/named-company.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+/** Warns of a file whose title names another company than the one for which it is loaded. Only companies that the user may see are named. */
+export function otherCompanyWarning(
+  { db, scope }: Pick<HandlerContext, 'db' | 'scope'>,
+  companyId: string,
+  titles: readonly string[],
+): string | null {
+  const companies = listCompanies(db, {
+    includeArchived: true,
+    ...(!scope.all && { companyIds: [...scope.ids] }),
+  });
+  const named = companyNamedIn(titles, companies);
+  const own = companies.find(({ id }) => id === companyId);
+  if (!named || !own || named.company.id === companyId) return null;
+  return `Dosyanın başlığında “${named.title}” yazıyor; bu ${named.company.name} şirketi. Dosya ise ${own.name} için yükleniyor. Yanlış dosyaysa başkasını seçin, yanlış şirketteyseniz üst çubuktan şirketi değiştirin.`;
+}

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { companyNamedIn } from './named-company.ts';
+
+const COMPANIES = [
+  { id: 'cag', name: 'Çağlayan Gıda', taxNo: '1234567890' },
+  { id: 'isik', name: 'Işık Tekstil San. ve Tic. Ltd. Şti.', taxNo: null },
+  { id: 'boya', name: 'Işık Tekstil Boya A.Ş.', taxNo: null },
+];
+
+test.each([
+  ['ÇAĞLAYAN GIDA SANAYİ VE TİCARET A.Ş.', 'cag'],
+  ['Firma: Çağlayan Gıda San.Tic.A.Ş. 2025 Mizanı', 'cag'],
+  ['V.K.N. 1234567890', 'cag'],
+  ['IŞIK TEKSTİL LTD.ŞTİ.', 'isik'],
+  ['IŞIK TEKSTİL BOYA ANONİM ŞİRKETİ', 'boya'],
+  ['Genel Mizan 01.01.2025 - 31.12.2025', undefined],
+  ['A.Ş.', undefined],
+])('the title "%s" names %s', (title, id) => {
+  expect(companyNamedIn(['Mizan', title], COMPANIES)?.company.id).toBe(id);
+});
