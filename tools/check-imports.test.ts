@@ -21,6 +21,7 @@ test.each([
     "import type { X } from '../nakit/x.ts';\nimport { type Y } from '#shared/nakit/y.ts';",
     0,
   ],
+  ['main/ozet/a.ts', "import { x } from '../start/x.ts';", 1],
   ['main/banka/a.test.ts', "import { x } from '../nakit/x.ts';", 0],
   ['packages/shared/contracts/banka/a.ts', "import { x } from '../nakit/x.ts';", 1],
   ['main/banking/a.ts', '', 1],

@@ -129,8 +129,11 @@ function againstTheOrder(file: string, source: string): string[] {
   return [...source.matchAll(VALUE_IMPORT)].flatMap((match) => {
     const [clause = '', specifier = ''] = match.slice(1).filter((group) => group !== undefined);
     const target = targetOf(file, specifier);
-    const other = target && domainOf(target);
-    return other && DOMAINS.indexOf(other) > DOMAINS.indexOf(domain) && !namesTypesOnly(clause)
+    if (!target || namesTypesOnly(clause)) return [];
+    if (standingOf(target) === 'assembly' && !target.endsWith('/registry.ts'))
+      return [`${file}: ${specifier} knows all domains, so none may use it`];
+    const other = domainOf(target);
+    return other && DOMAINS.indexOf(other) > DOMAINS.indexOf(domain)
       ? [`${file}: ${domain} comes before ${other} and may not use ${specifier}`]
       : [];
   });

@@ -24,8 +24,6 @@ import { hesaplaMutabakat, monthsOf } from '../beyanname/mutabakat/reconcile.ts'
 import { aylikKdv1 } from '../beyanname/records/coverage.ts';
 import { findById } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
-import { ekstreSatirToplami } from '../db/stores/banka/bank-statement-lines.ts';
-import { ekstreHesapOzetleri, listStatementsTouching } from '../db/stores/banka/bank-statements.ts';
 import { etiketOf, guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
 import {
   muavinAnaHesapToplamlari,
@@ -34,6 +32,8 @@ import {
 } from '../db/stores/belge/ledger-totals.ts';
 import { currentDeclaration, type DeclarationRow } from '../db/stores/beyanname/declarations.ts';
 import { listReconciliationFiles } from '../db/stores/beyanname/reconciliation-files.ts';
+import { ekstreSatirToplami } from '../db/stores/nakit/bank-statement-lines.ts';
+import { ekstreHesapOzetleri, listStatementsTouching } from '../db/stores/nakit/bank-statements.ts';
 import type { Books } from './books.ts';
 
 function ledgerOf({ db, period }: Books) {

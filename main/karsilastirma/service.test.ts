@@ -14,8 +14,8 @@ import {
   reconciliationFiles,
   uploadedFiles,
 } from '../db/schema/index.ts';
-import { insertStatementLines } from '../db/stores/banka/bank-statement-lines.ts';
 import { getComparisonResult } from '../db/stores/karsilastirma/comparison-results.ts';
+import { insertStatementLines } from '../db/stores/nakit/bank-statement-lines.ts';
 import { testAnalyses } from '../testing/test-analyses.ts';
 
 type Line = readonly [

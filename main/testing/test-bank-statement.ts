@@ -1,6 +1,6 @@
 import { type RepoContext, saveWithHistory } from '../db/history/save.ts';
 import { bankAccounts, bankStatements, banks, uploadedFiles } from '../db/schema/index.ts';
-import { insertStatementLines } from '../db/stores/banka/bank-statement-lines.ts';
+import { insertStatementLines } from '../db/stores/nakit/bank-statement-lines.ts';
 
 /** A lira account of the company with one statement for 2025. */
 export function addBankStatement(

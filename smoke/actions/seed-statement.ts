@@ -2,7 +2,7 @@ import { withTransaction } from '#main/db/connection.ts';
 import { saveWithHistory, systemContext } from '#main/db/history/save.ts';
 import { nowIso } from '#main/db/ids.ts';
 import { bankStatements } from '#main/db/schema/index.ts';
-import { insertStatementLines } from '#main/db/stores/banka/bank-statement-lines.ts';
+import { insertStatementLines } from '#main/db/stores/nakit/bank-statement-lines.ts';
 import { TABLE_FILE_KINDS } from '#main/files/lists/read-picked.ts';
 import { FILE_RULES, readStatementFile } from '#main/nakit/statements/import.ts';
 import { ParseWorkerClient } from '#main/runtime/threads/parse-worker-client.ts';

@@ -9,8 +9,8 @@ import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
-import { type BankStatementRow, listStatementsTouching } from '../../db/stores/banka/bank-statements.ts';
 import { listBankAccounts } from '../../db/stores/banka/banks.ts';
+import { type BankStatementRow, listStatementsTouching } from '../../db/stores/nakit/bank-statements.ts';
 import { type ClassifiedLine, classifyStatement } from '../../nakit/flow-classes/classify.ts';
 import { directCashflowToDto } from './transfer.ts';
 

@@ -13,8 +13,8 @@ import {
   sortRules,
 } from '#shared/nakit/ekstre/rules/rules.ts';
 import type { Db } from '../../db/connection.ts';
-import { listLinesOfStatements } from '../../db/stores/banka/bank-statement-lines.ts';
-import { listBankStatements } from '../../db/stores/banka/bank-statements.ts';
+import { listLinesOfStatements } from '../../db/stores/nakit/bank-statement-lines.ts';
+import { listBankStatements } from '../../db/stores/nakit/bank-statements.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { classifyLines } from './classify.ts';
 

@@ -7,9 +7,9 @@ import {
 } from '#shared/nakit/ekstre/matching/candidates.ts';
 import type { LineMatch } from '#shared/nakit/ekstre/matching/match.ts';
 import { toEnginePayment } from '#shared/nakit/records/engine-records.ts';
-import { listMatchedTargets } from '../../db/stores/banka/bank-statement-lines.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
+import { listMatchedTargets } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';

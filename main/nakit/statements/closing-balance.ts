@@ -6,8 +6,8 @@ import { balanceSuggestion } from '#shared/nakit/ekstre/matching/suggestions.ts'
 import { formatDateTR } from '#shared/text/dates.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { accountBalances, bankStatements } from '../../db/schema/index.ts';
-import type { BankStatementRow } from '../../db/stores/banka/bank-statements.ts';
 import { type AccountBalanceRow, listAccountBalances } from '../../db/stores/nakit/account-balances.ts';
+import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { validateBalance } from '../records/balances.ts';

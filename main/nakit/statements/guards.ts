@@ -1,8 +1,8 @@
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { findById } from '../../db/history/save.ts';
 import { bankStatementLines, bankStatements } from '../../db/schema/index.ts';
-import type { StatementLineRow } from '../../db/stores/banka/bank-statement-lines.ts';
-import type { BankStatementRow } from '../../db/stores/banka/bank-statements.ts';
+import type { StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
+import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
 export interface LineOfStatement {

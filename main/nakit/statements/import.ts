@@ -13,7 +13,7 @@ import {
 } from '#shared/nakit/ekstre/limits.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bankStatements } from '../../db/schema/index.ts';
-import { insertStatementLines } from '../../db/stores/banka/bank-statement-lines.ts';
+import { insertStatementLines } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { FileStore } from '../../files/file-store.ts';
 import { FileSessions } from '../../files/lists/file-sessions.ts';
 import { readPickedFile, TABLE_FILE_KINDS } from '../../files/lists/read-picked.ts';

@@ -15,7 +15,7 @@ import { APPLIED_HINT, directionOf, isMatched } from '#shared/nakit/ekstre/vocab
 import { formatDateTR } from '#shared/text/dates.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { bankStatementLines, installments } from '../../db/schema/index.ts';
-import type { StatementLineRow } from '../../db/stores/banka/bank-statement-lines.ts';
+import type { StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';

@@ -8,7 +8,7 @@ import { bankAccounts } from '../../db/schema/index.ts';
 import {
   findActiveStatementBySha,
   findOverlappingStatements,
-} from '../../db/stores/banka/bank-statements.ts';
+} from '../../db/stores/nakit/bank-statements.ts';
 import type { PickedFile } from '../../files/lists/read-picked.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';

@@ -13,8 +13,8 @@ import { isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { bankAccounts, cashflowItems, cheques, payments, uploadedFiles } from '../../db/schema/index.ts';
-import { countStatementLines, type StatementLineRow } from '../../db/stores/banka/bank-statement-lines.ts';
-import type { BankStatementRow } from '../../db/stores/banka/bank-statements.ts';
+import { countStatementLines, type StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
+import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
 import type { Candidates } from './candidates.ts';
 

@@ -13,7 +13,7 @@ import {
 import { formatDate, formatDateTR } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
-import { listUnmatchedCounts } from '../../db/stores/banka/bank-statements.ts';
+import { listUnmatchedCounts } from '../../db/stores/nakit/bank-statements.ts';
 import { companyScanner, type DesiredAlert } from '../../nakit/alerts/company-scanner.ts';
 import { type CashNames, loadNakitData, type NakitData } from '../../nakit/records/cash-data.ts';
 import { buildPlanInput } from './compute.ts';

@@ -5,7 +5,7 @@ import { type JobRunResult, jobMessageFor } from '../../jobs/job.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
-import { registerYonetimJobs } from '../../start/built-in-jobs.ts';
+import { registerYonetimJobs } from './built-in-jobs.ts';
 
 const SHOWN_RUNS = 50;
 

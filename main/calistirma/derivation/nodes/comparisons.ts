@@ -1,9 +1,9 @@
 import { KARSILASTIRMA_TURLERI } from '#shared/karsilastirma/kinds.ts';
 import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
-import { listStatementsTouching } from '../../../db/stores/banka/bank-statements.ts';
 import { guncelMuavin } from '../../../db/stores/belge/current-ledger.ts';
 import { getActiveJournalImport } from '../../../db/stores/belge/journal-imports.ts';
 import { listComparisonResults } from '../../../db/stores/karsilastirma/comparison-results.ts';
+import { listStatementsTouching } from '../../../db/stores/nakit/bank-statements.ts';
 import { karsilastirmaYenile, oncedenHesapla } from '../../../karsilastirma/refresh.ts';
 import { digestOf } from '../../../security/digest.ts';
 import { type DerivationNode, writeAsSystem } from '../node.ts';

@@ -8,9 +8,9 @@ import { EKSTRE_KAPSAMA_TOLERANSI_GUN } from '#shared/denetim/audit/method.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { Db } from '../../../db/connection.ts';
-import { type BankStatementRow, listStatementsTouching } from '../../../db/stores/banka/bank-statements.ts';
 import { listBankAccounts } from '../../../db/stores/banka/banks.ts';
 import { listSgkEmployees, listSgkWorkplaces } from '../../../db/stores/bordro/sgk-staff.ts';
+import { type BankStatementRow, listStatementsTouching } from '../../../db/stores/nakit/bank-statements.ts';
 import { classifyStatement } from '../../../nakit/flow-classes/classify.ts';
 
 export type SystemValue =

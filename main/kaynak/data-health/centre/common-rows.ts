@@ -9,11 +9,11 @@ import type { Db } from '../../../db/connection.ts';
 import { findById } from '../../../db/history/save.ts';
 import { sourceProfiles } from '../../../db/schema/index.ts';
 import { listBankLimits } from '../../../db/stores/banka/bank-limits.ts';
-import { listStatementsTouching } from '../../../db/stores/banka/bank-statements.ts';
 import { listProducts } from '../../../db/stores/banka/products.ts';
 import { activeLedgers } from '../../../db/stores/belge/current-ledger.ts';
 import type { DataSourceRow } from '../../../db/stores/kaynak/data-sources.ts';
 import { listSourceSyncs } from '../../../db/stores/kaynak/source-syncs.ts';
+import { listStatementsTouching } from '../../../db/stores/nakit/bank-statements.ts';
 import { listStoredReports } from '../../../yedek/legacy/reports.ts';
 import { profileOf } from '../../profiles/profile.ts';
 import {

@@ -1,12 +1,12 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { type AuditAnchorDeps, checkAuditAnchor } from '../db/audit/anchor.ts';
-import { verifyAuditChain } from '../db/audit/verify.ts';
-import type { DatabaseHandle } from '../db/connection.ts';
-import { type JobDefinition, jobPartial } from '../jobs/job.ts';
-import { checkParameters } from '../jobs/parameter-check.ts';
-import { runRetentionPrune } from '../jobs/retention.ts';
-import type { Logger } from '../runtime/log/logger.ts';
-import type { YonetimRuntime } from '../start/runtime.ts';
+import { type AuditAnchorDeps, checkAuditAnchor } from '../../db/audit/anchor.ts';
+import { verifyAuditChain } from '../../db/audit/verify.ts';
+import type { DatabaseHandle } from '../../db/connection.ts';
+import { type JobDefinition, jobPartial } from '../../jobs/job.ts';
+import { checkParameters } from '../../jobs/parameter-check.ts';
+import { runRetentionPrune } from '../../jobs/retention.ts';
+import type { Logger } from '../../runtime/log/logger.ts';
+import type { YonetimRuntime } from '../../start/runtime.ts';
 
 const MINUTES_PER_HOUR = 60;
 const MINUTES_PER_DAY = 24 * MINUTES_PER_HOUR;

@@ -4,11 +4,11 @@ import type { CashFlowClassCode } from '#shared/analiz/tablolar/cash-flow-classe
 import type { MatchStatus, StatementFormat } from '#shared/nakit/ekstre/vocabulary.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
-import { accountBalances } from '../nakit/account-balances.ts';
+import { bankAccounts } from '../banka/banks.ts';
 import { companyColumn } from '../sirket/companies.ts';
 import { uploadedFiles } from '../uploaded-files.ts';
 import { users } from '../users/users.ts';
-import { bankAccounts } from './banks.ts';
+import { accountBalances } from './account-balances.ts';
 
 export const bankStatements = table(
   'bank_statements',
