@@ -45,7 +45,7 @@ export const storedResult = (period: ArgePeriodRow): ArgeSonucu | null => stored
 
 /** What others read of a finalised period, also of one that an earlier version of the program has written. */
 const amountsSchema = z.object({
-  deduction: z.object({ carryOut: figureDtoSchema }),
+  deduction: z.object({ carryOut: figureDtoSchema, earnings: figureDtoSchema.optional() }),
   totalUsed: figureDtoSchema,
   centerBase: figureDtoSchema.nullable(),
 });

@@ -315,3 +315,23 @@ test('other income may use half of the whole contribution, as far as it is earne
     kullanilamayanMinor: tl(6_750_000),
   });
 });
+
+test('a research deduction that leaves less than the reduced rate takes is pointed out', async () => {
+  const { owner, companyId, use, ledger } = await investment();
+  const { id, version } = await owner.call('argeInd.donemKaydet', {
+    companyId,
+    deductionKind: 'arge',
+    fiscalYear: 2026,
+    periodFrom: '2026-01-01',
+    periodTo: '2026-12-31',
+    profitMinor: tl(5_000_000),
+    carryInManualMinor: tl(2_000_000),
+    priorSpendManualMinor: 0,
+  });
+  await use('2026-Q1', 400_000);
+  await owner.call('argeInd.donemKesinlestir', { companyId, id, version, finalize: true });
+  expect((await ledger()).warnings).toEqual([]);
+  const left = expect.stringContaining('deftere indirimli oranla yazılan matrah 4.000.000,00 ₺');
+  expect((await use('2026', 4_000_000)).plan.warnings).toContainEqual(left);
+  expect((await ledger()).warnings).toEqual([left]);
+});

@@ -24,6 +24,7 @@ import {
   ledgerCertificate,
   toLedgerUse,
 } from './pack.ts';
+import { claimedYears, researchWarnings } from './research-deduction.ts';
 import { toUseDto, UNKNOWN_CERTIFICATE } from './uses.ts';
 
 function poolOf({ certificate, evaluation, uses }: BelgeKayitlari) {
@@ -75,6 +76,7 @@ export function ledgerView(
   const uses = listContributionUses(ctx.db, { companyIds, statuses: includeCancelled ? [] : ['aktif'] });
   const usable = certificates.filter(({ status }) => USABLE_CERTIFICATE_STATUSES.includes(status));
   return {
+    warnings: researchWarnings(ctx.db, claimedYears(uses)),
     pools: belgeKayitlari(ctx.db, usable, todayOf(ctx)).map((records) =>
       figuresToCappedDto({ ...poolOf(records), companyName: nameOf(records.certificate.companyId) }),
     ),

@@ -18,6 +18,7 @@ import {
 } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { chainOf, planContributionUse, type UsePlan } from '#shared/tesvik/yatirim/katki/planner.ts';
 import { formatTRY } from '#shared/text/display.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
@@ -37,6 +38,7 @@ import { requireIncentiveCertificate } from '../certificates.ts';
 import { companyNameOf } from '../forms.ts';
 import { resolveTesvikParameters } from '../parameters.ts';
 import { donemKaydi, ledgerCertificate, toLedgerUse } from './pack.ts';
+import { researchWarnings } from './research-deduction.ts';
 
 /** Stands for the number of a certificate that is gone. */
 export const UNKNOWN_CERTIFICATE = 'Belge';
@@ -100,6 +102,13 @@ function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, in
     },
     parameters,
   );
+  const year = periodYear(period);
+  const claimed = topla(
+    [...records.uses.map((use) => toLedgerUse(use, certificateNo)), ...otherCertificates]
+      .filter((use) => periodYear(use.period) === year && (use.certificateId !== id || use.source !== source))
+      .map((use) => use.taxableBase),
+  ).plus(fromMinor(taxableBaseMinor));
+  if (plan.ok) plan.warnings.push(...researchWarnings(ctx.db, [{ companyId, year, claimed }]));
   return { plan, corporateRate: parameters.corporateRate?.value.toFixed(6) ?? '0.000000' };
 }
 

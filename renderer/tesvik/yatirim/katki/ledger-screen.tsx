@@ -1,5 +1,7 @@
+import { NoteList } from '#kit/form/note-list.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
+
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { TESVIK_LIFECYCLE_REPORT_CODE } from '#shared/tesvik/veri/report-code.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
@@ -33,6 +35,7 @@ export function KatkiDefteriPage() {
           <RaporAlDugmesi code={TESVIK_LIFECYCLE_REPORT_CODE} params={{ sirket: companyId ?? null }} />
         }
       />
+      <NoteList tone="warning" notes={ledger?.warnings ?? []} />
       <TabBar tabs={TABS} value={tab} onChange={setTab}>
         {tab === 'havuzlar' && (
           <Pools

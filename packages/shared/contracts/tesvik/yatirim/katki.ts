@@ -70,6 +70,8 @@ export const tesvikLedger = defineProcedure({
     'Belgelerin katkı havuzlarını, katkı kullanım kayıtlarını ve dönem toplamlarını verir; şirket verilmezse kullanıcının bütün şirketlerininkini.',
   input: z.object({ companyId: idOrNull, includeCancelled: z.boolean().default(false) }),
   output: z.object({
+    /** Years in which the ledger takes more than the company's base holds. */
+    warnings: z.array(z.string()),
     pools: z.array(
       z.object({
         certificateId: z.string(),
