@@ -1,4 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
+import { useNavigate } from '@tanstack/react-router';
 import { CompassIcon } from 'lucide-react';
 import { type ReactNode, type Ref, useRef, useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
@@ -6,6 +7,7 @@ import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -20,7 +22,9 @@ import { TESVIK_ELIGIBILITY_REPORT_CODE } from '#shared/tesvik/veri/report-code.
 import type { EligibilityInput } from '#shared/tesvik/yatirim/uygunluk/input.ts';
 import { call } from '../../app/api/call.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { useTesvikScope } from '../kit/scope.ts';
 import { StepBar } from '../kit/step-bar.tsx';
+import { handAnswersOn } from '../yasam/degerlendirme/handed-answers.ts';
 import { EligibilityResultView } from './result-view.tsx';
 import { ComparisonStep, DeclarationStep, InvestmentStep, PlaceStep, type StepProps } from './steps.tsx';
 import { type EligibilityValues, EMPTY_VALUES, readEligibility, refreshErrors } from './values.ts';
@@ -231,6 +235,27 @@ function EligibilityBody({
   );
 }
 
+/** Leads to an assessment that is saved, and doesn't ask again what was answered here. */
+function HandOn({ input }: Pick<Shown, 'input'>) {
+  const { companyReason } = useTesvikScope();
+  const navigate = useNavigate();
+  return (
+    <ActionButton
+      className="justify-self-start"
+      variant="outline"
+      permission="create"
+      module="tesvik"
+      disabledReason={companyReason}
+      onClick={() => {
+        handAnswersOn(input);
+        void navigate({ to: '/tesvik/yasam-dongusu', search: { sekme: 'degerlendirme' } });
+      }}
+    >
+      Bu yanıtlarla değerlendirme kaydet
+    </ActionButton>
+  );
+}
+
 interface ResultProps {
   busy: boolean;
   shown: Shown | null;
@@ -255,6 +280,7 @@ function ResultArea({ busy, shown, stale, reference }: ResultProps) {
           Girdiler değişti; aşağıdaki sonuç önceki girdilere aittir. Güncel sonuç için yeniden değerlendirin.
         </Notice>
       )}
+      {!stale && <HandOn input={shown.input} />}
       <EligibilityResultView result={shown.result} reference={reference} />
     </>
   );

@@ -8,6 +8,7 @@ import {
   yasamAssessmentSave,
 } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
 import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
+import { eligibilityInputSchema } from '#shared/tesvik/yatirim/uygunluk/input.ts';
 import { assessmentDefinition } from './degerlendirme/definition.ts';
 import { assessmentInputOf, initialState, withCodeChecked } from './degerlendirme/reading.ts';
 import { linkForm, machineForm, supportForm } from './forms.ts';
@@ -112,4 +113,25 @@ test('a new assessment for a certificate starts with what the certificate says',
     naceVerified: 'hayir',
   });
   expect(assessmentInputOf(id('C'), { ...values, investmentMinor: 'çok' })).toMatchObject({ ok: false });
+});
+
+test('an assessment takes over what the eligibility wizard has asked', () => {
+  const answers = eligibilityInputSchema.parse({
+    province: 'manisa',
+    region: 2,
+    investmentMinor: 148_500_000_00,
+    naceCode: '28.22',
+    industrialZone: true,
+  });
+  const reading = assessmentInputOf(certificate.companyId, valuesOf(initialState(definition, { answers })));
+  expect(reading).toMatchObject({
+    input: {
+      province: 'Manisa',
+      manualRegion: null,
+      investmentMinor: 148_500_000_00,
+      naceCode: '28.22',
+      industrialZone: true,
+      usedAssets: false,
+    },
+  });
 });

@@ -1,5 +1,5 @@
 import { PlusIcon } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -20,6 +20,7 @@ import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import { useTesvikScope } from '../../kit/scope.ts';
 import { useStatusActions } from '../../kit/status-actions.ts';
 import type { CertificateChoice } from './definition.ts';
+import { handAnswersOn, handedAnswers } from './handed-answers.ts';
 import type { AssessmentOrigin } from './reading.ts';
 import { AssessmentWizardView } from './wizard.tsx';
 
@@ -70,7 +71,11 @@ export function AssessmentsTab({ cards, certificate }: Props) {
   const { reasonFor } = usePermission();
   const [filters, setFilters] = useUrlFilters();
   /** A new assessment; a saved one stands in the address. */
-  const [begun, setBegun] = useState<(AssessmentOrigin & { companyId: string }) | null>(null);
+  const [begun, setBegun] = useState<(AssessmentOrigin & { companyId: string }) | null>(() => {
+    const answers = handedAnswers();
+    return answers && companyId ? { companyId, answers } : null;
+  });
+  useEffect(() => handAnswersOn(null), []);
   const includeArchived = filters.arsiv === true;
   const query = useApiQuery('tesvikYasam.assessments', { companyId, includeArchived });
   const status = useStatusActions(

@@ -14,8 +14,10 @@ import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.
 import { ENTERPRISE_SCALES, NACE_CLASSIFICATIONS } from '#shared/tesvik/veri/assessment-choices.ts';
 import { INVESTMENT_KINDS } from '#shared/tesvik/veri/investment-kinds.ts';
 import { TECHNOLOGY_CLASSES } from '#shared/tesvik/veri/technology-classes.ts';
+import type { EligibilityInput } from '#shared/tesvik/yatirim/uygunluk/input.ts';
 import { INCENTIVE_PROGRAMS } from '#shared/vergi/tesvik/parameter-codes.ts';
 import { minorToMoneyText, moneyTextToMinor, textOrNull } from '../../kit/convert.ts';
+import { answeredFields } from './handed-answers.ts';
 
 export type AssessmentInput = OperationInput<'tesvikYasam.assessmentSave'>;
 export type AssessmentReading = { ok: true; input: AssessmentInput } | { ok: false; message: string };
@@ -127,12 +129,14 @@ export interface AssessmentOrigin {
   saved?: YasamDegerlendirmesi | undefined;
   /** The certificate for which a new one is made. */
   certificate?: YasamDongusu['certificate'] | undefined;
+  /** What the eligibility wizard has asked already. */
+  answers?: EligibilityInput | undefined;
 }
 
 /** The wizard as it opens. */
 export function initialState(
   definition: WizardDefinition,
-  { saved, certificate }: AssessmentOrigin,
+  { saved, certificate, answers }: AssessmentOrigin,
 ): WizardState {
   const fill = (state: WizardState, values: readonly (readonly [string, string])[], source: FieldSource) =>
     values.reduce((last, [key, value]) => setFieldValue(definition, last, key, value, { source }), state);
@@ -145,6 +149,12 @@ export function initialState(
       kind: 'kayit',
       label: `Kayıtlı değerlendirme: ${saved.title}`,
       ref: saved.id,
+      free: true,
+    });
+  if (answers)
+    return fill(begun, answeredFields(answers), {
+      kind: 'belge',
+      label: 'Uygunluk Sihirbazı’ndaki yanıtınız',
       free: true,
     });
   if (!certificate) return begun;

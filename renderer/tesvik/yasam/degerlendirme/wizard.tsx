@@ -25,12 +25,13 @@ interface Props extends AssessmentOrigin {
 }
 
 /** Draw it with a `key` of its own for every assessment and company. */
-export function AssessmentWizardView({ companyId, saved, certificate, certificates, onDone }: Props) {
+export function AssessmentWizardView({ companyId, certificates, onDone, ...origin }: Props) {
+  const { saved, certificate } = origin;
   const { user } = useAuth();
   const [definition] = useState(() =>
     assessmentDefinition(saved?.id ?? certificate?.id ?? 'yeni', certificates),
   );
-  const [state, setState] = useState(() => initialState(definition, { saved, certificate }));
+  const [state, setState] = useState(() => initialState(definition, origin));
   const [evaluation, setEvaluation] = useState<YasamOnizlemesi | null>(null);
   const [calculating, setCalculating] = useState(false);
   const { mutateAsync: save, isPending: saving } = useApiMutation('tesvikYasam.assessmentSave');
@@ -45,7 +46,7 @@ export function AssessmentWizardView({ companyId, saved, certificate, certificat
     ...kept,
     startOver: async () => {
       await kept.startOver();
-      setState(initialState(definition, { saved, certificate }));
+      setState(initialState(definition, origin));
     },
   };
 
