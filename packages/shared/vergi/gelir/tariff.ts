@@ -12,6 +12,7 @@ export interface TarifeSonucu {
   /** Not rounded. */
   vergi: Decimal;
   marjinalOran: Decimal;
+  efektifOran: Decimal;
   dilimler: { alt: Decimal; ust: Decimal | null; oran: Decimal; tutar: Decimal; vergi: Decimal }[];
 }
 
@@ -53,9 +54,11 @@ export function tarifeUygula(matrah: Decimal, tarife: Tarife, taban: Decimal = Z
     const tutar = Decimal.min(matrah, ust ?? matrah).minus(Decimal.max(alt, taban));
     return tutar.greaterThan(0) ? { alt, ust, oran, tutar, vergi: tutar.times(oran) } : [];
   });
+  const vergi = dilimler.reduce((sum, dilim) => sum.plus(dilim.vergi), ZERO);
   return {
-    vergi: dilimler.reduce((sum, dilim) => sum.plus(dilim.vergi), ZERO),
+    vergi,
     marjinalOran: (dilimler.at(-1) ?? first).oran,
+    efektifOran: dilimler.length ? vergi.dividedBy(matrah) : ZERO,
     dilimler,
   };
 }

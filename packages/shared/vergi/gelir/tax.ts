@@ -69,7 +69,7 @@ export function beyanVergisi(
     hesaplanan,
     ucretIstisnasi: ucretTarifesi ? asgariUcretIstisnasi(h, yil, wages, ucretTarifesi, ucretVergisi) : ZERO,
     marjinalOran: last?.marjinalOran ?? null,
-    efektifOran: matrah?.greaterThan(0) ? hesaplanan.dividedBy(matrah) : ZERO,
+    efektifOran: (mixed ? matrah && hesaplanan.dividedBy(matrah) : last?.efektifOran) ?? null,
     kaynaklar,
   };
 }
