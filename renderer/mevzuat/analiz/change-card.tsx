@@ -5,7 +5,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { KartDto } from '#shared/contracts/mevzuat/kart.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { CardReview } from './card-review.tsx';
-import { FarkMetni } from './fark-metni.tsx';
+import { KartFarki } from './kart-farki.tsx';
 import { INCELEME_TONES, ONCEKI_TONES } from './tones.ts';
 
 /** A text that may be long, in a box of its own. */
@@ -47,7 +47,7 @@ function Degisiklik({ card }: { card: KartDto }) {
   if (fark.length)
     return (
       <Panel title={yeniEtiketi} testId="mevzuat-kart-fark">
-        <FarkMetni fark={fark} />
+        <KartFarki fark={fark} />
       </Panel>
     );
   const phrase = [eskiIbare && `“${eskiIbare}”`, yeniIbare && `“${yeniIbare}”`].filter(Boolean).join(' → ');

@@ -8,14 +8,14 @@ const LOOKS = {
     className: 'rounded-sm bg-success-soft text-success no-underline',
     words: 'eklendi',
   },
-  cikarildi: { tag: 'del', className: 'rounded-sm bg-danger-soft text-danger', words: 'çıkarıldı' },
+  cikarildi: { tag: 'del', className: 'mr-0.5 rounded-sm bg-danger-soft text-danger', words: 'çıkarıldı' },
 } as const;
 
 function Piece({ tur, metin }: Parca) {
   if (tur === 'ayni') return metin;
   const { tag: Tag, className, words } = LOOKS[tur];
   return (
-    <Tag className={className}>
+    <Tag data-fark={tur} className={className}>
       <span className="sr-only">{`(${words}: `}</span>
       {metin}
       <span className="sr-only">)</span>

@@ -44,7 +44,6 @@ export const backupIdentity = z.object({
   kind: z.enum(BACKUP_KINDS),
   appVersion: z.string(),
 });
-export type BackupIdentity = z.infer<typeof backupIdentity>;
 
 const backupHeader = backupIdentity.extend({ keys: z.array(keyWrap).min(1) });
 export type BackupHeader = z.infer<typeof backupHeader>;

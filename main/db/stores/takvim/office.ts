@@ -13,7 +13,6 @@ import {
 } from '../../schema/index.ts';
 import { inList, ofCompanies, onlyActive, within } from '../conditions.ts';
 
-export type OfisClientRow = typeof ofisClients.$inferSelect;
 export type OfisWorkItemRow = typeof ofisWorkItems.$inferSelect;
 
 export interface OfisFilter {

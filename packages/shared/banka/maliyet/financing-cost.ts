@@ -19,7 +19,6 @@ import type { EngineProduct, ProductPayment } from '../kredi/records.ts';
 import { countedPayments, remainingOfProduct } from '../kredi/remaining.ts';
 import { type BankScope, scopedActiveProducts } from '../kredi/scope.ts';
 import { expiredRisk } from '../risk/current-risk.ts';
-import { buildSeries, type MonthSeries } from './month-series.ts';
 
 /** A monthly rate counts for thirty days, however long the month is. */
 const DAYS_OF_MONTHLY_RATE = 30;
@@ -226,28 +225,4 @@ export function financingCostReport(input: FinancingCostInput): {
     })
     .filter(({ month, amount }) => month >= startMonth && month <= endMonth && amount.greaterThan(0));
   return { entries, issues };
-}
-
-export interface FinancingCostSeries extends Omit<MonthSeries, 'total'> {
-  name: string;
-  accounts: number;
-  banks: number;
-  scheduled: Figure;
-}
-
-export function financingCostSeries(
-  name: string,
-  entries: readonly FinancingCostEntry[],
-  { startMonth, endMonth }: Pick<FinancingCostInput, 'startMonth' | 'endMonth'>,
-  products: readonly EngineProduct[],
-): FinancingCostSeries {
-  const items = entries.map(({ month, amount, figure }) => ({
-    month,
-    amount,
-    sources: figure.sources,
-    estimated: true,
-  }));
-  const { total, ...series } = buildSeries(items, startMonth, endMonth);
-  const banks = new Set(products.map((product) => product.bankId)).size;
-  return { name, accounts: products.length, banks, ...series, scheduled: total };
 }

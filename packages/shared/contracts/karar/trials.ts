@@ -39,7 +39,6 @@ const decisionTrialSchema = savedRecord.extend({
   inputs: z.unknown(),
   result: z.unknown(),
 });
-export type DecisionTrial = z.output<typeof decisionTrialSchema>;
 
 export const decisionTrialsList = defineProcedure({
   name: 'decisionTrials.list',

@@ -219,7 +219,6 @@ export const mevzuatKarsilastir = defineProcedure({
     ileti: text,
   }),
 });
-export type KarsilastirmaYaniti = z.output<typeof mevzuatKarsilastir.output>;
 
 /** Where an article is: `surumId` only of a text that isn't the current one. */
 const maddeYeri = z.object({ belgeId: text, surumId: nullableText, anahtar: text });

@@ -54,7 +54,6 @@ export const purgeLeftoverSchema = z.object({
   attempts: z.int(),
   server: z.string().nullable(),
 });
-export type PurgeLeftover = z.output<typeof purgeLeftoverSchema>;
 
 const write = {
   permission: 'delete',

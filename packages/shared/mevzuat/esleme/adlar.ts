@@ -113,7 +113,6 @@ export const ESLEME_BELGE_TURLERI = [
   'yonetmelik',
   'teblig',
 ] as const;
-export type EslemeBelgeTuru = (typeof ESLEME_BELGE_TURLERI)[number];
 
 export const ESLEME_MADDE_TURLERI = ['madde', 'gecici', 'mukerrer', 'ek', 'ek_gecici'] as const;
 export type EslemeMaddeTuru = (typeof ESLEME_MADDE_TURLERI)[number];

@@ -15,7 +15,6 @@ export const DD_KALEM_TURLERI = [
   { kod: 'ortak_alacaklari', ad: 'Ortaklardan alacaklar', etki: 1 },
 ] as const;
 
-export type DdKalemTuru = (typeof DD_KALEM_TURLERI)[number]['kod'];
 export const DD_KALEM_TURU_KODLARI: readonly string[] = DD_KALEM_TURLERI.map(({ kod }) => kod);
 
 /** Lines of the balance sheet that the formula leaves out. */

@@ -98,7 +98,6 @@ export const KOS_EXCEPTION_LABELS = {
   hizliBuyumeMuaf: 'Hızlı büyüme şartından muaf',
   kuresel_kosullardan_biri: 'Küresel koşullardan birini sağlıyor',
 } as const;
-export type KosException = keyof typeof KOS_EXCEPTION_LABELS;
 
 export const KOS_BANK_LABELS: Readonly<Record<BankStatus, string>> = {
   bekliyor: 'Banka kararı bekleniyor',

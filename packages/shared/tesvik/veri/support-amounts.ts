@@ -6,4 +6,3 @@ export const SUPPORT_AMOUNT_LABELS = {
   kullanilan: 'Kullanılan',
   tahsil_edilen: 'Tahsil edilen',
 } as const;
-export type SupportAmount = keyof typeof SUPPORT_AMOUNT_LABELS;

@@ -53,6 +53,5 @@ export const KDV_TEVKIFAT_TURLERI = [
   teslim('DIGER_TESLIM', 'I/C-2.1.3.3.7', 'Diğer teslimler'),
   teslim('DEMIR_CELIK', 'I/C-2.1.3.3.8', 'Demir-çelik ürünlerinin teslimi'),
 ] as const;
-export type KdvTevkifatKodu = (typeof KDV_TEVKIFAT_TURLERI)[number]['kod'];
 
 export const kdvTevkifatKodu = (kod: string): string => `KDV_TEVKIFAT_${kod}`;

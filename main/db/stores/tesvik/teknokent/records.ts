@@ -19,8 +19,6 @@ export type TgbRegistrationRow = typeof tgbRegistrations.$inferSelect;
 export type TgbEventRow = typeof tgbEvents.$inferSelect;
 export type TgbActivityRow = typeof tgbActivities.$inferSelect;
 export type TgbIpRightRow = typeof tgbIpRights.$inferSelect;
-export type TgbAssessmentRow = typeof tgbRevenueAssessments.$inferSelect;
-export type TgbAttributionRow = typeof tgbExpenseAttributions.$inferSelect;
 export type TgbCalculationRow = typeof tgbCalculations.$inferSelect;
 export type TgbPoolLineRow = typeof tgbPoolLines.$inferSelect;
 

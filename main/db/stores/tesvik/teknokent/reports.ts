@@ -52,7 +52,6 @@ export const listTgbReports = (db: Db, filter: CompanyFilter) =>
     .where(scoped(tgbReports, filter))
     .orderBy(desc(tgbReports.periodTo), desc(tgbReports.periodFrom), asc(tgbReports.id))
     .all();
-export type TgbReportSummary = ReturnType<typeof listTgbReports>[number];
 
 type Period = Pick<TgbReportRow, 'companyId' | 'templateId' | 'periodFrom' | 'periodTo'>;
 

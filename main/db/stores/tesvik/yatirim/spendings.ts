@@ -180,4 +180,3 @@ export function groupedSpendings(
     .orderBy(firstDay, firstId)
     .all();
 }
-export type SpendingGroupRow = ReturnType<typeof groupedSpendings>[number];

@@ -47,7 +47,6 @@ export const argeIndMerkezSchema = supportRecordSchema.extend({
   suspendedOn: nullableText,
   cancelledOn: nullableText,
 });
-export type ArgeMerkezi = z.output<typeof argeIndMerkezSchema>;
 
 const PARAMETER_CODE = /^[A-Z0-9_]{3,80}$/;
 
@@ -118,7 +117,6 @@ export const argeIndPersonelSchema = supportRecordSchema.extend({
   validFrom: nullableText,
   validTo: nullableText,
 });
-export type ArgeMerkezPersoneli = z.output<typeof argeIndPersonelSchema>;
 
 const WRITE = { permission: 'edit', module: 'tesvik', audit: true, periodExempt: PERIOD_EXEMPT } as const;
 
@@ -159,7 +157,6 @@ export const argeIndOlaySchema = supportRecordSchema.extend({
   summary: z.string(),
   completed: z.boolean(),
 });
-export type ArgeMerkezOlayi = z.output<typeof argeIndOlaySchema>;
 
 export const argeIndMerkezOlayKaydet = defineProcedure({
   ...WRITE,

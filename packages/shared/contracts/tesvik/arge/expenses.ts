@@ -34,7 +34,6 @@ export const argeIndGiderSinifiSchema = supportRecordSchema.extend({
   capitalized: z.boolean(),
   capitalizedOn: nullableText,
 });
-export type ArgeGiderSinifi = z.output<typeof argeIndGiderSinifiSchema>;
 
 export const argeIndGiderSinifiKaydet = defineProcedure({
   ...WRITE,
@@ -68,7 +67,6 @@ export const argeIndHibeEtkisiSchema = supportRecordSchema.extend({
   effect: z.enum(ARGE_IND_GRANT_EFFECTS),
   basisRef: nullableText,
 });
-export type ArgeHibeEtkisi = z.output<typeof argeIndHibeEtkisiSchema>;
 
 export const argeIndHibeEtkisiKaydet = defineProcedure({
   ...WRITE,

@@ -55,7 +55,6 @@ export const argeIndDonemSchema = supportRecordSchema.extend({
   specialCaseBasis: nullableText,
   finalizedAt: nullableText,
 });
-export type ArgeDonemi = z.output<typeof argeIndDonemSchema>;
 
 const yearOf = (date: string) => Number(date.slice(0, 4));
 
@@ -113,7 +112,6 @@ export const argeIndGostergeSchema = supportRecordSchema.extend({
   currentValue: nullableText,
   sourceNote: nullableText,
 });
-export type ArgeGostergesi = z.output<typeof argeIndGostergeSchema>;
 
 const WRITE = { permission: 'edit', module: 'tesvik', audit: true, periodExempt: PERIOD_EXEMPT } as const;
 

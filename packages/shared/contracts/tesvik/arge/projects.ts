@@ -32,7 +32,6 @@ export const argeIndProjeBagiSchema = supportRecordSchema.extend({
   transferredOn: nullableText,
   transferNote: nullableText,
 });
-export type ArgeProjeBagi = z.output<typeof argeIndProjeBagiSchema>;
 
 export const argeIndProjeBagiKaydet = defineProcedure({
   ...WRITE,
@@ -79,7 +78,6 @@ export const argeIndSiparisSchema = supportRecordSchema.extend({
   notificationDate: nullableText,
   notificationRef: nullableText,
 });
-export type ArgeSiparisi = z.output<typeof argeIndSiparisSchema>;
 
 export const argeIndSiparisKaydet = defineProcedure({
   ...WRITE,

@@ -38,7 +38,6 @@ export const destekTahsisSchema = supportRecordSchema.extend({
   percent: nullableText,
   resolvedMinor: nullableInt,
 });
-export type DestekTahsis = z.output<typeof destekTahsisSchema>;
 
 export const destekEtkiSchema = supportRecordSchema.extend({
   status: z.enum(['aktif', 'cozuldu']),
@@ -50,7 +49,6 @@ export const destekEtkiSchema = supportRecordSchema.extend({
   action: z.enum(IMPACT_ACTIONS),
   message: z.string(),
 });
-export type DestekEtki = z.output<typeof destekEtkiSchema>;
 
 const BUCKETS = [...SUMMED_BUCKETS, 'haric'] as const satisfies readonly SummaryBucket[];
 

@@ -29,7 +29,6 @@ export const destekIsyeriSchema = ofCompany.extend({
   validFrom: nullableText,
   validTo: nullableText,
 });
-export type DestekIsyeri = z.output<typeof destekIsyeriSchema>;
 
 export const destekProjeSchema = ofCompany.extend({
   workplaceId: nullableText,

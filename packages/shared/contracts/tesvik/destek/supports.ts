@@ -38,7 +38,6 @@ export const destekDestekSchema = supportRecordSchema.extend({
   periodFrom: nullableText,
   periodTo: nullableText,
 });
-export type DestekKaydi = z.output<typeof destekDestekSchema>;
 
 export const destekDestekKaydet = defineProcedure({
   name: 'destek.destekKaydet',

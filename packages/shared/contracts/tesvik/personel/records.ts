@@ -60,7 +60,6 @@ export const argePersonelSchema = ofCompany.extend({
   dailyNormalMinutes: nullableInt,
   informatics: z.boolean().nullable(),
 });
-export type ArgePersoneli = z.output<typeof argePersonelSchema>;
 
 export const argeStatuSchema = ofPerson.extend({
   validFrom: z.string(),

@@ -50,7 +50,6 @@ export const tkdDosyaSchema = supportRecordSchema.extend({
   followUpUntil: nullableText,
   supportId: nullableText,
 });
-export type TkdDosya = z.output<typeof tkdDosyaSchema>;
 
 /** A share of the expenses, as a fraction of one. */
 const supportRate = z

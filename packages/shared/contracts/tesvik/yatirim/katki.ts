@@ -194,7 +194,6 @@ export const tesvikGuide = defineProcedure({
     disclaimer: z.string(),
   }),
 });
-export type KatkiBeyanRehberi = z.output<typeof tesvikGuide.output>;
 
 export const tesvikKatkiContracts = [
   tesvikLedger,
