@@ -1,14 +1,15 @@
 import { expect, test } from 'vitest';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { turetmeKuyruguOf } from '../derivation/queue/queue.ts';
 
 const row = (accountCode: string, debit: string, credit = '') => ({ accountCode, debit, credit });
 const SOUND = [row('100', '900'), row('500', '', '500'), row('600', '', '1.000'), row('620', '600')];
 /** Owes more than it has: its analysis needs the user's acceptance, and has findings. */
 const IN_DEBT = [row('100', '100'), row('320', '', '300'), row('500', '', '50'), row('580', '250')];
 
-async function scene() {
-  const core = await testCore();
+async function scene({ turetme = false } = {}) {
+  const core = await testCore({ turetme });
   const books = testBooks(core.database);
   const companyId = books.company('ADA').id;
   const owner = await core.signedIn('sahip');
@@ -71,4 +72,18 @@ test('the only analysis of a period leaves nothing behind', async () => {
   });
   expect(await runs()).toEqual([]);
   expect(await findings()).toEqual([]);
+});
+
+test('what the program found by itself meanwhile goes as well', async () => {
+  const { core, owner, analyse, findings } = await scene({ turetme: true });
+  const settled = () => turetmeKuyruguOf(core.database.db)?.bosta();
+  await analyse(2024, SOUND);
+  await settled();
+  const found = await findings();
+  const { id: runId, version } = await analyse(2024, IN_DEBT);
+  await settled();
+  expect(await findings()).not.toEqual(found);
+  await owner.call('analiz.geriCek', { runId, version, reason: 'Yanlış dosya' });
+  await settled();
+  expect(await findings()).toEqual(found);
 });

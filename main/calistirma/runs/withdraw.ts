@@ -18,6 +18,7 @@ import {
   runsMeasuredBy,
   runsOfTrialBalance,
 } from '../../db/stores/analiz/analysis-runs.ts';
+import { giveComparisonsToRun } from '../../db/stores/bulgu/write-findings.ts';
 import { evaluateCurrentKpis, evaluateKpiAlerts } from '../../denetim/kpi/evaluate.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
@@ -57,7 +58,8 @@ export function withdrawRun(
   ctx: HandlerContext,
 ): Withdrawal {
   const { db, repo } = ctx;
-  const { companyId, periodId, trialBalanceId, runNo } = requireRun(ctx, runId);
+  const withdrawn = requireRun(ctx, runId);
+  const { companyId, periodId, trialBalanceId, runNo } = withdrawn;
   requireActiveCompany(ctx, companyId, 'mizan');
   const own = runsOfTrialBalance(db, trialBalanceId);
   const measured = measuredRuns(db, companyId, own);
@@ -74,6 +76,7 @@ export function withdrawRun(
       );
   const trialBalance = requireTrialBalance(ctx, trialBalanceId);
   rejectDraft(ctx, trialBalance, trialBalance.version, reason);
+  giveComparisonsToRun(db, withdrawn, trialBalance.createdAt);
   auditRecord(ctx, {
     table: 'analysis_runs',
     id: runId,

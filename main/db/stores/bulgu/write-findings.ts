@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm';
+import { and, eq, gte } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { findings } from '../../schema/index.ts';
@@ -154,6 +154,27 @@ function resolveFinding(repo: RepoContext, { id, version }: FindingRow): void {
   const resolved = { id, version, status: 'cozuldu', resolvedAt: repo.now } as const;
   saveWithHistory(findings, resolved, repo, 'Yeniden üretimde bu bulgu gelmedi', { action: 'status' });
 }
+
+/**
+ * Comparisons that were made since a trial balance came are part of what is withdrawn with its run. Whatever they find
+ * again belongs to no withdrawn run any more.
+ */
+export const giveComparisonsToRun = (
+  db: Db,
+  { id: runId, companyId, periodId }: { id: string; companyId: string; periodId: string },
+  since: string,
+): void =>
+  void db
+    .update(findings)
+    .set({ runId })
+    .where(
+      and(
+        ofPeriod(findings, companyId, periodId),
+        inList(findings.sourceType, ['karsilastirma', 'mizan_yevmiye']),
+        gte(findings.lastSeen, since),
+      ),
+    )
+    .run();
 
 /** The scopes of a source, beginning with the prefix, in which findings are open. */
 export const openScopeKeys = (
