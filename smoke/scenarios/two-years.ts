@@ -45,6 +45,7 @@ export async function ikiYilIkiSira(scene: Scene): Promise<void> {
   const open = async () => (await scene.call('bulgu.ozet', { companyId: backwards, periodId })).acik;
   const before = await open();
   for (const control of CONTROLS) await scene.call(control, { runId });
+  await scene.call('attention.issues', { companyId: backwards });
   scene.check('kontroller açılınca yeni bulgu çıkmaz', await open(), before);
 }
 

@@ -31,6 +31,7 @@ function programContext({ handle, logger, clock, emit }: DerivationBag) {
       scope: { all: true, ids: new Set() },
       sessions: new SessionManager(),
     }),
+    user: PROGRAM,
     requireUser: () => PROGRAM,
     hasPermission: () => true,
   };

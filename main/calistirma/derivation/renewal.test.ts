@@ -158,3 +158,13 @@ test('an analysis is renewed with the warnings that its user accepted; a closed 
     [2024, false, 'Deneme verisi'],
   ]);
 });
+
+test('the risk desk names the controls of a run until they are done', async () => {
+  const { books, owner, companyId, queue } = await office();
+  books.run(books.mizan(books.period(companyId, 2025)));
+  const toCome = async () => (await owner.call('bulgu.ozet', { companyId })).bekleyenKontroller;
+  expect(await toCome()).toContain('Hesap risk taraması');
+  queue.gozdenGecir(companyId);
+  await queue.bosta();
+  expect(await toCome()).toBeUndefined();
+});

@@ -1,24 +1,14 @@
-import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
 import type { RunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { valuesInForce } from '../../db/stores/parametre/legal-parameters.ts';
 import { sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
-import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { digestOf } from '../../security/digest.ts';
 import { activeMarks } from '../../uyum/related-parties/list.ts';
 import type { PeriodBooks } from '../derivation/node.ts';
 import { mizanIzi } from '../derivation/nodes/trial-balance.ts';
-
-/** The legal values that count for a period: those in force on its last day. */
-export const valuesInForce = (set: ParameterSet, day: string): string[] =>
-  set
-    .filter(
-      ({ status, validFrom, validTo }) => status !== 'PASIF' && validFrom <= day && (validTo ?? day) >= day,
-    )
-    .map(({ code, value }) => `${code}=${value}`)
-    .sort();
 
 /** A run that is repeated with the same input is the same to whoever reads it. */
 const traceOf = (run: RunRef | undefined) => run && (run.inputFingerprint ?? run.id);
@@ -38,7 +28,7 @@ export function analizGirdiIzi(
       beyannameMetaOf(db, company.id, period.id, trialBalance.headerMetaJson),
       activeMarks(db, company.id),
       sectorThresholds(db, company, endDate),
-      valuesInForce(legalParameterSet(db).set, endDate),
+      valuesInForce(db, endDate),
     ]),
   );
 }

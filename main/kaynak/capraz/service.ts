@@ -12,6 +12,7 @@ import {
   normalizeCrossCheckCodes,
 } from '#shared/kaynak/capraz/codes.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
+import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { bulgulariYazIzinli } from '../../bulgu/write.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
@@ -24,6 +25,13 @@ import { codesOf, crossCheckOverview, NO_TRIAL_BALANCE } from './overview.ts';
 export function registerCrossCheckHandlers(router: Router): void {
   router.handle(kaynakCaprazOzet, overviewOf);
   router.handle(kaynakCaprazKodlar, saveCodes);
+  offerRunControl({
+    ad: 'Muhasebe programıyla çapraz kontrol',
+    hazirla:
+      ({ companyId }, ctx) =>
+      () =>
+        overviewOf({ companyId, sourceId: null, periodId: null }, ctx),
+  });
 }
 
 function overviewOf(wanted: InputOf<typeof kaynakCaprazOzet>, ctx: HandlerContext): CrossCheckOverview {

@@ -1,4 +1,5 @@
 import { nakitKontrolBulgulari } from '#engine/bulgu/of-cash.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
 import {
   attentionGet,
   attentionIssues,
@@ -12,10 +13,11 @@ import {
   paymentDensityGet,
 } from '#shared/contracts/nakit/period-views.ts';
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
+import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { bulgulariYazIzinli } from '../../bulgu/write.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
 import { listUsers } from '../../db/stores/users/users.ts';
-import { companyIdsInReach } from '../../router/context.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { requestData } from '../records/cash-data.ts';
 import { attentionView, collectIssues, dailyFinanceView, dailyHorizon } from './daily.ts';
@@ -30,20 +32,13 @@ export function registerViewService(router: Router): void {
   router.handle(dailyFinanceGet, (input, ctx) =>
     dailyFinanceView(requestData(ctx, input.companyId, dailyHorizon(input.range)), input),
   );
-  router.handle(attentionIssues, (input, ctx) => {
-    const data = requestData(ctx, input.companyId);
-    const issues = collectIssues(ctx.db, data);
-    // A finding belongs to one company, so the view of all companies only shows them.
-    const companyId = data.companyIds?.find((id) => id === input.companyId);
-    if (companyId)
-      bulgulariYazIzinli(ctx, {
-        companyId,
-        periodId: null,
-        runId: null,
-        sourceType: 'nakit_kontrol',
-        items: nakitKontrolBulgulari(issues),
-      });
-    return issues;
+  router.handle(attentionIssues, recordIssues);
+  offerRunControl({
+    ad: 'Nakit kontrolleri',
+    hazirla:
+      ({ companyId }, ctx) =>
+      () =>
+        recordIssues({ companyId }, ctx),
   });
   router.handle(attentionGet, (input, ctx) =>
     attentionView(ctx.db, requestData(ctx, input.companyId, untilToday), ctx.requireUser()),
@@ -65,4 +60,20 @@ export function registerViewService(router: Router): void {
     accounts: listBankAccounts(db, { companyIds: companyIdsInReach(scope) }),
     users: listUsers(db).filter(({ status }) => status === 'aktif'),
   }));
+}
+
+function recordIssues(input: InputOf<typeof attentionIssues>, ctx: HandlerContext) {
+  const data = requestData(ctx, input.companyId);
+  const issues = collectIssues(ctx.db, data);
+  // A finding belongs to one company, so the view of all companies only shows them.
+  const companyId = data.companyIds?.find((id) => id === input.companyId);
+  if (companyId)
+    bulgulariYazIzinli(ctx, {
+      companyId,
+      periodId: null,
+      runId: null,
+      sourceType: 'nakit_kontrol',
+      items: nakitKontrolBulgulari(issues),
+    });
+  return issues;
 }

@@ -113,3 +113,12 @@ export const listUsableLegalParameters = (db: Db): UsableParameterRow[] =>
 /** What happened to the versions, oldest first. */
 export const listLegalParameterHistory = (db: Db, ids: readonly string[]): HistoryRow[] =>
   listHistoryOfTable(db, 'legal_parameters', ids);
+
+/** The legal values in force on the day; without a ledger none, since the built-in ones never change. */
+export const valuesInForce = (db: Db, day: string) =>
+  db
+    .select({ code, value })
+    .from(legalParameters)
+    .where(and(ne(status, 'pasif'), lte(validFrom, day), or(isNull(validTo), gte(validTo, day))))
+    .orderBy(...LEDGER_ORDER)
+    .all();
