@@ -10,6 +10,8 @@ import { companyOfCall, companyOfPeriod } from './call-targets.ts';
 const FIELDS: Readonly<Record<string, object>> = {
   'argeInd.donemKaydet': { periodKind: 'gecici' },
   'argeInd.projeBagiKaydet': { centerId: '0'.repeat(26) },
+  'covenants.create': { metricCode: 'CARI_ORAN' },
+  'covenants.update': { metricCode: 'CARI_ORAN' },
   'denetim.yanitKaydet': { periodLabel: '2025', months: [], month: '2025-06' },
   'tahsilatSozu.ekle': { unvan: 'Demir' },
   'hesap.karsilastir': { ids: ['0'.repeat(26), '1'.repeat(26)] },
@@ -17,6 +19,7 @@ const FIELDS: Readonly<Record<string, object>> = {
   'kaynak.eslemeKaydet': { debit: 'borc', credit: 'alacak', date: 'tarih' },
   'kdvIadeDosya.disaAktar': { donem: '2025-06' },
   'kdvIadeDosya.hazirla': { donem: '2025-06' },
+  'kur.manualEntry': { forexSelling: '41' },
   'kpiAlarm.ekle': { threshold: '1' },
   'kpiAlarm.guncelle': { threshold: '1' },
   'vergiHesap.adat': { kaynak: 'muavin', muavin: {} },

@@ -138,6 +138,13 @@ const KURALLAR: readonly ParametreIzlemeKurali[] = [
     ['4691 sayılı'],
   ),
   kural(
+    'nitelikli-hizmet',
+    'Nitelikli hizmet merkezleri',
+    ['4875'],
+    ['Doğrudan Yabancı Yatırımlar', 'Nitelikli Hizmet Merkez'],
+    ['NITELIKLI_HIZMET_'],
+  ),
+  kural(
     'yatirim-tesvik',
     'Yatırım teşvikleri',
     [],
