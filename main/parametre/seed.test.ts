@@ -1,14 +1,22 @@
+import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { DEFAULT_LEGAL_PARAMETERS, SEED_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { category, confirmed, rate, unconfirmed } from '#shared/parametre/seeds/series.ts';
 import { saveWithHistory, systemContext } from '../db/history/save.ts';
-import { legalParameters } from '../db/schema/index.ts';
+import { legalParameters, taxCalendar } from '../db/schema/index.ts';
 import { listLegalParameterVersions } from '../db/stores/parametre/legal-parameters.ts';
+import { insertTaxCalendarRows, listTaxCalendar } from '../db/stores/takvim/tax-calendar.ts';
 import { TEST_TIME, testCore, testDatabase } from '../testing/test-core.ts';
 import { legalParameterSet } from './parameter-set.ts';
 import { seedUyum } from './seed.ts';
 
-const NOTHING = { parametersAdded: 0, calendarAdded: 0, sourceFieldsFilled: 0, correctionsApplied: 0 };
+const NOTHING = {
+  parametersAdded: 0,
+  calendarAdded: 0,
+  calendarCorrected: 0,
+  sourceFieldsFilled: 0,
+  correctionsApplied: 0,
+};
 
 test('a fresh installation holds the built-in values, and a second start adds nothing', async () => {
   expect(legalParameterSet(testDatabase().db)).toMatchObject({
@@ -26,6 +34,23 @@ test('a fresh installation holds the built-in values, and a second start adds no
     { value: '26000', status: 'DOGRULANMALI' },
   ]);
   expect(seedUyum(database)).toEqual(NOTHING);
+});
+
+test("a later release moves its own deadlines in place, and leaves a package's", async () => {
+  const { database } = await testCore({ seeded: true });
+  const rows = () => listTaxCalendar(database.db).filter(({ title }) => title.includes('Muhtasar'));
+  const november = rows().find(({ periodLabel }) => periodLabel === '2026-11');
+  if (!november) throw new Error('the calendar lacks the return of November');
+  const old = { dueDate: '2026-12-26', note: 'Eski not' };
+  database.db.update(taxCalendar).set(old).where(eq(taxCalendar.id, november.id)).run();
+  const ofPackage = { ...november, ...old, packageVersion: '2026.7' };
+  insertTaxCalendarRows(database.db, [{ ...ofPackage, dueDate: '2026-12-27' }]);
+  const before = rows().length;
+
+  expect(seedUyum(database)).toEqual({ ...NOTHING, calendarCorrected: 1 });
+  expect(rows()).toHaveLength(before);
+  expect(rows().find(({ id }) => id === november.id)).toEqual(november);
+  expect(november.dueDate).toBe('2026-12-28');
 });
 
 test('a later release fills and corrects its own versions, and leaves those of users and approved ones', () => {

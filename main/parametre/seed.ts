@@ -12,7 +12,7 @@ import {
   type LegalParameterRow,
   listLegalParameterVersions,
 } from '../db/stores/parametre/legal-parameters.ts';
-import { insertTaxCalendarRows } from '../db/stores/takvim/tax-calendar.ts';
+import { renewBuiltInCalendar } from '../db/stores/takvim/tax-calendar.ts';
 
 const keyOf = ({ code, validFrom }: { code: string; validFrom: string }) => `${code} ${validFrom}`;
 
@@ -28,6 +28,7 @@ export function seedUyum(
     const repo = systemContext(handle.db, now);
     const stored = listLegalParameterVersions(repo.db);
     const held = new Set(stored.map(keyOf));
+    const calendar = renewBuiltInCalendar(repo.db, expandTaxCalendar(SEED_CALENDAR));
     const added = items.filter((item) => !held.has(keyOf(item))).map((item) => addVersion(repo, item));
     const builtIn: BuiltIn = new Map(
       stored.filter(({ enteredBy }) => enteredBy === SEED_ENTERED_BY).map((row) => [keyOf(row), row]),
@@ -36,7 +37,8 @@ export function seedUyum(
       parametersAdded: added.length,
       sourceFieldsFilled: fillSourceFields(repo, builtIn, items),
       correctionsApplied: uygulaSeedDuzeltmeleri(repo, builtIn, items, corrections),
-      calendarAdded: insertTaxCalendarRows(repo.db, expandTaxCalendar(SEED_CALENDAR)),
+      calendarAdded: calendar.added,
+      calendarCorrected: calendar.corrected,
     };
   });
 }

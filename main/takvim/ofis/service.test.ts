@@ -45,7 +45,7 @@ test("the calendar offers a client's own taxes within the engagement, each once"
   const { owner, of, view, setStatus, createWork } = await office();
   await expect(owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'kdv' })).rejects.toThrow('zaten var');
   const { candidates } = await view('2026-01-01');
-  expect(candidates.map(({ dueDate }) => dueDate)).toEqual(['2026-02-28', '2026-03-28']);
+  expect(candidates.map(({ dueDate }) => dueDate)).toEqual(['2026-03-02', '2026-03-30']);
 
   const { february } = await createWork();
   await setStatus('is', february, 'arsiv');
@@ -93,7 +93,7 @@ test('the summary follows a work item from overdue to filed and paid', async () 
     items: [{ id: march.id }],
     summary: { completion: { value: '0.5' } },
   });
-  expect(await reportText(owner, OFIS_REPORT_CODE, {})).toContain('vadesi 157 gün önce geçti');
+  expect(await reportText(owner, OFIS_REPORT_CODE, {})).toContain('vadesi 155 gün önce geçti');
 });
 
 test('records are archived from the leaves, and a second active filing cannot come back', async () => {
@@ -178,5 +178,5 @@ test('open work is exported as a calendar file; what is left out is named', asyn
     yazilan: 1,
     atlananlar: [{ neden: 'İş tamamlandı; yaklaşan son gün değil.' }],
   });
-  expect(readFileSync(join(folder, 'isler.ics'), 'utf8')).toContain('DTSTART;VALUE=DATE:20260328');
+  expect(readFileSync(join(folder, 'isler.ics'), 'utf8')).toContain('DTSTART;VALUE=DATE:20260330');
 });

@@ -1,4 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm';
+import { isBuiltInVersion } from '#shared/parametre/seeds/version.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
@@ -52,6 +53,34 @@ export function insertTaxCalendarRows(db: Db, rows: readonly NewTaxCalendarRow[]
   const fresh = newTaxCalendarRows(db, rows).map((row) => ({ ...row, id: newId() }));
   insertRows(db, taxCalendar, fresh);
   return fresh.length;
+}
+
+/**
+ * Adds the program's own deadlines, and corrects in place those that an earlier release dated or worded otherwise:
+ * planned payments and an office's work hang on their ids.
+ */
+export function renewBuiltInCalendar(
+  db: Db,
+  rows: readonly NewTaxCalendarRow[],
+): { added: number; corrected: number } {
+  const dutyOf = ({ taxType, title, periodLabel }: NewTaxCalendarRow) =>
+    JSON.stringify([taxType, title, periodLabel]);
+  const rowOf = (row: NewTaxCalendarRow) => `${calendarKey(row)} ${row.note}`;
+  const held = listTaxCalendar(db, { sources: ['paket'] });
+  const taken = new Set(held.map(rowOf));
+  const own = new Map(
+    held.filter(({ packageVersion }) => isBuiltInVersion(packageVersion)).map((row) => [dutyOf(row), row]),
+  );
+  let corrected = 0;
+  for (const row of rows) {
+    const old = own.get(dutyOf(row));
+    // A parameter package may have brought the very row.
+    if (!old || taken.has(rowOf(row))) continue;
+    const { dueDate, note } = row;
+    db.update(taxCalendar).set({ dueDate, note }).where(eq(taxCalendar.id, old.id)).run();
+    corrected++;
+  }
+  return { added: insertTaxCalendarRows(db, rows), corrected };
 }
 
 type ManualRow = Omit<TaxCalendarRow, 'id' | 'source' | 'packageVersion'>;

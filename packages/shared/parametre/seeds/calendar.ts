@@ -1,3 +1,4 @@
+import { movedDueDate } from '../../dates/due-day.ts';
 import { isoFromUtcMs } from '../../dates/iso-date.ts';
 import { formatMonth } from '../../text/dates.ts';
 import { BUILT_IN_VERSION } from './version.ts';
@@ -40,9 +41,8 @@ export interface SeedCalendar {
 }
 
 const MONTH_END = 31;
-const HOLIDAY_NOTE =
-  'Son gün resmî tatile rastlarsa izleyen ilk iş gününe uzar (VUK md. 18/4); mali tatil ve tek seferlik uzatmalar işlenmemiştir.';
-const CHECK_NOTE = `Günü resmî kaynaktan doğrulayın. ${HOLIDAY_NOTE}`;
+const EXTENSION_NOTE = 'Mali tatil ve tek seferlik uzatmalar işlenmemiştir.';
+const CHECK_NOTE = `Günü resmî kaynaktan doğrulayın. ${EXTENSION_NOTE}`;
 
 const T = TAKVIM_VERGI_TURLERI;
 
@@ -54,7 +54,7 @@ export const SEED_CALENDAR: SeedCalendar = {
       vergiTuru: T.kdv,
       baslik: 'KDV Beyannamesi ve ödemesi',
       dayanak: 'KDVK md. 41 ve 46; 149 sayılı VUK Sirküleri',
-      not: HOLIDAY_NOTE,
+      not: EXTENSION_NOTE,
       siklik: 'aylik',
       gun: 28,
     },
@@ -62,7 +62,7 @@ export const SEED_CALENDAR: SeedCalendar = {
       vergiTuru: T.kdv2,
       baslik: '2 No.lu KDV Beyannamesi ve ödemesi',
       dayanak: 'KDVK md. 41 ve 46; 164 sayılı VUK Sirküleri',
-      not: HOLIDAY_NOTE,
+      not: EXTENSION_NOTE,
       siklik: 'aylik',
       gun: 25,
     },
@@ -70,7 +70,7 @@ export const SEED_CALENDAR: SeedCalendar = {
       vergiTuru: T.muhtasar,
       baslik: 'Muhtasar ve Prim Hizmet Beyannamesi ve vergi ödemesi',
       dayanak: 'GVK md. 98, 98/A ve 119',
-      not: HOLIDAY_NOTE,
+      not: EXTENSION_NOTE,
       siklik: 'aylik',
       gun: 26,
     },
@@ -94,7 +94,7 @@ export const SEED_CALENDAR: SeedCalendar = {
       vergiTuru: T.gecici,
       baslik: 'Geçici Vergi Beyannamesi ve ödemesi',
       dayanak: 'GVK mükerrer md. 120; KVK md. 32/2',
-      not: HOLIDAY_NOTE,
+      not: EXTENSION_NOTE,
       siklik: 'donemli',
       donemler: [
         { ay: 5, gun: 17, etiket: 'Ç1' },
@@ -106,7 +106,7 @@ export const SEED_CALENDAR: SeedCalendar = {
       vergiTuru: T.gecici,
       baslik: 'Geçici Vergi Beyannamesi ve ödemesi (4. dönem)',
       dayanak: 'GVK mükerrer md. 120; 7566 sayılı Kanun md. 2',
-      not: HOLIDAY_NOTE,
+      not: EXTENSION_NOTE,
       ilkYil: 2026,
       siklik: 'yillik',
       ay: 2,
@@ -147,7 +147,7 @@ export const SEED_CALENDAR: SeedCalendar = {
       vergiTuru: T.mtv,
       baslik: 'Motorlu taşıtlar vergisi ödemesi',
       dayanak: '197 sayılı Kanun md. 9',
-      not: HOLIDAY_NOTE,
+      not: EXTENSION_NOTE,
       siklik: 'donemli',
       donemler: [
         { ay: 1, gun: MONTH_END, etiket: '1. taksit' },
@@ -170,7 +170,7 @@ export const SEED_CALENDAR: SeedCalendar = {
 
 /** A day past the month's end is its last day. */
 const dueDateOf = (year: number, month: number, day: number) =>
-  isoFromUtcMs(Math.min(Date.UTC(year, month - 1, day), Date.UTC(year, month, 0)));
+  movedDueDate(isoFromUtcMs(Math.min(Date.UTC(year, month - 1, day), Date.UTC(year, month, 0))));
 
 function deadlinesOf(
   rule: CalendarRule,

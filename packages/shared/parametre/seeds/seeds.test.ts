@@ -92,13 +92,18 @@ test('the calendar dates each period, and knows no fourth quarter before that of
     rows
       .filter((row) => row.taxType === taxType && row.dueDate.startsWith(year))
       .map((row) => `${row.periodLabel} ${row.dueDate}`);
-  expect(due('SGK primi', '2026').slice(0, 2)).toEqual(['2025-12 2026-01-31', '2026-01 2026-02-28']);
+  expect(due('SGK primi', '2026').slice(0, 2)).toEqual(['2025-12 2026-02-02', '2026-01 2026-03-02']);
   expect(due('Geçici vergi', '2025')).toHaveLength(3);
   expect(due('Geçici vergi', '2026')).toEqual([
-    '2026-Ç1 2026-05-17',
+    '2026-Ç1 2026-05-18',
     '2026-Ç2 2026-08-17',
     '2026-Ç3 2026-11-17',
     '2025 2026-02-17',
+  ]);
+  // 28 to 30 May 2026 are Kurban Bayramı and a Saturday; 28 October 2026 is only an eve.
+  expect(due('KDV', '2026').filter((row) => /-(04|09) /.test(row))).toEqual([
+    '2026-04 2026-06-01',
+    '2026-09 2026-10-28',
   ]);
   expect(rows[0]?.title).toBe('KDV Beyannamesi ve ödemesi · Aralık 2024 dönemi');
 });

@@ -1,2 +1,5 @@
 /** Raised whenever the built-in values or the built-in calendar gain something. */
 export const BUILT_IN_VERSION = 'yerlesik-2026.12';
+
+/** Whether a row came with the program, not with a parameter package. */
+export const isBuiltInVersion = (version: string | null): boolean => /^yerlesik-/.test(version ?? '');

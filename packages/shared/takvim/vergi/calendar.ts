@@ -12,7 +12,7 @@ export const TAX_CRITICAL_DAYS = defined(2, OWN_RULE, '2025-01-01');
 export const VERGI_SON_GUN_PENCERESI_GUN = 30;
 
 export const TAX_CALENDAR_NOTE =
-  'Takvim genel süreleri gösterir. Yerleşik listede resmî tatil, mali tatil ve tek seferlik uzatmalar işlenmemiştir; kesin tarih için GİB Vergi Takvimi esas alınır.';
+  'Takvim genel süreleri gösterir. Yerleşik listede mali tatil ve tek seferlik uzatmalar işlenmemiştir; kesin tarih için GİB Vergi Takvimi esas alınır.';
 
 export const TAX_CALENDAR_SOURCES = ['paket', 'GIB', 'manuel'] as const;
 export const TAX_CALENDAR_SOURCE_LABELS: Readonly<Record<(typeof TAX_CALENDAR_SOURCES)[number], string>> = {

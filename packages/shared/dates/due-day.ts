@@ -1,0 +1,21 @@
+import { addDays, isWeekend } from './iso-date.ts';
+
+/** Month and day (2429 md. 1 ve 2). An eve is half a day and moves nothing. */
+const FIXED_HOLIDAYS = new Set(['01-01', '04-23', '05-01', '05-19', '07-15', '08-30', '10-29']);
+
+/** First and last day of Ramazan and Kurban Bayramı, for every year of the built-in tax calendar. */
+const RELIGIOUS_HOLIDAYS = [
+  ['2025-03-30', '2025-04-01'],
+  ['2025-06-06', '2025-06-09'],
+  ['2026-03-20', '2026-03-22'],
+  ['2026-05-27', '2026-05-30'],
+  ['2027-03-09', '2027-03-11'],
+  ['2027-05-16', '2027-05-19'],
+] as const;
+
+const isHoliday = (date: string) =>
+  FIXED_HOLIDAYS.has(date.slice(5)) || RELIGIOUS_HOLIDAYS.some(([from, to]) => date >= from && date <= to);
+
+/** A last day on a weekend or a public holiday becomes the next working day (VUK md. 18/4). */
+export const movedDueDate = (date: string): string =>
+  isWeekend(date) || isHoliday(date) ? movedDueDate(addDays(date, 1)) : date;
