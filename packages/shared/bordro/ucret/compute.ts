@@ -21,25 +21,34 @@ export function computeRaw(values: PayrollValues, input: NormalizedInput) {
   const { floor, ceiling } = premiumBounds(values, days);
   const grossTotal = toMoney(input.gross.plus(input.extraPayments));
   const pek = Decimal.min(Decimal.max(grossTotal, floor), ceiling);
+  const employeePek = Decimal.min(grossTotal, pek);
   const premium = (rate: Decimal) => toMoney(pek.times(rate));
+  const employeePremium = (rate: Decimal) => toMoney(employeePek.times(rate));
+  /** Below the floor the employer also bears the employee's premium on the gap (5510 md. 82). */
+  const employerPremium = (rate: Decimal, employeeRate: Decimal) =>
+    premium(rate).plus(premium(employeeRate)).minus(employeePremium(employeeRate));
 
-  const sgkEmployee = premium(values.employeeRate);
-  const unemploymentEmployee = premium(values.unemploymentEmployeeRate);
+  const sgkEmployee = employeePremium(values.employeeRate);
+  const unemploymentEmployee = employeePremium(values.unemploymentEmployeeRate);
   const employeePremiums = sgkEmployee.plus(unemploymentEmployee);
   const taxBase = Decimal.max(grossTotal.minus(employeePremiums).minus(values.disability), ZERO);
   const cumulativeAfter = cumulativeBase.plus(taxBase);
   const computedTax = toMoney(taxOnSpan(cumulativeBase, cumulativeAfter, brackets));
-  const exemptionUncapped = span ? toMoney(span.fullMonth.times(days).div(values.fullMonthDays)) : ZERO;
+  // Whoever starts or leaves during the month has the whole month's exemption (GV Genel Tebliği 319 md. 6/2).
+  const exemptionUncapped = span?.fullMonth ?? ZERO;
   const minimumWageExemption = Decimal.min(exemptionUncapped, computedTax);
   const payableTax = computedTax.minus(minimumWageExemption);
 
   const stampDuty = toMoney(grossTotal.times(stampRate));
-  const stampExemption = span ? Decimal.min(toMoney(floor.times(stampRate)), stampDuty) : ZERO;
+  const stampExemption = span ? Decimal.min(toMoney(values.minimumWage.times(stampRate)), stampDuty) : ZERO;
   const payableStamp = stampDuty.minus(stampExemption);
   const totalDeductions = employeePremiums.plus(payableTax).plus(payableStamp);
 
-  const sgkEmployer = premium(values.employerRate);
-  const unemploymentEmployer = premium(values.unemploymentEmployerRate);
+  const sgkEmployer = employerPremium(values.employerRate, values.employeeRate);
+  const unemploymentEmployer = employerPremium(
+    values.unemploymentEmployerRate,
+    values.unemploymentEmployeeRate,
+  );
   const treasuryDiscount = premium(values.treasuryRate);
   const paid = grossTotal.plus(exemptExtras);
   return {
@@ -48,6 +57,7 @@ export function computeRaw(values: PayrollValues, input: NormalizedInput) {
     pekFloor: floor,
     pekCeiling: ceiling,
     pek,
+    employeePek,
     floorApplied: grossTotal.lt(floor),
     ceilingApplied: grossTotal.gt(ceiling),
     sgkEmployee,

@@ -20,9 +20,14 @@ export const tariffFormula = (from: Decimal, to: Decimal, brackets: readonly Bra
 
 export function payrollSteps(raw: RawPayroll, values: PayrollValues, input: NormalizedInput): string[] {
   const { exemption: span, brackets } = values;
-  const share = (field: PayrollField, rate: Decimal) =>
+  const share = (field: PayrollField, rate: Decimal, base = raw.pek, more = '') =>
     !rate.isZero() &&
-    `${PAYROLL_FIELD_LABELS[field]} = ${tl(raw.pek)} × ${percent(rate)} = ${tl(raw[field])}.`;
+    `${PAYROLL_FIELD_LABELS[field]} = ${tl(base)} × ${percent(rate)}${more} = ${tl(raw[field])}.`;
+  const gap = raw.pek.minus(raw.employeePek);
+  const onGap = (rate: Decimal) =>
+    gap.isZero() || rate.isZero()
+      ? ''
+      : ` + alt sınıra kadarki ${tl(gap)} farkın işçi payı (× ${percent(rate)}; 5510 md. 82)`;
   const plus = (amount: Decimal) => (amount.isZero() ? '' : ` + ${tl(amount)}`);
   const less = (amount: Decimal) => (amount.isZero() ? '' : ` − ${tl(amount)}`);
   const premiums = less(raw.sgkEmployee) + less(raw.unemploymentEmployee);
@@ -30,30 +35,33 @@ export function payrollSteps(raw: RawPayroll, values: PayrollValues, input: Norm
   return [
     `Brüt toplam = ${tl(input.gross)} ücret + ${tl(input.extraPayments)} ek ödeme = ${tl(raw.grossTotal)}.`,
     `Prime esas kazanç, alt sınır ${tl(raw.pekFloor)} (${tl(values.minimumWage)} × ${dayShare}) ile üst sınır ${tl(raw.pekCeiling)} (günlük asgari ücretin ${plain(values.ceilingMultiplier)} katı × ${plain(raw.days)} gün) arasında tutuldu: ${tl(raw.pek)}.`,
-    share('sgkEmployee', values.employeeRate),
-    share('unemploymentEmployee', values.unemploymentEmployeeRate),
+    share('sgkEmployee', values.employeeRate, raw.employeePek),
+    share('unemploymentEmployee', values.unemploymentEmployeeRate, raw.employeePek),
     `Gelir vergisi matrahı = ${tl(raw.grossTotal)}${premiums}${less(raw.disabilityDeduction)} = ${tl(raw.taxBase)}; kümülatif matrah ${tl(raw.cumulativeBefore)} iken ${tl(raw.cumulativeAfter)} oldu.`,
     `Hesaplanan gelir vergisi = ${tariffFormula(raw.cumulativeBefore, raw.cumulativeAfter, brackets)} = ${tl(raw.computedTax)}.`,
     span
-      ? `Asgari ücret istisnası = (${tariffFormula(span.cumulativeBefore, span.cumulativeBefore.plus(span.monthBase), brackets)}) × ${dayShare} = ${tl(raw.exemptionUncapped)}${raw.minimumWageExemption.lt(raw.exemptionUncapped) ? '; hesaplanan vergiyle sınırlandı' : ''}.`
+      ? `Asgari ücret istisnası = asgari ücretlinin bu ayki vergisi: ${tariffFormula(span.cumulativeBefore, span.cumulativeBefore.plus(span.monthBase), brackets)} = ${tl(raw.exemptionUncapped)}${raw.minimumWageExemption.lt(raw.exemptionUncapped) ? '; hesaplanan vergiyle sınırlandı' : ''}.`
       : 'Asgari ücret istisnası uygulanmadı.',
     `Ödenecek gelir vergisi = ${tl(raw.computedTax)} − ${tl(raw.minimumWageExemption)} = ${tl(raw.payableTax)}.`,
     `Ödenecek damga vergisi = ${tl(raw.grossTotal)} × ${percent(values.stampRate)} − ${tl(raw.stampExemption)} istisna = ${tl(raw.payableStamp)}.`,
     `Net ücret = ${tl(raw.grossTotal)}${premiums}${less(raw.payableTax)}${less(raw.payableStamp)}${plus(raw.exemptExtras)} = ${tl(raw.net)}.`,
-    share('sgkEmployer', values.employerRate),
-    share('unemploymentEmployer', values.unemploymentEmployerRate),
+    share('sgkEmployer', values.employerRate, raw.pek, onGap(values.employeeRate)),
+    share(
+      'unemploymentEmployer',
+      values.unemploymentEmployerRate,
+      raw.pek,
+      onGap(values.unemploymentEmployeeRate),
+    ),
     share('treasuryDiscount', values.treasuryRate),
     `İşveren maliyeti = ${tl(raw.grossTotal)}${plus(raw.sgkEmployer)}${plus(raw.unemploymentEmployer)}${less(raw.treasuryDiscount)}${plus(raw.exemptExtras)} = ${tl(raw.employerCost)}.`,
   ].filter((step) => step !== false);
 }
 
 export const payrollWarnings = (
-  { floorApplied, ceilingApplied }: RawPayroll,
+  { ceilingApplied }: RawPayroll,
   { sgdp, treasury }: NormalizedInput,
 ): string[] =>
   [
-    floorApplied &&
-      'Brüt toplam prime esas kazanç alt sınırının altında; primler alt sınır üzerinden hesaplandı. Kanuna göre aradaki farkın primlerinin tamamını işveren öder (5510 md. 82); bu hesapta işçi payının tamamı ücretten kesilmiştir.',
     ceilingApplied &&
       'Brüt toplam prime esas kazanç üst sınırını aşıyor; primler üst sınır üzerinden hesaplandı.',
     sgdp && treasury !== 'yok' && 'Sosyal güvenlik destek primine tabi çalışanda Hazine indirimi uygulanmaz.',
@@ -70,7 +78,10 @@ export function payrollSources(
     used.flatMap((code) => (code ? reader.source(code, periodDate(input.period)) : []));
   const from = (...fields: PayrollField[]) =>
     fields.map((field) => src('hesap', field, PAYROLL_FIELD_LABELS[field], { amount: raw[field] }));
-  const onPek = (code: string | null) => [...from('pek'), ...law(code)];
+  const onPek = (...used: (string | null)[]) => [...from('pek'), ...law(...used)];
+  const onWage = (code: string | null) => [...from(raw.floorApplied ? 'grossTotal' : 'pek'), ...law(code)];
+  /** What the employer bears of the employee's premiums below the floor. */
+  const onGap = (code: string | null) => (raw.floorApplied ? code : null);
   const exempting = input.applyExemption ? law(CODES.minimumWage) : [];
   return {
     grossTotal: [
@@ -80,8 +91,8 @@ export function payrollSources(
     pekFloor: law(CODES.minimumWage, CODES.fullMonthDays),
     pekCeiling: law(CODES.minimumWage, CODES.pekCeilingMultiplier),
     pek: from('grossTotal', 'pekFloor', 'pekCeiling'),
-    sgkEmployee: onPek(codes.employeeRate),
-    unemploymentEmployee: onPek(codes.unemploymentEmployeeRate),
+    sgkEmployee: onWage(codes.employeeRate),
+    unemploymentEmployee: onWage(codes.unemploymentEmployeeRate),
     disabilityDeduction: law(codes.disability),
     taxBase: from('grossTotal', 'sgkEmployee', 'unemploymentEmployee', 'disabilityDeduction'),
     cumulativeBefore: [inputSource('kumulatif', 'Kümülatif matrah', input.cumulativeBase)],
@@ -98,8 +109,8 @@ export function payrollSources(
     exemptExtras: [inputSource('istisna-odeme', 'İstisna yan ödemeler', input.exemptExtras)],
     totalDeductions: from('sgkEmployee', 'unemploymentEmployee', 'payableTax', 'payableStamp'),
     net: from('grossTotal', 'totalDeductions', 'exemptExtras'),
-    sgkEmployer: onPek(codes.employerRate),
-    unemploymentEmployer: onPek(codes.unemploymentEmployerRate),
+    sgkEmployer: onPek(codes.employerRate, onGap(codes.employeeRate)),
+    unemploymentEmployer: onPek(codes.unemploymentEmployerRate, onGap(codes.unemploymentEmployeeRate)),
     treasuryDiscount: onPek(codes.treasuryRate),
     employerCost: from(
       'grossTotal',

@@ -47,7 +47,7 @@ test.each<[string, string, string, PayrollOptions, string[]]>([
     '03',
     '21000.55',
     { ...base(30_000), days: 15, disabilityDegree: 2, exemptExtras: D('1234.56') },
-    ['0.00', '19050.98', '27222.74'],
+    ['0.00', '19085.02', '27222.74'],
   ],
   [
     'a pensioner',
@@ -56,7 +56,8 @@ test.each<[string, string, string, PayrollOptions, string[]]>([
     { ...base(55_500), sgdp: true, treasuryDiscount: 'imalat' },
     ['4113.67', '51181.63', '74850.00'],
   ],
-  ['below the floor', '01', '20000', {}, ['0.00', '15045.50', '27844.63']],
+  ['half a month with the whole exemption', '01', '30000', { days: 15 }, ['0.00', '25500.00', '37125.00']],
+  ['below the floor', '01', '3000', {}, ['0.00', '2550.00', '15349.13']],
   ['an exemption above the tax', '01', '40000', { disabilityDegree: 1 }, ['0.00', '33947.10', '49500.00']],
   [
     'no exemption',
