@@ -64,6 +64,23 @@ test('saved calculations are compared in the order asked, each in its own curren
   ).rejects.toMatchObject({ code: 'YETKI_YOK' });
 });
 
+test.each([
+  [250_000_50, '0.25', '62.500,13 ₺'],
+  [123_456_78, '0.3333', '41.148,14 ₺'],
+])(
+  'a loan of %i kuruş with a balloon of %s shows it to the kuruş',
+  async (principalMinor, balloonShare, balloon) => {
+    const { owner } = await office();
+    const { steps } = await owner.call('hesap.kredi', {
+      ...LOAN,
+      type: 'balon',
+      principalMinor,
+      balloonShare,
+    });
+    expect(steps.join()).toContain(`− ${balloon} ÷`);
+  },
+);
+
 test('entries are suggested in lira only', async () => {
   const { owner } = await office();
   expect(linesOf(await owner.call('hesap.kredi', LOAN))).toEqual([

@@ -36,8 +36,32 @@ test('a list is found below its titles; a row with an unreadable cell is named a
       expect.stringContaining('(Deniz) atlandı: brüt ücret okunamadı'),
       expect.stringContaining('(Ece) atlandı: prim günü'),
       expect.stringContaining('toplam satırı'),
-      'Şu sütunlar tanınmadığı için okunmadı: Şube.',
+      'Şu sütunlar okunmadı: Şube.',
     ],
   });
   expect(readStaffList([{ name: 'Liste', rows: [['Ad', 'Net']] }])).toBeNull();
+});
+
+test.each([
+  [['Adı', 'Soyadı', 'Brüt Ücreti', 'Çalışma Günü', 'Küm. Gel. Ver. Mat.']],
+  [['Personelin Adı', 'Soyad', 'Maaş', 'Çalışılan Gün Sayısı', 'Kümülatif GV Matrahı (TL)']],
+  [['İsim', 'Soyisim', 'Aylık Ücret', 'SGK Prim Günü', 'Kümülatif Vergi Matrahı']],
+])('%j are read', (headings) => {
+  const list = readStaffList([{ name: 'Liste', rows: [headings, ['Ayşe', 'Ak', 40_000, 15, 90_000]] }]);
+  expect(list).toMatchObject({
+    rows: [{ name: 'Ayşe Ak', grossMinor: 40_000_00, days: 15, cumulativeBaseMinor: 90_000_00 }],
+    warnings: [],
+  });
+});
+
+test('of two columns for one thing the surer heading is read, and the other is named', () => {
+  const rows = [
+    [null, null, 'ÜCRET'],
+    ['Personel Adı Soyadı', 'Maaş', 'Brüt Maaşı', 'Gün', 'Prim Günü'],
+    ['Ayşe Ak', 30_000, 40_000, 31, 30],
+  ];
+  expect(readStaffList([{ name: 'Liste', rows }])).toMatchObject({
+    rows: [{ name: 'Ayşe Ak', grossMinor: 40_000_00, days: 30 }],
+    warnings: ['Şu sütunlar okunmadı: Maaş, Gün.'],
+  });
 });

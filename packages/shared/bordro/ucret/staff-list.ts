@@ -14,50 +14,102 @@ import {
 import { normalizeForSearch } from '../../text/folding.ts';
 import type { TreasuryKind } from '../kinds.ts';
 
+/** Headings come in the possessive, short or long: each word counts as its plain form, and some say nothing. */
+const PLAIN_WORDS: Readonly<Record<string, string>> = {
+  adi: 'ad',
+  isim: 'ad',
+  ismi: 'ad',
+  soyadi: 'soyad',
+  soyisim: 'soyad',
+  soyismi: 'soyad',
+  adsoyad: 'ad soyad',
+  ucreti: 'ucret',
+  maasi: 'maas',
+  tutari: 'tutar',
+  kazanci: 'kazanc',
+  gunu: 'gun',
+  gunleri: 'gun',
+  calisilan: 'calisma',
+  odemesi: 'odeme',
+  odemeler: 'odeme',
+  odemeleri: 'odeme',
+  primi: 'prim',
+  ikramiyesi: 'ikramiye',
+  kum: 'kumulatif',
+  kumule: 'kumulatif',
+  gel: 'gelir',
+  ver: 'vergi',
+  verg: 'vergi',
+  vergisi: 'vergi',
+  gv: 'gelir vergi',
+  mat: 'matrah',
+  matrahi: 'matrah',
+  indirimi: 'indirim',
+  tesviki: 'tesvik',
+  engel: 'engellilik',
+  engelli: 'engellilik',
+  sakatlik: 'engellilik',
+  derecesi: 'derece',
+  ...Object.fromEntries(
+    ['ve', 'tl', 'try', 'aylik', 'sayisi', 'sgk', 'ssk', 'personelin', 'calisanin'].map((word) => [word, '']),
+  ),
+};
+
+/** For each field its headings in plain words, the surest first. */
 const HEADER_ALIASES = {
-  name: [
-    'ad soyad',
-    'adi soyadi',
-    'ad ve soyad',
-    'personel',
-    'personel adi',
-    'calisan',
-    'calisan adi',
-    'isim',
-    'ad',
-    'adi',
-  ],
-  gross: ['brut', 'brut ucret', 'brut maas', 'aylik brut', 'aylik brut ucret', 'brut tutar'],
-  extra: ['ek odeme', 'ek odemeler', 'prim', 'ikramiye', 'prim ikramiye'],
+  name: ['ad soyad', 'personel', 'calisan', 'sigortali', 'isci'],
+  firstName: ['ad'],
+  surname: ['soyad'],
+  gross: ['brut ucret', 'brut maas', 'brut', 'brut tutar', 'brut kazanc', 'ucret', 'maas'],
+  extra: ['ek odeme', 'prim ikramiye', 'prim', 'ikramiye'],
   cumulative: [
-    'kumulatif',
+    'kumulatif gelir vergi matrah',
+    'kumulatif vergi matrah',
     'kumulatif matrah',
-    'kumulatif gv matrahi',
-    'kumulatif gelir vergisi matrahi',
-    'kumulatif vergi matrahi',
+    'kumulatif',
     'devreden matrah',
   ],
-  days: ['gun', 'prim gunu', 'prim gun', 'gun sayisi', 'sgk gunu', 'prim gun sayisi'],
-  treasury: ['hazine indirimi', 'hazine', 'indirim', 'tesvik'],
-  disability: ['engellilik', 'engellilik derecesi', 'engel derecesi', 'sakatlik derecesi'],
+  days: ['prim gun', 'prim odeme gun', 'gun', 'calisma gun'],
+  treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],
+  disability: ['engellilik derece', 'engellilik'],
   sgdp: ['sgdp', 'emekli', 'emekli sgdp'],
 } satisfies Record<string, string[]>;
 type Field = keyof typeof HEADER_ALIASES;
+const FIELDS = Object.keys(HEADER_ALIASES) as Field[];
 
 /** Titles, the company's name and the period may stand above the headings. */
 const HEADER_SEARCH_ROWS = 20;
 
-function fieldOf(header: Cell): string | undefined {
-  const text = normalizeImportText(header).replace(/ tl$/, '');
-  return Object.entries(HEADER_ALIASES).find(([, aliases]) => aliases.includes(text))?.[0];
+const plainHeader = (header: Cell) =>
+  normalizeImportText(header)
+    .split(' ')
+    .flatMap((word) => PLAIN_WORDS[word] ?? word)
+    .filter(Boolean)
+    .join(' ')
+    // "Personel adı", "Çalışanın brüt ücreti"
+    .replace(/^(personel|calisan|sigortali|isci) (?=.)/, '');
+
+/** Where each field's column is; of several that would do, the one with the surest heading. */
+function columnsOf(row: Row): Partial<Record<Field, number>> {
+  const headers = row.map(plainHeader);
+  return Object.fromEntries(
+    FIELDS.flatMap((field) => {
+      const alias = HEADER_ALIASES[field].find((text) => headers.includes(text));
+      return alias ? [[field, headers.indexOf(alias)]] : [];
+    }),
+  );
 }
 
 function layoutOf(rows: readonly Row[]) {
-  const headerRow = rows
-    .slice(0, HEADER_SEARCH_ROWS)
-    .findIndex((row) => row.some((cell) => fieldOf(cell) === 'gross'));
-  const fields = rows[headerRow]?.map(fieldOf);
-  return fields ? { headerRow, fields, matchedCount: fields.filter(Boolean).length } : null;
+  const layouts = rows.slice(0, HEADER_SEARCH_ROWS).map((row, headerRow) => {
+    const columns = columnsOf(row);
+    return { headerRow, columns, matchedCount: Object.keys(columns).length };
+  });
+  return (
+    layouts
+      .filter(({ columns }) => columns.gross !== undefined)
+      .sort((a, b) => b.matchedCount - a.matchedCount)[0] ?? null
+  );
 }
 
 class UnreadableCell extends Error {}
@@ -95,8 +147,12 @@ function sgdpOf(cell: Cell): boolean {
   return !text || [...NO, 'false'].includes(text) ? false : refuse('SGDP', cell);
 }
 
+const nameOf = (cell: (field: Field) => Cell): string =>
+  normalizeText(cell('name')) ||
+  [cell('firstName'), cell('surname')].map(normalizeText).filter(Boolean).join(' ');
+
 function staffRowOf(cell: (field: Field) => Cell): StaffRow {
-  const name = normalizeText(cell('name')).slice(0, 200);
+  const name = nameOf(cell).slice(0, 200);
   if (/^(genel )?toplam(lar)?$/.test(normalizeImportText(name))) throw new UnreadableCell('toplam satırı');
   const grossMinor = moneyOf(cell('gross'), 'brüt ücret');
   if (!grossMinor) throw new UnreadableCell('brüt ücret yazılı değil');
@@ -126,19 +182,20 @@ export function readStaffList(
   const warnings: string[] = [];
   for (const [index, row] of sheet.rows.entries()) {
     if (index <= layout.headerRow || isEmptyRow(row)) continue;
-    const cell = (field: Field) => row[layout.fields.indexOf(field)] ?? null;
+    const cell = (field: Field) => row[layout.columns[field] ?? -1] ?? null;
     try {
       rows.push(staffRowOf(cell));
     } catch (error) {
       if (!(error instanceof UnreadableCell)) throw error;
-      const name = normalizeText(cell('name'));
+      const name = nameOf(cell);
       warnings.push(`${index + 1}. satır${name && ` (${name})`} atlandı: ${error.message}.`);
     }
   }
   const skippedRows = warnings.length;
+  const used = Object.values(layout.columns);
   const unused = (sheet.rows[layout.headerRow] ?? [])
     .map(cellText)
-    .filter((header, column) => header && !layout.fields[column]);
-  if (unused.length) warnings.push(`Şu sütunlar tanınmadığı için okunmadı: ${unused.join(', ')}.`);
+    .filter((header, column) => header && !used.includes(column));
+  if (unused.length) warnings.push(`Şu sütunlar okunmadı: ${unused.join(', ')}.`);
   return { rows, skippedRows, warnings };
 }

@@ -23,6 +23,7 @@ import { readCount, readOptionalMoney, readRate } from '../hesap/readers.ts';
 import { evaluateLoanOffer, figureOf, type OfferEvaluation, rateFigureOf } from '../kredi/cost.ts';
 import { creditTrialPrefill } from '../kredi/prefill.ts';
 import {
+  balloonOf,
   grossRate,
   LOAN_TYPE_LABELS,
   NO_TAX,
@@ -94,7 +95,7 @@ function paymentStep(
       return level(money(principalMinor));
     case 'balon':
       return level(
-        `(${money(principalMinor)} − ${money(principalMinor.times(balloonShare ?? 0))} ÷ (1 + ${rate})^${periods})`,
+        `(${money(principalMinor)} − ${money(balloonOf(principalMinor, balloonShare ?? ZERO))} ÷ (1 + ${rate})^${periods})`,
       );
     case 'odemesiz':
       return `Ödemesiz dönemlerin faizi ve vergileri anaparaya eklendi. ${level(money(schedule.rows[(gracePeriods ?? 0) - 1]?.remainingBalanceMinor ?? principalMinor))}`;

@@ -125,6 +125,9 @@ function equalPrincipalSchedule(plan: ScheduleBuilder, periods: number): Schedul
   return plan.result();
 }
 
+export const balloonOf = (principalMinor: Decimal, share: Decimal): Decimal =>
+  whole(principalMinor.times(share));
+
 function balloonSchedule(
   plan: ScheduleBuilder,
   { periods, balloonShare: share }: ScheduleArguments,
@@ -132,7 +135,7 @@ function balloonSchedule(
   if (!share) throw new RangeError('Balon payı gereklidir.');
   if (share.lessThan(0) || !share.lessThan(1))
     throw new RangeError('Balon payı 0 ile 1 arasında olmalıdır (1 hariç).');
-  return equalInstallmentSchedule(plan, periods, whole(plan.balance.times(share)));
+  return equalInstallmentSchedule(plan, periods, balloonOf(plan.balance, share));
 }
 
 function interestOnlyWithInterimPaymentsSchedule(

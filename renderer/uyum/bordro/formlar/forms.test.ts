@@ -22,6 +22,7 @@ const employment = {
 
 test.each([
   typed(GROSS_NET_FORM),
+  typed(GROSS_NET_FORM, { period: '2026-05', cumulative: '0' }),
   typed(GROSS_NET_FORM, {
     mode: 'net',
     days: '007',

@@ -74,6 +74,8 @@ export const GROSS_NET_FORM: PayrollForm<
   },
   load: ({ kind, input }) => ({
     ...employeeForm(input),
+    // A base of zero is known; an empty one makes the tax an estimate.
+    cumulative: input.cumulativeBaseMinor === null ? '' : minorToMoneyText(input.cumulativeBaseMinor),
     mode: kind === 'brut_net' ? 'brut' : 'net',
     period: input.period,
     amount: minorToMoneyText(kind === 'brut_net' ? input.grossMinor : input.targetNetMinor),
