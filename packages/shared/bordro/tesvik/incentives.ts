@@ -35,8 +35,10 @@ const NO_ARREARS =
   'Ödenmemiş prim, idari para cezası ve gecikme borcu yoktur veya borç yapılandırılmış ve düzenli ödenmektedir.';
 const NO_UNDECLARED =
   'Kayıt dışı sigortalı çalıştırıldığı veya sahte sigortalı bildirildiği tespit edilmemiştir.';
-const NO_TENDER = 'İş, ihale mevzuatı kapsamındaki bir alım veya yapım işi değildir.';
+const NO_TENDER =
+  'İş, ihale mevzuatına göre ya da ondan istisna tutularak yapılan bir kamu alımı veya yapım işi değildir.';
 const NOT_PENSIONER = 'Sigortalı sosyal güvenlik destek primine tabi değildir.';
+const NOT_ABROAD = 'Sigortalı yurt dışında çalışmaz.';
 const CULTURE_RATES =
   'Yatırım aşamasında en çok üç yıl işveren hissesinin %50’si, işletme aşamasında en çok yedi yıl %25’i karşılanır.';
 const OPEN_ENDED = 'Bitiş tarihi yok.';
@@ -67,7 +69,7 @@ export const SGK_INCENTIVES: readonly SgkIncentive[] = [
       NO_ARREARS,
       NO_UNDECLARED,
       NO_TENDER,
-      'Sosyal güvenlik destek primine tabi çalışanlara uygulanmaz; imalat sektöründe puan daha yüksektir.',
+      'Sosyal güvenlik destek primine tabi çalışanlara ve yurt dışında çalışanlara uygulanmaz; imalat sektöründe puan daha yüksektir.',
     ],
     duration: WHILE_MET,
     validity: OPEN_ENDED,
@@ -84,6 +86,10 @@ export const SGK_INCENTIVES: readonly SgkIncentive[] = [
       'Sigortalı, yurt içindeki işyerinden işverenin yurt dışındaki işyerinde çalıştırılmak üzere götürülmüş veya gönderilmiştir.',
       FILED_AND_PAID,
       NO_ARREARS,
+      NO_TENDER,
+      NOT_PENSIONER,
+      'İşyeri yatırım teşvik belgesine bağlı prim desteğinden (5510 ek md. 2) yararlanmaz.',
+      NO_UNDECLARED,
     ],
     duration: WHILE_MET,
     validity: OPEN_ENDED,
@@ -101,6 +107,11 @@ export const SGK_INCENTIVES: readonly SgkIncentive[] = [
       'Sigortalı kadındır, 29 yaşını doldurmamış erkektir, mesleki belge sahibidir veya İŞKUR’a kayıtlı işsizdir.',
       FILED_AND_PAID,
       NO_ARREARS,
+      PRIVATE_EMPLOYER,
+      NO_TENDER,
+      NOT_PENSIONER,
+      NOT_ABROAD,
+      NO_UNDECLARED,
     ],
     duration: 'Yaşa, cinsiyete, mesleki belgeye ve İŞKUR kaydına göre en çok 54 ay.',
     validity: '31.12.2026’ya kadar işe alınanlar için.',
@@ -179,6 +190,8 @@ export const SGK_INCENTIVES: readonly SgkIncentive[] = [
       'Sigortalı, bir önceki yılın ortalama sigortalı sayısına ilave olarak çalıştırılır.',
       FILED_AND_PAID,
       NO_ARREARS,
+      NOT_PENSIONER,
+      NO_TENDER,
     ],
     duration: '12 ay.',
     validity: OPEN_ENDED,
@@ -229,6 +242,10 @@ export const SGK_INCENTIVES: readonly SgkIncentive[] = [
       FILED_AND_PAID,
       NO_ARREARS,
       'Hesap, 9903 sayılı Kararın 1.-5. bölge oranıyla yapılır; 6. bölgede ve eski belgelerde oran ile süre farklıdır.',
+      PRIVATE_EMPLOYER,
+      NOT_PENSIONER,
+      NOT_ABROAD,
+      NO_UNDECLARED,
     ],
     duration: 'Belgedeki bölgeye ve programa göre.',
     validity: OPEN_ENDED,
@@ -245,6 +262,9 @@ export const SGK_INCENTIVES: readonly SgkIncentive[] = [
       'Sigortalı sayısı, önceki yıl en az bildirim yapılan aydakinin altına düşmemiştir.',
       NO_ARREARS,
       'Destek başvuru gerektirmez; SGK tarafından izleyen ayların prim borcundan mahsup edilir.',
+      PRIVATE_EMPLOYER,
+      FILED_AND_PAID,
+      NO_UNDECLARED,
     ],
     duration: 'Yılın her ayı için.',
     validity: '2026 yılı için.',

@@ -71,7 +71,7 @@ const SEEDS: readonly Seed[] = [
     key: '06486',
     group: 'alternatif',
     validFrom: '2013-06-01',
-    employeeConditions: [1],
+    employeeConditions: [1, 5],
     detayDogrulandi: false,
   },
   {
@@ -82,7 +82,7 @@ const SEEDS: readonly Seed[] = [
     minAgeExclusive: 18,
     durationKind: 'degisken',
     additionalBasis: 'son6ay',
-    employeeConditions: [0, 1, 2, 4],
+    employeeConditions: [0, 1, 2, 4, 9, 10],
     autoConditions: { 0: 'iseGirisPenceresi', 1: 'yasUstu' },
     slotCondition: 3,
   },
@@ -124,7 +124,7 @@ const SEEDS: readonly Seed[] = [
     durationKind: 'sabit',
     durationMonths: 12,
     additionalBasis: 'oncekiYil',
-    employeeConditions: [0, 1, 2],
+    employeeConditions: [0, 1, 2, 6],
     slotCondition: 3,
   },
   {
@@ -147,6 +147,7 @@ const SEEDS: readonly Seed[] = [
     validFrom: '2009-10-01',
     durationKind: 'degisken',
     infoConditions: [5],
+    employeeConditions: [7, 8],
   },
   {
     key: 'asgari-ucret-destegi',
