@@ -5,6 +5,7 @@ import {
   createRouter,
   redirect,
 } from '@tanstack/react-router';
+import { useAppContext } from './context/app-context.ts';
 import { RootLayout } from './frame/root-layout.tsx';
 import { NotFoundPage, RouteErrorPage, ScreenLoading } from './frame/screen-states.tsx';
 import { ModuleGate } from './gates/module-gate.tsx';
@@ -22,13 +23,17 @@ export function gatedComponent({
   hidden,
   moduleId,
   title,
+  perCompany,
 }: RegisteredRoute): Screen {
   const place = { groupId: navGroupId, sectionId: navSectionId, hidden };
-  const gated = () => (
-    <ModuleGate place={place} moduleId={moduleId} title={title}>
-      {ScreenOfRoute && <ScreenOfRoute />}
-    </ModuleGate>
-  );
+  const gated = () => {
+    const { companyId } = useAppContext();
+    return (
+      <ModuleGate place={place} moduleId={moduleId} title={title}>
+        {ScreenOfRoute && <ScreenOfRoute key={perCompany ? companyId : undefined} />}
+      </ModuleGate>
+    );
+  };
   return Object.assign(gated, { preload: ScreenOfRoute?.preload });
 }
 

@@ -12,5 +12,5 @@ export const kararModule: ModuleDefinition = {
   icon: CalculatorIcon,
   helpTopics: ['karar'],
   reports: [DECISION_TRIALS_REPORT_CODE, YATIRIM_LIST_REPORT_CODE],
-  routes: [...HESAP_ROUTES, ...yatirimRoutes],
+  routes: [...HESAP_ROUTES, ...yatirimRoutes].map((route) => ({ ...route, perCompany: true })),
 };

@@ -3,6 +3,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { YearField } from '#kit/fields/year-field.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -85,7 +86,7 @@ export function KonsolidasyonPage() {
   const { period } = useAppContext();
   const [year, setYear] = useState(period?.year ?? new Date().getFullYear());
   const [interimMonths, setInterimMonths] = useState(lengthOf(period?.interimMonths));
-  const [companyIds, setCompanyIds] = useState<string[]>([]);
+  const [companyIds, setCompanyIds] = useKeptEntries<string[]>('analiz.konsolidasyon', []);
   const preview = useApiMutation('konsolidasyon.onizleme', { onError: notifyError });
   const used = preview.isSuccess ? preview.variables : null;
   return (

@@ -6,6 +6,7 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { useOzetKaydi } from '#kit/ozet/ozet-kaydi.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -94,8 +95,9 @@ function DayRates({ date }: { date: string }) {
 }
 
 function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeView }) {
-  const [edits, setEdits] = useState(() => taslakOf(view.lines));
-  const [options, setOptions] = useState(view.secenekler);
+  const entries = `analiz.kur-degerleme.${run.id}.${view.version}`;
+  const [edits, setEdits] = useKeptEntries(`${entries}.hesaplar`, () => taslakOf(view.lines));
+  const [options, setOptions] = useKeptEntries(`${entries}.secenekler`, view.secenekler);
   const [newCode, setNewCode] = useState('');
   const scope = useExportScope();
   const save = useApiMutation('kurDegerleme.kaydet', {

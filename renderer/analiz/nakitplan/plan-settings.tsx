@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
@@ -63,8 +64,11 @@ export function usePlanSettings(companyId: string | undefined): {
   reportParams: ReportParams | null;
   fields: ReactNode;
 } {
-  const [options, setOptions] = useState<PlanOptions>(DEFAULT_PLAN_OPTIONS);
-  const [typed, setTyped] = useState(NEUTRAL_SCENARIO_FORM);
+  const [options, setOptions] = useKeptEntries<PlanOptions>(
+    'analiz.nakit-plani-secenekleri',
+    DEFAULT_PLAN_OPTIONS,
+  );
+  const [typed, setTyped] = useKeptEntries('analiz.nakit-plani', NEUTRAL_SCENARIO_FORM);
   // A trial belongs to its company: with another company it is no longer chosen.
   const [loan, setLoan] = useState({ companyId, trialId: '' });
   const loanTrialId = loan.companyId === companyId ? loan.trialId : '';

@@ -1,6 +1,6 @@
-import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { CellInput, TextField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -11,9 +11,9 @@ const UNIT_SUFFIX = { yuzde: '%', puan: 'puan', baz_puan: 'bp', gun: 'gün' } as
 const MOST_SCENARIOS = 20;
 
 export function ScenarioEditor({ onSubmit }: { onSubmit(submission: StressSubmission): void }) {
-  const [rows, setRows] = useState(PRESET_ROWS);
-  const [fxAmount, setFxAmount] = useState('');
-  const [fxSource, setFxSource] = useState('');
+  const [rows, setRows] = useKeptEntries('analiz.stres-senaryolari', PRESET_ROWS);
+  const [fxAmount, setFxAmount] = useKeptEntries('analiz.stres-doviz', '');
+  const [fxSource, setFxSource] = useKeptEntries('analiz.stres-doviz-kaynagi', '');
   const change = (row: ScenarioRow, changed: Partial<ScenarioRow>) =>
     setRows(rows.map((one) => (one === row ? { ...row, ...changed } : one)));
   const add = () =>

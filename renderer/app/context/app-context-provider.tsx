@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
+import { forgetCompanyEntries, type KeptEntries, KeptEntriesContext } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
 import { useAuth } from '#kit/session/auth.ts';
@@ -37,6 +38,7 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
   const [selection, setSelection] = useState(() => readStored<Selection>(storageKey, {}, isSelection));
   const [question, askToLeave] = useLeaveQuestion();
   const geciciSecili = selection.companyId === GECICI_SIRKET_ID;
+  const [entries] = useState<KeptEntries>(() => new Map());
 
   const list = useApiQuery('companies.list', {});
   const temporary = useApiQuery('companies.get', { id: GECICI_SIRKET_ID }, { enabled: geciciSecili });
@@ -76,7 +78,9 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
     markTemporaryCompany(!geciciSecili);
     flushSync(() => select(next));
     await forgetCompanyData(cache);
-    if (geciciSecili) await deleteTemporaryCompany().catch(notifyError);
+    if (!geciciSecili) return;
+    forgetCompanyEntries(entries, GECICI_SIRKET_ID);
+    await deleteTemporaryCompany().catch(notifyError);
   }
 
   /** Where the user was before he entered the temporary company. */
@@ -97,6 +101,7 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
     }
   }
 
+  const kept = useMemo(() => ({ entries, companyId }), [entries, companyId]);
   const value: AppContextValue = {
     companyId,
     company,
@@ -124,7 +129,7 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
     );
   return (
     <AppContext value={value}>
-      {shown && children}
+      <KeptEntriesContext value={kept}>{shown && children}</KeptEntriesContext>
       {question}
     </AppContext>
   );

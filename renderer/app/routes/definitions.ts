@@ -38,6 +38,8 @@ export interface RouteDefinition {
   permission?: Permission;
   /** Reached from another screen or the search, not from the menu. */
   hidden?: boolean;
+  /** Begins anew with another company: a calculator, whose result belongs to the one that is selected. */
+  perCompany?: boolean;
   /** Path of the menu entry after which this one stands. */
   navAfter?: string;
   redirect?: RedirectTarget;

@@ -1,10 +1,10 @@
 import { Building2Icon } from 'lucide-react';
-import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { MoneyField } from '#kit/fields/typed-fields.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { GuardedLink } from '#kit/form/guarded-link.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
@@ -114,7 +114,11 @@ export function BankaGorusmeDosyasiPage() {
   const { companyId } = useBankaScope();
   const { periodId } = useAppContext();
   // The request changes no figure of the file: it only goes into its report.
-  const [request, setRequest] = useState({ talepTutari: '', paraBirimi: 'TRY', aciklama: '' });
+  const [request, setRequest] = useKeptEntries('banka.gorusme-talebi', {
+    talepTutari: '',
+    paraBirimi: 'TRY',
+    aciklama: '',
+  });
   const bind = (key: keyof typeof request) => ({
     value: request[key],
     onChange: (value: string) => setRequest({ ...request, [key]: value }),

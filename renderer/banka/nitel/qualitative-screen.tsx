@@ -1,7 +1,7 @@
 import { Building2Icon } from 'lucide-react';
-import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField, TextAreaField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -32,8 +32,9 @@ const pointsText = ({ score, maxTotal }: ReturnType<typeof scoreOf>) =>
   `${score ?? EMPTY_VALUE} / ${maxTotal} puan`;
 
 function Questionnaire({ period, catalogue, rating }: FormProps) {
-  const [answers, setAnswers] = useState(rating?.answers ?? {});
-  const [note, setNote] = useState(rating?.note ?? '');
+  const entries = `banka.nitel.${period.periodId}.${rating?.version ?? 0}`;
+  const [answers, setAnswers] = useKeptEntries(`${entries}.cevaplar`, rating?.answers ?? {});
+  const [note, setNote] = useKeptEntries(`${entries}.not`, rating?.note ?? '');
   const { mutate, isPending } = useApiMutation('nitel.kaydet', {
     onSuccess: () => notifySuccess('Nitel değerlendirme kaydedildi.'),
     onError: notifyError,

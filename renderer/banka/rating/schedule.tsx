@@ -1,7 +1,8 @@
-import { Fragment, useState } from 'react';
+import { Fragment } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { CellInput } from '#kit/fields/controlled-fields.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -110,7 +111,7 @@ export function Schedule({
   onStale(): Promise<unknown>;
 }) {
   const typed = { ...state.girdi, elle: mapValues(state.girdi.elle, yazilanDeger) };
-  const [inputs, setInputs] = useState(typed);
+  const [inputs, setInputs] = useKeptEntries(`banka.derecelendirme.${state.girdiSurumu}`, typed);
   const disabled = usePermission().reasonFor('edit', 'banka') !== null;
   const { mutate, isPending } = useApiMutation('bankaRating.girdiKaydet', {
     onSuccess: () => notifySuccess('Cetvel girdileri kaydedildi.'),

@@ -42,6 +42,7 @@ import { type TrialTool, useTrialForm } from './use-trial-form.ts';
 type Values = Record<keyof CreditTrialInput, string>;
 
 const TOOL: TrialTool<Values, CreditTrialInput, CreditTrialResult> = {
+  name: 'kredi-denemesi',
   schema: creditTrialInputSchema,
   defaults: (currency) => ({
     currency,

@@ -23,6 +23,7 @@ const TOOL: TrialTool<
   EarlySettlementInput,
   EarlySettlementResult
 > = {
+  name: 'erken-kapama',
   schema: earlySettlementInputSchema,
   defaults: () => ({ productId: '', quoteMinor: '', feeMinor: '0,00', validUntil: '' }),
   toInput({ productId, quoteMinor, feeMinor, validUntil }, errors) {

@@ -39,6 +39,7 @@ const EXAMPLE: Values = {
 };
 
 const TOOL: TrialTool<Values, SaleFinancingInput, SaleFinancingResult> = {
+  name: 'satis-finansmani',
   schema: saleFinancingInputSchema,
   defaults: (currency) => ({
     currency,

@@ -1,12 +1,15 @@
 import { useState } from 'react';
 import type { z } from 'zod';
 import { type FieldErrorMap, fieldErrorsOf } from '#kit/fields/field-conversion.ts';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { useKararScope } from '../form/scope.ts';
 
 /** What differs between the trial screens. */
 export interface TrialTool<Values, Input, Result> {
+  /** Under it the typed values are kept. */
+  name: string;
   defaults(currency: string): Values;
   /** Leaves a message in `errors` for each field that it can't read. */
   toInput(values: Values, errors: FieldErrorMap): Input;
@@ -22,7 +25,9 @@ export function useTrialForm<Values extends Record<string, string>, Input, Resul
 ) {
   const scope = useKararScope();
   const { companyId } = scope;
-  const [values, setValues] = useState(() => tool.defaults(scope.defaultCurrency));
+  const [values, setValues] = useKeptEntries(`karar.${tool.name}`, () =>
+    tool.defaults(scope.defaultCurrency),
+  );
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const [last, setLast] = useState<{ result: Result; input: Input; key: string; companyId: string } | null>(
     null,

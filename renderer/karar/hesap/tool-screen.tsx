@@ -1,6 +1,7 @@
 import { FileText, Save } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { type FieldErrorMap, fieldErrorsOf } from '#kit/fields/field-conversion.ts';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -82,7 +83,7 @@ function Calculator({ kind, opened, notice }: { kind: HesapKind; opened?: Calcul
   const scope = useKararScope();
   const { companyId, companyLabel } = scope;
   const [start] = useState(() => startOf(config, opened));
-  const [values, setValues] = useState(start.values);
+  const [values, setValues] = useKeptEntries(`karar.${kind}.${opened?.id ?? ''}`, start.values);
   const [shown, setShown] = useState(start.shown);
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const [pending, setPending] = useState(false);

@@ -2,6 +2,7 @@ import { SearchIcon, SearchXIcon } from 'lucide-react';
 import { useState } from 'react';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -156,7 +157,7 @@ const PatternList = ({
 
 export function FinanceQueryPage() {
   const { companyId } = useKararScope();
-  const [text, setText] = useState('');
+  const [text, setText] = useKeptEntries('karar.sorgu', '');
   const [asked, setAsked] = useState('');
   const help = useApiQuery('karar.queryPatterns', {});
   const answer = useApiQuery(

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -66,7 +67,7 @@ function Forecast({ companyId, companyLabel }: { companyId: string; companyLabel
   const { periodId } = useAppContext();
   const options = useApiQuery('karar.forecastOptions', { companyId, periodId });
   const [tab, setTab] = useUrlTab('sekme', TABS);
-  const [values, setValues] = useState(startingValues);
+  const [values, setValues] = useKeptEntries('karar.tahmin', startingValues);
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const [current, setCurrent] = useState<{
     result: ForecastResult;

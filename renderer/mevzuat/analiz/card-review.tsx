@@ -1,4 +1,5 @@
-import { useId, useState } from 'react';
+import { useId } from 'react';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
@@ -19,7 +20,9 @@ export function CardReview({ card, aciklamaAcik }: Props) {
   const { id: kartId, surum, incelemeDurumu } = card;
   const noteId = useId();
   const { can, canModule } = usePermission();
-  const [note, setNote] = useState(card.kullaniciNotu ?? '');
+  const [note, setNote] = useKeptEntries(`mevzuat.kart.${kartId}`, card.kullaniciNotu ?? '', {
+    shared: true,
+  });
   const review = useApiMutation('mevzuat.kartIncele', { onError: notifyError });
   const explain = useApiMutation('mevzuat.kartAciklamaUret', {
     onError: notifyError,

@@ -1,7 +1,7 @@
 import { FileUpIcon, SearchIcon } from 'lucide-react';
-import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { TextField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { MEVZUAT_BUGUN_ROUTE } from '#shared/mevzuat/yerler.ts';
@@ -16,7 +16,7 @@ interface Props {
 }
 
 export function StartPanel({ agAcik, onStarted }: Props) {
-  const [link, setLink] = useState('');
+  const [link, setLink] = useKeptEntries('mevzuat.analiz-baglantisi', '', { shared: true });
   const start = useApiMutation('mevzuat.analizBaslat', {
     onError: notifyError,
     onSuccess({ analizId, ileti }) {

@@ -2,6 +2,7 @@ import { SearchIcon } from 'lucide-react';
 import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import type { OperationInput } from '#shared/contracts/registry.ts';
@@ -18,7 +19,7 @@ interface Props {
 }
 
 export function ResearchForm({ suruyor, onSearch }: Props) {
-  const [konu, setKonu] = useState('');
+  const [konu, setKonu] = useKeptEntries('mevzuat.arastirma', '', { shared: true });
   const [tur, setTur] = useState('');
   const [baslangic, setBaslangic] = useState('');
   const [bitis, setBitis] = useState('');

@@ -1,5 +1,6 @@
 import { CalendarPlusIcon } from 'lucide-react';
 import { useId, useState } from 'react';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
@@ -120,7 +121,7 @@ function Review({ secilen, hepsi }: { secilen: readonly EtkilenenOge[]; hepsi: r
   const id = useId();
   const etkiler = secilen.flatMap((oge) => oge.etkiler);
   const [durum, setDurum] = useState('');
-  const [not, setNot] = useState('');
+  const [not, setNot] = useKeptEntries(`mevzuat.etki.${hepsi[0]?.id}`, '', { shared: true });
   const [tarih, setTarih] = useState('');
   const update = useApiMutation('mevzuat.etkiGuncelle', told);
   const remind = useApiMutation('mevzuat.etkiTakvimeEkle', told);
@@ -134,11 +135,14 @@ function Review({ secilen, hepsi }: { secilen: readonly EtkilenenOge[]; hepsi: r
         className="flex min-w-80 flex-1 flex-wrap items-center gap-2"
         onSubmit={(event) => {
           event.preventDefault();
-          update.mutate({
-            etkiler: secimOf(etkiler),
-            ...(state && { durum: state }),
-            ...(not.trim() && { kullaniciNotu: not }),
-          });
+          update.mutate(
+            {
+              etkiler: secimOf(etkiler),
+              ...(state && { durum: state }),
+              ...(not.trim() && { kullaniciNotu: not }),
+            },
+            { onSuccess: () => setNot('') },
+          );
         }}
       >
         <div className="w-48">

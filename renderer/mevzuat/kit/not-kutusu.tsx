@@ -1,5 +1,5 @@
 import { SaveIcon } from 'lucide-react';
-import { useState } from 'react';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
@@ -40,9 +40,10 @@ export const NotKutusu = (props: Props) => (
 
 function Kutu({ hedefTuru, hedefId, satirRef, not }: Props) {
   const { can, canModule } = usePermission();
+  const entries = `mevzuat.not.${hedefId}.${satirRef}.${not?.surum ?? 0}`;
   const stored = { metin: not?.metin ?? '', durum: not?.durum ?? 'not_alindi' };
-  const [metin, setMetin] = useState(stored.metin);
-  const [durum, setDurum] = useState(stored.durum);
+  const [metin, setMetin] = useKeptEntries(`${entries}.metin`, stored.metin, { shared: true });
+  const [durum, setDurum] = useKeptEntries(`${entries}.durum`, stored.durum, { shared: true });
   const save = useApiMutation('mevzuat.notKaydet', {
     onError: notifyError,
     onSuccess: () => notifySuccess('Not kaydedildi; rapora işlenecek.'),

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { NumberField } from '#kit/fields/typed-fields.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
@@ -22,7 +23,7 @@ export function AdatView({ companyId, firstStep }: { companyId: string; firstSte
   const { period, choice, field } = useLedgerChoice(companyId);
   const [typedYear, setYear] = useState<string>();
   const [accountPrefix, setGroup] = useState('131');
-  const [rate, setRate] = useState('');
+  const [rate, setRate] = useKeptEntries('musteri.adat-orani', '');
   const year = typedYear ?? String(period?.year ?? new Date().getFullYear());
   const ratePercent = rate.trim() ? Number(percentOrNone(rate) ?? Number.NaN) * 100 : null;
   const problem = !yilSchema.safeParse(Number(year)).success

@@ -5,6 +5,7 @@ import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.ts';
 import { DateField } from '#kit/fields/typed-fields.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -99,7 +100,7 @@ function Rediscount({ result, companyId }: { result: Result; companyId: string }
 export function RediscountSection({ companyId }: { companyId: string }) {
   const { period } = useAppContext();
   const [typedDate, setDate] = useState<string>();
-  const [rate, setRate] = useState('');
+  const [rate, setRate] = useKeptEntries('musteri.reeskont-orani', '');
   const [basis, setBasis] = useState('360');
   const degerlemeTarihi = typedDate ?? period?.endDate ?? today();
   const errors: FieldErrorMap = {};

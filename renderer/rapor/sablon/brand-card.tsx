@@ -1,5 +1,6 @@
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
 import { TextAreaField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { useFieldIssues } from '#kit/messages/use-field-issues.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -11,7 +12,11 @@ import { DEFAULT_BRAND } from '#shared/settings/default-brand.ts';
 import { ColorField } from './color-field.tsx';
 
 export function BrandCard({ settings: { brand } }: { settings: UiSettings }) {
-  const [changes, setChanges] = useState<Partial<Record<keyof typeof brand, string>>>();
+  const [changes, setChanges] = useKeptEntries<Partial<Record<keyof typeof brand, string>>>(
+    'rapor.marka',
+    undefined,
+    { shared: true },
+  );
   const values = {
     name: brand.name ?? '',
     color: brand.color ?? DEFAULT_BRAND.color,

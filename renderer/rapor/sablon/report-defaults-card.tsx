@@ -1,6 +1,7 @@
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
 import { ChoiceField } from '#kit/fields/choice-field.tsx';
 import { TextField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { useFieldIssues } from '#kit/messages/use-field-issues.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -28,7 +29,9 @@ export const DEFAULTS_CARD = {
 };
 
 export function ReportDefaultsCard({ settings }: { settings: ReportSettings }) {
-  const [changed, setChanged] = useState<ReportSettings>();
+  const [changed, setChanged] = useKeptEntries<ReportSettings>('rapor.varsayilanlar', undefined, {
+    shared: true,
+  });
   const values = changed ?? settings;
   const { defaultFormat, fileNamePattern, signatureBlock } = values;
   const set = (change: Partial<ReportSettings>) => setChanged({ ...values, ...change });

@@ -1,9 +1,9 @@
-import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { MoneyField } from '#kit/fields/typed-fields.tsx';
 import { useSettled } from '#kit/fields/use-settled.ts';
 import { YearField } from '#kit/fields/year-field.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
@@ -58,7 +58,7 @@ export function ServicesTab({ companyId, actions }: Props) {
   const [filters, setFilters] = useUrlFilters();
   const { period } = useAppContext();
   const year = Number(filters.yil) || period?.year || new Date().getFullYear();
-  const [earnings, setEarnings] = useState('');
+  const [earnings, setEarnings] = useKeptEntries('tesvik.hizmet-kazanci', '');
   const read = tryParseMoneyText(useSettled(earnings, PAUSE_MS), { signed: true });
   const query = useApiQuery('ihrac.hizmet', {
     companyId,

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { MoneyField, NumberField } from '#kit/fields/typed-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { Notice } from '#kit/form/notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
@@ -25,7 +26,7 @@ import { SavedRuns } from './wage-runs.tsx';
 
 export function UcretTesvikPage() {
   const { companyId, companyReason } = useTesvikScope();
-  const [values, setValues] = useState(emptyWageForm);
+  const [values, setValues] = useKeptEntries('tesvik.ucret', emptyWageForm);
   return (
     <div className="grid grid-cols-1 gap-4">
       <ArgeStaffHeader

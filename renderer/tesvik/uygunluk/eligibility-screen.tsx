@@ -4,6 +4,7 @@ import { CompassIcon } from 'lucide-react';
 import { type ReactNode, type Ref, useRef, useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
@@ -110,7 +111,7 @@ interface Props {
 
 /** What is typed, and the run over it. */
 function EligibilityContent({ reference, shown, onShown }: Props) {
-  const [values, setValues] = useState<EligibilityValues>(EMPTY_VALUES);
+  const [values, setValues] = useKeptEntries<EligibilityValues>('tesvik.uygunluk', EMPTY_VALUES);
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const [step, setStep] = useState(0);
   const [quick, setQuick] = useState(false);

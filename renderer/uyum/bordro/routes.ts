@@ -6,7 +6,15 @@ import { PAYROLL_CENTER, PAYROLL_TOOLS, SGK_WORKBENCH } from './tools.ts';
 const route = (
   { path, title, description }: Pick<RouteDefinition, 'path' | 'title' | 'description'>,
   component: RouteDefinition['component'],
-): RouteDefinition => ({ path, title, description, component, section: 'bordro-sgk', permission: 'read' });
+): RouteDefinition => ({
+  path,
+  title,
+  description,
+  component,
+  section: 'bordro-sgk',
+  permission: 'read',
+  perCompany: true,
+});
 
 const { grossNet, yearly, bulk, severance, incentives, claims, historic } = PAYROLL_TOOLS;
 

@@ -3,6 +3,7 @@ import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { convertField, type FieldErrorMap, fieldErrorsOf } from '#kit/fields/field-conversion.ts';
 import { Notice } from '#kit/fields/notice.tsx';
 import { DateField } from '#kit/fields/typed-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -45,7 +46,7 @@ export function MatchForm({ companyId, noList, onMatched }: Props) {
   const lists = useApiQuery('mutabakat.dosyalar', { companyId });
   const ledgers = useApiQuery('mutabakat.muavinler', { companyId });
   const [dosyaId, setDosyaId] = useState('');
-  const [edits, setEdits] = useState<Partial<ReturnType<typeof proposalFor>>>({});
+  const [edits, setEdits] = useKeptEntries<Partial<ReturnType<typeof proposalFor>>>('uyum.mutabakat', {});
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const match = useApiMutation('mutabakat.eslestir', {
     onSuccess: onMatched,

@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
@@ -44,7 +45,9 @@ export function TasdikMerkezPage() {
 }
 
 function Check({ companyId, periodId }: { companyId: string | null; periodId: string }) {
-  const [state, setState] = useState(() => emptyCheck(periodId, new Date().getFullYear()));
+  const [state, setState] = useKeptEntries(`uyum.teblig49.${periodId}`, () =>
+    emptyCheck(periodId, new Date().getFullYear()),
+  );
   const update = (change: Partial<CheckState>) => setState((last) => ({ ...last, ...change }));
   const { girdi, key, unreadable } = inputOf(state, companyId);
   const thresholds = useApiQuery('teblig49.esikler', { companyId, periodId: girdi.periodId, yil: girdi.yil });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { type FieldErrorMap, fieldErrorsOf } from '#kit/fields/field-conversion.ts';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import type { TaxCalculation } from '#shared/contracts/vergi/vergi-hesap.ts';
 import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
@@ -51,9 +52,10 @@ export function useCalculation(
   blank: Input,
   saved?: TaxCalculation,
 ) {
-  const [values, setValues] = useState(() => formValues(arac, blank, saved?.input));
+  const [start] = useState(() => formValues(arac, blank, saved?.input));
+  const [values, setValues] = useKeptEntries(`uyum.vergi.${arac}.${saved?.id ?? ''}`, start);
   const [outcome, setOutcome] = useState<Outcome | null>(
-    saved?.result ? { values, sonuc: saved.result, saved } : null,
+    saved?.result ? { values: start, sonuc: saved.result, saved } : null,
   );
   const [refused, setRefused] = useState<{ errors: FieldErrorMap; message: string } | null>(null);
   const [busy, setBusy] = useState(false);

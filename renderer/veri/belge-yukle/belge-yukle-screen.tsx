@@ -12,6 +12,7 @@ import { useApiMutation } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useBaglam } from '../../app/context/screen-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
+import { isFilled, useTypedRows } from '../mizan/typed-rows.ts';
 import { AdimSeridi } from './adim-seridi.tsx';
 import { baslangicTuru, turErisilebilir, turSecenekleri } from './document-types.ts';
 import { BelgeAkisi, KayitliBelgeler } from './flows.tsx';
@@ -29,8 +30,10 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
   const { canModule } = usePermission();
   const [{ tur: requested, sekme }] = useUrlFilters();
   const [secim, setSecim] = useState<BelgeSecimi | null>(null);
-  const [tur, setTur] = useState<BelgeTuru | null>(sekme === 'elle' ? 'mizan' : null);
-  const [flow, setFlow] = useState<'dosya' | 'elle' | null>(sekme === 'elle' ? 'elle' : null);
+  const [typedRows] = useTypedRows();
+  const [typing] = useState(sekme === 'elle' || typedRows.some(isFilled));
+  const [tur, setTur] = useState<BelgeTuru | null>(typing ? 'mizan' : null);
+  const [flow, setFlow] = useState<'dosya' | 'elle' | null>(typing ? 'elle' : null);
   const [flowPeriod, setFlowPeriod] = useState<string>();
   const held = useHeldFile();
 

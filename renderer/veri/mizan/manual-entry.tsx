@@ -1,5 +1,4 @@
 import { PlusIcon } from 'lucide-react';
-import { useState } from 'react';
 import { CellInput } from '#kit/fields/controlled-fields.tsx';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
@@ -12,12 +11,8 @@ import { ZERO } from '#shared/money/decimal.ts';
 import { parseAmount } from '#shared/text/number-cell.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { PlaceFields } from './place-fields.tsx';
+import { blankRows, FIELDS, type Field, isFilled, useTypedRows } from './typed-rows.ts';
 import type { TrialBalanceUpload } from './use-trial-balance-upload.ts';
-
-const BLANK_ROWS = 8;
-const FIELDS = ['accountCode', 'accountName', 'debit', 'credit'] as const;
-type Field = (typeof FIELDS)[number];
-type TypedRow = Readonly<Record<Field, string>> & { key: number };
 
 const LABELS: Readonly<Record<Field, string>> = {
   accountCode: 'Hesap kodu',
@@ -39,18 +34,6 @@ const WIDTHS: Readonly<Record<Field, string>> = {
   credit: 'w-44',
 };
 
-const blankRows = (from: number): TypedRow[] =>
-  Array.from({ length: BLANK_ROWS }, (_, index) => ({
-    key: from + index,
-    accountCode: '',
-    accountName: '',
-    debit: '',
-    credit: '',
-  }));
-
-/** An amount without an account counts, too: it must not get lost unsaid. */
-const isFilled = (row: TypedRow) => FIELDS.some((field) => row[field].trim());
-
 interface Props {
   companyId: string;
   upload: TrialBalanceUpload;
@@ -59,7 +42,7 @@ interface Props {
 
 /** A trial balance typed by hand. */
 export function ManualEntry({ companyId, upload, onCreated }: Props) {
-  const [rows, setRows] = useState<readonly TypedRow[]>(() => blankRows(0));
+  const [rows, setRows] = useTypedRows();
   const { periodId, scale } = upload.selection;
   const create = useApiMutation('analizYukleme.elleGiris', {
     onSuccess(draft) {

@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -12,7 +13,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { asksForConfirmation } from '../confirmation.ts';
 import { DraftFields } from './draft-fields.tsx';
-import { convert, newRow } from './draft-row.ts';
+import { convert, type DraftRow, newRow } from './draft-row.ts';
 
 /** Today, or the nearest day of the period. */
 function firstDate({ startDate, endDate }: FiscalPeriod): string {
@@ -28,12 +29,11 @@ interface Props {
 
 /** Several entries typed below each other and sent at once. */
 export function QuickEntry({ period, defaultKind }: Props) {
-  const keys = useRef(0);
-  const freshRow = () => {
-    keys.current += 1;
-    return newRow(keys.current, firstDate(period), defaultKind);
-  };
-  const [rows, setRows] = useState(() => [freshRow()]);
+  const freshRow = (above: readonly DraftRow[] = []) =>
+    newRow(Math.max(0, ...above.map(({ key }) => key)) + 1, firstDate(period), defaultKind);
+  const [rows, setRows] = useKeptEntries(`analiz.hizli-kayit.${period.id}.${defaultKind}`, () => [
+    freshRow(),
+  ]);
   const [repeated, setRepeated] = useState<{ rows: BookEntryInput[]; message: string } | null>(null);
   const add = useApiMutation('defter.kayitEkle', {
     onSuccess({ created }) {
@@ -63,7 +63,7 @@ export function QuickEntry({ period, defaultKind }: Props) {
         />
       ))}
       <div className="flex flex-wrap justify-between gap-2">
-        <Button variant="outline" onClick={() => setRows([...rows, freshRow()])}>
+        <Button variant="outline" onClick={() => setRows([...rows, freshRow(rows)])}>
           Satır ekle
         </Button>
         <ActionButton permission="create" module="analiz" disabled={add.isPending} onClick={send}>

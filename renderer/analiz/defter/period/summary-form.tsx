@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { TextField } from '#kit/fields/controlled-fields.tsx';
 import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.ts';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import type { BookSummaryAmounts, BookView } from '#shared/contracts/analiz/defter.ts';
@@ -16,8 +17,9 @@ const shown = (minor: number | null | undefined) => (minor == null ? '' : minorT
 export function SummaryForm({ view }: { view: BookView }) {
   const { companyId, periodId, span, record, bookType } = view;
   const sections = sectionsFor(bookType);
-  const [texts, setTexts] = useState<Texts>({});
-  const [note, setNote] = useState(record?.note ?? '');
+  const entries = `analiz.defter-ozeti.${periodId}.${span}.${record?.version ?? 0}`;
+  const [texts, setTexts] = useKeptEntries<Texts>(`${entries}.tutarlar`, {});
+  const [note, setNote] = useKeptEntries(`${entries}.not`, record?.note ?? '');
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const save = useApiMutation('defter.ozetKaydet', {
     onSuccess: () => notifySuccess('Dönem özeti kaydedildi.'),

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { call } from '#renderer/app/api/call.ts';
 import type { AnalysisDraft, DraftOfKind } from '#shared/karar/yatirim/analysis/inputs.ts';
@@ -29,14 +30,21 @@ const onFormFields = (errors: FieldErrorMap): FieldErrorMap =>
     ]),
   );
 
+interface Entries {
+  typed: Values;
+  badges: Badges;
+}
+
 /** The form of a tool and its last calculation. */
 export function useYatirimTool<Kind extends YatirimKind>(
   tool: ToolDefinition<Kind>,
   opened: OpenedCase,
   scope: KararScope,
 ) {
-  const [typed, setTyped] = useState<Values>(tool.defaults);
-  const [badges, setBadges] = useState<Badges>({});
+  const blank = { typed: tool.defaults, badges: {} };
+  const own = useKeptEntries<Entries>(`karar.${tool.kind}`, blank);
+  const ofCase = useKeptEntries<Entries>(`karar.${tool.kind}.${opened.key}`, blank);
+  const [{ typed, badges }, setEntries, { kept, begin }] = opened.key ? ofCase : own;
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const [last, setLast] = useState<Calculation | null>(null);
   const [calculating, setCalculating] = useState(false);
@@ -59,38 +67,45 @@ export function useYatirimTool<Kind extends YatirimKind>(
     }
   }
 
-  function reset(next: Values, marks: Badges = {}) {
+  function forgetResult() {
     latest.current++;
-    setTyped(next);
-    setBadges(marks);
     setErrors({});
     setLast(null);
   }
 
-  function fill(input: DraftOfKind<Kind>): Values {
+  function entriesOf(input: DraftOfKind<Kind>): Entries {
     const next = { ...tool.defaults, ...tool.valuesFrom(input), currency: input.currency };
-    reset(next, badgesFrom(input.suggestions ?? [], next));
-    return next;
+    return { typed: next, badges: badgesFrom(input.suggestions ?? [], next) };
   }
 
   const fillFromCase = useEffectEvent(() => {
     const analysis = opened.caseData?.analysis ?? null;
     const input = inputOf(analysis, tool.kind);
-    if (input) void calculate(analysis, keyOf(fill(input)), true);
+    if (!input) return;
+    forgetResult();
+    const entries = entriesOf(input);
+    if (!kept) begin(entries);
+    void calculate(analysis, keyOf(entries.typed), true);
   });
   useEffect(() => {
     if (opened.key) fillFromCase();
   }, [opened.key]);
 
-  const set = (change: Values) => setTyped((before) => ({ ...before, ...change }));
+  const set = (change: Values, marks: Badges = {}) =>
+    setEntries((before) => ({
+      typed: { ...before.typed, ...change },
+      badges: { ...before.badges, ...marks },
+    }));
   const form: ToolForm = {
     ...{ values, currency, errors, badges, set },
     accept(field, offer, also) {
       const { value, unit } = offer.figure;
       if (value === null) return;
       const text = unit === 'para' ? amount(decimalTextToMinor(value)) : pct(value);
-      set({ ...also, [field]: text });
-      setBadges({ ...badges, [field]: badgeOf(field, offer, text, valueText(offer.figure, currency)) });
+      set(
+        { ...also, [field]: text },
+        { [field]: badgeOf(field, offer, text, valueText(offer.figure, currency)) },
+      );
     },
     convert() {
       const read = readerOf(values);
@@ -108,11 +123,13 @@ export function useYatirimTool<Kind extends YatirimKind>(
     calculate: () => calculate(form.convert(), keyOf(values)),
     fillSample() {
       opened.open();
-      fill(tool.sample);
+      forgetResult();
+      own[1](entriesOf(tool.sample));
     },
     clear() {
       opened.open();
-      reset(tool.defaults);
+      forgetResult();
+      own[2].begin(blank);
     },
   };
 }

@@ -1,6 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
 import { Notice } from '#kit/fields/notice.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
@@ -52,8 +53,8 @@ const BESIDE: readonly (keyof DamgaForm)[] = [
 
 function Papers({ companyId }: { companyId: string }) {
   const [filters, setFilters] = useUrlFilters();
-  const [form, setForm] = useState(() => emptyForm(localDateIso(new Date())));
-  const [opened, setOpened] = useState<DamgaItem | null>(null);
+  const [form, setForm] = useKeptEntries('tesvik.damga', () => emptyForm(localDateIso(new Date())));
+  const [opened, setOpened] = useKeptEntries<DamgaItem | null>('tesvik.damga-kaydi', null);
   const [errors, setErrors] = useState<FormErrors>({});
   const [result, setResult] = useState<DamgaResultDto | null>(null);
   const { data: context } = useApiQuery('istisna.baglam', { companyId });

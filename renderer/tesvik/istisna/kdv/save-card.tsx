@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { fieldErrorsOf } from '#kit/fields/field-conversion.ts';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
@@ -45,7 +46,9 @@ export function SaveCard({
   request,
   opened,
 }: Props) {
-  const [values, setValues] = useState(() => valuesOf(opened));
+  const [values, setValues] = useKeptEntries(`tesvik.istisna-kaydi.${wizard}.${opened?.id ?? ''}`, () =>
+    valuesOf(opened),
+  );
   const [errors, setErrors] = useState<Errors>({});
   const save = useApiMutation('istisna.kdvKaydet');
   const watched = MACHINE_WIZARDS.includes(wizard);

@@ -6,6 +6,7 @@ import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.t
 import { MoneyField } from '#kit/fields/typed-fields.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
@@ -51,8 +52,8 @@ export function Guide({ pools }: { pools: readonly Pool[] }) {
 }
 
 function OfPool({ pool: { companyId, certificateId } }: { pool: Pool }) {
-  const [period, setPeriod] = useState('');
-  const [base, setBase] = useState('');
+  const [period, setPeriod] = useKeptEntries(`tesvik.rehber-donemi.${certificateId}`, '');
+  const [base, setBase] = useKeptEntries(`tesvik.rehber-matrahi.${certificateId}`, '');
   const [investmentPeriod, setInvestmentPeriod] = useState(false);
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const [asked, setAsked] = useState<Asked | null>(null);

@@ -1,6 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
 import { type PayrollCalculation, payrollCalculationSchema } from '#shared/contracts/bordro/inputs.ts';
 import { idSchema } from '#shared/contracts/fields.ts';
@@ -30,9 +31,10 @@ export interface Calculator<Form, Answer> extends FormState<Form> {
 }
 
 /** Hands over the saved calculation that the address names (`?kayit=`), once: a refresh must not undo typing. */
-function useSavedCalculation(load: (calculation: PayrollCalculation) => boolean): void {
-  const [{ kayit }] = useUrlFilters();
-  const id = idSchema.safeParse(kayit).data;
+function useSavedCalculation(
+  id: string | undefined,
+  load: (calculation: PayrollCalculation) => boolean,
+): void {
   const { data, error } = useApiQuery('bordro.kayit', { id: id ?? '' }, { enabled: id !== undefined });
   const handled = useRef<string>(null);
   const handle = useEffectEvent((record: NonNullable<typeof data>) => {
@@ -56,7 +58,12 @@ export function useCalculator<Form, Calculation extends PayrollCalculation, Answ
   form: PayrollForm<Form, Calculation>,
   compute: (calculation: Calculation) => Promise<Answer>,
 ): Calculator<Form, Answer> {
-  const [values, setValues] = useState(form.defaults);
+  const [{ kayit }] = useUrlFilters();
+  const saved = idSchema.safeParse(kayit).data;
+  const [values, setValues, { kept, begin }] = useKeptEntries(
+    `uyum.bordro.${form.kinds[0]}.${saved ?? ''}`,
+    form.defaults,
+  );
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const [outcome, setOutcome] = useState<Calculator<Form, Answer>['outcome']>(null);
   const key = JSON.stringify(values);
@@ -75,9 +82,12 @@ export function useCalculator<Form, Calculation extends PayrollCalculation, Answ
   }
   const isOwn = (calculation: PayrollCalculation): calculation is Calculation =>
     form.kinds.includes(calculation.kind);
-  useSavedCalculation((calculation) => {
-    if (isOwn(calculation)) restart(form.load(calculation));
-    return isOwn(calculation);
+  useSavedCalculation(kept ? undefined : saved, (calculation) => {
+    if (!isOwn(calculation)) return false;
+    begin(form.load(calculation));
+    setErrors({});
+    setOutcome(null);
+    return true;
   });
   return {
     values,

@@ -1,6 +1,7 @@
 import { PlusIcon } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -64,7 +65,7 @@ function Workbench({ companyId }: { companyId: string }) {
   const [form, setForm] = useState<'new' | 'edit' | null>(null);
   const { reasonFor } = usePermission();
   // Typed wages outlast a visit to another tab or month.
-  const [drafts, setDrafts] = useState<Readonly<Record<string, MonthDraft>>>({});
+  const [drafts, setDrafts] = useKeptEntries<Readonly<Record<string, MonthDraft>>>('uyum.sgk-aylik', {});
   const draftKey = `${workplaceId} ${period}`;
 
   const employees = staff.data ?? [];

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { CheckField, SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
@@ -90,13 +91,14 @@ function FormFor({ inputs, ...slot }: FormProps) {
 
 function AnswerForm({ inputs, existing, ...slot }: FormProps & { existing: AuditAnswer | undefined }) {
   const { kind } = slot;
+  const entries = `uyum.denetim.${kind}.${slot.periodLabel}.${existing?.version ?? 0}`;
   const { help, fields = [], list, start, finish } = FORMS[kind];
   const [first] = useState(() => start?.(existing?.payload, inputs));
-  const [values, setValues] = useState<Texts>({
+  const [values, setValues] = useKeptEntries<Texts>(`${entries}.alanlar`, {
     ...textsOf(fields, readPayload(kind, existing?.payload)),
     ...first?.values,
   });
-  const [rows, setRows] = useState(first?.rows ?? []);
+  const [rows, setRows] = useKeptEntries(`${entries}.satirlar`, first?.rows ?? []);
   const name = AUDIT_ANSWER_KIND_TEXT[kind];
   const { submit, saving, error } = useSaveAnswer(`${name} kaydedildi; analiz güncellendi.`);
   const known = inputs.fields.filter((field) => field.kind === kind);

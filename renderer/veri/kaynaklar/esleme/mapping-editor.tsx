@@ -1,6 +1,6 @@
-import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { CheckField, SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
@@ -49,10 +49,12 @@ interface Props {
 }
 
 export function MappingEditor({ source, discovery, profile }: Props) {
-  const [form, setForm] = useState(() =>
+  const entries = `veri.esleme.${source.id}.${discovery.fetchedAt}`;
+  const [form, setForm] = useKeptEntries(`${entries}.alanlar`, () =>
     profile?.mapping ? stateFromMapping(profile.mapping) : proposedForm(discovery),
   );
-  const [name, setName] = useState(
+  const [name, setName] = useKeptEntries(
+    `${entries}.ad`,
     profile?.source === 'kullanici' ? profile.name : `${source.name} eşlemesi`.slice(0, 120),
   );
   const save = useApiMutation('kaynak.eslemeKaydet', {
