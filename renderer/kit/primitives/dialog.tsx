@@ -3,6 +3,7 @@ import { Dialog as DialogPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { classes } from '../classes.ts';
 import { Button } from './button.tsx';
+import { backdrop } from './floating.ts';
 import { useReturnFocus } from './return-focus.ts';
 
 export const Dialog = DialogPrimitive.Root;
@@ -27,7 +28,7 @@ export function CloseCorner() {
   );
 }
 
-/** The messages of the window lie above its dialogs; to close one leaves the dialog open. */
+/** The messages of the window stand beside its dialogs; to close one leaves the dialog open. */
 function keepOpenForToasts(event: CustomEvent<{ originalEvent: Event }>) {
   const { target } = event.detail.originalEvent;
   if (target instanceof Element && target.closest('[data-sonner-toaster]')) event.preventDefault();
@@ -49,14 +50,11 @@ type ContentProps = ComponentProps<typeof DialogPrimitive.Content> & { showClose
 export function DialogContent({ className, children, showCloseButton = true, ...props }: ContentProps) {
   return (
     <DialogPrimitive.Portal>
-      <DialogPrimitive.Overlay
-        data-slot="dialog-overlay"
-        className="fixed inset-0 z-50 bg-overlay data-[state=closed]:animate-vanish data-[state=open]:animate-appear"
-      />
+      <DialogPrimitive.Overlay data-slot="dialog-overlay" className={backdrop} />
       <DialogBody
         data-slot="dialog-content"
         className={classes(
-          'fixed inset-0 z-50 m-auto grid h-fit max-h-[calc(100vh-2rem)] w-full max-w-[min(32rem,calc(100vw-2rem))] gap-4 overflow-y-auto rounded-lg border bg-surface p-6 shadow-floating outline-none data-[state=closed]:animate-vanish data-[state=open]:animate-appear [--zv-from-y:4px]',
+          'fixed inset-0 z-50 m-auto grid h-fit max-h-[calc(100vh-2rem)] w-full max-w-[min(32rem,calc(100vw-2rem))] gap-4 overflow-y-auto rounded-lg border bg-surface p-6 shadow-floating outline-none data-[state=closed]:animate-vanish data-[state=open]:animate-appear [--sticky-edge:-1.5rem] [--zv-from-y:4px]',
           className,
         )}
         {...props}

@@ -1,3 +1,10 @@
+/**
+ * What a dialog lays over the window. The window's messages stand above it (`toasts.css`), but below the dialog itself;
+ * that of a second dialog covers them and the first.
+ */
+export const backdrop =
+  'fixed inset-0 z-40 bg-overlay data-[state=closed]:animate-vanish data-[state=open]:animate-appear [[role$=dialog]~&]:z-50 [[data-radix-popper-content-wrapper]~&]:z-50';
+
 /** The panel of everything that opens beside its trigger: it slides in from the side it opens on. */
 export const floatingPanel =
   'z-50 rounded-md border bg-surface text-ink shadow-floating outline-none data-[state=closed]:animate-vanish data-[state=open]:animate-appear data-[side=bottom]:[--zv-from-y:-4px] data-[side=left]:[--zv-from-x:4px] data-[side=right]:[--zv-from-x:-4px] data-[side=top]:[--zv-from-y:4px]';

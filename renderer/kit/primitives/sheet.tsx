@@ -2,19 +2,13 @@ import { Dialog as SheetPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { classes } from '../classes.ts';
 import { CloseCorner, DialogBody } from './dialog.tsx';
+import { backdrop } from './floating.ts';
 
 export const Sheet = SheetPrimitive.Root;
 
 export function SheetOverlay({ className, ...props }: ComponentProps<typeof SheetPrimitive.Overlay>) {
   return (
-    <SheetPrimitive.Overlay
-      data-slot="sheet-overlay"
-      className={classes(
-        'fixed inset-0 z-50 bg-overlay data-[state=closed]:animate-vanish data-[state=open]:animate-appear',
-        className,
-      )}
-      {...props}
-    />
+    <SheetPrimitive.Overlay data-slot="sheet-overlay" className={classes(backdrop, className)} {...props} />
   );
 }
 

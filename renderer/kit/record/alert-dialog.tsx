@@ -2,6 +2,7 @@ import { AlertDialog as AlertPrimitive } from 'radix-ui';
 import type { ComponentProps, ReactNode } from 'react';
 import { classes } from '../classes.ts';
 import { Button } from '../primitives/button.tsx';
+import { backdrop } from '../primitives/floating.ts';
 import { useReturnFocus } from '../primitives/return-focus.ts';
 
 function AlertBody(props: ComponentProps<typeof AlertPrimitive.Content>) {
@@ -14,7 +15,7 @@ type ContentProps = ComponentProps<typeof AlertPrimitive.Content> & { size?: 'de
 export function AlertDialogContent({ className, size = 'default', ...props }: ContentProps) {
   return (
     <AlertPrimitive.Portal>
-      <AlertPrimitive.Overlay className="fixed inset-0 z-50 bg-overlay data-[state=closed]:animate-vanish data-[state=open]:animate-appear" />
+      <AlertPrimitive.Overlay className={backdrop} />
       <AlertBody
         data-slot="alert-dialog-content"
         data-size={size}

@@ -88,7 +88,7 @@ export function PencereCercevesi({
             children
           ) : (
             <>
-              <div data-pencere-govde className="min-h-0 flex-1 overflow-y-auto p-5">
+              <div data-pencere-govde className="min-h-0 flex-1 overflow-y-auto p-5 [--sticky-edge:-1.25rem]">
                 {children}
               </div>
               <footer

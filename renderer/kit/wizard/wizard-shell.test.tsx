@@ -68,4 +68,9 @@ test('the focus goes along with the steps, and what was left half-way is offered
   await press('İleri');
   await press('Hesapla');
   await screen.findByText(/^Tüm zorunlu bilgiler girildi/);
+
+  // On one page the result stands below everything else.
+  await press('Tek sayfa kipine geç');
+  await press('Hesapla');
+  expect(document.activeElement?.textContent).toContain('Hesap adımları');
 });

@@ -1,5 +1,6 @@
-import { type FormEvent, type ReactNode, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { notifyError } from '../messages/toasts.ts';
+import { showResult } from '../page/use-result-in-view.ts';
 import { Button } from '../primitives/button.tsx';
 import { WizardFooter } from '../steps/wizard-footer.tsx';
 import {
@@ -95,6 +96,15 @@ export function WizardShell({
   const locked = disabled || calculating || undecided;
   const back = neighbourStep(definition, state, -1);
 
+  // On one page the result stands far below the button.
+  const outcomeBox = useRef<HTMLDivElement>(null);
+  const awaited = useRef(false);
+  useEffect(() => {
+    if (!awaited.current || calculating || !outcomeBox.current) return;
+    awaited.current = false;
+    showResult(outcomeBox.current);
+  });
+
   const attempt = (...steps: WizardStepId[]) => setAttempted(new Set([...attempted, ...steps]));
   const change = (next: WizardState) => {
     draft.noteChange();
@@ -126,6 +136,7 @@ export function WizardShell({
     }
     const next = neighbourStep(definition, state, 1);
     if (!quick && next !== null) go(next);
+    awaited.current = quick;
     if (quick || !isDataStep(id)) onCalculate();
   };
 
@@ -193,7 +204,11 @@ export function WizardShell({
               {calculating ? action.busy : submitLabel(id, quick, action)}
             </Button>
           </WizardFooter>
-          {quick && result.calcSteps.length > 0 && outcome}
+          {quick && result.calcSteps.length > 0 && (
+            <div ref={outcomeBox} tabIndex={-1} className="grid scroll-mt-4 gap-4 outline-none">
+              {outcome}
+            </div>
+          )}
         </form>
       </div>
     </div>

@@ -9,6 +9,7 @@ import { Notice } from '#kit/form/notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
+import { useResultInView } from '#kit/page/use-result-in-view.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import type { ArgeTesvikSonucu } from '#shared/contracts/tesvik/personel/views.ts';
 import { PREMIUM_CONDITION_LABELS } from '#shared/tesvik/personel/premium.ts';
@@ -55,6 +56,7 @@ interface Props {
 function Calculator({ companyId, values, onChange }: Props) {
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const [outcome, setOutcome] = useState<{ key: string; result: ArgeTesvikSonucu } | null>(null);
+  const resultBox = useResultInView<HTMLElement>(outcome);
   // The list is the same in every month: another one must not empty the choice while it loads.
   const [listed] = useState(currentMonth);
   const { data: staff } = useApiQuery('argeBordro.personel', { companyId, period: listed });
@@ -170,7 +172,13 @@ function Calculator({ companyId, values, onChange }: Props) {
             </div>
           </Card>
         </form>
-        <section aria-label="Sonuç" aria-live="polite" className="grid grid-cols-1 gap-4">
+        <section
+          ref={resultBox}
+          tabIndex={-1}
+          aria-label="Sonuç"
+          aria-live="polite"
+          className="grid scroll-mt-4 grid-cols-1 gap-4 outline-none"
+        >
           {outcome ? (
             <>
               {outcome.key !== key && (

@@ -1,10 +1,11 @@
 import { Link } from '@tanstack/react-router';
 import { DownloadIcon, SaveIcon } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { Notice } from '#kit/fields/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
+import { useResultInView } from '#kit/page/use-result-in-view.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { monthSchema, yilSchema } from '#shared/contracts/fields.ts';
@@ -121,13 +122,8 @@ function Calculator({
   const portfolio = usePortfolio(arac === 'reeskont', companyId, values.degerlemeTarihi);
   const [saving, setSaving] = useState(false);
   const { pdf, office, pencere } = usePrinting();
-  const result = useRef<HTMLElement>(null);
   const sonuc = outcome?.sonuc;
-  useEffect(() => {
-    if (!sonuc) return;
-    result.current?.focus({ preventScroll: true });
-    result.current?.scrollIntoView({ block: 'start' });
-  }, [sonuc]);
+  const result = useResultInView<HTMLElement>(sonuc);
 
   const { istek, saved } = outcome ?? {};
   const claim = outcome && arac === 'kdvIade' ? readForm(arac, outcome.values).istek : undefined;

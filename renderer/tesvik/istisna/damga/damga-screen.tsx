@@ -5,6 +5,7 @@ import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
+import { useResultInView } from '#kit/page/use-result-in-view.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { call } from '#renderer/app/api/call.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
@@ -68,6 +69,8 @@ function Papers({ companyId }: { companyId: string }) {
     onSuccess: setResult,
     onError: refused,
   });
+
+  const resultBox = useResultInView<HTMLElement>(evaluate.data);
 
   const begin = (item: DamgaItem | null) => {
     setForm(item ? formOf(item) : emptyForm(localDateIso(new Date())));
@@ -166,7 +169,11 @@ function Papers({ companyId }: { companyId: string }) {
               {save.isPending ? 'Kaydediliyor…' : 'Kaydet'}
             </ActionButton>
           </div>
-          {result && <DamgaSonuc result={result} />}
+          {result && (
+            <section ref={resultBox} tabIndex={-1} aria-label="Sonuç" className="scroll-mt-4 outline-none">
+              <DamgaSonuc result={result} />
+            </section>
+          )}
         </div>
       )}
     </TabBar>

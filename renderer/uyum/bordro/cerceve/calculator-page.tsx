@@ -1,5 +1,5 @@
 import { EraserIcon, LightbulbIcon } from 'lucide-react';
-import { type ReactNode, useEffect, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { classes } from '#kit/classes.ts';
 import { Card } from '#kit/fields/card.tsx';
 import { MissingParameters, UsedParameters } from '#kit/figures/parameter-uses.tsx';
@@ -8,6 +8,7 @@ import { Notice } from '#kit/form/notice.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { useResultInView } from '#kit/page/use-result-in-view.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { YevmiyeKarti } from '#kit/yevmiye/yevmiye-karti.tsx';
 import type { ParameterUseSummary } from '#shared/parametre/uses.ts';
@@ -57,10 +58,7 @@ export function CalculatorPage<Form, Answer extends Answered>({
   result,
 }: Props<Form, Answer>) {
   const { outcome, stale } = calculator;
-  const resultBox = useRef<HTMLElement>(null);
-  useEffect(() => {
-    if (outcome) resultBox.current?.scrollIntoView({ block: 'start' });
-  }, [outcome]);
+  const resultBox = useResultInView<HTMLElement>(outcome);
   return (
     <BordroPage title={tool.title} description={tool.description}>
       <Ayrinti baslik="Bu hesap ne işe yarar?" testId="bordro-aciklama">
@@ -98,9 +96,10 @@ export function CalculatorPage<Form, Answer extends Answered>({
         </form>
         <section
           ref={resultBox}
+          tabIndex={-1}
           aria-label="Sonuç"
           aria-live="polite"
-          className="grid scroll-mt-4 grid-cols-1 gap-4"
+          className="grid scroll-mt-4 grid-cols-1 gap-4 outline-none"
         >
           {outcome ? (
             <>
