@@ -12,7 +12,7 @@ import { DEFAULT_BRAND } from '#shared/settings/default-brand.ts';
 import { ColorField } from './color-field.tsx';
 
 export function BrandCard({ settings: { brand } }: { settings: UiSettings }) {
-  const [changes, setChanges] = useKeptEntries<Partial<Record<keyof typeof brand, string>>>(
+  const [changes, setChanges] = useKeptEntries<Partial<Record<keyof typeof brand, string>> | undefined>(
     'rapor.marka',
     undefined,
     { shared: true },

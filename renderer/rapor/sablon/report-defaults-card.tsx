@@ -29,7 +29,7 @@ export const DEFAULTS_CARD = {
 };
 
 export function ReportDefaultsCard({ settings }: { settings: ReportSettings }) {
-  const [changed, setChanged] = useKeptEntries<ReportSettings>('rapor.varsayilanlar', undefined, {
+  const [changed, setChanged] = useKeptEntries<ReportSettings | undefined>('rapor.varsayilanlar', undefined, {
     shared: true,
   });
   const values = changed ?? settings;
