@@ -5,7 +5,10 @@ import {
   SAGLIK_SKORU_REPORT_CODE,
 } from '#shared/rapor/codes.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { banks, installments, products } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+import { TEST_TIME } from '../../testing/test-core.ts';
 import { testTwoYears } from '../../testing/two-years.ts';
 
 const valuesOf = (figures: readonly (FigureDto | null | undefined)[]) => figures.map((one) => one?.value);
@@ -84,6 +87,31 @@ test('without instalments the coverage of debt service is missing with its reaso
     note: expect.stringContaining('480.000,00 ₺ mali borç var'),
   });
   expect(cashQuality.warnings).toContainEqual(expect.stringMatching(/^Dönem kârlı olduğu hâlde/));
+});
+
+test('a refinanced loan is due only as far as it was paid', async () => {
+  const { owner, companyId, runId, core } = await testTwoYears();
+  const repo = systemContext(core.database.db, TEST_TIME);
+  const bankId = saveWithHistory(banks, { name: 'Ziraat Bankası', shortName: 'Ziraat' }, repo).id;
+  const loan = (status: 'aktif' | 'kapali', firstPaidMinor: number) => {
+    const fields = { companyId, bankId, productType: 'Taksitli kredi', currency: 'TRY', status };
+    const productId = saveWithHistory(products, fields, repo).id;
+    for (const [index, dueDate] of ['2026-03-15', '2026-04-15'].entries()) {
+      const paidMinor = index ? 0 : firstPaidMinor;
+      const amounts = {
+        totalMinor: 50_000_00,
+        principalMinor: 40_000_00,
+        interestMinor: 10_000_00,
+        paidMinor,
+      };
+      saveWithHistory(installments, { productId, seqNo: index + 1, dueDate, ...amounts }, repo);
+    }
+  };
+  loan('kapali', 15_000_00);
+  loan('aktif', 0);
+  const { debtService } = await owner.call('analizGelismis.borcNakit', { runId });
+  expect(debtService.dscr.value.value).toBe('2');
+  expect(debtService.months[2]?.principal).toMatchObject({ value: '40000', status: 'kismi' });
 });
 
 test.each([

@@ -27,6 +27,7 @@ export function bankaAccess({ modules }: SessionUser) {
   return { allowed, reason: allowed ? null : reason };
 }
 
+/** A loan that was refinanced would count twice: of a closed one only what was paid counts. */
 function installmentsOf(db: Db, companyId: string): ScheduleInstallment[] {
   const bankNames = new Map(listBanks(db, { includeArchived: true }).map(({ id, name }) => [id, name]));
   const products = new Map(
@@ -36,13 +37,17 @@ function installmentsOf(db: Db, companyId: string): ScheduleInstallment[] {
   return listInstallments(db, { companyIds: [companyId] }).flatMap(({ id, seqNo, dueDate, ...row }) => {
     const product = products.get(row.productId);
     if (!product) return [];
-    const { bankId, productType, contractNo, currency } = product;
+    const { bankId, productType, contractNo, currency, status } = product;
+    const dueMinor = status === 'aktif' ? row.totalMinor : row.paidMinor;
+    if (!dueMinor) return [];
+    // Which part of an instalment a smaller payment covered isn't known.
+    const partOf = (minor: number | null) => amountOf(dueMinor === row.totalMinor ? minor : null);
     return {
       ...{ id, seqNo, dueDate, currency },
       productLabel: `${bankNames.get(bankId) ?? 'Banka'} · ${productType}${contractNo ? ` (${contractNo})` : ''}`,
-      total: fromMinor(row.totalMinor),
-      principal: amountOf(row.principalMinor),
-      interest: amountOf(row.interestMinor),
+      total: fromMinor(dueMinor),
+      principal: partOf(row.principalMinor),
+      interest: partOf(row.interestMinor),
     };
   });
 }

@@ -141,7 +141,7 @@ function noInstallmentsReason({ financialDebt }: ScheduleInput): string {
 }
 
 const notesOf = ({ asOf, windowMonths }: ScheduleInput, priced: readonly Priced[]): string[] => [
-  `Borç servisi, dönem sonunu izleyen ${windowMonths} ayda vadesi gelen taksitlerin toplamıdır; sonradan ödenmiş olanlar da sayılır.`,
+  `Borç servisi, dönem sonunu izleyen ${windowMonths} ayda vadesi gelen taksitlerin toplamıdır; sonradan ödenmiş olanlar da sayılır, kapanmış krediden yalnız ödenen tutar.`,
   'Birikimli karşılama, dönemin aylık ortalama FAVÖK’ünün sürdüğünü varsayar.',
   ...(priced.some(({ lookup }) => lookup !== 'lira')
     ? [`Döviz taksitleri ${formatDate(asOf)} tarihli döviz satış kuruyla çevrildi.`]
