@@ -85,12 +85,14 @@ function differenceOf({ syncId }: InputOf<typeof kaynakSenkronFark>, ctx: Handle
   if (!sync) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Senkron kaydı'));
   ctx.assertCompanyAccess(sync.companyId);
   const previous = previousTrialBalanceSync(db, sync);
-  if (!sync.trialBalanceId || !previous?.trialBalanceId) return { previousSyncId: null, rows: [] };
+  if (!sync.trialBalanceId || !previous?.trialBalanceId)
+    return { previousSyncId: null, otherPeriodLabel: null, rows: [] };
   const rows = diffSyncs(
     listTrialBalanceLines(db, previous.trialBalanceId),
     listTrialBalanceLines(db, sync.trialBalanceId),
   );
-  return { previousSyncId: previous.id, rows };
+  const otherPeriodLabel = previous.periodId === sync.periodId ? null : previous.periodLabel;
+  return { previousSyncId: previous.id, otherPeriodLabel, rows };
 }
 
 function setSchedule(

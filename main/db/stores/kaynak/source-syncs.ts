@@ -82,8 +82,11 @@ export const latestFingerprintSync = (
     .limit(1)
     .get();
 
-/** The run whose trial balance the given run's is compared with, of whatever period. */
-export const previousTrialBalanceSync = (db: Db, { id, dataSourceId, startedAt }: SourceSyncRow) =>
+/** The run whose trial balance the given run's is compared with: of the same period, else of another. */
+export const previousTrialBalanceSync = (
+  db: Db,
+  { id, dataSourceId, periodId, startedAt }: SourceSyncRow,
+): SourceSyncRow | undefined =>
   db
     .select()
     .from(sourceSyncs)
@@ -95,6 +98,6 @@ export const previousTrialBalanceSync = (db: Db, { id, dataSourceId, startedAt }
         sql`(${sourceSyncs.startedAt}, ${sourceSyncs.id}) < (${startedAt}, ${id})`,
       ),
     )
-    .orderBy(...newestFirst)
+    .orderBy(desc(sql`${sourceSyncs.periodId} IS ${periodId}`), ...newestFirst)
     .limit(1)
     .get();

@@ -34,7 +34,7 @@ test('archived sources and sources of archived companies are not read by themsel
   expect(listDataSources(repo.db, { companyId: ada, companyIds: [] })).toEqual([]);
 });
 
-test('a run is compared with the last earlier one that made a trial balance, of whatever period', () => {
+test('a run is compared with the last earlier one that made a trial balance, of another period only without one', () => {
   const companyId = company('A');
   const dataSourceId = source(companyId, 'a');
   const period = (year: number) =>
@@ -67,7 +67,7 @@ test('a run is compared with the last earlier one that made a trial balance, of 
   sync(1, first, 'basarili', false);
   const unchanged = sync(3, second, 'degisiklik_yok', false);
   sync(4, second, 'hata', false);
-  expect(previousTrialBalanceSync(repo.db, given)).toEqual(sameHour);
+  expect(previousTrialBalanceSync(repo.db, given)).toEqual(oldest);
   expect(previousTrialBalanceSync(repo.db, sameHour)).toEqual(oldest);
   expect(previousTrialBalanceSync(repo.db, oldest)).toBeUndefined();
   expect(latestFingerprintSync(repo.db, dataSourceId, second)).toEqual(unchanged);

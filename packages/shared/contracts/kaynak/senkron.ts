@@ -78,7 +78,12 @@ export const kaynakSenkronFark = defineProcedure({
   description:
     'Senkronun mizanını aynı kaynağın önceki mizanıyla hesap hesap karşılaştırır. Hiçbir kaydı değiştirmez.',
   input: z.object({ syncId: idSchema }),
-  output: z.object({ previousSyncId: nullableText, rows: z.array(syncDifferenceSchema) }),
+  output: z.object({
+    previousSyncId: nullableText,
+    /** Given when the period has no earlier trial balance and another one's stands in. */
+    otherPeriodLabel: nullableText,
+    rows: z.array(syncDifferenceSchema),
+  }),
   permission: 'read',
 });
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
+import { Notice } from '#kit/fields/notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -71,8 +72,14 @@ export function SyncHistory({ sourceId }: { sourceId: string }) {
 
 function SyncDifference({ sync: { id, startedAt }, onClose }: { sync: SourceSync; onClose(): void }) {
   const query = useApiQuery('kaynak.senkronFark', { syncId: id });
+  const otherPeriod = query.data?.otherPeriodLabel;
   return (
     <Card className="*:min-w-0">
+      {otherPeriod && (
+        <Notice>
+          Bu dönemin daha önceki bir senkronu yok. “Önceki” sütunu {otherPeriod} döneminin mizanıdır.
+        </Notice>
+      )}
       <DataTable
         caption={`Değişen hesaplar · ${formatDateTime(startedAt)}`}
         toolbar={
