@@ -1,9 +1,10 @@
 import type { DeclaredBase } from '#shared/beyanname/mutabakat/matching/declaration-test.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { Db } from '../../db/connection.ts';
 import { liveDerivedDeclaration } from '../../db/stores/beyanname/estimates.ts';
-import { latestTaxCalculation, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
+import { latestMonthlyVat, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import { aylikKdv1, type DeclaredMonth } from '../records/coverage.ts';
 import { periodVatInputOf, salesBaseOf } from '../records/from-calculation.ts';
 import { turetilmisAlanDurumlari } from '../records/view.ts';
@@ -12,7 +13,10 @@ const table = 'declarations';
 
 function filedBase({ ay, row, totals: { matrahMinor } }: DeclaredMonth): DeclaredBase | undefined {
   const label = `KDV-1 beyannamesi (${[ay, row.sourceLabel].filter(Boolean).join(', ')})`;
-  const kaynak = src('kayit', row.id, label, { table, date: row.filedAt ?? row.updatedAt.slice(0, 10) });
+  const kaynak = src('kayit', row.id, label, {
+    table,
+    date: row.filedAt ?? localDateIso(new Date(row.updatedAt)),
+  });
   return matrahMinor === undefined ? undefined : { ay, matrahMinor, kaynak };
 }
 
@@ -37,7 +41,7 @@ function estimatedBase(db: Db, companyId: string, ay: string): DeclaredBase | un
     matrahMinor,
     tahmini: true,
     kismi,
-    kaynak: src('kayit', row.id, label, { table, date: row.updatedAt.slice(0, 10) }),
+    kaynak: src('kayit', row.id, label, { table, date: localDateIso(new Date(row.updatedAt)) }),
   };
 }
 
@@ -45,7 +49,7 @@ function estimatedBase(db: Db, companyId: string, ay: string): DeclaredBase | un
 export function beyanAylari(db: Db, companyId: string, months: readonly string[]): DeclaredBase[] {
   const { aylar } = aylikKdv1(db, companyId, months);
   const unfiledBase = (ay: string) => {
-    const calculation = latestTaxCalculation(db, companyId, 'kdv', ay);
+    const calculation = latestMonthlyVat(db, companyId, ay);
     return calculation ? calculatedBase(calculation, ay) : estimatedBase(db, companyId, ay);
   };
   return months.map((ay) => {

@@ -7,7 +7,7 @@ import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
 import type { Db } from '../../db/connection.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
-import { latestTaxCalculation, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
+import { latestMonthlyVat, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 
 export const GECICI_VERGI_TURU = TAKVIM_VERGI_TURLERI.gecici;
 
@@ -21,7 +21,7 @@ export function kayitliDevreden({ resultJson }: TaxCalculationRow) {
 
 export function oncekiKdvDevri(db: Db, companyId: string, month: string) {
   const previous = addDays(`${month}-01`, -1).slice(0, 'YYYY-MM'.length);
-  const row = latestTaxCalculation(db, companyId, 'kdv', previous);
+  const row = latestMonthlyVat(db, companyId, previous);
   const carried = row && kayitliDevreden(row);
   if (!carried) return null;
   const label = `Kayıtlı KDV hesabı: ${row.title} (${previous} dönemi, sonraki döneme devreden)`;

@@ -15,9 +15,8 @@ import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
-import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
+import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
-import { inputOf } from '../hesap/records.ts';
 import {
   analizDegerleri,
   calistirmaNedeni,
@@ -222,15 +221,8 @@ function transferFiyatOnerileri({ db, scope }: HandlerContext, asked: Asked): Fo
   return { run: read?.run ?? null, iliskiliAdaylari, reason: iliskiliAdaylari.length ? null : reason };
 }
 
-/** From the month's return: a single transaction bears the month's label too, but its VAT is not the month's. */
 function kdvIadeOnerileri(db: Db, companyId: string, donem: string): Found {
-  const row = listTaxCalculations(db, {
-    companyId,
-    includeIndependent: false,
-    kind: 'kdv',
-    periodLabel: donem,
-    statuses: ['aktif'],
-  }).find((saved) => inputOf(saved).mod === 'donem');
+  const row = latestMonthlyVat(db, companyId, donem);
   if (!row)
     return {
       reason: `${formatMonth(donem)} dönemi için kayıtlı KDV hesabı yok; hesaplanan ve indirilecek KDV'yi beyannameden yazın.`,

@@ -73,7 +73,7 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
   expect(await citesInput(tl(600_000))).toBe(true);
 });
 
-test('a month takes the carry-over of the newest active one before it; the refund reads only returns', async () => {
+test('a month takes the carry-over of the newest active one before it; a single transaction is no month', async () => {
   const { owner, companyId, saveVat } = await office();
   const december = {
     mod: 'donem',
@@ -100,6 +100,7 @@ test('a month takes the carry-over of the newest active one before it; the refun
   expect(await carried(null)).toBe('730');
 
   await saveVat({ mod: 'islem', hesapTarihi: '2025-12-05', tutarMinor: tl(77), oranTuru: 'genel' });
+  expect(await carried(null)).toBe('730');
   const { alanlar } = await owner.call('vergiHesap.oneriler', {
     companyId,
     arac: 'kdvIade',

@@ -3,11 +3,11 @@ import { testBooks } from '../../../testing/test-books.ts';
 import { saveWithHistory } from '../../history/save.ts';
 import { calculations, payrollCalculations, taxCalculations } from '../../schema/index.ts';
 import { listPayrollCalculations } from '../bordro/payroll-calculations.ts';
-import { latestTaxCalculation, listTaxCalculations } from '../vergi/tax-calculations.ts';
+import { latestMonthlyVat, listTaxCalculations } from '../vergi/tax-calculations.ts';
 import { insertCalcSnapshot, listCurrentCalculations } from './calc-snapshots.ts';
 import { listCalculations } from './calculations.ts';
 
-const JSONS = { inputJson: '{}', resultJson: '{}', sourcesJson: '[]' };
+const JSONS = { inputJson: '{"mod":"donem"}', resultJson: '{}', sourcesJson: '[]' };
 
 test('what was calculated for no company shows in the lists of companies, as each list has it', () => {
   const { db, repo, company } = testBooks();
@@ -33,7 +33,7 @@ test('what was calculated for no company shows in the lists of companies, as eac
   expect([tax(onlyBor), payroll(onlyBor), other(onlyBor)]).toEqual(['bor', 'bor', 'bor']);
   expect([tax({}), payroll({ companyIds: null }), other({})]).toEqual(Array(3).fill('bor ada yok'));
   expect([tax({ ids: [] }), other({ independentOnly: true, companyIds: [bor] })]).toEqual(['', 'yok']);
-  expect(latestTaxCalculation(db, ada, 'kdv', '2025-03')?.title).toBe('ada');
+  expect(latestMonthlyVat(db, ada, '2025-03')?.title).toBe('ada');
 });
 
 test('each snapshot of a record is its next revision and replaces the one before', () => {

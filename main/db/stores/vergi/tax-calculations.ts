@@ -1,4 +1,4 @@
-import { and, count, eq } from 'drizzle-orm';
+import { and, count, eq, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { taxCalculations } from '../../schema/index.ts';
 import { inList, newestFirst, ofCompaniesOrNone, ofKinds, same } from '../conditions.ts';
@@ -54,22 +54,19 @@ export function pageOfTaxCalculations(db: Db, filter: TaxCalculationFilter, offs
   };
 }
 
-/** The company's own latest calculation in use. */
-export const latestTaxCalculation = (
-  db: Db,
-  companyId: string,
-  kind: string,
-  periodLabel: string,
-): TaxCalculationRow | undefined =>
+/** A month's latest VAT calculation in use. That of a single transaction bears the month's label too, but isn't the month's. */
+export const latestMonthlyVat = (db: Db, companyId: string, month: string): TaxCalculationRow | undefined =>
   db
     .select()
     .from(taxCalculations)
     .where(
       and(
         eq(taxCalculations.companyId, companyId),
-        eq(taxCalculations.kind, kind),
-        eq(taxCalculations.periodLabel, periodLabel),
+        eq(taxCalculations.kind, 'kdv'),
+        eq(taxCalculations.periodLabel, month),
         eq(taxCalculations.status, 'aktif'),
+        sql`CASE WHEN json_valid(${taxCalculations.inputJson})
+          THEN json_extract(${taxCalculations.inputJson}, '$.mod') END = 'donem'`,
       ),
     )
     .orderBy(...newestFirst(taxCalculations))
