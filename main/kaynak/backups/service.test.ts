@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
 import { QUERY_IDS } from '#shared/kaynak/sql/task.ts';
@@ -12,6 +12,7 @@ import { fakeBakBytes, fakeTools } from '../../testing/sql/fake-tools.ts';
 import { fixtureServer } from '../../testing/sql/fixture-server.ts';
 import { openKeyProtector, testCore } from '../../testing/test-core.ts';
 import { kaynakRuntimeOf, setKaynakTestHooks } from '../runtime.ts';
+import { sourceLabelOf } from '../sync/write.ts';
 import { refreshFromWatchFolder } from './watch-folder.ts';
 
 const jobId = 'is-yedek-0001';
@@ -117,6 +118,17 @@ test('a backup is restored once, under a free name, until its copy is dropped', 
     id: source.id,
     status: 'hazir',
   });
+});
+
+test('a backup finished after midnight is named by the day that the clock showed', async () => {
+  vi.stubEnv('TZ', 'Europe/Istanbul');
+  const { core, driver, restore } = await backupCore();
+  Object.assign(driver.server.backupHeader?.at(-1) ?? {}, { BackupFinishDate: '2027-01-02 00:30:00' });
+  const { source } = await restore('a.bak', BAK);
+  const row = findById(core.database, dataSources, source.id);
+  expect(row && sourceLabelOf(core.database.db, row, '2026', '2027-01-02T09:00:00.000Z')).toContain(
+    'a.bak · 02.01.2027 · 2026',
+  );
 });
 
 test('a data file is attached as a copy, with its log when there is one', async () => {

@@ -57,7 +57,7 @@ export function crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, p
 
   const { source, sync, mizan, period } = latest;
   const { codes } = resolved;
-  const read = backupOf(db, source)?.backupDate?.slice(0, 10) ?? localDateIso(new Date(sync.startedAt));
+  const read = localDateIso(new Date(backupOf(db, source)?.backupDate ?? sync.startedAt));
   const [asOf = read] = [read, period.endDate].sort();
   const sourceLabel = mizan.sourceLabel ?? source.name;
   const reference = src('kayit', mizan.id, sourceLabel, { date: asOf, table: 'trial_balances' });

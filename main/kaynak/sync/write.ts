@@ -57,7 +57,7 @@ export function sourceLabelOf(db: Db, source: DataSourceRow, periodLabel: string
   const backup = backupOf(db, source);
   if (!backup)
     return [program, source.databaseName ?? source.host, periodLabel, formatDateTime(at)].join(' · ');
-  const taken = backup.backupDate ? formatDate(backup.backupDate.slice(0, 10)) : 'yedek tarihi bilinmiyor';
+  const taken = backup.backupDate ? formatDate(backup.backupDate) : 'yedek tarihi bilinmiyor';
   return [program, `Yedek: ${backup.fileName}`, taken, periodLabel].join(' · ');
 }
 
