@@ -19,19 +19,20 @@ interface Props {
 }
 
 export function InstallDialog({ kurulum }: Props) {
-  const { faz, job, satirlar, sonuclar } = kurulum;
+  const { faz, job, elle, sonuclar } = kurulum;
   const failed = sonuclar.find(({ ok }) => !ok);
-  const byHand = satirlar.some((row) => row.tool === 'localdb' && !isPinned(row));
   return (
     <Dialog open={kurulum.acik} onOpenChange={kurulum.kapat}>
       <DialogContent showCloseButton={false}>
         <DialogHeader>
           <DialogTitle>LocalDB kurulumu</DialogTitle>
           <DialogDescription>
-            Dosyalar yalnız siz onay verince indirilir ve doğrulanmadan çalıştırılmaz.
+            {elle
+              ? 'Bu sürüm LocalDB’yi kendisi indirmez; aşağıdaki adımlarla siz kurarsınız.'
+              : 'Dosyalar yalnız siz onay verince indirilir ve doğrulanmadan çalıştırılmaz.'}
           </DialogDescription>
         </DialogHeader>
-        {faz === 'onay' && <Consent kurulum={kurulum} byHand={byHand} />}
+        {faz === 'onay' && <Consent kurulum={kurulum} />}
         {faz === 'calisiyor' && <p role="status">{kurulum.aktifArac} kuruluyor…</p>}
         <KaynakJobPanel jobId={job.jobId} active={job.active} title="Araç kurulumu" />
         {faz === 'bitti' && (
@@ -49,7 +50,7 @@ export function InstallDialog({ kurulum }: Props) {
           </div>
         )}
         <DialogFooter>
-          {(byHand || failed?.sayfaOner) && (
+          {(elle || failed?.sayfaOner) && (
             <Button variant="outline" onClick={kurulum.sayfaAc}>
               Microsoft indirme sayfasını aç
             </Button>
@@ -57,7 +58,7 @@ export function InstallDialog({ kurulum }: Props) {
           <Button variant="outline" disabled={faz === 'calisiyor'} onClick={kurulum.kapat}>
             Kapat
           </Button>
-          {byHand ? (
+          {elle ? (
             <Button disabled={kurulum.status.isFetching} onClick={() => void kurulum.status.refetch()}>
               Yeniden denetle
             </Button>
@@ -77,14 +78,15 @@ export function InstallDialog({ kurulum }: Props) {
   );
 }
 
-function Consent({ kurulum, byHand }: Props & { byHand: boolean }) {
+function Consent({ kurulum }: Props) {
   if (!kurulum.satirlar.length) return <p className="text-success">Eksik araç yok.</p>;
   return (
     <div className="grid gap-4">
       {kurulum.satirlar.map((row) => (
         <div key={row.tool} className="grid gap-2">
           <KaynakSatiri row={row} />
-          {!byHand &&
+          {isPinned(row) &&
+            !kurulum.elle &&
             (row.tool === 'localdb' ? (
               <CheckField
                 label={LICENSE_CONSENT}
@@ -100,7 +102,7 @@ function Consent({ kurulum, byHand }: Props & { byHand: boolean }) {
             ))}
         </div>
       ))}
-      {byHand && <p className="wrap-anywhere text-sm">{kurulum.status.data?.steps[0]}</p>}
+      {kurulum.elle && <p className="wrap-anywhere text-sm">{kurulum.status.data?.steps[0]}</p>}
     </div>
   );
 }

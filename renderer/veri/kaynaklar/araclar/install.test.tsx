@@ -14,7 +14,7 @@ import { ToolsPanel } from './tools-panel.tsx';
 const user = userEvent.setup();
 const click = async (name: string, role = 'button') => user.click(await screen.findByRole(role, { name }));
 
-async function computerWithoutTools() {
+async function computerWithoutTools(pinned = true) {
   const fetchImpl = vi.fn(async () => new Response('paket'));
   const core = await testCore({ platform: { networkEnabled: true, fetchImpl } });
   await core.signedIn('sahip');
@@ -29,7 +29,7 @@ async function computerWithoutTools() {
     installDeps: {
       downloads: {
         sqlcmd: { ...TOOL_DOWNLOADS.sqlcmd, ...release },
-        localdb: { ...TOOL_DOWNLOADS.localdb, ...release },
+        localdb: { ...TOOL_DOWNLOADS.localdb, ...release, ...(!pinned && { url: '' }) },
       },
       verifyAuthenticode: async () => ({ ok: state.signed, subject: null, status: '' }),
       async installLocalDbMsi() {
@@ -58,6 +58,14 @@ test('a failed LocalDB ends the run; the verdict of a good one outlives the warn
   await screen.findByText('Kurulum tamamlandı; LocalDB kullanıma hazır.');
   expect(screen.queryByText('LocalDB bu bilgisayarda kurulu değil.')).toBeNull();
   expect(screen.getByText(/Kaldığınız işe dönüp/)).toBeTruthy();
+});
+
+test('a build without a download of LocalDB promises none', async () => {
+  await computerWithoutTools(false);
+  renderInKit(<LocalDbGerekli baglam="Yedek okuma" />);
+  await click('Kurulum adımları');
+  await screen.findByText(/SQL Server Express LocalDB’yi elle kurun/);
+  expect(screen.queryByText('LocalDB’yi şimdi kur')).toBeNull();
 });
 
 test('the tools panel shows an install that failed as an error', async () => {

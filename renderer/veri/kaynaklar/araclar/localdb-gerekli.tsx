@@ -7,13 +7,15 @@ import { useLocalDbKurulum } from './use-localdb-kurulum.ts';
 interface Props {
   /** The flow that needs LocalDB, as a noun phrase. */
   baglam: string;
+  /** The user installs it: the program offers no download. */
+  elle: boolean;
   onKur(): void;
   onSayfaAc(): void;
   onAraclar?: (() => void) | undefined;
   children?: ReactNode;
 }
 
-export const LocalDbUyariGorunumu = ({ baglam, onKur, onSayfaAc, onAraclar, children }: Props) => (
+export const LocalDbUyariGorunumu = ({ baglam, elle, onKur, onSayfaAc, onAraclar, children }: Props) => (
   <Notice tone="warning">
     <div className="grid gap-2">
       <p>
@@ -21,19 +23,29 @@ export const LocalDbUyariGorunumu = ({ baglam, onKur, onSayfaAc, onAraclar, chil
         ücretsiz ve küçük SQL Server sürümüdür; Zevra verileri bununla kendi salt okunur kopyasında açar.
         Programınızın canlı verisine dokunulmaz.
       </p>
-      <p>
-        <strong>Nelere dikkat:</strong> Kurulum Microsoft’un resmî adresinden indirilir; Microsoft imzası
-        doğrulanmadan çalıştırılmaz ve Windows bir yönetici izin penceresi gösterir. Lisans koşullarını sizin
-        onaylamanız gerekir. Dosya yalnız siz onay verince indirilir.
-      </p>
-      <p>
-        <strong>Sizi ne bekliyor:</strong> “LocalDB’yi şimdi kur” düğmesine basın, açılan pencerede ne
-        indirileceğini okuyup lisansı onaylayın. İsterseniz kurulumu Microsoft’un sayfasından elle de
-        yapabilirsiniz.
-      </p>
+      {elle ? (
+        <p>
+          <strong>Sizi ne bekliyor:</strong> Zevra’nın bu sürümü LocalDB’yi kendisi indirmez. Microsoft’un
+          sayfasından SqlLocalDB.msi paketini indirip çalıştırın; Windows bir yönetici izin penceresi
+          gösterir. Kurulum bitince “Kurulum adımları” penceresinde yeniden denetleyin.
+        </p>
+      ) : (
+        <>
+          <p>
+            <strong>Nelere dikkat:</strong> Kurulum Microsoft’un resmî adresinden indirilir; Microsoft imzası
+            doğrulanmadan çalıştırılmaz ve Windows bir yönetici izin penceresi gösterir. Lisans koşullarını
+            sizin onaylamanız gerekir. Dosya yalnız siz onay verince indirilir.
+          </p>
+          <p>
+            <strong>Sizi ne bekliyor:</strong> “LocalDB’yi şimdi kur” düğmesine basın, açılan pencerede ne
+            indirileceğini okuyup lisansı onaylayın. İsterseniz kurulumu Microsoft’un sayfasından elle de
+            yapabilirsiniz.
+          </p>
+        </>
+      )}
       <div className="flex flex-wrap gap-2">
         <Button size="sm" onClick={onKur}>
-          LocalDB’yi şimdi kur
+          {elle ? 'Kurulum adımları' : 'LocalDB’yi şimdi kur'}
         </Button>
         <Button size="sm" variant="outline" onClick={onSayfaAc}>
           Microsoft indirme sayfasını aç
@@ -54,7 +66,9 @@ export function LocalDbGerekli(props: Pick<Props, 'baglam' | 'onAraclar'>) {
   const kurulum = useLocalDbKurulum();
   return (
     <>
-      {kurulum.eksik && <LocalDbUyariGorunumu {...props} onKur={kurulum.ac} onSayfaAc={kurulum.sayfaAc} />}
+      {kurulum.eksik && (
+        <LocalDbUyariGorunumu {...props} elle={kurulum.elle} onKur={kurulum.ac} onSayfaAc={kurulum.sayfaAc} />
+      )}
       <InstallDialog kurulum={kurulum} />
     </>
   );

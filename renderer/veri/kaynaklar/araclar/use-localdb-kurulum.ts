@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
-import { type InstallableTool, TOOL_INSTALL_CONFIRM } from '#shared/contracts/kaynak/araclar.ts';
+import { type InstallableTool, isPinned, TOOL_INSTALL_CONFIRM } from '#shared/contracts/kaynak/araclar.ts';
 import { call } from '../../../app/api/call.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { type KaynakJob, useKaynakJob } from '../use-kaynak-job.ts';
@@ -36,6 +36,7 @@ export function useLocalDbKurulum() {
   const [sonuclar, setSonuclar] = useState<readonly InstallResult[]>([]);
   const [aktifArac, setAktifArac] = useState<string | null>(null);
   const eksik = status.data?.localdb.installed === false;
+  const satirlar = status.data ? eksikAraclar(status.data) : [];
 
   async function attempt(tool: InstallableTool): Promise<InstallResult> {
     try {
@@ -52,7 +53,7 @@ export function useLocalDbKurulum() {
     setSonuclar([]);
     setFaz('calisiyor');
     const results: InstallResult[] = [];
-    for (const { tool, title } of eksikAraclar(status.data, sqlcmdDahil)) {
+    for (const { tool, title } of eksikAraclar(status.data, sqlcmdDahil).filter(isPinned)) {
       setAktifArac(title);
       const result = await attempt(tool);
       results.push(result);
@@ -70,7 +71,9 @@ export function useLocalDbKurulum() {
   return {
     ...{ status, job, eksik, acik, faz, sonuclar, aktifArac },
     ...{ lisansKabul, setLisansKabul, sqlcmdDahil, setSqlcmdDahil, kur, sayfaAc },
-    satirlar: status.data ? eksikAraclar(status.data) : [],
+    satirlar,
+    /** This build downloads no LocalDB: the user installs it. */
+    elle: satirlar.some((row) => row.tool === 'localdb' && !isPinned(row)),
     ac() {
       setSonuclar([]);
       setFaz('onay');
