@@ -25,6 +25,7 @@ import {
   mizanSatirlari,
   VERGI_ONERI_HESAPLARI,
 } from './analysis.ts';
+import { bookOf, defterKazanci } from './book-earnings.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri } from './saved.ts';
 
 type Asked = InputOf<typeof vergiHesapOneriler>;
@@ -39,6 +40,7 @@ const NOTHING: VergiOnerileri = {
   muavinler: [],
   takvim: [],
   oncekiKdv: null,
+  ozetEkrani: null,
 };
 
 /** What the program knows that could fill a tool's form. A gap is no error: it is a reason. */
@@ -53,6 +55,8 @@ function suggestionsOf(asked: Asked, ctx: HandlerContext): Found {
   switch (arac) {
     case 'kurumlar':
       return { ...karOnerisi(db, asked), takvim: yil ? geciciVergiSatirlari(db, yil) : [] };
+    case 'gelir':
+      return defterKazanci(db, companyId, yil);
     case 'finansman':
       return fromAnalysis(db, asked, (values) => [
         ['toplamYabanciKaynak', 'Toplam yabancı kaynak', values.toplamYabanciKaynak],
@@ -92,9 +96,15 @@ function fields(candidates: readonly Candidate[], noneBecause: string): Found {
   return { alanlar, reason: alanlar.length ? null : noneBecause };
 }
 
-const noRun = (db: Db, { companyId, periodId }: Asked, sentence: string): Found => ({
-  reason: `${calistirmaNedeni(db, companyId, periodId)} ${sentence}`,
-});
+function noRun(db: Db, { arac, companyId, periodId }: Asked, sentence: string): Found {
+  const book = bookOf(db, companyId);
+  if (!book) return { reason: `${calistirmaNedeni(db, companyId, periodId)} ${sentence}` };
+  const why =
+    arac === 'geciciVergi'
+      ? 'Geçici vergisini hesap özeti gösterir; buradaki hesap kurumlar vergisi oranıyla yapılır.'
+      : 'Mizanı olmadığı için tutar önerilemiyor; tutarları elle girin.';
+  return { reason: `${book.sentence} ${why}`, ozetEkrani: book.ozetEkrani };
+}
 
 function fromAnalysis(
   db: Db,

@@ -73,6 +73,29 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
   expect(await citesInput(tl(600_000))).toBe(true);
 });
 
+test.each([
+  ['isletme', { tur: 'ticari', brutMinor: tl(900_000), giderMinor: tl(570_000) }],
+  ['serbest_meslek', { tur: 'serbestMeslek', brutMinor: tl(800_000), giderMinor: tl(470_000) }],
+  ['basit_usul', undefined],
+] as const)('without a trial balance the earnings come from the book (%s)', async (bookType, earnings) => {
+  const { owner } = await office();
+  const firm = { code: 'BAKKAL', name: 'Bakkal', companyType: 'SAHIS', bookType } as const;
+  const { id: companyId } = await owner.call('companies.create', firm);
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const suggest = (arac: 'gelir' | 'geciciVergi') =>
+    owner.call('vergiHesap.oneriler', { companyId, arac, yil: 2025, periodId });
+  expect(await suggest('gelir')).toMatchObject({ ozetEkrani: { yol: expect.stringContaining('/analiz/') } });
+  await owner.call('defter.ozetKaydet', {
+    ...{ companyId, periodId, span: 'yil', collectedIncomeMinor: tl(800_000), salesMinor: tl(900_000) },
+    ...{ otherIncomeMinor: 0, openingStockMinor: tl(50_000), closingStockMinor: tl(100_000) },
+    ...{ purchasesMinor: tl(150_000), expensesMinor: tl(470_000) },
+  });
+  expect((await suggest('gelir')).defterKazanci).toEqual(earnings && expect.objectContaining(earnings));
+  const { reason, ozetEkrani } = await suggest('geciciVergi');
+  expect(reason).not.toContain('mizan yükleyin');
+  expect(ozetEkrani?.baslik).toMatch(/Özeti$/);
+});
+
 test('a month takes the carry-over of the newest active one before it; a single transaction is no month', async () => {
   const { owner, companyId, saveVat } = await office();
   const december = {

@@ -72,6 +72,19 @@ export const vergiHesapOneriler = defineProcedure({
         createdAt: z.string(),
       })
       .nullable(),
+    /** Where a company without a trial balance has its earnings. */
+    ozetEkrani: z.object({ baslik: z.string(), yol: z.string() }).nullable(),
+    /** Only for the annual income tax: the year's earnings by the single-entry book, as an item of the return. */
+    defterKazanci: z
+      .object({
+        tur: z.enum(['ticari', 'serbestMeslek']),
+        label: z.string(),
+        kazanc: figureDtoSchema,
+        brutMinor: z.int(),
+        giderMinor: z.int(),
+        stopajMinor: z.int(),
+      })
+      .optional(),
     /** Only for transfer pricing: other companies, and the sub-accounts of 131, 231, 331 and 431. */
     iliskiliAdaylari: z
       .array(

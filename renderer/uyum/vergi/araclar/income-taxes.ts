@@ -166,35 +166,32 @@ export const geciciVergi: FormOf<'geciciVergi'> = {
 
 const AYLAR = MONTH_NAMES.map((label, index) => ({ value: `${index + 1}`, label }));
 
+const GELIR_KALEMI = [
+  choice('tur', 'Gelir türü', GELIR_TURU_ADLARI),
+  money('brutMinor', 'Gayrisafi tutar', { ...required, when: (row) => row.tur !== 'menkul' }),
+  money('brutMinor', 'Gayrisafi tutar', {
+    ...required,
+    ...is('tur', 'menkul'),
+    hint: 'Tam mükellef şirketin kâr payında yalnız vergiye tabi yarısı.',
+  }),
+  choice('ilkAy', 'Ücretin ilk ayı', AYLAR, { ...is('tur', 'ucret'), literal: true }),
+  choice('sonAy', 'Ücretin son ayı', AYLAR, { ...is('tur', 'ucret'), literal: true, initial: '12' }),
+  money('gercekGiderMinor', 'Gerçek gider', {
+    when: (row) => !(row.tur === 'kira' && row.goturuGider),
+  }),
+  money('stopajMinor', 'Kesilen stopaj'),
+  text('aciklama', 'Açıklama'),
+  flag('meskenKirasi', 'Konut kirası', is('tur', 'kira')),
+  flag('goturuGider', 'Götürü gider', is('tur', 'kira')),
+  flag('gencGirisimci', 'Genç girişimci istisnası', {
+    when: (row) => isFaaliyetKazanci(textOf(row, 'tur')),
+  }),
+];
+
 export const gelir: FormOf<'gelir'> = {
   fields: [
     year(),
-    list(
-      'kalemler',
-      'Gelir kalemleri',
-      [
-        choice('tur', 'Gelir türü', GELIR_TURU_ADLARI),
-        money('brutMinor', 'Gayrisafi tutar', { ...required, when: (row) => row.tur !== 'menkul' }),
-        money('brutMinor', 'Gayrisafi tutar', {
-          ...required,
-          ...is('tur', 'menkul'),
-          hint: 'Tam mükellef şirketin kâr payında yalnız vergiye tabi yarısı.',
-        }),
-        choice('ilkAy', 'Ücretin ilk ayı', AYLAR, { ...is('tur', 'ucret'), literal: true }),
-        choice('sonAy', 'Ücretin son ayı', AYLAR, { ...is('tur', 'ucret'), literal: true, initial: '12' }),
-        money('gercekGiderMinor', 'Gerçek gider', {
-          when: (row) => !(row.tur === 'kira' && row.goturuGider),
-        }),
-        money('stopajMinor', 'Kesilen stopaj'),
-        text('aciklama', 'Açıklama'),
-        flag('meskenKirasi', 'Konut kirası', is('tur', 'kira')),
-        flag('goturuGider', 'Götürü gider', is('tur', 'kira')),
-        flag('gencGirisimci', 'Genç girişimci istisnası', {
-          when: (row) => isFaaliyetKazanci(textOf(row, 'tur')),
-        }),
-      ],
-      { row: 'Kalem' },
-    ),
+    list('kalemler', 'Gelir kalemleri', GELIR_KALEMI, { row: 'Kalem' }),
     section('İndirimler ve mahsuplar', [
       money('gecmisYilZararlariMinor', 'Geçmiş yıl zararları'),
       money('digerIndirimlerMinor', 'Diğer indirimler', { hint: 'Eğitim, sağlık, bağış, sigorta primi.' }),
@@ -209,6 +206,17 @@ export const gelir: FormOf<'gelir'> = {
     ]),
   ],
   blank: (yil) => ({ yil, kalemler: [{}] }),
+  offers({ defterKazanci: found }) {
+    if (!found) return [];
+    const { tur, label, kazanc, brutMinor, giderMinor, stopajMinor } = found;
+    const item = toValues(GELIR_KALEMI, { tur, brutMinor, gercekGiderMinor: giderMinor, stopajMinor });
+    const take = (values: Values): Values => {
+      const rows = rowsOf(values, 'kalemler');
+      const at = rows.findIndex((row) => row.tur === tur || !row.brutMinor);
+      return { kalemler: rows.toSpliced(at < 0 ? rows.length : at, 1, item) };
+    };
+    return [{ label, figure: kazanc, take }];
+  },
   sample: {
     yil: 2026,
     kalemler: [

@@ -2,6 +2,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
+import { ArrowLink } from '../../../app/links/arrow-link.tsx';
 import type { Values } from './fields.ts';
 import type { Offer } from './tool-form.ts';
 
@@ -13,14 +14,18 @@ interface Props {
 }
 
 /** What the program already knows; nothing enters the form until the user takes it. */
-export function Offers({ oneriler: { run, reason }, offers, values, onChange }: Props) {
-  if (!offers.length) return reason ? <p className="text-muted text-sm">{reason}</p> : null;
+export function Offers({ oneriler: { run, reason, ozetEkrani }, offers, values, onChange }: Props) {
+  const source = reason ?? (run && `${run.periodLabel} döneminin son analizinden.`);
+  const description = ozetEkrani ? (
+    <>
+      {source} <ArrowLink link={{ path: ozetEkrani.yol }}>{ozetEkrani.baslik}</ArrowLink>
+    </>
+  ) : (
+    source
+  );
+  if (!offers.length) return reason ? <p className="text-muted text-sm">{description}</p> : null;
   return (
-    <Card
-      title="Programdaki veriden"
-      description={reason ?? (run && `${run.periodLabel} döneminin son analizinden.`)}
-      className="gap-2"
-    >
+    <Card title="Programdaki veriden" description={description} className="gap-2">
       <ul className="grid max-h-48 grid-cols-[repeat(auto-fill,minmax(22rem,1fr))] gap-x-8 overflow-y-auto text-sm">
         {offers.map(({ label, figure, detail, take }, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two candidates may bear one name

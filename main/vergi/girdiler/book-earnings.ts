@@ -1,0 +1,55 @@
+// What the tax tools may take over from single-entry books, which have no trial balance.
+import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
+import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
+import { Decimal, ZERO } from '#shared/money/decimal.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { readDecimal } from '#shared/text/display.ts';
+import { computeView } from '../../analiz/defter/view.ts';
+import type { Db } from '../../db/connection.ts';
+import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
+
+type Found = Partial<VergiOnerileri>;
+
+/** The screen that stands in the place of such a company's statements; none for balance-sheet books. */
+export function bookOf(db: Db, companyId: string) {
+  const { bookType } = toCompany(requireCompany(db, companyId));
+  const { sentence, summaryRoute, summaryTitle } = BOOK_TYPE_DEFS[bookType];
+  return summaryRoute && summaryTitle
+    ? { bookType, sentence, ozetEkrani: { baslik: summaryTitle, yol: summaryRoute } }
+    : null;
+}
+
+/** The year's earnings for the annual return, of which the book keeps the parts. */
+export function defterKazanci(db: Db, companyId: string, year: number | null): Found {
+  const book = bookOf(db, companyId);
+  if (!book) return {};
+  const { bookType, sentence, ozetEkrani } = book;
+  if (bookType === 'basit_usul')
+    return { reason: `${sentence} Kazancı gelir vergisinden müstesnadır (GVK mük. md. 20/A).`, ozetEkrani };
+  const period = year && findFiscalPeriod(db, companyId, year, FULL_YEAR_MONTHS);
+  const summary = period && computeView(db, companyId, period.id, 'yil').summary;
+  const profit = summary && summary.profit.status !== 'kismi' ? readDecimal(summary.profit.value) : null;
+  if (!period || !summary || !profit)
+    return {
+      reason: `${sentence} ${year ?? 'Bu'} yılının kazancı hesap özetinde henüz tam değil; özeti tamamlayın ya da tutarları elle girin.`,
+      ozetEkrani,
+    };
+  const revenue = readDecimal((summary.kind === 'isletme' ? summary.revenue : summary.collectedIncome).value);
+  // Stock that grew by more than was spent has no place among the costs.
+  const costs = Decimal.max(revenue?.minus(profit) ?? ZERO, ZERO);
+  const { baslik } = ozetEkrani;
+  return {
+    reason: `${period.label} döneminin hesap özetinden.`,
+    ozetEkrani,
+    defterKazanci: {
+      tur: summary.kind === 'isletme' ? 'ticari' : 'serbestMeslek',
+      label: `${baslik}: ${summary.kind === 'isletme' ? 'ticari kazanç' : 'serbest meslek kazancı'}`,
+      kazanc: summary.profit,
+      brutMinor: decimalToMinor(profit.plus(costs)),
+      giderMinor: decimalToMinor(costs),
+      stopajMinor: decimalToMinor(readDecimal(summary.withholding.onIncome.value) ?? ZERO),
+    },
+  };
+}
