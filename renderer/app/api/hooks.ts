@@ -11,7 +11,7 @@ import type { OperationInput, OperationName, OperationOutput } from '#shared/con
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { call } from './call.ts';
 import { gecersizKilinacaklar, markStale } from './invalidation.ts';
-import type { Operations } from './stale/rules.ts';
+import type { Operations } from './stale.ts';
 
 type QueryOptions<Name extends OperationName> = Omit<
   UseQueryOptions<OperationOutput<Name>>,

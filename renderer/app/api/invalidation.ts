@@ -2,18 +2,17 @@ import type { Query, QueryClient } from '@tanstack/react-query';
 import type { OperationName } from '#shared/contracts/registry.ts';
 import type { VeriTuru } from '#shared/data/data-kinds.ts';
 import { operationOf } from './query-cache.ts';
-import * as staleRules from './stale/index.ts';
-import type { Namespace, Operations } from './stale/rules.ts';
+import { ASSESSED_WRITES, type Namespace, type Operations, STALE_READS } from './stale.ts';
 
 const namespaceOf = (name: string) => name.split('.', 1)[0] ?? '';
-
-const CROSSINGS = Object.values(staleRules).flatMap((rules) => Object.entries(rules));
 
 /** The reads that a write makes stale: those of its own namespace, those listed for it, and the caller's. */
 export function gecersizKilinacaklar(name: OperationName, invalidate: readonly Operations[] = []): string[] {
   const own = namespaceOf(name);
-  const listed = CROSSINGS.flatMap(([write, reads]) => (write === name || write === own ? reads : []));
-  return [...new Set([own, ...invalidate, ...listed])];
+  const named = (write: string) => write === name || write === own;
+  const listed = Object.entries(STALE_READS).flatMap(([write, reads]) => (named(write) ? reads : []));
+  const assessment = ASSESSED_WRITES.some(named) ? ['degerlendirme'] : [];
+  return [...new Set([own, ...invalidate, ...listed, ...assessment])];
 }
 
 /** Asks anew for the named operations and namespaces. */

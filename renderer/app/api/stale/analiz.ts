@@ -1,3 +1,0 @@
-import type { StaleRules } from './rules.ts';
-
-export const analiz: StaleRules = { defter: ['veriSagligi.matris'] };
