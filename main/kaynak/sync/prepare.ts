@@ -5,7 +5,7 @@ import { finalize } from '#shared/belge/taninma/finalize.ts';
 import { parseMizanMatrix } from '#shared/belge/taninma/mizan/parse-matrix.ts';
 import type { ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
-import { matrixOf } from '#shared/kaynak/sync/derive.ts';
+import { leftOutWarning, matrixOf } from '#shared/kaynak/sync/derive.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { PackedLine, ReadJournal } from '#workers/sql/books.ts';
 import { lineName } from '../../belge/drafts/create.ts';
@@ -82,9 +82,10 @@ export async function prepareBooks(
   books: SourceBooks,
   job: Partial<JobHandle> = {},
 ): Promise<ReadyBooks> {
-  const mizan = parseMizanMatrix([{ name: 'Mizan', rows: matrixOf(books.derived) }], {
-    detectProgram: false,
-  });
+  const sheet = { name: 'Mizan', rows: matrixOf(books.derived) };
+  const mizan = parseMizanMatrix([sheet], { detectProgram: false });
+  const leftOut = mizan.skippedRows.map(({ rowNo }) => sheet.rows[rowNo - 1]?.[0] ?? '');
+  if (leftOut.length) books.derived.warnings.push(leftOutWarning(leftOut));
   await setImmediate();
   const outcome = finalize({ ...mizan, kaynakProgram: KAYNAK_PROGRAM_LABELS[place.program] }, 'MIZAN', {
     docNote: null,

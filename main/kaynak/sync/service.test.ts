@@ -139,6 +139,44 @@ test('an earlier year counts only without an opening voucher, and postings on a 
   expect(second.yevmiye?.mesaj).toBe('Yevmiye saklandı (8 satır). Muavin yevmiyeden türetildi (4 satır).');
 });
 
+test('of several years only what follows the latest opening voucher is carried over', async () => {
+  const live = await liveSourceCore();
+  await live.map();
+  const voucher = (date: string, type: string, debit: string, credit: string, amount: number) => [
+    [date, '1', debit, amount, 0, type, '01'],
+    [date, '1', credit, 0, amount, type, '01'],
+  ];
+  live.lines().splice(
+    0,
+    Infinity,
+    ...voucher('2024-06-01', 'M', '120', '500', 100),
+    ...voucher('2024-12-31', 'KAPANIS', '500', '120', 100),
+    // Cut after the year's first entry.
+    ...voucher('2025-01-02', 'M', '102', '120', 30),
+    ...voucher('2025-01-05', 'ACILIS', '120', '500', 100),
+    ...voucher('2025-12-31', 'KAPANIS', '500', '120', 70),
+    ...voucher('2026-01-20', 'M', '102', '120', 10),
+  );
+  const nets = { '102': 40_00, '120': 60_00, '500': -100_00 };
+  const { trialBalanceId, yevmiye, warnings } = await live.sync();
+  expect(netsOf(live, trialBalanceId)).toEqual(nets);
+  expect([yevmiye?.mesaj, warnings]).toEqual([expect.stringContaining('(6 satır)'), []]);
+
+  await live.map({ ...FIXTURE_MAPPING, lines: { ...FIXTURE_MAPPING.lines, openingValues: [] } });
+  expect((await live.sync()).warnings).toEqual([expect.stringContaining('açılış fişi türü yazılı değil')]);
+});
+
+test('an account that the trial balance can’t hold is named', async () => {
+  const live = await liveSourceCore();
+  await live.map();
+  live
+    .lines()
+    .push(['2026-05-05', '9', 'N900', 70, 0, 'M', '01'], ['2026-05-05', '9', '100.01', 0, 70, 'M', '01']);
+  const { sync, warnings } = await live.sync();
+  expect(warnings.at(-1)).toContain('taslak mizana alınmadı (N900)');
+  expect(sync.message).toContain('7 hesaplı');
+});
+
 test('of a database that firms share only the filtered firm is read, also by a header and one amount column', async () => {
   const tables = [
     {

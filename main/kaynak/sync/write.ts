@@ -137,7 +137,7 @@ export function writeSync(ctx: WriteContext, run: SyncRun, books: ReadyBooks, la
   const rowsRead = derived.stats.readLines + (customerMoves?.lines ?? 0);
   const message = [
     stored
-      ? `${formatInteger(derived.stats.readLines)} fiş satırından ${formatInteger(derived.stats.accounts)} hesaplı taslak mizan üretildi. ${stored.yevmiye.mesaj}`
+      ? `${formatInteger(derived.stats.readLines)} fiş satırından ${formatInteger(books.outcome.result?.lines.length ?? 0)} hesaplı taslak mizan üretildi. ${stored.yevmiye.mesaj}`
       : (derived.warnings[0] ?? 'Dönemde fiş satırı yok; mizan üretilmedi.'),
     books.truncated && CUT_READ,
     customerMoves &&

@@ -2,7 +2,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { GmsFirmasi, GmsYili } from '#shared/kaynak/gms/identity.ts';
 import { GMS_TABLOLARI } from '#shared/kaynak/gms/layout.ts';
 import { voucherReader } from '#shared/kaynak/gms/vouchers.ts';
-import { NO_CLOSING_TYPE } from '#shared/kaynak/sync/derive.ts';
+import { NO_CLOSING_TYPE, NO_OPENING_TYPE } from '#shared/kaynak/sync/derive.ts';
 import { fingerprintFrom, type SourceFingerprint } from '#shared/kaynak/sync/fingerprint.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { formatInteger } from '#shared/text/display.ts';
@@ -10,8 +10,17 @@ import { type Books, BooksBuilder } from '../../sql/books.ts';
 import { tableText, voucherTables, withGmsArchive } from './archive.ts';
 import { missingVoucherTables, tablesSeen } from './read-backup.ts';
 
-const NO_CLOSING_TYPE_IN_BACKUP =
-  'Yedekte kapanış fişi türü bulunamadı. Dönemin kapanış fişleri kesildiyse gelir tablosu hesapları sıfır görünür; mizanı programınkiyle karşılaştırın.';
+/** A backup has no mapping that its user could mend. */
+const IN_BACKUP = new Map([
+  [
+    NO_CLOSING_TYPE,
+    'Yedekte kapanış fişi türü bulunamadı. Dönemin kapanış fişleri kesildiyse gelir tablosu hesapları sıfır görünür; mizanı programınkiyle karşılaştırın.',
+  ],
+  [
+    NO_OPENING_TYPE,
+    'Yedekte açılış fişi türü bulunamadı. Önceki yılların fişleri devir olarak mizana katıldı; bakiyeler iki kez sayılmış olabilir, mizanı programınkiyle karşılaştırın.',
+  ],
+]);
 
 interface YearOrder {
   path: string;
@@ -55,10 +64,9 @@ export const gmsYiliOku = ({
     if (problem) throw new ZvError('DOGRULAMA', `${problem} ${tablesSeen(arsiv, yil)}`);
 
     const books = builder.finish(reader.chart);
-    const { totals, stats, warnings } = books.derived;
-    // A backup has no mapping that its user could mend.
-    if (warnings.includes(NO_CLOSING_TYPE))
-      warnings[warnings.indexOf(NO_CLOSING_TYPE)] = NO_CLOSING_TYPE_IN_BACKUP;
+    const { totals, stats } = books.derived;
+    const warnings = books.derived.warnings.map((warning) => IN_BACKUP.get(warning) ?? warning);
+    books.derived.warnings = warnings;
     const later = lineCount - stats.readLines;
     if (later)
       warnings.push(

@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { accountAncestors, canonicalCode } from '../../analiz/accounts/account-code.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
-import { addTo, type JournalTally, noSums, type Sums } from './tally.ts';
+import { addTo, type JournalTally, noSums, type Postings, type Sums } from './tally.ts';
 
 export const derivedLineSchema = z.object({
   rowNo: z.int(),
@@ -49,7 +49,10 @@ export type ChartAccount = readonly [code: string, name: string | null];
 type Bucket = Record<'opening' | 'period', Sums>;
 
 export const NO_CLOSING_TYPE =
-  'Eşlemede kapanış fişi türü yazılı değil. Dönemin kapanış fişleri kesildiyse gelir tablosu hesapları sıfır görünür; Keşif ve eşleme adımında fiş türü sütununu ve değerlerini eşleyin.';
+  'Eşlemede kapanış fişi türü yazılı değil. Dönemin kapanış fişleri kesildiyse gelir tablosu hesapları sıfır görünür; Keşif ve eşleme adımında fiş türü sütununu, açılış ve kapanış fişlerinin değerlerini eşleyin.';
+
+export const NO_OPENING_TYPE =
+  'Eşlemede açılış fişi türü yazılı değil. Önceki yılların fişleri devir olarak mizana katıldı; aralarında açılış fişi varsa bakiyeler iki kez sayılmıştır. Keşif ve eşleme adımında açılış fişi türlerini de yazın.';
 
 const MAIN_ACCOUNT_LENGTH = 3;
 const NAMED_ACCOUNTS = 5;
@@ -63,13 +66,21 @@ export function levelsAbove(code: string, known: ReadonlySet<string>): string[] 
   return [...above].filter((level) => level.length >= MAIN_ACCOUNT_LENGTH || code.startsWith(`${level}.`));
 }
 
+/** The earlier lines that count, added up. */
+function carriedFrom({ earlier }: Postings, countsFrom: string | null): Sums {
+  const carried = noSums();
+  for (const [month, sums] of earlier) if (month >= (countsFrom ?? '')) addTo(carried, sums);
+  return carried;
+}
+
 /** What counts of each account's own postings. */
 function ownBuckets({ accounts, countsFrom, reachesPeriod }: JournalTally): Map<string, Bucket> {
   const own = new Map<string, Bucket>();
   if (!reachesPeriod) return own;
-  for (const [code, { earlier, opening, period }] of accounts) {
-    const carried = countsFrom ? opening : earlier;
-    if (carried.lines || period.lines) own.set(code, { opening: carried, period });
+  for (const [code, postings] of accounts) {
+    const opening = carriedFrom(postings, countsFrom);
+    addTo(opening, postings.opening);
+    if (opening.lines || postings.period.lines) own.set(code, { opening, period: postings.period });
   }
   return own;
 }
@@ -147,16 +158,27 @@ export function deriveTrialBalance(
   return { lines, totals, stats, warnings: warningsOf(tally, totals, strangers) };
 }
 
+const firstOf = (codes: readonly string[]) =>
+  codes.slice(0, NAMED_ACCOUNTS).join(', ') + (codes.length > NAMED_ACCOUNTS ? ' …' : '');
+
+/** What a trial balance can't hold, though its account was posted on. */
+export const leftOutWarning = (codes: readonly string[]): string =>
+  `${formatInteger(codes.length)} hesap, kodu tekdüzen hesap planına uymadığı için taslak mizana alınmadı (${firstOf(codes)}); mizan bu hesapların tutarı kadar eksiktir.`;
+
 function warningsOf(
   tally: JournalTally,
   { debitTotal, creditTotal }: DerivedTrialBalance['totals'],
   strangers: string[],
 ): string[] {
-  const { counts, rule, countsFrom, accounts, reachesPeriod } = tally;
-  const earlier = reachesPeriod ? [...accounts].filter(([, postings]) => postings.earlier.lines) : [];
-  const carriesResults = earlier.some(
-    ([code, { earlier: sums }]) => YEARLY_ACCOUNT.test(code) && sums.debit !== sums.credit,
-  );
+  const { counts, rule, countsFrom, opened, accounts, reachesPeriod } = tally;
+  const earlier = reachesPeriod ? [...accounts].filter(([, postings]) => postings.earlier.size) : [];
+  const carries = earlier.length > 0 && !opened;
+  const carriesResults =
+    carries &&
+    earlier.some(([code, postings]) => {
+      const { debit, credit } = carriedFrom(postings, countsFrom);
+      return YEARLY_ACCOUNT.test(code) && debit !== credit;
+    });
   return [
     debitTotal !== creditTotal &&
       `Borç toplamı (${formatMoneyMinor(debitTotal)}) ile alacak toplamı (${formatMoneyMinor(creditTotal)}) eşit değil; eşlemeyi ve firma süzgecini kontrol edin.`,
@@ -165,14 +187,19 @@ function warningsOf(
     counts.unreadableAmounts &&
       `${formatInteger(counts.unreadableAmounts)} fiş satırının tutarı okunamadı; bu tutarlar mizanda eksiktir.`,
     strangers.length &&
-      `${formatInteger(strangers.length)} hesap, hesap planında bulunamadı (${strangers.slice(0, NAMED_ACCOUNTS).join(', ')}${strangers.length > NAMED_ACCOUNTS ? ' …' : ''}).`,
+      `${formatInteger(strangers.length)} hesap, hesap planında bulunamadı (${firstOf(strangers)}).`,
     counts.read && !rule.closingValues.length && NO_CLOSING_TYPE,
-    countsFrom &&
+    // Left out without their openings, closing vouchers would leave each year's balances to be added up.
+    carries &&
+      rule.closingRule === 'haric' &&
+      rule.closingValues.length &&
+      !rule.openingValues.length &&
+      NO_OPENING_TYPE,
+    opened &&
       earlier.length &&
       'Dönemde açılış fişi bulunduğu için dönem başından önceki fişler mizana katılmadı.',
-    !countsFrom &&
-      carriesResults &&
-      'Dönem başından önceki gelir ve gider hesapları devir olarak mizana katıldı; açılış fişi türünü eşleyin.',
+    carriesResults &&
+      'Dönem başından önceki gelir ve gider hesapları devir olarak mizana katıldı; dönemin açılış fişi kesilip türü eşlenince yalnız açılış bakiyeleri kalır.',
   ].filter((warning) => typeof warning === 'string');
 }
 

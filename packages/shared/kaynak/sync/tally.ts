@@ -24,8 +24,11 @@ export function addTo(sums: Sums, { debit, credit, lines }: Sums): void {
   sums.lines += lines;
 }
 
-/** The postings of one account that may count: those dated before the period, its opening vouchers, and the rest. */
-export type Postings = Record<'earlier' | 'opening' | 'period', Sums>;
+/** The postings of one account that may count: its opening vouchers of the period, and the rest of it. */
+export interface Postings extends Record<'opening' | 'period', Sums> {
+  /** Those dated before the period, by the first day of their month. */
+  earlier: Map<string, Sums>;
+}
 
 export interface TalliedLine extends Sums {
   date: string;
@@ -41,7 +44,9 @@ export class JournalTally {
   readonly counts = { read: 0, invalid: 0, unreadableAmounts: 0, normal: 0, acilis: 0, kapanis: 0 };
   firstDate: string | null = null;
   lastDate: string | null = null;
-  #opened = false;
+  /** Whether the period has its own opening voucher. */
+  opened = false;
+  #lastOpening: string | null = null;
   readonly #vouchers = new Set<string>();
   readonly #classify: ReturnType<typeof satirSiniflandirici>;
 
@@ -63,9 +68,7 @@ export class JournalTally {
     const amounts = { debit: kurusOf(dr), credit: kurusOf(cr), lines: 1 };
     const accountCode = canonicalCode(a);
     if (mizandaMi) {
-      const part = date < this.rule.periodStart ? 'earlier' : sinif === 'acilis' ? 'opening' : 'period';
-      this.#opened ||= part === 'opening';
-      addTo(this.#postingsOf(accountCode)[part], amounts);
+      addTo(this.#sumsOf(accountCode, date, sinif), amounts);
     }
     return { ...amounts, date, accountCode, lineClass: sinif, counts: mizandaMi };
   }
@@ -79,15 +82,32 @@ export class JournalTally {
     return (this.lastDate ?? '') >= this.rule.periodStart;
   }
 
-  /** An opening voucher carries the earlier lines forward itself: with both, every balance would count twice. */
+  /**
+   * An opening voucher carries the lines before it forward itself: with both, every balance would count twice. Some
+   * are cut days after the year's first entries, so all of their month counts.
+   */
   get countsFrom(): string | null {
-    return this.#opened ? this.rule.periodStart : null;
+    return this.opened ? this.rule.periodStart : this.#lastOpening;
+  }
+
+  #sumsOf(code: string, date: string, lineClass: JournalLineClass): Sums {
+    const postings = this.#postingsOf(code);
+    const isOpening = lineClass === 'acilis';
+    if (date >= this.rule.periodStart) {
+      this.opened ||= isOpening;
+      return postings[isOpening ? 'opening' : 'period'];
+    }
+    const month = `${date.slice(0, 7)}-01`;
+    if (isOpening && month > (this.#lastOpening ?? '')) this.#lastOpening = month;
+    const sums = postings.earlier.get(month) ?? noSums();
+    postings.earlier.set(month, sums);
+    return sums;
   }
 
   #postingsOf(code: string): Postings {
     const known = this.accounts.get(code);
     if (known) return known;
-    const postings = { earlier: noSums(), opening: noSums(), period: noSums() };
+    const postings = { earlier: new Map(), opening: noSums(), period: noSums() };
     this.accounts.set(code, postings);
     return postings;
   }
