@@ -1,15 +1,18 @@
+import { or } from 'drizzle-orm';
 import type { Steps } from '#shared/data/steps.ts';
 import type { Db } from '../db/connection.ts';
+import { carriedVouchers } from '../db/stores/belge/carried-vouchers.ts';
 import {
   type LedgerEntryRow,
   type LedgerSlice,
   ledgerEntryPages,
 } from '../db/stores/belge/ledger-entries.ts';
 
-/** The entries of a slice that may be long, a page in each step. */
+/** The movements of a slice that may be long, a page in each step: nothing was bought or sold by the other entries. */
 export function* readLedgerSlice(db: Db, slice: LedgerSlice): Steps<LedgerEntryRow[]> {
   const entries: LedgerEntryRow[] = [];
-  for (const page of ledgerEntryPages(db, slice)) {
+  const { opening, closing } = carriedVouchers(db, slice.batchId);
+  for (const page of ledgerEntryPages(db, { ...slice, without: or(opening, closing) })) {
     entries.push(...page);
     yield;
   }

@@ -108,22 +108,6 @@ const latest = (date: string, ...others: (string | null | undefined)[]) =>
 const earliest = (date: string, ...others: (string | null | undefined)[]) =>
   others.reduce<string>((a, b) => (b && b < a ? b : a), date);
 
-function ledgerFlows(
-  db: Books['db'],
-  batchId: string,
-  code: string,
-  range: { baslangic: string; bitis: string },
-  leftOut: readonly string[],
-) {
-  const totals = muavinHesapToplami(db, batchId, code, range);
-  for (const month of leftOut) {
-    const { borcMinor, alacakMinor } = muavinHesapToplami(db, batchId, code, monthDays(month));
-    totals.borcMinor -= borcMinor;
-    totals.alacakMinor -= alacakMinor;
-  }
-  return totals;
-}
-
 const monthDays = (ay: string) => ({ baslangic: `${ay}-01`, bitis: `${ay}-31` });
 
 export function ekstre102Veri(books: Books): Ekstre102Girdisi {
@@ -170,7 +154,7 @@ export function ekstre102Veri(books: Books): Ekstre102Girdisi {
         muavin:
           kapsam && muavin && ledgerCode
             ? {
-                ...ledgerFlows(db, muavin.batch.id, ledgerCode, kapsam, ekstresizAylar),
+                ...muavinHesapToplami(db, muavin.batch.id, ledgerCode, kapsam, ekstresizAylar),
                 kaynak: src('kayit', `${muavin.batch.id}:${ledgerCode}`, `Muavin · ${ledgerCode}`, {
                   table: 'ledger_entries',
                 }),

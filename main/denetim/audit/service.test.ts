@@ -139,17 +139,17 @@ test('the ledger gives suppliers and partners; a mark survives the next import',
     const entries = [
       ['320.01', 'AÇILIŞ FİŞİ', 999_000],
       ['320.01', 'Fatura', purchaseMinor],
-      ['320.02', null, 6000],
+      ['320.02', 'Mağaza açılış organizasyonu', 6000, '2025-06-01'],
       ['331.01', 'Devir', 13_000_000],
-      ['331.01', 'KAPANIŞ FİŞİ', 77],
+      ['331.01', 'KAPANIŞ FİŞİ', 77, '2025-06-01'],
     ] as const;
     insertRows(
       repo.db,
       ledgerEntries,
-      entries.map(([accountCode, description, creditMinor], rowNo) => ({
+      entries.map(([accountCode, description, creditMinor, txDate = '2025-03-01'], rowNo) => ({
         batchId,
         rowNo,
-        txDate: '2025-03-01',
+        txDate,
         accountCode,
         description,
         debitMinor: 0,

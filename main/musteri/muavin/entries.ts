@@ -1,10 +1,8 @@
 import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
-import { isClosingVoucher } from '#shared/belge/yevmiye/carried-balance.ts';
 import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { ledgerBatches } from '../../db/schema/index.ts';
+import { carriedVouchers } from '../../db/stores/belge/carried-vouchers.ts';
 import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
 import { ledgerEntryPages, listLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 
@@ -19,18 +17,12 @@ export function* engineEntries(
   keys?: readonly string[] | null,
 ): Generator<EngineEntry> {
   const { from, to } = DATE_RANGE.value;
-  const lastDay = findById({ db }, ledgerBatches, batchId)?.periodEnd;
+  const { closing: without } = carriedVouchers(db, batchId);
   const pages = keys
-    ? [listLedgerEntries(db, batchId, { accountPrefix, keyCandidates: keys })]
-    : ledgerEntryPages(db, { batchId, accountPrefix, from, to });
+    ? [listLedgerEntries(db, batchId, { accountPrefix, keyCandidates: keys, without })]
+    : ledgerEntryPages(db, { batchId, accountPrefix, from, to, without });
   for (const page of pages)
-    yield* page
-      .map(toEngineEntry)
-      .filter(
-        (entry) =>
-          (!keys || keys.includes(ledgerKeyOf(entry))) &&
-          !(entry.txDate === lastDay && isClosingVoucher(entry.description)),
-      );
+    yield* page.map(toEngineEntry).filter((entry) => !keys || keys.includes(ledgerKeyOf(entry)));
 }
 
 export const batchSource = (label: string, { batch, fileName }: LedgerBatchDetail): SourceRef =>

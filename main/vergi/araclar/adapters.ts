@@ -1,7 +1,6 @@
 // Between a tool's input and its calculator: kuruş become lira, and what the program knows of the company is added.
 
 import { toEngineEntry } from '#shared/belge/muavin/entry.ts';
-import { isClosingVoucher } from '#shared/belge/yevmiye/carried-balance.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
@@ -27,6 +26,7 @@ import { hesaplaFinansmanGiderKisitlamasi } from '#shared/vergi/uyum/finansman.t
 import { hesaplaTransferFiyat } from '#shared/vergi/uyum/transfer-fiyat.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
+import { carriedVouchers } from '../../db/stores/belge/carried-vouchers.ts';
 import { listLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { yilinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
@@ -180,9 +180,11 @@ function muavinOf(
   if (choice.durum === 'eksik') throw new ZvError('DOGRULAMA', choice.neden);
   const { batch, fileName } = choice.muavin.detail;
   return {
-    entries: listLedgerEntries(db, batch.id, { accountPrefix, toDate: `${year}-12-31` })
-      .filter(({ txDate, description }) => txDate !== batch.periodEnd || !isClosingVoucher(description))
-      .map(toEngineEntry),
+    entries: listLedgerEntries(db, batch.id, {
+      accountPrefix,
+      toDate: `${year}-12-31`,
+      without: carriedVouchers(db, batch.id).closing,
+    }).map(toEngineEntry),
     year,
     accountPrefix,
     coverageStart: batch.periodStart,

@@ -1,4 +1,4 @@
-import { and, asc, eq, lt, lte, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, eq, lt, lte, not, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { inList, startsWith, startsWithAny, within } from '../conditions.ts';
@@ -46,13 +46,15 @@ export interface LedgerEntryFilter {
   toDate?: string;
   /** Texts of which one stands somewhere in the account or counterparty code; an empty one asks for everything. */
   keyCandidates?: readonly string[];
+  /** Entries under this condition are left out. */
+  without?: SQL;
 }
 
 const codes = sql`coalesce(${ledgerEntries.counterpartyCode}, '') || char(10) || ${ledgerEntries.accountCode}`;
 
 function ledgerEntryConditions(
   batchId: string,
-  { accountPrefix, toDate, keyCandidates = [] }: LedgerEntryFilter,
+  { accountPrefix, toDate, keyCandidates = [], without }: LedgerEntryFilter,
 ): SQL | undefined {
   const prefix = accountPrefix?.trim();
   const keys = new Set(keyCandidates.map((key) => key.trim()));
@@ -60,6 +62,7 @@ function ledgerEntryConditions(
     eq(ledgerEntries.batchId, batchId),
     prefix ? startsWith(ledgerEntries.accountCode, prefix) : undefined,
     toDate ? lte(ledgerEntries.txDate, toDate) : undefined,
+    without && not(without),
     keys.has('') ? undefined : or(...Array.from(keys, (key) => sql`instr(${codes}, ${key})`)),
   );
 }
@@ -100,6 +103,8 @@ export interface LedgerSlice {
   accountPrefix: string;
   from: string;
   to: string;
+  /** Entries under this condition are left out. */
+  without?: SQL;
 }
 
 /** About as many as are read within two frames. */
@@ -108,7 +113,7 @@ const PAGE_ROWS = 4000;
 /** By account and date. Each page is a statement of its own, which begins where the last one ended. */
 export function* ledgerEntryPages(
   db: Db,
-  { batchId, accountPrefix, from, to }: LedgerSlice,
+  { batchId, accountPrefix, from, to, without }: LedgerSlice,
 ): Generator<LedgerEntryRow[]> {
   const { accountCode, txDate, id } = ledgerEntries;
   const pageAfter = (last?: LedgerEntryRow) =>
@@ -121,6 +126,7 @@ export function* ledgerEntryPages(
           sql`(${accountCode}, ${txDate}, ${id}) > (${last?.accountCode ?? accountPrefix}, ${last?.txDate ?? ''}, ${last?.id ?? 0})`,
           lt(accountCode, `${accountPrefix}\uffff`),
           within(txDate, from, to),
+          without && not(without),
         ),
       )
       .orderBy(asc(accountCode), asc(txDate), asc(id))

@@ -1,11 +1,10 @@
 // Totals of one ledger, each summed by the database in one statement.
-import { and, asc, between, count, eq, max, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, between, count, eq, max, not, notInArray, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
-import { journalLines, ledgerBatches, ledgerEntries } from '../../schema/index.ts';
+import { ledgerEntries } from '../../schema/index.ts';
 import { startsWith, startsWithAny } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
-import { DEVIR_ACILIS, KAPANIS, says } from './carried-vouchers.ts';
+import { carriedVouchers } from './carried-vouchers.ts';
 
 const { batchId: batch, accountCode, accountName, txDate } = ledgerEntries;
 
@@ -14,17 +13,10 @@ const anaKod = sql<string>`substr(${accountCode}, 1, 3)`;
 const borcMinor = total(ledgerEntries.debitMinor);
 const alacakMinor = total(ledgerEntries.creditMinor);
 
-/** A ledger's movements. Its opening and closing vouchers are none: a journal marks them, a file only words them. */
+/** A ledger's movements. Its opening and closing vouchers are none. */
 function movementsOf(db: Db, batchId: string): SQL | undefined {
-  const { journalImportId, periodStart, periodEnd } = findById({ db }, ledgerBatches, batchId) ?? {};
-  const carried = journalImportId
-    ? sql`EXISTS (SELECT 1 FROM ${journalLines} WHERE ${journalLines.importId} = ${journalImportId}
-        AND ${journalLines.rowNo} = ${ledgerEntries.rowNo} AND ${journalLines.lineClass} IN ('acilis', 'kapanis'))`
-    : or(
-        and(eq(txDate, periodStart ?? ''), says(DEVIR_ACILIS)),
-        and(eq(txDate, periodEnd ?? ''), says(KAPANIS)),
-      );
-  return and(eq(batch, batchId), sql`NOT (${carried})`);
+  const { opening, closing } = carriedVouchers(db, batchId);
+  return and(eq(batch, batchId), not(opening), not(closing));
 }
 
 export const muavinAylikToplamlari = (db: Db, batchId: string, anaKodlar: readonly string[]) =>
@@ -36,12 +28,13 @@ export const muavinAylikToplamlari = (db: Db, batchId: string, anaKodlar: readon
     .orderBy(ay, anaKod)
     .all();
 
-/** Of one account with its sub-accounts, both dates included. */
+/** Of one account with its sub-accounts, both dates included, without the months that are left out. */
 export const muavinHesapToplami = (
   db: Db,
   batchId: string,
   kod: string,
   { baslangic, bitis }: { baslangic: string; bitis: string },
+  leftOut: readonly string[] = [],
 ) =>
   onlyRow(
     db
@@ -52,6 +45,7 @@ export const muavinHesapToplami = (
           movementsOf(db, batchId),
           or(eq(accountCode, kod), startsWith(accountCode, `${kod}.`)),
           between(txDate, baslangic, bitis),
+          notInArray(ay, leftOut),
         ),
       )
       .get(),
@@ -89,7 +83,6 @@ export const muavinHesapKodlari = (db: Db, batchId: string, anaKod: string) =>
  * which a file ends would leave nothing.
  */
 export function muavinHesapNetleri(db: Db, batchId: string, onekler: readonly string[], bitis: string) {
-  const lastDay = findById({ db }, ledgerBatches, batchId)?.periodEnd ?? '';
   return db
     .select({ kod: accountCode, netMinor: sql<number>`${borcMinor} - ${alacakMinor}`, satir: count() })
     .from(ledgerEntries)
@@ -98,7 +91,7 @@ export function muavinHesapNetleri(db: Db, batchId: string, onekler: readonly st
         eq(batch, batchId),
         startsWithAny(accountCode, onekler),
         between(txDate, '', bitis),
-        sql`NOT (${and(eq(txDate, lastDay), says(KAPANIS))})`,
+        not(carriedVouchers(db, batchId).closing),
       ),
     )
     .groupBy(accountCode)

@@ -166,3 +166,34 @@ test("a file's opening and closing vouchers are no movements, and the closing on
   expect(muavinAnaHesapToplamlari(db, id, ['102'])).toMatchObject([{ borcMinor: 6, alacakMinor: 8 }]);
   expect(muavinHesapNetleri(db, id, ['102'], '2025-12-31')).toMatchObject([{ netMinor: -1 }]);
 });
+
+/** The day's other entry, a payment of the year, leaves the second account in debt unless it is closed too. */
+test.each<[string, number, number]>([
+  ['KAPANIŞ FİŞİ', 1, 1500],
+  ['Kapanış', 1, 1500],
+  ['2025 YILI KAPANIŞI', 0, 1500],
+  ['Bilanço hesaplarının kapatılması', 0, 1500],
+  ['31.12.2025 KAPANIŞ', 1, 0],
+  ['Çek kapanış kaydı', 1, 0],
+])('"%s" closes a ledger that ends with a rest of %i', (description, rest, net) => {
+  const { db, company, ledger } = testBooks();
+  const { id } = ledger(company('ADA').id);
+  const entries = [
+    ['2025-01-01', '120.01', 'Açılış', 1000],
+    ['2025-08-15', '120.01', 'Satış', 500],
+    ['2025-08-15', '120.02', 'Satış', 40 + rest],
+    ['2025-12-31', '120.02', 'Avans kapatma', -15],
+    ['2025-12-31', '120.01', description, -1500],
+    ['2025-12-31', '120.02', description, -25],
+  ] as const;
+  insertLedgerEntries(
+    db,
+    id,
+    entries.map(([txDate, accountCode, text, net], index) => ({
+      ...{ rowNo: index + 1, txDate, accountCode, description: text },
+      ...{ debitMinor: Math.max(net, 0), creditMinor: Math.max(-net, 0) },
+    })),
+  );
+  const nets = muavinHesapNetleri(db, id, ['120'], '2025-12-31');
+  expect(nets.map(({ netMinor }) => netMinor)).toEqual(net ? [net, 25 + rest] : [0, rest]);
+});

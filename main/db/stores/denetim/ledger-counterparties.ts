@@ -1,11 +1,9 @@
-import { and, asc, between, desc, eq, type SQL, sql } from 'drizzle-orm';
+import { and, asc, between, desc, eq, not, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { journalLines, type ledgerBatches, ledgerEntries } from '../../schema/index.ts';
-import { DEVIR_ACILIS, KAPANIS, says } from '../belge/carried-vouchers.ts';
+import { ledgerEntries } from '../../schema/index.ts';
+import { carriedVouchers } from '../belge/carried-vouchers.ts';
 import { startsWithAny } from '../conditions.ts';
 import { total } from '../totals.ts';
-
-type Batch = Pick<typeof ledgerBatches.$inferSelect, 'id' | 'source' | 'journalImportId'>;
 
 interface CounterpartyOptions {
   anaHesaplar: readonly string[];
@@ -17,21 +15,14 @@ interface CounterpartyOptions {
 
 const { accountCode, accountName, counterpartyCode, counterpartyName } = ledgerEntries;
 
-function counted({ source, journalImportId }: Batch, bakiye: boolean): SQL {
-  if (source === 'yevmiye' && journalImportId) {
-    const leftOut = bakiye ? sql`= 'kapanis'` : sql`<> 'normal'`;
-    return sql`NOT EXISTS (SELECT 1 FROM ${journalLines} WHERE ${journalLines.importId} = ${journalImportId} AND ${journalLines.rowNo} = ${ledgerEntries.rowNo} AND ${journalLines.lineClass} ${leftOut})`;
-  }
-  return sql`NOT ${says(bakiye ? KAPANIS : [...KAPANIS, ...DEVIR_ACILIS])}`;
-}
-
 /** The largest turnover first. */
 export function muavinKarsiTaraflar(
   db: Db,
-  batch: Batch,
+  batchId: string,
   { anaHesaplar, bakiye, from, to }: CounterpartyOptions,
 ) {
   const anahtar = sql<string>`coalesce(nullif(${counterpartyCode}, ''), ${accountCode})`;
+  const { opening, closing } = carriedVouchers(db, batchId);
   const [borcMinor, alacakMinor] = [total(ledgerEntries.debitMinor), total(ledgerEntries.creditMinor)];
   return db
     .select({
@@ -43,10 +34,11 @@ export function muavinKarsiTaraflar(
     .from(ledgerEntries)
     .where(
       and(
-        eq(ledgerEntries.batchId, batch.id),
+        eq(ledgerEntries.batchId, batchId),
         startsWithAny(accountCode, anaHesaplar),
         between(ledgerEntries.txDate, from, to),
-        counted(batch, bakiye),
+        not(closing),
+        bakiye ? undefined : not(opening),
       ),
     )
     .groupBy(anahtar)

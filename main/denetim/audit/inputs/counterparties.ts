@@ -40,7 +40,7 @@ export function ledgerCounterparties(
           ({ batch: { periodEnd } }) => periodEnd !== null && periodEnd >= to,
         ) ?? {});
   if (batch?.currency !== 'TRY') return null;
-  const suppliers = muavinKarsiTaraflar(db, batch, { anaHesaplar: ['320'], bakiye: false, from, to })
+  const suppliers = muavinKarsiTaraflar(db, batch.id, { anaHesaplar: ['320'], bakiye: false, from, to })
     .filter(({ alacakMinor }) => alacakMinor > 0)
     .map(
       ({ anahtar, ad, alacakMinor }): Supplier => ({
@@ -55,7 +55,7 @@ export function ledgerCounterparties(
       }),
     );
   const related = RELATED_ACCOUNTS.flatMap(({ key, anaHesaplar, direction, relation }) =>
-    muavinKarsiTaraflar(db, batch, { anaHesaplar, bakiye: true, from, to }).flatMap(
+    muavinKarsiTaraflar(db, batch.id, { anaHesaplar, bakiye: true, from, to }).flatMap(
       ({ anahtar, ad, borcMinor, alacakMinor }): RelatedParty[] => {
         const amountMinor = direction === 'borc_verme' ? borcMinor - alacakMinor : alacakMinor - borcMinor;
         if (amountMinor <= 0) return [];
