@@ -14,7 +14,7 @@ export type SheetFormat = Exclude<FileFormat, 'pdf'>;
 /** Longer lists go through their own readers; a window or a rule can't work with them. */
 export const SHEETS_MAX_ROWS_PER_SHEET = 200_000;
 export const SHEETS_TOO_MANY_ROWS_MESSAGE =
-  'Sayfada 200.000’den çok satır var. Dosyayı dönemlere bölüp ayrı ayrı yükleyin.';
+  'Sayfada 200.000’den çok satır var. Muavini hesap gruplarına (120, 320 gibi), başka listeleri dönemlere bölüp ayrı ayrı yükleyin.';
 
 export interface SheetsInput {
   bytes: Uint8Array;

@@ -87,7 +87,12 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   const { batch, fileName } = choice.muavin.detail;
   const { currency } = batch;
   const aging = await withPauses(
-    buildAging(engineEntries(ctx.db, batch.id, accountPrefix), { asOf, direction, accountPrefix }),
+    buildAging(engineEntries(ctx.db, batch.id, accountPrefix), {
+      asOf,
+      direction,
+      accountPrefix,
+      coverage: batch,
+    }),
     setImmediate,
   );
   const amounts = (buckets: typeof aging.totals, balance: Figure) => ({

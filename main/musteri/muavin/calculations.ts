@@ -70,7 +70,7 @@ function* aging(
 
   const { rows: aged, ...totals } = yield* buildAging(
     engineEntries(db, batch.id, input.accountPrefix, keys),
-    { ...input, keys },
+    { ...input, keys, coverage: batch },
   );
   const rows = [];
   for (const row of aged) {

@@ -103,6 +103,28 @@ test('the closing voucher at the end of a file settles nobody', async () => {
   expect(report?.totalBalance.value).toBe('350');
 });
 
+test('the aging of a part of the year says so', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  const aged = async (...lines: string[]) => {
+    const { id: batchId } = await importLedger(core, companyId, ['Tarih;Hesap Kodu;Borç;Alacak', ...lines]);
+    const { report } = await owner.call('musteri.agingReport', {
+      ...{ companyId, periodId, batchId, asOf: '2025-12-31', direction: 'alacak', accountPrefix: '120' },
+    });
+    return [report?.totalBalance.status, report?.rows[0]?.balance.status, report?.notes];
+  };
+  expect(await aged('01.01.2025;120.01;1000;', '30.06.2025;120.01;500;')).toEqual([
+    'kismi',
+    'kismi',
+    [expect.stringContaining('Muavin 30.06.2025 tarihine kadar')],
+  ]);
+  expect(await aged('01.07.2025;120.01;200;', '31.12.2025;120.01;;50')).toEqual([
+    'kismi',
+    'kismi',
+    [expect.stringContaining('dönem başından (01.01.2025) başlamıyor')],
+  ]);
+  expect(await aged('01.01.2025;120.01;1000;', '31.12.2025;120.01;;50')).toEqual(['kesin', 'kesin', []]);
+});
+
 test('adat bears interest only with a rate', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   await importLedger(core, companyId, TEST_LEDGER);

@@ -206,7 +206,7 @@ function assertImportable({ companyId, fileId }: ImportOrder, ctx: HandlerContex
   if (rowCount > MUSTERI_MAX_BATCH_ROWS)
     throw new ZvError(
       'DOGRULAMA',
-      `Bir yüklemede en fazla ${formatInteger(MUSTERI_MAX_BATCH_ROWS)} satır işlenebilir. Dosyayı dönemlere bölün.`,
+      `Bir yüklemede en fazla ${formatInteger(MUSTERI_MAX_BATCH_ROWS)} satır işlenebilir. Dosyayı dönemlere değil, hesap gruplarına (120, 320 gibi) bölün; her rapor tek yükleme okur.`,
     );
   requireActiveCompany(ctx, companyId);
   assertFileUnused(ctx.db, companyId, fileId);

@@ -7,7 +7,8 @@ import { normalizeTaskError, TaskCancelledError, TaskFailedError } from './task-
 
 /** What one task may take. The largest files need half of the memory and, on a slow computer, a few minutes. */
 const TASK_LIMITS = { heapMb: 3072, bytesMb: 640, ms: 5 * 60_000 };
-const TOO_LONG_MESSAGE = 'İşlem çok uzun sürdüğü için durduruldu. Dosyayı dönemlere bölüp yeniden deneyin.';
+const TOO_LONG_MESSAGE =
+  'İşlem çok uzun sürdüğü için durduruldu. Muavini hesap gruplarına (120, 320 gibi), başka dosyaları dönemlere bölüp yeniden deneyin.';
 
 /** Where the parse worker is; none when its file is missing. */
 export function resolveWorkerFile(): URL | null {

@@ -43,8 +43,14 @@ export function* cariBakiyeleri(entries: Iterable<EngineEntry>, asOf: string) {
   })).sort((a, b) => compareText(a.unvan, b.unvan) || compareText(a.anahtar, b.anahtar));
 }
 
+/** The first and the last day of a ledger. */
+export interface Coverage {
+  periodStart: string | null;
+  periodEnd: string | null;
+}
+
 export function coverageWarnings(
-  { periodStart: first, periodEnd: last }: { periodStart: string | null; periodEnd: string | null },
+  { periodStart: first, periodEnd: last }: Coverage,
   startDate: string,
   asOf: string,
 ): string[] {

@@ -1,10 +1,11 @@
 import { type EngineEntry, entryNet, entrySource, ledgerKeyOf } from '../../belge/muavin/entry.ts';
 import { forEachInSteps } from '../../data/steps.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
-import { estimated, figure } from '../../money/figure.ts';
+import { estimated, type Figure, figure } from '../../money/figure.ts';
 import { bigIntToMinor, fromMinor, sumMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatInteger } from '../../text/display.ts';
+import { type Coverage, coverageWarnings } from '../mektup/balances.ts';
 
 export const AGING_DIRECTIONS = ['alacak', 'borc'] as const;
 export type AgingDirection = (typeof AGING_DIRECTIONS)[number];
@@ -26,7 +27,7 @@ export const AGING_BUCKETS = [
 ];
 
 const METHOD_NOTE =
-  'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır devreden bakiye devir kaydının tarihinden yaşlanır ve muavinin son günündeki kapanış fişi sayılmaz.';
+  'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır; devreden bakiye devir kaydının tarihinden yaşlanır ve muavinin son günündeki kapanış fişi sayılmaz.';
 
 /** How many sources and open items a row names: few among thousands of counterparties, many for chosen ones. */
 const MOST_LISTED = { all: 3, chosen: 500 };
@@ -36,6 +37,8 @@ export interface AgingOptions {
   direction: AgingDirection;
   accountPrefix: string;
   keys?: readonly string[] | null;
+  /** What the ledger holds: the balances of a part of the year are partial. */
+  coverage: Coverage;
 }
 
 interface Item extends Pick<EngineEntry, 'id' | 'txDate' | 'rowNo' | 'documentNo' | 'description'> {
@@ -78,8 +81,15 @@ function openItemsOf({ items, balance }: Account, asOf: string) {
   return open.reverse();
 }
 
-const exact = (minor: bigint, sources: readonly SourceRef[] = []) =>
-  figure(fromMinor(minor), sources, { unit: 'para' });
+type Exact = (minor: bigint, sources?: readonly SourceRef[]) => Figure;
+
+const exactUnless =
+  (gaps: readonly string[]): Exact =>
+  (minor, sources = []) =>
+    figure(fromMinor(minor), sources, {
+      unit: 'para',
+      ...(gaps.length > 0 && { status: 'kismi', note: gaps.join(' ') }),
+    });
 
 const bucketFigures = (sums: ReadonlyMap<string, bigint>) =>
   AGING_BUCKETS.map(({ code, label }) => ({
@@ -94,6 +104,7 @@ function agingRow(
   asOf: string,
   mostListed: number,
   totals: Map<string, bigint>,
+  exact: Exact,
 ) {
   const open = openItemsOf(account, asOf);
   const buckets = new Map<string, bigint>();
@@ -120,9 +131,11 @@ function agingRow(
 /** Who has an open balance at the date, the largest first, and how old its items are. */
 export function* buildAging(
   entries: Iterable<EngineEntry>,
-  { asOf, direction, accountPrefix, keys }: AgingOptions,
+  { asOf, direction, accountPrefix, keys, coverage }: AgingOptions,
 ) {
   const mostListed = keys ? MOST_LISTED.chosen : MOST_LISTED.all;
+  const gaps = coverageWarnings(coverage, `${asOf.slice(0, 4)}-01-01`, asOf);
+  const exact = exactUnless(gaps);
   const accounts = new Map<string, Account>();
   let [entryCount, excludedAfterAsOf] = [0, 0];
   yield* forEachInSteps(entries, (entry) => {
@@ -154,7 +167,7 @@ export function* buildAging(
   const totals = new Map<string, bigint>();
   const rows = [];
   for (const [key, account] of open) {
-    rows.push(agingRow(key, account, asOf, mostListed, totals));
+    rows.push(agingRow(key, account, asOf, mostListed, totals, exact));
     yield;
   }
   const balances = open.map(([, { balance }]) => balance);
@@ -172,6 +185,7 @@ export function* buildAging(
     excludedAfterAsOf,
     methodNote: METHOD_NOTE,
     notes: [
+      ...gaps,
       !entryCount && 'Bu hesap grubunda rapor tarihine kadar hareket yok.',
       excludedAfterAsOf &&
         `${formatInteger(excludedAfterAsOf)} hareket rapor tarihinden sonra olduğu için sayılmadı.`,
