@@ -1,7 +1,7 @@
 import { defined } from '#shared/money/defined.ts';
 import { missing } from '#shared/money/figure.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
-import { defterYok, type Hareket, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
+import { defterYok, type Hareket, hesapYok, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
 
 export const BEYAN_MUAVIN_ESLEMELERI = defined(
   [
@@ -57,6 +57,8 @@ interface Muavin {
   kapsamBaslangic: string | null;
   kapsamBitis: string | null;
   toplamlar: readonly (Hareket & { ay: string; anaKod: string })[];
+  /** Those of the compared main accounts that the ledger holds at all. */
+  hesaplar: readonly string[];
 }
 
 export interface BeyanMuavinGirdisi {
@@ -85,6 +87,7 @@ function ledgerSide({ muavin, muavinYokNedeni }: BeyanMuavinGirdisi, ay: string,
       [`${ay} muavin hareketi`],
       'para',
     );
+  if (!muavin.hesaplar.includes(anaKod)) return hesapYok(anaKod, muavin.kaynak);
   const total = muavin.toplamlar.find((row) => row.ay === ay && row.anaKod === anaKod);
   return para(
     tutarOf(total, yon),

@@ -1,10 +1,11 @@
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import { combineSum } from '#shared/money/combine.ts';
 import { defined } from '#shared/money/defined.ts';
+import type { Figure } from '#shared/money/figure.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { type FigureDto, fromFigureDto } from '#shared/wire/figure-dto.ts';
-import { defterYok, type Hareket, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
+import { defterYok, type Hareket, hesapYok, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
 
 export const EFATURA_MUAVIN_ONEKI = { satis: '120', alis: '320' } as const;
 
@@ -23,6 +24,8 @@ export interface EfaturaListesi {
   sonuc: Pick<MutabakatSonucu, 'dosya' | 'hesapOneki' | 'baslangic' | 'bitis' | 'ozet'>;
   /** Over the months that the list covers. */
   muavinToplamlari: readonly (Hareket & { anaKod: string })[];
+  /** Those of the compared main accounts that the ledger holds at all. */
+  muavinHesaplari: readonly string[];
   muavinKaynak: SourceRef;
 }
 
@@ -34,8 +37,10 @@ export interface EfaturaMuavinGirdisi {
 }
 
 const NOT_FULLY = ['kismiSayisi', 'yalnizFaturaSayisi', 'yalnizMuavinSayisi'] as const;
-const notFullyMatched = ({ sonuc }: EfaturaListesi) =>
-  NOT_FULLY.reduce((sum, key) => sum + Number(sonuc.ozet[key].value), 0);
+const notFullyMatched = ({ sonuc, muavinHesaplari }: EfaturaListesi) =>
+  muavinHesaplari.includes(sonuc.hesapOneki)
+    ? NOT_FULLY.reduce((sum, key) => sum + Number(sonuc.ozet[key].value), 0)
+    : 0;
 
 /** Accounts 600 and 391 hold the sales of e-Fatura and e-Arşiv alike, so both lists of the same days count together. */
 function besideOf({ yon, sonuc }: EfaturaListesi, all: readonly EfaturaListesi[]) {
@@ -57,7 +62,9 @@ function sumOfLists(amounts: readonly FigureDto[]) {
 }
 
 function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaListesi[]) {
-  const { yon, muavinToplamlari, muavinKaynak } = liste;
+  const { yon, muavinToplamlari, muavinHesaplari, muavinKaynak } = liste;
+  const ofLedger = (anaKod: string, amount: () => Figure) =>
+    muavinHesaplari.includes(anaKod) ? amount() : hesapYok(anaKod, muavinKaynak);
   const { dosya, hesapOneki, ozet } = liste.sonuc;
   const { sameDays, someDays } = besideOf(liste, all);
   const lists = [liste.sonuc, ...(sameDays ? [sameDays] : [])];
@@ -69,7 +76,7 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
       etiket: `${dosya.fileName} · fatura toplamı ↔ ${hesapOneki} muavin faturaları`,
       grup,
       sol: fromFigureDto(ozet.faturaToplam),
-      sag: fromFigureDto(ozet.muavinToplam),
+      sag: ofLedger(hesapOneki, () => fromFigureDto(ozet.muavinToplam)),
       not:
         notFullyMatched(liste) + Number(ozet.tamSayisi.value)
           ? 'Belge bazlı eşleştirme sonucu Mutabakat ekranındadır.'
@@ -85,14 +92,16 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
         sol: sumOfLists(
           lists.map((list) => (alan === 'matrah' ? list.ozet.faturaMatrah : list.ozet.faturaKdv)),
         ),
-        sag: para(
-          tutarOf(
-            muavinToplamlari.find((row) => row.anaKod === anaKod),
-            muavinYonu,
+        sag: ofLedger(anaKod, () =>
+          para(
+            tutarOf(
+              muavinToplamlari.find((row) => row.anaKod === anaKod),
+              muavinYonu,
+            ),
+            src('kayit', `${anaKod}:${dosya.id}`, `${muavinKaynak.label} · ${anaKod}`, {
+              table: 'ledger_entries',
+            }),
           ),
-          src('kayit', `${anaKod}:${dosya.id}`, `${muavinKaynak.label} · ${anaKod}`, {
-            table: 'ledger_entries',
-          }),
         ),
         not:
           someDays && !sameDays

@@ -1,6 +1,6 @@
 // What the five kinds of comparison share.
 import { KARSILASTIRMA_TUR_BILGISI, type KarsilastirmaTuru } from '#shared/karsilastirma/kinds.ts';
-import { type Figure, figure } from '#shared/money/figure.ts';
+import { type Figure, figure, missing } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
 import { eksikSonuc, type KarsilastirmaGirdisi, type KarsilastirmaSonucu, karsilastir } from './compare.ts';
@@ -19,6 +19,10 @@ export const tutarOf = (hareket: Hareket | undefined, yon: Yon): number => harek
 
 export const para = (minor: number, source: SourceRef, note?: string): Figure =>
   figure(fromMinor(minor), [source], { unit: 'para', note });
+
+/** A ledger may hold some accounts only, those of the customers for example: the others are unknown, not zero. */
+export const hesapYok = (anaKod: string, muavin: SourceRef): Figure =>
+  missing(`muavinde ${anaKod} hesabı yok, karşılaştırılamadı.`, [muavin], [`${anaKod} hesabı`], 'para');
 
 export function turuKarsilastir(
   tur: KarsilastirmaTuru,

@@ -15,6 +15,7 @@ import {
   type Ekstre102Girdisi,
   type EkstreHesabi,
 } from '#engine/karsilastirma/ekstre-102.ts';
+import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -25,6 +26,7 @@ import { aylikKdv1 } from '../beyanname/records/coverage.ts';
 import { findById } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
 import { etiketOf, guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
+import { hasLedgerEntries, muavinAnaHesaplari } from '../db/stores/belge/ledger-entries.ts';
 import {
   muavinAnaHesapToplamlari,
   muavinAylikToplamlari,
@@ -94,12 +96,10 @@ export function beyanMuavinVeri(books: Books): BeyanMuavinGirdisi {
   const { muavin, neden } = ledgerOf(books);
   if (!muavin || !beyanlar.length) return { beyanlar, notlar, muavin: null, muavinYokNedeni: neden };
   const { id, periodStart: kapsamBaslangic, periodEnd: kapsamBitis } = muavin.batch;
-  const toplamlar = muavinAylikToplamlari(
-    db,
-    id,
-    BEYAN_MUAVIN_ESLEMELERI.value.map(({ anaKod }) => anaKod),
-  );
-  return { beyanlar, notlar, muavin: { ...muavin, kapsamBaslangic, kapsamBitis, toplamlar } };
+  const anaKodlar = BEYAN_MUAVIN_ESLEMELERI.value.map(({ anaKod }) => anaKod);
+  const toplamlar = muavinAylikToplamlari(db, id, anaKodlar);
+  const hesaplar = muavinAnaHesaplari(db, id, anaKodlar);
+  return { beyanlar, notlar, muavin: { ...muavin, kapsamBaslangic, kapsamBitis, toplamlar, hesaplar } };
 }
 
 /** An end that isn't known narrows nothing. */
@@ -152,7 +152,7 @@ export function ekstre102Veri(books: Books): Ekstre102Girdisi {
         ekstreSatir: satir,
         ekstreKaynak: src('kayit', id, `Banka ekstresi · ${label}`, { table: 'bank_statements' }),
         muavin:
-          kapsam && muavin && ledgerCode
+          kapsam && muavin && ledgerCode && hasLedgerEntries(db, muavin.batch.id, [anaHesapKodu(ledgerCode)])
             ? {
                 ...muavinHesapToplami(db, muavin.batch.id, ledgerCode, kapsam, ekstresizAylar),
                 kaynak: src('kayit', `${muavin.batch.id}:${ledgerCode}`, `Muavin · ${ledgerCode}`, {
@@ -185,6 +185,11 @@ export function* efaturaVeri(
   const { muavin, neden } = ledgerOf(books);
   if (!muavin) return none(neden);
 
+  const anaKodlar = EFATURA_TOPLAM_ESLEMELERI.value.map(({ anaKod }) => anaKod);
+  const muavinHesaplari = muavinAnaHesaplari(db, muavin.batch.id, [
+    ...Object.values(EFATURA_MUAVIN_ONEKI),
+    ...anaKodlar,
+  ]);
   const dosyalar: Reconciled[] = [];
   const notlar: string[] = [];
   for (const { id: dosyaId, kind, fileName } of lists) {
@@ -201,13 +206,8 @@ export function* efaturaVeri(
         beyanMatrahMinor: null,
       };
       const sonuc = yield* hesaplaMutabakat({ db, assertCompanyAccess: () => {} }, request);
-      const muavinToplamlari = muavinAnaHesapToplamlari(
-        db,
-        muavin.batch.id,
-        EFATURA_TOPLAM_ESLEMELERI.value.map(({ anaKod }) => anaKod),
-        sonuc,
-      );
-      dosyalar.push({ yon, sonuc, muavinToplamlari, muavinKaynak: muavin.kaynak });
+      const muavinToplamlari = muavinAnaHesapToplamlari(db, muavin.batch.id, anaKodlar, sonuc);
+      dosyalar.push({ yon, sonuc, muavinToplamlari, muavinHesaplari, muavinKaynak: muavin.kaynak });
     } catch (error) {
       // A list that can't be reconciled is named, and the others are still compared.
       if (!(error instanceof ZvError)) throw error;

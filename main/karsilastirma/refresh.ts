@@ -94,6 +94,7 @@ function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
         statuses: ['aktif'],
       });
       const ofLists = girdi.dosyalar
+        .filter(({ sonuc, muavinHesaplari }) => muavinHesaplari.includes(sonuc.hesapOneki))
         .map((list) => list.sonuc)
         .filter(
           ({ dosya, hesapOneki }) =>

@@ -1,6 +1,6 @@
 // What the rules of the scan read: the accounts, the totals and the legal values.
 
-import { extractMainAccountCode } from '#shared/analiz/accounts/account-code.ts';
+import { digitKey, extractMainAccountCode } from '#shared/analiz/accounts/account-code.ts';
 import { dayRatioBases } from '#shared/analiz/snapshot/day-bases.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
@@ -149,16 +149,25 @@ function* dayRatioBasisOf(lines: readonly ParsedMizanLine[]) {
   };
 }
 
+/** Finds an account of the previous period: programs part the codes of one year by points, those of the next by blanks. */
+function finderOf(lines: ReadonlyMap<string, ScanLine>): (code: string) => ScanLine | undefined {
+  const byDigits = Map.groupBy(lines.values(), ({ code }) => digitKey(code));
+  return (code) => {
+    const [only, ...others] = byDigits.get(digitKey(code)) ?? [];
+    return lines.get(code) ?? (others.length ? undefined : only);
+  };
+}
+
 export function* scanContextOf(input: ScanInput) {
   const { overdue368, previousLabel, months, companyType } = input;
   const lines = [...(yield* toScanLines(input.lines)).values()];
-  const previous = input.previousLines && (yield* toScanLines(input.previousLines));
+  const previousOf = input.previousLines && finderOf(yield* toScanLines(input.previousLines));
   const totals = computeTotals(lines, buildBalanceSheet(input.lines));
   yield;
   return {
     lines,
     totals,
-    previous,
+    previousOf,
     previousLabel,
     overdue368,
     months,

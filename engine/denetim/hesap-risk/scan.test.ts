@@ -412,7 +412,7 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     '120.1 ORTA, 153 DUSUK',
     {
       previousLines: linesFrom([
-        ['120.1', 50.5],
+        ['120-1', 50.5],
         ['120.2', 60],
         ['153', 70],
         ['320', -81.5],

@@ -109,7 +109,7 @@ function* applyRule(
 /** Judges every account of a trial balance by every rule of the catalogue. */
 export function* scanAccounts(input: ScanInput) {
   const context = yield* scanContextOf(input);
-  const { totals, params, months, hasMovementTotals, previous } = context;
+  const { totals, params, months, hasMovementTotals, previousOf } = context;
   const byCode = new Map<string, ScoredAccount>();
   yield* forEachInSteps(context.lines, (line) => byCode.set(line.code, unscored(line, totals.aktif)));
   const rules: RuleStatusRecord[] = [];
@@ -124,7 +124,7 @@ export function* scanAccounts(input: ScanInput) {
     totals,
     months,
     hasMovementTotals,
-    previous,
+    previousOf,
     parametersUsed,
     summary: yield* summarize(accounts, rules),
     parametersVerified:

@@ -139,6 +139,27 @@ test('e-Fatura and e-Arşiv sales of the same month are held against the account
   expect(await ofAccounts()).toEqual([0, 0]);
 });
 
+test('an account that the ledger lacks is not held to be zero', async () => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const scope = { companyId, periodId: books.period(companyId, 2025).id };
+  ledger(YEAR.baslangic, YEAR.bitis, [['2025-03-03', '120.01 Ece Un', 120, 0, 'E1']], scope.periodId);
+  await list(
+    'efatura_satis',
+    HEAD.replace('Toplam', 'KDV;Toplam'),
+    '03.03.2025;E1;1111111111;Ece Un;100;20;120',
+  );
+  await list('efatura_alis', HEAD, '03.03.2025;7;2222222222;Can Yağ;10;12');
+  const { sonuc } = await owner.call('karsilastirma.sonuc', { ...scope, tur: 'efatura_muavin' });
+  expect(sonuc?.satirlar.map(({ durum, sag }) => [durum, sag.note]).sort()).toEqual([
+    ...['191', '320', '391', '600'].map((kod) => [
+      'karsilastirilamadi',
+      `muavinde ${kod} hesabı yok, karşılaştırılamadı.`,
+    ]),
+    ['uyumlu', undefined],
+  ]);
+  expect(books.db.select().from(findings).all()).toEqual([]);
+});
+
 test('the declared base needs every month, and only a filed one gives a finding', async () => {
   const { books, owner, companyId, request } = await sales();
   const file = (periodLabel: string, matrahMinor: number) =>

@@ -112,7 +112,7 @@ export function* scanDto(db: Db, run: AnalysisRunRow): Steps<HesapRiskScan> {
     parameters: used.map((parameter) => ({ ...parameter, value: decimalText(parameter.value) })),
     months: periodMonthsOf(result?.months),
     hasMovementTotals: result?.hasMovementTotals ?? false,
-    hasPrevious: Boolean(result?.previous),
+    hasPrevious: Boolean(result?.previousOf),
     packVersion: result?.packVersion ?? '',
   };
 }
@@ -127,7 +127,7 @@ const balancesOf = (line: ScanLine) => ({
 });
 
 function hitDetail(
-  { byCode, previous }: ScanResult,
+  { byCode, previousOf }: ScanResult,
   account: ScoredAccount,
   found: ScoredHit,
 ): HesapRiskDetail['hits'][number] {
@@ -169,7 +169,7 @@ function hitDetail(
       code: line.code,
       name: line.name,
       ...balancesOf(line),
-      previousNetMinor: optionalMinor(previous?.get(line.code)?.net),
+      previousNetMinor: optionalMinor(previousOf?.(line.code)?.net),
     })),
   };
 }

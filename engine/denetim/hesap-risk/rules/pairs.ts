@@ -140,7 +140,7 @@ const HESAPRISK_AMORTISMAN_CIFTLERI = ownMethod(
 type AssetPair = (typeof HESAPRISK_AMORTISMAN_CIFTLERI.value)[number];
 
 function missingDepreciation(
-  { months, previous }: ScanContext,
+  { months, previousOf }: ScanContext,
   pair: AssetPair,
   costs: ScanLine[],
   evidenceCodes: string[],
@@ -150,7 +150,7 @@ function missingDepreciation(
   const excuseOf = ({ code }: ScanLine) => {
     if (interim)
       return ` Ara dönem mizanında (${months} ay) amortisman çoğunlukla yıl sonunda ayrıldığı için şiddet düşüktür.`;
-    return previous && !previous.get(code)?.net.gt(TOLERANCE)
+    return previousOf && !previousOf(code)?.net.gt(TOLERANCE)
       ? ' Önceki dönemde bu hesapta bakiye olmadığı için dönem içinde alınan varlık olabilir; şiddet düşüktür.'
       : '';
   };

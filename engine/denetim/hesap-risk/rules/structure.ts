@@ -192,8 +192,8 @@ export const HAREKETSIZ_BAKIYE: HesapRiskRule = {
     !isContra(line) &&
     !line.net.isZero() &&
     (DORMANT.groups.includes(line.group) || isOf(line, DORMANT.extra)),
-  evaluate({ previous, previousLabel, hasMovementTotals }, lines) {
-    if (!previous)
+  evaluate({ previousOf, previousLabel, hasMovementTotals }, lines) {
+    if (!previousOf)
       return notComputable(
         'Önceki dönem mizanı yok; hareketsiz bakiye karşılaştırması yapılamadı. Önceki dönemin mizanını yükleyip analiz edin.',
       );
@@ -203,7 +203,7 @@ export const HAREKETSIZ_BAKIYE: HesapRiskRule = {
       : '; mizanda hareket toplamları bulunmadığı için yalnız bakiyeler karşılaştırıldı.';
     return applied(
       lines.filter(hasBalance).flatMap((line) => {
-        const before = previous.get(line.code);
+        const before = previousOf(line.code);
         if (
           !before ||
           !moneyEquals(line.net, before.net, TOLERANCE) ||

@@ -97,6 +97,10 @@ export const hasLedgerEntries = (db: Db, batchId: string, anaKodlar: readonly st
     .limit(1)
     .get() !== undefined;
 
+/** Those of the main accounts that the ledger holds. */
+export const muavinAnaHesaplari = (db: Db, batchId: string, anaKodlar: readonly string[]): string[] =>
+  anaKodlar.filter((anaKod) => hasLedgerEntries(db, batchId, [anaKod]));
+
 /** The entries of the accounts under a prefix, both dates included. */
 export interface LedgerSlice {
   batchId: string;
