@@ -137,6 +137,22 @@ test('account 191 is compared only over the whole period, each day once', async 
   });
 });
 
+test('no agreement with account 191 is told of invoices without a known VAT', async () => {
+  const { store, ledger, prepare } = await claim();
+  await store(
+    { no: 'A1', buys: true, lines: [[1000, 20]] },
+    { no: 'A2', buys: true, currency: 'EUR', lines: [[100, 20]] },
+  );
+  ledger('2025-03-01', '2025-03-31', [
+    ['2025-03-01', '191.01', 200, 0],
+    ['2025-03-31', '191.01', 0, 200],
+  ]);
+  expect((await prepare()).muavinKarsilastirma).toMatchObject({
+    durum: 'eksik',
+    aciklama: expect.stringContaining('1 gelen faturanın KDV’si bilinmiyor'),
+  });
+});
+
 test('the package is exported where the user says, and is a report of the report centre', async () => {
   const { core, owner, companyId, request, store } = await claim();
   await store({ no: 'A1', buys: true, lines: [[1000, 20]] });

@@ -62,17 +62,23 @@ function ledgerComparison(
     return { durum: 'eksik', listeKdv, muavin191: unknown, fark: unknown, aciklama: ledger.neden };
   }
   const fark = differenceOf(listeKdv, ledger.borcMinor);
+  const lacking = vat.filter((minor) => minor === null).length;
+  const gap =
+    lacking > 0 &&
+    `${formatInteger(lacking)} gelen faturanın KDV’si bilinmiyor; faturaların toplamı bu kadar eksiktir.`;
   const verdict = matters(fark)
     ? 'Gelen faturaların KDV’si ile 191’in borç hareketi farklı; programda olmayan belgeler, başka ayda indirilen faturalar ya da 190’dan aktarım buna yol açabilir.'
-    : 'Gelen faturaların KDV’si 191’in borç hareketiyle uyumlu.';
+    : lacking
+      ? 'Bilinen KDV 191’in borç hareketine eşit olsa da uyum söylenemez.'
+      : 'Gelen faturaların KDV’si 191’in borç hareketiyle uyumlu.';
   return {
-    durum: fark.value === null ? 'eksik' : matters(fark) ? 'fark' : 'uyumlu',
+    durum: matters(fark) ? 'fark' : fark.value === null || lacking ? 'eksik' : 'uyumlu',
     listeKdv,
     muavin191: toFigureDto(
       figure(minorToDecimal(ledger.borcMinor), [src('hesap', '191', ledger.kaynak)], { unit: 'para' }),
     ),
     fark,
-    aciklama: [fark.value === null ? listeKdv.note : verdict, `Muavin: ${ledger.kaynak}.`, ledger.not]
+    aciklama: [gap, fark.value === null ? listeKdv.note : verdict, `Muavin: ${ledger.kaynak}.`, ledger.not]
       .filter(Boolean)
       .join(' '),
   };
@@ -87,7 +93,7 @@ function analysisWarnings(
   const { islemBedeliMinor, tevkifEdilenKdvMinor, dogrudanYuklenilenMinor } = analysis;
   const against = (kod: string, what: string, total: FigureDto, typed: string, minor: number) => ({
     kod,
-    ileti: `${what} (${formatMoney(total.value)}), analizdeki ${typed} (${formatMoneyMinor(minor)}) ile uyuşmuyor.`,
+    ileti: `${what} (${formatMoney(total.value)}), analizdeki ${typed} (${formatMoneyMinor(minor)}) ile uyuşmuyor.${total.status === 'kismi' ? ` ${total.note}` : ''}`,
     fark: differenceOf(total, minor),
   });
   const incurred = against(
