@@ -45,7 +45,7 @@ export const muavinHesapToplami = (
           movementsOf(db, batchId),
           or(eq(accountCode, kod), startsWith(accountCode, `${kod}.`)),
           between(txDate, baslangic, bitis),
-          notInArray(ay, leftOut),
+          notInArray(ay, [...leftOut]),
         ),
       )
       .get(),
