@@ -18,7 +18,7 @@ import { YeniMizanRozeti } from '../../analiz/frame/new-draft-badge.tsx';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { ArrowLink } from '../../app/links/arrow-link.tsx';
 import { useGoTo } from '../../app/links/use-links.ts';
-import { type MatrisSatiri, matrisSatirlari } from './health-summary.ts';
+import { defterEsasli, type MatrisSatiri, matrisSatirlari } from './health-summary.ts';
 
 const HUCRE_GORUNUMU = {
   var: { ton: 'success', simge: '✓', ad: 'Var' },
@@ -29,13 +29,15 @@ const HUCRE_GORUNUMU = {
 
 const SOURCES = '/veri/kaynaklar';
 
-/** Where a missing cell is supplied. An analysis is started in the detail itself. */
+/** Where a missing cell is supplied. The analysis of a trial balance is started in the detail itself. */
 const EYLEMLER: Partial<Record<VeriSagligiSutunu, { etiket: string; rota: string }>> = {
   mizan: { etiket: 'Mizan yükle', rota: '/veri/belge-yukle' },
   defter: { etiket: 'Defter kaydı yükle', rota: '/analiz/defter-ozeti' },
   yevmiye: { etiket: 'Programdan aktar', rota: SOURCES },
   beyanname: { etiket: 'Beyanname yükle', rota: '/veri/belge-yukle' },
 };
+
+const HESAP_OZETI = { etiket: 'Hesap özetini aç', rota: '/analiz/defter-ozeti' };
 
 interface Selection {
   periodId: string;
@@ -49,7 +51,8 @@ function HucreAyrintisi({ satir, sutun }: { satir: MatrisSatiri; sutun: VeriSagl
   const { durum, aciklama, kunye } = satir.hucreler[sutun];
   const { ton, ad } = HUCRE_GORUNUMU[durum];
   const wanting = durum === 'yok' || durum === 'bayat';
-  const eylem = wanting ? EYLEMLER[sutun] : undefined;
+  const bookAnalysis = sutun === 'analiz' && defterEsasli(satir);
+  const eylem = wanting ? (bookAnalysis ? HESAP_OZETI : EYLEMLER[sutun]) : undefined;
 
   async function go(path: string) {
     if (!(await setCompanyId(companyId))) return;
@@ -71,7 +74,7 @@ function HucreAyrintisi({ satir, sutun }: { satir: MatrisSatiri; sutun: VeriSagl
       </div>
       <div className="flex flex-wrap items-center gap-2 text-sm">
         <p className="grow">{aciklama}</p>
-        {sutun === 'analiz' && wanting && (
+        {sutun === 'analiz' && wanting && !bookAnalysis && (
           <YeniMizanRozeti companyId={companyId} periodId={periodId} analizYoksaBaslat />
         )}
         {eylem && (
@@ -79,7 +82,7 @@ function HucreAyrintisi({ satir, sutun }: { satir: MatrisSatiri; sutun: VeriSagl
             {eylem.etiket}
           </Button>
         )}
-        {satir.kaynakVar && wanting && eylem?.rota !== SOURCES && (
+        {satir.kaynakVar && wanting && !bookAnalysis && eylem?.rota !== SOURCES && (
           <Button size="sm" variant="outline" onClick={() => void go(SOURCES)}>
             Şimdi aktar
           </Button>

@@ -7,16 +7,29 @@ import {
   type VeriSagligiSutunu,
 } from '#shared/data/period-health.ts';
 
-export const matrisSatirlari = (sirketler: readonly SirketSagligi[]) =>
+type Izlenen = Pick<SirketSagligi, 'companyId' | 'code' | 'name' | 'kaynaklar' | 'donemler'>;
+
+export const matrisSatirlari = (sirketler: readonly Izlenen[]) =>
   sirketler.flatMap(({ companyId, code, name, kaynaklar, donemler }) =>
     donemler.map((donem) => ({ companyId, code, name, kaynakVar: kaynaklar.length > 0, ...donem })),
   );
 export type MatrisSatiri = ReturnType<typeof matrisSatirlari>[number];
 
+/** The company keeps a single-entry book, whose summary takes the analysis' place. */
+export const defterEsasli = ({ hucreler }: MatrisSatiri): boolean => hucreler.mizan.durum === 'gerekmez';
+
+const NAMED_PERIODS = 5;
+
+function periodNames(lines: readonly MatrisSatiri[]): string {
+  const names = lines.slice(0, NAMED_PERIODS).map(({ name, etiket }) => `${name} ${etiket}`);
+  const rest = lines.length - names.length;
+  return names.join(', ') + (rest ? ` ve ${rest} dönem daha` : '');
+}
+
 const sentences = (...given: (string | number)[]) =>
   given.filter((text): text is string => typeof text === 'string' && text !== '');
 
-export function saglikOzeti(sirketler: readonly SirketSagligi[]): EskiOzet {
+export function saglikOzeti(sirketler: readonly Izlenen[]): EskiOzet {
   const lines = matrisSatirlari(sirketler);
   if (!sirketler.length)
     return {
@@ -39,14 +52,16 @@ export function saglikOzeti(sirketler: readonly SirketSagligi[]): EskiOzet {
       .map((sutun) => `${VERI_SAGLIGI_SUTUN_ADLARI[sutun].toLocaleLowerCase('tr')} ${count(sutun, durum)}`)
       .join(', ');
   const [stale, noMizan, noBook] = [count('analiz', 'bayat'), count('mizan', 'yok'), count('defter', 'yok')];
-  const unanalysed = lines.filter(
-    ({ hucreler }) => hucreler.analiz.durum === 'yok' && hucreler.mizan.durum === 'var',
-  ).length;
+  const without = lines.filter(({ hucreler }) => hucreler.analiz.durum === 'yok');
+  const unanalysed = without.filter(({ hucreler }) => hucreler.mizan.durum === 'var').length;
+  const unsaved = without.filter((line) => defterEsasli(line) && line.hucreler.defter.durum === 'var');
   const [optional, old] = [listOf('yok', 'analiz', 'mizan', 'defter'), listOf('bayat', 'analiz')];
   const next = sentences(
     noBook && 'Defter kaydı olmayan dönemler için hücreyi açıp Defter kaydı yükle düğmesini kullanın.',
     stale + unanalysed &&
       'Eski ya da yapılmamış analizler için hücreyi açıp Analizi yenile ya da Analizi başlat düğmesine basın.',
+    unsaved.length &&
+      'Defter esaslı şirketin analizi için Analiz hücresini açıp Hesap özetini aç düğmesine, orada Analizi kaydet düğmesine basın.',
     noMizan && 'Mizanı olmayan dönemler için hücreyi açıp Mizan yükle ya da Şimdi aktar düğmesini kullanın.',
   );
   return {
@@ -54,6 +69,8 @@ export function saglikOzeti(sirketler: readonly SirketSagligi[]): EskiOzet {
     attention: sentences(
       stale && `${stale} dönemde analiz, daha yeni bir mizana göre eski kalmış.`,
       unanalysed && `${unanalysed} dönemde mizan var ama analiz yapılmamış.`,
+      unsaved.length &&
+        `${unsaved.length} dönemde defter kaydı var ama analiz kaydedilmemiş: ${periodNames(unsaved)}.`,
       noMizan &&
         `${noMizan} dönemde mizan yok; analiz, karşılaştırma ve risk ekranları bu dönemleri boş gösterir.`,
       noBook &&
