@@ -25,8 +25,11 @@ const SIGNATURES: readonly Signature[] = [
 const TEXT: SniffedFile = { kind: 'text', mime: 'text/plain', extension: 'txt' };
 
 const SAMPLE_BYTES = 8192;
-/** Tab and line ends; form feed, escape and end-of-file stand in the printouts of old accounting programs. */
-const TEXT_CONTROLS = [9, 10, 12, 13, 26, 27];
+/**
+ * Tab and line ends; form feed, escape and end-of-file stand in the printouts of old accounting programs, and
+ * banks leave the marks around a transmitted message in their statements.
+ */
+const TEXT_CONTROLS = [1, 2, 3, 4, 9, 10, 12, 13, 26, 27];
 const BINARY_BYTES = new Set([...Array(32).keys(), 127].filter((byte) => !TEXT_CONTROLS.includes(byte)));
 
 /** Texts of any single-byte encoding and UTF-8 pass; UTF-16 is known by its byte order mark. */

@@ -37,7 +37,8 @@ export const duplicateSentence = (earlier: DuplicateStatement): string =>
   `Bu ekstre ${formatDateTime(earlier.importedAt)} tarihinde zaten yüklenmiş (${earlier.accountLabel}, ${formatDate(earlier.periodStart)} – ${formatDate(earlier.periodEnd)}, ${earlier.fileName}). Yeniden yüklemek için önce o ekstreyi arşive alın.`;
 
 function warningsOf(
-  { errors, lines, closingMinor }: StatementFile,
+  { errors, lines, closingMinor, accountEnd }: StatementFile,
+  ibanLast4: string | null,
   today: string,
   overlapCount: number,
 ): string[] {
@@ -47,6 +48,10 @@ function warningsOf(
   const more = errors.length > NAMED_SKIPPED_ROWS ? ' …' : '';
   const ahead = lines.filter(({ txDate }) => txDate > today).length;
   return [
+    accountEnd !== null &&
+      ibanLast4 !== null &&
+      accountEnd !== ibanLast4 &&
+      `Ekstre sonu ${accountEnd} olan bir hesabın, seçtiğiniz hesabın IBAN’ı ise ${ibanLast4} ile bitiyor. Başka bir hesabın ekstresini yüklemediğinizden emin olun.`,
     errors.length > 0 &&
       `Ekstrede ${errors.length} satır okunamadı ve atlandı (${skipped.join('; ')}${more}). Atlanan hareketler eşleştirilmez; dosyayı kontrol edin.`,
     ahead > 0 &&
@@ -83,7 +88,7 @@ export function computePreview(
         file.currency !== currency &&
         `Ekstre ${file.currency} cinsinden, seçilen hesap ${currency} cinsinden. Para birimi aynı olan hesabı seçin.`,
     ].filter((blocker) => blocker !== false),
-    warnings: warningsOf(file, today, overlaps.length),
+    warnings: warningsOf(file, account.ibanLast4, today, overlaps.length),
     lines: file.lines.flatMap((line, index) => {
       const match = matches[index];
       return match

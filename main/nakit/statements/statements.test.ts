@@ -91,6 +91,25 @@ test('matches are applied to their records, and hold their lines until they are 
   });
 });
 
+test('a statement that names another account is taken only with a warning, between its message marks too', async () => {
+  const { core, owner, repo, companyId, bankId } = await withAccount();
+  const account = (label: string, ibanLast4: string) =>
+    saveWithHistory(bankAccounts, { companyId, bankId, label, ibanLast4, currency: 'TRY' }, repo).id;
+  const [own, another] = [account('Maaş', '5667'), account('Vadeli', '7080')];
+  pickLines(core, [
+    '\u0001{1:F01}{4:',
+    ...[':20:A', ':25:TR330006100519786457845667', ':60F:C260104TRY100,', ':61:2601050105C50,NTRF'],
+    ...[':62F:C260105TRY150,', '-\u0003'],
+  ]);
+  const picked = await owner.call('statementImport.open', {});
+  if (picked.status !== 'ok') throw new Error('Dosya seçilmedi.');
+  expect(picked).toMatchObject({ format: 'mt940', accountEnd: '5667', closingMinor: 150_00 });
+  const warnings = async (bankAccountId: string) =>
+    (await owner.call('statementImport.preview', { companyId, bankAccountId, token: picked.token })).warnings;
+  expect([await warnings(own), await warnings(another)]).toEqual([[], [expect.stringMatching(/5667.*7080/)]]);
+  await owner.call('statementImport.apply', { companyId, bankAccountId: own, token: picked.token });
+});
+
 test('a movement never stands twice, and a stranger learns nothing of the earlier import', async () => {
   const { core, owner, second, companyId, bankAccountId, installment, pick, load } = await withAccount();
   installment('2026-01-12', 600_00);

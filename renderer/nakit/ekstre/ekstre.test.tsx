@@ -25,10 +25,17 @@ async function click(name: string | RegExp, role = 'button') {
 
 test('a statement goes from the upload screen to a booked instalment', async () => {
   const { core, repo, companyId, bankId, installment } = await testCash();
-  saveWithHistory(bankAccounts, { companyId, bankId, label: 'Vadesiz', currency: 'TRY' }, repo);
+  saveWithHistory(
+    bankAccounts,
+    { companyId, bankId, label: 'Vadesiz', ibanLast4: '5667', currency: 'TRY' },
+    repo,
+  );
   const { productId } = installment('2026-01-12', 600_00);
   const path = join(testFolder(), 'ekstre.csv');
-  writeFileSync(path, 'İşlem Tarihi;Açıklama;Tutar;Dekont No\n12.01.2026;Kredi taksiti;-600;1');
+  writeFileSync(
+    path,
+    'TR330006100519786457845667\nİşlem Tarihi;Açıklama;Tutar;Dekont No\n12.01.2026;Kredi taksiti;-600;1',
+  );
   core.shell.picks.push([path]);
   addUser(core, 'ada', { role: 'sahip', allCompanies: true });
   await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD });
@@ -41,8 +48,7 @@ test('a statement goes from the upload screen to a booked instalment', async () 
   await screen.findByText('1. Dosyayı seçin', {}, PATIENT);
   await click('Dosya seç');
   await click('İleri');
-  await click(/Banka hesabı/, 'combobox');
-  await click(/Vadesiz/, 'option');
+  // The file's heading names the account.
   for (const name of ['İleri', 'İleri', 'İleri', 'Uygula']) await click(name);
   await user.click(await screen.findByText('Taksit ödemesini kaydet', {}, PATIENT));
   await click('Uygula');

@@ -131,6 +131,7 @@ export const nakitLookupsGet = defineProcedure({
         companyId: z.string(),
         bankId: z.string(),
         label: z.string(),
+        ibanLast4: nullableText,
         currency: z.string(),
         status: z.string(),
       }),

@@ -40,6 +40,8 @@ const pickedSchema = z.object({
   status: z.literal('ok'),
   token,
   sizeBytes: z.int(),
+  /** The last four digits of the account that the file names. */
+  accountEnd: nullableText,
   ...contentShape,
   duplicate: duplicateSchema.nullable(),
 });

@@ -24,7 +24,7 @@ import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { Facts } from '../../../banka/frame/facts.tsx';
 import { Warnings } from '../../../banka/ice-aktarma/steps.tsx';
 import type { BelgeAkisiProps } from '../../../veri/belge-yukle/flows.tsx';
-import { useAccountOptions } from '../accounts.ts';
+import { useAccountByEnd, useAccountOptions } from '../accounts.ts';
 import { periodText } from '../texts.ts';
 import { PreviewTable } from './preview-table.tsx';
 
@@ -44,6 +44,7 @@ export function EkstreWizard({ companyId, onImported }: Props) {
   const [bankAccountId, setAccount] = useState('');
   const [tolerance, setTolerance] = useState(String(STATEMENT_MATCH_TOLERANCE_DAYS.value));
   const accounts = useAccountOptions(companyId);
+  const accountByEnd = useAccountByEnd(companyId);
   const toleranceDays = toleranceSchema.safeParse(tolerance.trim() && Number(tolerance)).data;
   const toleranceError = toleranceDays === undefined ? TOLERANCE_MESSAGE : null;
   const input = { companyId, token: session?.token ?? '', bankAccountId, toleranceDays };
@@ -94,7 +95,9 @@ export function EkstreWizard({ companyId, onImported }: Props) {
             file={session}
             content={session ? STATEMENT_FORMAT_LABELS[session.format] : ''}
             picking={picking}
-            onPick={() => pick().then((picked) => picked && setAccount(''))}
+            onPick={() =>
+              pick().then((picked) => picked && setAccount(accountByEnd(picked.accountEnd) ?? ''))
+            }
             note="Dosya yalnız bu bilgisayarda okunur. Excel, CSV ve MT940 kullanılabilir; PDF ekstreler okunamaz."
           >
             {earlier && (

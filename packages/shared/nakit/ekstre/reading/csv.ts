@@ -7,6 +7,7 @@ import {
   bareAmount,
   EkstreFormatError,
   type EkstreParseResult,
+  ibanEndOf,
   moneyOut,
   NO_DESCRIPTION,
   type ParsedMovement,
@@ -81,5 +82,7 @@ export function parseEkstreCsvText(text: string): EkstreParseResult {
   }
   const period = periodOfMovements(lines, 'Ekstrede okunabilir hareket satırı bulunamadı (0 satır).');
   const closingMinor = lines.findLast(({ txDate }) => txDate === period.periodEnd)?.balanceAfterMinor ?? null;
-  return { format: 'CSV', lines, currency: null, openingMinor: null, closingMinor, ...period, errors };
+  const accountEnd = ibanEndOf(rows.slice(0, header).join('\n'));
+  const balances = { openingMinor: null, closingMinor };
+  return { format: 'CSV', lines, currency: null, accountEnd, ...balances, ...period, errors };
 }

@@ -3,6 +3,7 @@ import { normalizeText } from '../../../sheets/sheet.ts';
 import {
   EkstreFormatError,
   type EkstreParseResult,
+  ibanEndOf,
   moneyOut,
   NO_DESCRIPTION,
   type ParsedMovement,
@@ -38,6 +39,12 @@ function fieldsOf(text: string): Field[] {
     else if (open) open.text += `\n${line}`;
   }
   return fields.filter(({ tag }) => tag !== 'NS');
+}
+
+/** Branch and number, where it is no IBAN: the IBAN ends with them. */
+function accountEndOf(account: string): string | null {
+  const digits = (account.split('/').at(-1) ?? '').replace(/\D/g, '');
+  return ibanEndOf(account) ?? (/[1-9]\d{3}/.test(digits) ? digits.slice(-4) : null);
 }
 
 function balanceOf(field: Field | undefined): number | null {
@@ -85,6 +92,7 @@ export function parseEkstreMt940Text(text: string): EkstreParseResult {
   return {
     format: 'MT940',
     lines,
+    accountEnd: accountEndOf([...accounts][0] ?? ''),
     currency: BALANCE.exec((opening ?? closing)?.text ?? '')?.[2] ?? null,
     openingMinor: balanceOf(opening),
     closingMinor: balanceOf(closing),

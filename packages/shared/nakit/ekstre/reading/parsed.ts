@@ -24,6 +24,8 @@ export interface EkstreParseResult {
   lines: ParsedMovement[];
   /** Only MT940 states it. */
   currency: string | null;
+  /** The last four digits of the account that it names. */
+  accountEnd: string | null;
   openingMinor: number | null;
   closingMinor: number | null;
   periodStart: string;
@@ -49,6 +51,16 @@ export function readMinor(text: string): number | null {
   const amount = parseAmount(bareAmount(text));
   const minor = amount && Number(toMinor(amount));
   return Number.isSafeInteger(minor) ? minor : null;
+}
+
+/** A Turkish IBAN, also in groups of four or with its middle masked. */
+const IBAN = /TR(?:[ -]?[\d*X]){20}((?:[ -]?\d){4})(?!\d)/gi;
+
+/** Of the one IBAN in a text; none when it names several. */
+export function ibanEndOf(text: string): string | null {
+  const ends = new Set(Array.from(text.matchAll(IBAN), ([, end = '']) => end.replace(/\D/g, '')));
+  const [only = null, another] = ends;
+  return another ? null : only;
 }
 
 export const moneyOut = (minor: number): number => 0 - Math.abs(minor);

@@ -56,6 +56,27 @@ test('a table is read below its titles, with quoted cells whole and unreadable r
   ]);
 });
 
+const IBAN = 'TR33 0006 1005 1978 6457 8456 67';
+
+test.each([
+  ['a heading', `Hesap;${IBAN}\nTarih;Tutar\n05.01.2026;5`, '5667'],
+  ['a masked heading', 'TR330006**************5667 TRY\nTarih;Tutar\n05.01.2026;5', '5667'],
+  ['only a payee', `Tarih;Tutar;Açıklama\n05.01.2026;5;${IBAN}`, null],
+  ['two accounts', `${IBAN}\n${IBAN.replace('56 67', '70 80')}\nTarih;Tutar\n05.01.2026;5`, null],
+])('the account that a table names: %s', (_, text, accountEnd) => {
+  expect(parseEkstreCsvText(text).accountEnd).toBe(accountEnd);
+  const rows = text.split('\n').map((line) => line.split(';'));
+  expect(parseEkstreCsvText(sheetsToStatementText([{ rows }])).accountEnd).toBe(accountEnd);
+});
+
+test.each([
+  [IBAN.replaceAll(' ', ''), '5667'],
+  ['0059-00123/006295667 ', '5667'],
+  ['0059-00000/000000000 ', null],
+])('the account of an MT940 file: %s', (account, accountEnd) => {
+  expect(parseEkstreMt940Text(TWO_DAYS.replaceAll('TR01', account)).accountEnd).toBe(accountEnd);
+});
+
 test('amounts are read with the currency, the plus and the minus that banks write', () => {
   const amounts = ['+1.250,50', '-3,10 USD', '− 7,00 EUR', 'GBP 5'];
   const rows = amounts.map((amount) => `05.01.2026;${amount};1 USD`);

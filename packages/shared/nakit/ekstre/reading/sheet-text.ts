@@ -19,7 +19,7 @@ function cellText(cell: Cell, isDate: boolean): string {
 
 const textsOf = (row: Row) => Array.from(row, (cell) => cellText(cell, false));
 
-/** The first table of a workbook as the text that the CSV reader takes. */
+/** The first table of a workbook, with the titles above it, as the text that the CSV reader takes. */
 export function sheetsToStatementText(sheets: readonly Pick<SheetData, 'rows'>[]): string {
   // Titles speak of dates too; one of them is taken only so that the reader can say what the headings lack.
   for (const isHeader of [statementColumns, (cells: string[]) => cells.some(namesDate)])
@@ -29,7 +29,6 @@ export function sheetsToStatementText(sheets: readonly Pick<SheetData, 'rows'>[]
       const dateColumn = head[header]?.findIndex(namesDate);
       if (dateColumn === undefined) continue;
       return rows
-        .slice(header)
         .map((row) => Array.from(row, (cell, column) => cellText(cell, column === dateColumn)).join(';'))
         .join('\n');
     }
