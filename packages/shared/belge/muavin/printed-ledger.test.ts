@@ -49,6 +49,17 @@ test.each([
   expect(read(headedEach)).toEqual({ lines, warnings: [] });
 });
 
+test('a date that is printed once for its day holds for the movements below it in the same account', () => {
+  const ledger = [
+    ...[HEADINGS, '120.01.001;Çelik', '05.01.2025;1;Satış;7,00;;', ';2;Satış;8,00;;', ';;İade;;3,00;'],
+    ...[';;Nakli Yekün;15,00;3,00;', ';3;Satış;1,00;;', ';;;16,00;3,00;', ';;Dönem;16,00;3,00;'],
+    ...['120.01.002;Demir', ';4;Satış;2,00;;', '0x.01.2025;5;Satış;4,00;;', ';6;Satış;5,00;;'],
+  ];
+  const { lines, warnings } = read(ledger.join('\n')) ?? {};
+  expect(lines).toEqual([700, 800, -300, 100].map((minor) => `120.01.001 Çelik ${minor}`));
+  expect(warnings?.map((text) => Number.parseInt(text, 10))).toEqual([8, 9, 11, 12, 13]);
+});
+
 test('an account’s opening balance without a date is missed aloud', () => {
   const ledger = [HEADINGS, '120.01.001;Çelik', ';;Devir;50,00;;', '05.01.2025;1;Satış;7,00;;'].join('\n');
   expect(read(ledger)).toEqual({

@@ -81,6 +81,8 @@ function readRow(
   { mapping, amountSide, fallbackAccountCode }: RowRules,
   heading: LedgerAccount | undefined,
   last: LedgerLine | undefined,
+  /** The movement above, unless a row between the two couldn't be read. */
+  above: LedgerLine | undefined,
 ): RowOutcome {
   const cell = (field: LedgerField) => row[mapping[field] ?? -1];
   const text = (field: LedgerField) => normalizeText(cell(field)) || null;
@@ -127,7 +129,19 @@ function readRow(
   }
   const [first = 0n, second = 0n] = minors;
   if (!first && !second) return { heading };
-  if (!txDate) {
+
+  const account = fallbackAccountCode ? own : accountOfLine(own, heading);
+  const accountCode = account.accountCode ?? fallbackAccountCode ?? account.counterpartyCode;
+  // A day may be printed once, beside its first movement. A sum has both sides, or says nothing of itself.
+  const isMovement = !(first && second) && (text('documentNo') || (text('description') && !hasCode));
+  const sameDay =
+    !text('date') && isMovement && !says(CARRIED_FORWARD) && (below === heading || below === own);
+  const date =
+    txDate ??
+    (sameDay && above?.accountCode === accountCode && above.counterpartyCode === account.counterpartyCode
+      ? above.txDate
+      : null);
+  if (!date) {
     const isCarried = says(CARRIED_FORWARD);
     // Above an account's first movement it is the opening balance, later the sum of the pages before.
     if (isCarried && last && (!below || isOf(last, below))) return { heading: below };
@@ -139,8 +153,6 @@ function readRow(
     );
   }
 
-  const account = fallbackAccountCode ? own : accountOfLine(own, heading);
-  const accountCode = account.accountCode ?? fallbackAccountCode ?? account.counterpartyCode;
   if (!accountCode) return skipped('hesap ya da cari kodu yok.');
   const net = amountSide === 'borc' ? first : -first;
   return {
@@ -148,7 +160,7 @@ function readRow(
     line: {
       ...account,
       rowNo,
-      txDate,
+      txDate: date,
       accountCode,
       description: text('description'),
       documentNo: text('documentNo'),
@@ -194,11 +206,13 @@ export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<P
   };
   const outsideGroups: string[] = [];
   // The first account may stand above the headings of its columns.
+  let above: LedgerLine | undefined;
   let heading = accountAbove(rows.slice(0, rules.headerRow), rules.mapping);
   yield* forEachInSteps(rows.entries(), ([index, row]) => {
     if (index <= rules.headerRow || isEmptyRow(row)) return;
-    const outcome = readRow(row, index + 1, rules, heading, parsed.lines.at(-1));
+    const outcome = readRow(row, index + 1, rules, heading, parsed.lines.at(-1), above);
     heading = outcome.heading;
+    if (outcome.line || outcome.warning) above = outcome.line;
     if (!outcome.line) {
       parsed.skippedCount++;
       if (outcome.warning) parsed.warnings.push(outcome.warning);
