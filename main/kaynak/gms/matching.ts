@@ -4,7 +4,7 @@ import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDataSources } from '../../db/stores/kaynak/data-sources.ts';
-import { latestFingerprintSync } from '../../db/stores/kaynak/source-syncs.ts';
+import { latestFingerprintSync, latestSyncedBalanceStatus } from '../../db/stores/kaynak/source-syncs.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 
@@ -23,11 +23,18 @@ export const fileSourcesOf = (db: Db, companyId: string) =>
 export const yearPeriodOf = (db: Db, companyId: string, year: number) =>
   findFiscalPeriod(db, companyId, year, FULL_YEAR_MONTHS);
 
+/** A rejected draft or a withdrawn analysis leaves the period without its trial balance: the year may come again. */
+export const balanceStands = (db: Db, sourceId: string, periodId: string): boolean =>
+  latestSyncedBalanceStatus(db, sourceId, periodId) !== 'reddedildi';
+
 export function isTransferred(db: Db, companyId: string, year: number, lineCount: number): boolean {
   const period = yearPeriodOf(db, companyId, year);
   if (!period) return false;
   return fileSourcesOf(db, companyId).some(({ id }) => {
     const stored = latestFingerprintSync(db, id, period.id)?.fingerprintJson ?? '';
-    return fingerprintSchema.safeParse(parseJson(stored)).data?.lineCount === lineCount;
+    return (
+      fingerprintSchema.safeParse(parseJson(stored)).data?.lineCount === lineCount &&
+      balanceStands(db, id, period.id)
+    );
   });
 }

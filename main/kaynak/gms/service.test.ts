@@ -86,6 +86,11 @@ test('a firm-year becomes a company, a period, a trial balance and a journal, on
   ]);
   expect((await list()).firmalar[0]?.yillar.map((year) => year.aktarildi)).toEqual([false, true]);
   expect(await transfer([YEAR])).toMatchObject({ sonuclar: [{ durum: 'degismedi' }], olusturulanDonem: 0 });
+
+  core.database.sqlite.exec("UPDATE trial_balances SET status = 'reddedildi'");
+  expect((await list()).firmalar[0]?.yillar[1]).toMatchObject({ yil: 2025, aktarildi: false });
+  expect((await transfer([YEAR])).sonuclar).toMatchObject([{ durum: 'aktarildi' }]);
+  expect(await transfer([YEAR])).toMatchObject({ sonuclar: [{ durum: 'degismedi' }] });
 }, 60_000);
 
 test('an archived card is used only with consent', async () => {

@@ -14,7 +14,7 @@ import { saveStatus } from '../../sirket/companies/status.ts';
 import { createPeriod } from '../../sirket/periods/service.ts';
 import { sourceDto } from '../sources/source.ts';
 import { changesSince, writeSync, writeUnchanged } from '../sync/write.ts';
-import { companiesByTaxNo, fileSourcesOf, yearPeriodOf } from './matching.ts';
+import { balanceStands, companiesByTaxNo, fileSourcesOf, yearPeriodOf } from './matching.ts';
 import { obstacleOf } from './obstacle.ts';
 import type { ReadTransfer, ReadYear, TransferOrder } from './read.ts';
 
@@ -77,7 +77,7 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
     const source = fileSource(ctx, company.id);
     sources.set(source.id, source);
     const run = { source, period, startedAt: ctx.now, triggeredBy: 'elle', profileVerified: false } as const;
-    if (!changesSince(ctx.db, run, year.books).length) {
+    if (!changesSince(ctx.db, run, year.books).length && balanceStands(ctx.db, source.id, period.id)) {
       writeUnchanged(ctx, run, year.books);
       return {
         durum: 'degismedi',

@@ -2,7 +2,7 @@ import { and, desc, eq, inArray, isNotNull, lte, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
-import { sourceSyncs } from '../../schema/index.ts';
+import { sourceSyncs, trialBalances } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 
 export type SourceSyncRow = typeof sourceSyncs.$inferSelect;
@@ -81,6 +81,17 @@ export const latestFingerprintSync = (
     .orderBy(...newestFirst)
     .limit(1)
     .get();
+
+/** The status of the last trial balance that the source gave for the period. */
+export const latestSyncedBalanceStatus = (db: Db, dataSourceId: string, periodId: string) =>
+  db
+    .select({ status: trialBalances.status })
+    .from(sourceSyncs)
+    .innerJoin(trialBalances, eq(trialBalances.id, sourceSyncs.trialBalanceId))
+    .where(and(eq(sourceSyncs.dataSourceId, dataSourceId), eq(sourceSyncs.periodId, periodId)))
+    .orderBy(...newestFirst)
+    .limit(1)
+    .get()?.status;
 
 /** The run whose trial balance the given run's is compared with: of the same period, else of another. */
 export const previousTrialBalanceSync = (
