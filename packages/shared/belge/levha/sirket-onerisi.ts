@@ -47,6 +47,7 @@ const NOT_COMPARED: VergiNoKarsilastirmasi = { value: null, matchesCompany: null
 export function compareTaxNo(
   { taxNo }: Pick<LevhaSirketi, 'taxNo'>,
   value: string | null,
+  digerNo?: string,
 ): VergiNoKarsilastirmasi {
   const onCard = (taxNo ?? '').replace(/\D/g, '');
   if (!value) return { ...NOT_COMPARED, message: 'Belgede vergi kimlik numarası okunamadı.' };
@@ -57,7 +58,7 @@ export function compareTaxNo(
       message:
         'Şirket kartında vergi kimlik numarası yok; belgedeki numara şirketle karşılaştırılamadı. Numarayı karta yazmayı düşünün.',
     };
-  if (value === onCard) return { value, matchesCompany: true, message: null };
+  if (value === onCard || digerNo === onCard) return { value, matchesCompany: true, message: null };
   return {
     value,
     matchesCompany: false,
@@ -92,7 +93,7 @@ export function evaluateLevha(
   const { activity, issues, edition, vknChecksumOk } = reading;
   const isPlate = reading.kind === 'vergi_levhasi';
   const source = isPlate ? 'vergi_levhasi' : 'beyanname';
-  const taxNo = compareTaxNo(company, reading.vkn);
+  const taxNo = compareTaxNo(company, reading.vkn, reading.digerNo);
   if (!activity) {
     const reason =
       issues.find((issue) => !issue.includes('doğrulama basamağı')) ??

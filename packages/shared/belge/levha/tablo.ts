@@ -19,9 +19,13 @@ export interface LevhaEslesmesi {
   uyari: string | null;
 }
 
-/** Finds whose plate it is by the tax number. */
+/** Finds whose plate it is by either of its numbers. */
 export function levhaEsle(
-  { vkn, okunamamaNedeni }: { vkn: string | null; okunamamaNedeni: string | null },
+  {
+    vkn,
+    digerNo,
+    okunamamaNedeni,
+  }: { vkn: string | null; digerNo?: string | undefined; okunamamaNedeni: string | null },
   targets: readonly { anahtar: string; vkn: string | null }[],
 ): LevhaEslesmesi {
   const none = { hedef: null, uyari: null };
@@ -34,7 +38,10 @@ export function levhaEsle(
       neden:
         'Levhadan 10 haneli vergi kimlik numarası (ya da 11 haneli TCKN) okunamadı; eşleştirme yapılamadı.',
     };
-  const [first, ...others] = targets.filter((target) => vknBicimiOf(target.vkn)?.deger === number);
+  const [first, ...others] = targets.filter((target) => {
+    const onCard = vknBicimiOf(target.vkn)?.deger;
+    return onCard && (onCard === number || onCard === digerNo);
+  });
   if (!first)
     return {
       ...none,
@@ -51,6 +58,7 @@ export interface LevhaSatiri extends Omit<LevhaEslesmesi, 'hedef'> {
   key: string;
   dosyaAdi: string;
   vkn: string | null;
+  digerNo?: string | undefined;
   unvan: string | null;
   hedef: { tur: 'sirket' | 'zirve'; ad: string; companyId: string | null } | null;
   oneri: NaceSuggestion | null;
@@ -91,7 +99,8 @@ export function levhaSatiri(
     reading?.vkn || reading?.activity
       ? null
       : 'Dosya bir vergi levhası gibi görünmüyor; vergi kimlik numarası ve faaliyet kodu okunamadı.';
-  const facts = { vkn: reading?.vkn ?? null, okunamamaNedeni: plate.failure ?? nothingRead };
+  const numbers = { vkn: reading?.vkn ?? null, digerNo: reading?.digerNo };
+  const facts = { ...numbers, okunamamaNedeni: plate.failure ?? nothingRead };
   const amongCompanies = levhaEsle(facts, companies.map(companyTarget));
   const { hedef, ...match } =
     amongCompanies.sonuc === 'eslesmedi' ? levhaEsle(facts, firms.map(firmTarget)) : amongCompanies;
@@ -103,7 +112,7 @@ export function levhaSatiri(
     key,
     dosyaAdi: plate.fileName,
     ...match,
-    vkn: reading?.vkn ?? null,
+    ...numbers,
     unvan: reading?.title ?? null,
     hedef: company ? { tur: 'sirket', ad: company.name, companyId: company.id } : null,
     oneri,
@@ -130,7 +139,7 @@ export function levhaTablosu(
   firms: readonly LevhaFirmasi[] = [],
 ): LevhaTablosu {
   const count = (sonuc: LevhaSatiri['sonuc']) => kalemler.filter((row) => row.sonuc === sonuc).length;
-  const read = new Set(kalemler.map(({ vkn }) => vknBicimiOf(vkn)?.deger));
+  const read = new Set(kalemler.flatMap(({ vkn, digerNo }) => [vknBicimiOf(vkn)?.deger, digerNo]));
   const expected = firms.length ? firms.map(firmTarget) : companies.map(companyTarget);
   const numbered = expected.flatMap((target) => {
     const vkn = vknBicimiOf(target.vkn)?.deger;

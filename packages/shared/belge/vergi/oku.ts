@@ -14,6 +14,8 @@ export interface VergiBelgesi {
   kind: VergiBelgesiTuru;
   /** The tax or identity number, digits only. */
   vkn: string | null;
+  /** A real person has both a tax and an identity number. */
+  digerNo?: string | undefined;
   vknChecksumOk: boolean;
   activity: BelgeFaaliyeti | null;
   edition: NaceEdition | null;
@@ -24,6 +26,7 @@ export interface VergiBelgesi {
 }
 
 const NUMBER_LABEL = /(VERGI )?KIMLIK (NO|NUMARASI)|VERGI (NO|NUMARASI)|VKN|TCKN/;
+const NUMBER_LABEL_ALONE = /KIMLIK (?:NO|NUMARASI)\b(?![\s:.]*\d)/;
 const OFFICE_LABEL = /VERGI DAIRESI( ADI)?/;
 const TITLE_LABEL = /(TICARET )?UNVANI?|ADI SOYADI/;
 const ACTIVITY_LABEL = /(ANA )?FAALIYET KODU( VE ADI)?|NACE KODU|ANA FAALIYET/;
@@ -35,8 +38,15 @@ const EDITION_NAMES: readonly (readonly [RegExp, NaceEdition])[] = [
   [/US\s*-?\s*97/, 'us97'],
 ];
 
+/** A declaration names its accountant too. */
+const OWN_DOCUMENTS: readonly VergiBelgesiTuru[] = [
+  'vergi_levhasi',
+  'mukellefiyet_durum',
+  'faaliyet_belgesi',
+];
+
 const isLabel = (text: string) => {
-  const folded = foldAsciiUpper(text);
+  const folded = foldAsciiUpper(text).replace(/^T\.? ?C\.? /, '');
   return LABELS.some((label) => folded.search(label) === 0);
 };
 
@@ -54,9 +64,19 @@ export function parseFaaliyetBelgesi(text: string): VergiBelgesi {
       const value = found ? valueAfter(lines, index, (found.index ?? 0) + found[0].length) : '';
       return value && !isLabel(value) ? [value] : [];
     });
-  const numbers = valuesOf(NUMBER_LABEL).flatMap((value) => value.match(/(?<!\d)\d{10,11}(?!\d)/) ?? []);
+  // In a table the labels of both numbers stand side by side above them.
+  const belowLabels = folded.flatMap((line, index) =>
+    line.split(NUMBER_LABEL_ALONE).length > 2 ? (lines[index + 1] ?? []) : [],
+  );
+  const kind = kindOf(wholeText);
+  const numbers = [...valuesOf(NUMBER_LABEL), ...belowLabels].flatMap(
+    (value) => value.match(/(?<!\d)\d{10,11}(?!\d)/g) ?? [],
+  );
   const vkn = numbers.find(isValidNumber) ?? numbers[0] ?? null;
   const vknChecksumOk = vkn !== null && isValidNumber(vkn);
+  const digerNo = OWN_DOCUMENTS.includes(kind)
+    ? numbers.find((number) => isValidNumber(number) && number.length !== vkn?.length)
+    : undefined;
   const activities = activityFromLabel(lines, folded, ACTIVITY_LABEL);
 
   const issues: string[] = [];
@@ -67,8 +87,9 @@ export function parseFaaliyetBelgesi(text: string): VergiBelgesi {
   if (activities.length > 1)
     issues.push('Belgede birden çok faaliyet kodu var; ilki alındı. Ana faaliyeti belgeden kontrol edin.');
   return {
-    kind: kindOf(wholeText),
+    kind,
     vkn,
+    digerNo,
     vknChecksumOk,
     activity: activities[0] ?? null,
     edition: EDITION_NAMES.find(([name]) => name.test(wholeText))?.[1] ?? null,
