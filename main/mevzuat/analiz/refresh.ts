@@ -33,12 +33,13 @@ export async function oncekiHalleriHazirla(
 
 /**
  * Once the law is downloaded with its change, the text before the change is only here: it isn't given up for one in
- * which the change can't be carried out any more.
+ * which the change can't be carried out any more, or which no longer has the article.
  */
 const keepsEarlierText = (row: MevzuatKarti, { metinler }: OncekiHal): boolean =>
   row.oncekiDurum === 'depoda' &&
-  metinler.durum === 'depoda' &&
-  (metinler.onceki === null || (metinler.yeniHali === null && row.yeniHali !== null));
+  (metinler.durum === 'depoda'
+    ? metinler.onceki === null || (metinler.yeniHali === null && row.yeniHali !== null)
+    : row.oncekiMetin !== null);
 
 const COMPARED = ['oncekiDurum', 'hedefBelgeId', 'oncekiSurumNo', 'oncekiSha256', 'farkJson'] as const;
 

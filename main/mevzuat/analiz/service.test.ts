@@ -128,6 +128,9 @@ test('a card keeps the wording from before its change, also when the law is down
   storeLaw(repo, '5520', { 'madde:32': '(1) Kurumlar vergisi %30 oranında alınır.' });
   expect((await refresh()).ileti).toBe('Kartların önceki halleri zaten güncel.');
   expect(await texts()).toEqual(found);
+  storeLaw(repo, '5520', { 'madde:33': '(1) Madde kaldırıldı; bu sonraki maddedir.' });
+  await refresh();
+  expect(await texts()).toEqual(found);
 });
 
 test('an analysis that was cut off goes on without doubling a card; a user stops one for good', async () => {

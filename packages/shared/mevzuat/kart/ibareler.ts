@@ -1,6 +1,7 @@
 // Phrases within the places of an article that a card changes.
 import { foldChars } from '../../text/folding.ts';
 import { bosluk } from '../gazete/belge/yazim.ts';
+import { ibareAraliklari } from '../metin/ibareler.ts';
 import type { Aralik } from './yerler.ts';
 
 const LETTER = /[\p{L}\p{N}]/u;
@@ -22,16 +23,21 @@ function occurrences(text: string, phrase: string, place: Aralik): Aralik[] {
   return found;
 }
 
-/** As it is written; where it isn't, as it reads without regard to case and circumflexes. */
+const within = ({ bas, bitis }: Aralik, others: readonly Aralik[]): boolean =>
+  others.some((other) => other.bas <= bas && bitis <= other.bitis);
+
+/**
+ * As it is written; where it isn't, as it reads without regard to case and circumflexes. The notes of earlier changes
+ * are no wording that a law could change.
+ */
 export function ibareYerleri(text: string, phrase: string, place: Aralik): Aralik[] {
   const wanted = bosluk(phrase);
   if (!wanted) return [];
-  const exact = occurrences(text, wanted, place);
-  return exact.length ? exact : occurrences(foldChars(text), foldChars(wanted), place);
+  const notes = ibareAraliklari(text);
+  const inWording = (hits: Aralik[]) => hits.filter((hit) => !within(hit, notes));
+  const exact = inWording(occurrences(text, wanted, place));
+  return exact.length ? exact : inWording(occurrences(foldChars(text), foldChars(wanted), place));
 }
-
-const within = ({ bas, bitis }: Aralik, others: readonly Aralik[]): boolean =>
-  others.some((other) => other.bas <= bas && bitis <= other.bitis);
 
 /** Without those that already stand in the new wording. */
 export const eskiIbareYerleri = (

@@ -149,6 +149,50 @@ test('in an article without numbers, a phrase that stands once is found wherever
   expect(yeniHali).toMatch(/Cumhurbaşkanı haddi artırabilir\.$/);
 });
 
+test.each([
+  [
+    'the whole article',
+    '(Ek:28/7/2024-7524/36 md.)\n(1) Bir.\n(2) İki.\n(3) Üç.',
+    'birinci',
+    '(Ek:28/7/2024-7524/36 md.)\n(2) İki.\n(3) Üç.',
+  ],
+  [
+    'an article without numbers',
+    '(Değişik: 23/6/1982-2686/3 md.)\nBir.\nİki.',
+    'ikinci',
+    '(Değişik: 23/6/1982-2686/3 md.)\nBir.',
+  ],
+  ['the paragraph below it', 'Bir.\n(Ek fıkra: 1/2/2020-7000/5 md.)\nİki.\nÜç.', 'ikinci', 'Bir.\nÜç.'],
+  [
+    'a sentence below it',
+    'Bir.\n(Ek cümle: 1/2/2020-7000/5 md.)\nYine bir.\nİki.',
+    'ikinci',
+    'Bir.\n(Ek cümle: 1/2/2020-7000/5 md.)\nYine bir.',
+  ],
+])('a line that holds only the note of %s is no paragraph', (_, metin, fikra, yeniHali) => {
+  const repealed = textsOf(`5 inci maddesinin ${fikra} fıkrası yürürlükten kaldırılmıştır.`, {
+    ...NUMBERED,
+    metin,
+  });
+  expect(repealed.yeniHali).toBe(yeniHali);
+});
+
+test('a phrase is changed in the wording, never in the notes of earlier changes', () => {
+  const change = (metin: string) =>
+    textsOf(
+      '5 inci maddesinin birinci fıkrasında yer alan “2023” ibareleri “2024” şeklinde değiştirilmiştir.',
+      { ...NUMBERED, metin },
+    );
+  const note = '(1) (Ek:28/12/2023-7491/30 md.)';
+  expect(change(`${note} 2023 hesap dönemi ve 2023 takvim yılı için uygulanır.`).yeniHali).toBe(
+    `${note} 2024 hesap dönemi ve 2024 takvim yılı için uygulanır.`,
+  );
+  expect(change(`${note} 2024 hesap dönemi için uygulanır.`)).toMatchObject({
+    onceki: null,
+    notlar: [expect.stringMatching(/^Değişiklik belgenin depodaki metnine işlenmiş/)],
+  });
+});
+
 test('the note of the amending provision tells that the text has its change, however it was printed', () => {
   const metin = '(Değişik: 13/1/2026-7600/1 md.) Faiz, reeskont oranının yüzde 80’idir.';
   const instruction = `5 inci maddesi ${NEW}\n“MADDE 5- Faiz reeskont oranının yüzde sekseni üzerinden yapılır.”`;

@@ -2,7 +2,7 @@
 import { foldChars } from '../../text/folding.ts';
 import { cumlelereAyir } from '../gazete/hukum/cumleler.ts';
 import { siralariOku } from '../gazete/kart/siralar.ts';
-import { ibareleriCikar } from '../metin/ibareler.ts';
+import { ibareleriCikar, yururlukIbareleri } from '../metin/ibareler.ts';
 import { bentAyikla } from '../metin/madde-metni.ts';
 
 /** From the first character to behind the last one. */
@@ -21,39 +21,72 @@ export interface MaddeIciYer {
 export const BUTUN_MADDE: MaddeIciYer = { fikra: null, bentler: [], parca: null };
 
 /** "a)", "(a)", "12)", "5.", "–" */
-const CLAUSE = /^(?:\(?\p{L}{1,2}\)|\(?\d{1,3}\)|\d{1,3}\.\s|[-–—•])/u;
+const CLAUSE = /^(?:\(?\p{L}{1,2}\)|\(?\d{1,3}\)|\d{1,3}\.(?:\s|$)|[-–—•])/u;
 export const bentIleBaslar = (text: string): boolean => CLAUSE.test(text);
+/** Some texts print a clause's letter or number on a line of its own. */
+const BARE_MARK = /^(?:\(?\p{L}{1,2}\)|\(?\d{1,3}\)|\d{1,3}\.|[-–—•])$/u;
 
 const NUMBERED = /^\(\s*(\d{1,3})\s*\)/;
 
 interface Satir extends Aralik {
   metin: string;
+  /** Only notes of changes that took its text away stand there. */
+  kalkmis: boolean;
 }
 
+/** Without notes and the marks of footnotes. */
+const sozleri = (text: string): string =>
+  ibareleriCikar(text)
+    .replace(/\[\d{1,3}\]/g, '')
+    .trim();
+
+/**
+ * The lines with a text, each with the notes that stand alone above it. What a note at the head says of the whole
+ * article belongs to no line.
+ */
 function satirlar(text: string): Satir[] {
+  const lines: Satir[] = [];
   let end = -1;
-  return text.split('\n').flatMap((line) => {
+  let notes: { bas: number; metin: string } | null = null;
+  for (const line of text.split('\n')) {
     const bas = end + 1;
     end = bas + line.length;
-    return line.trim() ? [{ bas, bitis: end, metin: line.trim() }] : [];
-  });
+    const own = line.trim();
+    if (!own) continue;
+    const whole = notes ? { bas: notes.bas, metin: `${notes.metin} ${own}` } : { bas, metin: own };
+    notes = null;
+    if (sozleri(own)) {
+      lines.push({ ...whole, bitis: end, kalkmis: false });
+      continue;
+    }
+    const last = yururlukIbareleri(own).at(-1);
+    const ofArticle = !lines.length && !last?.kapsam;
+    if (last?.tur === 'mulga' || last?.tur === 'iptal') {
+      if (!ofArticle) lines.push({ ...whole, bitis: end, kalkmis: true });
+    } else if (!ofArticle) notes = whole;
+  }
+  return lines;
 }
 
 /** What a line is to the paragraph before it; "unsure" where the text itself doesn't tell. */
 type SatirRolu = 'new' | 'same' | 'unsure';
 
-function roleOf(line: string, before: readonly string[]): SatirRolu {
-  const note = /^\((?:ek|degisik|yeniden duzenleme)[^:()]*\b(fikra|paragraf|bent|cumle)/.exec(
-    foldChars(line),
-  )?.[1];
-  if (note) return note === 'fikra' ? 'new' : 'same';
-  if (bentIleBaslar(line) || /^\p{Ll}/u.test(line)) return 'same';
-  // Repealed paragraphs are counted by some amending laws and not by others.
-  if (!ibareleriCikar(line).trim()) return 'unsure';
+function roleOf({ metin: line, kalkmis }: Satir, before: readonly string[]): SatirRolu {
   const previous = before.at(-1) ?? '';
-  if (/[:;,]$/.test(previous)) return 'same';
+  if (BARE_MARK.test(previous)) return 'same';
+  const [, scope = '', note] =
+    /^\((?:ek|degisik|yeniden duzenleme|mulga|iptal)([^:()]*)\b(fikra|paragraf|bent|cumle|hukum)/.exec(
+      foldChars(line),
+    ) ?? [];
+  // A paragraph's first sentence begins it.
+  if (note && note !== 'fikra' && !(note === 'cumle' && /\b(?:birinci|ilk)\b/.test(scope))) return 'same';
+  // Repealed paragraphs are counted by some amending laws and not by others.
+  if (kalkmis) return 'unsure';
+  if (note === 'fikra') return 'new';
+  const words = sozleri(line);
+  if (bentIleBaslar(words) || /^\p{Ll}/u.test(words) || /[:;,]$/.test(sozleri(previous))) return 'same';
   // Behind a list, a line may close its last clause or be a paragraph of its own.
-  return before.some(bentIleBaslar) ? 'unsure' : 'new';
+  return before.some((one) => bentIleBaslar(sozleri(one))) ? 'unsure' : 'new';
 }
 
 interface Fikra extends Aralik {
@@ -64,19 +97,22 @@ interface Fikra extends Aralik {
 /** `unsureIsNew` chooses between the two ways in which a text may be read. */
 function fikralar(text: string, unsureIsNew: boolean): Fikra[] {
   const lines = satirlar(text);
-  const numbered = NUMBERED.test(lines[0]?.metin ?? '');
+  const numberOf = ({ metin }: Satir) => Number(NUMBERED.exec(sozleri(metin))?.[1]);
+  const numbered = lines[0] !== undefined && numberOf(lines[0]) > 0;
   const found: Fikra[] = [];
   let own: string[] = [];
-  for (const { metin, bas, bitis } of lines) {
-    const no = numbered ? Number(NUMBERED.exec(metin)?.[1] ?? Number.NaN) : Number.NaN;
-    const role = numbered ? (no > 0 ? 'new' : 'same') : roleOf(metin, own);
+  for (const line of lines) {
+    const { metin, bas, bitis, kalkmis } = line;
+    const no = numbered ? numberOf(line) : Number.NaN;
+    const read = roleOf(line, own);
+    const role = no > 0 ? 'new' : numbered && !kalkmis ? 'same' : read;
     const last = found.at(-1);
-    if (!last || role === 'new' || (role === 'unsure' && unsureIsNew)) {
+    if (!last || role === 'new' || (role === 'unsure' && unsureIsNew && !numbered)) {
       found.push({ no: numbered ? no : null, bas, bitis });
       own = [metin];
     } else {
       // A note that nothing is left of belongs to no paragraph.
-      if (role === 'same' || ibareleriCikar(metin).trim()) last.bitis = bitis;
+      if (role === 'same' || !kalkmis) last.bitis = bitis;
       own.push(metin);
     }
   }

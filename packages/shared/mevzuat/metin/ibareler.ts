@@ -44,13 +44,19 @@ const IBARE_TARIH_KANUN =
 const YURURLUK_TARIHI =
   /yururluk[a-z]*(?: tarihi)? ?: ?(\d{1,2})\/(\d{1,2})\/(\d{4})|(\d{1,2})\/(\d{1,2})\/(\d{4}) tarihinde(?:n itibaren)? yururluge/;
 
+/** Where these notes stand, with their parentheses. */
+export const ibareAraliklari = (text: string): { bas: number; bitis: number }[] =>
+  [...foldChars(text).matchAll(IBARE_PARANTEZ)].map(({ 0: note, index }) => ({
+    bas: index,
+    bitis: index + note.length,
+  }));
+
 /** The text of a provision without these notes; white space has been collapsed. */
 export function ibareleriCikar(text: string): string {
-  const notes = [...foldChars(text).matchAll(IBARE_PARANTEZ)];
-  const ends = notes.map(({ 0: note, index }) => index + note.length);
+  const notes = ibareAraliklari(text);
   return [
-    ...notes.map(({ index }, place) => text.slice(ends[place - 1], index)),
-    text.slice(ends.at(-1)),
+    ...notes.map(({ bas }, place) => text.slice(notes[place - 1]?.bitis, bas)),
+    text.slice(notes.at(-1)?.bitis),
   ].join(' ');
 }
 
