@@ -16,7 +16,7 @@ test('printed pages become paragraphs, without heads, page numbers and footnotes
       1,
       [80, 700, full('Birinci paragraf')],
       [50, 688, 'biter.'],
-      [76, 692, '1', 6],
+      [76, 692, '2728', 6],
       [80, 676, 'Bir m'],
       [103, 680, '2', 6],
       [110, 676, 'yer'],

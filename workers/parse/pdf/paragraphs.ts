@@ -44,9 +44,9 @@ function usualSize(words: readonly Word[]): number {
   return [...letters].reduce((most, entry) => (entry[1] > most[1] ? entry : most), [0, 0])[0];
 }
 
-/** A footnote's number, small and above the line. */
+/** A footnote's number, small and above the line. The numbers of neighbours may come as one: "9596". */
 const isMark = ({ text, size }: Word, bodySize: number): boolean =>
-  size < bodySize * 0.8 && /^\s*[[(]?(?:\d{1,3}|\*{1,3})[\])]?\s*$/.test(text);
+  size < bodySize * 0.8 && /^\s*[[(]?(?:\d+|\*{1,3})[\])]?\s*$/.test(text);
 
 const isBeside = (mark: Word, { right, height, size }: Word): boolean =>
   Math.abs(mark.left - right) < SAME_LINE && mark.height > height && mark.height < height + size;

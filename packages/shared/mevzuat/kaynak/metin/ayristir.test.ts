@@ -73,6 +73,29 @@ test('a consolidated law gives its facts and articles, whatever stands around th
   ]);
 });
 
+test('a heading over several lines begins its article; provisions of amending laws are none', () => {
+  const found = articles(
+    ...['MADDE', '9-', '(1) Zararlar.', 'MADDE 27', '- (1) Usul.', 'Geçici', 'Madde 1 –', 'Geçiş.'],
+    ...['1 Sayılı Usulsüzlük Cezalarına Ait Cetvel [181]', 'Sermaye şirketleri 20.000'],
+    ...[
+      '4/1/1961 TARİHLİ VE 213 SAYILI ANA KANUNA',
+      'İŞLENEMEYEN GEÇİCİ MADDELER:',
+      'Geçici Madde 1 – Başka.',
+    ],
+  );
+  expect(found).toEqual([
+    ['madde:9', null, '(1) Zararlar.'],
+    ['madde:27', null, '(1) Usul.'],
+    ['gecici:1', null, 'Geçiş.'],
+    ['ekli:1', '1 Sayılı Usulsüzlük Cezalarına Ait Cetvel [181]', 'Sermaye şirketleri 20.000'],
+    [
+      'ekli:2',
+      '4/1/1961 TARİHLİ VE 213 SAYILI ANA KANUNA İŞLENEMEYEN GEÇİCİ MADDELER:',
+      'Geçici Madde 1 – Başka.',
+    ],
+  ]);
+});
+
 test('the articles of quoted new wording belong to another text; an unclosed quotation hides none', () => {
   expect(
     articles(

@@ -15,7 +15,8 @@ export const maddeTuru = maddeTuruOnekten;
 
 /** Typists take a small L for a one: "Madde 4l7". */
 const NUMBER = '\\d(?:[\\dl]*\\d)?';
-const DASH = '\\s*\\.?\\s*[-–—]';
+/** A footnote's mark may stand before it. */
+const DASH = '(?:\\s*\\[\\d{1,3}\\])*\\s*\\.?\\s*[-–—]';
 /**
  * On a folded line. The lists behind a text name articles too ("Madde 257, 313"), but without a dash. Repealed or moved
  * articles share one heading: "Madde 53 – 55 – (Mülga: …)", "MADDE 5- 6- 7- (…)".

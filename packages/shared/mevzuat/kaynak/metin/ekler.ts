@@ -4,10 +4,17 @@ import { buyukHarfliMi } from '../../gazete/belge/yazim.ts';
 
 const NUMBER = '\\(?\\s*(?:[ivx]+|\\d{1,3})\\s*\\)?';
 const SCHEDULE = new RegExp(
-  `^(?:${NUMBER}\\s*(?:sayili|numarali)\\s+(?:cetvel|tablo|liste|tarife)|ek\\s*[-–:]?\\s*${NUMBER}|ekler)(?:\\s*[(:–-].*)?$`,
+  `^(?:${NUMBER}\\s*(?:sayili|numarali)\\s+(?:[a-z]+\\s+){0,4}(?:cetvel|tablo|liste|tarife)|ek\\s*[-–:]?\\s*${NUMBER}|ekler)(?:\\s*[([:–-].*)?$`,
 );
-/** Provisions of amending laws that are no article of this text, though they are counted as such. */
-const APART = /islenemeyen hukumler/;
+/**
+ * Provisions of amending laws that are no article of this text, though they are counted as such: "4/1/1961 TARİHLİ VE
+ * 213 SAYILI ANA KANUNA İŞLENEMEYEN GEÇİCİ MADDELER:".
+ */
+const APART = /islenem[ei]yen (?:(?:ek|gecici) )*(?:hukum|madde)ler/;
+/** Its first words are enough, whether in capitals or not. */
+const OF_MAIN_LAW = /^\d[^.]* sayili ana kanuna\b/;
+const apartMi = (line: string): boolean =>
+  isHeading(line, APART) || (line.length < LONGEST && OF_MAIN_LAW.test(foldChars(line)));
 const AMENDMENTS =
   /\b(?:ek ve )?degisiklik getiren mevzuat|degisiklik yapan mevzuat|yururlu[kg]\w* giris tarih\w* gosterir/;
 const LONGEST = 200;
@@ -18,7 +25,7 @@ const isHeading = (line: string, pattern: RegExp): boolean =>
 
 /** Where the articles are over, whatever still looks like one. */
 export const maddelerinSonu = (lines: readonly string[]): number => {
-  const end = lines.findIndex((line) => isHeading(line, APART) || isHeading(line, AMENDMENTS));
+  const end = lines.findIndex((line) => apartMi(line) || isHeading(line, AMENDMENTS));
   return end < 0 ? lines.length : end;
 };
 
@@ -38,10 +45,15 @@ export function ekliMetinler(lines: readonly string[], from: number): { bas: num
     if (index < from) continue;
     const skipped = isHeading(line, AMENDMENTS);
     const schedule = line.length < LONGEST && SCHEDULE.test(foldChars(line));
-    if (skipped || schedule || isHeading(line, APART)) {
+    if (skipped || schedule || apartMi(line)) {
       // Such a heading is in capitals and may begin some lines above.
       const heading = [line];
-      const above = parts.at(-1)?.lines ?? lines.slice(from, index);
+      const last = parts.at(-1);
+      if (last && !last.lines.length && apartMi(last.baslik) && !schedule) {
+        last.baslik += ` ${line}`;
+        continue;
+      }
+      const above = last?.lines ?? lines.slice(from, index);
       while (buyukHarfliMi(line) && buyukHarfliMi(above.at(-1) ?? '')) heading.unshift(above.pop() ?? '');
       bas = Math.min(bas, index - heading.length + 1);
       parts.push({ baslik: heading.join(' '), lines: [], skipped });

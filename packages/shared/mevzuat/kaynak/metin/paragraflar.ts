@@ -25,16 +25,43 @@ function isWrapped(lines: readonly string[]): boolean {
   return wrapped.length > lines.length / 12;
 }
 
+/** The beginning of an article's heading, which some texts print on two or three lines: "Geçici", "MADDE 27". */
+const HALF_HEADING =
+  /^(?:(?:ek|gecici|mukerrer)\s+)*(?:ek|gecici|mukerrer|madde(?:\s*\d+(?:\s*\/\s*[a-z]?)?(?:\s*\[\d{1,3}\])*)?)$/;
+const MOST_HEADING_LINES = 4;
+
+function basliklariBirlestir(lines: readonly string[]): string[] {
+  const joined: string[] = [];
+  for (let at = 0; at < lines.length; at++) {
+    let line = lines[at] ?? '';
+    let next = at;
+    // A schedule's heading, "EK", may stand above its first article.
+    while (
+      line !== 'EK' &&
+      next - at < MOST_HEADING_LINES &&
+      HALF_HEADING.test(foldChars(line)) &&
+      lines[next + 1]
+    )
+      line += ` ${lines[++next]}`;
+    const whole = next > at && baslikBul([line]).length > 0;
+    joined.push(whole ? line : (lines[at] ?? ''));
+    if (whole) at = next;
+  }
+  return joined;
+}
+
 /**
  * The paragraphs of a text, whether each has a line of its own or was broken into printed lines. An empty line always
  * parts two of them.
  */
 export function paragraflar(text: string): string[] {
-  const lines = text
-    .normalize('NFC')
-    .replace(/[\u00ad\u200b\ufeff]/g, '')
-    .split(/\r\n|[\n\r\f]/)
-    .map(bosluk);
+  const lines = basliklariBirlestir(
+    text
+      .normalize('NFC')
+      .replace(/[\u00ad\u200b\ufeff]/g, '')
+      .split(/\r\n|[\n\r\f]/)
+      .map(bosluk),
+  );
   if (!isWrapped(lines)) return lines.filter(Boolean);
 
   const lengths = lines.map(({ length }) => length).sort((a, b) => a - b);
