@@ -7,6 +7,8 @@ import { scanBadText, type TextFinding } from './text/bad-text.ts';
 import { type TechnicalNames, type TermFinding, teknikMetinBul, yasakliTerimBul } from './text/terms.ts';
 
 const TEMPORARY = 'gecici:';
+/** A failed read says so in a notice of the kit. */
+const FAILED_READS = `[...document.querySelectorAll('[data-testid="sorgu-hatasi"]')].map((notice) => notice.innerText)`;
 const LOADED = `!document.querySelector('#icerik [aria-busy="true"]')`;
 
 export interface RouteVisit extends Omit<PageProbe, 'values'> {
@@ -15,6 +17,8 @@ export interface RouteVisit extends Omit<PageProbe, 'values'> {
   bytes: number;
   sha256: string;
   notFound: boolean;
+  /** What the screen couldn't read. */
+  failedReads: string[];
   consoleErrors: readonly string[];
   badText: TextFinding[];
   windowSize: { width: number; height: number };
@@ -39,6 +43,7 @@ export function visitProblems(visit: RouteVisit): string[] {
   const problems: string[] = [];
   if (visit.screen !== 'ana') problems.push('ana ekran görünmedi');
   if (visit.notFound) problems.push('ekran bulunamadı');
+  if (visit.failedReads.length) problems.push(`okunamadı: ${visit.failedReads.join(' ')}`);
   if (visit.consoleErrors.length) problems.push(`${visit.consoleErrors.length} konsol hatası`);
   if (visit.badText.length) problems.push(`${visit.badText.length} metin bulgusu`);
   if (visit.terms.length) problems.push(`${visit.terms.length} terim bulgusu`);
@@ -107,6 +112,7 @@ async function visitRoute(
     ...(await capturePng(window, join(dataDir, file))),
     text: probe.text.slice(0, 300),
     notFound: probe.text.includes('Ekran bulunamadı'),
+    failedReads: await window.run<string[]>(FAILED_READS),
     badText: scanBadText(shown),
     // Form values hold what the user doesn't see, such as the id behind a choice.
     terms: [...teknikMetinBul(probe.text, names), ...yasakliTerimBul(probe.text)],

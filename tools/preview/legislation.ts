@@ -28,6 +28,16 @@ const CORPORATE_TAX = {
   ].join('\n'),
 };
 
+/** Its titles are long. */
+const TAX_PROCEDURE = {
+  'madde:353': {
+    baslik:
+      'Fatura ve benzeri evrak verilmemesi ve alınmaması ile diğer şekil ve usul hükümlerine uyulmaması',
+    metin:
+      'Verilmesi ve alınması icabeden fatura ve benzeri belgelerin verilmemesi, alınmaması halinde özel usulsüzlük cezası kesilir.',
+  },
+};
+
 const LAW = `15 Ocak 2026 PERŞEMBE
 Resmî Gazete
 Sayı : 33139
@@ -89,6 +99,7 @@ export async function addLegislation(core: TestCore): Promise<void> {
   const name = { ad: 'KURUMLAR VERGİSİ KANUNU' };
   storeLaw(repo, '5520', former, { ...name, erisimTarihi: '2025-11-03T06:00:00.000Z' });
   storeLaw(repo, '5520', CORPORATE_TAX, name);
+  storeLaw(repo, '213', TAX_PROCEDURE, { ad: 'VERGİ USUL KANUNU' });
   const followed = { belgeTur: 'kanun', belgeNo: '5520', maddeAnahtari: '', maddeEtiketi: null };
   ekleMevzuatIzlemeSecimi(repo, { ...followed, ad: 'Kurumlar Vergisi Kanunu' }, 'Önizleme');
   const { fetchImpl } = sourceFetch((address) => {

@@ -53,14 +53,28 @@ function kaynakBolumu(source: Kaynak): ReportSection {
         label: 'Sürüm',
         value: source.surumDegisti
           ? `${kunye.surumNo}; depodaki güncel sürüm ${source.guncelSurumNo}, alıntıyı yeniden okuyun`
-          : kunye.surumNo,
+          : null,
       },
-      { label: 'Resmî adres', value: kunye.resmiUrl },
-      { label: 'Erişim', value: kunye.erisimTarihi, type: 'tarihsaat' as const },
-      { label: 'Metin özeti (SHA-256)', value: kunye.sha256 },
     ].filter(({ value }) => value !== null),
   };
 }
+
+/** What identifies the texts stands apart: it answers no question about them. */
+const kunyeler = (sources: readonly Kaynak[]): ReportSection => ({
+  type: 'table',
+  heading: 'Künyeler',
+  columns: [
+    { key: 'sira', label: 'Kaynak' },
+    { key: 'surum', label: 'Sürüm' },
+    { key: 'erisim', label: 'Erişim', type: 'tarihsaat', weight: 2 },
+    { key: 'adres', label: 'Resmî adres', weight: 4 },
+    { key: 'sha256', label: 'Metin özeti (SHA-256)', weight: 5 },
+  ],
+  rows: sources.map(({ sira, kunye: { surumNo, erisimTarihi, resmiUrl, sha256 } }) => ({
+    ...{ sira: `${sira}.`, surum: surumNo, erisim: erisimTarihi, adres: resmiUrl, sha256 },
+  })),
+  landscape: true,
+});
 
 function build(params: ReportParams, ctx: Parameters<ReportDefinition['build']>[1]): ReportDocument {
   const id = textParam(params, ARASTIRMA);
@@ -97,6 +111,7 @@ function build(params: ReportParams, ctx: Parameters<ReportDefinition['build']>[
         ? [{ type: 'paragraph', heading: 'Kısa özet', text: ozetMetin } as const]
         : []),
       ...sources.map(kaynakBolumu),
+      ...(sources.length ? [kunyeler(sources)] : []),
       ...(missing.length
         ? [
             {

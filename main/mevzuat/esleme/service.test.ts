@@ -72,7 +72,7 @@ test('a change of a mapped article reaches each value once, with its finding, it
   });
   expect(added).toMatchObject({
     ...{ maddeAnahtari: 'madde:32/C', maddeEtiketi: 'Madde 32/C', durum: 'gecerli' },
-    ...{ hedefAd: 'AKV_ yasal parametreleri (2 kod)', hedefKodlari: ['AKV_MUAF_DONEM', 'AKV_ORANI'] },
+    ...{ hedefAd: 'AKV_* yasal parametreleri (2 kod)', hedefKodlari: ['AKV_MUAF_DONEM', 'AKV_ORANI'] },
   });
 
   const { etkiler } = await user.call('mevzuat.eslemeEtki', { etkiDurumu: 'bekleyen' });

@@ -58,7 +58,8 @@ export function MaddeFarkKarti({ fark }: { fark: MaddeFarkDto }) {
       ))}
       {yeniIbareler.length > 0 && (
         <ul data-testid="mevzuat-fark-ibare" className="list-inside list-disc text-muted text-xs">
-          {yeniIbareler.map((ibare) => (
+          {/* Paragraphs that one law changed alike have the same note. */}
+          {[...new Map(yeniIbareler.map((ibare) => [ibare.ham, ibare])).values()].map((ibare) => (
             <li key={ibare.ham}>{ibareMetni(ibare)}</li>
           ))}
         </ul>

@@ -96,7 +96,7 @@ function Reader({ view, q }: { view: MaddeYaniti; q: string | null }) {
   const older = surumler[surumler.findIndex(({ id }) => id === surum.id) + 1];
   return (
     <div className="grid grid-cols-[minmax(12rem,17rem)_minmax(0,1fr)] items-start gap-4">
-      <div className="grid gap-3">
+      <div className="grid grid-cols-1 gap-3">
         <SelectField
           label="Sürüm"
           value={surum.id}

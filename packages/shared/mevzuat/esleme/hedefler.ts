@@ -58,7 +58,7 @@ export function hedefiCoz(tur: EslemeHedefTuru, typed: string, defter: Parametre
       if (kod.endsWith('*')) {
         const { length } = kod.length < SHORTEST_PREFIX ? [] : kodlariGenislet(kod, defter.kodlar);
         return length
-          ? found(`${kod.slice(0, -1)} yasal parametreleri (${length} kod)`)
+          ? found(`${kod} yasal parametreleri (${length} kod)`)
           : refused('Bu önekle başlayan bir yasal parametre kodu defterde yok (ör. AKV_*).');
       }
       return defter.kodlar.includes(kod)
