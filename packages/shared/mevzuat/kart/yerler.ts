@@ -47,13 +47,15 @@ const sozleri = (text: string): string =>
 function satirlar(text: string): Satir[] {
   const lines: Satir[] = [];
   let end = -1;
-  let notes: { bas: number; metin: string } | null = null;
+  let notes: Pick<Satir, 'bas' | 'metin'> | null = null;
   for (const line of text.split('\n')) {
     const bas = end + 1;
     end = bas + line.length;
     const own = line.trim();
     if (!own) continue;
-    const whole = notes ? { bas: notes.bas, metin: `${notes.metin} ${own}` } : { bas, metin: own };
+    const whole: Pick<Satir, 'bas' | 'metin'> = notes
+      ? { bas: notes.bas, metin: `${notes.metin} ${own}` }
+      : { bas, metin: own };
     notes = null;
     if (sozleri(own)) {
       lines.push({ ...whole, bitis: end, kalkmis: false });
