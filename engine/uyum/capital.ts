@@ -1,7 +1,7 @@
 // Whether the capital must be raised, by how much, and what a cash increase saves in tax.
 import type { CapitalBlock } from '#shared/contracts/uyum/tests.ts';
 import { Decimal, decimalText, toMoney, ZERO } from '#shared/money/decimal.ts';
-import { type ParameterAsker, parameterAsker } from '#shared/parametre/refs.ts';
+import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
@@ -17,7 +17,7 @@ const MINIMUM_CAPITAL_CODES: Readonly<Record<string, string>> = {
   LTD: 'ASGARI_SERMAYE_LTD',
 };
 
-function minimumOf({ companyType }: TestedPeriod, ask: ParameterAsker): Decimal | null {
+function minimumOf({ companyType }: TestedPeriod, ask: ParameterReader): Decimal | null {
   const code = MINIMUM_CAPITAL_CODES[companyType ?? ''];
   return code ? ask.decimal(code) : null;
 }
@@ -60,7 +60,7 @@ const MINIMUM_CAPITAL_TEST: ComplianceTest = {
   },
 };
 
-function increasesOf(period: TestedPeriod, ask: ParameterAsker) {
+function increasesOf(period: TestedPeriod, ask: ParameterReader) {
   const { level, targetEquity, adjustedEquity } = capitalLossOf(period, ask);
   const half = ask.decimal('TTK376_YARI_ESIK');
   const coefficient = ask.decimal('ORTULU_SERMAYE_KATI');
@@ -96,7 +96,7 @@ function increasesOf(period: TestedPeriod, ask: ParameterAsker) {
 }
 
 /** KVK md. 10/1-ı, for one full year. */
-function taxSavingOf(increase: Decimal, ask: ParameterAsker): CapitalBlock['vergiAvantaji'] {
+function taxSavingOf(increase: Decimal, ask: ParameterReader): CapitalBlock['vergiAvantaji'] {
   const interest = ask.decimal('TCMB_TICARI_KREDI_FAIZ');
   const share = ask.decimal('NAKDI_SERMAYE_INDIRIM_ORANI');
   const fromAbroad = ask.decimal('NAKDI_SERMAYE_INDIRIM_ORANI_YD');
@@ -121,12 +121,12 @@ export function buildCapitalBlock(
   parameters: ParameterSet | null | undefined,
   asOf: string,
 ): CapitalBlock {
-  const ask = parameterAsker(parameters, asOf);
+  const ask = new ParameterReader(parameters, asOf);
   const hasMinimum = (period.companyType ?? '') in MINIMUM_CAPITAL_CODES;
   const testler = [CAPITAL_LOSS_TEST, THIN_CAP_TEST, ...(hasMinimum ? [MINIMUM_CAPITAL_TEST] : [])].map(
     ({ evaluate, ...test }) => ({
       ...test,
-      ...evaluate(period, parameterAsker(parameters, asOf)),
+      ...evaluate(period, new ParameterReader(parameters, asOf)),
     }),
   );
   const open = testler.filter(({ status }) => status === 'RISKLI' || status === 'DIKKAT');

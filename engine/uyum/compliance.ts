@@ -1,4 +1,4 @@
-import { parameterAsker } from '#shared/parametre/refs.ts';
+import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { DEFERRAL_TEST } from './tests/deferral.ts';
 import { CAPITAL_LOSS_TEST, FINANCING_EXPENSE_TEST, THIN_CAP_TEST } from './tests/equity-tests.ts';
@@ -14,7 +14,7 @@ export const runComplianceTests = (
   asOf: string,
 ) =>
   TESTS.map(({ evaluate, ...test }) => {
-    const ask = parameterAsker(parameters, asOf);
+    const ask = new ParameterReader(parameters, asOf);
     return { ...test, ...evaluate(period, ask), parameterRefs: ask.refs() };
   });
 

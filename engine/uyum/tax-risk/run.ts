@@ -3,7 +3,7 @@ import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { type NetResult, netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
 import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { parameterAsker } from '#shared/parametre/refs.ts';
+import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import {
   RAW_ORDER,
@@ -58,17 +58,17 @@ export function runTaxRisk(input: TaxRiskInput, parameters: ParameterSet | null 
   const { lines, openingLines, companyType, balanceSheet: statement = buildBalanceSheet(lines) } = input;
   const { value: netResult, source: netResultSource } =
     input.netResult ?? netResultFromBalance(statement, lines);
-  const { decimal } = parameterAsker(parameters, asOf);
+  const reader = new ParameterReader(parameters, asOf);
   const items = computeTaxRisks({
     ...{ lines, statement, netResult, netResultSource, companyType },
     openingEquity: openingLines?.length
       ? sectionTotal(buildBalanceSheet(openingLines), 'OZKAYNAK')
       : undefined,
     params: {
-      ortuluSermayeKati: decimal('ORTULU_SERMAYE_KATI'),
-      fgkOrani: decimal('FGK_KKEG_ORANI'),
-      ttkYari: decimal('TTK376_YARI_ESIK'),
-      ttkUcteIki: decimal('TTK376_UCTEIKI_ESIK'),
+      ortuluSermayeKati: reader.decimal('ORTULU_SERMAYE_KATI'),
+      fgkOrani: reader.decimal('FGK_KKEG_ORANI'),
+      ttkYari: reader.decimal('TTK376_YARI_ESIK'),
+      ttkUcteIki: reader.decimal('TTK376_UCTEIKI_ESIK'),
     },
   });
   return {

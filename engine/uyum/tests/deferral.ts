@@ -3,7 +3,7 @@ import { groupAmount } from '#shared/analiz/tablolar/balance/read.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { TECIL_PARAM_CODES as CODES } from '#shared/parametre/codes.ts';
-import type { ParameterAsker } from '#shared/parametre/refs.ts';
+import type { ParameterReader } from '#shared/parametre/reader.ts';
 import { formatInteger, formatRatio, formatTRY } from '#shared/text/display.ts';
 import {
   kaldiracDerecesi as degreeOf,
@@ -13,7 +13,7 @@ import {
 } from '#shared/vergi/uyum/deferral-tables.ts';
 import { type ComplianceTest, lackingParameters, notComputable, totalsOf } from './test.ts';
 
-const tablesOf = (ask: ParameterAsker) => ({
+const tablesOf = (ask: ParameterReader) => ({
   noDeferralFrom: ask.decimal(CODES.tecilYokEsik),
   bands: parseSureBantlari(ask.text(CODES.sureBantlari) ?? ''),
   longest: ask.decimal(CODES.azamiSure),

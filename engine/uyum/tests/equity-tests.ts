@@ -1,7 +1,7 @@
 // The tests that set debts and losses against equity.
 import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
 import { Decimal, ONE, toMoney } from '#shared/money/decimal.ts';
-import type { ParameterAsker } from '#shared/parametre/refs.ts';
+import type { ParameterReader } from '#shared/parametre/reader.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
 import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
@@ -16,7 +16,7 @@ import {
   totalsOf,
 } from './test.ts';
 
-export const capitalLossOf = ({ lines, sheet }: TestedPeriod, ask: ParameterAsker) =>
+export const capitalLossOf = ({ lines, sheet }: TestedPeriod, ask: ParameterReader) =>
   ttk376Degerlendir({
     ...capitalAccountsOf(lines),
     equity: totalsOf(sheet).equity,
@@ -26,7 +26,7 @@ export const capitalLossOf = ({ lines, sheet }: TestedPeriod, ask: ParameterAske
 
 export function thinCapOf(
   { lines, sheet, openingLines, declaration, marks }: TestedPeriod,
-  ask: ParameterAsker,
+  ask: ParameterReader,
 ) {
   const coefficient = ask.decimal('ORTULU_SERMAYE_KATI');
   const declared = declaredThinCap(declaration?.ortuluSermaye);

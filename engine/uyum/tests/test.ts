@@ -2,7 +2,7 @@ import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet
 import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
-import type { ParameterAsker } from '#shared/parametre/refs.ts';
+import type { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ComplianceStatus } from '#shared/uyum/compliance/status.ts';
 import type { RelatedPartyMark } from '../thin-cap.ts';
 
@@ -28,7 +28,7 @@ export interface ComplianceTest {
   code: string;
   name: string;
   basis: string;
-  evaluate(period: TestedPeriod, ask: ParameterAsker): Verdict;
+  evaluate(period: TestedPeriod, ask: ParameterReader): Verdict;
 }
 
 export const COMPLETE_THE_DATA = 'Eksik veriyi tamamlayıp analizi yeniden çalıştırın.';
@@ -43,7 +43,7 @@ export const outsideScope = (resultText: string): Verdict => ({
   ...{ resultText, detailLines: [], action: 'İşlem gerekmiyor.' },
 });
 
-export const lackingParameters = (ask: ParameterAsker, detailLines?: string[]): Verdict => {
+export const lackingParameters = (ask: ParameterReader, detailLines?: string[]): Verdict => {
   const lacking = ask
     .refs()
     .filter(({ status }) => status === 'YOK')

@@ -1,4 +1,5 @@
 // Rows and results in the form in which the screen and the report read them.
+
 import type {
   DdBelge,
   DdDestek,
@@ -20,6 +21,7 @@ import {
   okuParametre,
   type ParametreKullanimi,
 } from '#shared/parametre/doviz/parametreler.ts';
+import { askedOf } from '#shared/parametre/uses.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import type { BelgeSatiri } from '#shared/tesvik/doviz/belgeler.ts';
 import type { DestekKalemleri, DestekSonucu } from '#shared/tesvik/doviz/destek.ts';
@@ -153,17 +155,13 @@ export const parameterStatuses = (
   kinds: ReadonlySet<DdIslemTuru>,
 ): DdParametreDurumu[] =>
   DD_PARAMETRELER.map(({ code, ad, nasilGirilir, birim }) => {
-    const { param, dogrulanmamis } = okuParametre(set, code, asOf);
+    const { status, ...asked } = askedOf(code, okuParametre(set, code, asOf).param);
     return {
-      code,
+      ...asked,
       ad,
       nasilGirilir,
       birim,
-      durum: param ? (dogrulanmamis ? 'dogrulanmali' : 'yururlukte') : 'yok',
-      value: param?.value ?? null,
-      validFrom: param?.validFrom ?? null,
-      validTo: param?.validTo ?? null,
-      basis: param?.basis || null,
+      durum: status === 'onayli' ? 'yururlukte' : status,
       needed: gerekliParametre(code, kinds),
     };
   });

@@ -1,3 +1,4 @@
+import { askedOf } from '#shared/parametre/uses.ts';
 import { resolveParameter } from '#shared/parametre/versions.ts';
 import type { VergiParametreSeti } from '#shared/vergi/hesap/reader.ts';
 import { VERGI_PARAMETRE_KODLARI } from '#shared/vergi/parameter-codes.ts';
@@ -18,16 +19,8 @@ export function parametreDurumu(db: Db, arac: VergiAraci, date: string) {
   return VERGI_PARAMETRE_KODLARI[arac].map((code) => {
     const stored = resolveParameter(defter, code, date);
     const version = stored ?? resolveParameter(baslangic, code, date);
-    const { name = null, value = null, validFrom = null, validTo = null, basis = null } = version ?? {};
-    const inLedger = stored?.status === 'ONAYLI' ? 'onayli' : 'dogrulanmali';
-    return {
-      code,
-      name,
-      value,
-      validFrom,
-      validTo,
-      basis,
-      durum: stored ? inLedger : version ? 'baslangic' : 'yok',
-    } as const;
+    const { status, ...asked } = askedOf(code, version);
+    const durum = version && !stored ? ('baslangic' as const) : status;
+    return { ...asked, name: version?.name ?? null, durum };
   });
 }

@@ -10,7 +10,7 @@ import {
 } from '../parametre/payroll-codes.ts';
 import { ParameterReader } from '../parametre/reader.ts';
 import { USER_ENTERED_PARAMETERS } from '../parametre/seeds/user-entered.ts';
-import { useOf as asUse } from '../parametre/uses.ts';
+import { askedOf, askedParameterSchema, useOf as asUse } from '../parametre/uses.ts';
 import {
   type ParameterSet,
   type ParameterVersion,
@@ -65,12 +65,8 @@ export const parameterStatusSchema = z.object({
     z.object({
       title: z.string(),
       items: z.array(
-        z.object({
-          code: z.string(),
+        askedParameterSchema.omit({ validTo: true, basis: true }).extend({
           label: z.string(),
-          status: z.enum(['onayli', 'dogrulanmali', 'yok']),
-          value: nullableText,
-          validFrom: nullableText,
           parameterId: nullableText,
         }),
       ),
@@ -91,16 +87,8 @@ export function buildParameterStatus(set: ParameterSet, asOf: string): Parameter
     items: codes.map((code) => {
       const version = resolveParameter(set, code, asOf);
       const label = names.get(code) ?? USER_ENTERED_PARAMETERS[code]?.[0] ?? code;
-      if (!version) return { code, label, status: 'yok', value: null, validFrom: null, parameterId: null };
-      const { status, value, validFrom, id = null } = version;
-      return {
-        code,
-        label,
-        status: status === 'ONAYLI' ? 'onayli' : 'dogrulanmali',
-        value,
-        validFrom,
-        parameterId: id,
-      };
+      const { status, value, validFrom } = askedOf(code, version);
+      return { code, label, status, value, validFrom, parameterId: version?.id ?? null };
     }),
   }));
   const statuses = groups.flatMap(({ items }) => items.map(({ status }) => status));

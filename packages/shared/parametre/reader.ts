@@ -10,10 +10,12 @@ import {
   useOf,
 } from './uses.ts';
 import {
+  type ParameterRef,
   type ParameterSet,
   type ParameterVersion,
   parameterDecimal,
   parameterSource,
+  paramRef,
   resolveParameter,
 } from './versions.ts';
 
@@ -24,23 +26,32 @@ export class ParameterReader {
   readonly #resolved = new Map<string, ParameterVersion | null>();
   readonly #uses = new Map<string, ParameterVersion>();
   readonly #missing = new Map<string, MissingParameter>();
+  readonly #refs = new Map<string, ParameterRef>();
+  readonly #asOf: string | undefined;
 
-  constructor(set: ParameterSet) {
-    this.#set = set;
+  /** Without `asOf` every question names its own day. */
+  constructor(set: ParameterSet | null | undefined, asOf?: string) {
+    this.#set = set ?? [];
+    this.#asOf = asOf;
   }
 
-  version(code: string, asOf: string): ParameterVersion | null {
+  version(code: string, asOf = this.#day()): ParameterVersion | null {
     const version = this.#resolve(code, asOf);
+    this.#refs.set(code, paramRef(version, code));
     if (version) this.markUsed(version);
     else this.#markMissing(code, asOf);
     return version;
   }
 
   /** A version that holds no number is both used and missing: it was found, but can't be applied. */
-  decimal(code: string, asOf: string): Decimal | null {
+  decimal(code: string, asOf = this.#day()): Decimal | null {
     const value = parameterDecimal(this.version(code, asOf));
     if (!value) this.#markMissing(code, asOf);
     return value;
+  }
+
+  text(code: string, asOf = this.#day()): string | null {
+    return this.version(code, asOf)?.value ?? null;
   }
 
   /** The versions that touch the closed range, oldest first. The caller marks those that it applies. */
@@ -68,6 +79,11 @@ export class ParameterReader {
     return parameterSource(version, `${version.name ?? code} (${code}, ${since} yürürlüklü sürüm)`);
   }
 
+  /** Every code that was asked for, found or not, in the order of the questions. */
+  refs(): ParameterRef[] {
+    return [...this.#refs.values()];
+  }
+
   uses(): ParameterUse[] {
     return sortedUses([...this.#uses.values()].map(useOf));
   }
@@ -87,6 +103,11 @@ export class ParameterReader {
   /** The parameter part of the calculation's result. */
   summary(): ParameterUseSummary {
     return { parameters: this.uses(), missingParameters: this.missing(), unverified: this.unverified() };
+  }
+
+  #day(): string {
+    if (!this.#asOf) throw new Error('Parametrenin hangi gün için okunacağı belirtilmedi.');
+    return this.#asOf;
   }
 
   #resolve(code: string, asOf: string): ParameterVersion | null {

@@ -2,7 +2,7 @@
 import { z } from 'zod';
 import { formatNumber } from '../text/display.ts';
 import { compareText } from '../text/folding.ts';
-import type { ParameterVersion } from './versions.ts';
+import { PARAMETER_STATE_KINDS, type ParameterVersion } from './versions.ts';
 
 export const parameterUseSchema = z.object({
   code: z.string(),
@@ -15,6 +15,39 @@ export const parameterUseSchema = z.object({
   officialSource: z.string().nullable(),
 });
 export type ParameterUse = z.output<typeof parameterUseSchema>;
+
+const { code, value, validFrom, validTo, basis } = parameterUseSchema.shape;
+export const ASKED_PARAMETER_STATES = ['onayli', 'dogrulanmali', 'yok'] as const;
+
+/** What a view tells of a legal value that it asked for, found or not. */
+export const askedParameterSchema = z.object({
+  code,
+  value: value.nullable(),
+  validFrom: validFrom.nullable(),
+  validTo,
+  basis: basis.nullable(),
+  status: z.enum(ASKED_PARAMETER_STATES),
+});
+export type AskedParameter = z.output<typeof askedParameterSchema>;
+
+export const isUnverified = ({ status, state }: Pick<ParameterVersion, 'status' | 'state'>): boolean =>
+  status === 'DOGRULANMALI' || state === 'dogrulanmali';
+
+export const askedOf = (code: string, version: ParameterVersion | null): AskedParameter => ({
+  code,
+  value: version?.value ?? null,
+  validFrom: version?.validFrom ?? null,
+  validTo: version?.validTo ?? null,
+  basis: version?.basis || null,
+  status: version ? (isUnverified(version) ? 'dogrulanmali' : 'onayli') : 'yok',
+});
+
+/** As results store what they asked for. */
+export const parameterRefSchema = askedParameterSchema.omit({ validTo: true }).extend({
+  status: z.enum(['ONAYLI', 'DOGRULANMALI', 'PASIF', 'YOK']),
+  state: z.enum(PARAMETER_STATE_KINDS).optional(),
+  packageVersion: z.string().optional(),
+});
 
 /** On `asOf` the code had no usable version, or none that holds a number. */
 export const missingParameterSchema = z.object({ code: z.string(), asOf: z.string() });

@@ -1,7 +1,7 @@
 import type { AuditInputs } from '#shared/contracts/denetim/audit-risk.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { isMarkedParty, isMarkedSupplier } from '#shared/denetim/audit/answers.ts';
-import { parameterAsker } from '#shared/parametre/refs.ts';
+import { ParameterReader } from '#shared/parametre/reader.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { type AuditScope, auditedPeriod } from './build.ts';
@@ -19,7 +19,7 @@ function fromLedger<Row extends { fromSystem: boolean }>(
 
 export function inputView(scope: AuditScope, ctx: HandlerContext): AuditInputs {
   const { period, fields, filedMonths, answers } = auditedPeriod(ctx, scope);
-  const days = parameterAsker(legalParameterSet(ctx.db).set, localDateIso(ctx.nowDate)).decimal(
+  const days = new ParameterReader(legalParameterSet(ctx.db).set, localDateIso(ctx.nowDate)).decimal(
     'DENETIM_IZAH_SURESI_GUN',
   );
   return {

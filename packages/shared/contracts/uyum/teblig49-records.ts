@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { parameterRefSchema } from '../../parametre/uses.ts';
 import { TEBLIG49_KAYNAKLARI, TEBLIG49_VERGI_TURLERI } from '../../uyum/teblig49/items.ts';
 import { figureDtoSchema as figure } from '../../wire/figure-dto.ts';
 import { nullableText, recordMetaSchema } from '../fields.ts';
@@ -8,13 +9,7 @@ const flag = z.boolean();
 export const vergiTuruSchema = z.enum(TEBLIG49_VERGI_TURLERI);
 export const kaynakSchema = z.enum(TEBLIG49_KAYNAKLARI);
 
-const reference = z.object({
-  code: text,
-  value: nullableText,
-  status: text,
-  basis: nullableText,
-  validFrom: nullableText,
-});
+const reference = parameterRefSchema.omit({ state: true, packageVersion: true }).extend({ status: text });
 
 export const esiklerSchema = z.object({
   ...{ tekil: figure, toplam: figure, oto32: figure, parametreler: z.array(reference) },

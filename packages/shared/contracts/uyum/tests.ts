@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { PARAMETER_STATE_KINDS } from '../../parametre/versions.ts';
+import { parameterRefSchema } from '../../parametre/uses.ts';
 import { COMPLIANCE_STATUSES } from '../../uyum/compliance/status.ts';
 import {
   RELATED_PARTY_EXPENSE_EFFECTS,
@@ -17,16 +17,7 @@ const status = z.enum(COMPLIANCE_STATUSES);
 const availability = { available: z.boolean(), reason: nullableText };
 const verdict = { code: text, name: text, status, resultText: text, basis: text, action: text };
 
-const referenceSchema = z.object({
-  code: text,
-  value: nullableText,
-  status: z.enum(['ONAYLI', 'DOGRULANMALI', 'PASIF', 'YOK']),
-  basis: nullableText,
-  validFrom: nullableText,
-  parameterId: nullableText,
-  state: z.enum(PARAMETER_STATE_KINDS).optional(),
-  packageVersion: text.optional(),
-});
+const referenceSchema = parameterRefSchema.extend({ parameterId: nullableText });
 export type ViewReference = z.output<typeof referenceSchema>;
 
 const itemSchema = z.object({

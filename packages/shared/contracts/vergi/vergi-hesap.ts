@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { askedParameterSchema } from '../../parametre/uses.ts';
 import { vergiSonucSchema } from '../../vergi/hesap/transfer.ts';
 import { VERGI_GIRDILERI, vergiHesapIstegiSchema } from '../../vergi/requests.ts';
 import { VERGI_ARAC_TANIMLARI, VERGI_ARACLARI, type VergiAraci } from '../../vergi/tools.ts';
@@ -228,13 +229,8 @@ export const vergiHesapParametreDurumu = defineProcedure({
     'Bir vergi aracının okuduğu yasal parametrelerin verilen tarihteki değerlerini ve durumlarını verir.',
   input: z.object({ arac: z.enum(VERGI_ARACLARI), tarih: isoDateSchema }),
   output: z.array(
-    z.object({
-      code: z.string(),
+    askedParameterSchema.omit({ status: true }).extend({
       name: nullableText,
-      value: nullableText,
-      validFrom: nullableText,
-      validTo: nullableText,
-      basis: nullableText,
       durum: z.enum(['onayli', 'dogrulanmali', 'baslangic', 'yok']),
     }),
   ),

@@ -1,25 +1,20 @@
 // Reading the ledger, so that the output tells which versions it rests on.
+
 import type { Decimal } from '../../money/decimal.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
+import { askedOf } from '../../parametre/uses.ts';
 import { type ParameterVersion, parameterDecimal, resolveParameter } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import type { HesapEnv, HesapOutput } from './output.ts';
 import type { HesapParameterUse } from './result.ts';
-
-const statusOf = ({ status }: ParameterVersion) => (status === 'ONAYLI' ? 'onayli' : 'dogrulanmali');
 
 export const parameterUse = (
   parameter: ParameterVersion | null,
   code: string,
   name: string,
 ): HesapParameterUse => ({
-  code,
+  ...askedOf(code, parameter),
   name: parameter?.name ?? name,
-  value: parameter?.value ?? null,
-  validFrom: parameter?.validFrom ?? null,
-  validTo: parameter?.validTo ?? null,
-  status: parameter ? statusOf(parameter) : 'yok',
-  basis: parameter?.basis ?? null,
   parameterId: parameter?.id ?? null,
 });
 

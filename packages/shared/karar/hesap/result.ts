@@ -1,7 +1,9 @@
 // A calculator's result as it crosses to the window and is stored.
+
 import { z } from 'zod';
 import { nullableText } from '../../contracts/fields.ts';
 import { formatParameterValue } from '../../parametre/format-value.ts';
+import { askedParameterSchema } from '../../parametre/uses.ts';
 import {
   BILGI_BEKLENIYOR,
   formatDays,
@@ -61,16 +63,7 @@ const chartSchema = z.object({
 });
 export type HesapChart = z.output<typeof chartSchema>;
 
-const parameterUseSchema = z.object({
-  code: z.string(),
-  name: z.string(),
-  value: nullableText,
-  validFrom: nullableText,
-  validTo: nullableText,
-  status: z.enum(['onayli', 'dogrulanmali', 'yok']),
-  basis: nullableText,
-  parameterId: nullableText,
-});
+const parameterUseSchema = askedParameterSchema.extend({ name: z.string(), parameterId: nullableText });
 export type HesapParameterUse = z.output<typeof parameterUseSchema>;
 
 export const PARAMETER_STATUS_TEXTS: Readonly<Record<HesapParameterUse['status'], string>> = {

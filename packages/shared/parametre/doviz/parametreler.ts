@@ -1,9 +1,11 @@
 // The legal values of the support. None is built in: users enter them from the central bank's instruction.
+import { z } from 'zod';
 import type { Decimal } from '../../money/decimal.ts';
 import type { FigureStatus } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import type { LegalValueType } from '../record-values.ts';
+import { askedOf, askedParameterSchema, isUnverified } from '../uses.ts';
 import {
   type ParameterSet,
   type ParameterVersion,
@@ -127,9 +129,6 @@ export interface ParametreOkumasi {
   kaynak: SourceRef;
 }
 
-export const isDogrulanmamis = ({ status, state }: Pick<ParameterVersion, 'status' | 'state'>): boolean =>
-  status === 'DOGRULANMALI' || state === 'dogrulanmali';
-
 export function okuParametre(set: ParameterSet, code: string, tarih: string): ParametreOkumasi {
   const param = resolveParameter(set, code, tarih);
   return {
@@ -137,7 +136,7 @@ export function okuParametre(set: ParameterSet, code: string, tarih: string): Pa
     param,
     deger: parameterDecimal(param),
     metin: param?.value.trim() ?? null,
-    dogrulanmamis: param !== null && isDogrulanmamis(param),
+    dogrulanmamis: param !== null && isUnverified(param),
     kaynak: param
       ? parameterSource(
           param,
@@ -177,31 +176,20 @@ export function parametreDurumu(...okumalar: readonly ParametreOkumasi[]): Okuma
   };
 }
 
-export const PARAMETRE_KULLANIM_DURUMLARI = ['Yürürlükte', 'Doğrulanmalı', 'Eksik'] as const;
+const KULLANIM_DURUMLARI = { onayli: 'Yürürlükte', dogrulanmali: 'Doğrulanmalı', yok: 'Eksik' } as const;
 
-export interface ParametreKullanimi {
-  code: string;
-  value: string | null;
-  validFrom: string | null;
-  validTo: string | null;
-  basis: string | null;
-  status: (typeof PARAMETRE_KULLANIM_DURUMLARI)[number];
-}
+export const parametreKullanimiSchema = askedParameterSchema.extend({
+  status: z.enum(Object.values(KULLANIM_DURUMLARI)),
+});
+export type ParametreKullanimi = z.output<typeof parametreKullanimiSchema>;
 
 /** Each version that was read, once. */
 export function parametreKullanimi(okumalar: readonly ParametreOkumasi[]): ParametreKullanimi[] {
   const tekil = new Map<string, ParametreKullanimi>();
-  for (const { code, param, dogrulanmamis } of okumalar) {
+  for (const { code, param } of okumalar) {
     const key = `${code} ${param?.validFrom ?? ''}`;
-    if (tekil.has(key)) continue;
-    tekil.set(key, {
-      code,
-      value: param?.value ?? null,
-      validFrom: param?.validFrom ?? null,
-      validTo: param?.validTo ?? null,
-      basis: param?.basis || null,
-      status: param ? (dogrulanmamis ? 'Doğrulanmalı' : 'Yürürlükte') : 'Eksik',
-    });
+    const asked = askedOf(code, param);
+    if (!tekil.has(key)) tekil.set(key, { ...asked, status: KULLANIM_DURUMLARI[asked.status] });
   }
   return [...tekil.values()];
 }

@@ -1,6 +1,7 @@
 import type { Decimal } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
+import { type AskedParameter, askedOf, isUnverified } from '../../parametre/uses.ts';
 import {
   type ParameterSet,
   type ParameterVersion,
@@ -62,7 +63,7 @@ export function readLabeledParam(
     param,
     value: parameterDecimal(param),
     text: param?.value.trim() ?? null,
-    unverified: param !== null && (param.status === 'DOGRULANMALI' || param.state === 'dogrulanmali'),
+    unverified: param !== null && isUnverified(param),
     source: param
       ? parameterSource(param, `${label} (${param.value}; yürürlük ${formatDateTR(param.validFrom)})`)
       : src(
@@ -73,32 +74,17 @@ export function readLabeledParam(
   };
 }
 
-export const PARAMETER_USE_STATES = ['onayli', 'dogrulanmali', 'yok'] as const;
-type ParameterUseState = (typeof PARAMETER_USE_STATES)[number];
-export const PARAMETER_USE_LABELS: Readonly<Record<ParameterUseState, string>> = {
+export const PARAMETER_USE_LABELS: Readonly<Record<AskedParameter['status'], string>> = {
   onayli: 'Onaylı',
   dogrulanmali: 'Doğrulanmalı',
   yok: 'Defterde yok',
-};
-
-const useState = (param: ParameterVersion | null, unverified: boolean): ParameterUseState => {
-  if (!param) return 'yok';
-  return unverified ? 'dogrulanmali' : 'onayli';
 };
 
 /** What a view tells of the legal values that it asked for, each code once. */
 export function paramUsage(readings: readonly ParameterReading[]) {
   const first = new Map<string, ParameterReading>();
   for (const reading of readings) if (!first.has(reading.code)) first.set(reading.code, reading);
-  return [...first.values()].map(({ code, label, param, unverified }) => ({
-    code,
-    label,
-    value: param?.value ?? null,
-    validFrom: param?.validFrom ?? null,
-    validTo: param?.validTo ?? null,
-    basis: param?.basis ?? null,
-    status: useState(param, unverified),
-  }));
+  return [...first.values()].map(({ code, label, param }) => ({ ...askedOf(code, param), label }));
 }
 
 export const missingParameterNote = ({ label, code, param }: ParameterReading, date: string): string =>

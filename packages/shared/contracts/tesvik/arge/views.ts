@@ -1,8 +1,8 @@
 import { z } from 'zod';
+import { askedParameterSchema } from '../../../parametre/uses.ts';
 import { STAFF_CHECKS } from '../../../tesvik/arge/center.ts';
 import { INDICATOR_STATES } from '../../../tesvik/arge/indicators.ts';
 import { ORDER_SHARE_STATES } from '../../../tesvik/arge/order.ts';
-import { PARAMETER_USE_STATES } from '../../../tesvik/arge/parameters.ts';
 import {
   ARGE_IND_ACTIVITY_KINDS,
   ARGE_IND_DEDUCTION_KINDS,
@@ -116,17 +116,7 @@ const grantLine = z.object({
   effectRef: nullableText,
 });
 
-const parameterUses = z.array(
-  z.object({
-    code: z.string(),
-    label: z.string(),
-    value: nullableText,
-    validFrom: nullableText,
-    validTo: nullableText,
-    basis: nullableText,
-    status: z.enum(PARAMETER_USE_STATES),
-  }),
-);
+const parameterUses = z.array(askedParameterSchema.extend({ label: z.string() }));
 
 const baseSummary = z.object({
   kind: z.enum(ARGE_IND_DEDUCTION_KINDS),

@@ -1,7 +1,9 @@
 // What the screen and the report read of a preparation file.
+
 import { z } from 'zod';
 import { DD_ISLEM_DURUMLARI, DD_ISLEM_TURLERI } from '../../../parametre/doviz/islem-turleri.ts';
-import { PARAMETRE_KULLANIM_DURUMLARI } from '../../../parametre/doviz/parametreler.ts';
+import { type ParametreKullanimi, parametreKullanimiSchema } from '../../../parametre/doviz/parametreler.ts';
+import { askedParameterSchema } from '../../../parametre/uses.ts';
 import { DD_ALAN_KAYNAKLARI } from '../../../tesvik/doviz/alan-kaynaklari.ts';
 import { DD_BELGE_DURUMLARI } from '../../../tesvik/doviz/belgeler.ts';
 import { LIMIT_KARSILASTIRMALARI } from '../../../tesvik/doviz/destek.ts';
@@ -45,16 +47,8 @@ export const ddDosyaSchema = z.object({
 });
 export type DdDosya = z.output<typeof ddDosyaSchema>;
 
-export const ddParametreKullanimiSchema = z.object({
-  code: z.string(),
-  value: nullableText,
-  validFrom: nullableText,
-  validTo: nullableText,
-  basis: nullableText,
-  status: z.enum(PARAMETRE_KULLANIM_DURUMLARI),
-});
-export type DdParametreSatiri = z.output<typeof ddParametreKullanimiSchema>;
-const parametersSchema = z.array(ddParametreKullanimiSchema);
+export type DdParametreSatiri = ParametreKullanimi;
+const parametersSchema = z.array(parametreKullanimiSchema);
 
 export const ddKalemSchema = z.object({
   ...recordShape,
@@ -206,16 +200,11 @@ export const ddIslemSchema = z.object({
 });
 export type DdIslem = z.output<typeof ddIslemSchema>;
 
-export const ddParametreDurumuSchema = z.object({
-  code: z.string(),
+export const ddParametreDurumuSchema = askedParameterSchema.omit({ status: true }).extend({
   ad: z.string(),
   nasilGirilir: z.string(),
   birim: z.string(),
   durum: z.enum(['yururlukte', 'dogrulanmali', 'yok']),
-  value: nullableText,
-  validFrom: nullableText,
-  validTo: nullableText,
-  basis: nullableText,
   /** Whether the file's own sales ask for it. */
   needed: z.boolean(),
 });

@@ -1,8 +1,8 @@
 // What the contracts of startups, intellectual property and exports share.
 import { z } from 'zod';
-import { PARAMETER_USE_STATES } from '../../../tesvik/arge/parameters.ts';
+import { askedParameterSchema } from '../../../parametre/uses.ts';
 import { ARGE_IND_SEVERITIES } from '../../../tesvik/arge/records.ts';
-import { nullableText, optionalText, orNone, versionSchema } from '../../fields.ts';
+import { optionalText, orNone, versionSchema } from '../../fields.ts';
 import { companyInput, idOrNull, supportRecordSchema } from '../records.ts';
 
 export const TESVIK_READ = { permission: 'read', module: 'tesvik' } as const;
@@ -13,17 +13,7 @@ export const issuesSchema = z.array(
 );
 export type IssueDto = z.output<typeof issuesSchema>[number];
 
-export const paramUsesSchema = z.array(
-  z.object({
-    code: z.string(),
-    label: z.string(),
-    value: nullableText,
-    validFrom: nullableText,
-    validTo: nullableText,
-    basis: nullableText,
-    status: z.enum(PARAMETER_USE_STATES),
-  }),
-);
+export const paramUsesSchema = z.array(askedParameterSchema.extend({ label: z.string() }));
 export type ParamUseDto = z.output<typeof paramUsesSchema>[number];
 
 /** What every view says above its records. */
