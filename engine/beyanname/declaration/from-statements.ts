@@ -7,12 +7,8 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import { accountSum } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
-import {
-  type ParameterSet,
-  type ParameterVersion,
-  parameterDecimal,
-  resolveParameter,
-} from '#shared/parametre/versions.ts';
+import { ParameterReader } from '#shared/parametre/reader.ts';
+import { type ParameterSet, type ParameterVersion, parameterDecimal } from '#shared/parametre/versions.ts';
 import { type BeyannameAnalysis, buildBeyannameAnalysis } from './analysis.ts';
 
 const SHAREHOLDER_DEBTS = ['331', '431'];
@@ -28,10 +24,10 @@ interface StatementsOfDeclaration {
 
 export function buildBeyannameAnalysisFromStatements(input: StatementsOfDeclaration): BeyannameAnalysis {
   const { meta, lines, bs, is, parameters, asOf } = input;
-  const parameter = (code: string) => resolveParameter(parameters, code, asOf);
-  const multiple = parameter('ORTULU_SERMAYE_KATI');
-  const rate = parameter('KV_ORANI');
-  const minimumRate = parameter('AKV_ORANI');
+  const reader = new ParameterReader(parameters, asOf);
+  const multiple = reader.version('ORTULU_SERMAYE_KATI');
+  const rate = reader.version('KV_ORANI');
+  const minimumRate = reader.version('AKV_ORANI');
   return buildBeyannameAnalysis({
     meta,
     ozkaynakToplam: sectionTotal(bs, 'OZKAYNAK'),

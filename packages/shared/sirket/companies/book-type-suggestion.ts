@@ -1,12 +1,7 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { VUK_177_BIRLESIK_CARPANI, YASAL_HAD_KODLARI } from '../../parametre/codes.ts';
-import {
-  type ParameterRef,
-  type ParameterSet,
-  parameterDecimal,
-  paramRef,
-  resolveParameter,
-} from '../../parametre/versions.ts';
+import { ParameterReader } from '../../parametre/reader.ts';
+import type { ParameterRef, ParameterSet } from '../../parametre/versions.ts';
 import { formatTRY } from '../../text/display.ts';
 
 type LimitCode = (typeof YASAL_HAD_KODLARI)[keyof typeof YASAL_HAD_KODLARI];
@@ -47,17 +42,12 @@ export function vuk177Hadleri(
   parameters: ParameterSet,
   date: string,
 ): { hadler: Limit[]; refs: ParameterRef[] } {
-  const found = Object.values(YASAL_HAD_KODLARI).map((code) => ({
-    code,
-    version: resolveParameter(parameters, code, date),
-  }));
-  return {
-    refs: found.map(({ code, version }) => paramRef(version, code)),
-    hadler: found.flatMap(({ code, version }) => {
-      const value = parameterDecimal(version);
-      return value ? { code, label: LIMIT_LABELS[code], value } : [];
-    }),
-  };
+  const reader = new ParameterReader(parameters, date);
+  const hadler = Object.values(YASAL_HAD_KODLARI).flatMap((code) => {
+    const value = reader.decimal(code);
+    return value ? { code, label: LIMIT_LABELS[code], value } : [];
+  });
+  return { hadler, refs: reader.refs() };
 }
 
 /** What is compared with a limit; no amount when the user gave none. */

@@ -1,10 +1,10 @@
 import { figure, missing } from '../../money/figure.ts';
+import { ParameterReader } from '../../parametre/reader.ts';
 import {
   type ParameterSet,
   type ParameterVersion,
   parameterDecimal,
   parameterSource,
-  paramRef,
   resolveParameter,
 } from '../../parametre/versions.ts';
 
@@ -32,9 +32,9 @@ function positiveOf(version: ParameterVersion | null) {
   return value?.greaterThan(0) ? value : null;
 }
 
-function thresholdOf(parameters: ParameterSet, key: keyof typeof ESIK_KODLARI, asOf: string) {
+function thresholdOf(reader: ParameterReader, key: keyof typeof ESIK_KODLARI, asOf: string) {
   const code = ESIK_KODLARI[key];
-  const version = resolveParameter(parameters, code, asOf);
+  const version = reader.version(code, asOf);
   const value = positiveOf(version);
   const amount =
     version && value
@@ -54,9 +54,10 @@ function thresholdOf(parameters: ParameterSet, key: keyof typeof ESIK_KODLARI, a
 
 /** A threshold is never made up, nor raised by the program. */
 export function esikleriCoz(parameters: ParameterSet, asOf: string, yil: number) {
-  const tekil = thresholdOf(parameters, 'tekil', asOf);
-  const toplam = thresholdOf(parameters, 'toplam', asOf);
-  const oto32 = thresholdOf(parameters, 'oto32', asOf);
+  const reader = new ParameterReader(parameters);
+  const tekil = thresholdOf(reader, 'tekil', asOf);
+  const toplam = thresholdOf(reader, 'toplam', asOf);
+  const oto32 = thresholdOf(reader, 'oto32', asOf);
   const all = [tekil, toplam, oto32];
   const versions = all.flatMap(({ version }) => version ?? []);
   const esikler = tekil.value &&
@@ -71,7 +72,7 @@ export function esikleriCoz(parameters: ParameterSet, asOf: string, yil: number)
   return {
     ...{ esikler, eksikKodlar, guncelDegil },
     figures: { tekil: tekil.amount, toplam: toplam.amount, oto32: oto32.amount },
-    refs: all.map(({ version, code }) => paramRef(version, code)),
+    refs: reader.refs(),
     dogrulanmali: versions.some(({ status }) => status !== 'ONAYLI'),
     uyari: esikler
       ? provisional
