@@ -65,7 +65,7 @@ export function resolveAdatRate(
       ...(confirmed ? [] : [`${code} parametresi henüz onaylanmamış; emsal faiz tahmini sayılır.`]),
       ...(changed
         ? [
-            `Oran ${year} yılı içinde değişti, ama bütün yıla 31 Aralık oranı uygulandı; emsal faiz tahminidir. Ortaklar Cari Adatı hesabı her günü kendi oranıyla hesaplar.`,
+            `TCMB avans faiz oranı ${year} yılı içinde değişti, ama bütün yıla 31 Aralık oranı uygulandı; emsal faiz tahminidir. Ortaklar Cari Adatı hesabı her günü kendi oranıyla hesaplar.`,
           ]
         : []),
     ],

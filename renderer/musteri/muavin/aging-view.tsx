@@ -2,6 +2,7 @@ import { type ReactNode, useMemo, useState } from 'react';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { DateField } from '#kit/fields/typed-fields.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
+import type { FigureRecord } from '#kit/figures/format-figure.ts';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -77,17 +78,36 @@ function OpenItemsDialog({ request, row, onClose }: { request: Request; row: Agi
 
 const BALANCE_COLUMN = 'Açık bakiye';
 
+/** What the amounts leave of the window. */
+const NAME_WIDTH = 'clamp(8.5rem, 100vw - 71.5rem, 18rem)';
+
+/** Six amounts stand beside the balance, all of them estimates: whole lira tell enough and fit. */
+const BucketAmount = ({ value }: { value: FigureRecord }) => <Figure value={value} format="integer" />;
+
 function agingColumns(currency: string): DataColumn<AgingRow>[] {
   const column = columnsOf<AgingRow>(() => currency);
   return [
     column.text('Cari kodu', ({ key }) => key),
-    column.text('Unvan', ({ name }) => name),
-    column.figure(BALANCE_COLUMN, ({ balance }) => balance),
-    ...AGING_BUCKETS.map(({ label }, index) =>
-      column.figure(label, ({ buckets }) =>
-        buckets[index]?.amount.value === '0' ? null : buckets[index]?.amount,
+    {
+      ...column.text('Unvan', ({ name }) => name),
+      cell: ({ name }) => (
+        <span title={name} className="block truncate" style={{ maxWidth: NAME_WIDTH }}>
+          {name}
+        </span>
       ),
-    ),
+    },
+    column.figure(BALANCE_COLUMN, ({ balance }) => balance),
+    ...AGING_BUCKETS.map(({ label }, index) => {
+      const amountOf = ({ buckets }: AgingRow) =>
+        buckets[index]?.amount.value === '0' ? null : buckets[index]?.amount;
+      return {
+        ...column.figure(label, amountOf),
+        cell(row: AgingRow) {
+          const amount = amountOf(row);
+          return amount && <BucketAmount value={amount} />;
+        },
+      };
+    }),
     column.date('En eski açık kalem', ({ oldestOpenDate }) => oldestOpenDate, { givesWay: true }),
     column.text('Müşteri dosyası', ({ linkedCustomer }) => linkedCustomer?.title),
   ];
@@ -195,11 +215,11 @@ export function AgingView({
           exportScope={joinFacts(batch?.fileName, formatDate(date), currency)}
           exportCompanyIds={[companyId]}
           columns={columns.map((column) => {
-            const total =
-              column.id === BALANCE_COLUMN
-                ? report?.totalBalance
-                : report?.totals.find(({ label }) => label === column.id)?.amount;
-            return total ? { ...column, footer: <Figure value={total} currency={currency} /> } : column;
+            const bucket = report?.totals.find(({ label }) => label === column.id);
+            if (bucket) return { ...column, footer: <BucketAmount value={bucket.amount} /> };
+            return report && column.id === BALANCE_COLUMN
+              ? { ...column, footer: <Figure value={report.totalBalance} currency={currency} /> }
+              : column;
           })}
           onRowOpen={setOpened}
           rowActions={({ linkedCustomer }) => [
