@@ -57,6 +57,19 @@ test.each<[string, () => JobOutcome, number[]]>([
   expect(runs).toEqual(['deneme zamanli', 'deneme zamanli']);
 });
 
+test('a job that the user ran while another one held the pass up is not run again', async () => {
+  const { scheduler, clock, runs, add } = scene();
+  add('uzun', {
+    async run() {
+      clock.now += 5 * MINUTE;
+      await scheduler.runNow('elle');
+    },
+  });
+  add('elle');
+  await scheduler.runDue();
+  expect(runs).toEqual(['uzun zamanli', 'elle elle']);
+});
+
 test('a last run dated in the future does not keep a job waiting for that time', async () => {
   const { scheduler, clock, runs, add } = scene();
   add('deneme');

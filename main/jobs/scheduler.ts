@@ -94,8 +94,7 @@ export class JobScheduler {
   }
 
   runDue(): Promise<void> {
-    const now = this.#clock().getTime();
-    return this.#pass('zamanli', (job) => this.#isDue(job, now));
+    return this.#pass('zamanli', (job) => this.#isDue(job));
   }
 
   async runNow(id: string): Promise<JobRunResult> {
@@ -160,12 +159,13 @@ export class JobScheduler {
     }
   }
 
-  #isDue(job: JobDefinition, now: number): boolean {
+  #isDue(job: JobDefinition): boolean {
     const last = this.lastRun(job.id);
     if (!last) return true;
     const afterPartial = last.status === 'kismen' ? job.retryIntervalMinutes : undefined;
     const waitMinutes = last.retryMinutes ?? afterPartial ?? job.intervalMinutes;
-    const elapsed = now - Date.parse(last.at);
+    // The jobs before it may have taken their time, and a user may have run it meanwhile.
+    const elapsed = this.#clock().getTime() - Date.parse(last.at);
     // A run dated in the future was noted while the computer's clock was wrong.
     return elapsed < 0 || elapsed >= waitMinutes * MS_PER_MINUTE;
   }

@@ -75,6 +75,22 @@ test('a second start brings the window forward with the file that it names', asy
   await program.quit();
 });
 
+test('a file that is opened before the window stands leads to its screen as soon as it does', async () => {
+  const { program, shell, folder, secondStartWith } = scene();
+  const file = join(folder, 'Mizan.xlsx');
+  writeFileSync(file, '');
+  const { openMainWindow } = shell;
+  shell.openMainWindow = async (options) => {
+    secondStartWith(file);
+    const window = await openMainWindow(options);
+    shell.windows.at(-1)?.answers.push(true);
+    return window;
+  };
+  await program.run();
+  expect(shell.windows[0]?.asked.join()).toContain('"#/veri/belge-yukle"');
+  await program.quit();
+});
+
 test('a data file of a newer version stays as it is, and the user is told where his copies are', async () => {
   const { program, shell, paths, log, exits } = scene();
   mkdirSync(paths.dataDir, { recursive: true });

@@ -158,7 +158,7 @@ export class Program {
     this.#window = window;
     this.#installMenu(window, core, helpDir);
     const consoleErrors = this.#watch(window);
-    this.#handleOpenFile(findOpenFileRequest(argv.slice(1)));
+    this.#handleOpenFile(findOpenFileRequest(argv.slice(1)) ?? this.#openFiles.peek());
     if (await firstScreenShown(window))
       logger.info(FIRST_SCREEN_SHOWN, `${Math.round(performance.now())} ms`);
     await core.loadServices();

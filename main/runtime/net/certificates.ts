@@ -21,12 +21,15 @@ let systemAsked = false;
  * tenth of a second.
  */
 export const trustingFetch: typeof fetch = async (address, options) => {
+  const askedBefore = systemAsked;
   try {
     return await fetch(address, options);
   } catch (error) {
-    if (systemAsked || !hasUnknownIssuer(error)) throw error;
+    if (askedBefore || !hasUnknownIssuer(error)) throw error;
+    // Another request that failed meanwhile may have read the list already.
+    if (!systemAsked)
+      setDefaultCACertificates([...getCACertificates('default'), ...getCACertificates('system')]);
     systemAsked = true;
-    setDefaultCACertificates([...getCACertificates('default'), ...getCACertificates('system')]);
     return fetch(address, options);
   }
 };

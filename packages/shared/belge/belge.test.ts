@@ -73,6 +73,14 @@ NACE Rev.2`;
     expect(parseFaaliyetBelgesi('').issues).toHaveLength(2);
   });
 
+  test.each([
+    'ANA FAALİYET KODU VE 471101 - SÜPERMARKETLERDE\nADI TİCARET',
+    'ANA FAALİYET KODU\nVE ADI 471101 - SÜPERMARKETLERDE TİCARET',
+    'ANA FAALİYET\nKODU VE ADI 47.11.01 SÜPERMARKETLERDE TİCARET',
+  ])('a label over two lines doesn’t hide the activity: %s', (text) => {
+    expect(parseFaaliyetBelgesi(text).activity?.code).toBe('47.11.01');
+  });
+
   test('the first title in the list counts', () => {
     expect(kindOf('KURUMLAR VERGISI BEYANNAMESI VERGI\nLEVHASI')).toBe('vergi_levhasi');
     expect(kindOf('VERGILEVHASI')).toBe('bilinmiyor');

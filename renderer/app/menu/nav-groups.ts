@@ -103,14 +103,17 @@ export function looseItems({ items, sections = [] }: NavGroup): readonly NavItem
   return items.filter((item) => !sectioned.has(item));
 }
 
-/** Thins the sidebar to what the user wants to see; the section of the open screen always stays. */
+/**
+ * Thins the sidebar to what the user wants to see; the section of the open screen always stays. A group of which nothing
+ * is left is left out.
+ */
 export function applyMenuPreset(
   groups: readonly NavGroup[],
   preset: MenuPreset,
   activePath: string | null,
 ): NavGroup[] {
   if (preset === DEFAULT_MENU_PRESET) return [...groups];
-  return groups.map((group) => {
+  const thinned = groups.map((group) => {
     const kept = group.sections?.filter(
       ({ id, items }) =>
         presetShowsSection(preset, group.id, id) || items.some(({ path }) => path === activePath),
@@ -122,6 +125,7 @@ export function applyMenuPreset(
       items: [...looseItems(group), ...kept.flatMap(({ items }) => items)],
     };
   });
+  return thinned.filter(({ items }) => items.length > 0);
 }
 
 const folderOf = (path: string) => path.slice(0, path.lastIndexOf('/'));

@@ -16,6 +16,7 @@ import {
 } from '#shared/tesvik/yatirim/uygunluk/evaluate.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
+import { ResmiKaynak } from '../../mevzuat/kit/resmi-kaynak.tsx';
 
 const OUTCOME_TONES: Readonly<Record<EligibilityOutcome, Tone>> = {
   uygun: 'success',
@@ -238,9 +239,7 @@ const Sources = ({ reference: { sources, ek5Gaps, links } }: { reference: Tesvik
       {links.map(({ title, url }, index) => (
         <span key={url}>
           {index > 0 && ', '}
-          <a href={url} target="_blank" rel="noreferrer" className="text-accent hover:underline">
-            {title}
-          </a>
+          <ResmiKaynak url={url}>{title}</ResmiKaynak>
         </span>
       ))}
     </p>

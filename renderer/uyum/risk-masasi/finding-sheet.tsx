@@ -7,6 +7,7 @@ import type { Bulgu } from '#shared/contracts/denetim/bulgu.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { FigureRows } from '../../analiz/frame/figure-table.tsx';
 import { kaynagaGit } from '../../app/bulgu/source-screen.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
 import { hasScreen } from '../../app/routes/registry.ts';
 import type { FindingAction } from './actions.tsx';
 
@@ -17,8 +18,13 @@ interface Props {
 }
 
 export function FindingSheet({ finding, actions, onClose }: Props) {
-  const { title, description, action, figures, gorev } = finding;
+  const { title, description, action, figures, gorev, companyId } = finding;
   const screen = kaynagaGit(finding);
+  const { setCompanyId } = useAppContext();
+  // The screen shows one company, so it is selected from "Tüm şirketler" too.
+  const openSource = async () => {
+    if (!companyId || (await setCompanyId(companyId))) openScreen(screen.rota, screen.params);
+  };
   const facts = {
     Şirket: finding.companyName,
     Dönem: finding.periodLabel,
@@ -61,7 +67,7 @@ export function FindingSheet({ finding, actions, onClose }: Props) {
           </ActionButton>
         ))}
         {hasScreen(screen.rota) && (
-          <Button size="sm" onClick={() => openScreen(screen.rota, screen.params)}>
+          <Button size="sm" onClick={() => void openSource()}>
             {screen.ad} ekranını aç
           </Button>
         )}

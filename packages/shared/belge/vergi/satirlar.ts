@@ -52,6 +52,8 @@ export interface BelgeFaaliyeti extends CodeAndName {
 }
 
 const LONGEST_EVIDENCE = 200;
+/** In a narrow column the label "ANA FAALİYET KODU VE ADI" ends on the value's line. */
+const REST_OF_LABEL = /^(?:kodu\s+)?(?:ve\s+)?(?:ad[ıi]\s+)?(?:[:–-]\s*)?/iu;
 
 /** The activities that stand behind a label or on the two lines below it, each code once. */
 export function activityFromLabel(
@@ -65,7 +67,9 @@ export function activityFromLabel(
     const line = lines[index];
     if (!found || line === undefined) continue;
     const values = [restAfter(line, (found.index ?? 0) + found[0].length), ...linesBelow(lines, index)];
-    const activity = values.map(splitCodeAndName).find((value) => value !== null);
+    const activity = values
+      .map((value) => splitCodeAndName(value.replace(REST_OF_LABEL, '')))
+      .find((value) => value !== null);
     if (activity && !activities.has(activity.code))
       activities.set(activity.code, { ...activity, evidence: line.trim().slice(0, LONGEST_EVIDENCE) });
   }
