@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { forgetCompanyEntries, type KeptEntries, KeptEntriesContext } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
@@ -36,6 +36,8 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
   const cache = useQueryClient();
   const storageKey = `zv.baglam.${user?.id}`;
   const [selection, setSelection] = useState(() => readStored<Selection>(storageKey, {}, isSelection));
+  // Whoever chooses a company and then its period still holds the functions of the company before.
+  const latest = useRef(selection);
   const [question, askToLeave] = useLeaveQuestion();
   const geciciSecili = selection.companyId === GECICI_SIRKET_ID;
   const [entries] = useState<KeptEntries>(() => new Map());
@@ -59,6 +61,7 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
   const select = (next: Selection) => {
     // The temporary company is gone when the program starts again.
     if (next.companyId !== GECICI_SIRKET_ID) writeStored(storageKey, next);
+    latest.current = next;
     setSelection(next);
   };
 
@@ -110,7 +113,7 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
     periodId: period?.id ?? null,
     period,
     periods,
-    setPeriodId: (id) => select({ companyId, periodId: id }),
+    setPeriodId: (id) => select({ companyId, ...latest.current, periodId: id }),
     geciciSecili,
     geciciAyrilmaOnayi: async () => !geciciSecili || setCompanyId(lastRealCompany()),
   };
