@@ -39,13 +39,11 @@ export function defterKazanci(db: Db, companyId: string, year: number | null): F
   const revenue = readDecimal((summary.kind === 'isletme' ? summary.revenue : summary.collectedIncome).value);
   // Stock that grew by more than was spent has no place among the costs.
   const costs = Decimal.max(revenue?.minus(profit) ?? ZERO, ZERO);
-  const { baslik } = ozetEkrani;
   return {
     reason: `${period.label} döneminin hesap özetinden.`,
     ozetEkrani,
     defterKazanci: {
       tur: summary.kind === 'isletme' ? 'ticari' : 'serbestMeslek',
-      label: `${baslik}: ${summary.kind === 'isletme' ? 'ticari kazanç' : 'serbest meslek kazancı'}`,
       kazanc: summary.profit,
       brutMinor: decimalToMinor(profit.plus(costs)),
       giderMinor: decimalToMinor(costs),

@@ -79,7 +79,6 @@ export const vergiHesapOneriler = defineProcedure({
     defterKazanci: z
       .object({
         tur: z.enum(['ticari', 'serbestMeslek']),
-        label: z.string(),
         kazanc: figureDtoSchema,
         brutMinor: z.int(),
         giderMinor: z.int(),

@@ -208,14 +208,14 @@ export const gelir: FormOf<'gelir'> = {
   blank: (yil) => ({ yil, kalemler: [{}] }),
   offers({ defterKazanci: found }) {
     if (!found) return [];
-    const { tur, label, kazanc, brutMinor, giderMinor, stopajMinor } = found;
+    const { tur, kazanc, brutMinor, giderMinor, stopajMinor } = found;
     const item = toValues(GELIR_KALEMI, { tur, brutMinor, gercekGiderMinor: giderMinor, stopajMinor });
     const take = (values: Values): Values => {
       const rows = rowsOf(values, 'kalemler');
       const at = rows.findIndex((row) => row.tur === tur || !row.brutMinor);
       return { kalemler: rows.toSpliced(at < 0 ? rows.length : at, 1, item) };
     };
-    return [{ label, figure: kazanc, take }];
+    return [{ label: GELIR_TURU_ADLARI[tur], figure: kazanc, take }];
   },
   sample: {
     yil: 2026,
