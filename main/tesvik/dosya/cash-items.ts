@@ -104,7 +104,7 @@ export function followPayment(
   const { id, version } = item;
   const isWaiting = item.status === 'bekliyor';
   if (isMoney(after)) {
-    const isBack = before !== null && !isMoney(before) && !isWaiting;
+    const isBack = before !== null && !isMoney(before) && item.status === before;
     const isCorrected = isWaiting && before !== null && isMoney(before) && differs(before, after);
     if (isBack || isCorrected) {
       for (const date of [item.dueDate, after.dueOn]) ctx.assertMonthOpen(item.companyId, date);

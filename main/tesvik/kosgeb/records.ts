@@ -58,7 +58,7 @@ const editedOf = ({ id, version }: { id?: string | undefined; version?: number |
 
 /** What the cash plan should hold for the line as it stands. */
 function standingOf(file: KosFileRow, line: KosSupportLineRow, item: CashflowItemRow): Standing {
-  if (line.status !== 'aktif' || line.state === 'iptal') return 'iptal';
+  if (file.status !== 'aktif' || line.status !== 'aktif' || line.state === 'iptal') return 'iptal';
   if (!isOpenLine(line)) return item.kind === movementOf(line) ? 'gerceklesti' : 'iptal';
   const entry = plannedMoney(file, line);
   if (typeof entry === 'string') return 'iptal';
@@ -85,6 +85,13 @@ export function followLine(ctx: HandlerContext, before: Filed | null, after: Fil
   );
 }
 
+/** Keeps the items of all its lines in step. What a closed month expected must not keep the file from changing. */
+export function followFile(ctx: HandlerContext, before: KosFileRow, file: KosFileRow): void {
+  for (const line of listKosSupportLines(ctx.db, { companyIds: [file.companyId], fileIds: [file.id] }))
+    if (line.dueOn && !isMonthClosed(ctx.db, file.companyId, line.dueOn))
+      followLine(ctx, { file: before, line }, { file, line });
+}
+
 export function saveFile(input: InputOf<typeof kosDosyaKaydet>, ctx: HandlerContext): KosDosya {
   const { extraFacts, ...values } = input;
   checkCatalogRefs(ctx, values);
@@ -94,11 +101,7 @@ export function saveFile(input: InputOf<typeof kosDosyaKaydet>, ctx: HandlerCont
     ...editedOf(input),
     extraFacts: Object.keys(extraFacts).length ? JSON.stringify(extraFacts) : null,
   });
-  if (before)
-    // What a closed month expected must not keep the file from being corrected.
-    for (const line of listKosSupportLines(ctx.db, { companyIds: [file.companyId], fileIds: [file.id] }))
-      if (line.dueOn && !isMonthClosed(ctx.db, file.companyId, line.dueOn))
-        followLine(ctx, { file: before, line }, { file, line });
+  if (before) followFile(ctx, before, file);
   return kosDosyaDto(file);
 }
 

@@ -160,6 +160,10 @@ test('expected supports enter the cash plan once, and their items follow line an
   expect((await transfer(fileId)).created).toBe(0);
   await resave(3, { decisionRef: 'K-9' });
   expect(itemOf(support.id)?.status).toBe('bekliyor');
+  await setStatus('dosya', fileId, 4, 'arsiv');
+  expect(itemOf(support.id)?.status).toBe('iptal');
+  await setStatus('dosya', fileId, 5, 'aktif');
+  expect(itemOf(support.id)?.status).toBe('bekliyor');
   await setStatus('destek-satiri', support.id, 4, 'arsiv');
   expect(itemOf(support.id)?.status).toBe('iptal');
   await setStatus('destek-satiri', support.id, 5, 'aktif');

@@ -6,7 +6,7 @@ import { findById } from '../../db/history/save.ts';
 import { kosCredits, kosFiles, kosSupportLines } from '../../db/schema/index.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { changer, type StatusChanger } from '../dosya/status.ts';
-import { followLine } from './records.ts';
+import { followFile, followLine } from './records.ts';
 
 const CHANGERS: Readonly<Record<KosTarget, StatusChanger>> = {
   dosya: changer(kosFiles),
@@ -17,7 +17,10 @@ const CHANGERS: Readonly<Record<KosTarget, StatusChanger>> = {
 export function setKosStatus(change: InputOf<typeof kosDurumDegistir>, ctx: HandlerContext) {
   const { target, id } = change;
   const before = target === 'destek-satiri' ? findById(ctx, kosSupportLines, id) : undefined;
+  const fileBefore = target === 'dosya' ? findById(ctx, kosFiles, id) : undefined;
   CHANGERS[target](ctx, change);
+  const fileAfter = fileBefore && findById(ctx, kosFiles, id);
+  if (fileBefore && fileAfter) followFile(ctx, fileBefore, fileAfter);
   const line = before && findById(ctx, kosSupportLines, id);
   const file = line && findById(ctx, kosFiles, line.fileId);
   if (before && line && file) followLine(ctx, { file, line: before }, { file, line });

@@ -13,7 +13,7 @@ import { cashPlanOf, paymentFacts } from './state.ts';
 
 /** What the cash plan should hold for the payment as it stands. */
 function standingOf({ db }: HandlerContext, file: TkdFileRow, payment: TkdPaymentRow): Standing {
-  if (payment.status !== 'aktif') return 'iptal';
+  if (file.status !== 'aktif' || payment.status !== 'aktif') return 'iptal';
   if (payment.state === 'gerceklesti') return 'gerceklesti';
   const claim = payment.claimId ? findById({ db }, tkdClaims, payment.claimId) : undefined;
   const facts = { ...paymentFacts(payment, file, claim), cashflowItemId: null };
@@ -36,7 +36,7 @@ export function followTkdPayment(
 }
 
 /**
- * Changes what the file's payments rest on: its stage and letter, or the decision on a claim. What a closed month
+ * Changes what the file's payments rest on: its stage, letter or archiving, or the decision on a claim. What a closed month
  * expected must not keep anybody from that.
  */
 export function followChange<Result>(ctx: HandlerContext, file: TkdFileRow, change: () => Result): Result {

@@ -198,6 +198,11 @@ test('planned collections follow the decision on their claim and the end of thei
   ]);
   await owner.call('tkd.dosyaKaydet', { ...input, id: fileId, version: 3 });
   expect(item()).toBe('bekliyor olasi');
+
+  await setStatus('dosya', fileId, 4, 'arsiv');
+  expect(item()).toBe('iptal olasi');
+  await setStatus('dosya', fileId, 5, 'aktif');
+  expect(item()).toBe('bekliyor olasi');
 });
 
 test('a claim’s expenses lead to the eight amounts and to the support record', async () => {

@@ -58,8 +58,8 @@ export function setTkdStatus(change: Change, ctx: HandlerContext) {
   const { target, id } = change;
   const before = target === 'odeme' ? findById(ctx, tkdPayments, id) : undefined;
   const claim = target === 'talep' ? findById(ctx, tkdClaims, id) : undefined;
-  const claimFile = claim && findById(ctx, tkdFiles, claim.fileId);
-  if (claimFile) followChange(ctx, claimFile, () => CHANGERS.talep(ctx, change));
+  const ground = findById(ctx, tkdFiles, target === 'dosya' ? id : (claim?.fileId ?? ''));
+  if (ground) followChange(ctx, ground, () => CHANGERS[target](ctx, change));
   else CHANGERS[target](ctx, change);
   const after = before && findById(ctx, tkdPayments, id);
   const file = after && findById(ctx, tkdFiles, after.fileId);
