@@ -10,6 +10,7 @@ import type { ParameterSet } from '#shared/parametre/versions.ts';
 import {
   type BaseSummary,
   classifyArgeIndExpenses,
+  isSettledOutside,
   summarizeBase,
   unknownBaseNote,
 } from '#shared/tesvik/arge/base.ts';
@@ -32,6 +33,7 @@ import {
   listExpenseClasses,
 } from '../../db/stores/tesvik/arge/records.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
+import { loadBaseGaps } from './base-gaps.ts';
 import { assessedCenters } from './centers-view.ts';
 import { periodDto } from './dto.ts';
 import { loadExpenseContext } from './expense-context.ts';
@@ -51,7 +53,7 @@ function rangeOf(year: number, periods: readonly ArgePeriodRow[]): { from: strin
   return special ? { from: special.periodFrom, to: special.periodTo } : calendar;
 }
 
-export const summaryDto = ({ rows, unknownRows, base, ...summary }: BaseSummary) => ({
+export const summaryDto = ({ rows, unknownRows, base, gaps: _, ...summary }: BaseSummary) => ({
   ...summary,
   base: toCappedFigureDto(base),
   rowCount: rows.length,
@@ -61,12 +63,13 @@ export const summaryDto = ({ rows, unknownRows, base, ...summary }: BaseSummary)
 const MOST_NAMED = 3;
 
 /** What keeps the base from being complete, by its first examples. */
-export function baseWarnings({ unknownRows, hasPendingGrant }: BaseSummary): string[] {
+export function baseWarnings({ unknownRows, hasPendingGrant, gaps }: BaseSummary): string[] {
   const named = unknownRows.slice(0, MOST_NAMED).map(unknownBaseNote);
   const more = unknownRows.length - named.length;
   return [
     ...named,
     ...(more > 0 ? [`${formatInteger(more)} giderin daha indirim tabanına etkisi belli değil.`] : []),
+    ...gaps.map(({ note }) => note),
     ...(hasPendingGrant
       ? ['Onaylanmamış hibe başvurusu olan harcamalar var; onaylanırsa taban değişebilir.']
       : []),
@@ -113,7 +116,13 @@ export function* buildHarcamaView(
   const expenses = yield* loadExpenseContext(db, companyId, range);
   const baseRows = classifyArgeIndExpenses(expenses);
   yield;
-  const summary = summarizeBase(kind, baseRows);
+  yield;
+  const gaps = yield* loadBaseGaps(db, companyId, range, expenses);
+  const summary = summarizeBase(
+    kind,
+    baseRows.filter((row) => !isSettledOutside(row)),
+    gaps,
+  );
   yield;
 
   const matching = expenses.flatMap((expense, index) => {
@@ -123,7 +132,7 @@ export function* buildHarcamaView(
       (base.deductionKind ?? kind) === kind &&
       (!month || monthOf(expense.expenseDate) === month) &&
       (!projectId || expense.projectId === projectId) &&
-      (!onlyOpen || base.baseMinor === null || base.deductionKind === null);
+      (!onlyOpen || base.baseMinor === null || (base.deductionKind === null && !isSettledOutside(base)));
     return shown ? [{ expense, base }] : [];
   });
   const page = matching.slice(offset, offset + MOST_EXPENSES_AT_ONCE);

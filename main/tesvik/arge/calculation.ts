@@ -11,7 +11,13 @@ import { D } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing, STATUS_RANK } from '#shared/money/figure.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { type BaseRow, classifyArgeIndExpenses, summarizeBase } from '#shared/tesvik/arge/base.ts';
+import {
+  type BaseRow,
+  classifyArgeIndExpenses,
+  isSettledOutside,
+  summarizeBase,
+} from '#shared/tesvik/arge/base.ts';
+import type { BaseGap } from '#shared/tesvik/arge/base-gaps.ts';
 import { computeDeduction, corporateTaxInput } from '#shared/tesvik/arge/deduction.ts';
 import { paramUsage } from '#shared/tesvik/arge/parameters.ts';
 import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
@@ -30,6 +36,7 @@ import {
   listArgeIndIndicators,
   listArgeIndPeriods,
 } from '../../db/stores/tesvik/arge/records.ts';
+import { loadBaseGaps } from './base-gaps.ts';
 import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
 import { periodDto } from './dto.ts';
 import { type ArgeExpense, loadExpenseContext } from './expense-context.ts';
@@ -162,9 +169,15 @@ function centerBaseOf(
   kind: ArgePeriodRow['deductionKind'],
   expenses: readonly ArgeExpense[],
   rows: readonly BaseRow[],
+  gaps: readonly BaseGap[],
 ): Figure | null {
   const own = rows.filter((row, index) => row.deductionKind === kind && expenses[index]?.ofCenter);
-  return own.length ? summarizeBase(kind, own).base : null;
+  const { base, gaps: ownGaps } = summarizeBase(
+    kind,
+    own,
+    gaps.filter(({ ofCenter }) => ofCenter),
+  );
+  return own.length || ownGaps.length ? base : null;
 }
 
 const withFewSources = (sum: Figure): Figure => fromFigureDto(toCappedFigureDto(sum));
@@ -202,9 +215,14 @@ export function* buildHesapView(db: Db, period: ArgePeriodRow, moment: Moment): 
   const expenses = yield* loadExpenseContext(db, companyId, { from: periodFrom, to: periodTo });
   const rows = classifyArgeIndExpenses(expenses);
   yield;
-  const summary = summarizeBase(kind, rows);
+  const gaps = yield* loadBaseGaps(db, companyId, { from: periodFrom, to: periodTo }, expenses);
+  const summary = summarizeBase(
+    kind,
+    rows.filter((row) => !isSettledOutside(row)),
+    gaps,
+  );
   yield;
-  const centerBase = centerBaseOf(kind, expenses, rows);
+  const centerBase = centerBaseOf(kind, expenses, rows, gaps);
   yield;
 
   const carryIn = carryInOf(db, period, attention);

@@ -1,5 +1,5 @@
 import type { Steps } from '#shared/data/steps.ts';
-import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
+import { daysByMonth } from '#shared/dates/months.ts';
 import type { ExpenseInput, GrantLine } from '#shared/tesvik/arge/base.ts';
 import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import type { Db } from '../../db/connection.ts';
@@ -20,6 +20,7 @@ export interface ArgeExpense extends ExpenseInput {
   projectId: string;
   /** The project runs in an R&D or design centre. */
   ofCenter: boolean;
+  isStaff: boolean;
   grants: readonly EffectLine[];
 }
 
@@ -31,6 +32,9 @@ const effectLine = ({ expenseId: _, decision, effect, ...line }: GrantRow): Effe
   effect: effect ?? 'dogrulanmali',
 });
 
+export const isOfCenter = ({ beneficiaryPath }: Pick<ArgeLinkRow, 'beneficiaryPath'>): boolean =>
+  beneficiaryPath !== 'destekli_proje';
+
 function expenseOf(
   row: ArgeExpenseRow,
   link: ArgeLinkRow | undefined,
@@ -41,7 +45,8 @@ function expenseOf(
     ...fields,
     label: documentNo ? `${description} (${documentNo})` : description,
     activityKind: link?.activityKind ?? null,
-    ofCenter: link !== undefined && link.beneficiaryPath !== 'destekli_proje',
+    ofCenter: link !== undefined && isOfCenter(link),
+    isStaff: kind === 'personel',
     accountingKind: kind === 'varlik' ? 'varlik' : 'gider',
     deductionBasis: deductionBasis ?? 'belirsiz',
     grantEligibility: grantEligibility ?? 'belirsiz',
@@ -72,13 +77,11 @@ const linksOf = (db: Db, companyId: string) =>
 export function* loadExpenseContext(
   db: Db,
   companyId: string,
-  { from, to }: { from: string; to: string },
+  range: { from: string; to: string },
 ): Steps<ArgeExpense[]> {
   const links = linksOf(db, companyId);
   const expenses: ArgeExpense[] = [];
-  for (const month of monthRange(monthOf(from), monthOf(to)).reverse()) {
-    const [first, last] = [`${month}-01`, monthEnd(month)];
-    const days = { from: first > from ? first : from, to: last < to ? last : to };
+  for (const days of daysByMonth(range.from, range.to)) {
     expenses.push(...readExpenses(db, links, { companyId, ...days }));
     yield;
   }

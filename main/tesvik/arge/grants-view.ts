@@ -1,9 +1,11 @@
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { type argeIndMutabakat, MOST_EXPENSES_AT_ONCE } from '#shared/contracts/tesvik/arge/views.ts';
+import { grantGap } from '#shared/tesvik/arge/base-gaps.ts';
 import { reconcileGrants } from '#shared/tesvik/arge/grants.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
-import { listArchivedGrantEffects } from '../../db/stores/tesvik/arge/records.ts';
+import { listUnsharedGrants } from '../../db/stores/tesvik/arge/expenses.ts';
+import { listArchivedGrantEffects, listArgeIndLinks } from '../../db/stores/tesvik/arge/records.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { allocationIssues } from '../destek/allocation-data.ts';
 import { loadGrantedExpenses } from './expense-context.ts';
@@ -29,6 +31,11 @@ export function buildMutabakatView(
   const codes = new Map(projects.map(({ id, code }) => [id, code]));
   const codeOf = new Map(expenses.map((expense) => [expense.id, codes.get(expense.projectId) ?? '—']));
   const { rows, totals, issues } = reconcileGrants(expenses);
+  const links = listArgeIndLinks(db, { companyIds: [companyId], statuses: ['aktif'] });
+  const ofResearch = new Set(links.map((link) => link.projectId));
+  const unshared = listUnsharedGrants(db, { companyId, projectId }).filter((grant) =>
+    ofResearch.has(grant.projectId),
+  );
   const conflicts = allocationIssues(db, { companyIds: [companyId], projectId }).filter(({ sourceKey }) =>
     /^(gider|varlik):/.test(sourceKey),
   );
@@ -49,14 +56,16 @@ export function buildMutabakatView(
     asOf: today,
     headline: rows.length
       ? `${formatInteger(rows.length)} giderde toplam ${formatMoneyMinor(totals.allocatedMinor)} hibe tahsisi var; indirim tabanında kesinleşmiş fark ${formatMoneyMinor(totals.baseDifferenceMinor)}${open ? `, ${formatInteger(open)} giderde fark belirsiz` : ''}.`
-      : 'Ar-Ge giderlerine tahsis edilmiş hibe yok; indirim tabanı hibeden etkilenmiyor.',
+      : unshared.length
+        ? `Onaylı ${formatInteger(unshared.length)} hibe giderlere tahsis edilmemiş; indirim tabanına etkisi belli değil.`
+        : 'Ar-Ge giderlerine tahsis edilmiş hibe yok; indirim tabanı hibeden etkilenmiyor.',
     attention: [
       ...(blocking[0]
         ? [
             `${blocking.length} gider kaynağını aşan ya da birlikte kullanılamayan tahsis var: ${blocking[0].message}`,
           ]
         : []),
-      ...firstOf(serious),
+      ...firstOf([...serious, ...unshared.map((grant) => grantGap(grant).note)]),
     ],
     next: nextOf(blocking.length, totals.unverifiedLineCount, rows.length),
     total: rows.length,

@@ -168,6 +168,59 @@ test('the expense list gives a page of the column with its grants and open quest
   expect((await view({ month: '2025-04' })).total).toBe(0);
 });
 
+test('the base names the staff time and the approved grant that stand with no expense', async () => {
+  const { core, owner, companyId, projectId, expense, classify, period, compute } = await research();
+  await classify(expense(900_00).id);
+  const year = await period(2025, { profitMinor: 500_00, carryInManualMinor: 0 });
+  const base = async () => (await compute(year.id)).deduction.base;
+  const stranger = researchProject(core.database.db, companyId, 'TGB-1').expense(70_00);
+  expect(await base()).toMatchObject({ status: 'kismi', value: '900' });
+  await owner.call('argeInd.giderSinifiKaydet', {
+    companyId,
+    expenseId: stranger.id,
+    expenseClass: 'kapsam_disi',
+    deductionBasis: 'esas_degil',
+    deductionReason: 'Teknokent projesi',
+  });
+  expect(await base()).toMatchObject({ status: 'kesin', value: '900' });
+
+  await owner.call('destek.zamanKaydet', {
+    companyId,
+    projectId,
+    personRef: 'P-7',
+    workDate: '2025-04-01',
+    minutes: 480,
+    costMinor: 300_00,
+  });
+  expect(await base()).toMatchObject({ status: 'kismi', missing: [expect.stringContaining('300,00')] });
+  const salary = expense(300_00, { kind: 'personel' });
+  await classify(salary.id);
+  expect(await base()).toMatchObject({ status: 'kesin', value: '1200' });
+
+  const reconciliation = () => owner.call('argeInd.mutabakat', { companyId });
+  const grant = await owner.call('destek.destekKaydet', {
+    companyId,
+    projectId,
+    title: 'Sanayi Ar-Ge',
+    benefitKind: 'hibe',
+    decision: 'onaylandi',
+  });
+  expect(await base()).toMatchObject({
+    status: 'kismi',
+    missing: [expect.stringContaining('"Sanayi Ar-Ge" hibesi')],
+  });
+  expect((await reconciliation()).headline).toContain('etkisi belli değil');
+  await owner.call('destek.tahsisKaydet', {
+    companyId,
+    supportId: grant.id,
+    sourceKind: 'gider',
+    sourceId: salary.id,
+    mode: 'tutar',
+    amountMinor: 100_00,
+  });
+  expect((await base()).missing.join()).not.toContain('Sanayi Ar-Ge');
+});
+
 test('the reconciliation names what a grant changes and what is still to be decided', async () => {
   const { owner, companyId, expense, grant, classify } = await research();
   const view = () => owner.call('argeInd.mutabakat', { companyId });

@@ -1,5 +1,5 @@
 import type { Steps } from '#shared/data/steps.ts';
-import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
+import { daysByMonth } from '#shared/dates/months.ts';
 import { EXPENSE_KIND_LABELS, REVENUE_KIND_LABELS } from '#shared/tesvik/destek/projects.ts';
 import {
   TGB_IP_STATUS_LABELS,
@@ -49,14 +49,6 @@ const moneyText = (minor: number | null) => (minor === null ? null : formatMoney
 const MINUTES_IN_HOUR = 60;
 
 /** The months of a range, each cut to it; the latest lines come first. */
-export const monthsOf = ({ periodFrom, periodTo }: { periodFrom: string; periodTo: string }) =>
-  monthRange(monthOf(periodFrom), monthOf(periodTo))
-    .reverse()
-    .map((month) => {
-      const [first, last] = [`${month}-01`, monthEnd(month)];
-      return { from: first > periodFrom ? first : periodFrom, to: last < periodTo ? last : periodTo };
-    });
-
 /** What the company did in the report's zone and period, for the user to upload. */
 export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
   const { companyId, templateId, periodFrom, periodTo } = report;
@@ -75,7 +67,7 @@ export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
 
   const revenues: { line: TgbRevenueLine; outcome: ScopeOutcome | null }[] = [];
   const expenses: TgbExpenseLine[] = [];
-  for (const days of monthsOf(report)) {
+  for (const days of daysByMonth(periodFrom, periodTo)) {
     for (const line of listTgbRevenues(db, { ...filter, ...days }))
       revenues.push({ line, outcome: judge(line)?.result.outcome ?? null });
     expenses.push(...listTgbExpenses(db, { ...filter, ...days }));

@@ -1,6 +1,7 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { TeknokentIstisnaView, teknokentIstisna } from '#shared/contracts/tesvik/teknokent/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { daysByMonth } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
@@ -25,12 +26,13 @@ import {
 import {
   listTgbCalculations,
   listTgbPoolLines,
+  listTgbRegistrations,
   type TgbCalculationRow,
 } from '../../db/stores/tesvik/teknokent/records.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
-import { monthsOf } from './draft.ts';
+import { unbookedStaffCosts } from '../destek/staff-costs.ts';
 import { scopeReader } from './project.ts';
 
 const costOf = ({ amountMinor, kind, attribution }: TgbExpenseLine): ExemptionCost => ({
@@ -50,7 +52,9 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const judge = scopeReader(db, { companyIds });
   const revenues: ExemptionRevenue[] = [];
   const expenses: ExemptionCost[] = [];
-  for (const days of monthsOf(file)) {
+  const withStaff = new Set<string>();
+  const months = daysByMonth(file.periodFrom, file.periodTo);
+  for (const days of months) {
     for (const line of listTgbRevenues(db, { companyIds, ...days })) {
       const judged = judge(line);
       revenues.push({
@@ -60,12 +64,22 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
       });
     }
     yield;
-    expenses.push(...listTgbExpenses(db, { companyIds, ...days }).map(costOf));
+    for (const line of listTgbExpenses(db, { companyIds, ...days })) {
+      expenses.push(costOf(line));
+      if (line.kind === 'personel' && line.attribution) withStaff.add(line.projectId);
+    }
     yield;
   }
+  const registrations = listTgbRegistrations(db, { companyIds, statuses: ['aktif'] });
+  const staffCosts = yield* unbookedStaffCosts(db, {
+    companyId: file.companyId,
+    projectIds: registrations.map(({ projectId }) => projectId),
+    days: months,
+    booked: withStaff,
+  });
   const { periodTo } = file;
   const pool = listTgbPoolLines(db, [file.id]);
-  const exemption = computeExemption({ periodTo, revenues, expenses, pool, set });
+  const exemption = computeExemption({ periodTo, revenues, expenses, pool, staffCosts, set });
   yield;
   const { exemptIncome } = exemption;
   const year = Number(periodTo.slice(0, 4));

@@ -93,7 +93,7 @@ test('a project moves through its stages by events only, each read from the late
 });
 
 test('a period’s exempt income and its tax effect follow from the decisions about its lines', async () => {
-  const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
+  const { owner, companyId, projectId, accepted, assess, revenue, expense } = await technopark();
   const { activity } = await accepted();
   const sale = revenue(1_000_00);
   revenue(70_00, { revenueDate: '2024-12-31' });
@@ -156,6 +156,23 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   });
   const report = await reportText(owner, TEKNOKENT_RAPOR_REPORT_CODE, { sirket: companyId });
   expect(report).toContain('770');
+
+  // Staff time is no expense; only a staff expense says what the income has to bear.
+  await owner.call('destek.zamanKaydet', {
+    companyId,
+    projectId,
+    personRef: 'P-7',
+    workDate: '2025-04-01',
+    minutes: 480,
+    costMinor: 90_00,
+  });
+  const income = async () => {
+    const { exemption } = await owner.call('teknokent.istisna', { companyId });
+    return exemption?.exemptIncome;
+  };
+  expect(await income()).toMatchObject({ status: 'kismi', missing: [expect.stringContaining('90,00 ₺')] });
+  await attribute(expense(90_00, { kind: 'personel' }).id, {});
+  expect(await income()).toMatchObject({ status: 'kesin' });
 });
 
 test('a record comes back only where its save would pass', async () => {

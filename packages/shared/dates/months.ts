@@ -46,3 +46,12 @@ export function monthsBetween(from: string, to: string): number | null {
   const [[year = 0, month = 0, day = 0], [toYear = 0, toMonth = 0, toDay = 0]] = [start, end];
   return (toYear - year) * MONTHS_IN_YEAR + toMonth - month - (toDay < day ? 1 : 0);
 }
+
+/** The days from the first to the last month by month, the latest first. */
+export const daysByMonth = (from: string, to: string): { from: string; to: string }[] =>
+  monthRange(monthOf(from), monthOf(to))
+    .reverse()
+    .map((month) => {
+      const [first, last] = [`${month}-01`, monthEnd(month)];
+      return { from: first > from ? first : from, to: last < to ? last : to };
+    });

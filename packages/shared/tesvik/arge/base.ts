@@ -4,6 +4,7 @@ import { estimated, type Figure, figure, missing, partial } from '../../money/fi
 import { decimalToMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatInteger } from '../../text/display.ts';
+import type { BaseGap } from './base-gaps.ts';
 import {
   ARGE_IND_EXPENSE_CLASS_LABELS,
   type ArgeActivityKind,
@@ -129,20 +130,31 @@ export interface BaseSummary {
   rows: BaseRow[];
   unknownRows: BaseRow[];
   hasPendingGrant: boolean;
+  gaps: readonly BaseGap[];
 }
 
-export function summarizeBase(kind: ArgeDeductionKind, all: readonly BaseRow[]): BaseSummary {
+/** Decided to be no part of any base, so that its project needs no column. */
+export const isSettledOutside = ({ deductionKind, baseMinor }: BaseRow): boolean =>
+  deductionKind === null && baseMinor === 0;
+
+export function summarizeBase(
+  kind: ArgeDeductionKind,
+  all: readonly BaseRow[],
+  allGaps: readonly BaseGap[] = [],
+): BaseSummary {
   const unlinked = all.filter(({ deductionKind }) => deductionKind === null);
   const rows = all.filter(({ deductionKind }) => deductionKind === kind);
   const unknownRows = [...unlinked, ...rows.filter(({ baseMinor }) => baseMinor === null)];
   const hasPendingGrant = rows.some(({ pendingGrant }) => pendingGrant);
+  const gaps = allGaps.filter(({ deductionKind }) => deductionKind === kind);
   return {
     kind,
-    base: baseFigure([...unlinked, ...rows], unknownRows, hasPendingGrant),
+    base: baseFigure([...unlinked, ...rows], unknownRows, { hasPendingGrant, gaps }),
     byClass: sumByClass(rows),
     rows,
     unknownRows,
     hasPendingGrant,
+    gaps,
   };
 }
 
@@ -155,20 +167,25 @@ export const unknownBaseNote = ({ label, notes, deductionKind }: BaseRow): strin
 const MOST_NAMES = 5;
 
 /** A year's start leaves thousands of expenses unclassified: a sentence that names them all helps nobody. */
-function fewNames(rows: readonly BaseRow[]): string[] {
+function fewNames(rows: readonly BaseRow[], gaps: readonly BaseGap[]): string[] {
   const names = rows.slice(0, MOST_NAMES).map(({ label }) => label);
   const more = rows.length - names.length;
-  return more > 0 ? [...names, `${formatInteger(more)} gider daha`] : names;
+  return [
+    ...names,
+    ...(more > 0 ? [`${formatInteger(more)} gider daha`] : []),
+    ...gaps.map(({ name }) => name),
+  ];
 }
 
 function baseFigure(
   parts: readonly BaseRow[],
   unknownRows: readonly BaseRow[],
-  hasPendingGrant: boolean,
+  { hasPendingGrant, gaps }: Pick<BaseSummary, 'hasPendingGrant' | 'gaps'>,
 ): Figure {
   const sources = parts.map(({ id, label }) => src('kayit', id, label, { table: 'destek_expenses' }));
   const [firstUnknown] = unknownRows;
-  if (!parts.length)
+  const lacking = fewNames(unknownRows, gaps);
+  if (!parts.length && !gaps.length)
     return figure(0, sources, {
       unit: 'para',
       note: 'Bu kolda Ar-Ge harcaması kaydı yok; tutar gerçek sıfırdır.',
@@ -177,13 +194,13 @@ function baseFigure(
     return missing(
       `İndirime esas harcama hesaplanamadı. ${unknownBaseNote(firstUnknown)}`,
       sources,
-      fewNames(unknownRows),
+      lacking,
       'para',
     );
   const total = minorToDecimal(
     sumMinor(parts.map(({ deductionKind, baseMinor }) => (deductionKind ? baseMinor : null))),
   );
-  if (firstUnknown) return partial(total, sources, fewNames(unknownRows), 'para');
+  if (lacking.length) return partial(total, sources, lacking, 'para');
   return hasPendingGrant
     ? estimated(
         total,

@@ -7,6 +7,7 @@ import { ParameterReader } from '../../parametre/reader.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { tlMetni, yuzdeMetni } from '../../vergi/hesap/texts.ts';
+import { staffCostName, type UnbookedStaffCost } from '../destek/staff-costs.ts';
 import { type KeyFields, splitByKey } from './keys.ts';
 import { TGB_COST_CLASSES, type TgbCostClass, type TgbTreatment } from './records.ts';
 import type { ScopeOutcome } from './scope.ts';
@@ -37,6 +38,8 @@ interface Inputs {
   expenses: readonly ExemptionCost[];
   /** Of the whole company. */
   pool: readonly ExemptionCost[];
+  /** Of the projects; not among their expenses. */
+  staffCosts?: readonly UnbookedStaffCost[];
   set: ParameterSet;
 }
 
@@ -118,7 +121,7 @@ function exemptPartOf(treatment: TgbTreatment, amount: number, key: ExemptionCos
 const usesAsset = ({ isAsset, treatment }: ExemptionCost) =>
   isAsset === true && treatment !== null && treatment !== 'vergiye_tabi';
 
-export function computeExemption({ periodTo, revenues, expenses, pool, set }: Inputs) {
+export function computeExemption({ periodTo, revenues, expenses, pool, staffCosts = [], set }: Inputs) {
   const open = new OpenLines();
   const steps: string[] = [];
   const costs: CostClassSum[] = TGB_COST_CLASSES.map((costClass) => ({
@@ -132,7 +135,11 @@ export function computeExemption({ periodTo, revenues, expenses, pool, set }: In
   const ofPool = sumCosts(pool, costs, 'ortak gider kalemi', open);
   const lacksDepreciation =
     expenses.some(usesAsset) && !pool.some(({ costClass }) => costClass === 'amortisman');
-  const openNames = [...open.names(), ...(lacksDepreciation ? ['proje varlıklarının amortismanı'] : [])];
+  const openNames = [
+    ...open.names(),
+    ...(lacksDepreciation ? ['proje varlıklarının amortismanı'] : []),
+    ...staffCosts.map(staffCostName),
+  ];
 
   const inScope = minorToDecimal(revenue.inScope);
   const direct = minorToDecimal(ofProjects.direct + ofPool.direct);

@@ -1,13 +1,17 @@
 // What the deduction reads of a company's project expenses: twenty thousand a year, so only the columns it needs.
-import { and, asc, desc, eq, notInArray } from 'drizzle-orm';
-import { EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import { and, asc, desc, eq, gte, isNull, lte, notExists, notInArray, or } from 'drizzle-orm';
+import type { UnsharedGrant } from '#shared/tesvik/arge/base-gaps.ts';
+import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import { isContracted, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import type { Db } from '../../../connection.ts';
 import {
   argeIndExpenseClasses,
   argeIndGrantEffects,
   destekAllocations,
   destekExpenses,
+  destekProjects,
   destekSupports,
+  tkdFiles,
 } from '../../../schema/index.ts';
 import { inList, same, within } from '../../conditions.ts';
 
@@ -96,3 +100,63 @@ export const listGrantLines = (db: Db, companyId: string, expenseIds?: readonly 
       asc(destekAllocations.id),
     )
     .all();
+
+const overlaps = (from?: string, to?: string) =>
+  and(
+    to ? or(isNull(destekSupports.periodFrom), lte(destekSupports.periodFrom, to)) : undefined,
+    from ? or(isNull(destekSupports.periodTo), gte(destekSupports.periodTo, from)) : undefined,
+  );
+
+/**
+ * Approved grants of projects that take a share of nothing yet, also those that only their TÜBİTAK file knows of.
+ */
+export function listUnsharedGrants(
+  db: Db,
+  { companyId, projectId, from, to }: Omit<ArgeExpenseFilter, 'ids'>,
+): UnsharedGrant[] {
+  const project = { projectId: destekProjects.id, projectCode: destekProjects.code };
+  const supports = db
+    .select({ ...project, title: destekSupports.title })
+    .from(destekSupports)
+    .innerJoin(destekProjects, eq(destekProjects.id, destekSupports.projectId))
+    .where(
+      and(
+        eq(destekSupports.companyId, companyId),
+        eq(destekSupports.status, 'aktif'),
+        eq(destekSupports.benefitKind, 'hibe'),
+        inList(destekSupports.decision, APPROVED_DECISIONS),
+        same(destekSupports.projectId, projectId),
+        overlaps(from, to),
+        notExists(
+          db
+            .select({ id: destekAllocations.id })
+            .from(destekAllocations)
+            .where(
+              and(eq(destekAllocations.supportId, destekSupports.id), eq(destekAllocations.status, 'aktif')),
+            ),
+        ),
+      ),
+    )
+    .orderBy(asc(destekProjects.code), asc(destekSupports.title))
+    .all();
+  const files = db
+    .select({ ...project, stage: tkdFiles.stage })
+    .from(tkdFiles)
+    .innerJoin(destekProjects, eq(destekProjects.id, tkdFiles.projectId))
+    .where(
+      and(
+        eq(tkdFiles.companyId, companyId),
+        eq(tkdFiles.status, 'aktif'),
+        isNull(tkdFiles.supportId),
+        same(tkdFiles.projectId, projectId),
+      ),
+    )
+    .orderBy(asc(destekProjects.code))
+    .all();
+  return [
+    ...supports,
+    ...files.flatMap(({ stage, ...file }) =>
+      isContracted({ stage }) && !TKD_FAILED_STAGES.includes(stage) ? { ...file, title: 'TÜBİTAK' } : [],
+    ),
+  ];
+}

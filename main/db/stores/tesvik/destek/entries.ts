@@ -152,6 +152,38 @@ export const projectSums = (db: Db, projectIds: readonly string[]) => ({
   revenues: sumsByProject(db, REVENUES, projectIds),
 });
 
+/** What the staff time of some projects cost in some days. */
+export const sumStaffCosts = (
+  db: Db,
+  {
+    companyId,
+    projectIds,
+    from,
+    to,
+  }: Required<Pick<EntryFilter, 'companyId' | 'from' | 'to'>> & {
+    projectIds: readonly string[];
+  },
+) =>
+  db
+    .select({
+      projectId: time.projectId,
+      projectCode: destekProjects.code,
+      costMinor: sql<number>`coalesce(sum(${time.costMinor}), 0)`,
+    })
+    .from(time)
+    .innerJoin(destekProjects, eq(destekProjects.id, time.projectId))
+    .where(
+      and(
+        eq(time.companyId, companyId),
+        eq(time.status, 'aktif'),
+        inList(time.projectId, projectIds),
+        within(time.workDate, from, to),
+      ),
+    )
+    .groupBy(time.projectId, destekProjects.code)
+    .orderBy(destekProjects.code)
+    .all();
+
 /** Who worked how long on which project in a month. */
 export const sumDestekTimesByPerson = (db: Db, companyIds: readonly string[], month: string) =>
   db
