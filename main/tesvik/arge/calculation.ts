@@ -7,7 +7,7 @@ import {
 import type { Steps } from '#shared/data/steps.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
-import { D } from '#shared/money/decimal.ts';
+import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing, STATUS_RANK } from '#shared/money/figure.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
@@ -18,7 +18,7 @@ import {
   summarizeBase,
 } from '#shared/tesvik/arge/base.ts';
 import type { BaseGap } from '#shared/tesvik/arge/base-gaps.ts';
-import { computeDeduction, corporateTaxInput } from '#shared/tesvik/arge/deduction.ts';
+import { computeDeduction, corporateTaxInput, type OtherColumn } from '#shared/tesvik/arge/deduction.ts';
 import { paramUsage } from '#shared/tesvik/arge/parameters.ts';
 import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
 import { argeIndVergiEtkisi, type TaxEffect } from '#shared/tesvik/arge/tax-effect.ts';
@@ -182,29 +182,48 @@ function centerBaseOf(
 
 const withFewSources = (sum: Figure): Figure => fromFigureDto(toCappedFigureDto(sum));
 
-/** Both columns draw on the same earnings. */
-function sharedEarningsWarning(db: Db, period: ArgePeriodRow, used: Figure, earnings: Figure): string[] {
-  const other = listArgeIndPeriods(db, {
+/** The periods in which the other column draws on the same earnings. Provisional periods hold the ones before them. */
+const otherColumnPeriods = (db: Db, period: ArgePeriodRow): ArgePeriodRow[] =>
+  listArgeIndPeriods(db, {
     companyIds: [period.companyId],
     statuses: ['aktif'],
     year: period.fiscalYear,
-  }).find(
+  }).filter(
     (row) =>
       row.deductionKind !== period.deductionKind &&
       row.periodKind === period.periodKind &&
-      row.periodFrom <= period.periodTo &&
-      row.periodTo >= period.periodFrom,
+      (period.periodKind === 'gecici'
+        ? row.periodFrom === period.periodFrom && row.periodTo === period.periodTo
+        : row.periodFrom <= period.periodTo && row.periodTo >= period.periodFrom),
   );
-  const otherUsed = other && storedAmounts(other)?.totalUsed.value;
-  if (
-    !otherUsed ||
-    !used.value ||
-    !earnings.value ||
-    used.value.plus(otherUsed).lessThanOrEqualTo(earnings.value)
-  )
-    return [];
+
+/** What the other column has used; none before one of its periods is finalised. */
+function otherColumnOf(periods: readonly ArgePeriodRow[]): OtherColumn | null {
+  const stored = periods.flatMap((row) => {
+    const amounts = storedAmounts(row);
+    const used = amounts?.totalUsed.value;
+    return used ? [{ row, used, earnings: amounts.deduction.earnings?.value ?? null }] : [];
+  });
+  const [first] = stored;
+  if (!first) return null;
+  return {
+    label: ARGE_IND_DEDUCTION_LABELS[first.row.deductionKind],
+    used: stored.reduce((sum, { used }) => sum.plus(used), ZERO),
+    earnings: stored.reduce<Decimal | null>(
+      (sum, { earnings }) => (sum && earnings ? sum.plus(earnings) : null),
+      ZERO,
+    ),
+  };
+}
+
+function sharedEarningsWarning(periods: readonly ArgePeriodRow[], other: OtherColumn | null): string[] {
+  const [first] = periods;
+  if (!first) return [];
+  const label = ARGE_IND_DEDUCTION_LABELS[first.deductionKind];
   return [
-    `Aynı dönemde ${ARGE_IND_DEDUCTION_LABELS[other.deductionKind]} kolunda ${formatTRY(otherUsed)} kullanıldı; iki kolun toplamı kazancı aşıyor. Bu kolun kazancına kalan tutarı yazın.`,
+    other
+      ? `Aynı dönemde ${label} kolunda ${formatTRY(other.used)} kullanıldı; bu kol kazancın yalnız kalanından indirilir.`
+      : `Aynı dönemde ${label} kolunun da hesabı var; iki kolun indirimi birlikte kazancı aşamaz. Önce kesinleşen kol kazançtan indirilir, diğerine kalanı düşer.`,
   ];
 }
 
@@ -234,6 +253,8 @@ export function* buildHesapView(db: Db, period: ArgePeriodRow, moment: Moment): 
     year: fiscalYear,
   });
   const dto = periodDto(period);
+  const otherPeriods = otherColumnPeriods(db, period);
+  const otherColumn = otherColumnOf(otherPeriods);
   const { deduction, totalUsed, indicators, readings, steps } = computeDeduction({
     period: dto,
     base: withFewSources(summary.base),
@@ -241,6 +262,7 @@ export function* buildHesapView(db: Db, period: ArgePeriodRow, moment: Moment): 
     priorSpend,
     carryIn: carryIn.figure,
     carryInRevalued: carryIn.fromEarlierYear,
+    otherColumn,
     indicators: entered.map(indicatorOf),
     set,
   });
@@ -261,7 +283,10 @@ export function* buildHesapView(db: Db, period: ArgePeriodRow, moment: Moment): 
     attention: [
       ...attention,
       ...baseWarnings(summary),
-      ...sharedEarningsWarning(db, period, totalUsed, deduction.earnings),
+      ...(deduction.added.value
+        ? []
+        : [`Artış için ilave indirim belli değil: ${deduction.added.note ?? 'bilgi eksik.'}`]),
+      ...sharedEarningsWarning(otherPeriods, otherColumn),
       ...columnWarnings(db, companyId, kind, moment),
     ],
     next: nextOf(period, deduction.entitlement, totalUsed),

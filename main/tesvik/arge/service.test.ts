@@ -221,6 +221,29 @@ test('the base names the staff time and the approved grant that stand with no ex
   expect((await base()).missing.join()).not.toContain('Sanayi Ar-Ge');
 });
 
+test('both columns together use no more than the earnings', async () => {
+  const { core, owner, companyId, expense, classify, period, compute, finalize } = await research();
+  const design = researchProject(core.database.db, companyId, 'T-1');
+  await owner.call('argeInd.projeBagiKaydet', {
+    companyId,
+    projectId: design.project.id,
+    beneficiaryPath: 'destekli_proje',
+    activityKind: 'tasarim',
+  });
+  await classify(expense(800_00).id);
+  await classify(design.expense(800_00).id);
+  const values = { profitMinor: 1_000_00, carryInManualMinor: 0, priorSpendManualMinor: 800_00 };
+  const first = await period(2025, values);
+  const second = await period(2025, { ...values, deductionKind: 'tasarim' });
+  expect((await compute(second.id)).attention.join()).toContain('birlikte kazancı aşamaz');
+  await finalize(first);
+  await finalize(second);
+  expect(await compute(second.id)).toMatchObject({
+    saved: { totalUsed: { value: '200' }, deduction: { carryOut: { value: '600' } } },
+  });
+  expect((await compute(first.id)).changedSinceSaved).toBe(false);
+});
+
 test('the reconciliation names what a grant changes and what is still to be decided', async () => {
   const { owner, companyId, expense, grant, classify } = await research();
   const view = () => owner.call('argeInd.mutabakat', { companyId });

@@ -11,8 +11,8 @@ import type { AllocationSourceKind } from '#shared/tesvik/destek/support-records
 import {
   type AllocationClaim,
   type AllocationSource,
-  allocatedMinor,
   resolveAllocation,
+  resolveShare,
   sourceKeyOf,
 } from '#shared/tesvik/destek/supports/allocation.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -71,25 +71,25 @@ export function resolveFitting(ctx: HandlerContext, allocation: Allocation): num
     throw fieldError('sourceId', 'Kaynak kaydı bulunamadı ya da arşivde. Listeden geçerli bir kayıt seçin.');
 
   const field = mode === 'tutar' ? 'amountMinor' : 'percent';
-  const resolved = resolveAllocation(allocation, source);
-  if ('error' in resolved) {
-    if (resolved.error === 'kaynak_tutari_yok') return null;
-    throw fieldError(field, resolved.message);
+  const { totalMinor } = source;
+  if (totalMinor === null) {
+    const alone = resolveAllocation(allocation, source);
+    if ('minor' in alone) return alone.minor;
+    if (alone.error === 'kaynak_tutari_yok') return null;
+    throw fieldError(field, alone.message);
   }
-  if (source.totalMinor === null) return resolved.minor;
-  const others = listDestekAllocations(ctx.db, { sourceIds: [sourceId], statuses: ['aktif'] });
-  const left =
-    source.totalMinor -
-    allocatedMinor(
-      others.filter((other) => other.id !== id),
-      source,
-    );
-  if (resolved.minor > left)
+  const others = listDestekAllocations(ctx.db, { sourceIds: [sourceId], statuses: ['aktif'] }).filter(
+    (other) => other.id !== id,
+  );
+  const resolved = resolveShare(allocation, others, { totalMinor });
+  if ('error' in resolved) throw fieldError(field, resolved.message);
+  const { minor, leftMinor } = resolved;
+  if (minor > leftMinor)
     throw fieldError(
       field,
-      `Kaynaktan en çok ${formatMoneyMinor(Math.max(left, 0))} tahsis edilebilir; bu tahsis ${formatMoneyMinor(resolved.minor)} tutuyor. Tutarı azaltın ya da öteki tahsisleri arşive alın.`,
+      `Kaynaktan en çok ${formatMoneyMinor(leftMinor)} tahsis edilebilir; bu tahsis ${formatMoneyMinor(minor)} tutuyor. Tutarı azaltın ya da öteki tahsisleri arşive alın.`,
     );
-  return resolved.minor;
+  return minor;
 }
 
 export function saveAllocation(

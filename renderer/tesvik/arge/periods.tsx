@@ -15,6 +15,7 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { ArgeHesapView, ArgeSonucu } from '#shared/contracts/tesvik/arge/views.ts';
 import { ARGE_IND_PERIOD_KIND_LABELS } from '#shared/tesvik/arge/records.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { type PeriodRow, periodForm } from './expense-forms.ts';
@@ -79,7 +80,7 @@ function Calculation({ period }: { period: PeriodRow }) {
     <Card
       title={periodName(period)}
       description={view?.headline}
-      actions={<FinalizeButton period={period} />}
+      actions={view && <FinalizeButton period={period} view={view} />}
     >
       <QueryErrorNotice error={query.error} what="Dönem hesabı" onRetry={() => void query.refetch()} />
       {query.isLoading && <Skeleton className="h-40" />}
@@ -88,7 +89,8 @@ function Calculation({ period }: { period: PeriodRow }) {
   );
 }
 
-function FinalizeButton({ period }: { period: PeriodRow }) {
+function FinalizeButton({ period, view }: { period: PeriodRow; view: ArgeHesapView }) {
+  const open = openFiguresOf(view);
   const save = useApiMutation('argeInd.donemKesinlestir');
   const [asked, setAsked] = useState(false);
   const { id, companyId, version, finalizedAt } = period;
@@ -120,7 +122,22 @@ function FinalizeButton({ period }: { period: PeriodRow }) {
         open={asked}
         onOpenChange={setAsked}
         title="Dönem kesinleştirilsin mi?"
-        description="Hesap bugünkü sonucuyla saklanır; sonraki dönem devreden tutarı buradan okur."
+        description={
+          <>
+            Hesap bugünkü sonucuyla saklanır; sonraki dönem devreden tutarı buradan okur.
+            {open.length > 0 && (
+              <>
+                {' '}
+                Şu tutarlar tamamlanmadan saklanacak:
+                {open.map((text) => (
+                  <span key={text} className="block">
+                    {text}
+                  </span>
+                ))}
+              </>
+            )}
+          </>
+        }
         confirmLabel="Kesinleştir"
         onConfirm={finalize}
       />
@@ -163,18 +180,32 @@ function Result({ view }: { view: ArgeHesapView }) {
   );
 }
 
-const Figures = ({ deduction, totalUsed, taxEffect }: ArgeSonucu) => (
+const figuresOf = ({ deduction, totalUsed, taxEffect }: ArgeSonucu) => [
+  { title: 'İndirime esas harcama', value: deduction.base },
+  { title: 'Artış için ilave indirim', value: deduction.added },
+  { title: 'Dönemin indirim hakkı', value: deduction.entitlement },
+  { title: 'Önceki dönemden devreden', value: deduction.carryInRevalued },
+  { title: 'İndirim öncesi kazanç', value: deduction.earnings },
+  { title: 'Kullanılan indirim', value: totalUsed },
+  { title: 'Sonraki döneme devreden', value: deduction.carryOut },
+  ...(taxEffect ? [{ title: 'Vergi etkisi', value: taxEffect.etki }] : []),
+];
+
+const Figures = (result: ArgeSonucu) => (
   <KpiGrid className="grid-cols-4 gap-3">
-    <KpiCard title="İndirime esas harcama" value={deduction.base} />
-    <KpiCard title="Artış için ilave indirim" value={deduction.added} />
-    <KpiCard title="Dönemin indirim hakkı" value={deduction.entitlement} />
-    <KpiCard title="Önceki dönemden devreden" value={deduction.carryInRevalued} />
-    <KpiCard title="İndirim öncesi kazanç" value={deduction.earnings} />
-    <KpiCard title="Kullanılan indirim" value={totalUsed} />
-    <KpiCard title="Sonraki döneme devreden" value={deduction.carryOut} />
-    {taxEffect && <KpiCard title="Vergi etkisi" value={taxEffect.etki} />}
+    {figuresOf(result).map((figure) => (
+      <KpiCard key={figure.title} {...figure} />
+    ))}
   </KpiGrid>
 );
+
+/** What the stored result would lack, and why. */
+const openFiguresOf = (result: ArgeSonucu): string[] =>
+  figuresOf(result).flatMap(({ title, value: { value, status, note } }) =>
+    value !== null && status === 'kesin'
+      ? []
+      : `${title}: ${value === null ? BILGI_BEKLENIYOR : 'kesin değil'}${note ? ` (${note})` : ''}`,
+  );
 
 const LegalValues = ({ parameters }: ArgeSonucu) => (
   <>

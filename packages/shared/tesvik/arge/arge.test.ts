@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { D } from '../../money/decimal.ts';
 import { figure, missing } from '../../money/figure.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
 import { classifyArgeIndExpenses, type ExpenseInput, type GrantLine, summarizeBase } from './base.ts';
@@ -46,6 +47,8 @@ test.each<[change: Partial<ExpenseInput>, baseMinor: number | null]>([
   [{ classCode: 'kapsam_disi', grants: [{ ...grant, effect: 'dogrulanmali' }] }, 0],
   [{ grants: [grant, { ...grant, resolvedMinor: 100_00, effect: 'dusulmez' }] }, 700_01],
   [{ grants: [{ ...grant, resolvedMinor: 2_000_00 }] }, 0],
+  // A fifth of the cost is granted, so a fifth of each year's depreciation goes.
+  [{ accountingKind: 'varlik', amountMinor: 1_500_00, depreciationMinor: 300_00, grants: [grant] }, 240_00],
   [{ grants: [{ ...grant, resolvedMinor: null }] }, null],
   [{ grants: [{ ...grant, effect: 'dogrulanmali' }] }, null],
   [{ grants: [{ ...grant, supportState: 'basvuru' }] }, 1_000_01],
@@ -128,7 +131,26 @@ test.each<
 >([
   ['as it is', {}, {}, [1150, 900, 377.83]],
   ['carried in within the year', { carryInRevalued: false }, {}, [1150, 900, 350]],
-  ['a provisional period', {}, { periodKind: 'gecici' }, [1000, 900, 227.83]],
+  // Within the year the rate of the quarter estimates the year's; one that isn't announced yet raises nothing.
+  ['a provisional period', {}, { periodKind: 'gecici', periodTo: '2026-03-31' }, [1000, 900, 204.19]],
+  [
+    'a provisional period without a rate',
+    {},
+    { periodKind: 'gecici', fiscalYear: 2027, periodTo: '2027-03-31' },
+    [1000, 900, 200],
+  ],
+  [
+    'earnings of which the other column took its part',
+    { otherColumn: { label: 'Tasarım indirimi', used: D(800), earnings: D(900) } },
+    {},
+    [1150, 100, 1177.83],
+  ],
+  [
+    'earnings typed as what the other column left',
+    { otherColumn: { label: 'Tasarım indirimi', used: D(800), earnings: D(900) } },
+    { profitMinor: 100_00 },
+    [1150, 100, 1177.83],
+  ],
   ['no project in a centre', { centerBase: null, priorSpend: noPrior }, {}, [1000, 900, 227.83]],
   ['no rise', { priorSpend: figure(800) }, {}, [1000, 900, 227.83]],
   ['a loss', {}, { profitMinor: -5_00 }, [1150, 0, 1277.83]],

@@ -70,6 +70,16 @@ function shareOf(expense: ExpenseInput): number | string {
   return decimalToMinor(minorToDecimal(amount).times(D(projectSharePercent)).dividedBy(HUNDRED));
 }
 
+/**
+ * What a grant takes out of one period. An asset enters the base year by year with its depreciation, so the grant
+ * leaves it at the same pace: over the asset's life exactly the grant is taken off.
+ */
+function takenOff({ accountingKind, amountMinor, depreciationMinor }: ExpenseInput, grantedMinor: number) {
+  if (accountingKind !== 'varlik' || !grantedMinor) return grantedMinor;
+  if (!amountMinor || depreciationMinor === null) return null;
+  return decimalToMinor(minorToDecimal(depreciationMinor).times(grantedMinor).dividedBy(amountMinor));
+}
+
 /** The part of the expense that enters the base, given what each grant takes out of it. */
 function baseOf(
   expense: ExpenseInput,
@@ -98,7 +108,11 @@ function baseOf(
   const unresolved = taken.find(({ resolvedMinor }) => resolvedMinor === null);
   if (unresolved)
     return unknown(`${label}: "${unresolved.supportLabel}" hibesinin tahsis tutarı belli değil.`);
-  const granted = taken.reduce((sum, { resolvedMinor }) => sum + (resolvedMinor ?? 0), 0);
+  const granted = takenOff(
+    expense,
+    taken.reduce((sum, { resolvedMinor }) => sum + (resolvedMinor ?? 0), 0),
+  );
+  if (granted === null) return unknown(`${label}: varlığın maliyeti girilmemiş; hibe payı düşülemiyor.`);
   return { baseMinor: granted ? Math.max(0, share - granted) : share, notes: [], pendingGrant };
 }
 

@@ -41,6 +41,13 @@ export interface DeductionPeriod {
   priorSpendManualMinor: number | null;
 }
 
+export interface OtherColumn {
+  label: string;
+  used: Decimal;
+  /** As they stood in its period; none in a result that an earlier version of the program stored. */
+  earnings: Decimal | null;
+}
+
 export interface DeductionInputs {
   period: DeductionPeriod;
   base: Figure;
@@ -51,6 +58,8 @@ export interface DeductionInputs {
   carryIn: Figure;
   /** The carried amount stems from an earlier year, which the law then revalues. */
   carryInRevalued: boolean;
+  /** What the other column has used of the same earnings. */
+  otherColumn?: OtherColumn | null;
   indicators: readonly Indicator[];
   set: ParameterSet;
 }
@@ -109,14 +118,19 @@ export function computeDeduction(inputs: DeductionInputs) {
     `Dönemin indirim hakkı = ${tlMetni(baseDeduction.value)} + ilave indirim ${tlMetni(added.value)} = ${tlMetni(entitlement.value)}.`,
   );
 
-  const revalued = revaluedCarryIn(carryIn, carryInRevalued, { read, date, steps });
+  const revalued = (period.periodKind === 'gecici' ? provisionalCarryIn : revaluedCarryIn)(
+    carryIn,
+    carryInRevalued,
+    { read, date, steps },
+  );
   const available = combineSum([revalued, entitlement], 'para', 'Kullanılabilir indirim');
   const earnings = earningsOf(period);
-  const totalUsed = usedOf(available, earnings);
+  const left = earningsLeft(earnings, inputs.otherColumn ?? null, steps);
+  const totalUsed = usedOf(available, left);
   const carryOut = combineDiff(available, totalUsed, 'para', 'Sonraki döneme devreden indirim');
   steps.push(
     `Kullanılabilir indirim = devreden ${tlMetni(revalued.value)} + dönemin hakkı ${tlMetni(entitlement.value)} = ${tlMetni(available.value)}.`,
-    `Kullanılan indirim, indirim öncesi kazançla (${tlMetni(earnings.value)}) sınırlıdır: ${tlMetni(totalUsed.value)}.`,
+    `Kullanılan indirim, indirim öncesi kazançla (${tlMetni(left.value)}) sınırlıdır: ${tlMetni(totalUsed.value)}.`,
     `Sonraki döneme devreden = ${tlMetni(available.value)} − ${tlMetni(totalUsed.value)} = ${tlMetni(carryOut.value)}.`,
   );
   return {
@@ -203,10 +217,38 @@ function addedDeduction(
   return added;
 }
 
+interface Revaluation {
+  read: Read;
+  date: string;
+  steps: string[];
+}
+
+/** Law 5746 art. 3/1 raises the carried amount by years; within the year that can only be an estimate. */
+function provisionalCarryIn(carryIn: Figure, fromEarlierYear: boolean, { read, steps }: Revaluation): Figure {
+  if (!carryIn.value || carryIn.value.isZero() || !fromEarlierYear) return carryIn;
+  const rate = read(ARGE_IND_PARAMETERS.provisionalRevaluation);
+  const value = toMoney(carryIn.value.times(ONE.plus(rate.value ?? 0)));
+  const note = rate.value
+    ? 'Kanun devreden tutarı yıllık oranla artırır; geçici dönemde dönemin oranıyla tahmin edildi.'
+    : 'Dönemin yeniden değerleme oranı henüz belli değil; devreden tutar artırılmadan alındı.';
+  steps.push(
+    rate.value
+      ? `Önceki yıldan devreden = ${tlMetni(carryIn.value)} × (1 + geçici dönem yeniden değerleme oranı ${yuzdeMetni(rate.value)}) = ${tlMetni(value)} (tahmin).`
+      : `Önceki yıldan devreden ${tlMetni(carryIn.value)}: ${note}`,
+  );
+  return {
+    ...carryIn,
+    value,
+    sources: [...carryIn.sources, rate.source],
+    status: worse(carryIn.status, 'tahmini'),
+    note: carryIn.note ?? note,
+  };
+}
+
 function revaluedCarryIn(
   carryIn: Figure,
   fromEarlierYear: boolean,
-  { read, date, steps }: { read: Read; date: string; steps: string[] },
+  { read, date, steps }: Revaluation,
 ): Figure {
   if (!carryIn.value || carryIn.value.isZero()) return carryIn;
   if (!fromEarlierYear) {
@@ -235,9 +277,25 @@ function earningsOf({ fiscalYear, profitMinor, taxInput }: DeductionPeriod): Fig
   });
 }
 
+/**
+ * Both columns deduct from the same earnings. Whoever typed only what the other had left keeps that amount: the larger
+ * of the two is what there was to share.
+ */
+function earningsLeft(earnings: Figure, other: OtherColumn | null, steps: string[]): Figure {
+  if (!earnings.value || !other || other.used.isZero()) return earnings;
+  const whole = other.earnings?.greaterThan(earnings.value) ? other.earnings : earnings.value;
+  const rest = whole.minus(other.used);
+  if (rest.greaterThanOrEqualTo(earnings.value)) return earnings;
+  const value = rest.greaterThan(0) ? rest : fromMinor(0);
+  steps.push(
+    `${other.label} aynı kazançtan ${tlMetni(other.used)} kullandı; bu kola ${tlMetni(value)} kaldı.`,
+  );
+  return { ...earnings, value };
+}
+
 function usedOf(available: Figure, earnings: Figure): Figure {
   if (earnings.value?.lessThanOrEqualTo(0))
-    return exactly(0, 'Kazanç olmadığı için bu dönemde indirim kullanılamaz.');
+    return exactly(0, 'Kullanılacak kazanç kalmadığı için bu dönemde indirim kullanılamaz.');
   if (!available.value || !earnings.value) {
     const lacking = earnings.value ? available : earnings;
     return missing(

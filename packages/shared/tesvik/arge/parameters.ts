@@ -17,6 +17,7 @@ export const ARGE_IND_PARAMETERS = {
   increase: 'ARGE_ARTIS_INDIRIM_ORANI',
   indicatorRise: 'ARGE_GOSTERGE_ARTIS_ESIGI',
   revaluation: 'YENIDEN_DEGERLEME_ORANI',
+  provisionalRevaluation: 'YENIDEN_DEGERLEME_ORANI_GECICI',
 } as const;
 
 /** Among these a centre finds its least number of staff. */
@@ -31,6 +32,7 @@ export const ARGE_IND_PARAMETER_LABELS: Readonly<Record<string, string>> = {
   [ARGE_IND_PARAMETERS.increase]: 'Harcama artışında ilave indirim oranı',
   [ARGE_IND_PARAMETERS.indicatorRise]: 'Göstergede aranan en az artış oranı',
   [ARGE_IND_PARAMETERS.revaluation]: 'Yeniden değerleme oranı',
+  [ARGE_IND_PARAMETERS.provisionalRevaluation]: 'Geçici vergi dönemi yeniden değerleme oranı',
   ...ARGE_IND_STAFF_PARAMETERS,
 };
 

@@ -1,4 +1,4 @@
-import { D } from '../../../money/decimal.ts';
+import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import type { CompatRelation } from '../catalogue.ts';
 import type { AllocationMode, AllocationSourceKind } from '../support-records.ts';
@@ -17,7 +17,7 @@ export type ResolvedAllocation =
 
 const PERCENT = /^\d+(\.\d{1,6})?$/;
 
-/** What the claim comes to in kuruş; each is rounded by itself. */
+/** What the claim comes to in kuruş, rounded by itself; `resolveShare` fits it to the claims beside it. */
 export function resolveAllocation(
   { mode, amountMinor, percent }: AllocationClaim,
   { totalMinor }: { totalMinor: number | null },
@@ -39,7 +39,41 @@ export function resolveAllocation(
       error: 'kaynak_tutari_yok',
       message: 'Hesaplanamadı: yüzde tahsisi için kaynağın tutarı girilmemiş; tutar sıfır sayılmadı.',
     };
-  return { minor: share.times(totalMinor).dividedBy(100).toDecimalPlaces(0).toNumber() };
+  return { minor: exactShare(share, totalMinor).toDecimalPlaces(0).toNumber() };
+}
+
+const exactShare = (percent: Decimal, totalMinor: number) => percent.times(totalMinor).dividedBy(100);
+
+/** The claims on one source before any rounding; those that can't be resolved add nothing. */
+const exactSum = (claims: readonly AllocationClaim[], source: { totalMinor: number | null }): Decimal =>
+  claims.reduce((sum, claim) => {
+    const resolved = resolveAllocation(claim, source);
+    if ('error' in resolved) return sum;
+    const { mode, percent } = claim;
+    return mode === 'yuzde' && percent !== null && source.totalMinor !== null
+      ? sum.plus(exactShare(D(percent), source.totalMinor))
+      : sum.plus(resolved.minor);
+  }, ZERO);
+
+/**
+ * A claim beside those that the source already bears. Shares of up to 100 % always fit, however the kuruş fall: the
+ * one that fills the source takes what is left.
+ */
+export function resolveShare(
+  claim: AllocationClaim,
+  others: readonly (AllocationClaim & { resolvedMinor: number | null })[],
+  source: { totalMinor: number },
+): ResolvedAllocation & { leftMinor: number } {
+  const resolved = resolveAllocation(claim, source);
+  const leftMinor = Math.max(
+    0,
+    others.reduce((left, { resolvedMinor }) => left - (resolvedMinor ?? 0), source.totalMinor),
+  );
+  if ('error' in resolved || claim.mode === 'tutar') return { ...resolved, leftMinor };
+  const claimed = exactSum([...others, claim], source);
+  if (claimed.greaterThan(source.totalMinor)) return { ...resolved, leftMinor };
+  const fills = claimed.equals(source.totalMinor);
+  return { minor: fills ? leftMinor : Math.min(resolved.minor, leftMinor), leftMinor };
 }
 
 /** An expense, an asset, staff time or a revenue of which supports take their shares. */
@@ -91,15 +125,9 @@ export interface AllocationIssue {
 export const sourceKeyOf = ({ kind, id }: { kind: AllocationSourceKind; id: string }): string =>
   `${kind}:${id}`;
 
-/** What the claims on one source come to together; those that can't be resolved add nothing. */
-export const allocatedMinor = (
-  claims: readonly AllocationClaim[],
-  source: { totalMinor: number | null },
-): number =>
-  claims.reduce((sum, claim) => {
-    const resolved = resolveAllocation(claim, source);
-    return 'minor' in resolved ? sum + resolved.minor : sum;
-  }, 0);
+/** What the claims on one source come to together, to the kuruş. */
+const allocatedMinor = (claims: readonly AllocationClaim[], source: { totalMinor: number | null }): number =>
+  exactSum(claims, source).toDecimalPlaces(0).toNumber();
 
 type Found = Omit<AllocationIssue, 'sourceKey'>;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type AllocationEntry, checkAllocations, resolveAllocation } from './allocation.ts';
+import { type AllocationEntry, checkAllocations, resolveAllocation, resolveShare } from './allocation.ts';
 import type { CompatRule } from './compat.ts';
 import { lookupCompat } from './compat.ts';
 import { markAffectedCalculations } from './impact.ts';
@@ -34,6 +34,21 @@ test.each<[string | null, number | null, unknown]>([
 ])('%s per cent of %s kuruş is %s', (percent, totalMinor, expected) => {
   const resolved = resolveAllocation({ mode: 'yuzde', amountMinor: null, percent }, { totalMinor });
   expect('minor' in resolved ? resolved.minor : resolved.error).toBe(expected);
+});
+
+test.each([
+  ['two halves', 100_001, ['50', '50'], [50_001, 50_000]],
+  ['three thirds', 100, ['33.33', '33.33', '33.34'], [33, 33, 34]],
+  ['a tenth of a kuruş each', 1, ['50', '40', '10'], [1, 0, 0]],
+  ['too much', 100_001, ['50', '50.01'], [50_001, 50_011]],
+])('shares of one source: %s', (_, totalMinor, percents, expected) => {
+  const taken: Parameters<typeof resolveShare>[1][number][] = [];
+  for (const percent of percents) {
+    const claim = { mode: 'yuzde' as const, amountMinor: null, percent };
+    const share = resolveShare(claim, taken, { totalMinor });
+    taken.push({ ...claim, resolvedMinor: 'minor' in share ? share.minor : null });
+  }
+  expect(taken.map(({ resolvedMinor }) => resolvedMinor)).toEqual(expected);
 });
 
 const BASE: TaxEffectInput = { baseMinor: 1_000_000, reductionMinor: 300_000, rate: '0.25' };
