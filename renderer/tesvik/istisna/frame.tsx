@@ -89,6 +89,7 @@ export function useIstisnaStatusChange() {
   });
   return {
     dialog,
+    ask,
     action: <Row,>(request: StatusRequest): RowAction<Row> => ({
       label: archives(request) ? 'Arşive al' : 'Yeniden etkinleştir',
       destructive: archives(request),

@@ -12,6 +12,7 @@ import { App } from '../../../app/app.tsx';
 import { connectPage } from '../../../app/testing/bridge.ts';
 import { KDV_SIHIRBAZ_ORNEKLERI } from './examples.ts';
 import { buildKdvSihirbazi } from './fields.ts';
+import { machineRequest, rowsOfRun } from './machine-rows.tsx';
 import { kdvRequestOf, reopened } from './request.ts';
 
 const WAIT = { timeout: 20_000 };
@@ -53,6 +54,58 @@ test.each(KDV_WIZARDS)(
     expect(kdvRequestOf(wizard, definition, back)).toEqual(request);
   },
 );
+
+test('a corrected result takes over the machines of the old one with their events', async () => {
+  const core = await testCore({ now: '2026-06-01T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const machine = { description: 'Freze', kind: 'yeni', amountMinor: 100_000_000 } as const;
+  const { id: runId } = await owner.call('istisna.kdvKaydet', {
+    companyId,
+    title: 'Alım',
+    input: {
+      wizard: 'm13',
+      date: '2024-05-10',
+      recipient: 'tgb',
+      newAmountMinor: 100_000_000,
+      rate: 'indirimli10',
+    },
+    machines: [{ ...machine, purchaseDate: '2024-05-10', inList: true }],
+  });
+  const list = async () => (await owner.call('istisna.kdvKayitlari', { companyId })).runs;
+  const [old] = await list();
+  const sold = { eventKind: 'satis', eventDate: '2025-02-10' } as const;
+  await owner.call('istisna.kdvMakineKaydet', {
+    ...machine,
+    ...sold,
+    companyId,
+    runId,
+    id: old?.machines[0]?.id,
+    version: 1,
+    purchaseDate: '2024-05-10',
+    inList: true,
+  });
+  const [run] = await list();
+  if (!run?.input) throw new Error('Kayıtlı sonucun girdisi bekleniyordu.');
+  const { input, title } = run;
+  await owner.call('istisna.kdvKaydet', {
+    companyId,
+    title,
+    input,
+    machines: rowsOfRun(run).map(machineRequest),
+  });
+  await owner.call('istisna.durumDegistir', {
+    companyId,
+    target: 'kdv',
+    id: runId,
+    version: run.version,
+    status: 'arsiv',
+    reason: 'Düzeltildi',
+  });
+  expect(await list()).toMatchObject([
+    { machineExposureVat: { value: '100000' }, machines: [{ ...sold, inList: true }] },
+  ]);
+});
 
 test('a certificate fills in the purchase, and a machine sold too early shows what will be claimed', {
   timeout: 90_000,

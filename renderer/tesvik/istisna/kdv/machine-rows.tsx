@@ -5,14 +5,16 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { DateField, MoneyField } from '#kit/fields/typed-fields.tsx';
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
 import { Button } from '#kit/primitives/button.tsx';
-import type { KdvRun } from '#shared/contracts/tesvik/istisna/kdv.ts';
+import type { KdvMachine, KdvRun } from '#shared/contracts/tesvik/istisna/kdv.ts';
 import type { IstisnaContext } from '#shared/contracts/tesvik/istisna/operations.ts';
 import { isValidIsoDate } from '#shared/dates/iso-date.ts';
 import {
+  MACHINE_EVENT_LABELS,
   MACHINE_KIND_LABELS,
   MACHINE_KINDS,
   type MachineKind,
 } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { minorToMoneyText, moneyTextToMinor, tryParseMoneyText } from '#shared/text/money-input.ts';
 
 export interface MachineRow {
@@ -22,6 +24,9 @@ export interface MachineRow {
   amount: string;
   purchaseDate: string;
   invoiceNo: string;
+  inList: boolean | null;
+  /** What became of it; taken over from the result that is corrected. */
+  event: Pick<KdvMachine, 'eventKind' | 'eventDate' | 'eventNote'> | null;
 }
 
 let keys = 0;
@@ -35,6 +40,8 @@ export const machineRow = (values: Partial<Omit<MachineRow, 'key'>> = {}): Machi
     amount: '',
     purchaseDate: '',
     invoiceNo: '',
+    inList: null,
+    event: null,
     ...values,
   };
 };
@@ -53,35 +60,52 @@ export const rowsOfCertificate = ({ machines }: Certificate): MachineRow[] =>
 export const rowsOfRun = ({ machines }: KdvRun): MachineRow[] =>
   machines
     .filter(({ status }) => status === 'aktif')
-    .map(({ description, kind, amountMinor, purchaseDate, invoiceNo }) =>
+    .map(({ description, kind, amountMinor, purchaseDate, invoiceNo, inList, ...machine }) =>
       machineRow({
         description,
         kind,
         amount: amountMinor === null ? '' : minorToMoneyText(amountMinor),
         purchaseDate,
         invoiceNo: invoiceNo ?? '',
+        inList,
+        event: machine.eventKind && {
+          eventKind: machine.eventKind,
+          eventDate: machine.eventDate,
+          eventNote: machine.eventNote,
+        },
       }),
     );
 
 /** What is wrong with the first faulty row. */
 export function machineRowsError(rows: readonly MachineRow[]): string | null {
-  for (const { description, purchaseDate, amount } of rows) {
+  for (const { description, purchaseDate, amount, event } of rows) {
     const name = description.trim();
     if (name.length < 2) return 'Her makine kaleminin adını yazın.';
     if (!isValidIsoDate(purchaseDate)) return `"${name}" için alış tarihini seçin.`;
+    if (event?.eventDate && event.eventDate < purchaseDate)
+      return `"${name}" için kayıtlı olay (${formatDate(event.eventDate)}) alış tarihinden önce kalıyor.`;
     const read = tryParseMoneyText(amount);
     if (!read.ok) return read.message;
   }
   return null;
 }
 
-export const machineRequest = ({ description, kind, amount, purchaseDate, invoiceNo }: MachineRow) => ({
+export const machineRequest = ({
+  description,
+  kind,
+  amount,
+  purchaseDate,
+  invoiceNo,
+  inList,
+  event,
+}: MachineRow) => ({
   description,
   kind,
   amountMinor: moneyTextToMinor(amount),
   purchaseDate,
   invoiceNo,
-  inList: null,
+  inList,
+  ...event,
 });
 
 interface Props {
@@ -100,7 +124,7 @@ export function MachineRows({ rows, onChange, error }: Props) {
       description="Sonucu kaydederken bu kalemler izlenir (13/m alımında üç takvim yılı): satış, devir ya da amaç dışı kullanım olayı kaydedildiğinde alıcıdan aranacak KDV gösterilir. Boş bırakırsanız izleme yapılamaz."
     >
       {!rows.length && <p className="text-muted text-sm">Henüz kalem eklenmedi.</p>}
-      {rows.map(({ key, description, kind, amount, purchaseDate }) => (
+      {rows.map(({ key, description, kind, amount, purchaseDate, event }) => (
         <div
           key={key}
           data-kdv-makine-satir=""
@@ -109,6 +133,10 @@ export function MachineRows({ rows, onChange, error }: Props) {
           <TextField
             label="Kalem adı"
             value={description}
+            hint={
+              event?.eventKind &&
+              `${MACHINE_EVENT_LABELS[event.eventKind]} · ${formatDate(event.eventDate)}; olay yeni kayda taşınır.`
+            }
             onChange={(value) => edit(key, { description: value })}
           />
           <SelectField

@@ -5,11 +5,13 @@ import { fieldErrorsOf } from '#kit/fields/field-conversion.ts';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import type { KdvRun } from '#shared/contracts/tesvik/istisna/kdv.ts';
 import type { IstisnaContext } from '#shared/contracts/tesvik/istisna/operations.ts';
 import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
 import { type KdvWizard, MACHINE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
+import { useIstisnaStatusChange } from '../frame.tsx';
 import { type MachineRow, MachineRows, machineRequest, machineRowsError } from './machine-rows.tsx';
 
 const valuesOf = (run: KdvRun | null) => ({
@@ -51,6 +53,10 @@ export function SaveCard({
   );
   const [errors, setErrors] = useState<Errors>({});
   const save = useApiMutation('istisna.kdvKaydet');
+  const archive = useIstisnaStatusChange();
+  const { reasonFor } = usePermission();
+  /** The corrected run, until the user was asked what becomes of it. */
+  const [replaced, setReplaced] = useState(opened?.status === 'aktif' ? opened : null);
   const watched = MACHINE_WIZARDS.includes(wizard);
   const field = (key: keyof typeof values, label: string) => ({
     label,
@@ -84,6 +90,15 @@ export function SaveCard({
       });
       setValues(valuesOf(null));
       notifySuccess('KDV sonucu kaydedildi. Beyanname, tahakkuk veya iade kaydı oluşturulmadı.');
+      setReplaced(null);
+      // Until it is archived, both count.
+      if (replaced && !reasonFor('edit', 'tesvik') && !reasonFor('delete', 'tesvik'))
+        archive.ask({
+          record: replaced,
+          companyId,
+          target: 'kdv',
+          label: `${replaced.title} (düzelttiğiniz önceki kayıt)`,
+        });
     } catch (error) {
       setErrors(fieldErrorsOf(error));
       notifyError(error);
@@ -95,7 +110,7 @@ export function SaveCard({
       {watched && <MachineRows rows={machines} onChange={onMachinesChange} error={errors.machines} />}
       <Card
         title="Sonucu kaydet"
-        description="Kayıt sonradan değişmez; düzeltmek için kaydı sihirbazda açıp yeniden kaydedin."
+        description="Kayıt sonradan değişmez; düzeltmek için kaydı sihirbazda açıp yeniden kaydedin, sonra eskisini arşive alın."
       >
         <div className="grid gap-4 sm:grid-cols-2 xl:grid-cols-3">
           <TextField {...field('title', 'Kayıt adı')} required maxLength={200} />
@@ -127,6 +142,7 @@ export function SaveCard({
           {save.isPending ? 'Kaydediliyor…' : 'Kaydet'}
         </ActionButton>
       </Card>
+      {archive.dialog}
     </>
   );
 }

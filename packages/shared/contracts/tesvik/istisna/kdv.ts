@@ -6,7 +6,12 @@ import {
   VERDICTS,
   WATCH_STATES,
 } from '../../../tesvik/istisna/kdv/result.ts';
-import { KDV_WIZARDS, MACHINE_EVENT_KINDS, MACHINE_KINDS } from '../../../tesvik/istisna/kdv/vocabulary.ts';
+import {
+  KDV_WIZARDS,
+  MACHINE_EVENT_KINDS,
+  MACHINE_KINDS,
+  type MachineEventKind,
+} from '../../../tesvik/istisna/kdv/vocabulary.ts';
 import { figureDtoSchema } from '../../../wire/figure-dto.ts';
 import { nullableMinor } from '../../amounts.ts';
 import { defineProcedure } from '../../define.ts';
@@ -37,6 +42,28 @@ const machineFields = {
   /** On the certificate's list; none when nobody looked. */
   inList: orNone(z.boolean()),
 };
+
+/** What became of the machine after it was bought. */
+const eventFields = {
+  eventKind: orNone(z.enum(MACHINE_EVENT_KINDS)),
+  eventDate: optionalDate,
+  eventNote: optionalText(500),
+};
+
+interface MachineEvent {
+  eventKind: MachineEventKind | null;
+  eventDate: string | null;
+  purchaseDate: string;
+}
+
+function checkEvent({ eventKind, eventDate, purchaseDate }: MachineEvent, issues: z.RefinementCtx): void {
+  if (eventKind && !eventDate)
+    issueAt(issues, ['eventDate'], 'Olay türü seçildiyse olay tarihi de girilmelidir.');
+  if (eventDate && !eventKind)
+    issueAt(issues, ['eventKind'], 'Olay tarihi girildiyse olay türü seçilmelidir.');
+  if (eventDate && eventDate < purchaseDate)
+    issueAt(issues, ['eventDate'], 'Olay tarihi alış (teslim) tarihinden önce olamaz.');
+}
 
 const machineSchema = supportRecordSchema.omit({ note: true }).extend({
   runId: z.string(),
@@ -123,7 +150,11 @@ export const istisnaKdvKaydet = defineProcedure({
       filingLineSource: optionalText(300),
       iadeRef: optionalText(120),
       note: optionalText(1000),
-      machines: z.array(z.object(machineFields)).max(200, 'En fazla 200 makine kaydedilebilir.').default([]),
+      /** A corrected result takes over the machines of the old one with their events. */
+      machines: z
+        .array(z.object({ ...machineFields, ...eventFields }).superRefine(checkEvent))
+        .max(200, 'En fazla 200 makine kaydedilebilir.')
+        .default([]),
     })
     .superRefine(({ filingLineCode, filingLineSource }, issues) => {
       if (filingLineCode && !filingLineSource)
@@ -143,19 +174,10 @@ export const istisnaKdvMakineKaydet = defineProcedure({
       ...updateFields,
       runId: idSchema,
       ...machineFields,
-      eventKind: orNone(z.enum(MACHINE_EVENT_KINDS)),
-      eventDate: optionalDate,
-      eventNote: optionalText(500),
+      ...eventFields,
       reason: optionalText(500),
     })
-    .superRefine(({ eventKind, eventDate, purchaseDate }, issues) => {
-      if (eventKind && !eventDate)
-        issueAt(issues, ['eventDate'], 'Olay türü seçildiyse olay tarihi de girilmelidir.');
-      if (eventDate && !eventKind)
-        issueAt(issues, ['eventKind'], 'Olay tarihi girildiyse olay türü seçilmelidir.');
-      if (eventDate && eventDate < purchaseDate)
-        issueAt(issues, ['eventDate'], 'Olay tarihi alış (teslim) tarihinden önce olamaz.');
-    }),
+    .superRefine(checkEvent),
   output: savedRecordSchema,
 });
 
