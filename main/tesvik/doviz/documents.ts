@@ -159,12 +159,16 @@ export function uploadDocument(
     companyId,
   });
   const stored = findDdDocument(ctx.db, transactionId, belge);
+  const signed = stored?.docState === 'kayitli' ? stored : null;
+  const signedFile = signed?.uploadedFileId ? getUploadedFile(ctx.db, signed.uploadedFileId) : null;
+  // The name of an earlier file is no number that somebody recorded.
+  const recorded = signed?.reference === signedFile?.originalName ? null : signed?.reference;
   return {
     status: 'ok',
     document: recordDocument(ctx, sale, {
       belge,
       state: 'kayitli',
-      reference: reference ?? fileName,
+      reference: reference ?? recorded ?? fileName,
       uploadedFileId: file.id,
       ...(stored && { version: stored.version, reason: 'Belge dosyası yüklendi' }),
     }),

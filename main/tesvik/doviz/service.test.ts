@@ -210,6 +210,14 @@ test('documents: a draft stays a draft, a file counts once, and open ones become
       status: 'ok',
       document: { state: 'kayitli', reference: 'Beyanname.PDF', uploadedFileName: 'Beyanname.PDF' },
     });
+  // A recorded number outlives the scan that is added to it.
+  await document('gumruk_beyannamesi', 'kayitli', {
+    reference: '26340100EX001',
+    version: 1,
+    reason: 'Numarası yazıldı',
+  });
+  expect(await upload(transactionId)).toMatchObject({ document: { reference: '26340100EX001' } });
+
   const copy = join(core.shell.documentsDir, 'kopya.pdf');
   core.shell.picks.push([copy]);
   await owner.call('dovizDonusum.belgeIndir', {

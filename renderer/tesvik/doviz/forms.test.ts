@@ -76,6 +76,9 @@ test.each([
   [{ anaparaLehtari: 'Ada', destekLehtari: ' Ada ' }, []],
   [{ islemTuru: 'ihracat_aracili', anaparaLehtari: 'Ada', destekLehtari: 'Bora' }, []],
   [{ kesintiTutar: '1234.5' }, ['kesintiTutar']],
+  [{ kesintiTutar: '500', kesintiDogrulandi: 'evet' }, ['kesintiAd']],
+  [{ kesintiAd: 'Masraf' }, ['kesintiTutar']],
+  [{ komisyon: '12,5' }, ['komisyon']],
 ])('the wizard finds fault with %o at %o', (values, keys) => {
   const filled = fill(empty, {
     ...{ islemTuru: 'ihracat', islemTarihi: '2026-12-01', paraBirimi: 'USD', tutar: '5' },

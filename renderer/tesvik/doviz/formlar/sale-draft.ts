@@ -2,6 +2,7 @@
 
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import type { DdIslem } from '#shared/contracts/tesvik/doviz/file-state.ts';
+import { D } from '#shared/money/decimal.ts';
 import { DD_DAYANAK_TARIHLERI, DD_ISLEM_TURLERI } from '#shared/parametre/doviz/islem-turleri.ts';
 import { exchangeRateOf } from '#shared/text/exchange-rate.ts';
 import { tryParseDecimalText } from '#shared/text/money-input.ts';
@@ -86,6 +87,8 @@ const MOST_DECIMALS = 8;
 export function commissionOf(text: string): string | null {
   const read = tryParseDecimalText(text, MOST_DECIMALS);
   if (!read.ok) throw new RangeError('Oranı 0,125 biçiminde yazın (%12,5 için).');
+  if (read.value !== null && (D(read.value).lessThan(0) || D(read.value).greaterThan(1)))
+    throw new RangeError('Komisyon oranı 0 ile 1 arasında olmalıdır (%12,5 için 0,125).');
   return read.value;
 }
 

@@ -121,7 +121,7 @@ export function DocumentTable({ sales, caption, single = false }: Props) {
 
 const keyOf = ({ sale, document }: Row) => `${sale.id}:${document.code}`;
 
-/** Prints the file's report as the draft of a document, and notes that there is one. */
+/** Prints the file's report as the draft of a document, and notes that there is one unless it is already signed. */
 function useDraft() {
   const { screen, selected } = useOpenFile();
   const { ac, pencere } = useRaporPenceresi();
@@ -130,6 +130,10 @@ function useDraft() {
 
   const note = async (row: Row, fileName: string) => {
     const { sale, document } = row;
+    if (document.state === 'kayitli') {
+      notifySuccess('Taslak PDF hazırlandı. İmzalı belgenin kaydı değişmedi.');
+      return;
+    }
     setBusy(keyOf(row));
     try {
       await mutateAsync({

@@ -1,4 +1,10 @@
-import type { WizardDefinition, WizardFieldDefinition, WizardValues } from '#kit/wizard/engine/definition.ts';
+import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.ts';
+import type {
+  WizardDefinition,
+  WizardFieldDefinition,
+  WizardIssue,
+  WizardValues,
+} from '#kit/wizard/engine/definition.ts';
 import {
   DD_DAYANAK_TARIHLERI,
   DD_ISLEM_TURLERI,
@@ -41,16 +47,24 @@ const moneyRule = (label: string) => (text: string) => {
 const money = (given: Omit<Parameters<typeof field>[0], 'kind'>): WizardFieldDefinition =>
   field({ ...given, kind: 'money', validate: moneyRule(given.label) });
 
+/** The reader's own sentence says what is wrong. */
 const readBy =
-  (read: (text: string) => string | null, label: string, example: string) =>
+  (read: (text: string) => string | null) =>
   (text: string): string | null => {
-    try {
-      read(text);
-      return null;
-    } catch {
-      return `“${label}” ${example} biçiminde yazılmalıdır.`;
-    }
+    const errors: FieldErrorMap = {};
+    convertField(errors, 'text', () => read(text), null);
+    return errors.text ?? null;
   };
+
+/** As the sale's form asks: a deduction has a name and an amount. */
+function deductionIssues({ kesintiAd = '', kesintiTutar = '' }: WizardValues): WizardIssue[] {
+  const [name, amount] = [kesintiAd.trim(), kesintiTutar.trim()];
+  if (amount && name.length < 2)
+    return [{ key: 'kesintiAd', label: 'Kesintinin adı', message: 'Kesinti adını yazın.' }];
+  return name && !amount
+    ? [{ key: 'kesintiTutar', label: 'Kesintinin tutarı', message: 'Kesinti tutarını yazın.' }]
+    : [];
+}
 
 const WITH_BASIS = { field: 'islemTuru', oneOf: Object.keys(DD_DAYANAK_TARIHLERI) };
 
@@ -112,7 +126,7 @@ export const DOVIZ_SIHIRBAZI: WizardDefinition = {
       label: 'İşlem kuru',
       kind: 'text',
       step: 'veri',
-      validate: readBy(exchangeRateOf, 'İşlem kuru', '40,5'),
+      validate: readBy(exchangeRateOf),
       dependsOn: ['paraBirimi', 'islemTarihi'],
       example: '40,5',
       whereToFind: 'Satış günü saat 11.00’de ilan edilen TCMB döviz alış kurudur; dekontta da yazar.',
@@ -141,7 +155,7 @@ export const DOVIZ_SIHIRBAZI: WizardDefinition = {
       label: 'Komisyon oranı',
       kind: 'text',
       step: 'veri',
-      validate: readBy(commissionOf, 'Komisyon oranı', '0,125'),
+      validate: readBy(commissionOf),
       example: '0,125',
       whereToFind: 'Bankanızın bildirdiği orandır.',
       whatToEnter:
@@ -196,10 +210,12 @@ export const DOVIZ_SIHIRBAZI: WizardDefinition = {
       whatToEnter: 'Belgesi olmayan kesinti destekten düşülmez.',
     }),
   ],
-  crossChecks: ({ islemTuru, anaparaLehtari, destekLehtari }: WizardValues) =>
-    islemTuru !== 'ihracat_aracili' && lehtarAyri(anaparaLehtari, destekLehtari)
+  crossChecks: (values: WizardValues) => [
+    ...(values.islemTuru !== 'ihracat_aracili' && lehtarAyri(values.anaparaLehtari, values.destekLehtari)
       ? [{ key: 'destekLehtari', label: 'Destek lehtarı', message: LEHTAR_UYARISI }]
-      : [],
+      : []),
+    ...deductionIssues(values),
+  ],
 };
 
 export const saleKindOf = (value: string | undefined) =>

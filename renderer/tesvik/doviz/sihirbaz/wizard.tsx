@@ -5,9 +5,11 @@ import { Button } from '#kit/primitives/button.tsx';
 import { useAuth } from '#kit/session/auth.ts';
 import { buildResultModel } from '#kit/wizard/engine/result.ts';
 import { emptyWizardState, type WizardState } from '#kit/wizard/engine/state.ts';
+import { validateAll } from '#kit/wizard/engine/validation.ts';
 import { useWizardDraft } from '#kit/wizard/use-wizard-draft.ts';
 import { WizardShell } from '#kit/wizard/wizard-shell.tsx';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import { call } from '../../../app/api/call.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { useOpenFile, useWriteReason } from '../screen.ts';
@@ -39,7 +41,7 @@ export function SaleWizard({ onClose }: { onClose(): void }) {
     const reading = readWizard(state);
     if (!reading.ok) {
       setAnswer(null);
-      return notifyError(new Error(reading.message));
+      return notifyError(new ZvError('DOGRULAMA', reading.message));
     }
     setCalculating(true);
     try {
@@ -54,7 +56,9 @@ export function SaleWizard({ onClose }: { onClose(): void }) {
 
   const save = async () => {
     const reading = readWizard(state);
-    if (!reading.ok) return notifyError(new Error(reading.message));
+    if (!reading.ok) return notifyError(new ZvError('DOGRULAMA', reading.message));
+    const [issue] = validateAll(DOVIZ_SIHIRBAZI, state);
+    if (issue) return notifyError(new ZvError('DOGRULAMA', issue.message));
     try {
       await mutateAsync({
         companyId,

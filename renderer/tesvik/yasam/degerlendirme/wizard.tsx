@@ -10,6 +10,7 @@ import { useWizardDraft } from '#kit/wizard/use-wizard-draft.ts';
 import { WizardShell } from '#kit/wizard/wizard-shell.tsx';
 import { yasamAssessmentSave } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
 import type { YasamOnizlemesi } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import { call } from '../../../app/api/call.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { assessmentDefinition, type CertificateChoice } from './definition.ts';
@@ -52,7 +53,7 @@ export function AssessmentWizardView({ companyId, certificates, onDone, ...origi
 
   const read = () => {
     const reading = assessmentInputOf(companyId, valuesOf(state));
-    if (!reading.ok) notifyError(new Error(reading.message));
+    if (!reading.ok) notifyError(new ZvError('DOGRULAMA', reading.message));
     return reading.ok ? reading.input : null;
   };
   const calculate = async () => {
@@ -74,7 +75,7 @@ export function AssessmentWizardView({ companyId, certificates, onDone, ...origi
     const record = { ...input, ...(saved && { id: saved.id, version: saved.version, note: saved.note }) };
     const [issue] = yasamAssessmentSave.input.safeParse(record).error?.issues ?? [];
     if (issue) {
-      notifyError(new Error(issue.message));
+      notifyError(new ZvError('DOGRULAMA', issue.message));
       return;
     }
     try {
