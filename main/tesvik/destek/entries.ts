@@ -22,6 +22,7 @@ import {
   listDestekRevenues,
   listDestekTimeEntries,
 } from '../../db/stores/tesvik/destek/entries.ts';
+import { findArgeDayOfEntry } from '../../db/stores/tesvik/personel/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireOwned } from '../../router/guards.ts';
 import { upsert } from '../../router/records.ts';
@@ -86,6 +87,10 @@ export function requireUnallocatedTime({ db }: HandlerContext, companyId: string
     );
 }
 
+/** Where the day was recorded, the wage incentive reads it from there: the two must not part. */
+export const OF_STAFF_DAY =
+  'Bu süre Ar-Ge Personeli ekranında kayıtlı; kişiyi, günü, süreyi ve projeyi orada değiştirin.';
+
 export function saveTime(input: InputOf<typeof destekZamanKaydet>, ctx: HandlerContext) {
   const { companyId, projectId, id: _id, version: _version, ...values } = input;
   const { minutes, workDate, costMinor } = values;
@@ -94,6 +99,12 @@ export function saveTime(input: InputOf<typeof destekZamanKaydet>, ctx: HandlerC
   const before = editedOfProject(ctx, destekTimeEntries, input, 'Zaman kaydı');
   if (before && (before.minutes !== minutes || before.costMinor !== costMinor))
     requireUnallocatedTime(ctx, companyId, before.id);
+  if (
+    before &&
+    (before.minutes !== minutes || before.workDate !== workDate || before.personRef !== values.personRef) &&
+    findArgeDayOfEntry(ctx.db, before)?.status === 'aktif'
+  )
+    throw fieldError('minutes', `${OF_STAFF_DAY} Burada maliyet ve iş paketi düzenlenebilir.`);
   const saved = upsert(
     ctx,
     destekTimeEntries,

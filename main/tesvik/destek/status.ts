@@ -17,11 +17,12 @@ import {
   destekWorkplaces,
 } from '../../db/schema/index.ts';
 import { countDestekAllocations, isAllocated } from '../../db/stores/tesvik/destek/allocations.ts';
+import { findArgeDayOfEntry } from '../../db/stores/tesvik/personel/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
 import { resolveFitting } from './allocations.ts';
-import { checkChildren } from './entries.ts';
+import { checkChildren, OF_STAFF_DAY } from './entries.ts';
 import { markImpacts } from './impacts.ts';
 import { hasOtherPackage, hasOtherProject, packageCodeTaken } from './project-saves.ts';
 import { checkChild, openProject } from './refs.ts';
@@ -68,6 +69,8 @@ const entryChecks = (kinds: readonly AllocationSourceKind[]): Checks<Entry> => (
   },
 });
 
+const TIME_CHECKS = entryChecks(['zaman']);
+
 const CHANGERS: Readonly<Record<DestekTarget, Changer>> = {
   isyeri: changer(destekWorkplaces),
   proje: changer(destekProjects, {
@@ -86,7 +89,16 @@ const CHANGERS: Readonly<Record<DestekTarget, Changer>> = {
       if (hasOtherPackage(ctx, workPackage)) throw refuse(packageCodeTaken(workPackage.code));
     },
   }),
-  zaman: changer(destekTimeEntries, entryChecks(['zaman'])),
+  zaman: changer(destekTimeEntries, {
+    archivable(ctx, entry) {
+      if (findArgeDayOfEntry(ctx.db, entry)?.status === 'aktif') throw refuse(OF_STAFF_DAY);
+      TIME_CHECKS.archivable?.(ctx, entry);
+    },
+    restorable(ctx, entry) {
+      if (findArgeDayOfEntry(ctx.db, entry)?.status === 'arsiv') throw refuse(OF_STAFF_DAY);
+      TIME_CHECKS.restorable?.(ctx, entry);
+    },
+  }),
   gider: changer(destekExpenses, entryChecks(['gider', 'varlik'])),
   gelir: changer(destekRevenues, entryChecks(['gelir'])),
   destek: changer(destekSupports, {

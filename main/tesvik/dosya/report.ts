@@ -2,11 +2,19 @@
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { COMPANY_PARAM, type ReportParams } from '#shared/rapor/params.ts';
-import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
+import {
+  INSTITUTION_PARAM,
+  SUPPORT_INSTITUTION_LABELS,
+  SUPPORT_INSTITUTIONS,
+  type SupportInstitution,
+  TUBITAK_KOSGEB_REPORT_CODE,
+} from '#shared/tesvik/dosya/report-code.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { labelOptions } from '#shared/text/options.ts';
 import type { Db } from '../../db/connection.ts';
-import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
+import { belgedenOzet } from '../../rapor/assessment/document-summary.ts';
 import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
+import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { reportSubject } from '../../rapor/definitions/report-parts.ts';
@@ -19,14 +27,26 @@ export type SupportFileReport = (
   today: string,
 ) => Promise<{ attention: string[]; next: string[]; sections: ReportSection[] }>;
 
-const PARTS: readonly SupportFileReport[] = [tubitakReport, kosgebReport];
+const PARTS: Readonly<Record<SupportInstitution, SupportFileReport>> = {
+  tubitak: tubitakReport,
+  kosgeb: kosgebReport,
+};
+
+/** The institution of which the report is to speak; none for both. */
+const institutionOf = (params: ReportParams): SupportInstitution | undefined =>
+  SUPPORT_INSTITUTIONS.find((one) => one === params[INSTITUTION_PARAM]);
 
 const TITLE = 'TÜBİTAK ve KOSGEB destek dosyaları';
 
 async function build(params: ReportParams, ctx: ReportBuildContext): Promise<ReportDocument> {
   const company = reportSubject(TITLE, params, ctx);
   const today = localDateIso(ctx.now);
-  const parts = await Promise.all(PARTS.map((part) => part(ctx.db, company.id, today)));
+  const asked = institutionOf(params);
+  const parts = await Promise.all(
+    SUPPORT_INSTITUTIONS.filter((one) => !asked || one === asked).map((one) =>
+      PARTS[one](ctx.db, company.id, today),
+    ),
+  );
   const attention = parts.flatMap((part) => part.attention);
   const sections = parts.flatMap((part) => part.sections);
   const next = parts.flatMap((part) => part.next);
@@ -59,17 +79,32 @@ const definition: ReportDefinition = {
   description:
     'Dosyaların aşaması, ön değerlendirmesi, destek oranı, tutarları, talepleri ve sonraki adımları.',
   permission: 'read',
-  params: [COMPANY_PARAM],
+  params: [
+    COMPANY_PARAM,
+    {
+      key: INSTITUTION_PARAM,
+      label: 'Kurum',
+      type: 'secim',
+      options: labelOptions(SUPPORT_INSTITUTION_LABELS),
+      hint: 'Boş bırakılırsa iki kurumun dosyaları da alınır.',
+    },
+  ],
   build,
 };
 
 export function registerSupportFileReport(): void {
   offerReports(definition);
-  registerBelgeOzeti({
-    kod: TUBITAK_KOSGEB_REPORT_CODE,
-    konu: TITLE,
-    rota: '/tesvik/destek/tubitak',
-    dayanak: ['Destek projelerinin dosyaları', 'Kurumların karar yazıları ve destek kataloğu'],
-    yol: ({ document }) => sonrakiAdimYolu(document, '/tesvik/destek/tubitak'),
+  registerOzetSaglayici(TUBITAK_KOSGEB_REPORT_CODE, (input) => {
+    const rota = `/tesvik/destek/${institutionOf(input.params) ?? 'tubitak'}`;
+    return belgedenOzet(
+      {
+        kod: TUBITAK_KOSGEB_REPORT_CODE,
+        konu: TITLE,
+        rota,
+        dayanak: ['Destek projelerinin dosyaları', 'Kurumların karar yazıları ve destek kataloğu'],
+        yol: ({ document }) => sonrakiAdimYolu(document, rota),
+      },
+      input,
+    );
   });
 }

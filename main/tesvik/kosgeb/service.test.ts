@@ -117,6 +117,9 @@ test('an application is judged by the criteria of its programme, and a closed pr
   expect(headline).toContain('1 dosya başvuru aşamasında ama programı yeni başvuruya açık görünmüyor.');
   const report = await reportText(owner, TUBITAK_KOSGEB_REPORT_CODE, { sirket: companyId });
   expect(report).toContain('Jüri puanı Sağlanmıyor');
+  // The TÜBİTAK screen asks for its own files only.
+  const others = { sirket: companyId, kurum: 'tubitak' };
+  expect(await reportText(owner, TUBITAK_KOSGEB_REPORT_CODE, others)).not.toContain('Jüri puanı');
   expect(report).toMatch(/Ege Bank Banka tahsis etti .*300\.000,00/);
 });
 

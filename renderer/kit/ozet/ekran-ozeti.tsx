@@ -1,5 +1,6 @@
 import { type ReactNode, useContext, useEffect, useState } from 'react';
-import { type OzetGirdisi, ozetleriBirlestir } from './ozet-girdisi.ts';
+import { ozetleriBirlestir } from './ozet-birlestir.ts';
+import type { OzetGirdisi } from './ozet-girdisi.ts';
 import { type DegerlendirmeIstegi, type OzetKaynagi, useKayitliOzetler, useSeritVar } from './ozet-kaydi.ts';
 import { OzetSeridi, OzetYukleniyor } from './ozet-seridi.tsx';
 import { GenelOzetContext, OzetBaglamiContext } from './ozet-tanimi.ts';

@@ -136,33 +136,3 @@ export function normalizeOzet(girdi: OzetGirdisi): NormalOzet {
     bosBasliklar,
   };
 }
-
-const metinOf = (item: unknown): unknown =>
-  typeof item === 'object' && item !== null && 'metin' in item ? item.metin : item;
-
-/**
- * An evaluation followed by what the screen itself has to say beyond it; badges and scope lines are the
- * evaluation's alone.
- */
-export function ozetleriBirlestir(ana: OzetGirdisi, ek: OzetGirdisi): OzetGirdisi {
-  const joined = <Item>(first: readonly Item[] = [], second: readonly Item[] = []) => {
-    const said = new Set(first.map(metinOf));
-    return [...first, ...second.filter((item) => !said.has(metinOf(item)))];
-  };
-  const kritik = joined(ana.kritik, ek.kritik);
-  const ayrinti = joined(ana.ayrinti, ek.ayrinti);
-  const bilgi = joined(ana.bilgi, ek.bilgi);
-  const veri = { ...ek.veri, ...ana.veri };
-  return {
-    ...ana,
-    neOluyor: joined(ana.neOluyor, ek.neOluyor),
-    dikkat: joined(ana.dikkat, ek.dikkat),
-    bekliyor: joined(ana.bekliyor, ek.bekliyor),
-    ...(kritik.length > 0 && { kritik }),
-    ...(ayrinti.length > 0 && { ayrinti }),
-    ...(bilgi.length > 0 && { bilgi }),
-    ...(Object.keys(veri).length > 0 && { veri }),
-    kritikFazla: ana.kritikFazla ?? ek.kritikFazla,
-    kritikUyari: ana.kritikUyari ?? ek.kritikUyari,
-  };
-}

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { PageHeader } from '../page/page-header.tsx';
 import { renderInKit } from '../testing/kit-frame.tsx';
 import { EskiOzetBloku } from './eski-ozet-bloku.tsx';
+import { ozetleriBirlestir } from './ozet-birlestir.ts';
 import { type KritikMadde, normalizeOzet, OZET_BOS_METINLER, type OzetOnemi } from './ozet-girdisi.ts';
 
 const kritik = (baslik: string, neden: string): KritikMadde => ({
@@ -39,6 +40,22 @@ test.each([
   expect(normalizeOzet({ neOluyor: [], ...girdi }).dikkat).toEqual([
     { metin: OZET_BOS_METINLER[metin], onem: 'bilgi' },
   ]);
+});
+
+test('a screen adds to its evaluation only what that has not said', () => {
+  const evaluation = {
+    neOluyor: ['2 dosya'],
+    bekliyor: [{ metin: 'Raporu hazırlayıp gönderin.' }],
+    ayrintiBekliyor: [{ metin: 'TBK-2: Talebi gönderin.' }],
+  };
+  const own = {
+    neOluyor: ['2 dosya'],
+    bekliyor: ['TBK-1: Raporu hazırlayıp gönderin.', 'TBK-2: Talebi gönderin.', 'TBK-3: Talebi gönderin.'],
+  };
+  expect(ozetleriBirlestir(evaluation, own)).toMatchObject({
+    neOluyor: ['2 dosya'],
+    bekliyor: [{ metin: 'Raporu hazırlayıp gönderin.' }, 'TBK-3: Talebi gönderin.'],
+  });
 });
 
 const block = (headline?: string) => (

@@ -5,7 +5,11 @@ import { RecordSection } from '#kit/record/record-section.tsx';
 import type { ArchivableRecord, RecordActions } from '#kit/record/use-record-actions.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
+import {
+  INSTITUTION_PARAM,
+  type SupportInstitution,
+  TUBITAK_KOSGEB_REPORT_CODE,
+} from '#shared/tesvik/dosya/report-code.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { CompanyHeader } from '../kit/company-header.tsx';
 import { useTesvikScope } from '../kit/scope.ts';
@@ -19,7 +23,7 @@ interface Props<Card extends FileCard> {
   title: string;
   description: string;
   /** The institution, by which the summary and the table are known. */
-  prefix: string;
+  prefix: SupportInstitution;
   query: ComponentProps<typeof RecordSection>['query'] & {
     data: { headline: string; attention: string[]; next: string[]; files: Card[] } | undefined;
     isError: boolean;
@@ -53,7 +57,13 @@ export function FileListPage<Card extends FileCard>({
   const company = columnsOf<Card>().text('Şirket', ({ companyName }) => companyName, { givesWay: true });
   return (
     <div className="grid grid-cols-1 gap-4">
-      <CompanyHeader title={title} description={description} code={TUBITAK_KOSGEB_REPORT_CODE} archive />
+      <CompanyHeader
+        title={title}
+        description={description}
+        code={TUBITAK_KOSGEB_REPORT_CODE}
+        evaluated={{ [INSTITUTION_PARAM]: prefix }}
+        archive
+      />
       <OkunanOzet query={query} onek={prefix} kimlik="dosyalar" />
       <RecordSection
         module="tesvik"

@@ -13,13 +13,23 @@ interface Props {
   code: string;
   /** What the report is asked for beside the company. */
   params?: Readonly<Record<string, string>>;
+  /** What its evaluation is asked for beyond that. */
+  evaluated?: Readonly<Record<string, string>>;
   choice?: ReactNode;
   /** The screen can show archived records. */
   archive?: boolean;
 }
 
 /** The head of a screen with the report of one company. */
-export function CompanyHeader({ title, description, code, params, choice, archive = false }: Props) {
+export function CompanyHeader({
+  title,
+  description,
+  code,
+  params,
+  evaluated,
+  choice,
+  archive = false,
+}: Props) {
   const { companyId, companyReason } = useTesvikScope();
   const [filters, setFilters] = useUrlFilters();
   const asked = { sirket: companyId ?? null, ...params };
@@ -41,7 +51,11 @@ export function CompanyHeader({ title, description, code, params, choice, archiv
           </>
         }
       />
-      <GenelDegerlendirmeNotu code={code} params={asked} enabled={companyId !== undefined} />
+      <GenelDegerlendirmeNotu
+        code={code}
+        params={{ ...asked, ...evaluated }}
+        enabled={companyId !== undefined}
+      />
     </>
   );
 }

@@ -27,7 +27,7 @@ export const StagesSection = ({ evaluation }: Props) => (
         <p className="text-muted text-sm">
           {evaluation.canClose
             ? 'Dosya kapatılabilir: "Düzenle" ile durumunu "Kapandı" yapın.'
-            : 'Dosya şu an kapatılamaz ya da zaten kapalı.'}
+            : 'Dosya şu an kapatılamaz ya da zaten kapalı; bakiye tükenince ya da belgenin süresi dolunca kapatılır.'}
         </p>
       </Card>
       <NoteList notes={evaluation.fxNotes} />

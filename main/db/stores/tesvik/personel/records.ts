@@ -87,6 +87,23 @@ export const listArgeDayRecords = (db: Db, { from, to, ...filter }: DayFilter = 
     )
     .all();
 
+/** The day of the R&D staff that stands behind an entry of a project's time ledger. */
+export const findArgeDayOfEntry = (
+  db: Db,
+  { id, companyId, workDate }: { id: string; companyId: string; workDate: string },
+): Pick<ArgeDayRow, 'status'> | undefined =>
+  db
+    .select({ status: argeDayRecords.status })
+    .from(argeDayRecords)
+    .where(
+      and(
+        eq(argeDayRecords.companyId, companyId),
+        eq(argeDayRecords.workDate, workDate),
+        eq(argeDayRecords.timeEntryId, id),
+      ),
+    )
+    .get();
+
 export const hasArgeDayRecord = (db: Db, personnelId: string): boolean =>
   db
     .select({ one: sql`1` })

@@ -3,7 +3,7 @@ import { documentCheck } from './document.ts';
 import type { GumrukEvaluation } from './evaluation.ts';
 import { declarationName, type GumrukFileData, type GumrukLineData } from './file-data.ts';
 import { judgeItems } from './items.ts';
-import { nextActionsOf, stagesOf } from './stages.ts';
+import { isUsedUp, nextActionsOf, stagesOf } from './stages.ts';
 import { judgeTaxes } from './taxes.ts';
 
 function fxNoteOf(line: GumrukLineData): string | null {
@@ -21,6 +21,8 @@ function fxNoteOf(line: GumrukLineData): string | null {
 export function evaluateGumrukFile(data: GumrukFileData): GumrukEvaluation {
   const document = documentCheck(data);
   const { items, blockers, warnings, offPurpose } = judgeItems(data);
+  const { validUntil } = data.document;
+  const isExpired = validUntil !== null && validUntil < data.today;
   const stages = stagesOf(data, document, items);
   return {
     stages,
@@ -32,6 +34,6 @@ export function evaluateGumrukFile(data: GumrukFileData): GumrukEvaluation {
     warnings,
     blockers,
     nextActions: nextActionsOf(stages, document, items),
-    canClose: !data.closed && !blockers.length,
+    canClose: !data.closed && !blockers.length && (isUsedUp(items) || isExpired),
   };
 }

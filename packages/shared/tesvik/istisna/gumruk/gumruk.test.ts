@@ -162,6 +162,15 @@ test('an over-import blocks the closing, and what was used off purpose shows the
   );
 });
 
+test.each([
+  ['with goods still to come', {}, false],
+  ['whose balance is used up', { lines: [{ ...line, qty: D(10) }] }, true],
+  ['whose document has expired', { today: '2026-06-02' }, true],
+  ['that is closed', { today: '2026-06-02', closed: true }, false],
+])('a file %s can be closed: %o', (_, change, canClose) => {
+  expect(evaluateGumrukFile({ ...data, ...change }).canClose).toBe(canClose);
+});
+
 test.each<[string, Partial<GumrukItemData>, Partial<GumrukLineData>, object]>([
   ['dearer than approved', {}, {}, { balanceValue: D(2800), unitValueDiffRatio: D('0.1') }],
   ['in another currency', {}, { currency: 'USD' }, { balanceValue: null, unitValueDiffRatio: null }],

@@ -137,6 +137,10 @@ const DOCUMENT_ACTIONS: Readonly<Partial<Record<DocumentCheck['state'], string>>
   dogrulanmali: 'Belge türünü Tek Pencere belge listesinden doğrulayıp dosyada işaretleyin.',
 };
 
+/** Everything that the document allows was imported. */
+export const isUsedUp = (results: readonly ItemResult[]): boolean =>
+  results.length > 0 && results.every(({ balanceQty }) => balanceQty?.isZero());
+
 /** What to do next on a file, the most pressing first. */
 export function nextActionsOf(
   stages: readonly Stage[],
@@ -156,7 +160,6 @@ export function nextActionsOf(
       stateOf('beyanname') === 'bekliyor' &&
       'İthalat yapıldığında beyannameyi kalemleriyle kaydedin.',
   ].filter((action) => typeof action === 'string');
-  const usedUp = results.length > 0 && results.every(({ balanceQty }) => balanceQty?.isZero());
-  if (!actions.length && usedUp) actions.push('Belgenin bakiyesi tükendi; dosyayı kapatın.');
+  if (!actions.length && isUsedUp(results)) actions.push('Belgenin bakiyesi tükendi; dosyayı kapatın.');
   return actions;
 }
