@@ -218,7 +218,7 @@ test('the base names the staff time and the approved grant that stand with no ex
     mode: 'tutar',
     amountMinor: 100_00,
   });
-  expect((await base()).missing.join()).not.toContain('Sanayi Ar-Ge');
+  expect((await base()).missing?.join()).not.toContain('Sanayi Ar-Ge');
 });
 
 test('both columns together use no more than the earnings', async () => {

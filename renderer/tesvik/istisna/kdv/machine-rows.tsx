@@ -134,8 +134,9 @@ export function MachineRows({ rows, onChange, error }: Props) {
             label="Kalem adı"
             value={description}
             hint={
-              event?.eventKind &&
-              `${MACHINE_EVENT_LABELS[event.eventKind]} · ${formatDate(event.eventDate)}; olay yeni kayda taşınır.`
+              event?.eventKind
+                ? `${MACHINE_EVENT_LABELS[event.eventKind]} · ${formatDate(event.eventDate)}; olay yeni kayda taşınır.`
+                : undefined
             }
             onChange={(value) => edit(key, { description: value })}
           />
