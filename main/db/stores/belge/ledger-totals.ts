@@ -1,5 +1,6 @@
 // Totals of one ledger, each summed by the database in one statement.
-import { and, asc, between, count, eq, max, not, notInArray, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, between, count, eq, max, not, notInArray, type SQL, sql } from 'drizzle-orm';
+import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { startsWith, startsWithAny } from '../conditions.ts';
@@ -28,6 +29,9 @@ export const muavinAylikToplamlari = (db: Db, batchId: string, anaKodlar: readon
     .orderBy(ay, anaKod)
     .all();
 
+/** One year's file may part its codes by blanks, the next by points. */
+const dotted = sql`replace(replace(replace(replace(upper(${accountCode}), ' ', '.'), '-', '.'), '/', '.'), '_', '.')`;
+
 /** Of one account with its sub-accounts, both dates included, without the months that are left out. */
 export const muavinHesapToplami = (
   db: Db,
@@ -43,7 +47,8 @@ export const muavinHesapToplami = (
       .where(
         and(
           movementsOf(db, batchId),
-          or(eq(accountCode, kod), startsWith(accountCode, `${kod}.`)),
+          startsWith(accountCode, anaHesapKodu(kod)),
+          sql`${dotted} || '.' GLOB ${`${canonicalCode(kod)}.*`}`,
           between(txDate, baslangic, bitis),
           notInArray(ay, [...leftOut]),
         ),

@@ -133,6 +133,7 @@ test('entries and totals of a ledger take exactly the accounts and dates that th
 
   const range = { baslangic: '2025-02-01', bitis: '2025-03-01' };
   expect(muavinHesapToplami(db, id, '102', range)).toEqual({ borcMinor: 18, alacakMinor: 0, satir: 2 });
+  expect(muavinHesapToplami(db, id, '102 01', range).satir).toBe(1);
   expect(muavinHesapToplami(db, id, '999', range)).toEqual({ borcMinor: 0, alacakMinor: 0, satir: 0 });
   expect(muavinAylikToplamlari(db, id, ['102', '120'])).toEqual([
     { ay: '2025-01', anaKod: '120', borcMinor: 1, alacakMinor: 0 },
