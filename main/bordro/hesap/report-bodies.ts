@@ -236,13 +236,18 @@ function claimSections({
       type: 'table',
       heading: INTEREST_KIND_LABELS[interest.kind],
       columns: [
+        ...(interest.kind === 'kanuni' ? [{ key: 'kind', label: 'Faiz türü', weight: 2 }] : []),
         { key: 'from', label: 'Başlangıç', type: 'tarih' },
         { key: 'to', label: 'Bitiş', type: 'tarih' },
         { key: 'days', label: 'Gün', type: 'tamsayi' },
         { key: 'rate', label: 'Yıllık oran', type: 'yuzde', decimals: 2 },
         moneyColumn('amount', 'Faiz'),
       ],
-      rows: interest.periods.map((period) => ({ ...period, amount: figureCell(period.amount) })),
+      rows: interest.periods.map(({ kind, ...period }) => ({
+        ...period,
+        kind: kind ? INTEREST_KIND_LABELS[kind] : null,
+        amount: figureCell(period.amount),
+      })),
       totals: { amount: figureCell(interest.total) },
       totalsLabel: 'Toplam',
     });

@@ -43,6 +43,7 @@ export const TREASURY_LABELS: Readonly<Record<TreasuryKind, string>> = {
 
 export const INTEREST_KIND_LABELS = {
   yok: 'Faiz hesaplanmasın',
+  kanuni: 'Her alacağa kanundaki faizi',
   yasal: 'Yasal faiz',
   mevduat: 'En yüksek mevduat faizi',
 } as const;

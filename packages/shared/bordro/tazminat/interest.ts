@@ -12,19 +12,45 @@ import type { ParameterReader } from '../../parametre/reader.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatTRY as tl } from '../../text/display.ts';
 import { yuzdeMetni as percent } from '../../vergi/hesap/texts.ts';
-import { missingMoney, moneyFigure } from '../calculation.ts';
+import { missingMoney, moneyFigure, totalOf } from '../calculation.ts';
+import { INTEREST_KIND_LABELS } from '../kinds.ts';
 import type { LaborClaimsResult } from './results.ts';
 
+export type InterestRate = 'yasal' | 'mevduat';
+
 export interface InterestInput {
-  kind: 'yasal' | 'mevduat';
+  /** `kanuni` gives each claim its own rate. */
+  kind: InterestRate | 'kanuni';
   startDate: string;
   endDate: string;
-  /** Of `mevduat`. */
+  /** The deposit rate; none with `yasal`. */
   annualRate: Decimal | null;
 }
 
+/** One rate on everything. */
+type SingleRate = InterestInput & { kind: InterestRate };
+
+export interface Owed {
+  label: string;
+  amount: Figure;
+  /** The rate that the law gives the claim. */
+  rate: InterestRate;
+}
+
+/** No law sets a rate for notice and leave pay, so they bear the general one. */
+const RATE_BASIS: Readonly<Record<InterestRate, string>> = {
+  mevduat: 'mevduata uygulanan en yüksek faiz (1475 md. 14, 4857 md. 34)',
+  yasal: 'yasal faiz (3095 md. 1 ve 2)',
+};
+
+interface Accrued {
+  interest: NonNullable<LaborClaimsResult['interest']>;
+  steps: string[];
+  warnings: string[];
+}
+
 function rateEntries(
-  { kind, startDate, endDate, annualRate }: InterestInput,
+  { kind, startDate, endDate, annualRate }: SingleRate,
   reader: ParameterReader,
 ): LegalRateEntry[] {
   if (kind === 'mevduat') {
@@ -50,12 +76,12 @@ function rateEntries(
   return applied.map(({ entry }) => entry);
 }
 
-export function interestOn(principal: Figure, input: InterestInput, reader: ParameterReader) {
+function interestOn(principal: Figure, input: SingleRate, reader: ParameterReader): Accrued {
   const { kind, startDate, endDate } = input;
   const heading = { kind, startDate, endDate, principal };
   const { value } = principal;
   if (!value) {
-    const interest: LaborClaimsResult['interest'] = {
+    const interest: Accrued['interest'] = {
       ...heading,
       periods: [],
       total: missingMoney('Faiz hesaplanamadı: anapara eksik.', principal.missing),
@@ -79,9 +105,10 @@ export function interestOn(principal: Figure, input: InterestInput, reader: Para
   const sources = periods.flatMap(({ sourceRef }) => sourceRef ?? []);
   const note = warnings.join(' ');
   const known = note ? partial(sum, sources, [LEGAL_INTEREST_CODE], 'para', note) : moneyFigure(sum, sources);
-  const interest: LaborClaimsResult['interest'] = {
+  const interest: Accrued['interest'] = {
     ...heading,
     periods: periods.map(({ periodStart, periodEnd, days, rate, accrualAmount, sourceRef }) => ({
+      kind,
       from: periodStart,
       to: periodEnd,
       days,
@@ -95,4 +122,49 @@ export function interestOn(principal: Figure, input: InterestInput, reader: Para
       `Faiz (${formatDateTR(periodStart)} – ${formatDateTR(periodEnd)}) = ${tl(value)} × ${percent(rate)} × ${days}/365 = ${tl(accrualAmount)}.`,
   );
   return { interest, steps, warnings };
+}
+
+const principalOf = (owed: readonly Owed[]): Figure =>
+  totalOf(Object.fromEntries(owed.map(({ label, amount }) => [label, amount])));
+
+const namesOf = (owed: readonly Owed[]): string => owed.map(({ label }) => label).join(', ');
+
+export function interestOnClaims(
+  claims: readonly Owed[],
+  input: InterestInput,
+  reader: ParameterReader,
+): Accrued {
+  const owed = claims.filter(({ amount }) => !amount.value?.isZero());
+  const { kind, startDate, endDate } = input;
+  const principal = principalOf(owed);
+  if (kind !== 'kanuni') {
+    const { interest, steps, warnings } = interestOn(principal, { ...input, kind }, reader);
+    const other = kind === 'yasal' ? 'mevduat' : 'yasal';
+    const others = owed.filter(({ rate }) => rate === other);
+    const differing = others.length
+      ? [
+          `Bütün alacaklara tek faiz uygulandı; şunların kanundaki faizi ${RATE_BASIS[other]}: ${namesOf(others)}.`,
+        ]
+      : [];
+    return { interest, steps, warnings: [...warnings, ...differing] };
+  }
+  const groups = (['mevduat', 'yasal'] as const).flatMap((rate) => {
+    const own = owed.filter((claim) => claim.rate === rate);
+    if (!own.length) return [];
+    const sum = principalOf(own);
+    const accrued = interestOn(sum, { ...input, kind: rate }, reader);
+    const step = `${namesOf(own)}: toplam ${tl(sum.value)}, ${RATE_BASIS[rate]}.`;
+    return { ...accrued, rate, steps: [step, ...accrued.steps] };
+  });
+  return {
+    interest: {
+      ...{ kind, startDate, endDate, principal },
+      periods: groups.flatMap(({ interest }) => interest.periods),
+      total: totalOf(
+        Object.fromEntries(groups.map(({ rate, interest }) => [INTEREST_KIND_LABELS[rate], interest.total])),
+      ),
+    },
+    steps: groups.flatMap(({ steps }) => steps),
+    warnings: groups.flatMap(({ warnings }) => warnings),
+  };
 }

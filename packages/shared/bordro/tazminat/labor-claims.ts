@@ -7,7 +7,7 @@ import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatNumber, formatTRY as tl } from '../../text/display.ts';
 import { inputSource, missingMoney, missingParameterMessage, moneyFigure, totalOf } from '../calculation.ts';
 import { plain } from '../ucret/explain.ts';
-import { type InterestInput, interestOn } from './interest.ts';
+import { type InterestInput, interestOnClaims, type Owed } from './interest.ts';
 import type { LaborClaimsResult } from './results.ts';
 import { calculateSeverance, type SeveranceInput } from './severance.ts';
 
@@ -58,6 +58,8 @@ const hoursText = (hours: Decimal): string => formatNumber(hours, hours.isIntege
 function claimLines(input: LaborClaimsInput, reader: ParameterReader) {
   const { asOf, monthlyGross } = input;
   return CLAIMS.filter(({ field }) => input[field] > 0).map(({ field, label, unit, factor: factorCode }) => {
+    // Work on rest days and holidays is a wage (4857 md. 34); pay for leave is not.
+    const rate = field === 'unusedLeaveDays' ? ('yasal' as const) : ('mevduat' as const);
     const count = D(input[field]);
     const quantity = `${hoursText(count)} ${unit}`;
     const divisor = reader.decimal(DIVISORS[unit], asOf);
@@ -66,6 +68,7 @@ function claimLines(input: LaborClaimsInput, reader: ParameterReader) {
       return {
         label,
         quantity,
+        rate,
         amount: missingMoney(`${label} hesaplanamadı: parametresi defterde eksik.`, reader.missingCodes()),
         step: [],
       };
@@ -77,7 +80,7 @@ function claimLines(input: LaborClaimsInput, reader: ParameterReader) {
     const step = [
       `${label} = ${tl(monthlyGross)} ÷ ${plain(divisor)} × ${plain(factor)} × ${quantity} = ${tl(amount.value)}.`,
     ];
-    return { label, quantity, amount, step };
+    return { label, quantity, rate, amount, step };
   });
 }
 
@@ -115,7 +118,13 @@ export function calculateLaborClaims(set: ParameterSet, input: LaborClaimsInput)
     'İşçilik alacakları': claimsTotal,
     ...(severance && { 'Kıdem ve ihbar tazminatı': severance.totals.gross }),
   };
-  const accrued = input.interest && interestOn(totalOf(claimed), input.interest, reader);
+  const owed: Owed[] = [...lines];
+  if (severance)
+    owed.push(
+      { label: 'Kıdem tazminatı', amount: severance.severance.gross, rate: 'mevduat' },
+      { label: 'İhbar tazminatı', amount: severance.notice.gross, rate: 'yasal' },
+    );
+  const accrued = input.interest && interestOnClaims(owed, input.interest, reader);
   return {
     asOf: input.asOf,
     claims: lines.map(({ label, quantity, amount }) => ({ label, quantity, amount })),

@@ -40,12 +40,19 @@ export const laborClaimsResultSchema = summarySchema.extend({
   severance: severanceResultSchema.nullable(),
   interest: z
     .object({
-      kind: z.enum(['yasal', 'mevduat']),
+      kind: z.enum(['kanuni', 'yasal', 'mevduat']),
       startDate: z.string(),
       endDate: z.string(),
       principal: money,
       periods: z.array(
-        z.object({ from: z.string(), to: z.string(), days: z.int(), rate: z.string(), amount: money }),
+        z.object({
+          kind: z.enum(['yasal', 'mevduat']).optional(),
+          from: z.string(),
+          to: z.string(),
+          days: z.int(),
+          rate: z.string(),
+          amount: money,
+        }),
       ),
       total: money,
     })

@@ -106,3 +106,29 @@ test.each([
   expect(texts(...(interest?.periods ?? []).map(({ amount }) => amount))).toEqual(amounts);
   expect([grandTotal.status, missingParameters.length]).toEqual([status, status === 'kesin' ? 0 : 1]);
 });
+
+test('each claim can bear the rate that its law gives it; one rate for all names those that have another', () => {
+  const severance = {
+    ...LEAVER,
+    hireDate: '2020-02-01',
+    exitDate: '2026-03-01',
+    dressedGross: D(60_000),
+  };
+  const run = (kind: 'kanuni' | 'yasal' | 'mevduat') =>
+    calculateLaborClaims(LAW, {
+      ...CLAIMS,
+      severance,
+      interest: { kind, startDate: '2026-07-01', endDate: '2026-10-17', annualRate: D('0.45') },
+    });
+  // Deposit rate on 11.500 of wages and 365.164,38 of severance; legal interest on 10.500 of leave and 112.000 of notice.
+  const { interest } = run('kanuni');
+  expect(interest?.periods.map(({ kind, amount }) => `${kind} ${amount.value?.toFixed(2)}`)).toEqual([
+    'mevduat 50153.12',
+    'yasal 2416.44',
+    'yasal 8115.21',
+  ]);
+  const differing = (kind: 'yasal' | 'mevduat') =>
+    run(kind).warnings.find((text) => text.includes('tek faiz'));
+  expect(differing('yasal')).toMatch(/4857 md. 34\): Fazla çalışma, .*, Kıdem tazminatı\.$/);
+  expect(differing('mevduat')).toMatch(/: Kullanılmayan yıllık izin, İhbar tazminatı\.$/);
+});

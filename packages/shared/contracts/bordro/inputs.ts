@@ -101,7 +101,7 @@ export const iscilikInput = z.object({
   interest: orNone(
     z
       .object({
-        kind: z.enum(['yasal', 'mevduat']),
+        kind: z.enum(['kanuni', 'yasal', 'mevduat']),
         startDate: isoDateSchema,
         endDate: isoDateSchema,
         annualRate: orNone(fraction),
@@ -110,7 +110,7 @@ export const iscilikInput = z.object({
         path: ['endDate'],
         message: 'Bitiş tarihi başlangıçtan sonra olmalıdır.',
       })
-      .refine(({ kind, annualRate }) => kind !== 'mevduat' || annualRate, {
+      .refine(({ kind, annualRate }) => kind === 'yasal' || annualRate, {
         path: ['annualRate'],
         message: 'Yıllık mevduat faizi oranını yazın.',
       }),

@@ -46,7 +46,7 @@ test.each([
     ...employment,
     overtime: '7,5',
     withSeverance: true,
-    interestKind: 'mevduat',
+    interestKind: 'kanuni',
     interestStart: '2026-03-01',
     interestEnd: '2026-06-01',
     interestRate: '41,25',
@@ -71,7 +71,7 @@ test.each([
   ],
   [typed(CLAIMS_FORM, { overtime: '7,555', dressedGross: 'x' }), { overtime: /7,5 gibi/ }],
   [
-    typed(CLAIMS_FORM, { interestKind: 'mevduat', interestStart: '2026-03-01', interestEnd: '2026-03-01' }),
+    typed(CLAIMS_FORM, { interestKind: 'kanuni', interestStart: '2026-03-01', interestEnd: '2026-03-01' }),
     { interestEnd: /sonra olmalıdır/, interestRate: /oranını yazın/ },
   ],
 ])('what is wrong is told at its field (%#)', ({ errors }, expected) => {

@@ -83,15 +83,15 @@ type ClaimForm = ReturnType<typeof claimDefaults>;
 
 function interestOf(form: ClaimForm, errors: FieldErrorMap): InputOfKind<'iscilik'>['interest'] {
   const { interestStart: startDate, interestEnd: endDate } = form;
-  const kind = chosenOf(['yasal', 'mevduat'] as const, form.interestKind);
+  const kind = chosenOf(['kanuni', 'yasal', 'mevduat'] as const, form.interestKind);
   if (!kind) return null;
   if (!startDate) errors.interestStart = 'Faiz başlangıç tarihini seçin.';
   if (!endDate) errors.interestEnd = 'Faiz bitiş tarihini seçin.';
   else if (endDate <= startDate) errors.interestEnd = 'Bitiş tarihi başlangıçtan sonra olmalıdır.';
   const annualRate =
-    kind === 'mevduat'
-      ? requiredRate(errors, 'interestRate', form.interestRate, 'Yıllık mevduat faizi oranını yazın.')
-      : null;
+    kind === 'yasal'
+      ? null
+      : requiredRate(errors, 'interestRate', form.interestRate, 'Yıllık mevduat faizi oranını yazın.');
   return { kind, startDate, endDate, annualRate };
 }
 

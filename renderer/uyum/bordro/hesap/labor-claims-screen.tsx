@@ -36,9 +36,9 @@ function ClaimsResult({ claims, claimsTotal, severance, interest, grandTotal }: 
           description={span(interest.startDate, interest.endDate)}
           rows={[
             { label: 'Anapara', figure: interest.principal },
-            ...interest.periods.map(({ from, to, days, rate, amount }) => ({
+            ...interest.periods.map(({ kind, from, to, days, rate, amount }) => ({
               label: span(from, to),
-              hint: `${days} gün, yıllık ${formatPercent(rate, 2)}`,
+              hint: `${interest.kind === 'kanuni' && kind ? `${INTEREST_KIND_LABELS[kind]}, ` : ''}${days} gün, yıllık ${formatPercent(rate, 2)}`,
               figure: amount,
             })),
             { label: 'Toplam faiz', figure: interest.total, strong: true },
@@ -101,8 +101,8 @@ export function LaborClaimsPage() {
           <DateField label="Faiz bitişi" required {...bind(form, 'interestEnd')} />
         </>
       )}
-      {interestKind === 'mevduat' && (
-        <PercentField label="Yıllık oran" required {...bind(form, 'interestRate')} />
+      {(interestKind === 'mevduat' || interestKind === 'kanuni') && (
+        <PercentField label="Yıllık mevduat faizi" required {...bind(form, 'interestRate')} />
       )}
     </CalculatorPage>
   );
