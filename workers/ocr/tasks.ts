@@ -1,4 +1,4 @@
-import { createWorker, type LoggerMessage, OEM, type Worker } from 'tesseract.js';
+import { createWorker, type LoggerMessage, OEM, PSM, type Worker } from 'tesseract.js';
 import type { Tasks } from '../serve-task.ts';
 
 export interface OcrInput {
@@ -46,6 +46,8 @@ export const ocrTasks = {
       const step = `OCR: sayfa ${texts.length + 1} / ${pages.length} okunuyor`;
       report(step, (texts.length + (progress || 0)) / pages.length);
     });
+    // Taken for one block of text, a form with ruled lines gives next to nothing; a column gives its lines.
+    await engine.setParameters({ tessedit_pageseg_mode: PSM.SINGLE_COLUMN });
     for (const page of pages) {
       // The declared types leave out byte arrays, which the engine takes like a buffer.
       const { data } = await engine.recognize(Buffer.from(page.buffer, page.byteOffset, page.byteLength));

@@ -57,6 +57,12 @@ const provisionalEstimate = (tax: ProvisionalTaxEstimate | null): Figure =>
     ? tax.estimate
     : missing(tax?.note || 'Bu dönemde geçici vergi hesaplanmaz.', [], [], 'para');
 
+/** Who bears no VAT is missing nothing. */
+const vatBurden = ({ net, salesBase }: VatSummary): Figure =>
+  net.value || net.missing?.length
+    ? combineRatio(net, salesBase, 'yuzde', 'KDV yükü')
+    : { ...net, unit: 'yuzde' };
+
 export const buildIndicators = (inputs: IndicatorInputs): BookIndicator[] => {
   const { profit, expenses, revenue, vat, withholding, monthly, balances, provisionalTax } = inputs;
   return [
@@ -77,7 +83,7 @@ export const buildIndicators = (inputs: IndicatorInputs): BookIndicator[] => {
     {
       code: 'KDV_YUKU',
       name: 'KDV yükü',
-      value: combineRatio(vat.net, vat.salesBase, 'yuzde', 'KDV yükü'),
+      value: vatBurden(vat),
       formula: '(Hesaplanan − tevkifat − indirilecek KDV) ÷ satışlar',
       basis: 'KDV Kanunu md. 29',
     },

@@ -170,6 +170,31 @@ test('a self-employed person earns what was collected; more withheld than that a
   expect(unknownRate.warnings).toEqual([]);
 });
 
+test('tax withheld from a fee that was not collected waits for its income', () => {
+  const summary = freelance(
+    [
+      entry('02-05', 'gelir', { amount: 100_000 }),
+      entry('02-06', 'gelir', { amount: 100_000, withholding: 20_000 }, { collected: false }),
+    ],
+    { span: '3ay' },
+  );
+  expect(summary.provisionalTax && said(summary.provisionalTax.estimate)).toEqual([15_000, 'tahmini']);
+  expect(said(summary.netCollection)).toEqual([100_000, 'kesin']);
+  expect(said(summary.withholding.onIncome)).toEqual([20_000, 'kesin']);
+});
+
+test('by the simple method the VAT paid is part of the cost and never carried forward', () => {
+  const summary = business(
+    [
+      entry('01-05', 'emtia_satis', { amount: 100_000 }),
+      entry('02-05', 'emtia_alis', { amount: 50_000, vat: 10_000 }),
+    ],
+    { bookType: 'basit_usul' },
+  );
+  expect(summary.profit.value?.toNumber()).toBe(40_000);
+  expect(summary.vat.carriedForward).toMatchObject({ value: null, note: expect.stringContaining('30/a') });
+});
+
 test.each([
   ['a year with four provisional periods', '4', 'isletme', true],
   ['a year with three', '3', 'isletme', undefined],

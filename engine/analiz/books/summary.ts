@@ -1,5 +1,7 @@
+import { PURCHASE_KINDS } from '#shared/analiz/defter/entries.ts';
 import { BOOK_SPAN_DEFS, type BookSpan, spanMonths } from '#shared/analiz/defter/spans.ts';
 import { combineDiff, combineSum } from '#shared/money/combine.ts';
+import { ZERO } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
@@ -41,12 +43,17 @@ export function buildBookAccountSummary(input: BookSummaryInput): BookAccountSum
   if (bookType === 'bilanco') return null;
   const { months } = spanMonths(year, span);
   const inSpan = new Set(months);
-  const entries = input.entries.filter(({ date }) => inSpan.has(date.slice(0, 7)));
+  const own = input.entries.filter(({ date }) => inSpan.has(date.slice(0, 7)));
+  const entries = bookType === 'basit_usul' ? own.map(withVatInCost) : own;
   const data: BookData = { entries, balances, basis: basisOf(entries, balances) };
   return bookType === 'serbest_meslek'
     ? freelanceSummary(data, months, input)
     : businessSummary(data, months, input);
 }
+
+/** His sales are exempt (KDVK md. 17/4-a), so the VAT that he pays is part of the price (md. 30/a). */
+const withVatInCost = (entry: BookEngineEntry): BookEngineEntry =>
+  PURCHASE_KINDS.includes(entry.kind) ? { ...entry, amount: entry.amount.plus(entry.vat), vat: ZERO } : entry;
 
 function basisOf(entries: readonly BookEngineEntry[], balances: BookBalances | null): BookBasis {
   if (entries.length) return 'kayit';
@@ -122,12 +129,16 @@ function freelanceSummary(
     ({ kind, collected }) => kind === 'gelir' && collected,
     ({ kind }) => kind === 'gider',
   );
+  // Tax is set off once its income is declared (GVK md. 121): a typed summary doesn't part the two.
+  const collectedWithholding =
+    data.basis === 'kayit'
+      ? sumEntries(
+          fees.filter(({ collected }) => collected),
+          ({ withholding }) => withholding,
+        )
+      : null;
   const common = commonParts(data, input, {
-    profit,
-    expenses,
-    revenue: collectedIncome,
-    monthly,
-    collectedIncome,
+    ...{ profit, expenses, revenue: collectedIncome, monthly, collectedIncome, collectedWithholding },
   });
   return {
     kind: 'serbest_meslek',
@@ -138,7 +149,7 @@ function freelanceSummary(
     profit,
     netCollection: combineDiff(
       collectedIncome,
-      common.withholding.onIncome,
+      collectedWithholding ?? common.withholding.onIncome,
       'para',
       'Stopaj sonrası tahsilat',
     ),
@@ -160,15 +171,18 @@ interface OwnParts {
   monthly: MonthlyPoint[];
   /** Only of a self-employed person. */
   collectedIncome: Figure | null;
+  /** What was withheld from it, where that is known apart. */
+  collectedWithholding?: Figure | null;
 }
 
 /** What both kinds of books tell. */
 function commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
   const { bookType, span, year, parameters } = input;
   const context = { bookType, span, year, parameters };
-  const vat = buildVatSummary(data);
+  const vat = buildVatSummary(data, bookType);
   const withholding = buildWithholdingSummary(data, own.collectedIncome, context);
-  const provisionalTax = estimateProvisionalTax(own.profit, withholding.onIncome, context);
+  const setOff = own.collectedWithholding ?? withholding.onIncome;
+  const provisionalTax = estimateProvisionalTax(own.profit, setOff, context);
   return {
     basedOn: data.basis,
     spanLabel: BOOK_SPAN_DEFS[span].label,

@@ -27,6 +27,8 @@ const withheldVatOf = ({ vatWithheld }: BookEngineEntry) => vatWithheld;
 const withholdingOf = ({ withholding }: BookEngineEntry) => withholding;
 const amountOf = ({ amount }: BookEngineEntry) => amount;
 
+const notComputed = (note: string, names: readonly string[] = []) => missing(note, [], names, 'para');
+
 /** What is left above zero; status and sources stay those of the value. */
 const clipped = (value: Decimal | null, from: Figure, note: string): Figure =>
   value ? { ...from, value: value.lt(0) ? ZERO : value, note } : from;
@@ -41,7 +43,17 @@ export function vatByRate(sales: readonly BookEngineEntry[]): VatRateSlice[] {
   })).sort((a, b) => Number(b.rate) - Number(a.rate));
 }
 
-export function buildVatSummary(data: BookData): VatSummary {
+const NO_VAT =
+  'Basit usulde satışlar KDV’den müstesnadır (KDVK md. 17/4-a): ödenen KDV indirilemez, alışların ve giderlerin maliyetine girer (md. 30/a).';
+
+export function buildVatSummary(data: BookData, bookType: BookType): VatSummary {
+  if (bookType === 'basit_usul') {
+    const none = notComputed(NO_VAT);
+    return {
+      ...{ calculated: none, deductible: none, withheldOnSales: none, withheldOnPurchases: none },
+      ...{ net: none, payable: none, carriedForward: none, salesBase: none, byRate: [] },
+    };
+  }
   const parts = data.basis === 'kayit' ? vatFromEntries(data.entries) : vatFromSummary(data);
   const { net } = parts;
   return {
@@ -191,8 +203,6 @@ export function isProvisionalSpan(
 
 const PROVISIONAL_NOTE =
   'Dönem kazancına gelir vergisi tarifesinin ilk dilim oranı uygulanır, hasılattan kesilen stopaj düşülür; önceki dönemlerde ödenen geçici vergi düşülmez.';
-
-const notComputed = (note: string, names: readonly string[] = []) => missing(note, [], names, 'para');
 
 /** The year's provisional tax up to the end of the span. A loss bears none, and what was withheld beyond it is not paid back here. */
 export function estimateProvisionalTax(

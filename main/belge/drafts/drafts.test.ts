@@ -70,6 +70,31 @@ test('typed balances become a draft whose result closes by itself until the user
   expect(await line('690')).toMatchObject({ origin: 'duzenlendi', debitBalanceMinor: 40_000 });
 });
 
+test('an error put right in the preview leaves a typed trial balance without a closing line', async () => {
+  const { owner, place } = await loaded();
+  const rows = [
+    ...[row('100', '10.000'), row('120', '30.000'), row('621', '290.000')],
+    ...[row('500', '', '100.000'), row('600', '', '500.000')],
+  ];
+  const draftOf = async (typed: Row[]) => {
+    const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', { ...place, rows: typed });
+    const view = () => owner.call('analizYukleme.taslak', { trialBalanceId });
+    const type = async (accountCode: string, debit: string, credit = '') => {
+      const line = (await view()).lines.find((one) => one.accountCode === accountCode);
+      await owner.call('analizYukleme.satirKaydet', { trialBalanceId, accountCode, ...line, debit, credit });
+      const { totals, balancing } = await view();
+      return [totals.differenceMinor, balancing.amountMinor ?? 0];
+    };
+    return type;
+  };
+  expect(await (await draftOf(rows))('120', '300.000')).toEqual([0, 0]);
+  const forgotten = await draftOf([row('100', '10.000'), row('120', '300.000'), ...rows.slice(2, 4)]);
+  expect(await forgotten('600', '', '500.000')).toEqual([0, 0]);
+  // With the result on 590 the line comes as soon as it is needed.
+  const shop = await draftOf(SHOP.filter(({ accountCode }) => accountCode !== '590'));
+  expect(await shop('590', '', '400')).toEqual([0, 40_000]);
+});
+
 test('amounts that nobody can have meant are refused at their fields, and nothing is stored', async () => {
   const { owner, place } = await loaded();
   const typed = (rows: Row[], scale: '1' | '1000000' = '1') =>

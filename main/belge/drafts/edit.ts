@@ -1,4 +1,6 @@
 import type { TrialBalanceStatus } from '#shared/analiz/trial-balance.ts';
+import { BALANCING_ACCOUNT, RESULT_ACCOUNTS } from '#shared/belge/taninma/beyanname/balancing-entry.ts';
+import { typedBalancingLabel } from '#shared/belge/taninma/manual-entry.ts';
 import type {
   yuklemeReddet,
   yuklemeSatirKaldir,
@@ -15,6 +17,7 @@ import { trialBalanceLines, trialBalances } from '../../db/schema/index.ts';
 import {
   activeLineTotals,
   findBalancingLine,
+  hasAccountLine,
   incomeNetMinor,
   maxTrialBalanceRowNo,
   type TrialBalanceLineRow,
@@ -175,30 +178,54 @@ export function removeLine(input: InputOf<typeof yuklemeSatirKaldir>, ctx: Handl
 /** Brings the balancing line and the sums of the trial balance in step with its lines. */
 export function refreshTotals(ctx: HandlerContext, draft: TrialBalanceRow, reason: string): void {
   const { id, version, companyId, periodId } = draft;
-  closeIncomeAccounts(ctx, id);
+  closeIncomeAccounts(ctx, draft);
   saveWithHistory(trialBalances, { id, version, ...activeLineTotals(ctx.db, id) }, ctx.repo, reason);
   veriDegisti(ctx, { companyId, periodId, turler: ['mizan'] });
 }
 
-function closeIncomeAccounts({ db, repo }: HandlerContext, trialBalanceId: string): void {
-  const line = findBalancingLine(db, trialBalanceId);
-  if (!line) return;
-  const net = incomeNetMinor(db, trialBalanceId);
+/** What users type, whether here or in a spread template. */
+const TYPED_SOURCES: readonly string[] = ['elle', 'spread'];
+
+/**
+ * What closes the income accounts. Typed rows need it only where they also hold the result that those accounts give:
+ * rows that agree without it are a trial balance before its closing.
+ */
+function closingMinor({ db }: HandlerContext, draft: TrialBalanceRow, line?: TrialBalanceLineRow): number {
+  if (TYPED_SOURCES.includes(draft.sourceType)) {
+    const { totalDebitMinor, totalCreditMinor } = activeLineTotals(db, draft.id);
+    const own = line ? line.debitBalanceMinor - line.creditBalanceMinor : 0;
+    if (totalDebitMinor - totalCreditMinor === own || !hasAccountLine(db, draft.id, RESULT_ACCOUNTS))
+      return 0;
+  }
+  return incomeNetMinor(db, draft.id);
+}
+
+function closeIncomeAccounts(ctx: HandlerContext, draft: TrialBalanceRow): void {
+  const { db, repo } = ctx;
+  const line = findBalancingLine(db, draft.id);
+  const mayAdd =
+    TYPED_SOURCES.includes(draft.sourceType) && !hasAccountLine(db, draft.id, [BALANCING_ACCOUNT]);
+  if (!line && !mayAdd) return;
+  const net = closingMinor(ctx, draft, line);
   const [debit, credit] = [Math.max(net, 0), Math.max(-net, 0)];
-  if (line.debitBalanceMinor === debit && line.creditBalanceMinor === credit) return;
-  saveWithHistory(
-    trialBalanceLines,
-    {
-      id: line.id,
-      version: line.version,
-      debitBalanceMinor: debit,
-      creditBalanceMinor: credit,
-      debitTotalMinor: debit,
-      creditTotalMinor: credit,
-    },
-    repo,
-    '690 dengeleme kaydı 6’lı hesaplara göre yenilendi',
-  );
+  if ((line?.debitBalanceMinor ?? 0) === debit && (line?.creditBalanceMinor ?? 0) === credit) return;
+  const amounts = {
+    ...{ debitBalanceMinor: debit, creditBalanceMinor: credit },
+    ...{ debitTotalMinor: debit, creditTotalMinor: credit },
+  };
+  const reason = '690 dengeleme kaydı 6’lı hesaplara göre yenilendi';
+  if (line) {
+    saveWithHistory(trialBalanceLines, { id: line.id, version: line.version, ...amounts }, repo, reason);
+    return;
+  }
+  const added = {
+    trialBalanceId: draft.id,
+    rowNo: maxTrialBalanceRowNo(db, draft.id) + 1,
+    accountCode: BALANCING_ACCOUNT,
+    accountName: typedBalancingLabel('Elle giriş'),
+    origin: 'dengeleme',
+  } as const;
+  saveWithHistory(trialBalanceLines, { ...added, ...amounts }, repo, reason);
 }
 
 export function rejectTrialBalance(

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { scannedPage } from '#workers/parse/testing/scanned-page.ts';
+import { ruledForm, scannedPage } from '#workers/parse/testing/scanned-page.ts';
 import { runOcr } from './run-ocr.ts';
 
 const page = (...lines: string[]) => ({ data: scannedPage(lines).jpeg });
@@ -19,6 +19,17 @@ test('the text of scanned pages, Turkish letters and amounts included', async ()
   expect(count).toBe(2);
   expect(onProgress.mock.calls[0]).toEqual(['OCR motoru hazırlanıyor', 0]);
   expect(onProgress.mock.calls.at(-1)).toEqual(['OCR: sayfa 2 / 2 okunuyor', 1]);
+});
+
+test('a form with ruled lines is read like any other page', async () => {
+  const rows = [
+    ['VERGİ KİMLİK NO', '1234567890'],
+    ['TİCARET ÜNVANI', 'ÖRNEK GIDA SANAYİ'],
+    ['VERGİ DAİRESİ', 'KADIKÖY'],
+    ['ANA FAALİYET KODU', '471101'],
+  ];
+  const { text } = await runOcr([{ data: ruledForm('VERGİ LEVHASI', rows) }], { languages });
+  for (const words of ['VERGİ LEVHASI', ...rows.flat()]) expect(text).toContain(words);
 });
 
 test('nothing to read, a picture that is none, a language without data, a cancelled reading', async () => {

@@ -122,6 +122,7 @@ test('every query of the books finds its rows through an index', () => {
     () => mizanLines.activeLineTotals(db, 'a'),
     () => mizanLines.findBalancingLine(db, 'a'),
     () => mizanLines.incomeNetMinor(db, 'a'),
+    () => mizanLines.hasAccountLine(db, 'a', ['590', '591']),
     () => listTrialBalanceSummaries(db, companyId),
     () => listRunSummaries(db, companyId),
     () => runs.nextRunNo(db, companyId, periodId),

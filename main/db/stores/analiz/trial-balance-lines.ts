@@ -154,6 +154,21 @@ export const incomeNetMinor = (db: Db, trialBalanceId: string): number =>
       .get(),
   ).net;
 
+/** Whether one of these accounts has an active line. */
+export const hasAccountLine = (db: Db, trialBalanceId: string, accounts: readonly string[]): boolean =>
+  db
+    .select({ id: trialBalanceLines.id })
+    .from(trialBalanceLines)
+    .where(
+      and(
+        eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+        startsWithAny(trialBalanceLines.accountCode, accounts),
+        isActive,
+      ),
+    )
+    .limit(1)
+    .get() !== undefined;
+
 /** A line as the analysis engine computes with it. */
 export type MizanLine = Required<ParsedMizanLine>;
 

@@ -2,7 +2,7 @@ import type { ParsedMizan, ParsedMizanLine } from '../../analiz/tablolar/lines/p
 import { sumBalances } from '../../analiz/tablolar/lines/sums.ts';
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { parseNumberTR } from '../../text/number-cell.ts';
-import { withBalancingEntry } from './beyanname/balancing-entry.ts';
+import { RESULT_ACCOUNTS, withBalancingEntry } from './beyanname/balancing-entry.ts';
 import { mizanOf } from './converters.ts';
 import { finalize } from './finalize.ts';
 import type { ParseHints, ParseOutcome } from './outcome.ts';
@@ -39,6 +39,8 @@ function readRow(row: ManualRow, rowNo: number): { line: ParsedMizanLine } | { e
   };
 }
 
+export const typedBalancingLabel = (name: string): string => `Dönem sonucu (dengeleme kaydı — ${name})`;
+
 /** Reads typed rows; a row with an error gives no line. */
 export function parseManualEntry(
   rows: readonly ManualRow[],
@@ -53,11 +55,13 @@ export function parseManualEntry(
     if ('line' in read) lines.push(read.line);
     else parseErrors.push(...read.errors.map((message) => ({ rowNo, message })));
   }
-  // Rows that agree are a trial balance before its closing: nothing in it repeats the result of the income accounts.
+  // Rows that agree are a trial balance before its closing, and one without the period's result is that with an error.
   const { debit, credit } = sumBalances(lines);
-  const closed = debit.equals(credit)
-    ? lines
-    : withBalancingEntry(lines, `Dönem sonucu (dengeleme kaydı — ${name})`);
+  const holdsResult = lines.some(({ accountCode }) =>
+    RESULT_ACCOUNTS.some((account) => accountCode.startsWith(account)),
+  );
+  const closed =
+    debit.equals(credit) || !holdsResult ? lines : withBalancingEntry(lines, typedBalancingLabel(name));
   return finalize({ ...mizanOf(closed, name), parseErrors }, 'ELLE', {
     docNote: name,
     companyNaceCode: hints.companyNaceCode,

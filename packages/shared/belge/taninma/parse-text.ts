@@ -71,10 +71,16 @@ function parseDeclaration(
 /** The head of a declaration names its taxpayer. */
 const TITLE_LINES = 40;
 
+/** The engine reads "II." as "Il."; a numeral of digits alone is an item's number. */
+const ROMAN_HEAD = /^(\s*)(?=[1|]*[IVXl|])([IVXl1|]+)(?=\s?\.)/gm;
+const withRomanNumerals = (text: string): string =>
+  text.replace(ROMAN_HEAD, (_, indent: string, numeral: string) => indent + numeral.replace(/[l1|]/g, 'I'));
+
 /** Recognises the text of a PDF, from its text layer or from OCR, and reads it. */
 export function parseText(pdfText: string, hints: ParseHints): ParseOutcome {
   // Text layers often hold "ç" as two characters.
-  const text = withPlainMinus(pdfText.normalize('NFC'));
+  const plain = withPlainMinus(pdfText.normalize('NFC'));
+  const text = hints.ocr ? withRomanNumerals(plain) : plain;
   return { ...recogniseText(text, hints), titles: text.split(/\r\n|\r|\n/, TITLE_LINES) };
 }
 

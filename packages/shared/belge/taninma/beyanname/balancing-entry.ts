@@ -6,6 +6,9 @@ import { statementLine } from '../kalemler/statement-line.ts';
 export const BALANCING_ACCOUNT = '690';
 export const BALANCING_LABEL = 'Dönem sonucu (dengeleme';
 
+/** The accounts on which a balance sheet holds the period's result. */
+export const RESULT_ACCOUNTS = ['590', '591'] as const;
+
 const incomeNet = (lines: readonly ParsedMizanLine[]): Decimal =>
   lines
     .filter(({ accountCode }) => accountCode.startsWith('6'))
