@@ -6,7 +6,7 @@ import {
   cashflowItemsUpdate,
 } from '#shared/contracts/nakit/cashflow-items.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
 import { listCollectionPromises } from '../../db/stores/musteri/collection-promises.ts';
@@ -15,6 +15,7 @@ import {
   listCashflowItems,
   listPlannedTaxItems,
 } from '../../db/stores/nakit/cashflow-items.ts';
+import { getTaxCalendarRow, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
@@ -40,9 +41,46 @@ function list({ companyId, kind, status }: InputOf<typeof cashflowItemsList>, ct
   });
 }
 
+/** A tax return may be known to end in nothing to pay; any other item without an amount says nothing. */
+function assertAmount({
+  amountMinor,
+  kind,
+  source,
+}: Pick<CashflowItemRow, 'amountMinor' | 'kind' | 'source'>): void {
+  if (!amountMinor && !(kind === 'odeme' && source === 'vergi'))
+    throw fieldError('amountMinor', 'Tutar sıfırdan büyük olmalıdır.');
+}
+
+/** The tax calendar's deadline, for which a company plans one payment. */
+export function requireOpenTaxDate(
+  { db }: HandlerContext,
+  companyId: string,
+  calendarId: string,
+): TaxCalendarRow {
+  const row = getTaxCalendarRow(db, calendarId);
+  if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Vergi takvimi kalemi'));
+  if (listPlannedTaxItems(db, { companyIds: [companyId], calendarIds: [calendarId] }).length)
+    throw fieldError(
+      'calendarId',
+      'Bu vergi takvimi kalemi seçili şirketin nakit planında zaten var. Tutarı değiştirmek için Nakit ve Ödemeler modülündeki kalemi düzeltin.',
+      { issue: 'Bu kalem şirketin planında zaten var.' },
+    );
+  return row;
+}
+
+function taxLink({ kind, companyId, calendarId }: InputOf<typeof cashflowItemsCreate>, ctx: HandlerContext) {
+  if (!calendarId) return {};
+  if (kind !== 'odeme')
+    throw fieldError('calendarId', 'Vergi takvimindeki son gün için yalnız ödeme planlanabilir.');
+  const { id } = requireOpenTaxDate(ctx, companyId, calendarId);
+  return { source: 'vergi', linkedTable: 'tax_calendar', linkedId: id } as const;
+}
+
 function create(input: InputOf<typeof cashflowItemsCreate>, ctx: HandlerContext) {
   requireActiveCompany(ctx, input.companyId);
-  const item = saveWithHistory(cashflowItems, input, ctx.repo);
+  const { calendarId, ...fields } = { ...input, ...taxLink(input, ctx) };
+  assertAmount(fields);
+  const item = saveWithHistory(cashflowItems, fields, ctx.repo);
   auditSaved(ctx, TABLE, item);
   return item;
 }
@@ -55,6 +93,7 @@ function update(input: InputOf<typeof cashflowItemsUpdate>, ctx: HandlerContext)
       'Yalnız bekleyen kalem düzeltilebilir. Sonuçlanan kalemi önce yeniden açın.',
     );
   ctx.assertMonthOpen(before.companyId, before.dueDate);
+  assertAmount({ ...before, ...input });
   const promised = () =>
     listCollectionPromises(ctx.db, { companyIds: [before.companyId] }).some(
       (promise) => promise.linkedCashflowItemId === before.id,

@@ -54,7 +54,6 @@ export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
     ({ companyId }) => companyId,
   );
   const deadlines = listTaxCalendar(db, { from: data.asOf, to: planEndDate(data.asOf) });
-  const ids = new Set(deadlines.map(({ id }) => id));
   return deadlines.filter((deadline) => {
     const first = addDays(deadline.dueDate, -TAX_COVER_WINDOW_DAYS.value);
     const last = addDays(deadline.dueDate, TAX_COVER_WINDOW_DAYS.value);
@@ -63,7 +62,7 @@ export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
         !taxPayments
           .get(id)
           ?.some((payment) =>
-            payment.linkedId && ids.has(payment.linkedId)
+            payment.linkedTable === 'tax_calendar'
               ? payment.linkedId === deadline.id
               : isDueWithin(payment, first, last),
           ),

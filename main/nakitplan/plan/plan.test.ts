@@ -90,15 +90,22 @@ test('a tax date without a payment of its own leaves the plan unjudged; a cancel
   expect(await verdict()).toBe('bilinmiyor');
 
   const { id: otherTax } = deadline('2026-01-30', 'MUHTASAR');
-  const ofCalendar = (calendarId: string) =>
-    owner.call('uyum.takvimPlanaEkle', {
-      ...{ companyId, calendarId },
-      ...{ dueDate: '2026-01-30', amountMinor: 10_00, currency: 'TRY' },
-    });
-  await ofCalendar(otherTax);
+  await owner.call('uyum.takvimPlanaEkle', {
+    ...{ companyId, calendarId: otherTax },
+    ...{ dueDate: '2026-01-30', amountMinor: 10_00, currency: 'TRY' },
+  });
   expect(await verdict()).toBe('bilinmiyor');
-  await ofCalendar(vat);
+  const nothingToPay = { calendarId: vat };
+  await expect(item('odeme', '2026-01-28', 0)).rejects.toThrow('sıfırdan büyük');
+  await item('odeme', '2026-01-28', 0, nothingToPay);
   expect(await verdict()).toBe('yok');
+  await expect(item('odeme', '2026-01-28', 0, nothingToPay)).rejects.toThrow('planında zaten var');
+
+  // The payment of a deadline that has passed covers none of those to come.
+  const { id: passed } = deadline('2026-01-14', 'DAMGA');
+  await item('odeme', '2026-01-16', 10_00, { calendarId: passed });
+  deadline('2026-01-17', 'BSMV');
+  expect(await verdict()).toBe('bilinmiyor');
 });
 
 test('promises take their amounts off their item, a broken one nothing, and a likely double is named', async () => {

@@ -5,14 +5,11 @@ import {
   uyumTakvimPlanaEkle,
 } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { fieldError } from '#shared/errors/field-issues.ts';
-import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { withTransaction } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
-import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
-import { getTaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
+import { requireOpenTaxDate } from '../../nakit/records/cashflow-items.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
@@ -65,15 +62,8 @@ function addToPlan(
   ctx: HandlerContext,
 ) {
   const { companyId } = payment;
-  const row = getTaxCalendarRow(ctx.db, calendarId);
-  if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Vergi takvimi kalemi'));
   requireActiveCompany(ctx, companyId);
-  if (listPlannedTaxItems(ctx.db, { companyIds: [companyId], calendarIds: [calendarId] }).length)
-    throw fieldError(
-      'calendarId',
-      'Bu vergi takvimi kalemi seçili şirketin nakit planında zaten var. Tutarı değiştirmek için Nakit ve Ödemeler modülündeki kalemi düzeltin.',
-      { issue: 'Bu kalem şirketin planında zaten var.' },
-    );
+  const row = requireOpenTaxDate(ctx, companyId, calendarId);
   const subject = [row.taxType, row.periodLabel].filter(Boolean).join(' · ');
   const item = saveWithHistory(
     cashflowItems,

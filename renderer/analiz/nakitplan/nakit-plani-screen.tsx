@@ -61,7 +61,8 @@ function PlanView({ current }: { current: CurrentPlan }) {
     if (category !== 'vergi_takvimi')
       return record?.table ? [rowAction('Kaydı aç', () => openSource(record))] : [];
     const planTax = () =>
-      companyId && form.show({ companyId, kind: 'odeme', source: 'vergi', title: label, dueDate: date });
+      companyId &&
+      form.show({ companyId, kind: 'odeme', title: label, dueDate: date, calendarId: record?.id });
     return [rowAction('Tutarını gir', planTax, reasonFor('create', 'nakit') ?? createReason)];
   }
   return (

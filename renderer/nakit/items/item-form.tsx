@@ -16,7 +16,11 @@ import { CURRENCY_FIELD, type DrawerFrame, moneyText, NOTE_FIELD, TextForm } fro
 /** A stored item, or what is known of a new one. */
 export type ItemDraft =
   | CashflowItem
-  | (Pick<CashflowItem, 'companyId' | 'kind'> & Partial<Pick<CashflowItem, 'title' | 'source' | 'dueDate'>>);
+  | (Pick<CashflowItem, 'companyId' | 'kind'> &
+      Partial<Pick<CashflowItem, 'title' | 'dueDate'>> & {
+        /** The tax calendar's deadline that the payment is for. */
+        calendarId?: string | undefined;
+      });
 
 export const ITEM_NOUNS: Readonly<Record<CashflowKind, string>> = {
   tahsilat: 'Beklenen tahsilat',
@@ -29,6 +33,8 @@ export function CashflowItemForm({ draft, ...frame }: DrawerFrame & { draft: Ite
   const update = useApiMutation('cashflowItems.update');
   const { companyId, kind } = draft;
   const stored = 'id' in draft ? draft : undefined;
+  const calendarId = 'calendarId' in draft ? draft.calendarId : undefined;
+  const forTaxDate = calendarId !== undefined || stored?.linkedTable === 'tax_calendar';
   return (
     <TextForm
       {...frame}
@@ -38,7 +44,7 @@ export function CashflowItemForm({ draft, ...frame }: DrawerFrame & { draft: Ite
       successMessage={`${ITEM_NOUNS[kind]} kaydedildi.`}
       initial={{
         title: draft.title ?? '',
-        source: draft.source ?? 'manuel',
+        source: stored?.source ?? (calendarId ? 'vergi' : 'manuel'),
         counterparty: stored?.counterparty ?? '',
         dueDate: draft.dueDate ?? today(),
         amountMinor: moneyText(stored?.amountMinor),
@@ -50,7 +56,13 @@ export function CashflowItemForm({ draft, ...frame }: DrawerFrame & { draft: Ite
         { key: 'title', label: 'Açıklama', kind: 'text', required: true, wide: true },
         { key: 'counterparty', label: kind === 'tahsilat' ? 'Müşteri' : 'Alacaklı', kind: 'text' },
         { key: 'dueDate', label: 'Vade', kind: 'date', required: true },
-        { key: 'amountMinor', label: 'Tutar', kind: 'money', required: true },
+        {
+          key: 'amountMinor',
+          label: 'Tutar',
+          kind: 'money',
+          required: true,
+          ...(forTaxDate && { hint: 'Ödeme çıkmadıysa 0 yazın.' }),
+        },
         CURRENCY_FIELD,
         kind === 'tahsilat'
           ? {
@@ -66,6 +78,7 @@ export function CashflowItemForm({ draft, ...frame }: DrawerFrame & { draft: Ite
               kind: 'select',
               options: labelOptions(CASHFLOW_SOURCE_LABELS),
               hint: 'Vergi ödemesi, takvimdeki yakın son günü karşılar.',
+              visibleWhen: () => !forTaxDate,
             },
         NOTE_FIELD,
       ]}
@@ -75,13 +88,13 @@ export function CashflowItemForm({ draft, ...frame }: DrawerFrame & { draft: Ite
         source: CASHFLOW_SOURCES.find((source) => source === values.source),
         probability: PROBABILITIES.find((probability) => probability === values.probability),
         amountMinor: requiredMoney(errors, 'amountMinor', values.amountMinor, 'Tutarı yazın.', {
-          positive: true,
+          positive: values.source !== 'vergi',
         }),
       })}
       mutate={(fields) =>
         stored
           ? update.mutateAsync({ ...fields, ...namedRecord(stored) })
-          : create.mutateAsync({ ...fields, kind })
+          : create.mutateAsync({ ...fields, kind, calendarId })
       }
     />
   );

@@ -5,7 +5,7 @@ import {
   CASHFLOW_STATUSES,
   PROBABILITIES,
 } from '../../nakit/records/statuses.ts';
-import { positiveMinor } from '../amounts.ts';
+import { minorSchema } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
 import {
   currencySchema,
@@ -59,7 +59,8 @@ const itemFields = z.object({
   title: z.string().trim().min(1, 'Kalemin adını yazın.').max(200),
   counterparty: optionalText(200),
   dueDate: requiredDate('Vadeyi seçin.'),
-  amountMinor: positiveMinor('Tutar sıfırdan büyük olmalıdır.'),
+  /** Zero only for a tax that is known to be nothing. */
+  amountMinor: minorSchema,
   currency: currencySchema.default('TRY'),
   probability: z.enum(PROBABILITIES).default('kesin'),
   note: noteField,
@@ -68,7 +69,11 @@ const itemFields = z.object({
 export const cashflowItemsCreate = defineProcedure({
   name: 'cashflowItems.create',
   description: 'Beklenen tahsilat ya da planlı ödeme ekler.',
-  input: itemFields.extend({ kind: z.enum(CASHFLOW_KINDS) }),
+  input: itemFields.extend({
+    kind: z.enum(CASHFLOW_KINDS),
+    /** The tax calendar's deadline that a tax payment is for; it then covers no other. */
+    calendarId: idSchema.optional(),
+  }),
   output: cashflowItemSchema,
   permission: 'create',
   ...cashWrite,

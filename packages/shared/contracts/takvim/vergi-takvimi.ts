@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { TAX_CALENDAR_PHASES, TAX_CALENDAR_SOURCES } from '../../takvim/vergi/calendar.ts';
-import { positiveMinor } from '../amounts.ts';
+import { minorSchema } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
 import {
   currencySchema,
@@ -90,7 +90,7 @@ export const uyumTakvimPlanaEkle = defineProcedure({
     calendarId: idSchema,
     companyId: z.ulid('Bir şirket seçin.'),
     dueDate: requiredDate('Ödeme tarihini yazın.'),
-    amountMinor: positiveMinor('Tutar sıfırdan büyük olmalıdır.'),
+    amountMinor: minorSchema,
     currency: currencySchema,
     note: optionalText(1000),
   }),
