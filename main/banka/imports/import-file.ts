@@ -6,6 +6,8 @@ import {
   IMPORT_MAX_SHEETS,
 } from '#shared/banka/liste/limits.ts';
 import type { ImportKind } from '#shared/banka/liste/vocabulary.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import type { SheetsResult } from '#workers/parse/read-sheets.ts';
@@ -78,6 +80,11 @@ export function sheetOf({ sheets }: ImportFile, name: string): SheetData {
 export function activeBanks({ db }: HandlerContext, assignments: Readonly<Record<string, string>>) {
   const banks = listBanks(db).filter(({ status }) => status === 'aktif');
   return { banks, findBank: bankFinder(banks, assignments) };
+}
+
+/** What a later list says would otherwise count as outdated, and payments before that day as paid already. */
+export function assertNotAhead({ nowDate }: HandlerContext, asOf: string): void {
+  if (asOf > localDateIso(nowDate)) throw fieldError('asOf', 'Listenin tarihi bugünden sonra olamaz.');
 }
 
 export function assertApplicable(errorCount: number, writeCount: number, nothingToWrite: string): void {

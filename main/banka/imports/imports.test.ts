@@ -33,7 +33,7 @@ test('a limit list under two rows of headings creates a record, and a later one 
     'Ziraat;1;;;',
     'Toplam;1.001;;;',
   ];
-  const first = { ...(await pick('limit', rows)), defaultCurrency: 'TRY' };
+  const first = { ...(await pick('limit', rows)), defaultCurrency: 'TRY', asOf: '2026-01-13' };
   expect((await owner.call('bankImport.limitPreview', first)).lines[1]?.problems).toEqual([
     expect.stringContaining('3. satırda da var'),
   ]);
@@ -42,8 +42,13 @@ test('a limit list under two rows of headings creates a record, and a later one 
   await expect(owner.call('bankImport.limitPreview', first)).rejects.toThrow('süresi doldu');
 
   const same = await pick('limit', ['Banka;Döviz;Nakit Limit', 'Ziraat;TL;1000']);
-  await expect(owner.call('bankImport.limitApply', same)).rejects.toThrow('zaten güncel');
-  expect(await owner.call('bankImport.limitApply', { ...same, asOf: '2026-01-16' })).toMatchObject({
+  await expect(owner.call('bankImport.limitApply', { ...same, asOf: first.asOf })).rejects.toThrow(
+    'zaten güncel',
+  );
+  await expect(owner.call('bankImport.limitApply', { ...same, asOf: '2026-01-16' })).rejects.toThrow(
+    'bugünden sonra',
+  );
+  expect(await owner.call('bankImport.limitApply', { ...same, asOf: '2026-01-14' })).toMatchObject({
     updated: 1,
   });
   await owner.call(
@@ -59,6 +64,15 @@ test('a limit list under two rows of headings creates a record, and a later one 
       source: 'excel',
     },
   ]);
+
+  const older = { ...(await pick('limit', ['Banka;Döviz;Nakit Risk', 'Ziraat;TL;5'])), asOf: '2025-12-31' };
+  expect((await owner.call('bankImport.limitPreview', older)).lines).toMatchObject([
+    { action: 'older', newerReport: asOf },
+  ]);
+  await expect(owner.call('bankImport.limitApply', older)).rejects.toThrow('zaten güncel');
+  expect(await owner.call('bankImport.limitApply', { ...older, takenOlder: ['Sayfa1:2'] })).toMatchObject({
+    updated: 1,
+  });
 });
 
 test('a DBS line is imported once wherever it stands, its twin too, and no bank is guessed', async () => {

@@ -10,7 +10,13 @@ import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { announce } from '../records/writer.ts';
-import { activeBanks, assertApplicable, type ImportSessions, sheetOf } from './import-file.ts';
+import {
+  activeBanks,
+  assertApplicable,
+  assertNotAhead,
+  type ImportSessions,
+  sheetOf,
+} from './import-file.ts';
 
 type Input = InputOf<typeof limitImportPreview>;
 
@@ -23,7 +29,7 @@ const scopeOf = ({ bankId, currency }: { bankId: string | null; currency: string
   `${bankId}:${currency}`;
 
 function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
-  const { companyId, mapping, defaultCurrency = '', asOf } = input;
+  const { companyId, mapping, defaultCurrency = '', asOf, takenOlder } = input;
   const file = sessions.fileOf(ctx, input.token, 'limit');
   const company = requireActiveCompany(ctx, companyId);
   const { banks, findBank } = activeBanks(ctx, input.bankAssignments);
@@ -51,7 +57,9 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
       excluded,
       problems,
       stored,
-      action: excluded || problems.length ? null : limitAction(line, stored, asOf),
+      action:
+        excluded || problems.length ? null : limitAction(line, stored, asOf, takenOlder.includes(line.key)),
+      newerReport: stored && stored.reportDate > asOf ? stored.reportDate : null,
     };
   });
   const count = (wanted: LimitAction) => lines.filter(({ action }) => action === wanted).length;
@@ -62,6 +70,7 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
       newCount: count('new'),
       updateCount: count('update'),
       sameCount: count('same'),
+      olderCount: count('older'),
       errorCount: lines.filter(({ problems }) => problems.length).length,
     },
   };
@@ -70,7 +79,9 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
 function apply(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
   const { companyId, asOf } = input;
   const { file, fileName, lines, summary } = preview(input, ctx, sessions);
-  const { errorCount, newCount: created, updateCount: updated, sameCount: unchanged } = summary;
+  const { errorCount, newCount: created, updateCount: updated } = summary;
+  const unchanged = summary.sameCount + summary.olderCount;
+  assertNotAhead(ctx, asOf);
   assertApplicable(
     errorCount,
     created + updated,
@@ -79,7 +90,7 @@ function apply(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
   const fileId = sessions.saveImportFile(ctx, input, file);
   const reason = `Excel yüklemesi: ${fileName}`;
   for (const { action, bankId, currency, values, stored } of lines) {
-    if (!action || action === 'same' || !bankId) continue;
+    if ((action !== 'new' && action !== 'update') || !bankId) continue;
     const reported = { ...values, reportDate: asOf, source: 'excel' as const };
     if (stored)
       saveWithHistory(bankLimits, { id: stored.id, version: stored.version, ...reported }, ctx.repo, reason);

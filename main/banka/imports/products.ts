@@ -21,6 +21,7 @@ import { announce } from '../records/writer.ts';
 import {
   activeBanks,
   assertApplicable,
+  assertNotAhead,
   type ImportFile,
   type ImportSessions,
   sheetOf,
@@ -85,6 +86,7 @@ function addProducts(
 ) {
   const { companyId, productType, asOf } = input;
   requireActiveCompany(ctx, companyId);
+  assertNotAhead(ctx, asOf);
   assertApplicable(
     summary.errorCount,
     fresh.length,

@@ -5,6 +5,7 @@ import {
   INSTALLMENT_PRODUCT_TYPE,
 } from '#shared/banka/kredi/product-types.ts';
 import { toEngineProduct } from '#shared/banka/kredi/records.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { NewRecord } from '../../db/history/save.ts';
 import type { products } from '../../db/schema/index.ts';
@@ -17,6 +18,11 @@ import { assertBank } from '../records/references.ts';
 type ProductValues = NewRecord<typeof products>;
 
 function assertCostTerms(values: ProductValues): void {
+  if (Number(values.interestRate) > 0) {
+    if (!values.interestStartDate)
+      throw fieldError('interestStartDate', 'Faizin işlemeye başladığı tarihi girin.');
+    if (!values.maturityDate) throw fieldError('maturityDate', 'Faizin hesaplanması için vadeyi girin.');
+  }
   const message = costsError(
     toEngineProduct({
       ...{ id: 'yeni', status: 'aktif', version: 1, note: null, cashNoncash: null, contractNo: null },
@@ -85,6 +91,9 @@ export function validateProduct(
   const values = { ...input, maturityDate };
   const { productType, usedDate, installmentFrequency = 'yok' } = values;
   assertBank(ctx, values, stored);
+  // Payments count from this day on, so one to come would make the product unpayable.
+  if (values.riskDate && values.riskDate > localDateIso(ctx.nowDate))
+    throw fieldError('riskDate', 'Risk tarihi bugünden sonra olamaz.');
   if (usedDate && maturityDate && maturityDate < usedDate)
     throw fieldError('maturityDate', 'Vade, kullanım tarihinden önce olamaz.');
   if (findProductType(productType)?.name === INSTALLMENT_PRODUCT_TYPE.value && installmentFrequency === 'yok')

@@ -1,12 +1,17 @@
 import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
 import { isSeparatePaymentProduct } from '#shared/banka/kredi/product-types.ts';
 import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/records.ts';
-import { remainingOfInstallment, remainingOfProduct } from '#shared/banka/kredi/remaining.ts';
+import {
+  countedFrom,
+  paidBeforeRisk,
+  remainingOfInstallment,
+  remainingOfProduct,
+} from '#shared/banka/kredi/remaining.ts';
 import { installmentStatusOf } from '#shared/banka/kredi/terms.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { checkPayment } from '#shared/nakit/daily/payment-checks.ts';
 import type { Db } from '../../db/connection.ts';
@@ -141,6 +146,8 @@ export function recordPayment(
     asOf: localDateIso(ctx.nowDate),
   });
   if (!ok) throw new ZvError('DOGRULAMA', errors[0], { issues });
+  const riskDate = installment ? null : countedFrom(toEngineProduct(product));
+  if (riskDate && paidDate < riskDate) throw fieldError('paidDate', paidBeforeRisk(riskDate));
   ctx.assertMonthOpen(companyId, paidDate);
 
   const payment = saveWithHistory(
@@ -163,10 +170,7 @@ export function recordPayment(
     changePaidAmount(ctx, installment, companyId, amountMinor, `Ödeme kaydı girildi (${paidDate})`);
   return {
     payment,
-    // A product's payment of before its risk date is already in the entered risk and lowers nothing.
-    remainingAfter: installment
-      ? remaining.minus(fromMinor(amountMinor))
-      : (remainderOfProduct(ctx.db, product) ?? ZERO),
+    remainingAfter: remaining.minus(fromMinor(amountMinor)),
     installmentStatus: paid?.status ?? null,
   };
 }

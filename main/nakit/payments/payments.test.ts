@@ -97,12 +97,12 @@ test('a payment is refused above the remainder, on an old version and in a close
   ).rejects.toMatchObject({ code: 'AY_KAPALI' });
 });
 
-test('a payment that the entered risk already holds lowers nothing, and its answer says so', async () => {
+test('a payment that the entered risk already holds would lower nothing, and is refused', async () => {
   const { owner, companyId, product } = await testCash();
   const { id: productId } = product({ currentRiskMinor: 50_00, riskDate: TODAY, maturityDate: TODAY });
   const payment = { companyId, productId, sourceVersion: 1, amountMinor: 50_00 };
-  expect(await owner.call('payments.pay', { ...payment, paidDate: '2026-01-14' })).toMatchObject({
-    remainingMinor: 50_00,
+  await expect(owner.call('payments.pay', { ...payment, paidDate: '2026-01-14' })).rejects.toMatchObject({
+    details: { issues: [{ path: 'paidDate' }] },
   });
   expect(await owner.call('payments.pay', { ...payment, paidDate: TODAY })).toMatchObject({
     remainingMinor: 0,

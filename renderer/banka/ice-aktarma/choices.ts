@@ -5,7 +5,7 @@ import { call } from '#renderer/app/api/call.ts';
 import type { Mapping } from '#shared/banka/liste/mapping.ts';
 import type { ImportKind } from '#shared/banka/liste/vocabulary.ts';
 import type { BankImportSession } from '#shared/contracts/banka/imports.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
+import { isIsoDate, localDateIso } from '#shared/dates/iso-date.ts';
 
 export interface WizardProps {
   companyId: string;
@@ -17,6 +17,8 @@ interface Choices {
   mapping: Mapping;
   bankAssignments: Readonly<Record<string, string>>;
   excluded: string[];
+  /** Lines of a limit list that replace the amounts of a newer report. */
+  takenOlder: string[];
 }
 
 export const STEP = { file: 0, settings: 1, preview: 2, check: 3 } as const;
@@ -26,6 +28,7 @@ const choicesFor = (session: BankImportSession | null, sheet = session?.suggeste
   mapping: session?.sheets.find(({ name }) => name === sheet)?.mapping ?? {},
   bankAssignments: {},
   excluded: [],
+  takenOlder: [],
 });
 
 /** The picked list and what the user has chosen for it; another file or sheet starts from its own suggestions. */
@@ -55,3 +58,8 @@ export function useImportSession(kind: ImportKind, companyId: string) {
   };
 }
 export type ListImport = ReturnType<typeof useImportSession>;
+
+export function asOfReason({ input: { asOf } }: ListImport, label: string): string | false {
+  if (!isIsoDate(asOf)) return `${label}ni girin.`;
+  return asOf > localDateIso(new Date()) && `${label} bugünden sonra olamaz.`;
+}

@@ -1,5 +1,8 @@
 import { useState } from 'react';
+import { Notice } from '#kit/form/notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { Checkbox } from '#kit/primitives/choice.tsx';
+import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { isMapped } from '#shared/banka/liste/mapping.ts';
@@ -9,9 +12,9 @@ import {
   LIMIT_FIELDS,
 } from '#shared/banka/liste/vocabulary.ts';
 import type { LimitImportPreview } from '#shared/contracts/banka/imports.ts';
-import { isIsoDate } from '#shared/dates/iso-date.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
-import { type ListImport, useImportSession, type WizardProps } from './choices.ts';
+import { asOfReason, type ListImport, useImportSession, type WizardProps } from './choices.ts';
 import { ListWizard, type Review } from './list-wizard.tsx';
 import { AsOfField, BankAssignments, DefaultCurrencyField, LineTable, MappingStep } from './steps.tsx';
 
@@ -25,7 +28,30 @@ const ACTION_COLUMN = column.status(
 );
 
 function reviewOf(list: ListImport, preview: LimitImportPreview): Review {
-  const { newCount, updateCount, sameCount, errorCount } = preview.summary;
+  const { takenOlder } = list.input;
+  const { newCount, updateCount, sameCount, olderCount, errorCount } = preview.summary;
+  const newer: DataColumn<LimitImportPreview['lines'][number]> = {
+    id: 'kayit',
+    header: 'Kayıtlı rapor',
+    cell: ({ key, newerReport, sourceRow, action }) =>
+      newerReport &&
+      (action === 'older' || takenOlder.includes(key)) && (
+        <span className="flex items-center gap-2">
+          <Checkbox
+            aria-label={`${sourceRow}. satırla daha yeni kaydı değiştir`}
+            checked={takenOlder.includes(key)}
+            onCheckedChange={(state) =>
+              list.choose({
+                takenOlder:
+                  state === true ? [...takenOlder, key] : takenOlder.filter((taken) => taken !== key),
+              })
+            }
+          />
+          {`${formatDate(newerReport)}; yine de değiştir`}
+        </span>
+      ),
+    meta: { wrap: true, givesWay: false },
+  };
   const amounts = LIMIT_FIELDS.filter(({ key }) => isMapped(list.input.mapping, key)).map(({ key, label }) =>
     column.money(label, ({ values }) => values[`${key}Minor`]),
   );
@@ -36,7 +62,12 @@ function reviewOf(list: ListImport, preview: LimitImportPreview): Review {
         <LineTable
           list={list}
           lines={preview.lines}
-          columns={[ACTION_COLUMN, column.text('Banka', ({ bank }) => bank), ...amounts]}
+          columns={[
+            ACTION_COLUMN,
+            column.text('Banka', ({ bank }) => bank),
+            ...(olderCount || takenOlder.length ? [newer] : []),
+            ...amounts,
+          ]}
         />
       </>
     ),
@@ -44,8 +75,14 @@ function reviewOf(list: ListImport, preview: LimitImportPreview): Review {
       Yeni: formatInteger(newCount),
       Güncellenecek: formatInteger(updateCount),
       Aynı: formatInteger(sameCount),
+      ...(olderCount && { 'Kaydı daha yeni': formatInteger(olderCount) }),
       Hatalı: formatInteger(errorCount),
     },
+    notes: olderCount > 0 && (
+      <Notice tone="warning">
+        {`${olderCount} satırın kaydı bu listeden yeni bir rapordan; o satırlar değiştirilmez. Değişmesini istediklerinizi işaretleyin.`}
+      </Notice>
+    ),
     errorCount,
     idleReason: !newCount && !updateCount && 'Uygulanacak yeni veya değişen satır yok.',
     outcome:
@@ -75,9 +112,7 @@ export function LimitImportWizard({ companyId, onDone }: WizardProps) {
         </MappingStep>
       }
       settingsReason={
-        isMapped(input.mapping, 'bank')
-          ? !isIsoDate(input.asOf) && 'Rapor tarihini girin.'
-          : 'Banka adı sütununu seçin.'
+        isMapped(input.mapping, 'bank') ? asOfReason(list, 'Rapor tarihi') : 'Banka adı sütununu seçin.'
       }
       preview={useApiQuery('bankImport.limitPreview', input, list.previewOptions)}
       review={(preview) => reviewOf(list, preview)}

@@ -7,9 +7,8 @@ import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { isMapped } from '#shared/banka/liste/mapping.ts';
 import { DBS_PRODUCT_CHOICES, IMPORT_LINE_STATUS_LABELS } from '#shared/banka/liste/vocabulary.ts';
 import type { ProductImportPreview } from '#shared/contracts/banka/imports.ts';
-import { isIsoDate } from '#shared/dates/iso-date.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
-import { type ListImport, useImportSession, type WizardProps } from './choices.ts';
+import { asOfReason, type ListImport, useImportSession, type WizardProps } from './choices.ts';
 import { dueAndAmount } from './columns.ts';
 import { ListWizard, type Review } from './list-wizard.tsx';
 import {
@@ -65,8 +64,6 @@ function reviewOf(list: ListImport, preview: ProductImportPreview, named: 'Satı
   };
 }
 
-const riskDateReason = (list: ListImport) => !isIsoDate(list.input.asOf) && 'Risk tarihini girin.';
-
 const outcomes = (name: string, onDone: () => void) => ({
   onError: notifyError,
   onSuccess({ added, skippedDuplicates }: { added: number; skippedDuplicates: number }) {
@@ -106,7 +103,7 @@ export function DbsImportWizard({ companyId, onDone }: WizardProps) {
           <AsOfField list={list} label="Risk tarihi" />
         </FieldGrid>
       }
-      settingsReason={riskDateReason(list)}
+      settingsReason={asOfReason(list, 'Risk tarihi')}
       preview={useApiQuery('bankImport.dbsPreview', input, list.previewOptions)}
       review={(preview) => ({
         ...reviewOf(list, preview, 'Satıcı'),
@@ -146,7 +143,7 @@ export function LcImportWizard({ companyId, onDone }: WizardProps) {
           <DefaultCurrencyField value={currency} onChange={setCurrency} hint="Dövizi boş satırlar için." />
         </MappingStep>
       }
-      settingsReason={mapped ? riskDateReason(list) : 'Vade ve tutar sütunlarını seçin.'}
+      settingsReason={mapped ? asOfReason(list, 'Risk tarihi') : 'Vade ve tutar sütunlarını seçin.'}
       preview={useApiQuery('bankImport.lcPreview', input, list.previewOptions)}
       review={(preview) => reviewOf(list, preview, 'Referans')}
       onApply={() => apply.mutate(input)}

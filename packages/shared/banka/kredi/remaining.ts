@@ -5,6 +5,7 @@ import { Decimal, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { fromMinor, sumMinor } from '../../money/minor.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import type { Labeler } from './labeler.ts';
 import {
   byDueDate,
@@ -42,12 +43,21 @@ export const paidOfInstallment = (installment: EngineInstallment): Decimal =>
 export const remainingOfInstallment = ({ totalMinor, paidMinor }: EngineInstallment): Decimal =>
   totalMinor > paidMinor ? fromMinor(totalMinor - paidMinor) : ZERO;
 
-/** Those that lower what is owed: an entered current risk has already been lowered by what was paid before its date. */
+/** The first day whose payments lower what is owed: an entered current risk already holds the earlier ones. */
+export const countedFrom = ({
+  currentRiskMinor,
+  riskDate,
+}: Pick<EngineProduct, 'currentRiskMinor' | 'riskDate'>): string | null =>
+  currentRiskMinor === null ? null : validDate(riskDate);
+
+export const paidBeforeRisk = (riskDate: string): string =>
+  `Ürünün güncel riski ${formatDateTR(riskDate)} tarihlidir; daha önceki bir ödeme bu tutarın içinde sayılır ve borcu azaltmaz. Ödeme tarihini ya da ürünün riskini ve risk tarihini düzeltin.`;
+
 export function countedPayments(
   product: EngineProduct,
   payments: readonly ProductPayment[],
 ): readonly ProductPayment[] {
-  const since = (product.currentRiskMinor !== null && validDate(product.riskDate)) || '';
+  const since = countedFrom(product) ?? '';
   return payments.filter(
     ({ productId, status, paidDate }) => productId === product.id && status !== 'iptal' && paidDate >= since,
   );

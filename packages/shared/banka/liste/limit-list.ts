@@ -161,16 +161,22 @@ export function limitLineErrors(
   return isBare && !problems.length ? ['Satırda hiçbir limit veya risk tutarı yok.'] : problems;
 }
 
-/** A newer report renews a record whose amounts haven't moved: its age is watched too. */
+/**
+ * A newer report renews a record whose amounts haven't moved: its age is watched too. An older one changes amounts only
+ * where the user wants it to.
+ */
 export function limitAction(
   { values }: LimitLine,
   stored: (LimitAmounts & { reportDate: string }) | undefined,
   asOf: string,
+  takesOlder: boolean,
 ): LimitAction {
   if (!stored) return 'new';
   const differs = LIMIT_FIELDS.some(({ key }) => {
     const value = values[`${key}Minor`];
     return value !== undefined && value !== stored[`${key}Minor`];
   });
-  return differs || asOf > stored.reportDate ? 'update' : 'same';
+  if (asOf > stored.reportDate) return 'update';
+  if (!differs) return 'same';
+  return asOf === stored.reportDate || takesOlder ? 'update' : 'older';
 }

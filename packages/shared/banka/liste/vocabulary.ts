@@ -20,13 +20,15 @@ export const IMPORT_LINE_STATUS_LABELS: Readonly<Record<ImportLineStatus, string
   cikarildi: 'Çıkarıldı',
 };
 
-export const LIMIT_ACTIONS = ['new', 'update', 'same'] as const;
+/** "older": a newer report has given the record other amounts, which stay. */
+export const LIMIT_ACTIONS = ['new', 'update', 'same', 'older'] as const;
 export type LimitAction = (typeof LIMIT_ACTIONS)[number];
 
 export const LIMIT_ACTION_LABELS: Readonly<Record<LimitAction, string>> = {
   new: 'Yeni',
   update: 'Güncellenecek',
   same: 'Aynı',
+  older: 'Kayıt daha yeni',
 };
 
 export const LIMIT_FIELDS = [

@@ -90,6 +90,8 @@ const limitInput = listInput.extend({
   mapping,
   defaultCurrency: currencySchema.optional(),
   asOf: isoDateSchema,
+  /** The keys of the lines that replace the amounts of a newer report. */
+  takenOlder: texts.default([]),
 });
 
 const limitPreviewSchema = z.object({
@@ -101,9 +103,17 @@ const limitPreviewSchema = z.object({
       values: z.record(z.string(), z.int().nullable()),
       excluded: z.boolean(),
       action: z.enum(LIMIT_ACTIONS).nullable(),
+      /** The date of the stored report that is newer than the list. */
+      newerReport: nullableText,
     }),
   ),
-  summary: z.object({ newCount: z.int(), updateCount: z.int(), sameCount: z.int(), errorCount: z.int() }),
+  summary: z.object({
+    newCount: z.int(),
+    updateCount: z.int(),
+    sameCount: z.int(),
+    olderCount: z.int(),
+    errorCount: z.int(),
+  }),
 });
 export type LimitImportPreview = z.output<typeof limitPreviewSchema>;
 
