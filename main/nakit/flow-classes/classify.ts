@@ -4,7 +4,7 @@ import { classifyLine, type LineClassification } from '#shared/nakit/flow-class.
 import type { MatchedInfo } from '#shared/nakit/flow-class-evidence.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { cashflowItems, cheques } from '../../db/schema/index.ts';
+import { cashflowItems, cheques, payments } from '../../db/schema/index.ts';
 import { listBankStatementLines, type StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
@@ -27,6 +27,12 @@ function matchedInfo(db: Db, line: StatementLineRow): MatchedInfo | null {
       kind: cheque.direction,
       source: null,
       title: joinLabels(cheque.chequeNo, cheque.counterparty),
+    };
+  const payment = table === 'payments' && findById({ db }, payments, id);
+  if (payment)
+    return {
+      table: payment.installmentId ? 'installments' : 'products',
+      ...{ kind: null, source: null, title: null },
     };
   const item = table === 'cashflow_items' ? findById({ db }, cashflowItems, id) : undefined;
   return { table, kind: item?.kind ?? null, source: item?.source ?? null, title: item?.title ?? null };

@@ -1,20 +1,32 @@
 import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/records.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
+import { countedFrom } from '#shared/banka/kredi/remaining.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
+import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import {
   buildReconcileCandidates,
+  candidateKey,
+  paymentTitle,
   type ReconcileCandidate,
+  recordedCandidates,
 } from '#shared/nakit/ekstre/matching/candidates.ts';
-import type { LineMatch } from '#shared/nakit/ekstre/matching/match.ts';
+import type { LineMatch, Movement } from '#shared/nakit/ekstre/matching/match.ts';
 import { toEnginePayment } from '#shared/nakit/records/engine-records.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listMatchedTargets } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
-import { listPayments } from '../../db/stores/nakit/payments.ts';
+import { listPayments, type PaymentRow } from '../../db/stores/nakit/payments.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { makeNameLookups } from '../records/name-lookups.ts';
+import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
+
+/** The instalment or product that a payment paid, and when. */
+export const titleOfPayment = (
+  { productId, installmentId, paidDate }: PaymentRow,
+  names: NameLookups,
+): string =>
+  paymentTitle(joinLabels(names.productLabel(productId), names.installmentLabel(installmentId)), paidDate);
 
 /** The company's open records in a currency, as of today, with what their views need. */
 export function loadCandidates(
@@ -26,29 +38,78 @@ export function loadCandidates(
   const products = listProducts(db, { ...scope, statuses: ['aktif'] });
   const productIds = products.map(({ id }) => id);
   const installments = listInstallments(db, { productIds });
-  const all = buildReconcileCandidates({
+  const paid = listPayments(db, { productIds, statuses: ['gecerli'] });
+  const engineProducts = products.map(toEngineProduct);
+  const open = buildReconcileCandidates({
     duePayments: duePayments({
-      products: products.map(toEngineProduct),
+      products: engineProducts,
       installments: installments.map(toEngineInstallment),
-      payments: listPayments(db, { productIds, statuses: ['gecerli'] }).map(toEnginePayment),
+      payments: paid.map(toEnginePayment),
       asOf: today,
     }),
     cheques: listCheques(db, { ...scope, statuses: ['portfoy'] }),
     items: listCashflowItems(db, { ...scope, statuses: ['bekliyor'] }),
     products: new Map(
-      products.map(({ id, counterparty }) => [id, { counterparty, label: names.productLabel(id) }]),
+      products.map((product, index) => [
+        product.id,
+        {
+          counterparty: product.counterparty,
+          label: names.productLabel(product.id),
+          countedFrom: engineProducts[index] ? countedFrom(engineProducts[index]) : null,
+        },
+      ]),
     ),
     versions: new Map([...products, ...installments].map(({ id, version }) => [id, version])),
   });
+
+  /** What was settled for the amount of one of the movements, a few days around it. */
+  function recordedFor(movements: readonly Movement[]): ReconcileCandidate[] {
+    const days = Map.groupBy(movements, ({ amountMinor }) => Math.abs(amountMinor));
+    const dates = movements.map(({ txDate }) => txDate).sort();
+    const [first, last, tolerance] = [dates[0], dates.at(-1), STATEMENT_MATCH_TOLERANCE_DAYS.value];
+    if (!first || !last) return [];
+    const span = { ...scope, from: addDays(first, -tolerance), to: addDays(last, tolerance) };
+    const settled = recordedCandidates(
+      listPayments(db, { ...span, statuses: ['gecerli'] }).map((payment) => ({
+        ...payment,
+        title: titleOfPayment(payment, names),
+      })),
+      listCheques(db, { ...span, statuses: ['tahsil_edildi', 'odendi'] }),
+      listCashflowItems(db, { ...span, statuses: ['gerceklesti'] }),
+    );
+    return settled.filter(({ amountMinor, dueDate }) =>
+      days
+        .get(amountMinor)
+        ?.some(
+          ({ txDate }) => dueDate >= addDays(txDate, -tolerance) && dueDate <= addDays(txDate, tolerance),
+        ),
+    );
+  }
+
+  let heldByAny: ReadonlySet<string> | undefined;
   return {
     db,
     today,
     names,
-    byKey: new Map(all.map((candidate) => [candidate.key, candidate])),
-    /** Those that no line of an active statement holds, but for the one named. */
-    unheld(exceptLineId?: string): ReconcileCandidate[] {
+    byKey: new Map(open.map((candidate) => [candidate.key, candidate])),
+    /** What the movements may be matched with: no line of an active statement holds it, but for the one named. */
+    unheld(movements: readonly Movement[], exceptLineId?: string): ReconcileCandidate[] {
       const held = listMatchedTargets(db, exceptLineId);
-      return all.filter(({ key }) => !held.has(key));
+      return [...open, ...recordedFor(movements)].filter(({ key }) => !held.has(key));
+    },
+    /** The payment of the record that is this very movement, entered by hand or booked from an archived statement. */
+    bookingOf({ txDate, amountMinor }: Movement, { table, id }: ReconcileCandidate): PaymentRow | undefined {
+      if (table !== 'installments' && table !== 'products') return undefined;
+      const same = paid.filter(
+        (payment) =>
+          (payment.installmentId ?? payment.productId) === id &&
+          payment.paidDate === txDate &&
+          payment.amountMinor === Math.abs(amountMinor),
+      );
+      if (!same.length) return undefined;
+      heldByAny ??= listMatchedTargets(db);
+      const held = heldByAny;
+      return same.find((payment) => !held.has(candidateKey('payments', payment.id)));
     },
   };
 }
@@ -59,5 +120,5 @@ export const matchFields = ({ status, note }: LineMatch, record: ReconcileCandid
   matchStatus: status,
   matchedTable: record?.table ?? null,
   matchedId: record?.id ?? null,
-  matchNote: note,
+  matchNote: record?.recorded ? `${note} Hareket zaten kayıtlı.` : note,
 });

@@ -10,7 +10,6 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReconcileCandidate } from '#shared/nakit/ekstre/matching/candidates.ts';
 import { rankCandidates } from '#shared/nakit/ekstre/matching/match.ts';
-import { suggestionFor } from '#shared/nakit/ekstre/matching/suggestions.ts';
 import { APPLIED_HINT, directionOf, isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -24,7 +23,7 @@ import { setCashflowItemStatus } from '../records/cashflow-items.ts';
 import { setChequeStatus } from '../records/cheques.ts';
 import { loadCandidates } from './candidates.ts';
 import { type LineOfStatement, requireEditable, requireLine } from './guards.ts';
-import { isAppliedEffective, lineDto, openRecordOf } from './views.ts';
+import { isAppliedEffective, lineDto, openRecordOf, suggestionOf } from './views.ts';
 
 export function registerLineService(router: Router): void {
   router.handle(statementLinesCandidates, candidatesOf);
@@ -71,17 +70,21 @@ function saveLine(
 function candidatesOf(input: InputOf<typeof statementLinesCandidates>, ctx: HandlerContext) {
   const { line, statement } = requireLine(ctx, input);
   const candidates = loadCandidates(ctx, statement);
-  const open = candidates
-    .unheld(line.id)
+  const records = candidates
+    .unheld([line], line.id)
     .filter(({ direction }) => direction === directionOf(line.amountMinor));
-  return { line: lineDto(line, candidates), candidates: rankCandidates(line, open), openCount: open.length };
+  return {
+    line: lineDto(line, candidates),
+    candidates: rankCandidates(line, records),
+    openCount: records.filter(({ recorded }) => !recorded).length,
+  };
 }
 
 function match(input: InputOf<typeof statementLinesMatch>, ctx: HandlerContext) {
   const found = requireUnapplied(ctx, input);
   const { id, amountMinor } = found.line;
   const record = loadCandidates(ctx, found.statement)
-    .unheld(id)
+    .unheld([found.line], id)
     .find(({ key }) => key === input.candidateKey);
   if (!record)
     throw fieldError(
@@ -90,8 +93,9 @@ function match(input: InputOf<typeof statementLinesMatch>, ctx: HandlerContext) 
     );
   const direction = directionOf(amountMinor);
   if (record.direction !== direction) throw fieldError('candidateKey', WRONG_DIRECTION[direction]);
-  const matchNote =
-    Math.abs(Math.abs(amountMinor) - record.amountMinor) <= ROUNDING_MINOR
+  const matchNote = record.recorded
+    ? 'Elle eşleştirildi; hareket zaten kayıtlıydı, yeni ödeme yazılmadı.'
+    : Math.abs(Math.abs(amountMinor) - record.amountMinor) <= ROUNDING_MINOR
       ? 'Elle eşleştirildi; tutar kayıtla birebir tutuyor.'
       : 'Elle eşleştirildi; tutar kayıtla birebir tutmuyor, öneri uygulanmadan önce tutarı kontrol edin.';
   return saveLine(
@@ -157,7 +161,7 @@ function apply(input: InputOf<typeof statementLinesApply>, ctx: HandlerContext) 
   const record = openRecordOf(found.line, candidates);
   if (!record)
     throw new ZvError('DOGRULAMA', 'Eşleşen kayıt artık açık değil; uygulanacak bir öneri kalmadı.');
-  const { action, disabledReason } = suggestionFor(found.line, record, candidates.today);
+  const { action, disabledReason } = suggestionOf(found.line, record, candidates);
   if (disabledReason) throw new ZvError('DOGRULAMA', disabledReason);
   const applied = { appliedAction: action, appliedRefId: settle(ctx, found, record), appliedAt: ctx.now };
   return saveLine(ctx, found, applied, 'Ekstre satırının önerisi uygulandı', applied);

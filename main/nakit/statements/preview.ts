@@ -73,8 +73,10 @@ export function computePreview(
   const { currency } = account;
   const duplicate = duplicateOf(ctx, file.sha256);
   const overlaps = findOverlappingStatements(ctx.db, { ...file, bankAccountId });
-  const { today, names, byKey, unheld } = loadCandidates(ctx, account);
-  const matches = matchLines(file.lines, unheld(), { toleranceDays });
+  const { today, names, unheld } = loadCandidates(ctx, account);
+  const records = unheld(file.lines);
+  const byKey = new Map(records.map((record) => [record.key, record]));
+  const matches = matchLines(file.lines, records, { toleranceDays });
   return {
     ...file,
     ...{ currency, toleranceDays, duplicate, overlaps },

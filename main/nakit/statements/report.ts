@@ -18,7 +18,9 @@ const matchedText = ({ matched, applied }: StatementLine): string =>
   matched
     ? [
         matched.title,
-        matched.state === 'kapali' && !applied?.effective && 'Kayıt artık açık değil',
+        matched.state === 'kapali' &&
+          !applied?.effective &&
+          (matched.recorded ? 'Zaten kayıtlı' : 'Kayıt artık açık değil'),
         applied && (applied.effective ? `Uygulandı · ${formatDate(applied.at)}` : 'Uygulama geri alındı'),
       ]
         .filter(Boolean)

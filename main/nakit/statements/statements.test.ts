@@ -134,6 +134,55 @@ test('a movement never stands twice, and a stranger learns nothing of the earlie
   await expect(owner.call('statementImport.preview', preview)).rejects.toThrow('süresi doldu');
 });
 
+test('a movement whose payment is recorded already is matched with it, and never booked again', async () => {
+  const { owner, companyId, installment, product, cheque, load } = await withAccount();
+  const due = installment('2026-01-12', 1000_00);
+  const rows = ['12.01.2026;Kredi;-300;'];
+  const first = await load(rows);
+  const candidateKey = `installments:${due.installmentId}`;
+  await owner.call('statementLines.match', { ...(await first.line(0)), candidateKey });
+  await owner.call('statementLines.apply', await first.line(0));
+  await first.setStatus('arsiv');
+
+  const again = await load(rows);
+  expect((await again.read()).lines).toMatchObject([
+    { matchStatus: 'otomatik', matched: { table: 'payments', recorded: true }, suggestion: null },
+  ]);
+  await owner.call('statementLines.match', { ...(await again.line(0)), candidateKey });
+  await expect(owner.call('statementLines.apply', await again.line(0))).rejects.toThrow(
+    /12\.01\.2026 tarihli 300,00 ₺ ödemesi zaten kayıtlı/,
+  );
+  const { candidates } = await owner.call('statementLines.candidates', await again.line(0));
+  const [recorded] = candidates;
+  await owner.call('statementLines.match', {
+    ...(await again.line(0)),
+    candidateKey: recorded?.key ?? '',
+  });
+  const { installments } = await owner.call('installments.list', due);
+  expect(installments).toMatchObject([{ paidMinor: 300_00 }]);
+  expect(await again.classes()).toEqual(['KREDI_ANAPARA eslesme']);
+
+  // What was settled by hand before its statement came: a payment in full and a cheque.
+  const spot = product({ currentRiskMinor: 50_00, riskDate: '2026-01-13', maturityDate: '2026-01-14' });
+  const payment = { companyId, productId: spot.id, amountMinor: 50_00, sourceVersion: 1 };
+  await owner.call('payments.pay', { ...payment, paidDate: '2026-01-14' });
+  const { id, version } = await cheque({ dueDate: '2026-01-09', amountMinor: 250_75 });
+  await owner.call('cheques.setStatus', { companyId, id, version, status: 'tahsil_edildi' });
+  const later = await load(['14.01.2026;Spot;-50;', '12.01.2026;Çek;250,75;', '14.01.2026;Spot;-50;']);
+  expect((await later.read()).lines.map(({ matched }) => matched?.table ?? null)).toEqual([
+    'payments',
+    'cheques',
+    null,
+  ]);
+
+  // An entered risk holds what was paid before its date.
+  product({ currentRiskMinor: 70_00, riskDate: '2026-01-13', maturityDate: '2026-01-12' });
+  const early = await load(['12.01.2026;Spot;-70;']);
+  expect((await early.read()).lines).toMatchObject([
+    { matched: { table: 'products' }, suggestion: { disabledReason: expect.stringContaining('13.01.2026') } },
+  ]);
+});
+
 test('the closing balance keeps the earlier block, needs its month open and goes with its statement', async () => {
   const { owner, companyId, bankAccountId, balance, closeMonth, load } = await withAccount();
   await balance(900_00, { bankAccountId, balanceDate: '2026-01-02', blockedMinor: 70_00 });

@@ -63,8 +63,9 @@ function assertMayReturn(ctx: HandlerContext, statement: BankStatementRow): void
   if (duplicate) throw new ZvError('DOGRULAMA', duplicateSentence(duplicate));
   const held = listMatchedTargets(ctx.db);
   const taken = listBankStatementLines(ctx.db, statement.id).filter(
-    ({ matchedTable, matchedId }) =>
-      matchedTable && matchedId && held.has(candidateKey(matchedTable, matchedId)),
+    ({ matchedTable, matchedId, appliedRefId }) =>
+      (matchedTable && matchedId && held.has(candidateKey(matchedTable, matchedId))) ||
+      (appliedRefId && held.has(candidateKey('payments', appliedRefId))),
   );
   if (taken.length)
     throw new ZvError(
@@ -89,9 +90,10 @@ function rematch(input: InputOf<typeof bankStatementsRematch>, ctx: HandlerConte
   const waiting = listBankStatementLines(ctx.db, statement.id).filter(
     (line) => line.matchStatus === 'eslesmedi',
   );
-  const { byKey, unheld } = loadCandidates(ctx, statement);
+  const records = loadCandidates(ctx, statement).unheld(waiting);
+  const byKey = new Map(records.map((record) => [record.key, record]));
   let matched = 0;
-  for (const [index, match] of matchLines(waiting, unheld()).entries()) {
+  for (const [index, match] of matchLines(waiting, records).entries()) {
     const line = waiting[index];
     if (!line || !match.candidateKey) continue;
     const fields = {

@@ -9,35 +9,42 @@ import {
   routeOf,
 } from '#shared/nakit/ekstre/matching/candidates.ts';
 import { suggestionFor } from '#shared/nakit/ekstre/matching/suggestions.ts';
-import { isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
+import { isMatched, recordsPayment } from '#shared/nakit/ekstre/vocabulary.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { bankAccounts, cashflowItems, cheques, payments, uploadedFiles } from '../../db/schema/index.ts';
 import { countStatementLines, type StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
-import type { Candidates } from './candidates.ts';
+import { type Candidates, titleOfPayment } from './candidates.ts';
 
-/** No longer so once the payment is reversed, or the item or cheque reopened. */
-export function isAppliedEffective(
-  db: Db,
-  { appliedAction, appliedRefId, matchedId }: StatementLineRow,
-): boolean {
-  switch (appliedAction) {
-    case 'taksit_odendi':
-    case 'urun_odendi':
-      return findById({ db }, payments, appliedRefId ?? '')?.status === 'gecerli';
-    case 'tahsilat_gerceklesti':
-    case 'odeme_gerceklesti':
-      return findById({ db }, cashflowItems, matchedId ?? '')?.status === 'gerceklesti';
-    case 'cek_tahsil_edildi':
-    case 'cek_odendi': {
-      const status = findById({ db }, cheques, matchedId ?? '')?.status;
+/** Whether the money of a record has moved. */
+function isSettled(db: Db, table: string, id: string): boolean {
+  switch (table) {
+    case 'payments':
+      return findById({ db }, payments, id)?.status === 'gecerli';
+    case 'cashflow_items':
+      return findById({ db }, cashflowItems, id)?.status === 'gerceklesti';
+    case 'cheques': {
+      const status = findById({ db }, cheques, id)?.status;
       return status === 'tahsil_edildi' || status === 'odendi';
     }
     default:
       return false;
   }
+}
+
+/** No longer so once the payment is reversed, or the item or cheque reopened. */
+export function isAppliedEffective(
+  db: Db,
+  { appliedAction, appliedRefId, matchedTable, matchedId }: StatementLineRow,
+): boolean {
+  if (!appliedAction) return false;
+  return recordsPayment(appliedAction)
+    ? isSettled(db, 'payments', appliedRefId ?? '')
+    : isSettled(db, matchedTable ?? '', matchedId ?? '');
 }
 
 type Described = Pick<
@@ -71,6 +78,10 @@ function describeClosedRecord(db: Db, table: string, id: string, names: NameLook
         }
       );
     }
+    case 'payments': {
+      const row = findById({ db }, payments, id);
+      return row && { ...row, title: titleOfPayment(row, names), dueDate: row.paidDate };
+    }
     case 'cheques': {
       const row = findById({ db }, cheques, id);
       return row && { ...row, title: chequeTitle(row) };
@@ -95,11 +106,34 @@ function matchedOf(line: StatementLineRow, candidates: Candidates): StatementLin
   const { matchedTable: table, matchedId: id } = line;
   if (!table || !id) return null;
   const open = openRecordOf(line, candidates);
-  if (open) return { ...open, state: 'acik', route: routeOf(table, open.kind, open.title) };
+  if (open) return { ...open, state: 'acik', recorded: false, route: routeOf(table, open.kind, open.title) };
   const closed = describeClosedRecord(candidates.db, table, id, candidates.names);
   const record = closed ?? GONE;
   const route = routeOf(table, null, record.title);
-  return { ...record, table, id, kind: null, version: null, state: closed ? 'kapali' : 'yok', route };
+  const recorded = isSettled(candidates.db, table, id);
+  return {
+    ...record,
+    table,
+    id,
+    kind: null,
+    version: null,
+    state: closed ? 'kapali' : 'yok',
+    recorded,
+    route,
+  };
+}
+
+/** What may follow for the matched record; a movement that is booked already isn't booked again. */
+export function suggestionOf(line: StatementLineRow, record: ReconcileCandidate, candidates: Candidates) {
+  const suggestion = suggestionFor(line, record, candidates.today);
+  const booked = suggestion.enabled && candidates.bookingOf(line, record);
+  if (!booked) return suggestion;
+  const amount = formatMoneyMinor(booked.amountMinor, booked.currency);
+  return {
+    ...suggestion,
+    enabled: false,
+    disabledReason: `Bu kaydın ${formatDateTR(booked.paidDate)} tarihli ${amount} ödemesi zaten kayıtlı. Satırı “Elle eşleştir” ile o ödemeye eşleştirin; hareket ayrı bir ödemeyse onu Günlük Finans ekranından girin.`,
+  };
 }
 
 export function lineDto(line: StatementLineRow, candidates: Candidates): StatementLine {
@@ -110,7 +144,7 @@ export function lineDto(line: StatementLineRow, candidates: Candidates): Stateme
     ...line,
     matched: matchedOf(line, candidates),
     applied: action ? { action, at: appliedAt ?? line.updatedAt, refId, effective } : null,
-    suggestion: open ? suggestionFor(line, open, candidates.today) : null,
+    suggestion: open ? suggestionOf(line, open, candidates) : null,
   };
 }
 

@@ -92,11 +92,14 @@ export function countStatementLines(
   return counts;
 }
 
-/** The records that lines hold already, each as table and id with a colon between; one line may be left out. */
+/**
+ * The records that lines hold already, and the payments that were booked from them, each as table and id with a colon
+ * between; one line may be left out.
+ */
 export function listMatchedTargets(db: Db, exceptLineId?: string | null): Set<string> {
-  const { id, matchStatus, matchedTable, matchedId } = bankStatementLines;
+  const { id, matchStatus, matchedTable, matchedId, appliedRefId } = bankStatementLines;
   const lines = db
-    .select({ target: sql<string>`${matchedTable} || ':' || ${matchedId}` })
+    .select({ target: sql<string>`${matchedTable} || ':' || ${matchedId}`, appliedRefId })
     .from(bankStatements)
     .innerJoin(bankStatementLines, eq(bankStatementLines.statementId, bankStatements.id))
     .where(
@@ -109,7 +112,11 @@ export function listMatchedTargets(db: Db, exceptLineId?: string | null): Set<st
       ),
     )
     .all();
-  return new Set(lines.map(({ target }) => target));
+  return new Set(
+    lines.flatMap(({ target, appliedRefId }) =>
+      appliedRefId ? [target, `payments:${appliedRefId}`] : [target],
+    ),
+  );
 }
 
 /** What came into and left an account, both dates included. */

@@ -4,19 +4,24 @@ import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { cheques } from '../../schema/index.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
-import { same, unlessArchived } from '../conditions.ts';
+import { same, unlessArchived, within } from '../conditions.ts';
 
 export type ChequeRow = typeof cheques.$inferSelect;
 
 export interface ChequeFilter extends RecordFilter<ChequeRow['status']> {
   direction?: ChequeDirection;
+  /** The first and the last due date. */
+  from?: string;
+  to?: string;
 }
 
-export const listCheques = (db: Db, { direction, ...filter }: ChequeFilter = {}): ChequeRow[] =>
+export const listCheques = (db: Db, { direction, from, to, ...filter }: ChequeFilter = {}): ChequeRow[] =>
   db
     .select()
     .from(cheques)
-    .where(and(matching(cheques, filter), same(cheques.direction, direction)))
+    .where(
+      and(matching(cheques, filter), same(cheques.direction, direction), within(cheques.dueDate, from, to)),
+    )
     .orderBy(asc(cheques.dueDate), asc(cheques.id))
     .all();
 

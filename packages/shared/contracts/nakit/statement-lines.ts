@@ -45,6 +45,8 @@ export const statementLineSchema = z.object({
       currency: nullableText,
       /** Still open, no longer open, or gone. */
       state: z.enum(['acik', 'kapali', 'yok']),
+      /** Its money has moved: the line needs nothing more. */
+      recorded: z.boolean(),
       version: z.int().nullable(),
       route: nullableText,
     })
@@ -77,7 +79,8 @@ const withReason = seenLine.extend({ reason: reasonSchema });
 
 export const statementLinesCandidates = defineProcedure({
   name: 'statementLines.candidates',
-  description: 'Bir ekstre satırının eşleştirilebileceği açık kayıtları, en olası önde olarak verir.',
+  description:
+    'Bir ekstre satırının eşleştirilebileceği açık ve zaten ödenmiş kayıtları, en olası önde olarak verir.',
   input: namedLine,
   output: z.object({ line: statementLineSchema, candidates: z.array(candidateSchema), openCount: z.int() }),
   ...cashRead,
@@ -85,7 +88,7 @@ export const statementLinesCandidates = defineProcedure({
 
 export const statementLinesMatch = defineProcedure({
   name: 'statementLines.match',
-  description: 'Ekstre satırını aynı yöndeki bir açık kayıtla elle eşleştirir.',
+  description: 'Ekstre satırını aynı yöndeki bir açık kayıtla ya da kayıtlı ödemesiyle elle eşleştirir.',
   input: seenLine.extend({ candidateKey: z.string().max(100) }),
   output: statementLineSchema,
   ...statementWrite,

@@ -21,8 +21,7 @@ export const MATCH_STATUS_LABELS: Readonly<Record<MatchStatus, string>> = {
 export const isMatched = ({ matchStatus }: { matchStatus: MatchStatus }): boolean =>
   matchStatus === 'otomatik' || matchStatus === 'manuel';
 
-export const MATCH_TABLES = ['installments', 'products', 'cheques', 'cashflow_items'] as const;
-export type MatchTable = (typeof MATCH_TABLES)[number];
+export type MatchTable = 'installments' | 'products' | 'payments' | 'cheques' | 'cashflow_items';
 
 export const CANDIDATE_KINDS = ['taksit', 'urun', 'cek_alinan', 'cek_yazilan', 'tahsilat', 'odeme'] as const;
 export type CandidateKind = (typeof CANDIDATE_KINDS)[number];

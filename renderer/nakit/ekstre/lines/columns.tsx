@@ -33,9 +33,17 @@ function MatchCell({ line: { matched, applied, matchStatus, matchNote } }: { lin
         tone={TONES[matchStatus]}
         description={matchNote ?? undefined}
       />
-      {matched?.state === 'kapali' && !applied?.effective && (
-        <StatusBadge tone="warning" label="Kayıt artık açık değil" />
-      )}
+      {matched?.state === 'kapali' &&
+        !applied?.effective &&
+        (matched.recorded ? (
+          <StatusBadge
+            tone="success"
+            label="Zaten kayıtlı"
+            description="Hareket bu ödemenin kendisidir; satır için yapılacak bir şey yok."
+          />
+        ) : (
+          <StatusBadge tone="warning" label="Kayıt artık açık değil" />
+        ))}
       {matched?.state === 'yok' && <StatusBadge tone="danger" label="Kayıt bulunamadı" />}
       {applied?.effective && <StatusBadge tone="success" label={`Uygulandı · ${formatDate(applied.at)}`} />}
       {applied?.effective === false && (

@@ -39,8 +39,8 @@ const column = columnsOf<LineCandidate>((candidate) => candidate.currency);
 
 const CANDIDATE_COLUMNS = [
   column.text('Kayıt', ({ title }) => title, { wrap: true }),
-  column.date('Vade', ({ dueDate }) => dueDate),
-  column.money('Kalan tutar', ({ amountMinor }) => amountMinor),
+  column.date('Tarih', ({ dueDate }) => dueDate),
+  column.money('Tutar', ({ amountMinor }) => amountMinor),
   column.money('Tutar farkı', ({ amountDifferenceMinor }) => amountDifferenceMinor || null),
   column.count('Gün farkı', ({ gapDays }) => gapDays),
   column.text('Benzerlik', ({ band }) => SIMILARITY_BAND_LABELS[band]),
@@ -75,7 +75,7 @@ export function MatchDialog({ statement, line, ...frame }: Props) {
     >
       <DataTable
         {...tabloDurumu(query)}
-        caption="Bu harekete uyabilecek açık kayıtlar"
+        caption="Bu harekete uyabilecek kayıtlar"
         data={query.data?.candidates}
         columns={[...CANDIDATE_COLUMNS, { id: 'sec', header: 'İşlem', cell: choice }]}
         getRowId={({ key }) => key}
@@ -84,7 +84,7 @@ export function MatchDialog({ statement, line, ...frame }: Props) {
         emptyState={
           <EmptyState
             compact
-            title="Uyan açık kayıt yok"
+            title="Uyan kayıt yok"
             description={`Bu yönde ${query.data?.openCount ?? 0} açık kayıt var; tutarı tutan ya da vadesi yakın olanı yok. Önce taksiti, çeki ya da kalemi girin veya satırı “Eşleşme yok” olarak işaretleyin.`}
           />
         }

@@ -1,11 +1,12 @@
 import { installmentLabel } from '../../../banka/kredi/product.ts';
 import type { Stored } from '../../../banka/kredi/records.ts';
 import { decimalToMinor } from '../../../money/minor.ts';
+import { formatDateTR } from '../../../text/dates.ts';
 import type { DuePayment } from '../../daily/due-payments.ts';
-import type { EngineCashflowItem, EngineCheque } from '../../records/engine-records.ts';
+import type { EngineCashflowItem, EngineCheque, EnginePayment } from '../../records/engine-records.ts';
 import type { CandidateKind, MatchTable, MoneyDirection } from '../vocabulary.ts';
 
-/** An open record that a movement may settle. */
+/** An open record that a movement may settle, or one that was settled already and to which the movement belongs. */
 export interface ReconcileCandidate {
   key: string;
   table: MatchTable;
@@ -20,6 +21,10 @@ export interface ReconcileCandidate {
   /** Its words, which are compared with a movement's. */
   text: string;
   version: number;
+  /** Booked already: a match with it changes nothing else. */
+  recorded?: true;
+  /** Earlier payments are contained in the product's entered risk. */
+  countedFrom?: string | null;
 }
 
 export const candidateKey = (table: string, id: string): string => `${table}:${id}`;
@@ -41,7 +46,10 @@ export interface OpenRecords {
   duePayments: readonly DuePayment[];
   cheques: readonly Cheque[];
   items: readonly Item[];
-  products: ReadonlyMap<string, { label: string | null; counterparty: string | null }>;
+  products: ReadonlyMap<
+    string,
+    { label: string | null; counterparty: string | null; countedFrom: string | null }
+  >;
   /** Of products and instalments, by their ids. */
   versions: ReadonlyMap<string, number>;
 }
@@ -64,6 +72,7 @@ function ofDuePayment(due: DuePayment, { products, versions }: OpenRecords): Unk
       amountMinor: decimalToMinor(due.amount),
       direction: 'cikis',
       text: joined(title, product.counterparty),
+      countedFrom: installmentId ? null : product.countedFrom,
     },
   ];
 }
@@ -87,6 +96,42 @@ const ofItem = (item: Item): Unkeyed => ({
   direction: item.kind === 'tahsilat' ? 'giris' : 'cikis',
 });
 
+const keyed = (candidate: Unkeyed): ReconcileCandidate => ({
+  ...candidate,
+  key: candidateKey(candidate.table, candidate.id),
+});
+
+interface RecordedPayment
+  extends Pick<Stored<EnginePayment>, 'id' | 'installmentId' | 'paidDate' | 'amountMinor' | 'currency'> {
+  title: string;
+  description: string | null;
+  version: number;
+}
+
+export const paymentTitle = (paidFor: string | null, paidDate: string): string =>
+  `${paidFor ?? 'Ürün'} · ${formatDateTR(paidDate)} ödemesi`;
+
+/** What was settled before its bank line came: payments, cheques and planned items. */
+export const recordedCandidates = (
+  payments: readonly RecordedPayment[],
+  cheques: readonly Cheque[],
+  items: readonly Item[],
+): ReconcileCandidate[] =>
+  [
+    ...payments.map(
+      ({ id, title, paidDate, amountMinor, currency, version, installmentId, description }): Unkeyed => ({
+        ...{ id, title, amountMinor, currency, version },
+        table: 'payments',
+        kind: installmentId ? 'taksit' : 'urun',
+        dueDate: paidDate,
+        direction: 'cikis',
+        text: joined(title, description),
+      }),
+    ),
+    ...cheques.map(ofCheque),
+    ...items.filter(({ linkedTable }) => linkedTable !== 'cheques').map(ofItem),
+  ].map((candidate) => ({ ...keyed(candidate), recorded: true }));
+
 /** An item that stands for a cheque is left to its cheque. */
 export const buildReconcileCandidates = (records: OpenRecords): ReconcileCandidate[] =>
   [
@@ -97,7 +142,7 @@ export const buildReconcileCandidates = (records: OpenRecords): ReconcileCandida
       .map(ofItem),
   ]
     .filter(({ amountMinor }) => amountMinor > 0)
-    .map((candidate) => ({ ...candidate, key: candidateKey(candidate.table, candidate.id) }));
+    .map(keyed);
 
 /** The screen that shows a matched record. */
 export function routeOf(table: string, kind: CandidateKind | null, title: string): string | null {
@@ -106,5 +151,5 @@ export function routeOf(table: string, kind: CandidateKind | null, title: string
     return kind === 'cek_yazilan' || title.startsWith('Yazılan')
       ? '/nakit/yazilan-cekler'
       : '/nakit/alinan-cekler';
-  return table === 'cashflow_items' ? '/nakit/gunluk-finans' : null;
+  return table === 'cashflow_items' || table === 'payments' ? '/nakit/gunluk-finans' : null;
 }

@@ -1,3 +1,4 @@
+import { paidBeforeRisk } from '../../../banka/kredi/remaining.ts';
 import { formatMoneyMinor } from '../../../text/display.ts';
 import { type AppliedAction, type CandidateKind, recordsPayment } from '../vocabulary.ts';
 import type { ReconcileCandidate } from './candidates.ts';
@@ -20,6 +21,7 @@ export function suggestionFor({ txDate, amountMinor }: Movement, record: Reconci
   const obstacle = () => {
     if (txDate > today)
       return 'Hareketin tarihi bugünden sonra; ileri tarihli hareket için öneri uygulanamaz.';
+    if (record.countedFrom && txDate < record.countedFrom) return paidBeforeRisk(record.countedFrom);
     if (!amountMinor) return 'Tutarı sıfır olan hareket bir kaydı kapatmaz.';
     if (recordsPayment(suggestion.action) && Math.abs(amountMinor) > record.amountMinor)
       return `Hareketin tutarı, kaydın kalan ${formatMoneyMinor(record.amountMinor, record.currency)} tutarını aşıyor. Kaydı düzeltin ya da ödemeyi Günlük Finans ekranından girin.`;
