@@ -9,7 +9,7 @@ import {
   routeOf,
 } from '#shared/nakit/ekstre/matching/candidates.ts';
 import { suggestionFor } from '#shared/nakit/ekstre/matching/suggestions.ts';
-import { isMatched, recordsPayment } from '#shared/nakit/ekstre/vocabulary.ts';
+import { isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
@@ -42,8 +42,8 @@ export function isAppliedEffective(
   { appliedAction, appliedRefId, matchedTable, matchedId }: StatementLineRow,
 ): boolean {
   if (!appliedAction) return false;
-  return recordsPayment(appliedAction)
-    ? isSettled(db, 'payments', appliedRefId ?? '')
+  return appliedRefId
+    ? isSettled(db, 'payments', appliedRefId)
     : isSettled(db, matchedTable ?? '', matchedId ?? '');
 }
 

@@ -58,6 +58,7 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['cashflow_items', { to: DAILY_FINANCE, search: { sekme: 'bakiye' } }],
   ['payment_approvals', { to: '/nakit/odeme-onaylari' }],
   ['manual_commissions', { to: '/nakit/faiz-ve-komisyonlar' }],
+  ['tax_calendar', { to: '/uyum/vergi-takvimi' }],
   ['data_sources', { to: '/veri/kaynaklar' }],
   ['ledger_batches', { to: '/musteri/cari-yaslandirma' }],
   ['promissory_notes', { to: '/musteri/senetler' }],

@@ -9,12 +9,14 @@ import { openScreen } from '#kit/page/open-screen.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
+import { alertLinkOf } from '#shared/bildirim/categories.ts';
 import type { AttentionView } from '#shared/contracts/nakit/daily-views.ts';
 import { attentionAdvice } from '#shared/nakit/texts.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { useCanOpen, useOpenSource } from '../../app/links/use-links.ts';
+import { sourceRoute } from '../../app/links/source-route.ts';
+import { useCanOpen, useGoTo, useOpenSource } from '../../app/links/use-links.ts';
 import { DueTable } from '../common/due-table.tsx';
 import { IssueList } from '../common/issue-list.tsx';
 import { useNakitScope } from '../common/scope.ts';
@@ -54,6 +56,7 @@ function Counters({ view }: { view: AttentionView }) {
 
 function AlertsCard({ alerts }: Pick<AttentionView, 'alerts'>) {
   const openSource = useOpenSource();
+  const goTo = useGoTo();
   const markRead = useApiMutation('bildirim.markRead', { onError: notifyError });
   const close = useApiMutation('bildirim.close', { onError: notifyError });
   return (
@@ -63,33 +66,35 @@ function AlertsCard({ alerts }: Pick<AttentionView, 'alerts'>) {
     >
       {alerts.length === 0 && <EmptyState compact title="Açık alarm yok" />}
       <ul className="divide-y empty:hidden">
-        {alerts.map(({ id, version, severity, title, body, dueDate, status, entityTable, entityId }) => (
-          <li key={id} className="flex items-start gap-3 py-2 text-sm">
-            <StatusBadge {...ALERT_BADGES[severity]} />
-            <div className="min-w-0 flex-1">
-              <div className="font-medium">{title}</div>
-              {body && <div className="text-muted">{body}</div>}
-              {dueDate && <div className="text-muted text-xs">Tarih: {formatDate(dueDate)}</div>}
-            </div>
-            {entityTable && (
-              <Button
-                variant="outline"
-                size="sm"
-                onClick={() => openSource({ table: entityTable, id: entityId ?? undefined })}
-              >
-                Kaynağı aç
+        {alerts.map((alert) => {
+          const { id, version, severity, title, body, dueDate, status } = alert;
+          const source = { table: alert.entityTable ?? undefined, id: alert.entityId ?? undefined };
+          const link = sourceRoute(source) ? undefined : alertLinkOf(alert);
+          const follow = link ? () => void goTo(link, alert.companyId) : () => openSource(source);
+          return (
+            <li key={id} className="flex items-start gap-3 py-2 text-sm">
+              <StatusBadge {...ALERT_BADGES[severity]} />
+              <div className="min-w-0 flex-1">
+                <div className="font-medium">{title}</div>
+                {body && <div className="text-muted">{body}</div>}
+                {dueDate && <div className="text-muted text-xs">Tarih: {formatDate(dueDate)}</div>}
+              </div>
+              {(link || sourceRoute(source)) && (
+                <Button variant="outline" size="sm" onClick={follow}>
+                  Kaynağı aç
+                </Button>
+              )}
+              {status === 'acik' && (
+                <Button variant="ghost" size="sm" onClick={() => markRead.mutate({ id, version })}>
+                  Okundu
+                </Button>
+              )}
+              <Button variant="ghost" size="sm" onClick={() => close.mutate({ id, version })}>
+                Kapat
               </Button>
-            )}
-            {status === 'acik' && (
-              <Button variant="ghost" size="sm" onClick={() => markRead.mutate({ id, version })}>
-                Okundu
-              </Button>
-            )}
-            <Button variant="ghost" size="sm" onClick={() => close.mutate({ id, version })}>
-              Kapat
-            </Button>
-          </li>
-        ))}
+            </li>
+          );
+        })}
       </ul>
     </Card>
   );

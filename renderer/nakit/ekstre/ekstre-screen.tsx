@@ -1,5 +1,5 @@
 import { FileUpIcon } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -30,6 +30,14 @@ export function EkstrePage() {
   const showsRules = tab === 'kurallar' && companyId !== undefined;
   const rules = useApiQuery('statementRules.list', { companyId: companyId ?? '' }, { enabled: showsRules });
   const open = (ekstre?: string) => setFilters({ ...filters, sekme: undefined, ekstre }, { replace: false });
+  const addressed = typeof filters.ekstre === 'string' ? filters.ekstre : undefined;
+  const statement = useApiQuery('bankStatements.get', { id: addressed ?? '' }, { enabled: !!addressed });
+  // After a change of company the address still names the last company's statement.
+  const isForeign = statement.data !== undefined && statement.data.statement.companyId !== companyId;
+  const opened = isForeign ? undefined : addressed;
+  useEffect(() => {
+    if (isForeign) setFilters({ ...filters, ekstre: undefined });
+  }, [isForeign, filters, setFilters]);
   const showImported = (id: string) => {
     setImporting(false);
     open(id);
@@ -47,8 +55,7 @@ export function EkstrePage() {
   );
 
   function body() {
-    if (typeof filters.ekstre === 'string')
-      return <StatementDetail key={filters.ekstre} id={filters.ekstre} onBack={() => open()} />;
+    if (opened) return <StatementDetail key={opened} id={opened} onBack={() => open()} />;
     if (!companyId)
       return (
         <EmptyState
@@ -73,11 +80,11 @@ export function EkstrePage() {
         description="Banka hareketlerini taksit, çek ve beklenen kalemlerle eşleştirin; nakit akış sınıflarını düzenleyin."
         actions={
           <>
-            {companyId && typeof filters.ekstre === 'string' && (
+            {companyId && opened && (
               <RaporAlDugmesi
                 code={EKSTRE_REPORT_CODE}
                 baslik="Ekstre ve mutabakat raporu"
-                params={{ sirket: companyId, ekstre: filters.ekstre }}
+                params={{ sirket: companyId, ekstre: opened }}
                 yorumSecenegi={false}
               />
             )}

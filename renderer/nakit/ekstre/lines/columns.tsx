@@ -88,7 +88,7 @@ export function lineColumns(
     column.date('Tarih', ({ txDate }) => txDate),
     {
       ...column.text('Açıklama', wordsOf, wrapped),
-      cell: (line) => <div className="min-w-40 text-xs">{wordsOf(line)}</div>,
+      cell: (line) => <div className="min-w-32 text-xs">{wordsOf(line)}</div>,
     },
     column.money('Tutar', ({ amountMinor }) => amountMinor),
     column.money('Bakiye', ({ balanceAfterMinor }) => balanceAfterMinor, { givesWay: true }),

@@ -106,7 +106,9 @@ export function LineTable({
         storageKey="nakit.ekstre-satirlari"
         exportScope={`${statement.accountLabel} · ${currency} · ${periodText(statement)}`}
         exportCompanyIds={[companyId]}
-        data={shown}
+        // The classes need room too: without them the columns would be fitted for less.
+        data={query.isPending ? undefined : shown}
+        loading={query.isPending}
         columns={lineColumns(statement, classes, applying.show)}
         getRowId={idOf}
         rowActions={actionsOf}
