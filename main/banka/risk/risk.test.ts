@@ -43,6 +43,23 @@ test('the analysis tells usage, what is near and what is late; the foreign share
   ]);
 });
 
+test('a loan unpaid after its maturity has an amount, and explains the difference to the report', async () => {
+  const owner = await (await testCore()).signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey Bankası', shortName: 'Kuzey' });
+  const ofBank = { companyId, bankId, currency: 'TRY' };
+  const spot = { productType: 'Spot kredi', currentRiskMinor: 1_000_000_00, maturityDate: '2026-01-10' };
+  await owner.call('products.create', { ...ofBank, ...spot });
+  await owner.call('bankLimits.create', {
+    ...{ ...ofBank, reportDate: '2026-01-15' },
+    ...{ totalLimitMinor: 2_000_000_00, totalRiskMinor: 1_000_000_00 },
+  });
+  const { cards, issues } = await owner.call('bankRisk.analysis', { companyId });
+  const service = cards.find(({ code }) => code === 'borc_servisi');
+  expect(service?.extras.at(-1)).toMatchObject({ figure: { value: '1000000' } });
+  expect(issues[0]?.message).toMatch(/1\.000\.000,00 ₺ bakiyesi ürün riskine katılmaz.*vadeyi düzeltin\.$/);
+});
+
 test.each([
   [codes.BANK_RISK_REPORT_CODE, 'Kuzey Bankası: limit kullanımı %85,6 ile uyarı eşiğinde (%80)'],
   [

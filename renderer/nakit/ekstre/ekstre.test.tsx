@@ -25,6 +25,7 @@ async function click(name: string | RegExp, role = 'button') {
 
 test('a statement goes from the upload screen to a booked instalment', async () => {
   const { core, repo, companyId, bankId, installment } = await testCash();
+  await core.request('companies.create', { code: 'BASKA', name: 'Başka' });
   saveWithHistory(
     bankAccounts,
     { companyId, bankId, label: 'Vadesiz', ibanLast4: '5667', currency: 'TRY' },
@@ -56,4 +57,9 @@ test('a statement goes from the upload screen to a booked instalment', async () 
   expect(await core.request('installments.list', { companyId, productId })).toMatchObject({
     installments: [{ status: 'odendi' }],
   });
+
+  await click(/^Ada$|Ada ·|· Ada|Ada/);
+  await click(/Başka/, 'menuitemradio');
+  await screen.findByText('Ekstre yüklenmemiş', {}, PATIENT);
+  expect(screen.queryByText(/Uygulandı/)).toBeNull();
 });

@@ -5,7 +5,7 @@ import { type Figure, figure, missing } from '../../money/figure.ts';
 import { compareText } from '../../text/folding.ts';
 import { CONCENTRATION_TOP_N, type CrossCheckStatus } from './thresholds.ts';
 
-const ONE_KURUS = '0.01';
+export const ONE_KURUS = '0.01';
 
 export interface CrossCheck extends Record<'findeksRisk' | 'productRisk' | 'difference', Figure> {
   status: CrossCheckStatus;

@@ -3,6 +3,7 @@ import { addDays } from '../../dates/iso-date.ts';
 import { monthOf } from '../../dates/months.ts';
 import { sumItems } from '../../money/bucket.ts';
 import { combineSum } from '../../money/combine.ts';
+import { type Decimal, moneyEquals, ZERO } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import { type Issue, issue } from '../../money/issue.ts';
 import { formatDateTR } from '../../text/dates.ts';
@@ -10,7 +11,13 @@ import { formatMoney } from '../../text/display.ts';
 import type { Labeler } from '../kredi/labeler.ts';
 import { isInstallmentProduct, productLabel } from '../kredi/product.ts';
 import type { EngineInstallment, EngineLimit, EngineProduct, ProductPayment } from '../kredi/records.ts';
-import { type Concentration, type CrossCheck, concentration, crossCheckOf } from '../limit/concentration.ts';
+import {
+  type Concentration,
+  type CrossCheck,
+  concentration,
+  crossCheckOf,
+  ONE_KURUS,
+} from '../limit/concentration.ts';
 import {
   banksByLimit,
   type FindeksBalances,
@@ -47,7 +54,7 @@ export interface RiskAnalysis {
   concentration: Record<'findeks' | 'product', Concentration>;
   near: Record<'installments' | 'products', Figure>;
   /** The count is of instalments and of products past their maturity. */
-  overdue: { installments: Figure; count: number };
+  overdue: { installments: Figure; products: Figure; count: number };
   issues: Issue[];
 }
 
@@ -74,7 +81,16 @@ function dueSum(
   );
 }
 
-function bankIssues(bank: AnalysedBank, currency: string): Issue[] {
+/** An unpaid product leaves the product risk at its maturity, while the bank goes on reporting it. */
+function differenceAdvice(difference: Decimal, expired: Figure, currency: string): string {
+  if (!expired.value?.greaterThan(0)) return 'Eksik ürünü girin ya da raporu güncelleyin.';
+  const cause = `Vadesi geçmiş ürünlerin ödenmemiş ${formatMoney(expired.value, currency)} bakiyesi ürün riskine katılmaz; ödendiyse ödemeyi kaydedin, uzatıldıysa vadeyi düzeltin.`;
+  return moneyEquals(difference, expired.value, ONE_KURUS)
+    ? cause
+    : `${cause} Kalan fark için eksik ürünü girin ya da raporu güncelleyin.`;
+}
+
+function bankIssues(bank: AnalysedBank, expired: Figure, currency: string): Issue[] {
   const { bankId, name, sources, crossCheck } = bank;
   const about = { bankId, sources };
   const gaps = [bank.limit, bank.risk].flatMap(({ value, note }) =>
@@ -94,8 +110,8 @@ function bankIssues(bank: AnalysedBank, currency: string): Issue[] {
       ),
     );
   if (crossCheck.status === 'farkli') {
-    const difference = formatMoney(crossCheck.difference.value?.abs(), currency);
-    const message = `${name}: Findeks riski ile ürün kayıtlarındaki risk arasında ${difference} fark var. Eksik ürünü girin ya da raporu güncelleyin.`;
+    const difference = crossCheck.difference.value ?? ZERO;
+    const message = `${name}: Findeks riski ile ürün kayıtlarındaki risk arasında ${formatMoney(difference.abs(), currency)} fark var. ${differenceAdvice(difference, expired, currency)}`;
     issues.push(issue('findeks_urun_farki', 'uyari', message, about));
   }
   return issues;
@@ -158,6 +174,7 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
   const unreported = [...ofBank.keys()].filter((bankId) => !banks.some((bank) => bank.bankId === bankId));
   const lastNearDay = addDays(asOf, NEAR_DAYS);
   const isNear = (dueDate: string) => dueDate >= asOf && dueDate <= lastNearDay;
+  const isOverdue = (dueDate: string) => dueDate < asOf;
 
   return {
     productCount: allocations.length,
@@ -174,11 +191,14 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
       products: dueSum(allocations, 'urun', isNear),
     },
     overdue: {
-      installments: dueSum(allocations, 'taksit', (dueDate) => dueDate < asOf),
+      installments: dueSum(allocations, 'taksit', isOverdue),
+      products: dueSum(allocations, 'urun', isOverdue),
       count: allocations.flatMap(({ lines }) => lines).filter((line) => line.bucket === 'gecmis').length,
     },
     issues: [
-      ...banks.flatMap((bank) => bankIssues(bank, currency)),
+      ...banks.flatMap((bank) =>
+        bankIssues(bank, dueSum(ofBank.get(bank.bankId) ?? [], 'urun', isOverdue), currency),
+      ),
       ...ageIssues(input, banks),
       ...unreported.map((bankId) =>
         issue(

@@ -91,6 +91,7 @@ export const serviceCard = ({ near, overdue }: RiskAnalysis): BankCfoCard => ({
   extras: [
     extra('Vadeye gelen ürün riski (taksitsiz)', near.products),
     extra('Vadesi geçmiş taksit', overdue.installments),
+    extra('Vadesi geçmiş ürün bakiyesi (taksitsiz)', overdue.products),
   ],
   ...(overdue.count
     ? {

@@ -66,7 +66,7 @@ export const bankRiskAnalysis = defineProcedure({
     crossCheck: crossCheckSchema,
     concentration: z.object({ findeks: concentrationSchema, product: concentrationSchema }),
     near: z.object({ installments: figure, products: figure }),
-    overdue: z.object({ installments: figure, count: z.int() }),
+    overdue: z.object({ installments: figure, products: figure, count: z.int() }),
     issues: z.array(
       z.object({
         code: z.string(),
