@@ -10,7 +10,8 @@ import {
   writesClosedReason,
 } from './connection.ts';
 import { newId } from './ids.ts';
-import { idsWithoutRecord, removeUnclaimedRows, unclaimedIds } from './stores/belge/unclaimed-rows.ts';
+import { outdatedJournalIds } from './stores/belge/replaced-journals.ts';
+import { idsWithoutRecord, removeUnneededRows, unclaimedIds } from './stores/belge/unclaimed-rows.ts';
 
 /** Each takes three indexes along, whose pages are written anew with every transaction. */
 const ROWS_AT_ONCE = 1000;
@@ -91,14 +92,23 @@ export const removeAbandonedRows = (place: Place): void =>
   void removeUnclaimed(place, unclaimedIds(place.handle.db));
 
 /** What it can't finish is found at the next start. */
-async function removeUnclaimed({ handle, logger }: Place, candidates: readonly string[]): Promise<void> {
+async function removeUnclaimed(place: Place, candidates: readonly string[]): Promise<void> {
+  const { db } = place.handle;
   try {
-    const ids = idsWithoutRecord(handle.db, candidates);
-    if (!ids.length) return;
-    const removeSome = () => withTransaction(handle, () => removeUnclaimedRows(handle.db, ids, ROWS_AT_ONCE));
-    do await setImmediate();
-    while (handle.sqlite.isOpen && !writesClosedReason(handle) && removeSome());
+    await removeRows(place, idsWithoutRecord(db, candidates));
+    // Among the rows may have been those of a journal that replaces another.
+    await removeRows(place, outdatedJournalIds(db));
   } catch (error) {
-    logger.warn('Yarım kalan aktarımın satırları silinemedi; program yeniden açılınca silinecek.', error);
+    place.logger.warn(
+      'Gereksiz yevmiye ve muavin satırları silinemedi; program yeniden açılınca silinecek.',
+      error,
+    );
   }
+}
+
+async function removeRows({ handle }: Place, ids: readonly string[]): Promise<void> {
+  if (!ids.length) return;
+  const removeSome = () => withTransaction(handle, () => removeUnneededRows(handle.db, ids, ROWS_AT_ONCE));
+  do await setImmediate();
+  while (handle.sqlite.isOpen && !writesClosedReason(handle) && removeSome());
 }

@@ -34,10 +34,10 @@ export const idsWithoutRecord = (db: Db, ids: readonly string[]): string[] =>
     .map(({ id }) => String(id));
 
 /**
- * Removes at most so many rows of each kind under the ids of records that never came; false when none was left. Rows of
- * a record are never removed, so the tables refuse deletes: that is lifted only for this.
+ * Removes at most so many rows of each kind under the ids of records that never came or are outdated; false when none
+ * was left. Nothing else may remove them, so the tables refuse deletes: that is lifted only for this.
  */
-export const removeUnclaimedRows = (db: Db, ids: readonly string[], most: number): boolean =>
+export const removeUnneededRows = (db: Db, ids: readonly string[], most: number): boolean =>
   withoutDeleteGuards(
     db,
     PARTS.map(({ rows }) => rows),
