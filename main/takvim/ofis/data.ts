@@ -5,10 +5,11 @@ import {
   attentionOf,
   buildOfficeSummary,
   headlineOf,
+  issuesOf,
   nextOf,
   type OfficeSummary,
 } from '#shared/takvim/ofis/summary.ts';
-import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
+import { type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
@@ -119,15 +120,19 @@ const summaryDto = ({ figures }: OfficeSummary) => ({
 });
 
 export const commonFields = (
+  screen: keyof typeof OFIS_PATHS,
   data: OfisData,
   summary: OfficeSummary,
   { today }: ViewOptions,
   emptyText: string,
-): OfisCommon => ({
-  headline: headlineOf(summary, activeClients(data).length),
-  attention: attentionOf(summary.issues, data.companyName, data.companies.length > 1),
-  next: nextOf(summary.issues, emptyText),
-  asOf: today,
-  users: data.users,
-  summary: summaryDto(summary),
-});
+): OfisCommon => {
+  const issues = issuesOf(summary.issues, screen);
+  return {
+    headline: headlineOf(summary, activeClients(data).length),
+    attention: attentionOf(issues, data.companyName, data.companies.length > 1),
+    next: nextOf(issues, emptyText),
+    asOf: today,
+    users: data.users,
+    summary: summaryDto(summary),
+  };
+};

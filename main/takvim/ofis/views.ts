@@ -58,7 +58,7 @@ export function buildPortfoyView(db: Db, options: ViewOptions): PortfoyView {
     ? "Açık bir iş görünmüyor; Dönem İş Listesi'nden Vade Takvimi'ne göre yeni işler oluşturabilirsiniz."
     : 'Portföye bir mükellef ekleyerek başlayın.';
   return {
-    ...commonFields(data, summary, options, emptyText),
+    ...commonFields('portfoy', data, summary, options, emptyText),
     taxTypes: [...new Set(listTaxCalendar(db).map(({ taxType }) => taxType))].sort(compareText),
     rows: portfolioRows(data, summary),
   };
@@ -89,18 +89,20 @@ export function buildBelgeIstemeView(db: Db, options: ViewOptions): BelgeIstemeV
     db,
     data.docs.flatMap(({ workItemId }) => workItemId ?? []),
   );
-  const emptyText = data.docs.length
+  const drafts = draftsOf(data);
+  const noneAwaited = data.docs.length
     ? 'Müşteriden bekleyen belge görünmüyor.'
     : 'Henüz belge isteme satırı yok.';
+  const emptyText = drafts.length ? 'Beklenen belgelerin son tarihi geçmedi.' : noneAwaited;
   return {
-    ...commonFields(data, summarize(data, options.today), options, emptyText),
+    ...commonFields('belgeIsteme', data, summarize(data, options.today), options, emptyText),
     lines: data.docs.map((line) => ({
       line,
       companyName: nameOf(data, line.companyId),
       workTitle: titles.get(line.workItemId ?? '') ?? null,
       late: isActive(line) && isDocLate(line, options.today),
     })),
-    drafts: draftsOf(data),
+    drafts,
     clients: activeClients(data),
     works: data.works.filter(isActive),
     sendNote: OFIS_SEND_NOTE,
@@ -115,13 +117,11 @@ export function buildSozlesmeAlacakView(db: Db, options: ViewOptions): SozlesmeA
   const booked = new Map(summary.feeBook.rows.map((row) => [row.feeId, row]));
   const contracts = new Map(data.contracts.map((contract) => [contract.id, contract]));
   const payments = Map.groupBy(data.payments, ({ feeId }) => feeId);
+  const noneOpen = contracts.size ? 'Bekleyen alacak görünmüyor.' : 'Henüz hizmet sözleşmesi yok.';
+  const isOpen = summary.feeBook.rows.some(({ openMinor }) => openMinor > 0);
+  const emptyText = isOpen ? 'Açık alacakların vadesi geçmedi.' : noneOpen;
   return {
-    ...commonFields(
-      data,
-      summary,
-      options,
-      contracts.size ? 'Bekleyen alacak görünmüyor.' : 'Henüz hizmet sözleşmesi yok.',
-    ),
+    ...commonFields('sozlesmeAlacak', data, summary, options, emptyText),
     billed: toFigureDto(summary.feeBook.billed),
     collected: toFigureDto(summary.feeBook.collected),
     contracts: data.contracts.map((contract) => ({

@@ -86,7 +86,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
     ? 'Bekleyen bir adım görünmüyor.'
     : 'Takvimden iş oluşturun ya da elle bir iş ekleyin.';
   return {
-    ...commonFields(data, summarize(data, today), options, emptyText),
+    ...commonFields('donemIsleri', data, summarize(data, today), options, emptyText),
     range: data.range,
     items,
     // Days that have passed are offered only when they are asked for.

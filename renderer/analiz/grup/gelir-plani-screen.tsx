@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { YearField } from '#kit/fields/year-field.tsx';
-import { KpiCard } from '#kit/figures/kpi-card.tsx';
+import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { type ContractField, useContractForm } from '#kit/form/use-contract-form.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -79,12 +79,12 @@ function Plan({
   const column = columnsOf<Month>();
   return (
     <>
-      <div className="grid grid-cols-4 gap-3">
+      <KpiGrid ofList className="grid-cols-4 gap-3">
         <KpiCard title="Yıllık ciro" value={totals.income} />
         <KpiCard title="Normal kâr" value={totals.profit} />
         <KpiCard title="DİB’li kâr" value={totals.dibProfit} subtitle="Normal kâra eklenmez." />
         <KpiCard title="Nakit dengesi" value={totals.net} subtitle="Ciro − banka ödeme yükü" />
-      </div>
+      </KpiGrid>
       <p className="text-muted text-sm">{paymentNote}</p>
       <Warnings items={groupMonthlyWarnings(warnings, months.length)} />
       <DataTable

@@ -142,7 +142,9 @@ export function RecordListPage<Row extends BankRecord>(props: Props<Row>) {
         }
       />
       {props.figures && rows?.length ? (
-        <KpiGrid className="empty:hidden">{props.figures(rows)}</KpiGrid>
+        <KpiGrid ofList className="empty:hidden">
+          {props.figures(rows)}
+        </KpiGrid>
       ) : null}
       {props.above}
       <DataTable

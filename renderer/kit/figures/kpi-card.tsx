@@ -50,7 +50,7 @@ export function KpiCard({
     <Card
       {...buttonLike(onClick)}
       className={classes(
-        'grid min-w-0 content-start gap-1',
+        'grid min-w-0 content-start gap-1 low:gap-0 low:px-3 low:py-2',
         onClick && 'cursor-default hover:border-field-border',
         className,
       )}
@@ -59,9 +59,13 @@ export function KpiCard({
         <span className="min-w-0 break-words">{title}</span>
         {icon && <span className="shrink-0 [&_svg]:size-4">{icon}</span>}
       </div>
-      <div className="flex min-h-8 min-w-0 items-center justify-between gap-3">
+      <div className="flex min-h-8 min-w-0 items-center justify-between gap-3 low:min-h-6">
         {/* biome-ignore lint/a11y/noStaticElementInteractions: only keeps what happens to the figure from the card */}
-        <div className="shrink-0 font-semibold text-xl" onClick={keepWithin} onKeyDown={keepWithin}>
+        <div
+          className="shrink-0 font-semibold text-xl low:text-lg"
+          onClick={keepWithin}
+          onKeyDown={keepWithin}
+        >
           <Figure
             value={value}
             format={format}
@@ -78,10 +82,23 @@ export function KpiCard({
   );
 }
 
+interface GridProps {
+  /** They sum up the list that follows in the same grid: in a low window it comes before them. */
+  ofList?: boolean;
+  className?: string;
+  children: ReactNode;
+}
+
 /** Key figures side by side, as many as fit with an eleven-digit amount in each. */
-export function KpiGrid({ children, className }: { children: ReactNode; className?: string }) {
+export function KpiGrid({ ofList = false, children, className }: GridProps) {
   return (
-    <div className={classes('grid grid-cols-[repeat(auto-fill,minmax(15.5rem,1fr))] gap-4', className)}>
+    <div
+      className={classes(
+        'grid grid-cols-[repeat(auto-fill,minmax(15.5rem,1fr))] gap-4',
+        ofList && 'low:order-last',
+        className,
+      )}
+    >
       {children}
     </div>
   );

@@ -24,6 +24,7 @@ export const eskiOzettenGirdi = (
   neOluyor: [{ metin: headline ?? 'Özet hazırlanıyor.', veri: { [`data-${onek}-yargi`]: '' } }],
   dikkat: [...dikkatler(attention, 'orta'), ...dikkatler(dusuk, 'dusuk')],
   bekliyor: next,
+  tam: true,
   ...(bilgi.length > 0 && { bilgi }),
   veri: { [`data-${onek}-ozet`]: kimlik },
 });

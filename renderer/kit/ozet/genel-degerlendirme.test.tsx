@@ -21,7 +21,14 @@ for (const code of ['hazir', 'bitmeyen'])
     testSummary({
       puan: figure('0', []),
       dikkat: [
-        { oncelik: 'yuksek', metin: 'Stok şişti', hedef: { rota: '/stok' }, sure: 'Bu ay', sorumlu: 'Depo' },
+        {
+          oncelik: 'yuksek',
+          metin: 'Ada: Stok şişti',
+          hedef: { rota: '/stok' },
+          sure: 'Bu ay',
+          sorumlu: 'Depo',
+        },
+        { oncelik: 'orta', metin: 'Kasa sayılmadı' },
       ],
       toplamDikkat: 4,
     }),
@@ -51,17 +58,20 @@ const page = (code: string, { strip = true, enabled = true } = {}) => (
 const strip = () => screen.getByTestId('ozet-seridi');
 const happening = () => screen.getByRole('region', { name: 'Ne oluyor?' }).querySelector('ul')?.textContent;
 
-test('the header shows the evaluation before what the screen says itself, and the latter alone without one', async () => {
+test('the header shows what the screen says itself, as grave as the evaluation finds it, and alone without one', async () => {
   await connect();
   const { rerender } = renderInKit(page('hazir'));
   expect(strip().dataset.ozetDurum).toBe('yukleniyor');
   expect((await screen.findByTestId('genel-degerlendirme-puan')).textContent).toContain('0 / 100');
-  expect(happening()).toMatch(/^Durum iyi\.3 depo/);
+  expect(happening()).toBe('3 depo');
   expect(strip().closest('main')).toBeNull();
-  expect(screen.getByRole('button', { name: 'Stok şişti' }).dataset.hedefRota).toBe('/stok');
-  expect(screen.getAllByText('Stok şişti')).toHaveLength(1);
+  const [finding, ...others] = screen.getAllByText(/Stok şişti/);
+  expect(finding?.closest('button')?.dataset.hedefRota).toBe('/stok');
+  expect(finding?.closest('li')?.dataset.onem).toBe('yuksek');
+  expect(others).toEqual([]);
+  expect(screen.queryByText('Kasa sayılmadı')).toBeNull();
   screen.getByText('Bu ay · Depo');
-  screen.getByText('Dikkat maddelerinin en önemli 1 tanesi gösteriliyor (toplam 4).');
+  screen.getByText('Dikkat maddelerinin en önemli 2 tanesi gösteriliyor (toplam 4).');
 
   rerender(page('hazir', { enabled: false }));
   expect(happening()).toBe('3 depo');

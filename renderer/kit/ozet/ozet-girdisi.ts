@@ -63,6 +63,8 @@ export interface OzetGirdisi {
   kapsamTestKimligi?: string;
   eskiTestKimligi?: string;
   kompakt?: boolean;
+  /** It tells all that concerns the screen: the evaluation of a wider area adds no findings to it. */
+  tam?: boolean;
 }
 
 export type OzetBasligi = 'neOluyor' | 'dikkat' | 'bekliyor';

@@ -3,6 +3,7 @@ import { useId, useState } from 'react';
 import { classes } from '../classes.ts';
 import { Notice } from '../form/notice.tsx';
 import { StatusBadge } from '../page/status-badge.tsx';
+import { useLowWindow } from '../page/use-low-window.ts';
 import { Button } from '../primitives/button.tsx';
 import { Skeleton } from '../primitives/surface.tsx';
 import { type KritikMadde, type NormalOzet, normalizeOzet, type OzetGirdisi } from './ozet-girdisi.ts';
@@ -16,7 +17,10 @@ export function OzetSeridi({ girdi, className }: { girdi: OzetGirdisi; className
   const ozet = normalizeOzet(girdi);
   const [open, setOpen] = useState(false);
   const detailId = useId();
-  const further = ozet.ayrintiDikkat.length;
+  // In a low window each question has one line until the strip is unfolded: the list below must be in sight.
+  const folded = useLowWindow() && !open;
+  const shown = <Item,>(items: readonly Item[]) => (folded ? items.slice(0, 1) : items);
+  const further = ozet.ayrintiDikkat.length + ozet.dikkat.length - shown(ozet.dikkat).length;
   const aside = (
     <div data-testid={girdi.eskiTestKimligi} className="flex shrink-0 items-center gap-2">
       {ozet.rozetler.map(({ metin, testId, ipucu }) => (
@@ -48,17 +52,17 @@ export function OzetSeridi({ girdi, className }: { girdi: OzetGirdisi; className
       <KritikBolgesi maddeler={ozet.kritik} fazla={ozet.kritikFazla} uyari={ozet.kritikUyari} />
       <div data-katli={open ? undefined : ''} className={sections}>
         <Bolum baslik="neOluyor" aside={aside}>
-          {ozet.neOluyor.map((madde) => (
+          {shown(ozet.neOluyor).map((madde) => (
             <Madde key={madde.metin} madde={madde} />
           ))}
         </Bolum>
         <Bolum baslik="dikkat" bos={ozet.bosBasliklar.includes('dikkat')}>
-          {[...ozet.dikkat, ...(open ? ozet.ayrintiDikkat : [])].map((madde) => (
+          {[...shown(ozet.dikkat), ...(open ? ozet.ayrintiDikkat : [])].map((madde) => (
             <DikkatMaddesi key={madde.metin} madde={madde} />
           ))}
         </Bolum>
         <Bolum baslik="bekliyor" bos={ozet.bosBasliklar.includes('bekliyor')}>
-          {[...ozet.bekliyor, ...(open ? ozet.ayrintiBekliyor : [])].map((madde) => (
+          {[...shown(ozet.bekliyor), ...(open ? ozet.ayrintiBekliyor : [])].map((madde) => (
             <Madde key={madde.metin} madde={madde} />
           ))}
         </Bolum>

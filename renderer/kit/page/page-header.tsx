@@ -60,7 +60,7 @@ export function PageHeader({
           </div>
         )}
       </div>
-      {description && <Description>{description}</Description>}
+      {description && <Description strip={!embedded && ozet !== false}>{description}</Description>}
       {choice && <div className="mt-2">{choice}</div>}
     </div>
   );
@@ -81,11 +81,14 @@ export function PageHeader({
   );
 }
 
-/** A text keeps to one line; the pointer and the screen's help tell the rest. */
-function Description({ children }: { children: ReactNode }) {
+/** A text keeps to one line; the pointer and the screen's help tell the rest. In a low window the strip does. */
+function Description({ children, strip }: { children: ReactNode; strip: boolean }) {
   const text = typeof children === 'string' ? children : undefined;
   return (
-    <div title={text} className={classes('text-muted text-sm', text && 'truncate')}>
+    <div
+      title={text}
+      className={classes('text-muted text-sm', text && 'truncate', text && strip && 'low:hidden')}
+    >
       {children}
     </div>
   );

@@ -54,34 +54,34 @@ export function RecordSection<Row>({
     'Kayıt',
   );
   return (
-    <section className="grid grid-cols-1 gap-2">
-      <header className="flex flex-wrap items-center gap-2">
-        <h2 className="mr-auto font-semibold text-base">{title}</h2>
-        {actions}
-        {add && (
-          <ActionButton
-            variant="outline"
-            permission="create"
-            module={module}
-            disabledReason={add.disabledReason || null}
-            disabled={!data || add.ready === false}
-            onClick={add.run}
-          >
-            <PlusIcon />
-            {add.label}
-          </ActionButton>
-        )}
-      </header>
-      <DataTable
-        {...table}
-        {...tabloDurumu(query)}
-        exportTitle={title}
-        data={data}
-        columns={archived ? [...columns, status] : columns}
-        getRowId={(row) => recordOf(row).id}
-        exportCompanyIds={[...new Set(data?.flatMap((row) => recordOf(row).companyId ?? []))]}
-        emptyState={<EmptyState compact title="Henüz kayıt yok" description={add?.disabledReason || empty} />}
-      />
-    </section>
+    <DataTable
+      {...table}
+      {...tabloDurumu(query)}
+      caption={title}
+      data={data}
+      columns={archived ? [...columns, status] : columns}
+      getRowId={(row) => recordOf(row).id}
+      exportCompanyIds={[...new Set(data?.flatMap((row) => recordOf(row).companyId ?? []))]}
+      emptyState={<EmptyState compact title="Henüz kayıt yok" description={add?.disabledReason || empty} />}
+      actions={
+        <>
+          {actions}
+          {add && (
+            <ActionButton
+              variant="outline"
+              size="sm"
+              permission="create"
+              module={module}
+              disabledReason={add.disabledReason || null}
+              disabled={!data || add.ready === false}
+              onClick={add.run}
+            >
+              <PlusIcon />
+              {add.label}
+            </ActionButton>
+          )}
+        </>
+      }
+    />
   );
 }

@@ -36,6 +36,8 @@ interface Props<Row> {
   onRetry?(): void;
   rowActions?(row: Row): readonly RowAction<Row>[];
   toolbar?: ReactNode;
+  /** What adds to the list; it ends the row of its heading. */
+  actions?: ReactNode;
   /** What can be done with ticked rows; stays in sight below them. */
   bulkBar?: ReactNode;
   /** Above so many rows only those in view are drawn. */
@@ -62,6 +64,7 @@ export function DataTable<Row>({
   onRetry,
   rowActions,
   toolbar,
+  actions,
   bulkBar,
   virtualizeAfter = 200,
   onRowOpen,
@@ -117,6 +120,7 @@ export function DataTable<Row>({
       <TableToolbar
         caption={caption}
         toolbar={toolbar}
+        actions={actions}
         columns={columns}
         hiddenColumnIds={hiddenColumnIds}
         onToggleColumn={toggleColumn}

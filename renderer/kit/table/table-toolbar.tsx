@@ -17,6 +17,7 @@ import type { TableExportFormat } from './table-export.ts';
 interface Props<Row> {
   caption?: string;
   toolbar?: ReactNode;
+  actions?: ReactNode;
   columns: readonly DataColumn<Row>[];
   hiddenColumnIds: readonly string[];
   onToggleColumn(id: string): void;
@@ -31,6 +32,7 @@ interface Props<Row> {
 export function TableToolbar<Row>({
   caption,
   toolbar,
+  actions,
   columns,
   hiddenColumnIds,
   onToggleColumn,
@@ -49,7 +51,7 @@ export function TableToolbar<Row>({
     <div className="flex flex-wrap items-center gap-x-3 gap-y-2 *:data-[slot=filter-bar]:contents">
       {caption && <h2 className={classes('min-w-0 font-semibold', repeatsTitle && 'sr-only')}>{caption}</h2>}
       {toolbar}
-      <div className="ml-auto flex items-center gap-1">
+      <div className="ml-auto flex flex-wrap items-center justify-end gap-1">
         {(foldedCount > 0 || unfolded) && (
           <Button variant="ghost" size="sm" className="px-2 text-muted" onClick={() => onUnfold(!unfolded)}>
             {unfolded ? 'Sütunları sığdır' : `${foldedCount} sütun daha`}
@@ -102,6 +104,7 @@ export function TableToolbar<Row>({
             })}
           </DropdownMenuContent>
         </DropdownMenu>
+        {actions}
       </div>
     </div>
   );

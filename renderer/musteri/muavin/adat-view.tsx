@@ -62,7 +62,7 @@ export function AdatView({ companyId, firstStep }: { companyId: string; firstSte
         />
       </Controls>
       {report && (
-        <KpiGrid>
+        <KpiGrid ofList>
           <KpiCard title="Toplam adat" value={report.totalAdat} currency={currency} subtitle="Bakiye × gün" />
           <KpiCard
             title="Emsal faiz"

@@ -184,7 +184,7 @@ export function AgingView({
         )}
       </Controls>
       {report && (
-        <KpiGrid>
+        <KpiGrid ofList>
           <KpiCard
             title="Açık bakiye"
             value={report.totalBalance}

@@ -67,7 +67,7 @@ export function ReconcileView({ companyId, firstStep }: { companyId: string; fir
       </Controls>
       <QueryErrorNotice error={batches.error} what="Yüklemeler" onRetry={batches.refetch} />
       {report && (
-        <KpiGrid>
+        <KpiGrid ofList>
           {card('tutar_farki', report.differenceAmount, report.amountDifference)}
           {card('yalniz_defter', report.onlyBookAmount, report.onlyBook)}
           {card('yalniz_karsi', report.onlyOtherAmount, report.onlyOther)}

@@ -92,7 +92,7 @@ export function BakiyeVeBlokePage() {
         actions={add}
       />
       {view && view.totals.length > 0 && (
-        <KpiGrid>
+        <KpiGrid ofList>
           {view.totals.map(({ currency: code, total, blocked, free }) => (
             <KpiCard
               key={code}

@@ -151,7 +151,7 @@ function ChequeList({
       <PageHeader title={title} description={description} actions={add} />
       <QueryErrorNotice error={summary.error} what="Portföy toplamı" />
       {totals.length > 0 && (
-        <KpiGrid>
+        <KpiGrid ofList>
           {totals.map(({ currency, figure: total }) => (
             <KpiCard key={currency} title={`Portföyde · ${currency}`} value={total} currency={currency} />
           ))}

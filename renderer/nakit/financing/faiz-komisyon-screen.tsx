@@ -76,7 +76,7 @@ function Estimates({ view }: { view: FinancingView }) {
     <div className="grid gap-4">
       {view.entries.length ? (
         <>
-          <KpiGrid className="grid-cols-3">
+          <KpiGrid ofList className="grid-cols-3">
             {totals.map(([title, value]) => (
               <KpiCard
                 key={title}

@@ -161,7 +161,7 @@ function YearView({ column }: { column: Column }) {
 }
 
 const BaseFigures = ({ summary }: ArgeHarcamaView) => (
-  <KpiGrid className="grid-cols-3 gap-3">
+  <KpiGrid ofList className="grid-cols-3 gap-3">
     <KpiCard title="İndirime esas harcama" value={summary.base} />
     <KpiCard title="Bu koldaki gider" value={exactCount(summary.rowCount)} />
     <KpiCard title="Tutarı belirsiz gider" value={exactCount(summary.unknownCount)} />

@@ -82,7 +82,7 @@ function Reconciliation({ companyId }: { companyId: string }) {
     <>
       <OkunanOzet query={query} onek="arge" kimlik="hibe" />
       {view && (
-        <KpiGrid className="grid-cols-4 gap-3">
+        <KpiGrid ofList className="grid-cols-4 gap-3">
           <KpiCard title="Hibe tahsisi" value={money(view.totals.allocatedMinor)} />
           <KpiCard title="Tabandaki kesinleşmiş fark" value={money(view.totals.baseDifferenceMinor)} />
           <KpiCard title="Kararı yazılmamış tahsis" value={exactCount(view.totals.unverifiedLineCount)} />

@@ -83,7 +83,7 @@ export function ServicesTab({ companyId, actions }: Props) {
         />
       </div>
       {view && (
-        <KpiGrid className="grid-cols-3 gap-3">
+        <KpiGrid ofList className="grid-cols-3 gap-3">
           <KpiCard title="Uygun satırların kazancı" value={view.earnings} />
           <KpiCard title="Kazanç indirimi" value={view.deduction} />
           {view.taxEffect && <KpiCard title="Vergi etkisi" value={view.taxEffect} />}

@@ -3,7 +3,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { exactCount } from '#kit/figures/format-figure.ts';
-import { KpiCard } from '#kit/figures/kpi-card.tsx';
+import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { chosenOf } from '#kit/form/label-options.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
@@ -43,11 +43,11 @@ export function GenelSekmesi({ view: { ozet, satirlar, erisim } }: { view: Merke
   );
   return (
     <>
-      <div className="grid grid-cols-5 gap-3">
+      <KpiGrid ofList className="grid-cols-5 gap-3">
         {Object.entries(counters).map(([title, count]) => (
           <KpiCard key={title} title={title} value={exactCount(count)} />
         ))}
-      </div>
+      </KpiGrid>
       <fieldset aria-label="Genel görünüm süzgeçleri" className="flex flex-wrap items-center gap-2">
         {[null, ...GRUPLAR].map((grup) => (
           <Button

@@ -14,8 +14,9 @@ import { OFIS_REPORT_CODE, type OfisIssue, type OfisTarget } from '#shared/takvi
 import { ALL_COMPANIES, useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 
+/** In a low window the figures give the screen's list the first place. */
 const YoneticiOzeti = ({ summary }: Pick<OfisCommon, 'summary'>) => (
-  <div data-ofis-yonetici="">
+  <div data-ofis-yonetici="" className="low:order-last">
     <KpiGrid className="grid-cols-4 gap-3">
       <KpiCard title={`Yaklaşan süreler (${summary.windowDays} gün)`} value={summary.upcoming} />
       <KpiCard title="Geciken işler" value={summary.overdue} />

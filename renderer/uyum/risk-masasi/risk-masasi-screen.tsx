@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { exactCount } from '#kit/figures/format-figure.ts';
-import { KpiCard } from '#kit/figures/kpi-card.tsx';
+import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -115,7 +115,7 @@ export function RiskMasasiPage() {
       />
       <QueryErrorNotice error={error} what="Bulgu sayıları" onRetry={() => void refetch()} />
       {counts && (
-        <div className="grid grid-cols-4 gap-3">
+        <KpiGrid ofList className="grid-cols-4 gap-3">
           <KpiCard
             title="Bugün dikkat"
             value={exactCount(counts.bugunDikkat)}
@@ -124,7 +124,7 @@ export function RiskMasasiPage() {
           <KpiCard title="Açık" value={exactCount(counts.acik.toplam)} />
           <KpiCard title="Kabul edilen" value={exactCount(counts.kabul)} />
           <KpiCard title="Bu hafta kapanan" value={exactCount(counts.buHaftaKapanan)} />
-        </div>
+        </KpiGrid>
       )}
       <FindingList key={JSON.stringify(scope)} counts={counts} />
     </div>

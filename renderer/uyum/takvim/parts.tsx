@@ -44,6 +44,7 @@ export function AttentionCard({
 }) {
   return (
     <Card
+      className="low:order-last"
       title={`Önümüzdeki ${days} gün`}
       description={`Bugünden itibaren ${days} gün içinde son günü gelen yükümlülükler. Alarm taraması bunları Nakit ve ödemeler > Günlük Finans ekranının Bugün sekmesine de uyarı olarak taşır.`}
     >

@@ -215,6 +215,17 @@ export function stepsOf(entries: readonly IssueEntry[]) {
   return STEPS.filter(({ codes }) => codes.some((code) => raised.has(code)));
 }
 
+/** What a screen of the office is about: its own issues, or all of them where the clients stand. */
+export function issuesOf(
+  entries: readonly IssueEntry[],
+  screen: keyof typeof OFIS_PATHS,
+): readonly IssueEntry[] {
+  if (screen === 'portfoy') return entries;
+  const placeOf = (code: string) =>
+    STEPS.find(({ codes }) => codes.includes(code))?.rota ?? OFIS_PATHS.donemIsleri;
+  return entries.filter(({ issue }) => placeOf(issue.code) === OFIS_PATHS[screen]);
+}
+
 export function nextOf(entries: readonly IssueEntry[], emptyText: string): string[] {
   const steps = stepsOf(entries);
   return steps.length ? steps.map(({ adim }) => adim) : [emptyText];
