@@ -14,15 +14,18 @@ import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { requireUyumRun } from '../../uyum/compliance/run.ts';
+import { declaredTaxes } from '../../vergi/girdiler/declared.ts';
 import { createAnnexReport } from '../annex/report.ts';
 import { buildBeyanname } from '../annex/view.ts';
 import { hesaptanTuret } from './from-calculation.ts';
+import { beyanEdilenGeciciVergi } from './provisional-tax.ts';
 import { dosyaHazirla, dosyaOkumaSonucu } from './read-file.ts';
 import { changeDeclarationStatus, saveDeclaration } from './save.ts';
 import { declarationViewer } from './view.ts';
 
 export function registerBeyannameService(router: Router, deps: ServiceDeps): void {
   offerReports(createAnnexReport());
+  declaredTaxes.provide({ gecici: beyanEdilenGeciciVergi });
   router.handle(uyumBeyanname, ({ runId }, ctx) => buildBeyanname(ctx.db, requireUyumRun(ctx, runId)));
   router.handle(beyannameListe, listOfCompany);
   router.handle(beyannameKaydet, saveDeclaration);

@@ -9,11 +9,12 @@ import { registerCertificateHandlers } from './certificates.ts';
 import { registerDiibHandlers } from './diib.ts';
 import { registerLedgerHandlers } from './katki/handlers.ts';
 import { indirimliKvHesapla, tesvik } from './katki/tax-tools.ts';
+import { kesinArgeIndirimi, yilinKatkisi } from './katki/year-results.ts';
 import { lifecycleEvaluation, lifecycleReport } from './report.ts';
 import { registerLifecycleHandlers } from './yasam/handlers.ts';
 
 export function registerTesvikService(router: Router, { yonetim }: ServiceDeps): void {
-  incentiveTools.provide({ tesvik, indirimliKv: indirimliKvHesapla });
+  incentiveTools.provide({ tesvik, indirimliKv: indirimliKvHesapla, kesinArgeIndirimi, yilinKatkisi });
   registerCertificateHandlers(router);
   registerDiibHandlers(router);
   registerLedgerHandlers(router);

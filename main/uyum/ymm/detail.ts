@@ -1,8 +1,10 @@
+import { storedAmountsSchema } from '#shared/contracts/uyum/teblig49-records.ts';
 import type { YmmDosyaDetay, YmmDosyalarView } from '#shared/contracts/uyum/ymm.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { kalemOf, YMM_KALEM_BAGLARI, type YmmBinding } from '#shared/uyum/ymm/bindings.ts';
 import { evaluateYmmKalem, summarizeYmmFile } from '#shared/uyum/ymm/evaluate.ts';
 import { YMM_DOSYA_ANLIK_TABLOSU, YMM_UYARISI } from '#shared/uyum/ymm/files.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Access } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
@@ -41,6 +43,7 @@ function* itemsOf(
   range: DateRange,
   records: readonly YmmItemRow[],
   reader: ModuleReader,
+  checked: Readonly<Record<string, number>> = {},
 ): Steps<YmmDosyaDetay['items']> {
   const items = [];
   for (const binding of bindings) {
@@ -53,6 +56,7 @@ function* itemsOf(
       kalemAd: ad,
       bagNote: note,
       documents: [...documents],
+      checkedMinor: checked[kalemId] ?? null,
       evaluation: isActive(record) ? evaluateYmmKalem(binding, result, record) : null,
     });
   }
@@ -64,12 +68,19 @@ const summaryOf = (items: YmmDosyaDetay['items']) =>
     items.flatMap(({ kalemAd, evaluation }) => (evaluation ? { title: kalemAd, evaluation } : [])),
   );
 
+/** The newest saved check of the file's return. */
+const lastCheckOf = (db: Db, { companyId, year, taxKind }: YmmFileRow) =>
+  listTasdikEvaluations(db, { companyIds: [companyId], statuses: ['aktif'] }).find(
+    (check) => check.companyId === companyId && check.taxYear === year && check.taxType === taxKind,
+  );
+
 /** What communiqué 49 says of the file's own items; the whole return is judged by its own check. */
 function tasdikOf(
   ctx: Access,
-  { companyId, periodId, year, taxKind }: YmmFileRow,
+  file: YmmFileRow,
   records: readonly YmmItemRow[],
 ): NonNullable<YmmDosyaDetay['tasdik']> {
+  const { companyId, periodId, year, taxKind } = file;
   const declared = records
     .filter(isActive)
     .flatMap(({ kalemId, declaredMinor }) =>
@@ -80,9 +91,7 @@ function tasdikOf(
     vergiTuru: taxKind,
     tutarlar: Object.fromEntries(declared),
   }).result;
-  const last = listTasdikEvaluations(ctx.db, { companyIds: [companyId], statuses: ['aktif'] }).find(
-    (check) => check.companyId === companyId && check.taxYear === year && check.taxType === taxKind,
-  );
+  const last = lastCheckOf(ctx.db, file);
   const headline = () => {
     if (!sonuc) return 'Tasdik eşikleri Parametreler defterinde bulunmadığı için zorunluluk söylenemiyor.';
     if (sonuc.tasdikZorunlu)
@@ -106,7 +115,9 @@ export function* buildDosyaDetay(ctx: Access, file: YmmFileRow, today: string): 
   const range = rangeOfFile(db, file);
   const records = listYmmItems(db, [file.id]);
   const bindings = YMM_KALEM_BAGLARI.filter(({ vergi }) => vergi === file.taxKind);
-  const items = yield* itemsOf(bindings, file, range, records, new ModuleReader(db, today));
+  const check = lastCheckOf(db, file);
+  const checked = check && storedAmountsSchema.safeParse(parseJson(check.inputsJson)).data;
+  const items = yield* itemsOf(bindings, file, range, records, new ModuleReader(db, today), checked);
   return {
     file,
     companyName: getCompany(db, file.companyId)?.name ?? '',

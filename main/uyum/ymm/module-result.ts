@@ -6,11 +6,13 @@ import type { Steps } from '#shared/data/steps.ts';
 import { D, type DecimalInput } from '#shared/money/decimal.ts';
 import type { FigureStatus } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { YMM_MODULE_LABELS, type YmmBinding, type YmmModule } from '#shared/uyum/ymm/bindings.ts';
 import { summarize, type YmmModuleResult, type YmmPart } from '#shared/uyum/ymm/evaluate.ts';
 import type { Db } from '../../db/connection.ts';
 import { type ArgePeriodRow, listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
 import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
+import { listContributionUses } from '../../db/stores/tesvik/yatirim/contribution.ts';
 import type { YmmFileRow } from '../../db/stores/uyum/ymm.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { buildHesapView, storedAmounts } from '../../tesvik/arge/calculation.ts';
@@ -166,6 +168,13 @@ export class ModuleReader {
               : [],
           ),
           basis: 'yatırımcı indirimi toplamı.',
+        };
+      }
+      case 'yatirim-katkisi': {
+        const uses = listContributionUses(db, active).filter(({ period }) => periodYear(period) === year);
+        return {
+          parts: uses.map(({ taxableBaseMinor }) => ({ minor: taxableBaseMinor })),
+          basis: `${year} yılında indirimli orana giren matrah.`,
         };
       }
       default:

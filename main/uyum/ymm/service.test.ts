@@ -102,6 +102,42 @@ test('a year counts once: neither its provisional periods nor its quarters add t
   expect(await itemOf(fileId, 'a10')).toMatchObject({ result: { recordCount: 1 } });
 });
 
+test('the reduced rate’s line has its base from the ledger, and the amount of the saved check', async () => {
+  const { owner, companyId, file, itemOf } = await office();
+  await owner.call('teblig49.kaydet', {
+    girdi: { companyId, yil: 2025, vergiTuru: 'KV', tutarlar: { u2: 600_000_00 } },
+    kaynak: 'elle',
+  });
+  const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '512',
+    investmentMinor: 1_000_000_00,
+    contributionRate: '0.3',
+    discountRate: '0.6',
+    applicationDate: '2024-02-01',
+    issueDate: '2024-03-01',
+  });
+  await owner.call('tesvik.spendingAdd', {
+    companyId,
+    certificateId,
+    spentOn: '2024-06-03',
+    amountMinor: 500_000_00,
+    kind: 'makine',
+    tags: ['vergi'],
+  });
+  await owner.call('tesvik.useAdd', {
+    companyId,
+    certificateId,
+    period: '2025',
+    source: 'yatirim',
+    taxableBaseMinor: 500_000_00,
+  });
+  expect(await itemOf((await file()).id, 'u2')).toMatchObject({
+    checkedMinor: 600_000_00,
+    result: { status: 'hesaplandi', amountMinor: 500_000_00 },
+  });
+});
+
 test('a file keeps to its year and its return', async () => {
   const { owner, companyId, file, item, setStatus } = await office();
   const half = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 6 });

@@ -1,11 +1,14 @@
 import type { HandlerContext } from '../../router/context.ts';
 import { provided } from '../../runtime/provided.ts';
 import type { indirimliKvHesapla, tesvik } from '../../tesvik/yatirim/katki/tax-tools.ts';
+import type { kesinArgeIndirimi, yilinKatkisi } from '../../tesvik/yatirim/katki/year-results.ts';
 
 export type ToolContext = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
 
-/** The tools that start from the records of incentive certificates. */
+/** The tools that start from the records of incentive certificates, and what incentives take off a year's tax. */
 export const incentiveTools = provided<{
   tesvik: typeof tesvik;
   indirimliKv: typeof indirimliKvHesapla;
+  kesinArgeIndirimi: typeof kesinArgeIndirimi;
+  yilinKatkisi: typeof yilinKatkisi;
 }>('teşvik belgesinden başlayan vergi araçları');

@@ -8,7 +8,7 @@ import { readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
-import { GECICI_VERGI_DONEMLERI } from '#shared/vergi/kurumlar/inputs.ts';
+import { donemSonu, GECICI_VERGI_DONEMLERI } from '#shared/vergi/kurumlar/inputs.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
@@ -17,6 +17,7 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { incentiveTools } from '../araclar/incentive-tools.ts';
 import {
   analizDegerleri,
   calistirmaNedeni,
@@ -26,6 +27,7 @@ import {
   VERGI_ONERI_HESAPLARI,
 } from './analysis.ts';
 import { bookOf, defterKazanci } from './book-earnings.ts';
+import { declaredTaxes } from './declared.ts';
 import { geciciVergiSatirlari, oncekiKdvDevri } from './saved.ts';
 
 type Asked = InputOf<typeof vergiHesapOneriler>;
@@ -54,7 +56,10 @@ function suggestionsOf(asked: Asked, ctx: HandlerContext): Found {
   const { companyId, arac, yil, donem } = asked;
   switch (arac) {
     case 'kurumlar':
-      return { ...karOnerisi(db, asked), takvim: yil ? geciciVergiSatirlari(db, yil) : [] };
+      return {
+        ...withYearResults(db, asked, karOnerisi(db, asked)),
+        takvim: yil ? geciciVergiSatirlari(db, yil) : [],
+      };
     case 'gelir':
       return defterKazanci(db, companyId, yil);
     case 'finansman':
@@ -66,7 +71,7 @@ function suggestionsOf(asked: Asked, ctx: HandlerContext): Found {
     case 'tesvik':
       return belgeOnerileri(db, companyId);
     case 'indirimliKv':
-      return { ...karOnerisi(db, asked), ...belgeOnerileri(db, companyId) };
+      return { ...withYearResults(db, asked, karOnerisi(db, asked)), ...belgeOnerileri(db, companyId) };
     case 'adat': {
       const { muavinler, neden } = muavinSecenekleri(db, companyId, null);
       return { muavinler, reason: neden };
@@ -124,6 +129,37 @@ const karOnerisi = (db: Db, asked: Asked): Found =>
     ['ticariBilancoKari', 'Vergi öncesi dönem kârı', values.ticariBilancoKari],
   ]);
 
+/** What the program's own records take off the year's corporate tax, beside the profit of its books. */
+function withYearResults(db: Db, { companyId, arac, yil }: Asked, found: Found): Found {
+  if (!yil) return found;
+  const { kesinArgeIndirimi, yilinKatkisi } = incentiveTools.get();
+  // The reduced-rate tool works the contribution out itself.
+  const katki = arac === 'kurumlar' ? yilinKatkisi(db, companyId, yil) : null;
+  const results: Candidate[] = [
+    [
+      'asgaridenDusulebilirIstisnalar',
+      `${yil} Ar-Ge ve tasarım indirimi (kesinleşmiş)`,
+      kesinArgeIndirimi(db, companyId, `${yil}-12-31`),
+    ],
+    [
+      'eskiTesvikIndirimliKvAlinmayanVergi',
+      `${yil} katkı kullanımı (02.08.2024 öncesi belgeler)`,
+      katki?.eski ?? null,
+    ],
+    [
+      'yeniTesvikAlinmayanVergi',
+      `${yil} katkı kullanımı (02.08.2024 ve sonrası belgeler)`,
+      katki?.yeni ?? null,
+    ],
+    [
+      'odenenGeciciVergi',
+      `${yil} geçici vergi beyannamelerinde ödenecek vergi`,
+      declaredTaxes.get().gecici(db, companyId, yil),
+    ],
+  ];
+  return { ...found, alanlar: [...(found.alanlar ?? []), ...(fields(results, '').alanlar ?? [])] };
+}
+
 function belgeOnerileri(db: Db, companyId: string): Found {
   const usable = { companyIds: [companyId], statuses: USABLE_CERTIFICATE_STATUSES };
   const belgeler = listIncentiveCertificates(db, usable).map((row) => ({
@@ -173,6 +209,13 @@ function geciciVergiOnerileri(db: Db, asked: Asked): Found {
     closed
       ? ['h690', '690 Dönem kârı veya zararı (kâr artı)', closed]
       : ['ticariKar', 'Vergi öncesi dönem kârı', profitOf()],
+    [
+      'arge',
+      'Ar-Ge ve tasarım indirimi (kesinleşmiş)',
+      quarter
+        ? incentiveTools.get().kesinArgeIndirimi(db, asked.companyId, donemSonu(year, quarter.donem))
+        : null,
+    ],
     ['h691', '691 Dönem kârı vergi karşılığı', toplamFigure(satirlar, vergiKarsiligi, 1)],
     ...kkeg.map(
       (prefix): Candidate => [

@@ -309,3 +309,78 @@ test('certificates take the earnings in their order; only the old one lowers the
   ]).toEqual([null, 'asildi', false]);
   await expect(calculate({}, books.company('BORA').id)).rejects.toThrow('bu şirkete ait değil');
 });
+
+test('a year’s corporate tax is offered what the program’s own records take off it', async () => {
+  const { owner, companyId } = await office();
+  const research = await owner.call('argeInd.donemKaydet', {
+    companyId,
+    deductionKind: 'arge',
+    fiscalYear: 2025,
+    periodFrom: '2025-01-01',
+    periodTo: '2025-12-31',
+    profitMinor: tl(900_000),
+    carryInManualMinor: tl(300_000),
+    priorSpendManualMinor: 0,
+  });
+  const offered = async (arac: 'kurumlar' | 'indirimliKv') =>
+    (await owner.call('vergiHesap.oneriler', { companyId, arac, yil: 2025 })).alanlar.map(
+      ({ key, figure }) => `${key} ${figure.value}`,
+    );
+  expect(await offered('kurumlar')).toEqual([]);
+
+  await owner.call('argeInd.donemKesinlestir', {
+    companyId,
+    id: research.id,
+    version: research.version,
+    finalize: true,
+  });
+  for (const issueDate of ['2024-03-01', '2024-09-01']) {
+    const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
+      companyId,
+      certificateNo: issueDate,
+      investmentMinor: tl(1_000_000),
+      contributionRate: '0.3',
+      discountRate: '0.6',
+      applicationDate: '2024-02-01',
+      issueDate,
+    });
+    await owner.call('tesvik.spendingAdd', {
+      companyId,
+      certificateId,
+      spentOn: '2024-10-03',
+      amountMinor: tl(500_000),
+      kind: 'makine',
+      tags: ['vergi'],
+    });
+    await owner.call('tesvik.useAdd', {
+      companyId,
+      certificateId,
+      period: '2025',
+      source: 'yatirim',
+      taxableBaseMinor: tl(issueDate < '2024-08' ? 100_000 : 200_000),
+    });
+  }
+  for (const [periodLabel, status] of [
+    ['2025-Q1', 'verildi'],
+    ['2025-Q2', 'verildi'],
+    ['2025-Q3', 'taslak'],
+  ] as const)
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'gecici',
+      periodLabel,
+      status,
+      source: 'elle',
+      totals: { odenecekMinor: tl(7_000) },
+    });
+  // Carried over from 2024 at 25,49 % more.
+  const both = ['asgaridenDusulebilirIstisnalar 376470', 'odenenGeciciVergi 14000'];
+  expect(await offered('indirimliKv')).toEqual(both);
+  // 15 points off the rate of 25 %.
+  expect(await offered('kurumlar')).toEqual([
+    both[0],
+    'eskiTesvikIndirimliKvAlinmayanVergi 15000',
+    'yeniTesvikAlinmayanVergi 30000',
+    both[1],
+  ]);
+});

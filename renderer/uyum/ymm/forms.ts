@@ -6,6 +6,8 @@ import {
   ymmKalemKaydet,
 } from '#shared/contracts/uyum/ymm.ts';
 import { FULL_YEAR_MONTHS, formatPeriod, type PeriodLength } from '#shared/sirket/periods/periods.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { YMM_DOC_STATE_LABELS, YMM_FILE_PHASE_LABELS } from '#shared/uyum/ymm/files.ts';
 
@@ -74,7 +76,7 @@ export const fileForm = (
 
 export const itemForm = (
   { id: fileId, companyId }: YmmDosya,
-  { kalemId, kalemAd, mevzuat, bagNote, documents, record }: YmmItem,
+  { kalemId, kalemAd, mevzuat, bagNote, documents, record, checkedMinor }: YmmItem,
 ): ContractForm => ({
   contract: ymmKalemKaydet,
   row: record,
@@ -92,7 +94,12 @@ export const itemForm = (
       key: 'declaredMinor',
       label: 'Beyannamedeki tutar (TL)',
       kind: 'money',
-      hint: 'Beyannamede bu kalem için yazdığınız tutar. Bilmiyorsanız boş bırakın; sıfır sayılmaz.',
+      // The user sees the amount in the form before it is saved.
+      initial: checkedMinor === null ? undefined : minorToMoneyText(checkedMinor),
+      hint:
+        checkedMinor === null
+          ? 'Beyannamede bu kalem için yazdığınız tutar. Bilmiyorsanız boş bırakın; sıfır sayılmaz.'
+          : `49 No'lu Tebliğ Kontrolünde ${formatMoneyMinor(checkedMinor)} yazılmış.`,
     },
     {
       key: 'docState',

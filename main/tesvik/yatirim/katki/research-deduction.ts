@@ -16,14 +16,20 @@ interface YearOfCompany {
   claimed: Decimal;
 }
 
+/** The deductions of finalised periods, of each kind one. */
+export const finalisedResearch = (db: Db, companyIds: readonly string[]) =>
+  listArgeIndPeriods(db, { companyIds, statuses: ['aktif'] }).flatMap((period) => {
+    const amounts = storedAmounts(period);
+    const [earnings, used] = [amounts?.deduction.earnings?.value, amounts?.totalUsed.value];
+    return used ? [{ ...period, earnings: earnings ? D(earnings) : null, used: D(used) }] : [];
+  });
+
 /** Warns of years whose finalised research deduction leaves a smaller base than the ledger takes. */
 export function researchWarnings(db: Db, years: readonly YearOfCompany[]): string[] {
   const companyIds = [...new Set(years.map(({ companyId }) => companyId))];
-  const finalised = listArgeIndPeriods(db, { companyIds, statuses: ['aktif'] }).flatMap((period) => {
-    const amounts = period.periodKind === 'yillik' ? storedAmounts(period) : null;
-    const [earnings, used] = [amounts?.deduction.earnings?.value, amounts?.totalUsed.value];
-    return earnings && used ? [{ ...period, earnings: D(earnings), used: D(used) }] : [];
-  });
+  const finalised = finalisedResearch(db, companyIds).flatMap((period) =>
+    period.periodKind === 'yillik' && period.earnings ? [{ ...period, earnings: period.earnings }] : [],
+  );
   return years.flatMap(({ companyId, year, claimed }) => {
     const own = finalised.filter((period) => period.companyId === companyId && period.fiscalYear === year);
     const [first] = own;

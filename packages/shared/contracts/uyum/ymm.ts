@@ -81,6 +81,8 @@ export const ymmDosyaDetaySchema = z.object({
       bagNote: nullableText,
       documents: textsSchema,
       record: ymmKalemKaydiSchema.nullable(),
+      /** What the newest saved check of the return has for the line. */
+      checkedMinor: z.int().nullable(),
       result: moduleResultSchema,
       /** None for an item that isn't in the file. */
       evaluation: evaluationSchema.nullable(),

@@ -7,6 +7,7 @@ export const YMM_MODULES = [
   'fikri-hak',
   'hizmet-ihracati',
   'yatirimci-indirimi',
+  'yatirim-katkisi',
 ] as const;
 export type YmmModule = (typeof YMM_MODULES)[number];
 export const YMM_MODULE_LABELS: Readonly<Record<YmmModule, string>> = {
@@ -15,6 +16,7 @@ export const YMM_MODULE_LABELS: Readonly<Record<YmmModule, string>> = {
   'fikri-hak': 'Sınai mülkiyet hakları istisnası',
   'hizmet-ihracati': 'Hizmet ihracatı indirimi',
   'yatirimci-indirimi': 'Teknogirişim sermaye desteği indirimi',
+  'yatirim-katkisi': 'Katkı kullanım defteri',
 };
 
 export interface YmmBinding {
@@ -53,6 +55,11 @@ const DOCUMENTS: Readonly<Record<YmmModule, readonly string[]>> = {
     'Sermayenin ödendiğini gösteren banka belgesi',
     'Desteklenen girişimin belgesi',
   ],
+  'yatirim-katkisi': [
+    'Yatırım teşvik belgesi ve ekli listeleri',
+    'Yatırım harcamalarının faturaları',
+    'İndirimli orana giren matrahın hesap tablosu',
+  ],
 };
 
 const bound = (kalemId: string, vergi: VergiTuru, module: YmmModule, note: string | null = null) => ({
@@ -69,6 +76,8 @@ const byHand = (kalemId: string, vergi: VergiTuru, note: string, documents: read
   note,
   documents,
 });
+
+const REDUCED_BASE = 'Beyannamedeki indirimli vergi oranına tabi matrahı yazın; alınmayan vergiyi değil.';
 
 export const YMM_KALEM_BAGLARI: readonly YmmBinding[] = [
   bound('a7', 'KV', 'fikri-hak'),
@@ -94,6 +103,7 @@ export const YMM_KALEM_BAGLARI: readonly YmmBinding[] = [
     'Teknokentteki girişimlere verilen sermaye desteği programda hesaplanmaz; tutarı ve belgesini elle kaydedin.',
     ['Sermaye desteği sözleşmesi', 'Sermayenin ödendiğini gösteren banka belgesi'],
   ),
+  bound('u2', 'KV', 'yatirim-katkisi', REDUCED_BASE),
   bound('g1', 'GV', 'fikri-hak'),
   bound('g4', 'GV', 'teknokent-istisna'),
   bound('g5', 'GV', 'hizmet-ihracati'),
@@ -104,6 +114,7 @@ export const YMM_KALEM_BAGLARI: readonly YmmBinding[] = [
     'yatirimci-indirimi',
     'Modül yalnız 5746 sayılı Kanundaki teknogirişim sermaye desteğini hesaplar; satırda teknokent sermaye desteği de varsa fark ondan doğar.',
   ),
+  bound('gu1', 'GV', 'yatirim-katkisi', REDUCED_BASE),
 ];
 
 export const ymmBinding = (kalemId: string): YmmBinding | undefined =>

@@ -24,6 +24,8 @@ export const kurumlarInputSchema = z.object({
   gecmisYilZararlariMinor: zeroMinor,
   ...indirimliKazanc,
   eskiTesvikIndirimliKvAlinmayanVergiMinor: zeroMinor,
+  /** Of certificates from 02.08.2024 on: it lowers the tax, but not the minimum. */
+  yeniTesvikAlinmayanVergiMinor: zeroMinor,
   odenenGeciciVergiMinor: zeroMinor,
   tevkifatMinor: zeroMinor,
   ilkHesapDonemleri: flag,

@@ -16,8 +16,6 @@ export interface KurumlarGirdisi extends Partial<InLira<KurumlarInput>> {
   yil: number;
   ticariBilancoKari: Decimal;
   asgariKalemleri?: readonly { kod: string; tutar: Decimal; not?: string | null }[];
-  /** Forgone under certificates from 02.08.2024 on: it lowers the tax, but not the minimum. */
-  yeniTesvikAlinmayanVergi?: Decimal;
   oneriKaynaklari?: { ticariBilancoKari: readonly SourceRef[] };
 }
 

@@ -166,6 +166,10 @@ function asTyped({ kurumlar, bosOpsiyonelAlanlar: empty }: Input): Input {
 
 export const indirimliKv: FormOf<'indirimliKv'> = {
   wizard: true,
+  related: {
+    arac: 'kurumlar',
+    text: 'Teşvik belgesi olmayan şirket için kısa yol:',
+  },
   fields: [
     section('Dönem', [
       year(),
@@ -238,15 +242,15 @@ export const indirimliKv: FormOf<'indirimliKv'> = {
     },
     donemKazanci: { yatirimMinor: 9_000_000_00, digerMinor: 15_000_000_00 },
   },
-  offers: ({ alanlar }) =>
-    alanlar.map(({ label, figure }) => ({
-      label,
-      figure,
-      take: (values) => ({
-        kurumlar: rowsOf(values, 'kurumlar').map((row) => ({
-          ...row,
-          ticariBilancoKariMinor: moneyText(figure),
-        })),
-      }),
-    })),
+  offers: ({ alanlar }, { ceyrek }) =>
+    alanlar
+      // A quarter's tax takes nothing of what the whole year has earned or paid.
+      .filter(({ key }) => !ceyrek || key === 'ticariBilancoKari')
+      .map(({ key, label, figure }) => ({
+        label,
+        figure,
+        take: (values) => ({
+          kurumlar: rowsOf(values, 'kurumlar').map((row) => ({ ...row, [`${key}Minor`]: moneyText(figure) })),
+        }),
+      })),
 };

@@ -55,12 +55,19 @@ export const MAHSUP_ALANLARI = [
 ];
 
 export const kurumlar: FormOf<'kurumlar'> = {
+  related: {
+    arac: 'indirimliKv',
+    text: 'Teşvik belgesi olan şirkette alınmayan vergiyi belge belge şu araç hesaplar:',
+  },
   fields: [
     sourceRun,
     section('Matrah', [year(), kurumTuru, ...MATRAH_ALANLARI]),
     section('İndirimli oranlar', [
       money('eskiTesvikIndirimliKvAlinmayanVergiMinor', 'Eski teşvikle alınmayan vergi', {
         hint: '02.08.2024 öncesi belgeler.',
+      }),
+      money('yeniTesvikAlinmayanVergiMinor', 'Yeni teşvikle alınmayan vergi', {
+        hint: '02.08.2024 ve sonrası belgeler; asgari vergiden düşülmez.',
       }),
       ...ORAN_ALANLARI,
     ]),
@@ -156,6 +163,12 @@ export const geciciVergi: FormOf<'geciciVergi'> = {
             ...inQuarter(values, donem, { ticariKarMinor: amount }),
             kaynakRunId: run?.id,
           }),
+        };
+      if (key === 'arge')
+        return {
+          label,
+          figure,
+          take: (values) => inQuarter(values, donem, { asgaridenDusulebilirMinor: amount }),
         };
       if (key.startsWith('kkeg'))
         return { label, figure, take: (values) => inQuarter(values, donem, { kkegMinor: amount }) };

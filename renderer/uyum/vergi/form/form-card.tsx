@@ -6,6 +6,9 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { Stepper } from '#kit/steps/stepper.tsx';
 import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
+import { toolPath } from '#shared/vergi/paths.ts';
+import { VERGI_ARAC_TANIMLARI } from '#shared/vergi/tools.ts';
+import { ArrowLink } from '../../../app/links/arrow-link.tsx';
 import type { Values } from './fields.ts';
 import { FormFields, hasError } from './form-fields.tsx';
 import type { ToolForm } from './tool-form.ts';
@@ -37,7 +40,7 @@ export function FormCard({
   scope,
   actions,
 }: Props) {
-  const { fields, wizard, note } = form;
+  const { fields, wizard, note, related } = form;
   const [step, setStep] = useState(0);
   const submit = async (event: FormEvent) => {
     event.preventDefault();
@@ -54,6 +57,14 @@ export function FormCard({
         className="grid min-w-0 grid-cols-1 gap-4"
       >
         {note && <Notice collapsible>{note}</Notice>}
+        {related && (
+          <p className="text-muted text-sm">
+            {related.text}{' '}
+            <ArrowLink link={{ path: toolPath(related.arac) }}>
+              {VERGI_ARAC_TANIMLARI[related.arac].ad}
+            </ArrowLink>
+          </p>
+        )}
         {wizard && <Stepper label="Hesap adımları" steps={fields.map(({ label }) => label)} current={step} />}
         <FormFields
           fields={wizard ? fields.slice(step, step + 1) : fields}

@@ -21,6 +21,8 @@ export interface ToolForm {
   fields: readonly Field[];
   /** How the tool works, in a sentence or two above its form. */
   note?: string;
+  /** Another tool that works out what this one only takes. */
+  related?: { arac: VergiAraci; text: string };
   /** What a new form starts with: the top bar's year, and today. */
   blank(yil: number, today: string): Input;
   /** Dated in a year whose legal values the program carries. */

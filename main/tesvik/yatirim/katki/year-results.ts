@@ -1,0 +1,70 @@
+// What the incentive records say of a year's corporate tax, for the calculators that start from it.
+import { type Figure, figure } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
+import { rejimiTuret } from '#shared/vergi/tesvik/regime.ts';
+import type { Db } from '../../../db/connection.ts';
+import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
+import { listContributionUses } from '../../../db/stores/tesvik/yatirim/contribution.ts';
+import { belgeKayitlari, rejimOf } from './pack.ts';
+import { finalisedResearch } from './research-deduction.ts';
+
+const sumOf = (
+  parts: readonly { amount: ReturnType<typeof fromMinor>; id: string; label: string }[],
+  table: string,
+) =>
+  parts.length
+    ? figure(
+        topla(parts.map(({ amount }) => amount)),
+        parts.map(({ id, label, amount }) => src('kayit', id, label, { amount, table })),
+        { unit: 'para' },
+      )
+    : null;
+
+/** The finalised research deduction of the months from January to a day. */
+export const kesinArgeIndirimi = (db: Db, companyId: string, until: string): Figure | null => {
+  const year = Number(until.slice(0, 4));
+  const ended = finalisedResearch(db, [companyId]).filter(
+    ({ fiscalYear, periodTo }) => fiscalYear === year && periodTo === until,
+  );
+  // Of a year that has both, the annual calculation replaces the fourth quarter's.
+  const annual = ended.filter(({ periodKind }) => periodKind === 'yillik');
+  return sumOf(
+    (annual.length ? annual : ended).map(({ id, used, periodFrom, periodTo }) => ({
+      id,
+      amount: used,
+      label: `Kesinleşmiş Ar-Ge / tasarım dönem hesabı (${formatDateTR(periodFrom)} – ${formatDateTR(periodTo)})`,
+    })),
+    'arge_ind_periods',
+  );
+};
+
+/** The contribution that the ledger used in a year, by whether it lowers the minimum tax as well. */
+export function yilinKatkisi(db: Db, companyId: string, year: number) {
+  const uses = listContributionUses(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
+    ({ period }) => periodYear(period) === year,
+  );
+  if (!uses.length) return { eski: null, yeni: null };
+  const certificates = listIncentiveCertificates(db, { companyIds: [companyId] });
+  const old = new Set(
+    belgeKayitlari(db, certificates, `${year}-12-31`).flatMap((records) =>
+      rejimiTuret(rejimOf(records)).asgariKvdenDusulmez === false ? records.certificate.id : [],
+    ),
+  );
+  const numbers = new Map(certificates.map(({ id, certificateNo }) => [id, certificateNo]));
+  const partsOf = (isOld: boolean) =>
+    uses
+      .filter(({ certificateId }) => old.has(certificateId) === isOld)
+      .map(({ id, certificateId, period, usedContributionMinor }) => ({
+        id,
+        amount: fromMinor(usedContributionMinor),
+        label: `Katkı kullanımı ${numbers.get(certificateId) ?? ''} · ${period}`,
+      }));
+  return {
+    eski: sumOf(partsOf(true), 'contribution_uses'),
+    yeni: sumOf(partsOf(false), 'contribution_uses'),
+  };
+}

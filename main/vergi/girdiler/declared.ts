@@ -1,0 +1,5 @@
+import type { beyanEdilenGeciciVergi } from '../../beyanname/records/provisional-tax.ts';
+import { provided } from '../../runtime/provided.ts';
+
+/** What the company's filed returns hold for a tax tool. */
+export const declaredTaxes = provided<{ gecici: typeof beyanEdilenGeciciVergi }>('beyan edilen vergiler');
