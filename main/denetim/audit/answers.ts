@@ -4,6 +4,7 @@ import type {
   denetimYanitKaydet,
   denetimYanitlar,
 } from '#shared/contracts/denetim/audit-records.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { AUDIT_GENERAL_PERIOD, type Payloads } from '#shared/denetim/audit/answers.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
@@ -21,6 +22,7 @@ import {
 } from '../../db/stores/sirket/company-profile.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { scanLetterAlerts } from './alerts.ts';
 import { type NameOf, namesOf, requireEdit, requireVersion } from './editing.ts';
 
 type Answer = InputOf<typeof denetimYanitKaydet>;
@@ -135,5 +137,6 @@ export function saveAnswer(answer: Answer, ctx: HandlerContext): AuditAnswer {
     companyId,
     after: { kind, periodLabel, version: row.version },
   });
+  if (kind === 'yazi') scanLetterAlerts(ctx.repo, localDateIso(ctx.nowDate));
   return answerDto(row, nameOf);
 }

@@ -5,6 +5,7 @@ import { monthRange } from '#shared/dates/months.ts';
 import {
   AUDIT_ACTION_PLAN_REPORT_CODE,
   AUDIT_LETTER_REPORT_CODE,
+  AUDIT_REPLY_REPORT_CODE,
   AUDIT_REPORT_CODE,
   TAX_RISK_REPORT_CODE,
   UYUM_REPORT_CODE,
@@ -181,13 +182,22 @@ test('letters of any year count until they are closed; an action is overdue only
     subject: 'Kasa',
     receivedOn: '2023-05-02',
     dueOn: '2023-06-01',
+    checklist: { K1: { note: 'Kasa 31.12.2022 tarihinde sayıldı.' } },
   } as const;
+  const notices = async () =>
+    (await owner.call('bildirim.list', {})).items.flatMap(({ title }) =>
+      title.includes('yazı') ? title : [],
+    );
   const letter = { companyId, periodLabel: '2023', kind: 'yazi', payload } as const;
   const { id, version } = await owner.call('denetim.yanitKaydet', letter);
   expect((await finding('IZ_ACIK_YAZI'))?.valueText).toBe('Süre geçti');
   expect(await reportText(owner, AUDIT_LETTER_REPORT_CODE, { sirket: companyId, yazi: id })).toContain(
     '02.05.2023 tarihinde tebliğ edilen yazınızda “Kasa”',
   );
+  expect(await notices()).toEqual([expect.stringContaining('izaha davet yazısı yanıt bekliyor')]);
+  const reply = await reportText(owner, AUDIT_REPLY_REPORT_CODE, { sirket: companyId, yazi: id });
+  expect(reply).toContain('Kasa 31.12.2022 tarihinde sayıldı.');
+  expect(reply).not.toMatch(/K1|Eşik|karar desteği|DENETIM/);
   await owner.call('denetim.yanitKaydet', {
     ...letter,
     id,
@@ -195,6 +205,7 @@ test('letters of any year count until they are closed; an action is overdue only
     payload: { ...payload, status: 'kapandi' },
   });
   expect((await finding('IZ_ACIK_YAZI'))?.level).toBe('dusuk');
+  expect(await notices()).toEqual([]);
 
   const action = await owner.call('denetim.aksiyonKaydet', {
     companyId,

@@ -29,6 +29,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { listActions, saveAction, setActionStatus } from './actions.ts';
+import { letterAlertScanner } from './alerts.ts';
 import { listAnswers, saveAnswer } from './answers.ts';
 import { namesOf } from './editing.ts';
 import { inputView } from './inputs/view.ts';
@@ -38,6 +39,7 @@ import { freezeRun, runDto, saveRun } from './runs.ts';
 
 export function registerDenetimRiskiService(router: Router, deps: ServiceDeps): void {
   registerAuditRiskReports();
+  deps.yonetim.alerts.registerScanner(letterAlertScanner);
   router.handle(denetimOzet, buildOverview);
   router.handle(denetimAnaliz, saveRun);
   router.handle(denetimDondur, freezeRun);

@@ -16,6 +16,7 @@ import type { Db } from '../../db/connection.ts';
 import { listFiledReturns } from '../../db/stores/beyanname/declarations.ts';
 import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { listSentCalendarReturns } from '../../db/stores/takvim/office.ts';
 import { listTaxCalendar, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
 import { type CompanyScope, companyIdsInReach } from '../../router/context.ts';
 
@@ -40,10 +41,26 @@ function plansFor({ db, scope }: Reader, companies: Companies, calendarIds: read
   return Map.groupBy(plans, ({ linkedId }) => linkedId);
 }
 
+/** Two sources may list one return; a row of a tax without declarations stands for itself. */
+function returnOf(row: TaxCalendarRow): string {
+  const period = calendarPeriod(row);
+  return period ? `${period.kind} ${period.periodLabel}` : row.id;
+}
+
 /** Who has filed the return that a row stands for; a quarterly VAT or withholding return covers its three months. */
-function filedIndex({ db, scope }: Reader, companies: Companies, rows: readonly TaxCalendarRow[]) {
+function filedIndex(
+  { db, scope }: Reader,
+  companies: Companies,
+  rows: readonly TaxCalendarRow[],
+  all: readonly TaxCalendarRow[],
+) {
   const years = new Set(rows.flatMap((row) => calendarPeriod(row)?.periodLabel.slice(0, 4) ?? []));
   const index = new Map<string, Filed>();
+  const add = (key: string, entry: Filed[number]) => {
+    const found = index.get(key);
+    if (!found) index.set(key, [entry]);
+    else if (!found.some(({ companyId }) => companyId === entry.companyId)) found.push(entry);
+  };
   for (const { id, companyId, kind, periodLabel, filedAt } of listFiledReturns(
     db,
     [...years],
@@ -51,19 +68,17 @@ function filedIndex({ db, scope }: Reader, companies: Companies, rows: readonly 
   )) {
     if (companies.get(companyId)?.status === 'arsiv') continue;
     const entry = { companyId, companyName: nameOf(companies, companyId), declarationId: id, filedAt };
-    for (const label of kind === 'kdv1' || kind === 'muhtasar'
-      ? monthsOfPeriod(periodLabel)
-      : [periodLabel]) {
-      const key = `${kind} ${label}`;
-      if (!index.get(key)?.push(entry)) index.set(key, [entry]);
-    }
+    for (const label of kind === 'kdv1' || kind === 'muhtasar' ? monthsOfPeriod(periodLabel) : [periodLabel])
+      add(`${kind} ${label}`, entry);
   }
-  return {
-    of(row: TaxCalendarRow): Filed {
-      const period = calendarPeriod(row);
-      return (period && index.get(`${period.kind} ${period.periodLabel}`)) ?? [];
-    },
-  };
+  const rowOf = new Map(all.map((row) => [row.id, row]));
+  for (const { companyId, calendarId, sentOn } of listSentCalendarReturns(db, companyIdsInReach(scope))) {
+    const row = calendarId && rowOf.get(calendarId);
+    if (!row || companies.get(companyId)?.status === 'arsiv') continue;
+    const companyName = nameOf(companies, companyId);
+    add(returnOf(row), { companyId, companyName, declarationId: null, filedAt: sentOn });
+  }
+  return { of: (row: TaxCalendarRow): Filed => index.get(returnOf(row)) ?? [] };
 }
 
 function filterView(
@@ -114,7 +129,7 @@ export function buildTakvim(
     companies,
     shown.map(({ id }) => id),
   );
-  const filed = filedIndex(reader, companies, shown);
+  const filed = filedIndex(reader, companies, shown, all);
   const toItem = (row: TaxCalendarRow): TaxCalendarItem => {
     const daysLeft = daysBetween(asOf, row.dueDate) ?? 0;
     return {

@@ -78,6 +78,12 @@ test('the summary follows a work item from overdue to filed and paid', async () 
   const filing = await owner.call('ofis.beyanKaydet', { ...sent, workItemId: done.id, accrualMinor: 91_050 });
   await owner.call('ofis.beyanKaydet', { ...sent, workItemId: march.id });
   expect((await view()).summary.pendingTax).toMatchObject({ value: '910.5', status: 'kismi' });
+  const { items } = await owner.call('uyum.takvim', { year: 2026 });
+  expect(items.filter(({ filed }) => filed.length).map(({ id }) => id)).toEqual([
+    done.calendarId,
+    march.calendarId,
+  ]);
+  expect((await view()).items.map(({ work }) => work.stage)).toEqual(['tamamlandi', 'kontrolde']);
 
   // Months later the unpaid one is still listed; once it is paid it only counts.
   core.setNow('2026-09-01T09:00:00.000Z');

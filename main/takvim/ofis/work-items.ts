@@ -7,7 +7,7 @@ import type {
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { validateFiling } from '#shared/takvim/ofis/filing.ts';
-import { ofisTaxKey } from '#shared/takvim/ofis/vocabulary.ts';
+import { ofisTaxKey, type WorkStage } from '#shared/takvim/ofis/vocabulary.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { ofisClients, ofisFilings, ofisWorkItems } from '../../db/schema/index.ts';
 import {
@@ -156,8 +156,11 @@ export function saveWork(input: InputOf<typeof ofisIsKaydet>, ctx: HandlerContex
 export const hasOtherFiling = (ctx: HandlerContext, workItemId: string, ownId: string | null): boolean =>
   listOfisFilings(ctx.db, { workItemIds: [workItemId] }).some(({ id }) => id !== ownId);
 
+/** A return that was sent has left these behind; to be done, the work still has to be checked. */
+const BEFORE_CHECK: readonly WorkStage[] = ['bekliyor', 'belge_bekleniyor', 'hazirlaniyor'];
+
 export function saveFiling(input: InputOf<typeof ofisBeyanKaydet>, ctx: HandlerContext) {
-  openWork(ctx, input.workItemId, input.companyId);
+  const work = openWork(ctx, input.workItemId, input.companyId);
   if (hasOtherFiling(ctx, input.workItemId, input.id))
     throw fieldError(
       'workItemId',
@@ -166,8 +169,21 @@ export function saveFiling(input: InputOf<typeof ofisBeyanKaydet>, ctx: HandlerC
         : 'Bu iş için etkin bir beyan kaydı var; yeni kayıt açmak yerine mevcut kaydı düzenleyin.',
     );
   refuseIfAny(validateFiling(input, todayOf(ctx)));
-  return saveRecord(ctx, FILING, {
+  const saved = saveRecord(ctx, FILING, {
     ...input,
     workItemId: editedRecord(ctx, FILING, input)?.workItemId ?? input.workItemId,
   });
+  if (input.state !== 'hazirlandi' && BEFORE_CHECK.includes(work.stage)) {
+    const { id, version } = work;
+    const stage = 'kontrolde';
+    saveWithHistory(ofisWorkItems, { id, version, stage }, ctx.repo, 'Beyanı gönderildi');
+    auditRecord(ctx, {
+      table: 'ofis_work_items',
+      id,
+      companyId: work.companyId,
+      before: { stage: work.stage },
+      after: { stage },
+    });
+  }
+  return saved;
 }

@@ -184,7 +184,7 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
   vergi_takvimi: {
     ...ordinary(['kritik', 'uyari', 'bilgi'], true),
     label: 'Vergi takvimi',
-    description: 'Yaklaşan ve geçen beyan ve ödeme günleri.',
+    description: 'Yaklaşan ve geçen beyan ve ödeme günleri, vergi dairesi yazılarının son günleri.',
     link: { path: '/uyum/vergi-takvimi', label: 'Vergi takvimini aç' },
   },
   kpi_alarm: {
@@ -319,6 +319,10 @@ export const ALERT_CATEGORY_RULES: readonly CategoryRule[] = [
   { kind: 'findeks_yasi', category: 'findeks' },
   { kind: 'police', category: 'police' },
   { kind: 'vade', entityTable: 'tax_calendar', category: 'vergi_takvimi' },
+  {
+    ...{ kind: 'vade', entityTable: 'audit_risk_answers', category: 'vergi_takvimi' },
+    link: { path: '/uyum/denetim-riski', search: { sekme: 'yazi' }, label: 'Gelen yazıları aç' },
+  },
   { kind: 'kpi', entityTable: 'kpi_alerts', category: 'kpi_alarm' },
   { kind: 'bulgu', entityTable: 'findings', category: 'bulgu' },
   { kind: 'vade', entityTable: 'tgb_reports', category: 'bolge_raporu' },

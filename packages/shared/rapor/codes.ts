@@ -50,6 +50,7 @@ export const AUDIT_REPORT_CODE = 'uyum.denetim-riski';
 export const TAX_RISK_REPORT_CODE = 'uyum.vergi-inceleme-riski';
 export const UYUM_REPORT_CODE = 'uyum.denetim-savunma-dosyasi';
 export const AUDIT_LETTER_REPORT_CODE = 'uyum.denetim-yazi-yaniti';
+export const AUDIT_REPLY_REPORT_CODE = 'uyum.denetim-yanit-yazisi';
 export const AUDIT_ACTION_PLAN_REPORT_CODE = 'uyum.denetim-aksiyon-plani';
 
 export const MUSTERI_DOSYA_REPORT_CODE = 'musteri.dosya';

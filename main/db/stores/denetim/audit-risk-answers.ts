@@ -6,7 +6,7 @@ import { same } from '../conditions.ts';
 export type AuditRiskAnswerRow = typeof auditRiskAnswers.$inferSelect;
 
 interface AnswerFilter {
-  companyId: string;
+  companyId?: string;
   periodLabel?: string;
   kind?: string;
 }
@@ -21,7 +21,7 @@ export const listAuditRiskAnswers = (
     .from(auditRiskAnswers)
     .where(
       and(
-        eq(auditRiskAnswers.companyId, companyId),
+        same(auditRiskAnswers.companyId, companyId),
         eq(auditRiskAnswers.status, 'aktif'),
         same(auditRiskAnswers.periodLabel, periodLabel),
         same(auditRiskAnswers.kind, kind),

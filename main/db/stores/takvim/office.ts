@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, isNotNull, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { Db } from '../../connection.ts';
 import {
@@ -106,6 +106,25 @@ export const listOfisFilings = (
     .from(filing)
     .where(and(matching(filing, filter), inList(filing.workItemId, workItemIds)))
     .orderBy(asc(filing.id))
+    .all();
+
+/** The calendar's rows whose return an office has sent, with its day and number; the company's own list knows no others. */
+export const listSentCalendarReturns = (db: Db, companyIds?: readonly string[]) =>
+  db
+    .select({ companyId: work.companyId, calendarId: work.calendarId, sentOn: filing.sentOn })
+    .from(filing)
+    .innerJoin(work, eq(work.id, filing.workItemId))
+    .where(
+      and(
+        matching(filing, { companyIds }),
+        eq(work.status, 'aktif'),
+        isNotNull(work.calendarId),
+        ne(filing.state, 'hazirlandi'),
+        isNotNull(filing.sentOn),
+        isNotNull(filing.officialRef),
+      ),
+    )
+    .orderBy(asc(filing.companyId), asc(filing.id))
     .all();
 
 export const listOfisDocRequests = (db: Db, filter: OfisFilter) =>

@@ -3,13 +3,18 @@ import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { LETTER_LABELS, LETTER_STATUS_TEXT, readPayload } from '#shared/denetim/audit/answers.ts';
 import { KURGAN_ANSWER_LABELS, KURGAN_QUESTIONS } from '#shared/denetim/audit/kurgan-questions.ts';
 import { needsAttention } from '#shared/denetim/audit/labels.ts';
-import { draftText } from '#shared/denetim/audit/letter-draft.ts';
+import { addresseeOf, draftText, replyText } from '#shared/denetim/audit/letter-draft.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { AUDIT_ACTION_PLAN_REPORT_CODE, AUDIT_LETTER_REPORT_CODE } from '#shared/rapor/codes.ts';
-import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
+import {
+  AUDIT_ACTION_PLAN_REPORT_CODE,
+  AUDIT_LETTER_REPORT_CODE,
+  AUDIT_REPLY_REPORT_CODE,
+} from '#shared/rapor/codes.ts';
+import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { AUDIT_ACTION_STATUS_TEXT } from '#shared/takvim/gorev/audit-actions.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../../db/connection.ts';
 import { listAuditRiskAnswers } from '../../../db/stores/denetim/audit-risk-answers.ts';
 import type { ReportDefinition } from '../../../rapor/definitions/registry.ts';
 import { facts } from '../../../uyum/compliance/run-identity.ts';
@@ -23,6 +28,58 @@ function parseLetter(payloadJson: string) {
   return letter;
 }
 
+function chosenLetter(params: ReportParams, db: Db, companyId: string) {
+  const row = listAuditRiskAnswers(db, { companyId, kind: 'yazi' }).find(
+    ({ id }) => id === textParam(params, 'yazi'),
+  );
+  if (!row)
+    throw new ZvError(
+      'BULUNAMADI',
+      'Yazı kaydı bulunamadı. Aksiyon Planı ve Savunma ekranından yazıyı seçin.',
+    );
+  return parseLetter(row.payloadJson);
+}
+
+const LETTER_PARAMS = [COMPANY_PARAM, { key: 'yazi', label: 'Yazı', type: 'metin' }] as const;
+
+const REPLY = { code: AUDIT_REPLY_REPORT_CODE, title: 'Yanıt yazısı' };
+
+/** What goes to the administration: nothing of the program's own findings and notes. */
+export const auditReplyReport: ReportDefinition = {
+  ...AUDIT_REPORT,
+  ...REPLY,
+  description: 'Gelen yazıya gönderilecek yanıt. Denetim riski ekranında yazının satırından alınır.',
+  formats: ['pdf', 'docx'],
+  isLetter: true,
+  params: LETTER_PARAMS,
+  build(params, ctx) {
+    const { id: companyId, name, taxNo, taxOffice, address, city } = companyOf(params, ctx);
+    const letter = chosenLetter(params, ctx.db, companyId);
+    const sender = [
+      name,
+      taxNo && `Vergi kimlik no: ${taxNo}${taxOffice ? ` (${taxOffice})` : ''}`,
+      [address, city].filter(Boolean).join(', '),
+    ];
+    return {
+      ...REPLY,
+      orientation: 'dikey',
+      scope: [
+        { label: 'Tarih', value: formatDate(localDateIso(ctx.now)) },
+        { label: 'Konu', value: letter.subject },
+        ...(letter.number ? [{ label: 'İlgi', value: `${letter.number} sayılı yazınız` }] : []),
+      ],
+      sections: [
+        { type: 'paragraph', heading: addresseeOf(letter), text: replyText(letter, name) },
+        {
+          type: 'paragraph',
+          text: [...sender.filter(Boolean), '', 'Yetkili adı, kaşe ve imza:'].join('\n'),
+        },
+      ],
+      disclaimer: '',
+    };
+  },
+};
+
 const LETTER = { code: AUDIT_LETTER_REPORT_CODE, title: 'Yazı yanıt dosyası' };
 
 export const auditLetterReport: ReportDefinition = {
@@ -30,18 +87,10 @@ export const auditLetterReport: ReportDefinition = {
   ...LETTER,
   description:
     'Gelen yazının süresi, kontrol listesi, ilgili bulgular ve yanıt taslağı. Denetim riski ekranında yazının satırından alınır.',
-  params: [COMPANY_PARAM, { key: 'yazi', label: 'Yazı', type: 'metin' }],
+  params: LETTER_PARAMS,
   build(params, ctx) {
     const { id: companyId, name, label } = companyOf(params, ctx);
-    const row = listAuditRiskAnswers(ctx.db, { companyId, kind: 'yazi' }).find(
-      ({ id }) => id === textParam(params, 'yazi'),
-    );
-    if (!row)
-      throw new ZvError(
-        'BULUNAMADI',
-        'Yazı kaydı bulunamadı. Aksiyon Planı ve Savunma ekranından yazıyı seçin.',
-      );
-    const letter = parseLetter(row.payloadJson);
+    const letter = chosenLetter(params, ctx.db, companyId);
     const { result } = computeLive(readerOf(ctx), { companyId, analysisRunId: null, periodId: null });
     const family = letter.kind === 'izaha_davet' ? 'izaha_davet' : 'kurgan';
     const left = daysBetween(localDateIso(ctx.now), letter.dueOn) ?? 0;

@@ -1,11 +1,18 @@
 import { registerOzetSaglayici } from '../../../rapor/assessment/providers.ts';
 import { offerReports } from '../../../rapor/definitions/registry.ts';
 import { auditRiskReport, denetimRiskiOzeti } from './audit-risk.ts';
-import { actionPlanReport, auditLetterReport } from './defence.ts';
+import { actionPlanReport, auditLetterReport, auditReplyReport } from './defence.ts';
 import { defenceFileReport, taxRiskReport, vergiRiskiOzeti } from './tax-risk.ts';
 
 export function registerAuditRiskReports(): void {
-  offerReports(auditRiskReport, taxRiskReport, defenceFileReport, auditLetterReport, actionPlanReport);
+  offerReports(
+    auditRiskReport,
+    taxRiskReport,
+    defenceFileReport,
+    auditLetterReport,
+    auditReplyReport,
+    actionPlanReport,
+  );
   registerOzetSaglayici(auditRiskReport.code, denetimRiskiOzeti);
   for (const { code } of [taxRiskReport, defenceFileReport])
     registerOzetSaglayici(code, vergiRiskiOzeti(code));

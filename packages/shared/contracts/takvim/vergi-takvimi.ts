@@ -40,7 +40,8 @@ const calendarItemSchema = z.object({
       status: z.string(),
     }),
   ),
-  filed: z.array(z.object({ ...ofCompany, declarationId: z.string(), filedAt: nullableText })),
+  /** Without a declaration where only the office's own list tells of it. */
+  filed: z.array(z.object({ ...ofCompany, declarationId: nullableText, filedAt: nullableText })),
 });
 export type TaxCalendarItem = z.output<typeof calendarItemSchema>;
 

@@ -1,20 +1,22 @@
 import { formatDateTR } from '../../text/dates.ts';
 import type { Letter } from './answers.ts';
 
-/** The proposed reply to a letter. */
-export function draftText(
-  { kind, receivedOn, number, subject, checklist, evidence }: Letter,
+export const addresseeOf = ({ kind }: Letter): string =>
+  kind === 'izaha_davet' ? 'Vergi Dairesi Müdürlüğüne' : 'Vergi Denetim Kurulu Başkanlığına';
+
+/** What the letter says below its addressee; the checklist's codes are the program's own and name a note only in a draft. */
+export function replyText(
+  { receivedOn, number, subject, checklist, evidence }: Letter,
   companyName: string,
+  withCodes = false,
 ): string {
   const notes = Object.entries(checklist).flatMap(([code, { note }]) =>
-    note.trim() ? `- ${code}: ${note}` : [],
+    note.trim() ? `- ${withCodes ? `${code}: ` : ''}${note}` : [],
   );
   const enclosures = evidence.map(
     ({ name, note }, index) => `${index + 1}. ${name}${note ? ` (${note})` : ''}`,
   );
   return [
-    `${kind === 'izaha_davet' ? 'Vergi Dairesi Müdürlüğüne' : 'Vergi Denetim Kurulu Başkanlığına'},`,
-    '',
     `${formatDateTR(receivedOn)} tarihinde tebliğ edilen ${number ? `${number} sayılı ` : ''}yazınızda “${subject || 'konu'}” hakkında bilgi ve belge istenmiştir.`,
     '',
     `${companyName} olarak söz konusu işlemlere ilişkin açıklamalarımız şunlardır:`,
@@ -26,3 +28,7 @@ export function draftText(
     'Bilgilerinize arz ederiz.',
   ].join('\n');
 }
+
+/** The proposed reply to a letter. */
+export const draftText = (letter: Letter, companyName: string): string =>
+  `${addresseeOf(letter)},\n\n${replyText(letter, companyName, true)}`;

@@ -8,7 +8,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { AuditOverview } from '#shared/contracts/denetim/audit-risk.ts';
 import { LETTER_LABELS, LETTER_STATUS_TEXT, readPayload } from '#shared/denetim/audit/answers.ts';
-import { AUDIT_LETTER_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { AUDIT_LETTER_REPORT_CODE, AUDIT_REPLY_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import type { AuditScope } from '../frame/scope.ts';
 import { LetterWizard, type SavedLetter } from './letter-wizard.tsx';
@@ -26,6 +26,12 @@ const COLUMNS = [
     yanitlandi: 'info',
     kapandi: 'success',
   }),
+];
+
+/** The letter that is sent, and the office's own file with the findings behind it. */
+const PAPERS = [
+  { label: 'Yanıt yazısı al', baslik: 'Yanıt yazısı', code: AUDIT_REPLY_REPORT_CODE },
+  { label: 'Yanıt dosyası al', baslik: 'Yazı yanıt dosyası', code: AUDIT_LETTER_REPORT_CODE },
 ];
 
 export function LettersTab({ scope, overview }: { scope: AuditScope; overview: AuditOverview }) {
@@ -57,19 +63,15 @@ export function LettersTab({ scope, overview }: { scope: AuditScope; overview: A
         onRowOpen={(saved) => setOpened({ saved })}
         rowActions={(saved) => [
           { label: 'Düzenle', onSelect: () => setOpened({ saved }) },
-          {
-            label: 'Yanıt dosyası al',
+          ...PAPERS.map(({ label, baslik, code }) => ({
+            label,
             onSelect: () =>
               ac({
-                baslik: 'Yazı yanıt dosyası',
+                baslik,
                 yorumSecenegi: false,
-                kaynak: {
-                  tur: 'rapor',
-                  code: AUDIT_LETTER_REPORT_CODE,
-                  params: { sirket: companyId, yazi: saved.id },
-                },
+                kaynak: { tur: 'rapor', code, params: { sirket: companyId, yazi: saved.id } },
               }),
-          },
+          })),
           {
             label: 'Yazıyı kapat',
             disabled: saved.status === 'kapandi',

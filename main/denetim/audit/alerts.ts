@@ -1,0 +1,55 @@
+// A letter of the tax administration that waits for its answer.
+import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { LETTER_LABELS, readPayload } from '#shared/denetim/audit/answers.ts';
+import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
+import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import type { Db } from '../../db/connection.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import { listAuditRiskAnswers } from '../../db/stores/denetim/audit-risk-answers.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { type DesiredAlert, reconcileAlerts } from '../../nakit/alerts/company-scanner.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+
+const SCAN = { title: 'Gelen yazıların son günleri', kinds: ['vade'], tables: ['audit_risk_answers'] };
+
+const whenOf = (daysLeft: number): string =>
+  daysLeft < 0
+    ? `${-daysLeft} gün geçti`
+    : `son gün ${['bugün', 'yarın'][daysLeft] ?? `${daysLeft} gün sonra`}`;
+
+function openLetters(db: Db, today: string): DesiredAlert[] {
+  const names = new Map(listCompanies(db).map(({ id, name }) => [id, name]));
+  const warned = parameterDecimal(
+    resolveParameter(legalParameterSet(db).set, 'DENETIM_YAZI_UYARI_GUN', today),
+  );
+  const days = warned?.toNumber() ?? TAX_ATTENTION_DAYS.value;
+  return listAuditRiskAnswers(db, { kind: 'yazi' }).flatMap(({ id, companyId, payloadJson }) => {
+    const letter = readPayload('yazi', parseJson(payloadJson));
+    const daysLeft = letter && daysBetween(today, letter.dueOn);
+    if (!names.has(companyId) || letter?.status !== 'acik' || typeof daysLeft !== 'number' || daysLeft > days)
+      return [];
+    const { kind, subject, dueOn } = letter;
+    return {
+      kind: 'vade',
+      severity: daysLeft <= TAX_CRITICAL_DAYS.value ? 'kritik' : 'uyari',
+      companyId,
+      entityTable: 'audit_risk_answers',
+      entityId: id,
+      dueDate: dueOn,
+      title: `${names.get(companyId)}: ${LETTER_LABELS[kind]} yanıt bekliyor — ${whenOf(daysLeft)} (${formatDate(dueOn)})`,
+      body: `“${subject}” konulu yazının son günü ${formatDate(dueOn)}. Yanıtı Denetim riski > Yazı geldi sekmesinden hazırlayın; gönderince yazının durumunu değiştirin.`,
+    };
+  });
+}
+
+export const scanLetterAlerts = (repo: RepoContext, today: string) =>
+  reconcileAlerts(repo, SCAN, openLetters(repo.db, today));
+
+export const letterAlertScanner: AlertScanner = {
+  id: 'gelen-yazi',
+  title: SCAN.title,
+  scan: (repo, now) => scanLetterAlerts(repo, localDateIso(now)).created,
+};
