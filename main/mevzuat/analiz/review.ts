@@ -1,11 +1,14 @@
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { mevzuatKartAciklamaUret, mevzuatKartIncele } from '#shared/contracts/mevzuat/kart.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { MEVZUAT_ANALIZ_ROUTE } from '#shared/mevzuat/yerler.ts';
+import { taskOfStep } from '#shared/takvim/gorev/step-task.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { mevzuatDegisiklikKartlari } from '../../db/schema/index.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
+import { mevzuatDegisiklikKartlari, tasks } from '../../db/schema/index.ts';
 import { incelenMevzuatKart, type MevzuatKarti } from '../../db/stores/mevzuat/cards.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { listTasksBySource } from '../../db/stores/takvim/tasks.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { MevzuatRuntime } from '../runtime.ts';
 import { ACIKLAMA_KAPALI_ILETISI, aciklamaGirdisi, aciklamayiDogrula, hedefMetni } from './explanation.ts';
@@ -36,7 +39,39 @@ export function kartIncele(
     kullaniciNotu: card.kullaniciNotu,
   });
   auditRecord(ctx, { table: AUDITED, id: kartId, before: told(before), after: told(saved) });
+  if (incelemeDurumu === 'gorev' && before.incelemeDurumu !== 'gorev') gorevAc(ctx, saved);
   return kartDto(saved);
+}
+
+/** The card's task, which all users see; a card has one, however often it is marked. */
+function gorevAc(ctx: HandlerContext, card: MevzuatKarti): void {
+  const source = { companyId: null, sourceScreen: 'mevzuat-kart', sourceKeys: [card.id] } as const;
+  if (listTasksBySource(ctx.db, source).length) return;
+  const task = taskOfStep(
+    {
+      kaynak: source.sourceScreen,
+      baslik: [hedefMetni(card), card.konumEtiketi, 'değişikliğini değerlendirin'].filter(Boolean).join(' '),
+      ufukGun: null,
+      vade: null,
+      sorumluRol: null,
+      not: card.kullaniciNotu,
+    },
+    todayOf(ctx),
+  );
+  saveWithHistory(
+    tasks,
+    {
+      ...task,
+      priority: 'normal',
+      linkedTable: AUDITED,
+      linkedId: card.id,
+      sourceScreen: source.sourceScreen,
+      sourceKey: card.id,
+      sourceRoute: `${MEVZUAT_ANALIZ_ROUTE}?analiz=${card.analizId}`,
+    },
+    ctx.repo,
+    'Değişiklik kartı görev olarak işaretlendi',
+  );
 }
 
 type AciklamaIstegi = InputOf<typeof mevzuatKartAciklamaUret>;

@@ -218,13 +218,20 @@ test('a card is reviewed, and explained only with its own numbers', async () => 
     kullaniciNotu: 'Oku',
   });
   expect(noted).toMatchObject({ incelemeDurumAdi: 'Görev', kullaniciNotu: 'Oku', surum: 2 });
+  const mark = (surum: number, incelemeDurumu: 'yeni' | 'gorev') =>
+    user.call('mevzuat.kartIncele', { kartId, surum, incelemeDurumu });
+  const tasks = async () => (await user.call('gorev.liste', {})).items.map(({ title }) => title);
+  expect(await tasks()).toEqual([expect.stringContaining('değişikliğini değerlendirin')]);
+  await mark(2, 'yeni');
+  await mark(3, 'gorev');
+  expect(await tasks()).toHaveLength(1);
   await expect(
     user.call('mevzuat.kartIncele', { kartId, surum: 1, kullaniciNotu: '' }),
   ).rejects.toMatchObject({
     code: 'SURUM_CAKISMASI',
   });
 
-  const explain = () => user.call('mevzuat.kartAciklamaUret', { kartId, surum: 2 });
+  const explain = () => user.call('mevzuat.kartAciklamaUret', { kartId, surum: 4 });
   expect((await explain()).durum).toBe('kapali');
   const write = (text: string) => setMevzuatKancalari(core.router, { aciklamaUretici: async () => text });
   write('Oran %10 artar [1].');

@@ -8,7 +8,7 @@ import { readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
-import { donemSonu, GECICI_VERGI_DONEMLERI } from '#shared/vergi/kurumlar/inputs.ts';
+import { GECICI_VERGI_DONEMLERI } from '#shared/vergi/kurumlar/inputs.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
@@ -212,9 +212,7 @@ function geciciVergiOnerileri(db: Db, asked: Asked): Found {
     [
       'arge',
       'Ar-Ge ve tasarım indirimi (kesinleşmiş)',
-      quarter
-        ? incentiveTools.get().kesinArgeIndirimi(db, asked.companyId, donemSonu(year, quarter.donem))
-        : null,
+      quarter ? incentiveTools.get().kesinArgeIndirimi(db, asked.companyId, run.periodEnd) : null,
     ],
     ['h691', '691 Dönem kârı vergi karşılığı', toplamFigure(satirlar, vergiKarsiligi, 1)],
     ...kkeg.map(

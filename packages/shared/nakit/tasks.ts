@@ -16,6 +16,7 @@ export const GOREV_KAYNAKLARI = [
   'doviz-donusum',
   'yukumluluk',
   'mevzuat-etki',
+  'mevzuat-kart',
 ] as const;
 export type TaskSourceScreen = (typeof GOREV_KAYNAKLARI)[number];
 
@@ -30,6 +31,7 @@ export const GOREV_KAYNAK_ETIKETLERI: Readonly<Record<TaskSourceScreen, string>>
   'doviz-donusum': 'Döviz dönüşüm desteği',
   yukumluluk: 'Yükümlülük Merkezi',
   'mevzuat-etki': 'Eşleme ve Etki',
+  'mevzuat-kart': 'Gazete Analizi',
 };
 
 /** In how many days a task falls due whose step names no day. */
@@ -44,6 +46,7 @@ export const GOREV_VARSAYILAN_UFUK_GUN: Readonly<Record<TaskSourceScreen, number
   'doviz-donusum': 7,
   yukumluluk: 30,
   'mevzuat-etki': 7,
+  'mevzuat-kart': 7,
 };
 
 export const isTaskSource = (screen: string): screen is TaskSourceScreen =>
