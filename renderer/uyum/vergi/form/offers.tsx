@@ -15,7 +15,8 @@ interface Props {
 
 /** What the program already knows; nothing enters the form until the user takes it. */
 export function Offers({ oneriler: { run, reason, ozetEkrani }, offers, values, onChange }: Props) {
-  const source = reason ?? (run && `${run.periodLabel} döneminin son analizinden ve programın kayıtlarından.`);
+  const source =
+    reason ?? (run && `${run.periodLabel} döneminin son analizinden ve programın kayıtlarından.`);
   const description = ozetEkrani ? (
     <>
       {source} <ArrowLink link={{ path: ozetEkrani.yol }}>{ozetEkrani.baslik}</ArrowLink>
