@@ -8,6 +8,7 @@ import {
 } from '#shared/contracts/tesvik/arge/centers.ts';
 import { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge/projects.ts';
 import type { ArgeMerkezlerView } from '#shared/contracts/tesvik/arge/views.ts';
+import { LEGAL_ORDER_SHARES } from '#shared/tesvik/arge/order.ts';
 import { ARGE_IND_STAFF_PARAMETERS } from '#shared/tesvik/arge/parameters.ts';
 import {
   ARGE_IND_ACTIVITY_LABELS,
@@ -226,7 +227,7 @@ export function orderForm(project: ProjectRow, row?: OrderRow): ContractForm {
     key,
     label,
     kind: 'share',
-    hint: 'Yüzde olarak, örn. 60 ya da 12,5.',
+    hint: LEGAL_ORDER_SHARES,
   });
   return {
     contract: argeIndSiparisKaydet,
@@ -246,7 +247,13 @@ export function orderForm(project: ProjectRow, row?: OrderRow): ContractForm {
       choice('performerSide', 'Yapanın yeri', ARGE_IND_SIDE_LABELS, 'belirsiz'),
       share('ordererSharePercent', 'Sipariş verenin payı (%)'),
       share('performerSharePercent', 'Yapanın payı (%)'),
-      { key: 'shareBasis', label: 'Payların dayanağı', kind: 'text', wide: true },
+      {
+        key: 'shareBasis',
+        label: 'Payların dayanağı',
+        kind: 'text',
+        wide: true,
+        hint: 'Örneğin 5746 sayılı Kanun md. 3/9 ya da sözleşme maddesi.',
+      },
       { key: 'contractRef', label: 'Sözleşme numarası', kind: 'text' },
       { key: 'contractDate', label: 'Sözleşme tarihi', kind: 'date' },
       choice('notification', 'Bildirim', ARGE_IND_NOTIFICATION_LABELS, 'belirsiz'),

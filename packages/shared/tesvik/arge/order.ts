@@ -39,6 +39,13 @@ function parseShare(text: string | null): Decimal | null | undefined {
   return share && !share.isNegative() && share.lessThanOrEqualTo(HUNDRED) ? share : undefined;
 }
 
+/**
+ * How the law shares the deduction of ordered R&D. Which of the two holds depends on the orderer, whom the record
+ * doesn't know, so the shares are entered.
+ */
+export const LEGAL_ORDER_SHARES =
+  '5746 sayılı Kanun md. 3/9: sipariş bir Ar-Ge ya da tasarım merkezine verildiyse iki tarafa da yüzde 50; sipariş veren gelir ya da kurumlar vergisi mükellefi değilse tamamı yapana.';
+
 /** How the two sides of ordered R&D share its deduction. No share is ever taken for granted. */
 export function assessOrder(order: ArgeOrder): OrderAssessment {
   const { ordererSharePercent, performerSharePercent, notification } = order;
@@ -59,7 +66,7 @@ export function assessOrder(order: ArgeOrder): OrderAssessment {
     add(
       'pay_belirsiz',
       'uyari',
-      'sipariş veren ve yapanın indirim payı sözleşmeden ya da mevzuattan yazılmamış; varsayılan pay uygulanmaz, dağılım hesaplanamaz.',
+      `sipariş veren ve yapanın indirim payı sözleşmeden ya da mevzuattan yazılmamış; varsayılan pay uygulanmaz, dağılım hesaplanamaz. ${LEGAL_ORDER_SHARES}`,
     );
   } else {
     const sum = orderer.plus(performer);

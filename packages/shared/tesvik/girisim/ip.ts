@@ -85,7 +85,7 @@ export function assessIpAsset(asset: IpAssetInput, today: string): GirisIssue[] 
     add(
       'tgb_cakisma',
       'uyari',
-      'aynı gelirin 4691 Teknokent istisnasına da konu olduğu işaretlenmiş. İki avantajın birlikte uygulanıp uygulanamayacağı resmî metinden doğrulanmadı; ikisi birlikte hesaplanmaz.',
+      'aynı gelirin 4691 Teknokent istisnasına da konu olduğu işaretlenmiş. KVK md. 5/B-6 ikisinden birlikte yararlanmayı yasaklar; ikisi birlikte hesaplanmaz.',
     );
   return issues;
 }
@@ -144,7 +144,9 @@ function conditionsOf(asset: IpAssetInput, { incomeOn, kind }: IpIncomeInput) {
   if (asset.argeInTurkey === 'hayir') failed.push("Buluş, Türkiye'deki Ar-Ge faaliyetinin sonucu değil.");
   if (asset.argeInTurkey === 'belirsiz') open.push("Buluşun Türkiye'deki Ar-Ge faaliyetine bağı belirsiz.");
   if (asset.tgbOverlap === 'evet')
-    failed.push('Aynı gelir teknokent istisnasına konu; iki istisna birlikte hesaplanmaz.');
+    failed.push(
+      'Aynı gelir teknokent istisnasına konu; iki istisnadan birlikte yararlanılamaz (KVK md. 5/B-6).',
+    );
   if (asset.tgbOverlap === 'belirsiz')
     open.push('Gelirin teknokent istisnasına konu olup olmadığı belirsiz.');
   if (asset.holder === 'calisan' || asset.holder === 'universite')

@@ -26,7 +26,7 @@ export interface QuotaResult extends Staff {
 const BY_HEADS =
   'Kota, kişi sayısı üzerinden kontrol edilir; tam zaman eşdeğer yöntemi kaynakta doğrulanamadığı için kota hesabına katılmaz.';
 const NO_5746_QUOTA =
-  "Doğrulanamadı: 5746 kapsamındaki Ar-Ge ve tasarım merkezlerinde destek personeli kotası kanun metninde (md. 3) yazılı değildir; ilgili uygulama yönetmeliğinden teyit edilip Parametreler'e kaynağıyla eklenmedikçe hesaplanmaz. 4691 kotası bu yola taşınmaz.";
+  "5746 sayılı Kanun md. 4/2'ye göre destek personelinin tam zaman eşdeğeri sayısı, tam zamanlı Ar-Ge veya tasarım personelinin yüzde onunu geçemez. Oran bu dönem için Parametreler defterinde olmadığından kota hesaplanmadı; 4691 kotası bu yola taşınmaz.";
 
 interface QuotaRule {
   ratio: Decimal;

@@ -17,6 +17,7 @@ export const KDV_SIHIRBAZ_ORNEKLERI: Readonly<Record<KdvWizard, Readonly<Record<
     softwareKind: 'is_uygulamalari',
     softwareAmount: '1.450.000,00',
     bakim_destek: '180.000,00',
+    supportKind: 'bakim_destek',
     ...VAT,
   },
   m13: {

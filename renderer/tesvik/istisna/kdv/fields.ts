@@ -151,7 +151,19 @@ const FIELDS: Readonly<Record<KdvWizard, readonly WizardFieldDefinition[]>> = {
     ...questions('gecici20'),
     ...software(''),
     ...software('2'),
-    ...kindPrices(G20_COMPONENT_LABELS, 'bakim_destek', 'danismanlik', 'egitim', 'donanim'),
+    ...kindPrices(G20_COMPONENT_LABELS, 'bakim_destek'),
+    build({
+      key: 'supportKind',
+      label: 'Bu hizmet hangisi?',
+      kind: 'choice',
+      choices: [
+        { value: 'bakim_destek', label: 'Bakım ve destek (vergili)' },
+        { value: 'guncelleme', label: 'Güncelleme ya da süreli lisansın yenilenmesi (istisna)' },
+      ],
+      whereToFind: 'Satış faturası ve hizmet sözleşmesi.',
+      whatToEnter: 'İkisi bir aradaysa bedellerini ayırıp iki ayrı hesap yapın. Bedel yoksa boş bırakın.',
+    }),
+    ...kindPrices(G20_COMPONENT_LABELS, 'danismanlik', 'egitim', 'donanim'),
     RATE,
     ...VAT_FIELDS,
   ],
@@ -237,8 +249,8 @@ function withoutPrice(fields: readonly WizardFieldDefinition[], values: WizardVa
 }
 
 /** A condition between the two fields would ask for the kind again at every change of the price. */
-const withoutKind = (values: WizardValues): WizardIssue[] =>
-  ['', '2'].flatMap((suffix) =>
+const withoutKind = (values: WizardValues): WizardIssue[] => [
+  ...['', '2'].flatMap((suffix) =>
     values[`softwareAmount${suffix}`]?.trim() && !values[`softwareKind${suffix}`]
       ? [
           {
@@ -248,7 +260,17 @@ const withoutKind = (values: WizardValues): WizardIssue[] =>
           },
         ]
       : [],
-  );
+  ),
+  ...(values.bakim_destek?.trim() && !values.supportKind
+    ? [
+        {
+          key: 'supportKind',
+          label: 'Bu hizmet hangisi?',
+          message: 'Bedelin bakım ve desteğe mi, güncelleme ya da lisans yenilemeye mi ait olduğunu seçin.',
+        },
+      ]
+    : []),
+];
 
 export const buildKdvSihirbazi = (wizard: KdvWizard): WizardDefinition => ({
   key: KDV_SIHIRBAZ_ANAHTARI[wizard],

@@ -49,7 +49,12 @@ function listsOf(wizard: KdvWizard, entered: Entered): object {
   switch (wizard) {
     case 'gecici20':
       return {
-        components: [...softwareOf(entered), ...partsOf(entered, G20_COMPONENT_KINDS, 'amountMinor')],
+        components: [
+          ...softwareOf(entered),
+          ...partsOf(entered, G20_COMPONENT_KINDS, 'amountMinor').map((part) =>
+            part.kind === 'bakim_destek' ? { ...part, kind: entered.get('supportKind') ?? part.kind } : part,
+          ),
+        ],
       };
     case 'hizmet_ihracati':
       return { components: partsOf(entered, SERVICE_EXPORT_KINDS, 'amountMinor') };
@@ -94,8 +99,10 @@ function textsOf(input: KdvWizardInput): Map<string, string> {
   for (const { key, kind, rate, ...part } of parts) {
     const software = SOFTWARE.find((suffix) => key === `software${suffix}`);
     if (software !== undefined) put(`softwareKind${software}`, kind);
+    const price = kind === 'guncelleme' ? 'bakim_destek' : kind;
+    if (price === 'bakim_destek') put('supportKind', kind);
     put(
-      software === undefined ? kind : `softwareAmount${software}`,
+      software === undefined ? price : `softwareAmount${software}`,
       'vatBaseMinor' in part ? part.vatBaseMinor : part.amountMinor,
     );
     put('rate', rate);

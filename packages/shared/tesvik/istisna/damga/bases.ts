@@ -74,14 +74,14 @@ export const DAMGA_BASIS_DEFS: Readonly<Record<DamgaExemptionBasis, DamgaBasisDe
       { key: 'arastirma', label: 'Eşya, projeyle ilgili araştırmada kullanılacak' },
     ],
   },
-  // Its wording could not be read, so the program claims nothing of it.
   '5746_3_9': {
-    label: '5746 sayılı Kanun md. 3/9',
-    text: 'Programın kataloğunda bu fıkranın kapsamı doğrulanmadı. Yürürlükteki metni okuyun ve kâğıdı açıkça istisna ediyorsa işaretleyin.',
-    docs: DAMGA_DOC_KINDS,
+    label: '5746 sayılı Kanun md. 3/9 — siparişle yaptırılan Ar-Ge ve tasarım',
+    text: 'Ar-Ge ya da tasarım merkezine sipariş verilmesine ilişkin kâğıtlarda damga vergisi istisnasından sipariş veren de yararlanır.',
+    docs: ['siparis_sozlesmesi', 'arge_tasarim_sozlesmesi'],
     coversFee: false,
     conditions: [
-      { key: 'metin', label: 'Fıkranın yürürlükteki metni bu kâğıdı damga vergisinden istisna ediyor' },
+      { key: 'merkez', label: 'Siparişi yapan, 5746 kapsamındaki bir Ar-Ge ya da tasarım merkezidir' },
+      { key: 'siparis', label: 'Kâğıt, bu siparişin verilmesine ilişkindir' },
     ],
   },
   diger: {

@@ -157,7 +157,7 @@ export const IMPORT_CONDITIONS: Conditions<ImportCondition> = {
 /** Only the refund depends on it: either exemption frees the sale from VAT. */
 export const EXPORT_OVERLAP: Question = {
   label: 'Aynı satış teknokent yazılım istisnasına da giriyor',
-  basis: 'KDVK geçici md. 20/1 ve md. 11/1-a',
+  basis: 'KDVK geçici md. 20/1 ve md. 11/1-a; KDV Genel Uygulama Tebliği II/G-2',
   proof: 'bölge yönetici şirketinin girişimci yazısı',
 };
 

@@ -25,7 +25,7 @@ export interface Gecici20Input extends Readonly<Record<Gecici20Condition, Answer
 }
 
 const NO_REFUND =
-  'Bu istisnada iade hakkı kaynaklardan doğrulanmadı; indirilemeyen KDV devreden olarak izlenir, iade alacağı sayılmaz.';
+  'Bu istisnada yüklenilen KDV indirilir, indirilemeyen kısmı iade edilmez (KDV Genel Uygulama Tebliği II/G-2); devreden olarak izlenir.';
 
 const isNamedSoftware = (kind: G20ComponentKind) => G20_SOFTWARE_KINDS.some((named) => named === kind);
 const isSoftware = (kind: G20ComponentKind) => isNamedSoftware(kind) || kind === 'diger_yazilim';
@@ -36,21 +36,34 @@ export function evaluateGecici20(input: Gecici20Input, set: ParameterSet): KdvWi
   const checks = weigh(
     ctx,
     checksOf(GECICI20_CONDITIONS, input, 'producedInZone', 'entrepreneurInZone', 'earningsExemptPeriod'),
-    input.components.some(({ kind }) => isSoftware(kind)),
+    input.components.some(({ kind }) => isSoftware(kind) || kind === 'guncelleme'),
   );
   const software = judgeBy(checks, 'Kanunda sayılan yazılım türü; koşullar sağlanıyor.');
 
+  const unnamed: Judgement =
+    software.treatment === 'vergili'
+      ? software
+      : {
+          treatment: 'dogrulanmali',
+          reason: 'Yazılımın kanunda sayılan türlerden birine girdiği doğrulanmadan istisna uygulanmaz.',
+        };
+  const kinds = input.components.map(({ kind }) => kind);
+  const onlyUnnamed = kinds.includes('diger_yazilim') && !kinds.some(isNamedSoftware);
+
   function judge({ kind }: ComponentInput<G20ComponentKind>): Judgement {
+    // An update or a licence sold anew is as exempt as the software that it belongs to.
+    if (kind === 'guncelleme') return onlyUnnamed ? unnamed : software;
+    if (kind === 'bakim_destek')
+      return {
+        treatment: 'vergili',
+        reason: 'Güncelleme dışındaki bakım ve destek vergilidir (KDV Genel Uygulama Tebliği II/G-2).',
+      };
     if (!isSoftware(kind))
       return {
         treatment: 'vergili',
-        reason: 'İstisna yalnız yazılım teslimini kapsar; bu kalem vergilidir.',
+        reason: 'İstisna yalnız yazılımı kapsar; bu kalem vergilidir.',
       };
-    if (isNamedSoftware(kind) || software.treatment === 'vergili') return software;
-    return {
-      treatment: 'dogrulanmali',
-      reason: 'Yazılımın kanunda sayılan türlerden birine girdiği doğrulanmadan istisna uygulanmaz.',
-    };
+    return isNamedSoftware(kind) ? software : unnamed;
   }
 
   const labelOf = (kind: G20ComponentKind) => G20_COMPONENT_LABELS[kind];

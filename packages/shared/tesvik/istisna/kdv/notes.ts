@@ -53,10 +53,7 @@ export function kdvNotes(
       'beyan satırı kaynağıyla girilmedi; GİB e-Beyan KDV rehberinden doğru satırı okuyup kayda yazın.',
     );
   if (run.wizard === 'gecici20' && (run.carryForwardMinor ?? 0) > 0)
-    say(
-      'attention',
-      'indirilemeyen KDV devreden olarak izleniyor; iade hakkı kaynaklardan doğrulanmadı, otomatik iade sayılmaz.',
-    );
+    say('attention', 'indirilemeyen KDV devreden olarak izleniyor; bu istisnada iade edilmez.');
   if (run.wizard === 'hizmet_ihracati' && (run.refundEvalMinor ?? 0) > 0)
     say(
       'next',

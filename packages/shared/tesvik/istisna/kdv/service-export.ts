@@ -36,10 +36,10 @@ export interface ServiceExportInput extends Readonly<Record<ExportCondition, Ans
 }
 
 const OVERLAP_MESSAGES: Readonly<Record<Answer, string>> = {
-  evet: 'Satış teknokent yazılım istisnasına da giriyor; hangi istisnayla beyan edileceği doğrulanmadan iade değerlendirilmez.',
+  evet: 'Satış teknokent yazılım istisnasına da giriyor. İhraç edilen yazılımda yüklenilen KDV yine indirilir ve iade edilir; yurt içi satışta iade yoktur.',
   hayir: 'Satış yalnız hizmet ihracı istisnasına giriyor.',
   bilinmiyor:
-    'Satışın teknokent yazılım istisnasına girip girmediği bilinmiyor; bu netleşmeden iade değerlendirilmez.',
+    'Satışın teknokent yazılım istisnasına girip girmediği bilinmiyor; ihraçta iade buna bağlı değildir.',
 };
 
 const overlapCheck = (answer: Answer): Check => ({
@@ -64,7 +64,7 @@ function judgeOther(kind: Exclude<ServiceExportKind, 'hizmet'>): Judgement {
 /** At most the input VAT, what the return couldn't deduct, and the general rate on the exempt price. */
 function refundOf(
   ctx: WizardContext,
-  { date, alsoGecici20 }: ServiceExportInput,
+  { date }: ServiceExportInput,
   { exemptBase, counts }: Totals,
   { loaded, carryForward }: VatFlow,
 ): Figure {
@@ -72,7 +72,6 @@ function refundOf(
     return counts.dogrulanmali
       ? missingMoney('İstisna doğrulanmadığı için iadesi değerlendirilecek KDV hesaplanmadı.')
       : moneyFigure(ZERO, [], 'İstisna işlem olmadığı için iadesi değerlendirilecek KDV yok.');
-  if (alsoGecici20 !== 'hayir') return missingMoney(OVERLAP_MESSAGES[alsoGecici20]);
   const { code, value: rate } = rateOf(ctx, 'genel', date);
   const lacking = [exemptBase, loaded, carryForward].find(({ value }) => !value);
   if (lacking) return lacking;
@@ -110,8 +109,6 @@ export function evaluateHizmetIhracati(input: ServiceExportInput, set: Parameter
   );
   explainComponents(ctx, date, components);
   const sums = totals(components);
-  if (sums.counts.istisna && alsoGecici20 !== 'hayir')
-    ctx.unverified.push('Satışın hangi istisnayla beyan edileceği');
   if (components.some(({ kind }) => kind === 'mal'))
     ctx.unverified.push('Birlikte satılan malın ihracat istisnası');
   const flow = vatFlow(

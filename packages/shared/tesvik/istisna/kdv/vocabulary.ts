@@ -15,7 +15,8 @@ export const KDV_WIZARD_LABELS: Readonly<Record<KdvWizard, string>> = {
 
 export const KDV_WIZARD_BASIS: Readonly<Record<KdvWizard, readonly string[]>> = {
   gecici20: [
-    'KDVK geçici md. 20: teknoloji geliştirme bölgesinde üretilen yazılımın teslimi',
+    'KDVK geçici md. 20: teknoloji geliştirme bölgesinde üretilen yazılım şeklindeki teslim ve hizmetler',
+    'KDV Genel Uygulama Tebliği II/G-2: güncelleme, lisans, bakım ve iade',
     '4691 sayılı Kanun geçici md. 2: kazanç istisnası süresi',
   ],
   m13: [
@@ -74,6 +75,7 @@ export const G20_SOFTWARE_KINDS = [
 export const G20_COMPONENT_KINDS = [
   ...G20_SOFTWARE_KINDS,
   'diger_yazilim',
+  'guncelleme',
   'bakim_destek',
   'danismanlik',
   'egitim',
@@ -91,6 +93,7 @@ export const G20_COMPONENT_LABELS: Readonly<Record<G20ComponentKind, string>> = 
   mobil: 'Mobil uygulama yazılımı',
   askeri_komuta_kontrol: 'Askeri komuta kontrol uygulama yazılımı',
   diger_yazilim: 'Kanun metnindeki türlerden birine girdiği doğrulanmamış diğer yazılım',
+  guncelleme: 'Yazılımın güncellenmesi ya da süreli lisansının yenilenmesi',
   bakim_destek: 'Bakım, destek ve lisans yenileme hizmeti',
   danismanlik: 'Danışmanlık ve uyarlama hizmeti',
   egitim: 'Eğitim hizmeti',

@@ -92,6 +92,13 @@ type Case = readonly [
 const cases: readonly Case[] = [
   ['software and its support', zone, 'kismen', [700_000, 30_000, 0], [6_000, 19_000, 27_000, 0]],
   [
+    'software and its update',
+    { ...zone, components: [software, { ...support, kind: 'guncelleme' }] },
+    'kapsam_ici',
+    [730_000, 0, 0],
+    [0, 13_000, 33_000, 0],
+  ],
+  [
     'software made elsewhere',
     { ...zone, producedInZone: 'hayir' },
     'kapsam_disi',
@@ -142,7 +149,7 @@ const cases: readonly Case[] = [
     { ...service, alsoGecici20: 'evet' },
     'kapsam_ici',
     [700_000, 0, 0],
-    [0, 13_000, 33_000, null],
+    [0, 13_000, 33_000, 33_000],
   ],
   ['an import of three kinds', goods, 'kismen', [700_000, 30_000, 0], [5_000, 5_000, null, 0]],
   [
