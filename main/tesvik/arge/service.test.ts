@@ -302,6 +302,18 @@ test('the report follows a year from its expenses to the next steps', async () =
   expect(text).toContain('Yıllık dönem 01.01.2025 – 31.12.2025 · Tasarım indirimi');
 });
 
+test('a project of the own centre runs without an institution’s approval', async () => {
+  const { owner, companyId, projectId, link, setStatus } = await research();
+  const run = (version: number) =>
+    owner.call('destek.projeKaydet', {
+      ...{ companyId, id: projectId, version, code: 'P-1', title: 'Yeni motor' },
+      phase: 'yurutuluyor',
+    });
+  expect(await run(1)).toMatchObject({ phase: 'yurutuluyor', approvalRef: null });
+  await setStatus('proje-bagi', link);
+  await expect(run(2)).rejects.toThrow('onay numarası');
+});
+
 test('centres and links keep each other in order, also when they come back from the archive', async () => {
   const { owner, companyId, projectId, center, link, setStatus } = await research();
   const saveCenter = (values: object) => owner.call('argeInd.merkezKaydet', { ...center, ...values });

@@ -21,6 +21,7 @@ import {
   destekWorkplaces,
   incentiveCertificates,
 } from '../../db/schema/index.ts';
+import { runsInOwnCenter } from '../../db/stores/tesvik/arge/records.ts';
 import {
   type DestekProjectRow,
   listDestekProjects,
@@ -101,7 +102,11 @@ export function saveProject(input: ProjectInput, ctx: HandlerContext) {
   checkCatalogRefs(ctx, values);
   if (hasOtherProject(ctx, { id, companyId, code }))
     throw fieldError('code', `${code} kodlu bir proje bu şirkette zaten var.`);
-  if (isAccepted(phase) && !(approvalRef && approvalDate))
+  if (
+    isAccepted(phase) &&
+    !(approvalRef && approvalDate) &&
+    !(before && runsInOwnCenter(ctx.db, companyId, before.id))
+  )
     throw fieldError(
       'approvalRef',
       '"Kabul edildi" ve sonraki aşamalar için onay numarası ve onay tarihi girilmelidir; başvuru yapılmış olması kabul anlamına gelmez.',

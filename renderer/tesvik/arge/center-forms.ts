@@ -47,6 +47,12 @@ const roleKey = (role: string) => `role_${role}`;
 const tickedRoles = (chosen: readonly string[]) =>
   Object.fromEntries(ARGE_IND_STAFF_ROLES.map((role) => [roleKey(role), chosen.includes(role)]));
 
+/** A code that a centre already has stays among its choices. */
+const staffParameterOptions = (own: string | null | undefined) => [
+  ...labelOptions(ARGE_IND_STAFF_PARAMETERS),
+  ...(own && !Object.hasOwn(ARGE_IND_STAFF_PARAMETERS, own) ? [{ value: own, label: own }] : []),
+];
+
 export function centerForm(
   { workplaces }: ArgeMerkezlerView,
   companyId: string | undefined,
@@ -93,8 +99,9 @@ export function centerForm(
       {
         key: 'staffParamCode',
         label: 'Asgari personel parametresi',
-        kind: 'combo',
-        options: Object.entries(ARGE_IND_STAFF_PARAMETERS).map(([value, label]) => ({ value, label })),
+        kind: 'select',
+        emptyLabel: 'Seçilmedi',
+        options: staffParameterOptions(row?.staffParamCode),
         hint: 'Sayı bu yasal parametreden okunur.',
       },
       {

@@ -118,7 +118,7 @@ const FIELDS: readonly (ContractField & { of: readonly DestekCatalogDetail[] })[
   { of: ['olcut'], key: 'exceptionText', label: 'Muafiyetin metni', kind: 'text' },
   { of: ['kosul'], key: 'element', label: 'Destek unsuru', kind: 'text', required: true },
   { of: ['kosul'], ...choice('supportKind', 'Destek türü', SUPPORT_KIND_LABELS) },
-  { of: ['kademe-satiri', 'kosul'], key: 'rateText', label: 'Destek oranı (%)', kind: 'percent' },
+  { of: ['kademe-satiri', 'kosul'], key: 'rateText', label: 'Destek oranı', kind: 'percent' },
   { of: ['kademe-satiri', 'kosul'], key: 'capMinor', label: 'Üst sınır', kind: 'money' },
   { of: ['kosul'], key: 'lowerLimitMinor', label: 'Alt sınır', kind: 'money' },
   { of: ['kosul'], key: 'termMonths', label: 'Vade (ay)', kind: 'integer' },

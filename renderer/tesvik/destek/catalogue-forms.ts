@@ -95,7 +95,7 @@ export const versionForm = (program: DestekProgram, row?: DestekSurum): Contract
       ...choice('verification', 'Doğrulama', VERIFICATION_STATE_LABELS, 'dogrulanmali'),
       hint: 'Kaynak bilgilerinin hepsi yazılıp belgeyle karşılaştırıldıysa "Doğrulandı" seçin.',
     },
-    { key: 'rateText', label: 'Destek oranı (%)', kind: 'percent', section: 'Oran ve sınırlar' },
+    { key: 'rateText', label: 'Destek oranı', kind: 'percent', section: 'Oran ve sınırlar' },
     { key: 'thresholdMinor', label: 'Eşik', kind: 'money' },
     { key: 'capMinor', label: 'Üst sınır', kind: 'money' },
     { key: 'durationMonths', label: 'Süre (ay)', kind: 'integer' },

@@ -143,7 +143,12 @@ export function projectForm(
       },
       { key: 'startDate', label: 'Başlangıç', kind: 'date', section: 'Süre ve onay' },
       { key: 'endDate', label: 'Bitiş', kind: 'date' },
-      { key: 'approvalRef', label: 'Onay numarası', kind: 'text' },
+      {
+        key: 'approvalRef',
+        label: 'Onay numarası',
+        kind: 'text',
+        hint: 'Kendi Ar-Ge ya da tasarım merkezinizdeki projede gerekmez; projeyi önce Ar-Ge Merkezleri ekranında merkeze bağlayın.',
+      },
       { key: 'approvalDate', label: 'Onay tarihi', kind: 'date' },
       { key: 'zoneName', label: 'Bölge / merkez adı', kind: 'text' },
       { key: 'documentRef', label: 'Belge / sözleşme numarası', kind: 'text' },

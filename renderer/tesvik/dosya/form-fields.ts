@@ -48,6 +48,7 @@ export const programFields = (cards: ProgramCards): ContractField[] => [
       value: program.id,
       label: `${program.code} · ${program.name}`,
     })),
+    ...(!cards.length && { hint: 'Kurumun kayıtlı programı yok; önce Destek Kataloğu ekranında ekleyin.' }),
   },
   {
     key: 'callId',

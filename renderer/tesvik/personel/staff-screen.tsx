@@ -9,6 +9,7 @@ import { type ArgePersonelView, argeBordroDurumDegistir } from '#shared/contract
 import { MOST_MATRIX_ROWS } from '#shared/contracts/tesvik/personel/views.ts';
 import { ARGE_STAFF_PATH, type ArgeStaffTarget } from '#shared/tesvik/personel/records.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useTesvikScope } from '../kit/scope.ts';
@@ -17,7 +18,7 @@ import { MatrixTab } from './matrix-tab.tsx';
 import { PeopleTab } from './people-tab.tsx';
 import { QuotaTab } from './quota-tab.tsx';
 import { RemoteTab } from './remote-tab.tsx';
-import { currentMonth, MOST_STAFF, wholeNumber } from './texts.ts';
+import { MOST_STAFF, openingMonth, wholeNumber } from './texts.ts';
 
 const TABS = [
   { value: 'matris', label: 'Aylık matris' },
@@ -39,7 +40,8 @@ const textOf = (value: string | boolean | undefined) => (typeof value === 'strin
 export function ArgePersonelPage() {
   const { companyId, companyReason } = useTesvikScope();
   const [filters, setFilters] = useUrlFilters();
-  const month = textOf(filters.ay) || currentMonth();
+  const { period } = useAppContext();
+  const month = textOf(filters.ay) || openingMonth(period);
   return (
     <div className="grid grid-cols-1 gap-4">
       <ArgeStaffHeader

@@ -20,6 +20,14 @@ export const currentMonth = (): string => monthOf(localDateIso(new Date()));
 /** The ledger's values begin here. */
 const FIRST_MONTH = '2023-01';
 
+/** The month with which a screen opens: today's if it lies in the chosen period, else the period's last. */
+export function openingMonth(period: { startDate: string; endDate: string } | undefined): string {
+  const today = currentMonth();
+  if (!period) return today;
+  const last = monthOf(period.endDate);
+  return last < today && last >= FIRST_MONTH ? last : today;
+}
+
 /** The latest month first. */
 export const periodOptions = () =>
   monthRange(FIRST_MONTH, currentMonth())

@@ -4,9 +4,9 @@ import type { argeBordroUcretTesvik } from '#shared/contracts/tesvik/personel/vi
 import { convertField, type FieldErrorMap, moneyTextToMinor, requiredMoney } from '../kit/convert.ts';
 import { currentMonth, MOST_STAFF, rangeMessage, wholeNumber, yesNoToBool } from './texts.ts';
 
-export const emptyWageForm = () => ({
+export const emptyWageForm = (period = currentMonth()) => ({
   personnelId: '',
-  period: currentMonth(),
+  period,
   gross: '',
   overtime: '',
   coveredWage: '',

@@ -16,18 +16,20 @@ import { PREMIUM_CONDITION_LABELS } from '#shared/tesvik/personel/premium.ts';
 import { ARGE_WAGE_PATH } from '#shared/tesvik/personel/records.ts';
 import { call } from '../../app/api/call.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
 import { bind, bindCheck } from '../../uyum/bordro/cerceve/fields.tsx';
 import { type FieldErrorMap, typedFieldErrors } from '../kit/convert.ts';
 import { useTesvikScope } from '../kit/scope.ts';
 import { ArgeLinks, ArgeStaffHeader } from './frame.tsx';
-import { currentMonth, periodOptions, YES_NO_LABELS } from './texts.ts';
+import { currentMonth, openingMonth, periodOptions, YES_NO_LABELS } from './texts.ts';
 import { emptyWageForm, type WageForm, wageRequestOf } from './wage-request.ts';
 import { WageResult } from './wage-result.tsx';
 import { SavedRuns } from './wage-runs.tsx';
 
 export function UcretTesvikPage() {
   const { companyId, companyReason } = useTesvikScope();
-  const [values, setValues] = useKeptEntries('tesvik.ucret', emptyWageForm);
+  const { period } = useAppContext();
+  const [values, setValues] = useKeptEntries('tesvik.ucret', () => emptyWageForm(openingMonth(period)));
   return (
     <div className="grid grid-cols-1 gap-4">
       <ArgeStaffHeader

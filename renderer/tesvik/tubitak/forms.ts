@@ -84,7 +84,7 @@ export function fileForm(
       date('decisionDate', 'Karar tarihi'),
       {
         key: 'decisionRateText',
-        label: 'Karar yazısındaki oran (%)',
+        label: 'Karar yazısındaki oran',
         kind: 'percent',
         hint: 'Örn. 60 ya da 36,5.',
       },

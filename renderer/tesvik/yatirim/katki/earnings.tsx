@@ -11,6 +11,7 @@ import { CONTRIBUTION_SOURCE_LABELS, CONTRIBUTION_SOURCES } from '#shared/tesvik
 import { formatDate } from '#shared/text/dates.ts';
 import { BILGI_BEKLENIYOR, EMPTY_VALUE, formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
+import { useAppContext } from '../../../app/context/app-context.ts';
 import { useTesvikScope } from '../../kit/scope.ts';
 import { earningForm, termsForm } from './forms.tsx';
 import { periodOptions } from './periods.ts';
@@ -19,15 +20,18 @@ const REGIMES = { yeni: 'Yeni rejim (elle)', eski: 'Eski rejim (elle)' } as cons
 
 export function Earnings() {
   const { companyId, companyReason } = useTesvikScope();
+  const { period } = useAppContext();
+  const year = String(period?.year);
+  const start = periodOptions().some(({ value }) => value === year) ? year : String(new Date().getFullYear());
   return companyId ? (
-    <OfCompany key={companyId} companyId={companyId} />
+    <OfCompany key={`${companyId} ${start}`} companyId={companyId} start={start} />
   ) : (
     <EmptyState title="Şirket seçilmedi" description={companyReason} />
   );
 }
 
-function OfCompany({ companyId }: { companyId: string }) {
-  const [period, setPeriod] = useState(String(new Date().getFullYear()));
+function OfCompany({ companyId, start }: { companyId: string; start: string }) {
+  const [period, setPeriod] = useState(start);
   const query = useApiQuery('indirimliKv.baglam', { companyId, yil: periodYear(period), donem: period });
   const form = useContractForm();
   const earnings = { yatirim: query.data?.kazancYatirim ?? null, diger: query.data?.kazancDiger ?? null };

@@ -53,6 +53,12 @@ export const listArgeIndLinks = (db: Db, filter: CompanyFilter): ArgeLinkRow[] =
     .orderBy(asc(argeIndProjectLinks.id))
     .all();
 
+/** The project runs in the company's own R&D or design centre; no institution approves it. */
+export const runsInOwnCenter = (db: Db, companyId: string, projectId: string): boolean =>
+  listArgeIndLinks(db, { companyIds: [companyId], statuses: ['aktif'] }).some(
+    (link) => link.projectId === projectId && link.beneficiaryPath !== 'destekli_proje',
+  );
+
 export const listArgeIndOrders = (db: Db, filter: CompanyFilter): ArgeOrderRow[] =>
   db
     .select()
