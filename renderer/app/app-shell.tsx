@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { RouterProvider } from '@tanstack/react-router';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import { forgetFailures } from '#kit/messages/toasts.ts';
 import { useAuth } from '#kit/session/auth.ts';
 import { call } from './api/call.ts';
 import { useZvEvent } from './api/hooks.ts';
@@ -23,10 +24,25 @@ function useHeartbeat(): void {
   useActivity(() => void beat(), HEARTBEAT_MS, !status?.locked);
 }
 
+/** The same user goes on where he was; another begins at the start, whatever the last one had open. */
+function routerFor(last: { userId?: string | undefined }, userId: string | undefined) {
+  if (last.userId !== undefined && last.userId !== userId) window.history.replaceState(null, '', '#/');
+  last.userId = userId;
+  return createAppRouter();
+}
+
+interface Props {
+  /** Who worked in this window before. */
+  last: { userId?: string | undefined };
+  onSignOut(): void;
+}
+
 /** The work area of the signed-in user. */
-export function AppShell({ onSignOut }: { onSignOut(): void }) {
+export function AppShell({ last, onSignOut }: Props) {
   const cache = useQueryClient();
-  const [router] = useState(createAppRouter);
+  const { user } = useAuth();
+  const [router] = useState(() => routerFor(last, user?.id));
+  useEffect(() => forgetFailures, []);
   useHeartbeat();
   useMenuRefresh();
   useZvEvent('veri.degisti', (payload) => void veriDegistiGecersizKil(cache, payload));

@@ -6,10 +6,11 @@ import { App } from './app.tsx';
 import { connectPage } from './testing/bridge.ts';
 
 let core: TestCore;
+let page: ReturnType<typeof connectPage> | undefined;
 const pick = userEvent.setup();
 
 beforeEach(async () => {
-  let page: ReturnType<typeof connectPage> | undefined;
+  page = undefined;
   core = await testCore({ emit: (event, payload) => page?.emit(event, payload) });
   page = connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   const password = 'uzun-bir-parola';
@@ -44,6 +45,24 @@ test('the chosen company keeps the period, and both are back at the next start',
   render(<App />);
   await screen.findByRole('button', { name: 'Şirket: DENIZ A.Ş.' });
   expect(screen.getByRole('button', { name: 'Dönem: 2024' })).toBeTruthy();
+});
+
+test('another user begins at the start, not on the screen that the last one had open', async () => {
+  window.location.hash = '/yonetim/sirketler';
+  render(<App />);
+  await screen.findByRole('navigation', { name: 'Menü' });
+  expect(window.location.hash).toBe('#/yonetim/sirketler');
+  const become = (step: Promise<unknown>) =>
+    act(async () => {
+      await step;
+      page?.emit('session.ended', {});
+    });
+  await become(core.request('auth.logout', {}));
+  await waitFor(() => expect(screen.queryByRole('navigation', { name: 'Menü' })).toBeNull());
+  const other = await core.signedIn('yonetici', { allCompanies: true });
+  await become(other.call('companies.list', {}));
+  await screen.findByRole('navigation', { name: 'Menü' });
+  expect(window.location.hash).toBe('#/');
 });
 
 test('a section closed elsewhere leaves the menu and its open screen at once', async () => {

@@ -30,12 +30,13 @@ function UserTheme({ children }: { children: ReactNode }) {
 
 export function App() {
   const [cache] = useState(createQueryCache);
+  const [last] = useState({});
   return (
     <QueryClientProvider client={cache}>
       <AuthProvider>
         <UserTheme>
           <TooltipProvider delayDuration={TOOLTIP_DELAY_MS}>
-            <AuthGate shell={(signOut) => <AppShell onSignOut={signOut} />} />
+            <AuthGate shell={(signOut) => <AppShell last={last} onSignOut={signOut} />} />
             <KurtarmaHatirlatici />
             <ThemedToaster />
           </TooltipProvider>

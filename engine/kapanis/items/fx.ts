@@ -23,6 +23,7 @@ const accounts = CLOSING_CHECKLIST_ACCOUNTS.value;
 const item = itemOf('KUR_DEGERLEME');
 
 const RATE_PLACES = 4;
+const MAIN_ACCOUNT_DIGITS = 3;
 const REVALUE =
   'Dövizli hesapların döviz bakiyesini dönem sonu kuruyla çarpıp mizandaki TL bakiyeyle karşılaştırın; farkı 646 / 656 hesaplarına, kredilerde finansman giderine kaydedin.';
 
@@ -80,13 +81,19 @@ function fromTrialBalance({ lines, fxRates }: ChecklistInput): ChecklistItem {
       });
 }
 
+/** With the accounts at hand another trial balance tells no more: only the user knows which are in a currency. */
+const adviceFor = (lines: readonly ParsedMizanLine[]): string =>
+  linesUnder(lines, accounts.fxValued).some(({ accountCode }) => accountCode.length > MAIN_ACCOUNT_DIGITS)
+    ? 'Hangi alt hesapların dövizli olduğu adlarından anlaşılmıyor; hesapları döviz tutarlarıyla Kur Değerlemesi ekranına yazın.'
+    : 'Alt hesapları gösteren mizanı yükleyin.';
+
 function withoutNamedAccounts(lines: readonly ParsedMizanLine[]): ChecklistItem {
   const evidence = groupFigure(creditSum(lines, accounts.fxDifferences));
   return wasUsed(lines, [...accounts.fxDifferences, ...accounts.exports])
     ? item('belirlenemedi', {
         message:
           'Kur farkı (646 / 656) veya yurt dışı satış (601) kaydı var, ancak hesap adlarından dövizli bakiye tanınamadı.',
-        recommendation: `Alt hesapları gösteren mizanı yükleyin. ${REVALUE}`,
+        recommendation: `${adviceFor(lines)} ${REVALUE}`,
         evidence,
       })
     : item('uygulanmaz', {

@@ -6,7 +6,7 @@ import { OZET_SCREENS, ozetScreenLabel, SUMMARY_SCREENS } from './screens.ts';
 test('a summary leads to screens under their names', () => {
   expect(SUMMARY_SCREENS).toHaveLength(32);
   expect(OZET_SCREENS.sektor).toMatchObject({ path: '/analiz/oranlar', search: { gorunum: 'sektor' } });
-  expect(ozetScreenLabel('oranlar-ek')).toBe('Analizler > Oranlar ve Yorumlar');
+  expect(ozetScreenLabel('oranlar-ek')).toBe('Analiz > Oranlar ve Yorumlar');
   expect(ozetScreenLabel('bildirim')).toBe('Genel Bakış');
 });
 

@@ -5,6 +5,7 @@ import { GUMRUK_PATH } from '../tesvik/istisna/catalogue.ts';
 import { TEKNOKENT_PATHS } from '../tesvik/teknokent/records.ts';
 
 interface SummaryScreen {
+  /** Of the menu. */
   group: string;
   title: string;
   path: string;
@@ -14,20 +15,21 @@ interface SummaryScreen {
   runScoped: boolean;
 }
 
-const ANALIZ = { group: 'Analizler', runScoped: true } as const;
-const UYUM = { group: 'Vergi ve Uyum', runScoped: false } as const;
-const BANKA = { group: 'Bankalar ve Risk', runScoped: false } as const;
-const NAKIT = { group: 'Nakit ve Ödemeler', runScoped: false } as const;
+const ANALIZ = { group: 'Analiz', runScoped: true } as const;
+const UYUM = { group: 'Risk ve Uyum', runScoped: false } as const;
+const MEVZUAT = { group: 'Mevzuat', runScoped: false } as const;
+const BANKA = { group: 'Banka', runScoped: false } as const;
+const NAKIT = { group: 'Nakit ve ödemeler', runScoped: false } as const;
 const TESVIK = { group: 'Teşvik ve Destek', runScoped: false } as const;
-const VERI = { group: 'Veriler', runScoped: false } as const;
+const VERI = { group: 'Veri', runScoped: false } as const;
 
 const ORANLAR = { ...ANALIZ, title: 'Oranlar ve Yorumlar', path: '/analiz/oranlar' } as const;
-const RISK = { ...ANALIZ, title: 'Risk Kuralları', path: '/analiz/risk-kurallari' } as const;
+const RISK = { ...UYUM, runScoped: true, title: 'Risk Kuralları', path: '/analiz/risk-kurallari' } as const;
 
 /** The screens to which a finding, a glance card or a plan step of a summary leads. */
 export const OZET_SCREENS = {
   'veri-merkezi': { ...VERI, title: 'Veri Sağlığı', path: '/veri/saglik' },
-  tablolar: { ...ANALIZ, title: 'Bilanço Analizi', path: '/analiz/bilanco' },
+  tablolar: { ...ANALIZ, title: 'Bilanço, Gelir ve Nakit Akım', path: '/analiz/mali-tablolar' },
   oranlar: ORANLAR,
   'oranlar-ek': { ...ORANLAR, search: { gorunum: 'ek' } },
   sektor: { ...ORANLAR, search: { gorunum: 'sektor' } },
@@ -44,12 +46,17 @@ export const OZET_SCREENS = {
   mutabakat: { ...RISK, search: { sekme: 'mutabakat' } },
   uyum: { ...UYUM, title: 'Uyum Testleri', path: '/uyum/uyum-testleri' },
   vergi: { ...UYUM, title: 'Denetim riski (inceleme göstergeleri)', path: '/uyum/denetim-riski' },
-  'yasal-parametreler': { ...UYUM, title: 'Parametreler', path: '/uyum/yasal-parametreler' },
-  capraz: { ...VERI, title: 'Kaynaklar', path: '/analiz/veri-kaynaklari' },
+  'yasal-parametreler': { ...MEVZUAT, title: 'Parametreler', path: '/uyum/yasal-parametreler' },
+  capraz: { ...VERI, title: 'Kaynaklar', path: '/veri/kaynaklar' },
   limit: { ...BANKA, title: 'Limit ve Findeks', path: '/banka/limit-ve-findeks' },
   kovenant: { ...BANKA, title: 'Kovenantlar', path: '/banka/kovenantlar' },
   'urun-riskleri': { ...BANKA, title: 'Ürün Bazlı Riskler', path: '/banka/urun-riskleri' },
-  'nakit-plani': { ...NAKIT, title: '13 Haftalık Nakit Planı', path: '/nakit/nakit-plani' },
+  'nakit-plani': {
+    ...ANALIZ,
+    runScoped: false,
+    title: '13 Haftalık Nakit Planı',
+    path: '/nakit/nakit-plani',
+  },
   'gunluk-finans': { ...NAKIT, title: 'Günlük Finans', path: '/nakit/gunluk-finans' },
   'tesvik-belge': { ...TESVIK, title: 'Teşvik Belgeleri ve DİİB', path: '/tesvik/belgeler' },
   'tesvik-yasam': { ...TESVIK, title: 'Yatırım Yaşam Döngüsü', path: '/tesvik/yasam-dongusu' },
@@ -69,7 +76,7 @@ export const OZET_SCREENS = {
   'tesvik-girisim': { ...TESVIK, title: 'Teknogirişim ve Yatırımcı', path: GIRIS_PATHS.girisimler },
   'tesvik-fikri-hak': { ...TESVIK, title: 'Patent ve Fikrî Haklar', path: GIRIS_PATHS.fikriHaklar },
   'tesvik-fon': { ...TESVIK, title: 'Girişim Sermayesi Yükümlülüğü', path: GIRIS_PATHS.yukumluluk },
-  'tesvik-doviz': { ...TESVIK, title: 'TCMB Döviz Dönüşüm Desteği', path: DOVIZ_DONUSUM_ROUTE },
+  'tesvik-doviz': { ...MEVZUAT, title: 'TCMB Döviz Dönüşüm Desteği', path: DOVIZ_DONUSUM_ROUTE },
   bildirim: { group: 'Genel Bakış', title: 'Genel Bakış', path: '/', runScoped: false },
 } as const satisfies Record<string, SummaryScreen>;
 
@@ -78,7 +85,7 @@ export type SummaryScreenKey = keyof typeof OZET_SCREENS;
 const isScreenKey = (key: string): key is SummaryScreenKey => key in OZET_SCREENS;
 export const SUMMARY_SCREENS: readonly SummaryScreenKey[] = Object.keys(OZET_SCREENS).filter(isScreenKey);
 
-/** "Analizler > Oranlar ve Yorumlar" */
+/** "Analiz > Oranlar ve Yorumlar" */
 export function ozetScreenLabel(key: SummaryScreenKey): string {
   const { group, title } = OZET_SCREENS[key];
   return group === title ? title : `${group} > ${title}`;

@@ -42,6 +42,7 @@ export function decimalColumn<Key extends string>(
   key: Key,
   header: string,
   kind: keyof typeof KINDS,
+  givesWay = false,
 ): DataColumn<Readonly<Record<Key, string | null>>> {
   const { text, exportType, exported } = KINDS[kind];
   return {
@@ -51,6 +52,7 @@ export function decimalColumn<Key extends string>(
     cell: (row) => <span className="tabular-nums">{text(row[key])}</span>,
     meta: {
       align: 'right',
+      givesWay,
       exportType,
       exportValue: (row) =>
         exported({ value: row[key], status: row[key] === null ? 'eksik' : 'kesin', sources: [] }),
@@ -67,9 +69,9 @@ const columnsFor = (
   decimalColumn('current', currentLabel || 'Cari dönem', 'money'),
   decimalColumn('difference', 'Fark', 'money'),
   decimalColumn('changePct', 'Değişim', 'percent'),
-  decimalColumn('sharePrev', 'Dikey pay (önceki)', 'percent'),
+  decimalColumn('sharePrev', 'Dikey pay (önceki)', 'percent', true),
   decimalColumn('shareCurr', 'Dikey pay (cari)', 'percent'),
-  decimalColumn('sharePts', 'Dikey fark', 'points'),
+  decimalColumn('sharePts', 'Dikey fark', 'points', true),
 ];
 
 const STATEMENTS = { bilanco: 'Bilanço', gelir: 'Gelir tablosu' } as const;

@@ -11,12 +11,22 @@ export interface ToastAction {
   run(): void;
 }
 
-/** What the window itself refused: the next success tells that it has been put right. */
-const ownRefusals = new Set<string>();
+/** The failures that were told, and whether the window itself refused: the next success shows that put right. */
+const failures = new Map<string, { own: boolean }>();
+
+function dismissFailures(which: (failure: { own: boolean }) => boolean): void {
+  for (const [id, failure] of failures)
+    if (which(failure)) {
+      toast.dismiss(id);
+      failures.delete(id);
+    }
+}
+
+/** They are nobody else's business: the window takes them away with its user. */
+export const forgetFailures = (): void => dismissFailures(() => true);
 
 export function notifySuccess(message: string, action?: ToastAction): void {
-  for (const id of ownRefusals) toast.dismiss(id);
-  ownRefusals.clear();
+  dismissFailures(({ own }) => own);
   toast.success(message, {
     // An equal message takes the place of the one that is shown.
     id: `tamam:${message}`,
@@ -34,5 +44,6 @@ export function notifyError(error: unknown): void {
   const message = errorMessage(error);
   const id = `hata:${message}`;
   toast.error(message, { id, duration: Number.POSITIVE_INFINITY });
-  if (error instanceof ZvError && !afterSuccess(error, () => toast.dismiss(id))) ownRefusals.add(id);
+  const own = error instanceof ZvError && !afterSuccess(error, () => toast.dismiss(id));
+  failures.set(id, { own });
 }

@@ -35,6 +35,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
   const [tur, setTur] = useState<BelgeTuru | null>(typing ? 'mizan' : null);
   const [flow, setFlow] = useState<'dosya' | 'elle' | null>(typing ? 'elle' : null);
   const [flowPeriod, setFlowPeriod] = useState<string>();
+  const [analysed, setAnalysed] = useState(false);
   const held = useHeldFile();
 
   const pick = useApiMutation('veriBelge.sec', {
@@ -49,6 +50,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
       setFlowPeriod(undefined);
       setTur(first && turErisilebilir(first, canModule) ? first : null);
       setFlow(null);
+      setAnalysed(false);
     },
     onError: notifyError,
   });
@@ -62,13 +64,15 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
     setFlowPeriod(undefined);
     setTur(null);
     setFlow(null);
+    setAnalysed(false);
   };
   const typeIn = () => {
     setTur('mizan');
     setFlow('elle');
   };
 
-  const durum = flow ? 'akis' : secim ? 'tur-secimi' : 'dosya-yok';
+  const asama = analysed ? 'bitti' : 'akis';
+  const durum = flow ? asama : secim ? 'tur-secimi' : 'dosya-yok';
   const girdi = belgeYukleSeridi({
     sirket: companyId && company?.name,
     donem: (flow && flowPeriod) || period?.label,
@@ -136,6 +140,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
               elle={flow === 'elle'}
               onFinish={startOver}
               onDonem={setFlowPeriod}
+              onAnaliz={() => setAnalysed(true)}
               onTur={setTur}
             />
           )}

@@ -1,8 +1,8 @@
 import { type EskiOzet, eskiOzettenGirdi } from '#kit/ozet/eski-ozet.ts';
 import type { OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
 
-/** How far the upload is: no file yet, its type to be confirmed, or in the flow of that type. */
-export type BelgeYukleDurumu = 'dosya-yok' | 'tur-secimi' | 'akis';
+/** How far the upload is: no file yet, its type to be confirmed, in the flow of that type, or through with it. */
+export type BelgeYukleDurumu = 'dosya-yok' | 'tur-secimi' | 'akis' | 'bitti';
 
 interface Context {
   sirket: string | undefined;
@@ -41,6 +41,11 @@ export function belgeYukleOzeti({ sirket, donem, durum, turAdi }: Context): Eski
         `${yer} için ${turAdi ?? 'belge'} yükleniyor.`,
         'Aşağıdaki akışta sırayla sütunları eşleyin, ön izlemeyi ve kontrol uyarılarını okuyun, sonra uygulayın.',
         'Uygulamadan sonra analiz ve karşılaştırmalar kendiliğinden yenilenir; sonucu Veri Sağlığı sayfasında görebilirsiniz.',
+      );
+    case 'bitti':
+      return ozet(
+        `${yer} için ${turAdi ?? 'belge'} yüklendi ve analiz edildi.`,
+        'Mali tabloları açın ya da yeni belge yükleyin.',
       );
   }
 }

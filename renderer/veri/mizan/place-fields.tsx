@@ -31,7 +31,7 @@ export function PlaceFields({
           hint={periods.length ? undefined : 'Bu şirkette dönem yok; önce mizanın dönemini ekleyin.'}
           onChange={choosePeriod}
         />
-        <AddPeriod onAdded={choosePeriod} />
+        <AddPeriod lastDay={session?.titleDates?.to} onAdded={choosePeriod} />
       </div>
       <SelectField
         label="Tutarların birimi"
@@ -51,7 +51,7 @@ export function PlaceFields({
 }
 
 /** Whoever left the wizard to add the period would lose the file that was read, or the rows that were typed. */
-function AddPeriod({ onAdded }: { onAdded(periodId: string): void }) {
+function AddPeriod({ lastDay, onAdded }: { lastDay?: string; onAdded(periodId: string): void }) {
   const { company } = useAppContext();
   const form = useOpened<Company>();
   if (!company) return null;
@@ -71,6 +71,7 @@ function AddPeriod({ onAdded }: { onAdded(periodId: string): void }) {
         <PeriodForm
           key={form.opened.key}
           company={form.opened.item}
+          lastDay={lastDay}
           open={form.opened.open}
           onOpenChange={form.hide}
           onSaved={({ id }) => onAdded(id)}

@@ -35,7 +35,7 @@ const JOB_TITLES = {
 } as const;
 
 /** Opens a trial balance, lets the user correct it and starts its analysis. */
-export function UploadWizard({ companyId, tur, elle, onFinish, onDonem, onTur }: BelgeAkisiProps) {
+export function UploadWizard({ companyId, tur, elle, onFinish, onDonem, onTur, onAnaliz }: BelgeAkisiProps) {
   const upload = useTrialBalanceUpload(companyId);
   const { busy, draft, control, run } = upload;
   const steps = elle ? TYPED_STEPS : FILE_STEPS;
@@ -56,6 +56,11 @@ export function UploadWizard({ companyId, tur, elle, onFinish, onDonem, onTur }:
 
   const periodLabel = upload.periods.find(({ id }) => id === upload.selection.periodId)?.label;
   useEffect(() => onDonem?.(periodLabel), [onDonem, periodLabel]);
+
+  const tellAnalysed = useEffectEvent(() => onAnaliz?.());
+  useEffect(() => {
+    if (run) tellAnalysed();
+  }, [run]);
 
   const go = async (index: number) => {
     const next = steps[index];

@@ -28,18 +28,28 @@ const LENGTHS = [12, 9, 6, 3].map((months) => ({
 
 interface Props {
   company: Company;
+  /** The last day of the books for which the period is added. */
+  lastDay?: string;
   open: boolean;
   onOpenChange(open: boolean): void;
   onSaved?(period: FiscalPeriod): void;
   embedded?: boolean;
 }
 
+/** The length that ends on that day; a whole year where none does. */
+function proposal(lastDay: string | undefined) {
+  const year = Number(lastDay?.slice(0, 4)) || new Date().getFullYear();
+  const ending = LENGTHS.find(
+    ({ value }) => periodRange({ year, interimMonths: Number(value) }).endDate === lastDay,
+  );
+  return { year: String(year), interimMonths: ending?.value ?? String(FULL_YEAR_MONTHS) };
+}
+
 /** Adds a fiscal period. Each opening needs a key of its own. */
-export function PeriodForm({ company, open, onOpenChange, onSaved, embedded }: Props) {
+export function PeriodForm({ company, lastDay, open, onOpenChange, onSaved, embedded }: Props) {
   const form = useForm({
     defaultValues: {
-      year: String(new Date().getFullYear()),
-      interimMonths: String(FULL_YEAR_MONTHS),
+      ...proposal(lastDay),
       label: '',
       startDate: '',
       endDate: '',

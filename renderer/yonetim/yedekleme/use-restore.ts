@@ -3,6 +3,7 @@ import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import type { OpenedBackupSummary } from '#shared/contracts/yedek/yedek.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 
 type Source = OperationInput<'yedek.open'>['source'];
 
@@ -41,6 +42,9 @@ export function useRestore(): Restore {
           : { kind: 'parola', source, message: backup.message },
       );
     } catch (error) {
+      // A wrong password is typed again; the file stays chosen.
+      if (password !== undefined && error instanceof ZvError && error.code === 'DOGRULAMA')
+        return setStep({ kind: 'parola', source, message: error.message });
       notifyError(error);
       finish();
     }
