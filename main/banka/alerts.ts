@@ -15,7 +15,7 @@ import { listRenewals } from '../db/stores/banka/bank-processes.ts';
 import { listInsurances } from '../db/stores/banka/collaterals.ts';
 import {
   type AlertSource,
-  listUnresolvedAlerts,
+  listWatchedAlerts,
   type NewAlert,
   resolveAlerts,
 } from '../db/stores/bildirim/alerts.ts';
@@ -108,7 +108,7 @@ const keyOf = ({ kind, entityTable, entityId }: AlertSource) => `${kind}|${entit
 export function scanBankaAlerts(repo: RepoContext, asOf: string): number {
   const desired = desiredAlerts(repo.db, asOf);
   const wanted = new Set(desired.map(keyOf));
-  for (const alert of listUnresolvedAlerts(repo.db, KINDS))
+  for (const alert of listWatchedAlerts(repo.db, KINDS))
     if (TABLES.includes(alert.entityTable) && !wanted.has(keyOf(alert)))
       resolveAlerts(repo, alert, `${REASON}: koşul ortadan kalktı`);
   return desired.reduce(

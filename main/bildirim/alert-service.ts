@@ -5,7 +5,7 @@ import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
 import { type RepoContext, systemContext } from '../db/history/save.ts';
-import { listOpenAlertsAfter, listUnresolvedAlerts, resolveAlerts } from '../db/stores/bildirim/alerts.ts';
+import { listOpenAlertsAfter, listWatchedAlerts, resolveAlerts } from '../db/stores/bildirim/alerts.ts';
 import { putSetting } from '../db/stores/settings.ts';
 import { type Emit, scopeOf } from '../router/context.ts';
 import type { Logger } from '../runtime/log/logger.ts';
@@ -138,7 +138,7 @@ export class AlertService {
 }
 
 function closeUpdates(repo: RepoContext, reason: string, exceptVersion?: string): void {
-  for (const alert of listUnresolvedAlerts(repo.db, ['guncelleme']))
+  for (const alert of listWatchedAlerts(repo.db, ['guncelleme']))
     if (alert.entityId !== exceptVersion) resolveAlerts(repo, alert, reason);
 }
 

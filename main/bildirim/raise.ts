@@ -22,14 +22,10 @@ export function upsertAlert(
 ): 0 | 1 {
   const open = findActiveAlert(repo.db, alert);
   if (!open) return raiseAlertIfWanted(repo, alert) ? 1 : 0;
-  const { title, severity, body = null, dueDate = null } = alert;
-  if (open.title !== title || open.body !== body || open.severity !== severity || open.dueDate !== dueDate)
-    saveWithHistory(
-      alerts,
-      { id: open.id, version: open.version, title, body, severity, dueDate },
-      repo,
-      updateReason,
-    );
+  const { title, severity, body = null, dueDate = null, causes = null } = alert;
+  const now = { title, body, severity, dueDate, causes };
+  if (Object.entries(now).some(([field, value]) => open[field as keyof typeof now] !== value))
+    saveWithHistory(alerts, { id: open.id, version: open.version, ...now }, repo, updateReason);
   return 0;
 }
 

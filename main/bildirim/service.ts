@@ -91,13 +91,13 @@ function close(input: InputOf<typeof bildirimClose>, ctx: HandlerContext) {
   const alert = requireAlert(ctx, input);
   if (NOTIFICATION_CATEGORIES[categoryCodeOf(alert)].system)
     throw new ZvError('DOGRULAMA', SYSTEM_CATEGORY_LOCK_REASON);
-  return { item: setStatus(ctx, alert, { status: 'kapandi', resolvedAt: ctx.now }) };
+  return { item: setStatus(ctx, alert, { status: 'kapandi', resolvedAt: ctx.now, dismissed: true }) };
 }
 
 function setStatus(
   ctx: HandlerContext,
   { id, version, companyId }: AlertRow,
-  change: Pick<AlertRow, 'status'> & Partial<Pick<AlertRow, 'resolvedAt'>>,
+  change: Pick<AlertRow, 'status'> & Partial<Pick<AlertRow, 'resolvedAt' | 'dismissed'>>,
 ): NotificationItem {
   const saved = saveWithHistory(alerts, { id, version, ...change }, ctx.repo, null, { action: 'status' });
   auditRecord(ctx, { table: 'alerts', id, companyId, after: { status: saved.status } });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { systemContext } from '../../db/history/save.ts';
-import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { addPortfolio } from '../../testing/test-portfolio.ts';
 import { scanBankaAlerts } from '../alerts.ts';

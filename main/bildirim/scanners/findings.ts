@@ -1,7 +1,7 @@
 import type { RepoContext } from '../../db/history/save.ts';
 import type { FindingSeverity } from '../../db/schema/index.ts';
-import { listUnresolvedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
-import { countAttentionByCompany } from '../../db/stores/bulgu/findings.ts';
+import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { severeOpenFindings } from '../../db/stores/bulgu/findings.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { AlertScanner } from '../alert-service.ts';
 import { upsertAlert } from '../raise.ts';
@@ -9,16 +9,9 @@ import { upsertAlert } from '../raise.ts';
 const BODY =
   'Risk Masası bulguları önem sırasıyla listeler; her bulgunun yanında ne yapılacağı, dayanağı ve kaynağı yazar. Bulguyu çözdüğünüzde ya da gerekçesiyle kabul ettiğinizde bu uyarı kendiliğinden kapanır.';
 
-type Counts = Partial<Record<FindingSeverity, number>>;
-
-function countsByCompany(repo: RepoContext): Map<string, Counts> {
-  const companies = new Map<string, Counts>();
-  for (const { companyId, severity, count } of countAttentionByCompany(repo.db))
-    companies.set(companyId, { ...companies.get(companyId), [severity]: count });
-  return companies;
-}
-
-function summary({ kritik, yuksek }: Counts): string {
+function summary(findings: readonly { severity: FindingSeverity }[]): string {
+  const countOf = (wanted: FindingSeverity) => findings.filter(({ severity }) => severity === wanted).length;
+  const [kritik, yuksek] = [countOf('kritik'), countOf('yuksek')];
   const parts = [kritik && `${kritik} kritik`, yuksek && `${yuksek} yüksek önemli`];
   return parts.filter(Boolean).join(' ve ');
 }
@@ -27,7 +20,10 @@ function summary({ kritik, yuksek }: Counts): string {
 export function bulguAlarmlariniTara(repo: RepoContext): number {
   let opened = 0;
   const concerned = new Set<string | null>();
-  for (const [companyId, counts] of countsByCompany(repo)) {
+  for (const [companyId, findings] of Map.groupBy(
+    severeOpenFindings(repo.db),
+    (finding) => finding.companyId,
+  )) {
     const company = getCompany(repo.db, companyId);
     if (!company) continue;
     concerned.add(companyId);
@@ -36,13 +32,14 @@ export function bulguAlarmlariniTara(repo: RepoContext): number {
       entityTable: 'findings',
       entityId: companyId,
       companyId,
-      severity: counts.kritik ? 'kritik' : 'uyari',
-      title: `${company.code} · açık ${summary(counts)} bulgu var`,
+      severity: findings.some(({ severity }) => severity === 'kritik') ? 'kritik' : 'uyari',
+      title: `${company.code} · açık ${summary(findings)} bulgu var`,
       body: BODY,
+      causes: findings.map(({ id }) => id).join(' '),
     } as const;
     opened += upsertAlert(repo, alert, 'Alarm taraması: bulgu sayıları güncellendi');
   }
-  for (const alert of listUnresolvedAlerts(repo.db, ['bulgu']))
+  for (const alert of listWatchedAlerts(repo.db, ['bulgu']))
     if (!concerned.has(alert.entityId))
       resolveAlerts(repo, alert, 'Şirketin açık kritik ve yüksek bulgusu kalmadı');
   return opened;

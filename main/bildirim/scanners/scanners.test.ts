@@ -125,7 +125,7 @@ test('a scanner that fails keeps no other from running', async () => {
 });
 
 test('a company with severe open findings has one alert that follows their number', async () => {
-  const { db, repoAt, alertsAt } = await scene();
+  const { core, db, repoAt, alertsAt } = await scene();
   const ada = saveWithHistory(companies, { code: 'ADA', name: 'Ada' }, repoAt(0));
   const find = (hours: number, counts: Partial<Record<'kritik' | 'yuksek' | 'orta', number>>) => {
     const source = { companyId: ada.id, periodId: null, sourceType: 'veri_kalitesi', scopeKey: '' } as const;
@@ -148,6 +148,26 @@ test('a company with severe open findings has one alert that follows their numbe
   find(2, { yuksek: 1, orta: 1 });
   expect(await alertsAt(3)).toEqual([expect.stringContaining('açık 1 yüksek önemli bulgu var')]);
   expect(severities()).toEqual(['uyari']);
+
+  // A user who closes it hears of it again when more has come, or the same after it was gone.
+  const user = await core.signedIn('sahip');
+  const close = async () => {
+    const [alert] = listAlerts(db);
+    await user.call('bildirim.close', { id: alert?.id ?? '', version: alert?.version ?? 0 });
+  };
+  await close();
+  expect(await alertsAt(4)).toEqual([]);
+  find(4, { yuksek: 2 });
+  expect(await alertsAt(4)).toEqual([expect.stringContaining('açık 2 yüksek')]);
+  await close();
+  find(4, { yuksek: 1, kritik: 1 });
+  expect(severities()).toEqual([]);
+  expect(await alertsAt(4)).toEqual([expect.stringContaining('açık 1 kritik')]);
+  await close();
+  find(4, {});
+  expect(await alertsAt(4)).toEqual([]);
+  find(4, { yuksek: 1 });
+  expect(await alertsAt(4)).toHaveLength(1);
   saveWithHistory(companies, { id: ada.id, version: ada.version, status: 'arsiv' }, repoAt(4));
   expect(await alertsAt(5)).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { LOGIN_MAX_FAILURES } from '#shared/access/sign-in.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import type { RepoContext } from '../../db/history/save.ts';
-import { listUnresolvedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { countFailedLoginsSince } from '../../db/stores/users/sign-in.ts';
 import { listPasswordChangesSince } from '../../db/stores/users/users.ts';
 import type { AlertScanner } from '../alert-service.ts';
@@ -50,7 +50,7 @@ function scanPasswordChanges(repo: RepoContext, now: Date): number {
       body: `Parola ${formatDateTime(changedAt)} tarihinde değiştirildi. Bu değişikliği kullanıcı kendisi veya bir yönetici yapmadıysa Yönetim > Denetim İzi ekranını inceleyin ve parolayı sıfırlayın. Bildirim ${SECURITY_PASSWORD_CHANGE_HOURS} saat sonra kendiliğinden kalkar.`,
     });
   const changed = new Set(changes.map(({ userId }) => userId));
-  for (const alert of listUnresolvedAlerts(repo.db, ['guvenlik']))
+  for (const alert of listWatchedAlerts(repo.db, ['guvenlik']))
     if (alert.entityTable === 'users' && !changed.has(alert.entityId ?? ''))
       resolveAlerts(repo, alert, 'Parola değişikliği bildirim süresi doldu.');
   return opened;

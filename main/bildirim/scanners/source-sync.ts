@@ -1,5 +1,5 @@
 import { formatDateTime } from '#shared/text/dates.ts';
-import { listUnresolvedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { listScheduledSources } from '../../db/stores/kaynak/data-sources.ts';
 import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { AlertScanner } from '../alert-service.ts';
@@ -27,7 +27,7 @@ export const sourceSyncAlertScanner = (): AlertScanner => ({
         body: `${formatDateTime(latest.startedAt)} tarihli senkron tamamlanamadı: ${asClause(latest.message)}. Veri > Kaynaklar ekranından bağlantıyı sınayın ve senkronu elle yeniden çalıştırın; sonraki başarılı senkronda bu bildirim kendiliğinden kalkar.`,
       });
     }
-    for (const alert of listUnresolvedAlerts(repo.db, ['kaynak_senkron']))
+    for (const alert of listWatchedAlerts(repo.db, ['kaynak_senkron']))
       if (!failing.has(alert.entityId))
         resolveAlerts(
           repo,

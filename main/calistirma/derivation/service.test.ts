@@ -7,8 +7,8 @@ import {
   startDerivationQueueAttempt,
 } from '../../db/stores/beyanname/derivation-queue.ts';
 import { startDerivationRun } from '../../db/stores/beyanname/derivation-runs.ts';
-import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { TuretmeKuyrugu, turetmeKuyruguOf } from './queue/queue.ts';

@@ -7,7 +7,7 @@ import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { alerts } from '../../db/schema/index.ts';
 import {
   type AlertSource,
-  listUnresolvedAlerts,
+  listWatchedAlerts,
   type NewAlert,
   resolveAlerts,
 } from '../../db/stores/bildirim/alerts.ts';
@@ -41,7 +41,7 @@ export function reconcileAlerts(
   { title: reason, kinds, tables }: Pick<ScannerDefinition, 'title' | 'kinds' | 'tables'>,
   desired: readonly DesiredAlert[],
 ) {
-  const own = listUnresolvedAlerts(repo.db, kinds).filter(({ entityTable }) =>
+  const own = listWatchedAlerts(repo.db, kinds).filter(({ entityTable }) =>
     tables.includes(entityTable ?? ''),
   );
   const unclaimed = new Map(own.map((alert) => [keyOf(alert), alert]));
@@ -50,7 +50,8 @@ export function reconcileAlerts(
     const open = unclaimed.get(keyOf(alert));
     unclaimed.delete(keyOf(alert));
     const { title, body, severity, dueDate } = alert;
-    if (!open) created += Number(!alert.keepOnly && raiseAlertIfWanted(repo, alert, reason) !== null);
+    if (!open || open.status === 'kapandi')
+      created += Number(!alert.keepOnly && raiseAlertIfWanted(repo, alert, reason) !== null);
     else if (
       open.title !== title ||
       open.body !== body ||

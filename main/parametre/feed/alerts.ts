@@ -3,7 +3,7 @@ import { compareFeedVersions, type FeedPackage, isFeedVersion } from '#shared/pa
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
-import { listUnresolvedAlerts, raiseAlert, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { listWatchedAlerts, raiseAlert, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { getParameterPackageByVersion } from '../../db/stores/parametre/parameter-packages.ts';
 import { pendingApprovalOf, readState } from './state.ts';
 
@@ -68,7 +68,7 @@ function settledReason(db: Db, marker: string | null, version: string): string |
 }
 
 export function resolveSettledPackageAlerts(repo: RepoContext): void {
-  for (const alert of listUnresolvedAlerts(repo.db, [FEED_ALERT_KIND])) {
+  for (const alert of listWatchedAlerts(repo.db, [FEED_ALERT_KIND])) {
     const reason = alert.entityId && settledReason(repo.db, alert.entityTable, alert.entityId);
     if (reason) resolveAlerts(repo, alert, reason);
   }

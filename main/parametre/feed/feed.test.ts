@@ -2,7 +2,7 @@ import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { systemContext } from '../../db/history/save.ts';
-import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import {
   packageEntry,

@@ -4,7 +4,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { upsertAlert } from '../../bildirim/raise.ts';
 import type { RepoContext } from '../../db/history/save.ts';
-import { listUnresolvedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 
 const TABLE = 'tax_calendar';
@@ -28,7 +28,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: `${taxType} yükümlülüğünün son günü ${formatDate(dueDate)}. Ödeme tutarını biliyorsanız Mevzuat > Takvim > Vergi Takvimi ekranından "Ödeme planına ekle" ile nakit planına işleyin. Tarih genel süredir; kesin tarih için GİB takvimini esas alın.`,
     });
   }
-  for (const alert of listUnresolvedAlerts(repo.db, ['vade']))
+  for (const alert of listWatchedAlerts(repo.db, ['vade']))
     if (alert.entityTable === TABLE && alert.dueDate && alert.dueDate < today)
       resolveAlerts(repo, alert, 'Vergi takvimi son günü geçti.');
   return opened;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { declarations } from '../../db/schema/index.ts';
-import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { scanTaxCalendarAlerts } from './alerts.ts';
 

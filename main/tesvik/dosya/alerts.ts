@@ -4,7 +4,7 @@ import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { upsertAlert } from '../../bildirim/raise.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
-import { listUnresolvedAlerts, type NewAlert, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { listWatchedAlerts, type NewAlert, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { kosAlerts } from '../kosgeb/alerts.ts';
 import { tkdAlerts } from '../tubitak/alerts.ts';
 
@@ -18,7 +18,7 @@ const PARTS: readonly SupportFileAlerts[] = [tkdAlerts, kosAlerts];
 function scanSupportFiles(repo: RepoContext, today: string): number {
   const due = PARTS.flatMap((part) => part(repo.db, today));
   const open = new Set(due.map(({ entityId }) => entityId));
-  for (const alert of listUnresolvedAlerts(repo.db, [KIND]))
+  for (const alert of listWatchedAlerts(repo.db, [KIND]))
     if (!open.has(alert.entityId)) resolveAlerts(repo, alert, 'Rapor gönderildi ya da ödeme sonuçlandı.');
   return due.reduce((opened, alert) => opened + upsertAlert(repo, { ...alert, kind: KIND }), 0);
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { GIRIS_REPORT_CODE, type GirisTarget } from '#shared/tesvik/girisim/targets.ts';
 import { systemContext } from '../../db/history/save.ts';
-import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { scanGirisAlerts } from './alerts.ts';

@@ -5,8 +5,8 @@ import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts'
 import type { KosTarget } from '#shared/tesvik/kosgeb/codes.ts';
 import { findById, saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { cashflowItems, destekSupports, kosSupportLines } from '../../db/schema/index.ts';
-import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 

@@ -6,7 +6,7 @@ import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts'
 import type { TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
 import { findById } from '../../db/history/save.ts';
 import { cashflowItems, destekSupports } from '../../db/schema/index.ts';
-import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { researchProject } from '../../testing/test-research.ts';

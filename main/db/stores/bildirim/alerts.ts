@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gt, lt, ne } from 'drizzle-orm';
+import { and, asc, desc, eq, gt, lt, ne, or, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { findById, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { type AlertSeverity, type AlertStatus, alerts, companies } from '../../schema/index.ts';
@@ -19,27 +19,57 @@ export interface NewAlert extends AlertSource {
   body?: string | null;
   companyId?: string | null;
   dueDate?: string | null;
+  causes?: string | null;
 }
 
-const ofSource = ({ kind, entityTable, entityId }: AlertSource) =>
+const about = ({ kind, entityTable, entityId }: AlertSource) =>
   and(
     eq(alerts.kind, kind),
     sameOrEmpty(alerts.entityTable, entityTable ?? null),
     sameOrEmpty(alerts.entityId, entityId ?? null),
-    ne(alerts.status, 'kapandi'),
   );
+const ofSource = (source: AlertSource) => and(about(source), ne(alerts.status, 'kapandi'));
+const isDismissed = and(eq(alerts.status, 'kapandi'), eq(alerts.dismissed, true));
 
-/** Opens an alert, unless its source has one already or its company is archived. */
+const SEVERITIES: readonly AlertSeverity[] = ['bilgi', 'uyari', 'kritik'];
+
+/** Whether the alert tells more than the one that a user closed: it has grown worse, or something has joined it. */
+function tellsMore({ severity, causes }: NewAlert, closed: AlertRow): boolean {
+  if (SEVERITIES.indexOf(severity) > SEVERITIES.indexOf(closed.severity)) return true;
+  const known = new Set(closed.causes?.split(' '));
+  return causes?.split(' ').some((cause) => cause && !known.has(cause)) ?? false;
+}
+
+/**
+ * Opens an alert, unless its source has one already, its company is archived, or a user closed it and nothing has changed
+ * since.
+ */
 export function raiseAlert(repo: RepoContext, alert: NewAlert, reason = 'Alarm taraması'): AlertRow | null {
-  const { kind, severity, title, body, companyId, entityTable, entityId, dueDate } = alert;
+  const { kind, severity, title, body, companyId, entityTable, entityId, dueDate, causes } = alert;
   if (companyId && findById(repo, companies, companyId)?.status === 'arsiv') return null;
   if (findActiveAlert(repo.db, alert)) return null;
-  const row = { kind, severity, title, body, companyId, entityTable, entityId, dueDate };
+  const closed = repo.db
+    .select()
+    .from(alerts)
+    .where(and(about(alert), isDismissed))
+    .get();
+  if (closed && !tellsMore(alert, closed)) return null;
+  if (closed) forgetDismissal(repo, closed, reason);
+  const row = { kind, severity, title, body, companyId, entityTable, entityId, dueDate, causes };
   return saveWithHistory(alerts, row, repo, reason);
 }
 
-/** Closes the source's open alerts and tells how many there were. */
+const forgetDismissal = (repo: RepoContext, { id, version }: AlertRow, reason: string) =>
+  saveWithHistory(alerts, { id, version, dismissed: false }, repo, reason);
+
+/** Closes the source's open alerts and tells how many there were. One that a user closed may come back from now on. */
 export function resolveAlerts(repo: RepoContext, source: AlertSource, reason: string): number {
+  for (const closed of repo.db
+    .select()
+    .from(alerts)
+    .where(and(about(source), isDismissed))
+    .all())
+    forgetDismissal(repo, closed, reason);
   const open = repo.db.select().from(alerts).where(ofSource(source)).all();
   for (const { id, version } of open) {
     const closed = { id, version, status: 'kapandi', resolvedAt: repo.now } as const;
@@ -51,12 +81,12 @@ export function resolveAlerts(repo: RepoContext, source: AlertSource, reason: st
 export const findActiveAlert = (db: Db, source: AlertSource): AlertRow | undefined =>
   db.select().from(alerts).where(ofSource(source)).get();
 
-/** The alerts of these kinds that aren't closed. */
-export const listUnresolvedAlerts = (db: Db, kinds: readonly string[]): AlertRow[] =>
+/** Those of these kinds whose cause may still last: a scan looks whether it does, also when a user closed them. */
+export const listWatchedAlerts = (db: Db, kinds: readonly string[]): AlertRow[] =>
   db
     .select()
     .from(alerts)
-    .where(and(inList(alerts.kind, kinds), ne(alerts.status, 'kapandi')))
+    .where(and(inList(alerts.kind, kinds), or(ne(alerts.status, 'kapandi'), isDismissed)))
     .all();
 
 /** The unread alerts that were opened after the one with that id, oldest first. */
@@ -68,12 +98,14 @@ export const listOpenAlertsAfter = (db: Db, id: string): AlertRow[] =>
     .orderBy(asc(alerts.id))
     .all();
 
-/** Removes the alerts that were closed before the time and tells how many there were. */
+/** Removes the alerts that were closed before the time, while their cause is gone, and tells how many there were. */
 export const pruneClosedAlerts = (db: Db, before: string): number =>
   Number(
     db
       .delete(alerts)
-      .where(and(eq(alerts.status, 'kapandi'), lt(alerts.resolvedAt, before)))
+      .where(
+        and(eq(alerts.status, 'kapandi'), sql`${alerts.dismissed} IS NOT 1`, lt(alerts.resolvedAt, before)),
+      )
       .run().changes,
   );
 

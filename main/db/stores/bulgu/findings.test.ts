@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { testBooks } from '../../../testing/test-books.ts';
 import { listRecordHistory } from '../history.ts';
 import {
-  countAttentionByCompany,
   countFindings,
   countOpenPeriodless,
   countResolvedSince,
@@ -12,6 +11,7 @@ import {
   listBulgular,
   listOpenFindingsByScopePrefix,
   setFindingStatus,
+  severeOpenFindings,
 } from './findings.ts';
 import { type FindingInput, type FindingsWrite, upsertFindings } from './write-findings.ts';
 
@@ -133,9 +133,9 @@ test('findings of no company are seen in every scope, those of archived companie
     total: 4,
   });
   expect(listAttentionFindings(db, {}, 2).map(({ fingerprint }) => fingerprint)).toEqual(['a2', 'n']);
-  expect(countAttentionByCompany(db)).toEqual([
-    { companyId: ada, severity: 'kritik', count: 1 },
-    { companyId: bor, severity: 'yuksek', count: 1 },
+  expect(severeOpenFindings(db)).toMatchObject([
+    { companyId: ada, severity: 'kritik' },
+    { companyId: bor, severity: 'yuksek' },
   ]);
 
   expect(countOpenPeriodless(db, { periodId })).toBe(2);

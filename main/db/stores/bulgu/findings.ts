@@ -119,9 +119,9 @@ export const countOpenPeriodless = (db: Db, filter: FindingsFilter): number =>
   );
 
 /** The open findings that need attention, for each company that isn't archived. */
-export const countAttentionByCompany = (db: Db) =>
+export const severeOpenFindings = (db: Db) =>
   db
-    .select({ companyId: sql<string>`${findings.companyId}`, severity: findings.severity, count: count() })
+    .select({ companyId: sql<string>`${findings.companyId}`, severity: findings.severity, id: findings.id })
     .from(findings)
     .where(
       and(
@@ -132,7 +132,7 @@ export const countAttentionByCompany = (db: Db) =>
         notOfWithdrawnRun(findings.runId),
       ),
     )
-    .groupBy(findings.companyId, findings.severity)
+    .orderBy(asc(findings.id))
     .all();
 
 interface ScopePrefix {

@@ -1,5 +1,5 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
-import { idColumn, recordColumns } from '../../columns.ts';
+import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { removableTable } from '../../table.ts';
 
 export type AlertSeverity = 'kritik' | 'uyari' | 'bilgi';
@@ -19,6 +19,10 @@ export const alerts = removableTable(
     entityId: text(),
     dueDate: text(),
     resolvedAt: text(),
+    /** What it sums up, as ids with blanks between them, so that a further one is noticed. */
+    causes: text(),
+    /** A user closed it although its cause lasts. */
+    dismissed: flagColumn(),
     ...recordColumns<AlertStatus>('acik'),
   },
   (t) => [
