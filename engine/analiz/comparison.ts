@@ -1,3 +1,4 @@
+import type { BalanceSheet, LineSource } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
 import { PROFIT_TOTALS } from '#shared/analiz/tablolar/income/items.ts';
 import { COST_OF_SALES_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
@@ -38,7 +39,8 @@ export interface PeriodComparison {
 export interface ComparedPeriod {
   totals: StatementTotals;
   breakdown: StatementBreakdown;
-  income: Pick<IncomeStatement, 'netProfitReliable' | 'periodicInventory'>;
+  income: Pick<IncomeStatement, 'netProfitReliable' | 'periodicInventory' | 'lines'>;
+  sheet: Pick<BalanceSheet, 'sections'>;
 }
 
 export function comparePeriods(current: ComparedPeriod, previous: ComparedPeriod): PeriodComparison {
@@ -46,18 +48,16 @@ export function comparePeriods(current: ComparedPeriod, previous: ComparedPeriod
     compared(label, current.totals[key], previous.totals[key]),
   );
   const income = detailRows(incomeItems(current), incomeItems(previous)).map((row) =>
-    [current, previous].some((period) => withholds(period, row.label))
-      ? { ...row, change: null, comment: UNRELIABLE_NOTE }
-      : row,
+    [current, previous].some((period) => withholds(period, row.label)) ? { ...row, change: null } : row,
   );
   // Costs are negative in the statement, so whatever grows there helps the result.
   const textsWhere = (moved: (change: Decimal) => boolean) =>
-    income.flatMap(({ label, change, comment }) => (change && moved(change) ? [`${label}: ${comment}`] : []));
+    income.flatMap((row) => (row.change && moved(row.change) ? [`${row.label}: ${changeText(row)}`] : []));
   return {
     rows,
     detail: {
-      balance: detailRows(groupItems(current), groupItems(previous)),
-      income,
+      balance: detailRows(groupItems(current), groupItems(previous)).map(withReason),
+      income: income.map((row) => (row.change ? withReason(row) : { ...row, comment: UNRELIABLE_NOTE })),
       recipe: textsWhere((change) => change.lessThan(0)),
       successes: textsWhere((change) => change.greaterThan(0)),
     },
@@ -75,25 +75,71 @@ const withholds = ({ income, breakdown }: ComparedPeriod, label: string): boolea
 interface Item {
   label: string;
   amount: Decimal;
+  sources: readonly LineSource[];
 }
 
-const groupItems = ({ breakdown }: ComparedPeriod): Item[] =>
-  breakdown.gruplar.map(({ code, label, amount }) => ({ label: `${code} ${label}`, amount }));
+const groupItems = ({ sheet }: ComparedPeriod): Item[] =>
+  sheet.sections.flatMap(({ groups }) =>
+    groups.map(({ groupCode, label, amount, sources }) => ({
+      label: `${groupCode} ${label}`,
+      amount,
+      sources,
+    })),
+  );
 
-const incomeItems = ({ breakdown }: ComparedPeriod): readonly Item[] => breakdown.gt;
+const incomeItems = ({ income }: ComparedPeriod): readonly Item[] => income.lines;
+
+interface AccountMove {
+  name: string;
+  change: Decimal;
+}
+
+interface MovedRow extends ComparisonRow {
+  accounts: AccountMove[];
+}
+
+/** The accounts under the items, with what each added to the change; the largest first. */
+function accountMoves(current: readonly Item[], previous: readonly Item[]): AccountMove[] {
+  const moves = new Map<string, AccountMove>();
+  const add = (items: readonly Item[], sign: 1 | -1) => {
+    for (const { lineRef, amount } of items.flatMap(({ sources }) => sources)) {
+      // A year may write "102.01", the next one "102 01".
+      const code = lineRef.accountCode.replace(/[^\p{L}\p{N}]/gu, '');
+      const name = [lineRef.accountCode.trim(), lineRef.accountName.trim()].filter(Boolean).join(' ');
+      const move = moves.get(code) ?? { name, change: ZERO };
+      moves.set(code, { ...move, change: move.change.plus(amount.times(sign)) });
+    }
+  };
+  add(current, 1);
+  add(previous, -1);
+  return [...moves.values()]
+    .filter(({ change }) => !change.isZero())
+    .sort((a, b) => b.change.abs().comparedTo(a.change.abs()));
+}
+
+const MOST_ACCOUNTS = 2;
+
+/** "102 Bankalar +900.000,00 ₺; 100 Kasa −20.000,00 ₺; 4 hesap daha" */
+function withReason({ accounts, ...row }: MovedRow): ComparisonDetailRow {
+  const shown = accounts
+    .slice(0, MOST_ACCOUNTS)
+    .map(({ name, change }) => `${name} ${change.isNegative() ? '' : '+'}${formatTRY(toMoney(change))}`);
+  const more = accounts.length - shown.length;
+  const comment = [...shown, ...(more ? [`${more} hesap daha`] : [])].join('; ');
+  return { ...row, comment: comment || changeText(row) };
+}
 
 /** An item that only one of the two periods has counts as zero in the other. */
-function detailRows(current: readonly Item[], previous: readonly Item[]): ComparisonDetailRow[] {
+function detailRows(current: readonly Item[], previous: readonly Item[]): MovedRow[] {
   if (!current.length || !previous.length) return [];
   const labels = new Set([...current, ...previous].map(({ label }) => label));
-  const amountIn = (items: readonly Item[], label: string) =>
-    sumOf(
-      items.filter((item) => item.label === label),
-      ({ amount }) => amount,
-    );
+  const amountOf = (items: readonly Item[]) => sumOf(items, ({ amount }) => amount);
   return [...labels].map((label) => {
-    const row = compared(label, amountIn(current, label), amountIn(previous, label));
-    return { ...row, comment: changeText(row) };
+    const [now, before] = [current, previous].map((items) => items.filter((item) => item.label === label));
+    return {
+      ...compared(label, amountOf(now ?? []), amountOf(before ?? [])),
+      accounts: accountMoves(now ?? [], before ?? []),
+    };
   });
 }
 

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { SchemeResponse } from '#shell/types.ts';
+import { decodeTextBytes } from '#workers/parse/decode-text.ts';
 import type { FileStore } from './file-store.ts';
 
 export const PREVIEW_PREFIX = '/onizleme/';
@@ -70,11 +71,14 @@ export function respondPreview(
   const target = tokens.resolve(token);
   if (!target) return refusal(404, 'Önizleme süresi doldu. Belgeyi yeniden açın.');
   try {
-    const body = files.read(target);
+    const stored = files.read(target);
+    // Texts saved by older Windows programs are in its Turkish code page, which no header tells.
+    const isText = target.mime.startsWith('text/');
+    const body = isText ? Buffer.from(decodeTextBytes(stored)) : stored;
     return {
       status: 200,
       headers: {
-        'Content-Type': target.mime,
+        'Content-Type': isText ? `${target.mime.split(';')[0]}; charset=utf-8` : target.mime,
         'Content-Length': String(body.byteLength),
         'Content-Disposition': `inline; filename*=UTF-8''${encodeURIComponent(target.fileName)}`,
         'Cache-Control': 'no-store',

@@ -15,8 +15,8 @@ export type Emit = (event: string, payload: Record<string, unknown>) => void;
 
 /** One audit row as a handler asks for it. What it leaves out, the router fills from the call. */
 export type AuditRequest = Partial<Omit<AuditEntry, 'at'>> & {
-  /** The row was committed with work that has a transaction of its own. */
-  alreadyWritten?: true;
+  /** Nothing has changed, or the row was committed with work that has a transaction of its own. */
+  withoutRow?: true;
 };
 
 /** The companies that a user may reach. */

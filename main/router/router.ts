@@ -284,5 +284,5 @@ function writeAudit(
         },
       ];
   for (const row of rows)
-    if (!row.alreadyWritten) appendAudit(db, { userId, username, action: name, ...row, at });
+    if (!row.withoutRow) appendAudit(db, { userId, username, action: name, ...row, at });
 }

@@ -50,6 +50,7 @@ test.each([
   [2022, 12, [], 'kapsam_disi', 'ilk düzeltme 31.12.2023'],
   [2023, 9, [], 'kapsam_disi', 'ilk düzeltme 31.12.2023'],
   [2023, 12, [], 'uygulama', '31.12.2023 tarihli bilanço'],
+  [2024, 3, [], 'kapsam_disi', 'ilk geçici vergi dönemi düzeltilmez'],
   [2024, 6, [], 'uygulama', 'geçici vergi dönemleri dahil'],
   [2024, 12, suspended('2024; 2025 2026'), 'aski', 'askı yılları: 2024, 2025, 2026'],
   [2027, 12, suspended('1999, abc'), 'aski', 'askı yılları: 2025, 2026, 2027'],

@@ -19,6 +19,8 @@ export interface InflationApplication {
   basis: string;
 }
 
+const FIRST_INTERIM_MONTHS = 3;
+
 /** A smaller number in the list is no year of this law. */
 const YEARS_AFTER = 2000;
 
@@ -56,10 +58,15 @@ export function applicationOf(
       `${year} hesap dönemi enflasyon düzeltmesinin yapılmadığı dönemdir (askı yılları: ${suspended.years.join(', ')}); mali tablolar düzeltilmez, analiz "düzeltme yapılsaydı" bilgisi verir.`,
       suspended.basis,
     );
+  if (year === first && months === FIRST_INTERIM_MONTHS)
+    return state(
+      'kapsam_disi',
+      `${year} yılının ilk geçici vergi dönemi düzeltilmez (560 Sıra No.lu VUK Genel Tebliği); düzeltme ikinci geçici vergi döneminde başlar, analiz bilgi amaçlıdır.`,
+    );
   if (year === first)
     return state(
       'uygulama',
-      `${year} hesap dönemi (geçici vergi dönemleri dahil) enflasyon düzeltmesi dönemidir (VUK mük. md. 298/A); düzeltme farkları 648 / 658’de, sermaye düzeltmesi 502 / 503’te görünmelidir.`,
+      `${year} hesap dönemi (ilki dışındaki geçici vergi dönemleri dahil) enflasyon düzeltmesi dönemidir (VUK mük. md. 298/A); düzeltme farkları 648 / 658’de, sermaye düzeltmesi 502 / 503’te görünmelidir.`,
     );
   if (year === first - 1 && months === FULL_YEAR_MONTHS)
     return state(

@@ -97,6 +97,23 @@ test('a period summary is changed only by who has seen it; its profit is kept on
   expect(saved).toMatchObject({ source: 'hesap', profitMinor: 80_00, version: 2 });
 });
 
+test('the opening stock is offered from last year and from the other parts of the year', async () => {
+  const { owner, place } = await book();
+  const next = await owner.call('periods.create', {
+    companyId: place.companyId,
+    year: 2026,
+    interimMonths: 12,
+  });
+  const now = { companyId: place.companyId, periodId: next.id };
+  const offered = async (span: '3ay' | 'yil') =>
+    (await owner.call('defter.ozet', { ...now, span })).openingStockOffer?.amountMinor;
+  expect(await offered('yil')).toBeUndefined();
+  await owner.call('defter.ozetKaydet', { ...place, span: 'yil', closingStockMinor: 12_00 });
+  expect(await offered('yil')).toBe(12_00);
+  await owner.call('defter.ozetKaydet', { ...now, span: '3ay', openingStockMinor: 15_00 });
+  expect([await offered('yil'), await offered('3ay')]).toEqual([15_00, undefined]);
+});
+
 test('a run keeps the summary of its moment and stays out of the lists of analyses', async () => {
   const { core, owner, place, add } = await book();
   const year = { ...place, span: 'yil' } as const;

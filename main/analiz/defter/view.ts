@@ -1,12 +1,20 @@
 import { buildBookAccountSummary } from '#engine/analiz/books/summary.ts';
 import { isProvisionalSpan } from '#engine/analiz/books/taxes.ts';
 import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
-import { BOOK_SPAN_DEFS, type BookSpan, defaultSpan, offeredSpans } from '#shared/analiz/defter/spans.ts';
+import {
+  BOOK_SPAN_DEFS,
+  type BookSpan,
+  defaultSpan,
+  offeredSpans,
+  spanOf,
+} from '#shared/analiz/defter/spans.ts';
 import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { findActiveBookSummary, listBookEntries } from '../../db/stores/analiz/books.ts';
+import { findActiveBookSummary, listBookEntries, listBookSummaries } from '../../db/stores/analiz/books.ts';
+import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
 import { periodOf } from '../context/records.ts';
@@ -49,6 +57,22 @@ export function computeView(db: Db, companyId: string, periodId: string, request
     })),
     summary: summary && bookSummarySchema.parse(figuresToDto(summary)),
     record: saved ? toBookSummaryRecord(saved) : null,
+    openingStockOffer:
+      saved?.openingStockMinor == null ? openingStockOf(db, companyId, periodId, year) : null,
     lastRun: listRunsOfPeriod(db, companyId, periodId).find((run) => run.span === span) ?? null,
   };
+}
+
+/** Every part of a year begins with the stock of 1 January, which last year's inventory counted. */
+function openingStockOf(
+  db: Db,
+  companyId: string,
+  periodId: string,
+  year: number,
+): BookView['openingStockOffer'] {
+  for (const { openingStockMinor: amountMinor, span } of listBookSummaries(db, { companyId, periodId }))
+    if (amountMinor !== null) return { amountMinor, from: `${BOOK_SPAN_DEFS[spanOf(span)].label} özetinde` };
+  const before = findFiscalPeriod(db, companyId, year - 1, FULL_YEAR_MONTHS);
+  const closed = before && findActiveBookSummary(db, companyId, before.id, 'yil')?.closingStockMinor;
+  return closed == null ? null : { amountMinor: closed, from: `${year - 1} dönem sonunda` };
 }

@@ -31,6 +31,29 @@ test('a line has its share alone until there is a period before it', async () =>
   );
 });
 
+test('a group that fell to zero has its difference; an item names the accounts that moved it', async () => {
+  const { owner, run } = await testAnalyses();
+  await run(2024, [
+    ['100', '20'],
+    ['102', '200'],
+    ['195', '100'],
+    ['500', '', '320'],
+  ]);
+  const { id: runId } = await run(2025, [
+    ['100', '10'],
+    ['102', '310'],
+    ['500', '', '320'],
+  ]);
+  const { balance } = await owner.call('analizGelismis.yatayDikey', { runId });
+  expect(balance.find(({ itemCode }) => itemCode.endsWith('19'))).toMatchObject({
+    ...{ previous: '100', current: '0', difference: '-100', changePct: '-1' },
+  });
+  const { items } = await owner.call('analiz.karsilastirma', { runId });
+  expect(items.find(({ label }) => label.startsWith('10 '))?.comment).toMatch(
+    /^102\b.* \+110,00 ₺; 100\b.* −10,00 ₺$/,
+  );
+});
+
 test('a cost that has grown is said to have grown', async () => {
   const { owner, run } = await testAnalyses();
   await run(2024, [

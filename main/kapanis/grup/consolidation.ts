@@ -1,16 +1,20 @@
 import type { StatementType } from '#engine/analiz/records/statements.ts';
 import { BAND_CODE_LABELS } from '#shared/analiz/bands.ts';
+import { mergeOrder } from '#shared/analiz/tablolar/horizontal-vertical.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { ConsolidationView, konsolidasyonOnizleme } from '#shared/contracts/kapanis/konsolidasyon.ts';
 import { closedAmongOpen, combineLines } from '#shared/kapanis/grup/combine-lines.ts';
 import { periodKeyLabel, periodKeyOf } from '#shared/kapanis/grup/names.ts';
-import { missing } from '#shared/money/figure.ts';
+import { figure as figureOf, missing, STATUS_RANK } from '#shared/money/figure.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
+import { formatTRY } from '#shared/text/display.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { AnalyzeAnswer } from '#workers/parse/analyze.ts';
 import { runLinesWithMovements } from '../../analiz/context/related-lines.ts';
-import { storedLines } from '../../analiz/views/stored-lines.ts';
+import { type StoredLine, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { AnalysisTask } from '../../calistirma/runs/prepare.ts';
 import type { Db } from '../../db/connection.ts';
 import { groupEliminations } from '../../db/schema/index.ts';
@@ -77,6 +81,17 @@ function slotOf(db: Db, company: CompanyRow, year: number, months: number) {
 type Records = Extract<AnalyzeAnswer, { blocked: false }>['records'];
 const absent = (note: string) => toFigureDto(missing(note, [], [], 'para'));
 
+/** A sum is as sure as its least sure part. */
+function markedBy(figure: FigureDto, parts: readonly FigureDto[], partialNote?: string): FigureDto {
+  if (figure.value === null) return figure;
+  if (partialNote) return { ...figure, status: 'kismi', note: partialNote };
+  const known = parts.filter(({ value }) => value !== null);
+  const [weakest] = known.toSorted((a, b) => STATUS_RANK[b.status] - STATUS_RANK[a.status]);
+  return weakest && STATUS_RANK[weakest.status] > STATUS_RANK[figure.status]
+    ? { ...figure, status: weakest.status, note: weakest.note ?? figure.note }
+    : figure;
+}
+
 function consolidatedLines(
   db: Db,
   records: Records,
@@ -85,22 +100,33 @@ function consolidatedLines(
   partialNote?: string,
 ) {
   const own = runIds.map((runId) => (runId ? (storedLines(db, runId, type) ?? []) : null));
-  const marked = (figure: FigureDto): FigureDto =>
-    partialNote && figure.value !== null ? { ...figure, status: 'kismi', note: partialNote } : figure;
-  return (records.statements.find((statement) => statement.type === type)?.lines ?? []).map(
-    ({ itemCode, label, level, isTotal, isSynthetic, orderNo, figure }) => ({
-      ...{ key: String(orderNo), itemCode, label, level, isTotal },
-      consolidated: marked(figure),
-      // A booked and a derived result share their item code.
-      perCompany: own.map((lines) =>
-        lines
-          ? (lines.find((line) => line.itemCode === itemCode && line.isSynthetic === isSynthetic)?.figure ??
-            absent('Bu kalem şirketin tablosunda yok.'))
-          : absent('Şirketin bu dönem için analizi yok.'),
-      ),
-    }),
-  );
+  const group = records.statements.find((statement) => statement.type === type)?.lines ?? [];
+  // A booked and a derived result share their item code.
+  const keyOf = ({ itemCode, isSynthetic }: Pick<StoredLine, 'itemCode' | 'isSynthetic'>) =>
+    `${itemCode}${isSynthetic ? ' türetilen' : ''}`;
+  const inGroup = new Set(group.map(keyOf));
+  // What was eliminated to nothing still stands in the companies' columns.
+  const lines = group.length
+    ? own.reduce<StoredLine[]>((merged, company) => mergeOrder(merged, company ?? [], keyOf), [...group])
+    : [];
+  return lines.map((line) => {
+    const { itemCode, label, level, isTotal } = line;
+    const perCompany = own.map((company) =>
+      company
+        ? (company.find((candidate) => keyOf(candidate) === keyOf(line))?.figure ??
+          absent('Bu kalem şirketin tablosunda yok.'))
+        : absent('Şirketin bu dönem için analizi yok.'),
+    );
+    const figure = inGroup.has(keyOf(line)) ? line.figure : toFigureDto(figureOf(0, [], { unit: 'para' }));
+    return {
+      ...{ key: keyOf(line), itemCode, label, level, isTotal },
+      consolidated: markedBy(figure, perCompany, partialNote),
+      perCompany,
+    };
+  });
 }
+
+const netOf = (lines: readonly ParsedMizanLine[]) => sumOf(lines, debitNetOf);
 
 /** The companies' latest runs as one trial balance, analysed like any other. Nothing of it is stored. */
 export async function consolidationView(
@@ -166,10 +192,19 @@ export async function consolidationView(
     },
     context: NO_CONTEXT,
   });
-  if (answer.blocked) return unavailable('Birleşik mizan analiz edilemedi:', ...answer.reasons);
+  if (answer.blocked) {
+    const gap = netOf(combined.lines).minus(netOf(ready.flatMap(({ lines }) => lines)));
+    return gap.isZero()
+      ? unavailable('Birleşik mizan analiz edilemedi:', ...answer.reasons)
+      : unavailable(
+          `Eliminasyonların borç ve alacak tarafı ${formatTRY(gap.abs())} farklı; birleşik mizan bu yüzden denk değil. Alacağı ve borcu aynı tutarda azaltın.`,
+        );
+  }
 
   const { records } = answer;
   const runIds = slots.map(({ runId }) => runId);
+  const without = slots.filter(({ runId }) => !runId).map(({ name }) => name);
+  const lacking = without.length ? `${without.join(', ')} olmadan hesaplandı.` : undefined;
   const bandLabels = new Map<string | null, string>(Object.entries(BAND_CODE_LABELS));
   return {
     ...head,
@@ -180,8 +215,8 @@ export async function consolidationView(
         .filter(({ passed, severity }) => !passed && severity !== 'INFO')
         .map(({ message }) => message),
     ],
-    balanceSheet: consolidatedLines(db, records, 'bilanco', runIds),
-    incomeStatement: consolidatedLines(db, records, 'gelir_tablosu', runIds, closed[0]),
+    balanceSheet: consolidatedLines(db, records, 'bilanco', runIds, lacking),
+    incomeStatement: consolidatedLines(db, records, 'gelir_tablosu', runIds, lacking ?? closed[0]),
     ratios: records.ratios
       .filter(({ code }) => CONSOLIDATION_RATIOS.includes(code))
       .map(({ code, name, unit, band, detail: { figure } }) => {
@@ -192,7 +227,7 @@ export async function consolidationView(
             value: toFigureDto(missing(closed[0], [], [], figure.unit)),
           };
         return {
-          ...{ code, name, unit, value: figure },
+          ...{ code, name, unit, value: markedBy(figure, [], lacking) },
           band: bandLabels.has(band) ? band : null,
           bandLabel: bandLabels.get(band) ?? null,
         };

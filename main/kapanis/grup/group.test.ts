@@ -54,7 +54,7 @@ test('a pair of eliminations leaves the statements; one alone unbalances them, o
   await eliminate('120', 40_000);
   expect(await preview()).toMatchObject({
     available: false,
-    warnings: expect.arrayContaining(['Birleşik mizan analiz edilemedi:']),
+    warnings: [expect.stringContaining('400,00 ₺ farklı')],
   });
   await eliminate('320', 40_000);
   await eliminate('320', 1);
@@ -70,6 +70,28 @@ test('a pair of eliminations leaves the statements; one alone unbalances them, o
   expect(
     await reportText(owner, KONSOLIDASYON_REPORT_CODE, { yil: '2025', sirketler: 'ADA,BORA' }),
   ).toContain('1.000,00 ₺ 1.000,00 ₺ 1.600,00 ₺');
+});
+
+test('a group without one of its companies is partial, with open accounts an estimate; an eliminated item stays', async () => {
+  const { owner, choice, eliminate, preview, books } = await analysed([
+    ...OPEN,
+    ['245', '50'],
+    ['500', '', '50'],
+  ]);
+  const netProfit = (lines: Awaited<ReturnType<typeof preview>>['incomeStatement']) =>
+    lines.at(-1)?.consolidated;
+  expect(netProfit((await preview()).incomeStatement)?.status).toBe('tahmini');
+  await eliminate('245', 5_000);
+  await eliminate('500', 5_000);
+  const { balanceSheet } = await preview();
+  const investment = balanceSheet.find(({ itemCode }) => itemCode.endsWith('24'));
+  expect([investment?.consolidated.value, investment?.perCompany[0]?.value]).toEqual(['0', '50']);
+  const companyIds = [...choice.companyIds, books.company('CEM').id];
+  const partial = await owner.call('konsolidasyon.onizleme', { ...choice, companyIds });
+  expect([partial.balanceSheet[0]?.consolidated.status, partial.ratios[0]?.value.status]).toEqual([
+    'kismi',
+    'kismi',
+  ]);
 });
 
 test("closed income accounts beside open ones make the group's income partial, and its margins unknown", async () => {

@@ -76,6 +76,6 @@ function saveKurDegerleme(
       reason: 'Kur değerlemesi döviz tutarları veya seçenekleri değiştirildi',
     });
     auditRecord(ctx, { table: 'settings', id, companyId: run.companyId, before, after });
-  }
+  } else ctx.audit({ withoutRow: true });
   return { ok: true } as const;
 }

@@ -78,7 +78,7 @@ export function registerRestore(router: Router, deps: ServiceDeps): void {
 }
 
 function finishRestore(_input: unknown, ctx: HandlerContext, restored: ResultOf<typeof yedekRestore>) {
-  ctx.audit({ alreadyWritten: true });
+  ctx.audit({ withoutRow: true });
   ctx.emit('settings.changed', { key: 'geri_yukleme' });
   // The users are those of the backup now.
   ctx.afterCommit(() => ctx.sessions.end('geri_yukleme'));

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
+import { Notice } from '#kit/fields/notice.tsx';
 import { YearField } from '#kit/fields/year-field.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
@@ -10,9 +11,9 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { ConsolidationView } from '#shared/contracts/kapanis/konsolidasyon.ts';
+import type { ConsolidationView, Elimination } from '#shared/contracts/kapanis/konsolidasyon.ts';
 import { INTERIM_OPTIONS, KONSOLIDASYON_REPORT_CODE, periodKeyOf } from '#shared/kapanis/grup/names.ts';
-import { useApiMutation } from '../../app/api/hooks.ts';
+import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { BandBadge } from '../frame/band-badge.tsx';
 import { DefterTuruUyarisi } from '../frame/book-type-warning.tsx';
@@ -25,8 +26,18 @@ import { CompanyChecks, GroupNote, GroupReportButton, GroupTable, Warnings } fro
 const lengthOf = (months: number | undefined): 3 | 6 | 9 | 12 =>
   ([3, 6, 9] as const).find((length) => length === months) ?? 12;
 
+/** What an elimination does to the tables. */
+const effectOf = ({
+  id,
+  accountCode,
+  amountMinor,
+}: ConsolidationView['eliminations'][number] | Elimination) => `${id} ${accountCode} ${amountMinor}`;
+
 function Results({ view }: { view: ConsolidationView }) {
-  const { companies, periodLabel, ratios, eliminations } = view;
+  const { companies, periodKey, periodLabel, ratios, eliminations } = view;
+  const { data: current } = useApiQuery('konsolidasyon.eliminasyonlar', { periodKey });
+  const used = eliminations.map(effectOf).sort().join();
+  const isStale = current !== undefined && current.map(effectOf).sort().join() !== used;
   const ratio = columnsOf<ConsolidationView['ratios'][number]>();
   const entry = columnsOf<ConsolidationView['eliminations'][number]>();
   const statement = (caption: string, lines: ConsolidationView['balanceSheet']) => (
@@ -39,6 +50,12 @@ function Results({ view }: { view: ConsolidationView }) {
   );
   return (
     <>
+      {isStale && (
+        <Notice tone="warning">
+          Eliminasyonlar değişti; aşağıdaki tablolar önceki kayıtlara göre hesaplandı. Önizlemeyi yeniden
+          çalıştırın.
+        </Notice>
+      )}
       <Warnings items={view.warnings} />
       {view.available && (
         <>

@@ -1,3 +1,4 @@
+import { XIcon } from 'lucide-react';
 import { Card } from '#kit/fields/card.tsx';
 import { CellInput, TextField } from '#kit/fields/controlled-fields.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
@@ -9,6 +10,8 @@ import { PRESET_ROWS, type ScenarioRow, type StressSubmission, submissionOf } fr
 
 const UNIT_SUFFIX = { yuzde: '%', puan: 'puan', baz_puan: 'bp', gun: 'gün' } as const;
 const MOST_SCENARIOS = 20;
+/** The code of a row that the user added begins so. */
+const ADDED = 'OZEL_';
 
 export function ScenarioEditor({ onSubmit }: { onSubmit(submission: StressSubmission): void }) {
   const [rows, setRows] = useKeptEntries('analiz.stres-senaryolari', PRESET_ROWS);
@@ -16,8 +19,11 @@ export function ScenarioEditor({ onSubmit }: { onSubmit(submission: StressSubmis
   const [fxSource, setFxSource] = useKeptEntries('analiz.stres-doviz-kaynagi', '');
   const change = (row: ScenarioRow, changed: Partial<ScenarioRow>) =>
     setRows(rows.map((one) => (one === row ? { ...row, ...changed } : one)));
-  const add = () =>
-    setRows([...rows, { code: `OZEL_${rows.length + 1}`, name: `Senaryo ${rows.length + 1}`, cells: {} }]);
+  const add = () => {
+    const taken = rows.map(({ code }) => Number(code.replace(ADDED, '')) || 0);
+    const no = Math.max(rows.length, ...taken) + 1;
+    setRows([...rows, { code: `${ADDED}${no}`, name: `Senaryo ${no}`, cells: {} }]);
+  };
   const calculate = () => {
     const submission = submissionOf({ rows, fxAmount, fxSource });
     if (typeof submission === 'string') notifyError(new ZvError('DOGRULAMA', submission));
@@ -59,12 +65,24 @@ export function ScenarioEditor({ onSubmit }: { onSubmit(submission: StressSubmis
           {rows.map((row) => (
             <tr key={row.code}>
               <td>
-                <CellInput
-                  label="Senaryo adı"
-                  maxLength={80}
-                  value={row.name}
-                  onChange={(name) => change(row, { name })}
-                />
+                <div className="flex items-center gap-1">
+                  <CellInput
+                    label="Senaryo adı"
+                    maxLength={80}
+                    value={row.name}
+                    onChange={(name) => change(row, { name })}
+                  />
+                  {row.code.startsWith(ADDED) && (
+                    <Button
+                      variant="ghost"
+                      size="icon-sm"
+                      aria-label={`${row.name} satırını kaldır`}
+                      onClick={() => setRows(rows.filter((one) => one !== row))}
+                    >
+                      <XIcon />
+                    </Button>
+                  )}
+                </div>
               </td>
               {STRESS_SHOCK_KEYS.map((key) => (
                 <td key={key}>

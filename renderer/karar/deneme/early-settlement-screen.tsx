@@ -167,7 +167,7 @@ export function ErkenKapamaPage() {
               companyId={companyId}
             />
           )}
-          <YevmiyeKarti journal={result.journal} />
+          <YevmiyeKarti journal={result.journal} companyId={companyId} />
         </>
       )}
     </TrialPage>

@@ -1,4 +1,4 @@
-import { type Decimal, toMoney, toRatio } from '../../money/decimal.ts';
+import { type Decimal, toMoney, toRatio, ZERO } from '../../money/decimal.ts';
 import { indexLines, lineFigure, type StoredLines, type StoredStatementLine } from './formal/row.ts';
 import { TOTAL_ITEM_CODES } from './item-codes.ts';
 
@@ -105,27 +105,36 @@ export function buildRows(
   });
 }
 
+/** An item that a statement leaves out is zero in it; without a statement nothing is known. */
 const amountsOf = (lines: StoredLines | null) => {
   const index = indexLines(lines);
-  return (itemCode: string): Decimal | null => lineFigure(index, itemCode)?.value ?? null;
+  return (itemCode: string): Decimal | null =>
+    lines?.length && !index.has(itemCode) ? ZERO : (lineFigure(index, itemCode)?.value ?? null);
 };
 
 const share = (part: Decimal | null, whole: Decimal | null): Decimal | null =>
   part && whole && !whole.isZero() ? toRatio(part.dividedBy(whole)) : null;
 
-/** Every item once; one that only the previous period has stands where it stood there, groups by their codes. */
-function mergeOrder(current: StoredLines, previous: StoredLines): StoredStatementLine[] {
-  const merged: StoredStatementLine[] = [];
-  const placeOf = (code: string) => merged.findIndex(({ itemCode }) => itemCode === code);
-  for (const line of current) if (placeOf(line.itemCode) < 0) merged.push(line);
-  for (const [index, line] of previous.entries()) {
-    if (placeOf(line.itemCode) >= 0) continue;
-    let place = placeOf(previous[index - 1]?.itemCode ?? '') + 1;
+type PlacedLine = Pick<StoredStatementLine, 'itemCode' | 'sourceGroup'>;
+
+/** Every item once; one that only the other statement has stands where it stood there, groups by their codes. */
+export function mergeOrder<Line extends PlacedLine>(
+  current: readonly Line[],
+  other: readonly Line[],
+  keyOf: (line: Line) => string = ({ itemCode }) => itemCode,
+): Line[] {
+  const merged: Line[] = [];
+  const placeOf = (wanted: Line | undefined) =>
+    wanted ? merged.findIndex((line) => keyOf(line) === keyOf(wanted)) : -1;
+  for (const line of current) if (placeOf(line) < 0) merged.push(line);
+  for (const [index, line] of other.entries()) {
+    if (placeOf(line) >= 0) continue;
+    let place = placeOf(other[index - 1]) + 1;
     while (isEarlierGroup(merged[place], line)) place++;
     merged.splice(place, 0, line);
   }
   return merged;
 }
 
-const isEarlierGroup = (line: StoredStatementLine | undefined, other: StoredStatementLine): boolean =>
+const isEarlierGroup = (line: PlacedLine | undefined, other: PlacedLine): boolean =>
   Boolean(line?.sourceGroup && other.sourceGroup && line.sourceGroup < other.sourceGroup);

@@ -140,6 +140,8 @@ export const bookViewSchema = z.object({
   /** None for balance-sheet books. */
   summary: bookSummarySchema.nullable(),
   record: bookSummaryRecordSchema.nullable(),
+  /** The opening stock as another summary has it, while this one lacks it. */
+  openingStockOffer: z.object({ amountMinor: z.int(), from: z.string() }).nullable(),
   lastRun: bookRunSchema.nullable(),
 });
 export type BookView = z.output<typeof bookViewSchema>;

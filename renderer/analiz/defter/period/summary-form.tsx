@@ -2,10 +2,13 @@ import { type FormEvent, useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { TextField } from '#kit/fields/controlled-fields.tsx';
 import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.ts';
+import { Notice } from '#kit/fields/notice.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
+import { Button } from '#kit/primitives/button.tsx';
 import type { BookSummaryAmounts, BookView } from '#shared/contracts/analiz/defter.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { minorToMoneyText, moneyTextToMinor } from '#shared/text/money-input.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { type AmountName, sectionsFor } from './summary-fields.ts';
@@ -15,7 +18,7 @@ type Texts = Partial<Record<AmountName, string>>;
 const shown = (minor: number | null | undefined) => (minor == null ? '' : minorToMoneyText(minor));
 
 export function SummaryForm({ view }: { view: BookView }) {
-  const { companyId, periodId, span, record, bookType } = view;
+  const { companyId, periodId, span, record, bookType, openingStockOffer: offer } = view;
   const sections = sectionsFor(bookType);
   const entries = `analiz.defter-ozeti.${periodId}.${span}.${record?.version ?? 0}`;
   const [texts, setTexts] = useKeptEntries<Texts>(`${entries}.tutarlar`, {});
@@ -44,6 +47,20 @@ export function SummaryForm({ view }: { view: BookView }) {
   };
   return (
     <form noValidate onSubmit={submit} className="grid gap-4">
+      {offer && texts.openingStockMinor === undefined && bookType !== 'serbest_meslek' && (
+        <Notice>
+          <span className="flex flex-wrap items-center justify-between gap-3">
+            {`Emtia mevcudu ${offer.from} ${formatMoneyMinor(offer.amountMinor)} olarak kayıtlı.`}
+            <Button
+              variant="outline"
+              size="sm"
+              onClick={() => setTexts({ ...texts, openingStockMinor: shown(offer.amountMinor) })}
+            >
+              Dönem başına yaz
+            </Button>
+          </span>
+        </Notice>
+      )}
       {sections.map(({ title, description, fields }) => (
         <Card key={title} title={title} description={description}>
           <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-4">

@@ -85,7 +85,7 @@ export function ResultDetails({ result, ...frame }: ExportFrame & { result: Hesa
       )}
       <NoteList notes={notes} />
       <ParameterList result={result} />
-      <YevmiyeKarti journal={journal} />
+      <YevmiyeKarti journal={journal} companyId={frame.companyId} />
       <Disclaimer text={disclaimer} />
     </>
   );

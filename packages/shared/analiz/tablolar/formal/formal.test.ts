@@ -174,7 +174,7 @@ test('items change against the previous period and share in the total of their s
   });
   const loss = analysis.balance.find(({ itemCode }) => itemCode.endsWith('.58'));
   expect(loss).toMatchObject({ previous: D(-100), difference: D(-50), changePct: D('-0.5') });
-  expect(rowOf('PASIF.KVYK.32')).toMatchObject({ shareCurr: D('0.5'), previous: null, difference: null });
+  expect(rowOf('PASIF.KVYK.32')).toMatchObject({ shareCurr: D('0.5'), previous: D(0), difference: D(100) });
   expect(analysis.balance.map(({ itemCode }) => itemCode).slice(3, 6)).toEqual([
     'AKTIF.DONEN.10',
     'AKTIF.DONEN.12',

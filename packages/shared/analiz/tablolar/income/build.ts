@@ -19,7 +19,9 @@ const CLOSING_ACCOUNTS = ['690', '692'];
 export function buildIncomeStatement(lines: readonly ParsedMizanLine[]): IncomeStatement {
   const classSix = linesUnder(lines, ['6']);
   const open = classSix.filter((line) => !debitNetOf(line).isZero());
-  if (!linesUnder(open, STATEMENT_ACCOUNTS).length) return unavailable(reasonWithout(classSix));
+  // The tax provision stays on 691 when the income has been moved to 690: alone it is no statement.
+  const earning = STATEMENT_ACCOUNTS.filter((account) => !GROUPS['GT.VERGI'].includes(account));
+  if (!linesUnder(open, earning).length) return unavailable(reasonWithout(classSix));
 
   const chain = maliyetZinciriKontrol(lines);
   const unreflectedAllocation = allocateUnreflected(lines);
