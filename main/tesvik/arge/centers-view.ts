@@ -23,6 +23,7 @@ import {
   listDestekWorkplaces,
 } from '../../db/stores/tesvik/destek/projects.ts';
 import { centerDto } from './dto.ts';
+import { knownStaff } from './known-staff.ts';
 
 export interface MerkezlerScope {
   /** None for every company. */
@@ -64,6 +65,7 @@ function loadRecords(db: Db, { companyIds, includeArchived }: MerkezlerScope) {
   const shown = includeArchived ? all : active;
   return {
     shown,
+    companyIds: all.companyIds,
     companyName: new Map(companies.map(({ id, name }) => [id, name])),
     links: listArgeIndLinks(db, active),
     archivedLinks: includeArchived ? listArgeIndLinks(db, { ...all, statuses: ['arsiv'] }) : [],
@@ -80,11 +82,13 @@ export function buildMerkezlerView(db: Db, scope: MerkezlerScope): ResultOf<type
   const nameOf = (companyId: string) => records.companyName.get(companyId) ?? 'Şirket';
   const workplaceName = new Map(records.workplaces.map(({ id, name }) => [id, name]));
 
+  const knownStaffOf = knownStaff(db, records.companyIds, scope.today);
   const centers = assessedCenters(db, records.shown, scope).map((center) => ({
     ...center,
     companyName: nameOf(center.companyId),
     workplaceName: (center.workplaceId && workplaceName.get(center.workplaceId)) || null,
     projectCount: records.links.filter(({ centerId }) => centerId === center.id).length,
+    knownStaff: isActive(center) ? knownStaffOf(center) : [],
   }));
 
   const links = new Map(records.links.map((link) => [link.projectId, link]));
@@ -135,7 +139,10 @@ export function buildMerkezlerView(db: Db, scope: MerkezlerScope): ResultOf<type
     orders,
     workplaces: records.workplaces
       .filter(isActive)
-      .map(({ id, companyId, name }) => ({ id, companyId, name })),
+      .map(({ id, companyId, name, kind, documentRef, documentDate }) => ({
+        ...{ id, companyId, name, kind },
+        ...{ documentRef, documentDate },
+      })),
   };
 }
 
@@ -174,6 +181,8 @@ function nextOf({
     unlinked && `${unlinked} projenin yararlanıcı yolunu belirleyin.`,
     centers.some(({ assessment }) => !assessment.usable) &&
       'Belgesine dayanılamayan merkezlerin dosyasını güncelleyin.',
+    centers.some((center) => center.knownStaff.length > 0) &&
+      'Ar-Ge personeli kayıtlarındaki görevlileri merkezin satırından merkeze alın.',
     unclassified && `${unclassified} proje giderinin harcama sınıfını yazın.`,
   ].filter((step) => typeof step === 'string');
   return steps.length ? steps : ['İndirime esas harcamayı ve dönem hesabını kontrol edin.'];

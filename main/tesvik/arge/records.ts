@@ -3,6 +3,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type {
   argeIndMerkezKaydet,
   argeIndMerkezOlayKaydet,
+  argeIndMerkezPersonelAl,
   argeIndMerkezPersonelKaydet,
 } from '#shared/contracts/tesvik/arge/centers.ts';
 import type {
@@ -33,11 +34,12 @@ import {
   listArgeIndIndicators,
   listArgeIndPeriods,
 } from '../../db/stores/tesvik/arge/records.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import { openProject } from '../destek/refs.ts';
 import { edited, type Kind, type Row, save } from '../record-kind.ts';
 import { centerDto, periodDto } from './dto.ts';
+import { knownStaff } from './known-staff.ts';
 import {
   checkLinkPath,
   checkOrderParties,
@@ -96,6 +98,19 @@ export function saveCenterStaff(input: InputOf<typeof argeIndMerkezPersonelKayde
   openCenter(ctx, companyId, centerId);
   const current = edited(ctx, STAFF, input, (row) => row.centerId === centerId, 'Personel kaydı');
   return save(ctx, STAFF, current, { id, version }, values, { companyId, centerId });
+}
+
+/** Counts in the centre whom the research staff's list already knows. */
+export function takeKnownStaff(
+  { companyId, centerId, fte }: InputOf<typeof argeIndMerkezPersonelAl>,
+  ctx: HandlerContext,
+) {
+  const center = openCenter(ctx, companyId, centerId);
+  const known = knownStaff(ctx.db, [companyId], todayOf(ctx))(center);
+  if (!known.length)
+    throw new ZvError('DOGRULAMA', 'Ar-Ge personeli kayıtlarında bu merkeze alınacak başka görevli yok.');
+  for (const person of known) save(ctx, STAFF, null, {}, { ...person, fte }, { companyId, centerId });
+  return { added: known.length };
 }
 
 const LINK: Kind<typeof argeIndProjectLinks> = {

@@ -3,6 +3,7 @@ import {
   argeIndDurumDegistir,
   argeIndMerkezKaydet,
   argeIndMerkezOlayKaydet,
+  argeIndMerkezPersonelAl,
   argeIndMerkezPersonelKaydet,
 } from '#shared/contracts/tesvik/arge/centers.ts';
 import { argeIndGiderSinifiKaydet, argeIndHibeEtkisiKaydet } from '#shared/contracts/tesvik/arge/expenses.ts';
@@ -43,6 +44,7 @@ import {
   saveOrder,
   savePeriod,
   saveProjectLink,
+  takeKnownStaff,
 } from './records.ts';
 import { registerArgeReport } from './report.ts';
 import { setArgeStatus } from './status.ts';
@@ -83,6 +85,7 @@ function registerArgeIndRecordHandlers(router: Router): void {
   router.handle(argeIndMerkezKaydet, saveCenter);
   router.handle(argeIndMerkezOlayKaydet, saveCenterEvent);
   router.handle(argeIndMerkezPersonelKaydet, saveCenterStaff);
+  router.handle(argeIndMerkezPersonelAl, takeKnownStaff);
   router.handle(argeIndProjeBagiKaydet, saveProjectLink);
   router.handle(argeIndSiparisKaydet, saveOrder);
   router.handle(argeIndGiderSinifiKaydet, saveExpenseClass);

@@ -63,6 +63,26 @@ async function centre() {
   };
 }
 
+test('a centre takes over the people at work there, each once', async () => {
+  const { owner, companyId, status, savePerson } = await centre();
+  await status({ role: 'yazilimci' });
+  const support = await savePerson({ personRef: 'AR-2' });
+  await status({ personnelId: support.id, role: 'destek_personeli', validTo: '2026-02-28' });
+  const { id: centerId } = await owner.call('argeInd.merkezKaydet', {
+    ...{ companyId, centerKind: 'arge_merkezi', name: 'Gebze', minimumRoles: [] },
+  });
+  const center = async () => (await owner.call('argeInd.merkezler', { companyId })).centers[0];
+  const takeOver = () => owner.call('argeInd.merkezPersonelAl', { companyId, centerId, fte: '1' });
+  expect((await center())?.knownStaff).toHaveLength(1);
+  expect(await takeOver()).toEqual({ added: 1 });
+  expect(await center()).toMatchObject({
+    knownStaff: [],
+    staff: [{ personRef: 'AR-1', staffRole: 'arastirmaci', education: 'doktora' }],
+    assessment: { fteTotal: { value: '1' } },
+  });
+  await expect(takeOver()).rejects.toThrow('başka görevli yok');
+});
+
 test('a day on a project is the same time in the project’s ledger, through every change', async () => {
   const { owner, db, companyId, project, status, day, setStatus, entry } = await centre();
   await status();

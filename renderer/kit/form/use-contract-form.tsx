@@ -16,6 +16,8 @@ export interface ContractForm {
   fields: readonly ContractField[];
   /** The record that is corrected; it gives the fields their values, and the operation its id and version. */
   row?: { id: string; version: number } | null | undefined;
+  /** What the program already holds of a new record; the user sees it in the fields before it is saved. */
+  known?: object | undefined;
   /** Of a record that another session has changed meanwhile: the fields that `row` shows otherwise than it holds them. */
   changed?(current: Readonly<Record<string, unknown>>): object;
   /** What is sent beside the fields. */
@@ -36,14 +38,14 @@ export interface ContractForm {
 }
 
 function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; onClose(): void }) {
-  const { contract, fields, row, changed, fixed, shape, check, saved, onSaved, ...texts } = form;
+  const { contract, fields, row, known, changed, fixed, shape, check, saved, onSaved, ...texts } = form;
   const write = useWrite(contract);
   return (
     <RecordFormDrawer
       {...texts}
       open={open}
       onOpenChange={onClose}
-      initial={defaultsOf(fields, row ?? undefined)}
+      initial={{ ...defaultsOf(fields, row ?? undefined), ...(known && shownOf(fields, known)) }}
       fields={fields}
       successMessage={saved}
       build={(values) => {

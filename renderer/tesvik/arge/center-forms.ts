@@ -4,6 +4,7 @@ import type { ContractField, ContractForm } from '#kit/form/use-contract-form.ts
 import {
   argeIndMerkezKaydet,
   argeIndMerkezOlayKaydet,
+  argeIndMerkezPersonelAl,
   argeIndMerkezPersonelKaydet,
 } from '#shared/contracts/tesvik/arge/centers.ts';
 import { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge/projects.ts';
@@ -13,6 +14,7 @@ import { ARGE_IND_STAFF_PARAMETERS } from '#shared/tesvik/arge/parameters.ts';
 import {
   ARGE_IND_ACTIVITY_LABELS,
   ARGE_IND_CENTER_KIND_LABELS,
+  ARGE_IND_CENTER_KINDS,
   ARGE_IND_EDUCATION_LABELS,
   ARGE_IND_EVENT_KIND_LABELS,
   ARGE_IND_FILE_PHASE_LABELS,
@@ -43,6 +45,8 @@ export const choice = (
   initial,
 });
 
+const isCenterKind = (kind: string) => ARGE_IND_CENTER_KINDS.some((known) => known === kind);
+
 const roleKey = (role: string) => `role_${role}`;
 const tickedRoles = (chosen: readonly string[]) =>
   Object.fromEntries(ARGE_IND_STAFF_ROLES.map((role) => [roleKey(role), chosen.includes(role)]));
@@ -54,14 +58,26 @@ const staffParameterOptions = (own: string | null | undefined) => [
 ];
 
 export function centerForm(
-  { workplaces }: ArgeMerkezlerView,
+  { workplaces, centers }: ArgeMerkezlerView,
   companyId: string | undefined,
   row?: CenterRow,
 ): ContractForm {
   const owner = row?.companyId ?? companyId;
+  // A centre that was entered as a workplace needs no second typing.
+  const place = workplaces.find(
+    ({ id, companyId: of, kind }) =>
+      of === owner && isCenterKind(kind) && !centers.some(({ workplaceId }) => workplaceId === id),
+  );
   return {
     contract: argeIndMerkezKaydet,
     row: row && { ...row, ...tickedRoles(row.minimumRoles) },
+    known:
+      !row && place
+        ? {
+            ...{ centerKind: place.kind, name: place.name, workplaceId: place.id },
+            ...{ certificateRef: place.documentRef, certificateDate: place.documentDate },
+          }
+        : undefined,
     changed: ({ minimumRoles }) => tickedRoles(String(minimumRoles ?? '').split(',')),
     title: row ? 'Merkez dosyasını düzenle' : 'Merkez ekle',
     description:
@@ -159,6 +175,24 @@ export const staffForm = (center: CenterRow, row?: CenterRow['staff'][number]): 
     },
     { key: 'validFrom', label: 'Görev başlangıcı', kind: 'date' },
     { key: 'validTo', label: 'Görev bitişi', kind: 'date' },
+  ],
+});
+
+/** Takes over the people whom the research staff's list holds. */
+export const knownStaffForm = (center: CenterRow): ContractForm => ({
+  ...ofCenter(center),
+  contract: argeIndMerkezPersonelAl,
+  title: 'Ar-Ge personelinden al',
+  description: `Merkeze eklenecek personel: ${center.knownStaff.map(({ personRef }) => personRef).join(', ')}. Rol ve eğitim düzeyi Ar-Ge personeli kayıtlarından gelir.`,
+  submitLabel: 'Merkeze ekle',
+  saved: `${center.knownStaff.length} kişi merkeze eklendi.`,
+  fields: [
+    {
+      key: 'fte',
+      label: 'Tam zaman eşdeğer (0 – 1)',
+      kind: 'number',
+      hint: 'Hepsine yazılır; kısmi çalışanları sonra satırından düzeltin. Bilinmiyorsa boş bırakın.',
+    },
   ],
 });
 

@@ -7,6 +7,7 @@ import { RecordSection } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { argeIndDurumDegistir } from '#shared/contracts/tesvik/arge/centers.ts';
+import { destekIsyeriSchema } from '#shared/contracts/tesvik/destek/projects.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';
 import {
   ARGE_IND_ACTIVITY_LABELS,
@@ -22,15 +23,17 @@ import {
   type ArgeFilePhase,
   type ArgeTarget,
 } from '#shared/tesvik/arge/records.ts';
-import { useApiQuery } from '../../app/api/hooks.ts';
+import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
+import { workplaceForm } from '../destek/project-forms.ts';
 import { CompanyHeader } from '../kit/company-header.tsx';
 import { useTesvikScope } from '../kit/scope.ts';
 import {
   type CenterRow,
   centerForm,
   eventForm,
+  knownStaffForm,
   linkForm,
   type OrderRow,
   orderForm,
@@ -153,6 +156,16 @@ const EVENT_COLUMNS = [
   ofEvent.text('Özet', ({ item }) => item.summary, { wrap: true, maxWidth: '26rem' }),
 ];
 
+/** The centre's file holds what the workplace is asked for; saved, the workplace becomes the centre's. */
+const workplaceOf = (center: CenterRow, onSaved: (workplaceId: string) => void) => ({
+  ...workplaceForm({ id: center.companyId, label: center.companyName }),
+  known: {
+    ...{ name: center.name, kind: center.centerKind, zoneName: center.name },
+    ...{ documentRef: center.certificateRef, documentDate: center.certificateDate },
+  },
+  onSaved: (answer: unknown) => onSaved(destekIsyeriSchema.parse(answer).id),
+});
+
 const NO_CENTER = 'Önce bir merkez ekleyin.';
 
 export function ArgeIndMerkeziPage() {
@@ -160,6 +173,7 @@ export function ArgeIndMerkeziPage() {
   const [filters] = useUrlFilters();
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const actions = useRecordActions<ArgeTarget>('tesvik', argeIndDurumDegistir);
+  const { mutateAsync: write } = useApiMutation('argeInd.merkezKaydet');
   const query = useApiQuery('argeInd.merkezler', { companyId, includeArchived: filters.arsiv === true });
   const view = query.data;
   const centers = view?.centers.filter(({ status }) => status === 'aktif') ?? [];
@@ -198,6 +212,22 @@ export function ArgeIndMerkeziPage() {
                 ? [
                     actions.formAction('Düzenle', center, () => centerForm(view, companyId, center)),
                     actions.formAction('Personel ekle', center, () => staffForm(center)),
+                    ...(center.knownStaff.length
+                      ? [
+                          actions.formAction<CenterRow>(
+                            `Ar-Ge personelinden al (${center.knownStaff.length})`,
+                            center,
+                            () => knownStaffForm(center),
+                          ),
+                        ]
+                      : []),
+                    ...(center.workplaceId
+                      ? []
+                      : [
+                          actions.formAction<CenterRow>('İşyeri olarak ekle', center, () =>
+                            workplaceOf(center, (workplaceId) => write({ ...center, workplaceId })),
+                          ),
+                        ]),
                     actions.formAction('Dosyaya kayıt ekle', center, () => eventForm(center)),
                     actions.statusAction(center, 'merkez', center.name),
                   ]

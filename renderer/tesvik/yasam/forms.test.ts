@@ -22,6 +22,7 @@ const certificate: YasamDongusu['certificate'] = {
   subject: 'Döküm hattı',
   status: 'aktif',
   applicationDate: '2025-08-11',
+  currency: 'TRY',
 };
 
 const sent = ({ contract, fields, fixed, shape }: ContractForm, typed: Record<string, string>) => {

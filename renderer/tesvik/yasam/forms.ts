@@ -2,6 +2,7 @@
 import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
+import type { TesvikHarcamasi } from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import {
   type YasamDestegi,
   type YasamIstihdami,
@@ -98,7 +99,12 @@ const currencyOf = (typed: unknown) =>
     .trim()
     .toUpperCase() || 'TRY';
 
-export const machineForm = (certificate: Certificate, row?: YasamMakinesi): ContractForm => ({
+/** `spending` is the purchase that the certificate's spendings already hold. */
+export const machineForm = (
+  certificate: Certificate,
+  row?: YasamMakinesi,
+  spending?: TesvikHarcamasi,
+): ContractForm => ({
   ...under(certificate),
   contract: yasamMachineSave,
   row,
@@ -110,8 +116,12 @@ export const machineForm = (certificate: Certificate, row?: YasamMakinesi): Cont
   shape: (machine) => ({
     ...machine,
     currency: currencyOf(machine.currency),
-    spendingId: row?.spendingId ?? null,
+    spendingId: row?.spendingId ?? spending?.id ?? null,
   }),
+  known: spending && {
+    ...{ description: spending.description, amountMinor: spending.amountMinor, currency: spending.currency },
+    invoiceDate: spending.spentOn,
+  },
   fields: [
     {
       key: 'description',

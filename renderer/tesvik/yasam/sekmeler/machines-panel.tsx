@@ -1,11 +1,18 @@
+import { Card } from '#kit/fields/card.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { useContractForm } from '#kit/form/use-contract-form.tsx';
+import { ActionButton } from '#kit/page/action-button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
+import { type TesvikHarcamasi, tesvikSpendingSchema } from '#shared/contracts/tesvik/yatirim/certificates.ts';
 import { type YasamMakinesi, yasamMachineStatus } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
 import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { MACHINE_ORIGIN_LABELS } from '#shared/tesvik/yatirim/records.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
+import { spendingForm } from '../../yatirim/belge/forms.ts';
 import { CLOSED_CERTIFICATE, machineForm } from '../forms.ts';
 import { CANCELLABLE_LABELS, useCancelling } from '../use-cancelling.ts';
 import { MemberTable } from './member-table.tsx';
@@ -38,6 +45,12 @@ export function MachinesPanel({ view }: { view: YasamDongusu }) {
   const { reasonFor } = usePermission();
   const form = useContractForm();
   const status = useCancelling<YasamMakinesi>(yasamMachineStatus, 'Makine kalemi');
+  const { id: certificateId, companyId } = certificate;
+  const { mutateAsync: save } = useApiMutation('tesvikYasam.machineSave');
+  const spendings = useApiQuery('tesvik.spendings', { companyId, certificateId }).data?.spendings ?? [];
+  const isListed = ({ id }: TesvikHarcamasi) =>
+    machines.some(({ spendingId, status: state }) => spendingId === id && state !== 'iptal');
+  const unlisted = spendings.filter((spending) => spending.kind === 'makine' && !isListed(spending));
   const closed = certificate.status === 'iptal' ? CLOSED_CERTIFICATE : null;
   return (
     <div className="grid grid-cols-1 gap-4">
@@ -58,6 +71,28 @@ export function MachinesPanel({ view }: { view: YasamDongusu }) {
           ...openNote(summary.withoutInvoice, 'Fatura bilgisi eksik'),
         ]}
       />
+      {!closed && unlisted.length > 0 && (
+        <Card title="Harcamalarda olup listede olmayan makineler" className="gap-1">
+          {unlisted.slice(0, LONGEST_NAMES).map((spending) => (
+            <div key={spending.id} className="flex items-center gap-3 text-sm">
+              <span className="min-w-0 flex-1 truncate">
+                {spending.description ?? 'Makine'} · {formatDateTR(spending.spentOn)}
+              </span>
+              <MoneyCell minor={spending.amountMinor} currency={spending.currency} />
+              <ActionButton
+                size="sm"
+                variant="outline"
+                permission="edit"
+                module="tesvik"
+                aria-label={`Listeye ekle: ${spending.description ?? 'Makine'}`}
+                onClick={() => form.open(machineForm(certificate, undefined, spending))}
+              >
+                Listeye ekle
+              </ActionButton>
+            </div>
+          ))}
+        </Card>
+      )}
       <MemberTable
         title={`${certificate.certificateNo} makine listesi`}
         storageKey="tesvik.yasam-makineler"
@@ -79,6 +114,27 @@ export function MachinesPanel({ view }: { view: YasamDongusu }) {
               (row.status === 'iptal' ? 'İptal edilmiş makine önce yeniden etkinleştirilmelidir.' : null),
             onSelect: () => form.open(machineForm(certificate, row)),
           },
+          ...(row.invoiceDate && !row.spendingId && row.status !== 'iptal'
+            ? [
+                {
+                  label: 'Harcamalara ekle',
+                  disabledReason: reasonFor('create', 'tesvik') ?? closed,
+                  onSelect: () =>
+                    form.open({
+                      ...spendingForm(certificate, undefined, {
+                        ...{ kind: 'makine', description: row.description },
+                        ...{
+                          spentOn: row.invoiceDate ?? '',
+                          amountMinor:
+                            row.currency === certificate.currency ? row.amountMinor : row.amountTryMinor,
+                        },
+                      }),
+                      onSaved: (answer) =>
+                        save({ ...row, certificateId, spendingId: tesvikSpendingSchema.parse(answer).id }),
+                    }),
+                },
+              ]
+            : []),
           ...status.actionsOf(row),
         ]}
       />

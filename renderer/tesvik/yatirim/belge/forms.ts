@@ -118,7 +118,9 @@ const ticked = (row: TesvikHarcamasi) => ({
 export const spendingForm = (
   { id, companyId, certificateNo }: Named,
   row?: TesvikHarcamasi,
+  known?: object,
 ): ContractForm => ({
+  known,
   contract: row ? tesvikSpendingUpdate : tesvikSpendingAdd,
   row: row && ticked(row),
   title: row ? 'Harcamayı düzelt' : 'Harcama ekle',

@@ -120,6 +120,10 @@ export const argeIndPersonelSchema = supportRecordSchema.extend({
 
 const WRITE = { permission: 'edit', module: 'tesvik', audit: true, periodExempt: PERIOD_EXEMPT } as const;
 
+const fte = orNone(
+  z.string().regex(/^(0(\.\d{1,4})?|1(\.0{1,4})?)$/, 'Tam zaman eşdeğeri 0 ile 1 arasında olmalıdır.'),
+);
+
 export const argeIndMerkezPersonelKaydet = defineProcedure({
   ...WRITE,
   name: 'argeInd.merkezPersonelKaydet',
@@ -133,9 +137,7 @@ export const argeIndMerkezPersonelKaydet = defineProcedure({
       personRef: z.string().trim().min(1, 'Personel kodunu yazın.').max(60),
       staffRole: z.enum(ARGE_IND_STAFF_ROLES),
       education: z.enum(ARGE_IND_EDUCATION_LEVELS).default('belirsiz'),
-      fte: orNone(
-        z.string().regex(/^(0(\.\d{1,4})?|1(\.0{1,4})?)$/, 'Tam zaman eşdeğeri 0 ile 1 arasında olmalıdır.'),
-      ),
+      fte,
       validFrom: optionalDate,
       validTo: optionalDate,
     })
@@ -145,6 +147,16 @@ export const argeIndMerkezPersonelKaydet = defineProcedure({
     }),
   output: argeIndPersonelSchema,
   auditFields: ['companyId', 'id', 'centerId', 'staffRole'],
+});
+
+export const argeIndMerkezPersonelAl = defineProcedure({
+  ...WRITE,
+  name: 'argeInd.merkezPersonelAl',
+  description:
+    'Ar-Ge personeli kayıtlarında bugün görevli olup merkezde henüz sayılmayan kişileri merkeze ekler; personel kayıtları değişmez.',
+  input: z.object({ ...companyInput, centerId: idSchema, fte }),
+  output: z.object({ added: z.int() }),
+  auditFields: ['companyId', 'centerId'],
 });
 
 export const argeIndOlaySchema = supportRecordSchema.extend({

@@ -12,6 +12,7 @@ import {
   ARGE_IND_SEVERITIES,
   ARGE_IND_STAFF_ROLES,
 } from '../../../tesvik/arge/records.ts';
+import { WORKPLACE_KINDS } from '../../../tesvik/destek/projects.ts';
 import { ALLOCATION_SEVERITIES } from '../../../tesvik/destek/supports/allocation.ts';
 import { ASGARI_KV_SINIFLARI } from '../../../vergi/minimum-tax-items.ts';
 import { figureDtoSchema } from '../../../wire/figure-dto.ts';
@@ -22,6 +23,7 @@ import {
   argeIndDurumDegistir,
   argeIndMerkezKaydet,
   argeIndMerkezOlayKaydet,
+  argeIndMerkezPersonelAl,
   argeIndMerkezPersonelKaydet,
   argeIndMerkezSchema,
   argeIndOlaySchema,
@@ -71,6 +73,10 @@ export const argeIndMerkezler = defineProcedure({
         }),
         staff: z.array(argeIndPersonelSchema),
         events: z.array(argeIndOlaySchema),
+        /** People on the research staff's list who aren't in the centre's yet. */
+        knownStaff: z.array(
+          argeIndPersonelSchema.pick({ personRef: true, staffRole: true, education: true, validFrom: true }),
+        ),
         projectCount: z.int(),
       }),
     ),
@@ -101,7 +107,13 @@ export const argeIndMerkezler = defineProcedure({
         issues,
       }),
     ),
-    workplaces: z.array(choice),
+    workplaces: z.array(
+      choice.extend({
+        kind: z.enum(WORKPLACE_KINDS),
+        documentRef: nullableText,
+        documentDate: nullableText,
+      }),
+    ),
   }),
 });
 export type ArgeMerkezlerView = z.output<typeof argeIndMerkezler.output>;
@@ -300,6 +312,7 @@ export const argeContracts = [
   argeIndMerkezKaydet,
   argeIndMerkezOlayKaydet,
   argeIndMerkezPersonelKaydet,
+  argeIndMerkezPersonelAl,
   argeIndProjeBagiKaydet,
   argeIndSiparisKaydet,
   argeIndGiderSinifiKaydet,

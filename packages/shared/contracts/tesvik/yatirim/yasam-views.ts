@@ -89,6 +89,7 @@ export const yasamDetail = defineProcedure({
       subject: nullableText,
       status: z.enum(CERTIFICATE_STATUSES),
       applicationDate: nullableText,
+      currency: z.string(),
     }),
     /** From the first record that knows it. */
     application: z.object({ date: nullableText, ref: nullableText }),
