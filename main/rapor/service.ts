@@ -82,12 +82,15 @@ export function registerRaporService(router: Router, deps: ServiceDeps): void {
 }
 
 const listCatalog = (_input: unknown, ctx: HandlerContext) =>
-  reportRegistry.list().map((definition) => ({
-    ...definition,
-    formats: reportFormats(definition),
-    params: definition.params ?? [],
-    lockedReason: reportLockedReason(definition, ctx.requireUser()),
-  }));
+  reportRegistry.list().map((definition) => {
+    const lockedReason = reportLockedReason(definition, ctx.requireUser());
+    const isOpen = !lockedReason && definition.isOpenTo?.(ctx) !== false;
+    const params = (definition.params ?? []).map((spec) => {
+      const choices = definition.choices?.[spec.key];
+      return choices ? { ...spec, options: isOpen ? choices(ctx) : [] } : spec;
+    });
+    return { ...definition, formats: reportFormats(definition), params, lockedReason };
+  });
 
 async function previewSource(
   input: InputOf<typeof raporPreview>,

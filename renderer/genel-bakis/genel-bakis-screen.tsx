@@ -43,7 +43,6 @@ export function GenelBakisPage() {
             code={GENELBAKIS_GUNLUK_OZET_REPORT_CODE}
             baslik="Genel Bakış günlük özeti"
             params={{ sirket: companyId ?? null }}
-            yorumSecenegi={false}
           />
         }
       />

@@ -8,7 +8,6 @@ import {
   type RunChoice,
   raporBaglami,
   textParam,
-  YORUM_PARAM,
 } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
@@ -69,7 +68,7 @@ export function createRunReport<View>(report: RunReport<View>, loader: ReportLoa
     title,
     description,
     permission: 'export',
-    params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, ...(summary ? [YORUM_PARAM] : [])],
+    params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI],
     build(params, ctx) {
       const { view, companyLabel } = load(params, ctx);
       return document(view, companyLabel);

@@ -9,7 +9,6 @@ import {
   type ReportParams,
   raporBaglami,
   textParam,
-  YORUM_PARAM,
 } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -95,7 +94,6 @@ export function createBankFileReport(): ReportDefinition {
       { key: 'talepTutari', label: 'Talep tutarı', type: 'metin', hint: '5.000.000,00 biçiminde yazın.' },
       { ...CURRENCY_PARAM, defaultValue: 'TRY' },
       { key: 'aciklama', label: 'Açıklama', type: 'metin' },
-      YORUM_PARAM,
     ],
     build: bankFileDocument,
   };

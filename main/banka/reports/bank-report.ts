@@ -5,13 +5,7 @@ import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import { type AttentionPriority, FINANS } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportItem, ReportSection } from '#shared/rapor/document.ts';
-import {
-  COMPANY_PARAM,
-  type ReportParamSpec,
-  type ReportParams,
-  textParam,
-  YORUM_PARAM,
-} from '#shared/rapor/params.ts';
+import { COMPANY_PARAM, type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
@@ -126,7 +120,6 @@ export function createBankReport({
     params: [
       { ...COMPANY_PARAM, required: false, hint: 'Seçilmezse yetkili olduğunuz bütün şirketler alınır.' },
       ...own,
-      YORUM_PARAM,
     ],
     build(params, ctx) {
       const { scope, sections, identity = [] } = load(params, ctx);

@@ -6,13 +6,7 @@ import {
 import { mutabakatOzeti } from '#shared/beyanname/mutabakat/summary.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { MUTABAKAT_MEKTUP_REPORT_CODE, MUTABAKAT_REPORT_CODE } from '#shared/rapor/codes.ts';
-import {
-  COMPANY_PARAM,
-  type ReportParamSpec,
-  type ReportParams,
-  textParam,
-  YORUM_PARAM,
-} from '#shared/rapor/params.ts';
+import { COMPANY_PARAM, type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { listReconciliationMatches } from '../../db/stores/beyanname/reconciliation-matches.ts';
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
@@ -62,7 +56,7 @@ export function registerMutabakatReports(): void {
       code: MUTABAKAT_REPORT_CODE,
       title: 'e-Fatura mutabakatı',
       description: 'Fatura listesi ile muavin ve KDV beyanı arasındaki farklar, belge belge.',
-      params: [COMPANY_PARAM, RECORD_PARAM, YORUM_PARAM],
+      params: [COMPANY_PARAM, RECORD_PARAM],
       build: (params, ctx) => reconciliationDocument(savedOf(params, ctx)),
     },
     {

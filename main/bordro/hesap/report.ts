@@ -19,10 +19,12 @@ import { REPORT_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { journalReportSections } from '#shared/vergi/yevmiye/report-sections.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import { payrollCalculations } from '../../db/schema/index.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { choicesOf } from '../../rapor/definitions/record-choices.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { readJournalSelections } from '../../vergi/muhasebe/selections.ts';
 import { bodyOf } from './report-bodies.ts';
@@ -138,9 +140,10 @@ export function offerPayrollReports(): void {
           label: 'Kayıtlı bordro hesabı',
           type: 'metin',
           required: true,
-          hint: 'Raporu Bordro ve SGK Merkezi’nde kaydın menüsünden alın.',
+          hint: 'Bordro ve SGK Merkezi’nde kaydettiğiniz hesaplardan biri.',
         },
       ],
+      choices: { hesap: choicesOf(payrollCalculations, payrollCalculations.title, kind) },
       build: (params, ctx) => buildPayrollDocument(params, ctx, report),
     });
     registerBelgeOzeti({

@@ -13,7 +13,6 @@ import {
   type ReportParams,
   raporBaglami,
   textParam,
-  YORUM_PARAM,
 } from '#shared/rapor/params.ts';
 import { companyLabel as labelOf } from '#shared/sirket/companies/company-label.ts';
 import { oncePerRequest, reportRun } from '../../analiz/reports/run-report.ts';
@@ -85,7 +84,7 @@ const directCashflowReport: ReportDefinition = {
   title: 'Nakit akış (doğrudan yöntem)',
   description: 'Banka ekstrelerinden nakit giriş ve çıkışları; mizanla ve dolaylı yöntemle karşılaştırması.',
   permission: 'export',
-  params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, YORUM_PARAM],
+  params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI],
   build(params, ctx) {
     const { db } = ctx;
     const { company, run, view } = loadDirectCashflow(params, ctx);

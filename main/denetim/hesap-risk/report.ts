@@ -15,7 +15,6 @@ import {
   type ReportParamSpec,
   type ReportParams,
   RUN_PARAM,
-  YORUM_PARAM,
 } from '#shared/rapor/params.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { oncePerRequest } from '../../analiz/reports/run-report.ts';
@@ -195,7 +194,7 @@ export function hesapRiskReport(): ReportDefinition {
     permission: 'export',
     description:
       'Mizandaki hesapların risk puanları ve bantları, isabet eden kurallar, tedavi adımları ve hazırlanacak belgeler.',
-    params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, BAND_PARAM, YORUM_PARAM],
+    params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, BAND_PARAM],
     build: scanDocument,
   };
 }

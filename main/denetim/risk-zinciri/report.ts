@@ -20,7 +20,6 @@ import {
   type ReportParams,
   RUN_PARAM,
   raporBaglami,
-  YORUM_PARAM,
 } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { oncePerRequest } from '../../analiz/reports/run-report.ts';
@@ -205,7 +204,7 @@ export function riskRulesReport(): ReportDefinition {
     permission: 'export',
     description:
       'Risk zinciri bulguları ve açıklamaları, kullanıcı tanımlı risk kuralları ve değerlendirmeleri, mizan ↔ bilanço ↔ gelir tablosu ↔ beyanname mutabakat testleri.',
-    params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, ARCHIVE_PARAM, YORUM_PARAM],
+    params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, ARCHIVE_PARAM],
     build: riskRulesDocument,
   };
 }

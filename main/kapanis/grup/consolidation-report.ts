@@ -3,7 +3,7 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { INTERIM_OPTIONS, KONSOLIDASYON_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
 import type { ReportSection, TableSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
-import { textParam, YORUM_PARAM } from '#shared/rapor/params.ts';
+import { textParam } from '#shared/rapor/params.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import {
@@ -110,7 +110,6 @@ export const consolidationReport = (analyze: Parameters<typeof consolidationView
       defaultValue: '12',
     },
     companiesParam('Şirketler', true),
-    YORUM_PARAM,
   ],
   async build(params, ctx) {
     const year = yearParam(params);

@@ -2,7 +2,7 @@ import { groupMonthlyWarnings, PLAN_FIGURE_LABELS, PLAN_FIGURES } from '#shared/
 import { GELIR_PLANI_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
-import { COMPANY_PARAM, textParam, YORUM_PARAM } from '#shared/rapor/params.ts';
+import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { screenCover, screenDocument } from '../../rapor/screens/screen-document.ts';
@@ -30,7 +30,7 @@ export const incomePlanReport: ReportDefinition = {
   code: GELIR_PLANI_REPORT_CODE,
   title: TITLE,
   description: 'Bir yılın aylık ciro, maliyet ve kâr planı; banka ödeme yükü ve nakit dengesiyle.',
-  params: [COMPANY_PARAM, YEAR_PARAM, YORUM_PARAM],
+  params: [COMPANY_PARAM, YEAR_PARAM],
   build(params, ctx) {
     const company = requireCompany(ctx.db, textParam(params, COMPANY_PARAM.key) ?? '');
     const year = yearParam(params, 2026);

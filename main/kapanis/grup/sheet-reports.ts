@@ -8,7 +8,7 @@ import {
 } from '#shared/kapanis/grup/names.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
-import { COMPANY_PARAM, type ReportParams, textParam, YORUM_PARAM } from '#shared/rapor/params.ts';
+import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -205,7 +205,7 @@ export const managementReport = groupReport(
     title: 'Yönetim Bilançosu raporu',
     description:
       'Yönetim bilançolarının özetleri ve her bilançonun kalem düzenindeki tablosu; isteğe bağlı konsolide görünüm ve şirketler arası mahsup.',
-    params: [companiesParam('Konsolide görünüm şirketleri (isteğe bağlı)'), YORUM_PARAM],
+    params: [companiesParam('Konsolide görünüm şirketleri (isteğe bağlı)')],
     source: 'Elle girilen yönetim bilançoları',
   },
   ({ companyId, groupIds, nameOf }, ctx) => {

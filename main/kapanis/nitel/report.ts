@@ -10,13 +10,7 @@ import {
 } from '#shared/kapanis/nitel/score.ts';
 import { NITEL_DEGERLENDIRME_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
-import {
-  COMPANY_PARAM,
-  PERIOD_PARAM,
-  type ReportParams,
-  textParam,
-  YORUM_PARAM,
-} from '#shared/rapor/params.ts';
+import { COMPANY_PARAM, PERIOD_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
@@ -125,7 +119,6 @@ export const qualitativeReport: ReportDefinition = {
   params: [
     COMPANY_PARAM,
     { key: PERIOD_PARAM.key, label: PERIOD_PARAM.label, type: 'donem', required: true },
-    YORUM_PARAM,
   ],
   build: qualitativeDocument,
 };

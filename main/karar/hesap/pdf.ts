@@ -4,6 +4,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { type HesapSubject, hesapBelgesi } from '#shared/karar/hesap/kayit/document.ts';
 import { chooseOutput } from '../../rapor/output/save.ts';
 import { defaultLook, envOf } from '../../rapor/pipeline/environment.ts';
+import { companyOfFile } from '../../rapor/pipeline/file-subject.ts';
 import { renderDocument } from '../../rapor/pipeline/produce.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
@@ -41,7 +42,11 @@ export function hesapSheet(input: PdfInput, ctx: HandlerContext) {
 export async function prepareHesapPdf(input: PdfInput, ctx: HandlerContext, deps: ServiceDeps) {
   const { subject, companyId, document } = hesapSheet(input, ctx);
   const { rc, templateId } = defaultLook(envOf(ctx, deps), ctx, document.code);
-  const rendered = await renderDocument(document, 'pdf', rc, { moduleId: 'karar', templateId });
+  const rendered = await renderDocument(document, 'pdf', rc, {
+    moduleId: 'karar',
+    templateId,
+    fileSubject: companyOfFile(ctx.db, companyId),
+  });
   const params = { arac: subject.kind, kayitli: subject.saved, baslik: subject.title };
   return chooseOutput(deps, { ...rendered, params, companyId }, input.openAfter);
 }

@@ -13,6 +13,7 @@ import type { ReportBuildContext } from '../../rapor/definitions/build-context.t
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { chooseOutput } from '../../rapor/output/save.ts';
 import { defaultLook, envOf } from '../../rapor/pipeline/environment.ts';
+import { companyOfFile } from '../../rapor/pipeline/file-subject.ts';
 import { renderDocument } from '../../rapor/pipeline/produce.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
@@ -64,7 +65,11 @@ export async function preparePdf(request: Request, ctx: HandlerContext, deps: Se
   const saved = pdfCaseOf(request, ctx);
   const document = documentOf(ctx, saved);
   const { rc, templateId } = defaultLook(envOf(ctx, deps), ctx, document.code);
-  const rendered = await renderDocument(document, 'pdf', rc, { moduleId: 'karar', templateId });
+  const rendered = await renderDocument(document, 'pdf', rc, {
+    moduleId: 'karar',
+    templateId,
+    fileSubject: companyOfFile(ctx.db, saved.companyId),
+  });
   const params = { dosya: request.id, kaynak: request.source };
   return chooseOutput(deps, { ...rendered, params, companyId: saved.companyId }, request.openAfter);
 }

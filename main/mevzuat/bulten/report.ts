@@ -91,9 +91,7 @@ export const bultenRaporu: ReportDefinition = {
   title: TITLE,
   description: 'Bir ayda incelenen Resmî Gazete sayılarının bütün değişiklik kartları, notları ve künyeleri.',
   permission: 'read',
-  params: [
-    { key: 'ay', label: 'Ay', type: 'metin', hint: 'YYYY-AA biçiminde; boş bırakılırsa bulunulan ay.' },
-  ],
+  params: [{ key: 'ay', label: 'Ay', type: 'ay', hint: 'Boş bırakılırsa içinde bulunulan ay.' }],
   build,
 };
 

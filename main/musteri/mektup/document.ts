@@ -8,6 +8,7 @@ import { REPORT_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { reconciliationLetters } from '../../db/schema/index.ts';
 import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconciliation-letters.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
+import { choicesOf } from '../../rapor/definitions/record-choices.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
 import { requireRecord } from '../access.ts';
@@ -33,9 +34,10 @@ export const letterReport: ReportDefinition = {
       label: 'Mektup',
       type: 'metin',
       required: true,
-      hint: 'Mutabakat mektupları ekranında mektubun satırından alın.',
+      hint: 'Mutabakat mektupları ekranında hazırlanmış mektuplardan biri.',
     },
   ],
+  choices: { mektup: choicesOf(reconciliationLetters, reconciliationLetters.counterpartyName) },
   build(params, ctx) {
     const letter = requireRecord(
       ctx,
@@ -87,6 +89,7 @@ function mektupBelgesi(
     code: CARI_MUTABAKAT_REPORT_CODE,
     title: TITLE,
     subtitle: `${sender.ad} · ${letterNo}`,
+    fileLabel: `${letterNo} ${counterpartyName}`,
     orientation: 'dikey',
     scope: items({
       Gönderen: `${sender.ad} (VKN ${ownTaxNo})`,

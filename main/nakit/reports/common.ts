@@ -1,7 +1,5 @@
-import { monthSchema } from '#shared/contracts/fields.ts';
 import type { DueItem } from '#shared/contracts/nakit/daily-views.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { fieldError } from '#shared/errors/field-issues.ts';
 import { dueStatus, itemLabel } from '#shared/nakit/texts.ts';
 import type {
   KeyValueSection,
@@ -35,15 +33,11 @@ export const ANY_BANK_PARAM: ReportParamSpec = { key: 'banka', label: 'Banka', t
 export const monthParamSpec = (label: string): ReportParamSpec => ({
   key: 'ay',
   label,
-  type: 'metin',
-  hint: 'YYYY-AA biçiminde; boş bırakılırsa bu ay alınır.',
+  type: 'ay',
+  hint: 'Boş bırakılırsa bu ay alınır.',
 });
 
-export function monthParam(params: ReportParams): string | undefined {
-  const month = monthSchema.optional().safeParse(textParam(params, 'ay') ?? undefined);
-  if (!month.success) throw fieldError('ay', 'Ay YYYY-AA biçiminde olmalıdır.');
-  return month.data;
-}
+export const monthParam = (params: ReportParams): string | undefined => textParam(params, 'ay') ?? undefined;
 
 /** What a cash report covers. */
 export interface ReportScope {

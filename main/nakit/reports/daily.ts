@@ -22,7 +22,7 @@ import {
 } from '#shared/nakit/texts.ts';
 import type { ReportColumn, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
-import { textParam, YORUM_PARAM } from '#shared/rapor/params.ts';
+import { textParam } from '#shared/rapor/params.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -93,7 +93,6 @@ export const dailyFinanceReport: ReportDefinition = {
     ANY_COMPANY_PARAM,
     ANY_BANK_PARAM,
     { key: 'aralik', label: 'Ödeneceklerin aralığı', type: 'secim', options: DUE_RANGES, defaultValue: '30' },
-    YORUM_PARAM,
   ],
   build(params, ctx) {
     const range = textParam(params, 'aralik') ?? '30';
@@ -178,7 +177,7 @@ export const attentionReport: ReportDefinition = {
   code: BUGUN_DIKKAT_REPORT_CODE,
   title: 'Bugün Dikkat Et',
   description: 'Bugün vadesi gelen ve geciken ödemeler, açık görevler, veri uyarıları ve alarmlar.',
-  params: [ANY_COMPANY_PARAM, YORUM_PARAM],
+  params: [ANY_COMPANY_PARAM],
   build(params, ctx) {
     const scope = reportScope(params, ctx);
     const { companyName } = scope;

@@ -4,7 +4,7 @@ import { D, type Decimal, decimalText, HUNDRED } from '#shared/money/decimal.ts'
 import type { CashPlan } from '#shared/nakitplan/engine/build.ts';
 import { planEndDate } from '#shared/nakitplan/plan.ts';
 import { FX_MAX_PERCENT, FX_MIN_PERCENT, MAX_COLLECTION_DELAY_DAYS } from '#shared/nakitplan/scenario.ts';
-import { type ReportParamSpec, type ReportParams, textParam, YORUM_PARAM } from '#shared/rapor/params.ts';
+import { type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { percentOrNone } from '#shared/text/percent.ts';
 import { ANY_COMPANY_PARAM, reportScope } from '../../nakit/reports/common.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
@@ -50,7 +50,6 @@ export const CASH_PLAN_PARAMS: readonly ReportParamSpec[] = [
     type: 'metin',
     hint: 'Plan ekranında seçilen kredi denemesi; boş bırakılabilir.',
   },
-  YORUM_PARAM,
 ];
 
 export function numberParam(

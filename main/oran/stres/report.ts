@@ -19,7 +19,6 @@ import {
   type ReportParams,
   RUN_PARAM,
   textParam,
-  YORUM_PARAM,
 } from '#shared/rapor/params.ts';
 import { EMPTY_VALUE, formatTRY } from '#shared/text/display.ts';
 import { tryParseMoneyText } from '#shared/text/money-input.ts';
@@ -151,7 +150,7 @@ export function stressReport(
     permission: 'export',
     description:
       'Dayanaklı varsayılan senaryo setiyle şok öncesi ve sonrası oranlar, sağlık puanı ve nakit, ek finansman ihtiyacı, kırılma noktaları ve senaryo yorumları.',
-    params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, ...FX_PARAMS, YORUM_PARAM],
+    params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, ...FX_PARAMS],
     build(params, ctx) {
       const { company, fxPosition, view } = load(params, ctx);
       const position = fxPosition

@@ -93,7 +93,7 @@ export function searchHelp(query: string, folder = resolveHelpDir()): HelpSearch
   const unavailable = (note: string): HelpSearch => ({ query, available: false, note, results: [] });
   if (!folder || !existsSync(join(folder, HELP_INDEX_FILE)))
     return unavailable(
-      'Kullanım kitapçığı bu kurulumda bulunamadı; Yardım araması yapılamadı. Programı yeniden kurun; geliştirme ortamında "npm run build" kitapçığı da üretir.',
+      'Kullanım kitapçığı bu kurulumda bulunamadı; Yardım araması yapılamadı. Programı yeniden kurun.',
     );
   try {
     return { query, available: true, note: null, results: searchPrepared(loadIndex(folder), query) };

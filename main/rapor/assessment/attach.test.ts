@@ -89,10 +89,7 @@ test('a report opens with its evaluation, and figures keep their status in it', 
     { title: BILANCO_DENKLIK_UYARI_BASLIGI },
   ]);
   const silent = await assessed('deneme.ozetli', () => summary, { yorumlar: 'hayir' });
-  expect(silent.sections[2]).toMatchObject({
-    type: 'paragraph',
-    text: expect.stringContaining('dahil edilmedi'),
-  });
+  expect(silent.sections).toMatchObject([{ title: BILANCO_DENKLIK_UYARI_BASLIGI }]);
 });
 
 test.each([

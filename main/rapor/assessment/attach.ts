@@ -6,6 +6,7 @@ import {
 } from '#shared/rapor/degerlendirme/consistency.ts';
 import type { AttentionItem } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
+import { commentsOpenOf } from '#shared/rapor/params.ts';
 import { temelTutarlilikMaddeleri } from './consistency-items.ts';
 import { evaluate, getOzetSaglayici, type ProviderInput } from './providers.ts';
 import { ozetBolumleri } from './summary-sections.ts';
@@ -19,7 +20,12 @@ interface Opening {
   scopeLine?: ReportDocument['scope'][number];
 }
 
-/** No report goes out as bare tables: it opens with its provider's evaluation, or with one from its own tables. */
+const NO_OPENING: Opening = { sections: [] };
+
+/**
+ * No report goes out as bare tables unless its reader asked for them: it opens with its provider's evaluation, or
+ * with one from its own tables. What failed a basic check is told in any case.
+ */
 export async function attachAssessment({
   code,
   ...input
@@ -27,7 +33,9 @@ export async function attachAssessment({
   const failed = FINANSAL_TABLO_KODLARI.has(code) ? temelTutarlilikMaddeleri(input) : [];
   const saidByBand = code === FINANCIAL_STATEMENTS_REPORT_CODE && tellsOfImbalance(failed);
   const shown = saidByBand ? withoutBalanceWarning(input.document) : input.document;
-  const { sections, scopeLine } = (await providedOpening(code, input)) ?? ownOpening(shown);
+  const { sections, scopeLine } = commentsOpenOf(input.params)
+    ? ((await providedOpening(code, input)) ?? ownOpening(shown))
+    : NO_OPENING;
   return {
     ...shown,
     scope: scopeLine ? [...shown.scope, scopeLine] : shown.scope,

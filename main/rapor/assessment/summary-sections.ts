@@ -10,7 +10,7 @@ import {
   type AttentionPriority,
   type ExecutiveSummary,
 } from '#shared/rapor/degerlendirme/summary.ts';
-import { attentionText, whenAndWho, YOL_KAPALI_NOTU } from '#shared/rapor/degerlendirme/wording.ts';
+import { attentionText, whenAndWho } from '#shared/rapor/degerlendirme/wording.ts';
 import type { ReportCell, ReportColumn, ReportSection } from '#shared/rapor/document.ts';
 import { figureNote } from '#shared/rapor/figure-cell.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
@@ -86,13 +86,11 @@ function attentionSection({ dikkat, duzey, toplamDikkat }: ExecutiveSummary): Re
   });
 }
 
-function guidanceSections({ yol, yorumKapali }: ExecutiveSummary): ReportSection[] {
-  const heading = OZET_BASLIKLARI.yol;
-  if (yorumKapali) return [{ type: 'paragraph', heading, text: YOL_KAPALI_NOTU }];
+function guidanceSections({ yol }: ExecutiveSummary): ReportSection[] {
   if (!yol.length) return [];
   return [
     numberedTable({
-      heading,
+      heading: OZET_BASLIKLARI.yol,
       columns: [
         { key: 'adim', label: 'Yapılacak', weight: 9 },
         { key: 'yer', label: 'Gidilecek yer', weight: 3 },

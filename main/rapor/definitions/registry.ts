@@ -4,9 +4,10 @@ import type { SessionUser } from '#shared/access/session-user.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { REPORT_FORMATS, type ReportFormat } from '#shared/rapor/formats.ts';
-import type { ReportParamSpec, ReportParams } from '#shared/rapor/params.ts';
+import { type ReportParamSpec, type ReportParams, YORUM_PARAM } from '#shared/rapor/params.ts';
 import { type HandlerContext, holdsPermission } from '../../router/context.ts';
 import type { ReportBuildContext } from './build-context.ts';
+import type { RecordChoices } from './record-choices.ts';
 
 export interface ReportDefinition {
   code: string;
@@ -18,7 +19,10 @@ export interface ReportDefinition {
   requires?: readonly Permission[];
   /** All of them when absent. */
   formats?: readonly ReportFormat[];
+  /** `offerReports` adds the one that leaves out the program's comments. */
   params?: readonly ReportParamSpec[];
+  /** For each parameter that names a saved record, the ones to choose from. */
+  choices?: Readonly<Record<string, RecordChoices>>;
   /** It goes to someone outside the company, so no evaluation opens it. */
   isLetter?: boolean;
   /** Whether its data is open to the user, where module and permissions don't decide alone. */
@@ -70,8 +74,12 @@ export function requireReport(code: string): ReportDefinition {
  */
 export function offerReports(...definitions: ReportDefinition[]): void {
   for (const definition of definitions)
-    if (!reportRegistry.has(definition.code)) reportRegistry.register(definition);
+    if (!reportRegistry.has(definition.code)) reportRegistry.register(withCommentsParam(definition));
 }
+
+/** Whatever opens with the program's evaluation can be had without it. */
+const withCommentsParam = (definition: ReportDefinition): ReportDefinition =>
+  definition.isLetter ? definition : { ...definition, params: [...(definition.params ?? []), YORUM_PARAM] };
 
 /** Why the user may not produce the report. A module that is switched off holds for the owner too. */
 export function reportLockedReason(

@@ -7,6 +7,7 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { readReportSettings } from '../appearance/settings.ts';
 import { defaultLook, type ReportEnv } from '../pipeline/environment.ts';
+import { companyOfFile } from '../pipeline/file-subject.ts';
 import type { ProducedReport } from '../pipeline/persist.ts';
 import { renderDocument } from '../pipeline/produce.ts';
 import { tableToDocument } from './table-document.ts';
@@ -28,16 +29,18 @@ export async function produceTableReport(
   const { source, scope, format } = table;
   const { document, rc, templateId, companyIds } = buildTableReport(table, ctx, env);
   const { fileNamePattern } = readReportSettings(ctx.db);
+  const [first = null, ...others] = companyIds;
+  const companyId = others.length ? null : first;
   const rendered = await renderDocument(document, format, rc, {
     moduleId: moduleOf(source),
     templateId,
     fileNamePattern,
+    fileSubject: companyOfFile(ctx.db, companyId),
   });
-  const [first = null, ...others] = companyIds;
   return {
     ...rendered,
     params: { kaynak: source, kapsam: scope },
-    companyId: others.length ? null : first,
+    companyId,
     companyIds,
   };
 }

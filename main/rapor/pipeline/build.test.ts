@@ -116,7 +116,7 @@ test('a report on a run bears the date of that run’s period', async () => {
   });
 });
 
-test('comments that are left out leave no trace in the assessment', async () => {
+test('a report without the program’s comments is its numbers and tables', async () => {
   const { ada, build } = await setting();
   const document = testDocument(
     { type: 'table', columns: [{ key: 'a', label: 'A' }], rows: [{ a: 1 }] },
@@ -126,11 +126,8 @@ test('comments that are left out leave no trace in the assessment', async () => 
     (await build({ sirket: ada, yorumlar }, { code: 'yorumlu', build: () => document })).document;
   expect(JSON.stringify(await shown('evet'))).toContain('Uyarıyı gözden geçirin. Uyarı: Programın görüşü');
   const silent = await shown('hayir');
-  expect(JSON.stringify(silent)).not.toContain('Programın görüşü');
-  expect(silent.scope).toEqual([
-    { label: 'Yorumlar', value: 'Program yorumları dahil edilmedi.' },
-    { label: 'Kapsam', value: '1 tablo, toplam 1 kayıt satırı' },
-  ]);
+  expect(silent.sections).toEqual(document.sections.slice(0, 1));
+  expect(silent.scope).toEqual([{ label: 'Yorumlar', value: 'Program yorumları dahil edilmedi.' }]);
 });
 
 test('what the program derived by itself is told in the last footnote', async () => {

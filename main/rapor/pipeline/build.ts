@@ -1,6 +1,7 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
+import type { FileSubject } from '#shared/rapor/file-name.ts';
 import { normalizeReportParams, type RawReportParams } from '#shared/rapor/normalize-params.ts';
 import {
   commentsOpenOf,
@@ -19,6 +20,7 @@ import { calistirmaCoz } from '../definitions/run-choice.ts';
 import { type ReportSubject, requireSubject } from '../definitions/subject.ts';
 import { turetilmisVeriDipnotu } from './derived-data.ts';
 import { createRenderContext, type ReportEnv } from './environment.ts';
+import { fileSubject } from './file-subject.ts';
 import { buildKunye } from './kunye.ts';
 
 export interface ReportRequest {
@@ -43,6 +45,7 @@ export interface ReportOrigin extends ReportSubject {
 
 export interface BuiltReport extends ReportOrigin {
   document: ReportDocument;
+  fileSubject: FileSubject;
   rc: ReportRenderContext;
 }
 
@@ -63,7 +66,7 @@ export async function buildReportDocument(request: ReportRequest): Promise<Built
   const template = resolveTemplate(db, code, request.templateId);
 
   const built = applyCommentsOption(await definition.build(params, ctx), params);
-  const document = definition.isLetter
+  const assessed = definition.isLetter
     ? built
     : await attachAssessment({ code, params, ctx, document: built });
 
@@ -72,11 +75,14 @@ export async function buildReportDocument(request: ReportRequest): Promise<Built
   const footnote = turetilmisVeriDipnotu(db, moduleId, companyIds, periodId);
   const kunye = buildKunye({ db, companyIds, periodId, params, specs });
   return {
-    document: {
-      ...document,
-      ...(footnote && { footnotes: [...(document.footnotes ?? []), footnote] }),
-      ...(kunye && { kunye }),
-    },
+    document: definition.isLetter
+      ? { ...assessed, isLetter: true }
+      : {
+          ...assessed,
+          ...(footnote && { footnotes: [...(assessed.footnotes ?? []), footnote] }),
+          ...(kunye && { kunye }),
+        },
+    fileSubject: fileSubject(db, { ...subject, companyIds, periodId, params }, specs, now),
     params,
     companyId: subject.companyId,
     companyIds,

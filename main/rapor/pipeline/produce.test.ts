@@ -47,7 +47,7 @@ test('a report is laid out by its template and named by the settings', async () 
   const { buffer, ...produced } = await produce('html');
   expect(Buffer.from(buffer).toString()).toContain('Yalnız yönetim için');
   expect(produced).toMatchObject({
-    fileName: '2025-03-05_1407_Deneme.html',
+    fileName: '2025-03-05_1407_ADA Deneme.html',
     sha256: createHash('sha256').update(buffer).digest('hex'),
     params: { sirket },
     companyId: sirket,

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import type { ModuleId } from '#shared/access/modules.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
-import { reportFileName } from '#shared/rapor/file-name.ts';
+import { type FileSubject, reportFileName, reportName } from '#shared/rapor/file-name.ts';
 import type { ReportFormat } from '#shared/rapor/formats.ts';
 import type { ReportFileNamePattern } from '#shared/rapor/settings.ts';
 import type { ReportRenderContext } from '#workers/report/render-context.ts';
@@ -20,10 +20,11 @@ export async function produceReport(
     assertMayProduce(definition, user);
     throw new ZvError('DOGRULAMA', 'Bu rapor seçilen biçimde üretilemez.');
   }
-  const { document, rc, ...origin } = await buildReportDocument(request);
+  const { document, rc, fileSubject, ...origin } = await buildReportDocument(request);
   const rendered = await renderDocument(document, format, rc, {
     moduleId: definition.moduleId,
     templateId: origin.templateId,
+    fileSubject,
     fileNamePattern: readReportSettings(env.db).fileNamePattern,
   });
   return { ...rendered, ...origin, code: definition.code };
@@ -33,6 +34,7 @@ interface DocumentOrigin {
   moduleId: ModuleId;
   templateId: string;
   fileNamePattern?: ReportFileNamePattern;
+  fileSubject?: FileSubject;
 }
 
 /** For a document that no definition built; the caller adds the parameters, companies and period that it has. */
@@ -40,9 +42,10 @@ export async function renderDocument(
   document: ReportDocument,
   format: ReportFormat,
   rc: ReportRenderContext,
-  { moduleId, templateId, fileNamePattern }: DocumentOrigin,
+  { moduleId, templateId, fileNamePattern, fileSubject }: DocumentOrigin,
 ): Promise<ProducedReport> {
-  const { code, title } = document;
+  const { code, title, fileLabel } = document;
+  const name = reportName(title, { ...fileSubject, ...(fileLabel && { label: fileLabel }) });
   const buffer = await renderReport(document, format, rc);
   return {
     code,
@@ -51,7 +54,7 @@ export async function renderDocument(
     format,
     buffer,
     sha256: createHash('sha256').update(buffer).digest('hex'),
-    fileName: reportFileName(title, format, rc.generatedAt, fileNamePattern),
+    fileName: reportFileName(name, format, rc.generatedAt, fileNamePattern),
     params: {},
     companyId: null,
     companyIds: [],

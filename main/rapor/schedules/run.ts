@@ -44,7 +44,7 @@ export const markRun = (
   lastMessage: string,
 ): void => markScheduledReportRun(db, id, { lastRunAt: now, lastResult, lastMessage });
 
-/** A name holds only title and time, so two companies' reports share it: a run never replaces a file. */
+/** Two reports of one minute may share their name: a run never replaces a file. */
 export function commitScheduledRun(
   repo: RepoContext,
   schedule: ScheduledReportRow,

@@ -50,21 +50,29 @@ async function office(mailServer = testMailServer()) {
   return { core, owner, ada, bora, outputFolder, mails, schedule, passOn, list };
 }
 
-test('missed days make one run; two companies share a folder, and each recipient gets his own file', async () => {
+test('missed days make one run; reports of one minute share a folder, and each recipient gets his own file', async () => {
   const { owner, ada, bora, outputFolder, mails, schedule, passOn } = await office();
   await saveMailAccount(owner);
   await schedule(ada, { emailTo: ['ada@ornek.com'] });
+  await schedule(ada, { emailTo: ['ortak@ornek.com'] });
   await schedule(bora, { emailTo: ['bora@ornek.com'] });
-  expect(await passOn('2026-01-19')).toMatchObject({ message: '2 rapor üretildi, 0 rapor hata verdi.' });
+  expect(await passOn('2026-01-19')).toMatchObject({ message: '3 rapor üretildi, 0 rapor hata verdi.' });
   expect(await passOn('2026-01-19')).toMatchObject({ message: 'Çalışacak zamanlanmış rapor yok.' });
 
-  const names = ['Durum_2026-01-19_0800.html', 'Durum_2026-01-19_0800 (2).html'];
+  const names = [
+    'ADA Durum_2026-01-19_0800',
+    'ADA Durum_2026-01-19_0800 (2)',
+    'BORA Durum_2026-01-19_0800',
+  ].map((name) => `${name}.html`);
   expect(readdirSync(outputFolder).sort()).toEqual(names.toSorted());
   const files = names.map((name) => readFileSync(join(outputFolder, name)));
-  expect(files.map(String)).toEqual([ada, bora].map((id) => expect.stringContaining(`${id} 2026-01-19`)));
+  expect(files.map(String)).toEqual(
+    [ada, ada, bora].map((id) => expect.stringContaining(`${id} 2026-01-19`)),
+  );
   expect(mails.map(({ to, attachments }) => [to, attachments[0]?.content])).toEqual([
     [['ada@ornek.com'], files[0]],
-    [['bora@ornek.com'], files[1]],
+    [['ortak@ornek.com'], files[1]],
+    [['bora@ornek.com'], files[2]],
   ]);
 });
 
@@ -164,7 +172,7 @@ test('a paused schedule runs by hand only, an archived one not at all', async ()
   await owner.call('rapor.scheduleStatus', { id, version: 1, status: 'kapali', reason });
   expect(await passOn('2026-01-16')).toMatchObject({ message: 'Çalışacak zamanlanmış rapor yok.' });
   expect((await owner.call('rapor.scheduleRun', { id })).schedule).toMatchObject({
-    lastMessage: 'Durum_2026-01-16_0800.html · E-posta 1 alıcıya gönderildi.',
+    lastMessage: 'ADA Durum_2026-01-16_0800.html · E-posta 1 alıcıya gönderildi.',
     nextRunAt: null,
   });
   expect(mails).toHaveLength(1);

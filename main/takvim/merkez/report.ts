@@ -1,7 +1,7 @@
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
-import { COMPANY_PARAM, type ReportParams, textParam, YORUM_PARAM } from '#shared/rapor/params.ts';
+import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import {
   GRUPLAR,
@@ -36,7 +36,7 @@ export const merkezReport: ReportDefinition = {
   description: 'Şirkete uygulanan yükümlülükler, sorumluları ve programdaki kayıtlarının durumu.',
   moduleId: 'uyum',
   permission: 'export',
-  params: [COMPANY_PARAM, YORUM_PARAM],
+  params: [COMPANY_PARAM],
   build(params, ctx) {
     const { company, view } = readCentre(params, ctx);
     const { ozet, satirlar, profil } = view;

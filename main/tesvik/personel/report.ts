@@ -1,10 +1,8 @@
 import { setImmediate } from 'node:timers/promises';
 import { missingParameterMessage } from '#shared/bordro/calculation.ts';
-import { monthSchema } from '#shared/contracts/fields.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
@@ -33,13 +31,8 @@ import { missingFacts } from './views.ts';
 const TITLE = 'Ar-Ge personeli ve ücret teşviki';
 const MONTH = 'ay';
 
-function monthParam(params: ReportParams, now: Date): string {
-  const text = textParam(params, MONTH);
-  if (!text) return monthOf(localDateIso(now));
-  const month = monthSchema.safeParse(text).data;
-  if (!month) throw new ZvError('DOGRULAMA', 'Ayı YYYY-AA biçiminde yazın (ör. 2026-03).');
-  return month;
-}
+const monthParam = (params: ReportParams, now: Date): string =>
+  textParam(params, MONTH) ?? monthOf(localDateIso(now));
 
 const NAMES_SHOWN = 5;
 /** "AR-1, AR-2 ve 3 kişi daha" */
@@ -204,7 +197,7 @@ const staffReport: ReportDefinition = {
   permission: 'read',
   params: [
     COMPANY_PARAM,
-    { key: MONTH, label: 'Ay', type: 'metin', hint: 'YYYY-AA; boş bırakılırsa içinde bulunulan ay alınır.' },
+    { key: MONTH, label: 'Ay', type: 'ay', hint: 'Boş bırakılırsa içinde bulunulan ay alınır.' },
   ],
   build,
 };

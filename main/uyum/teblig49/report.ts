@@ -11,6 +11,8 @@ import { REHBER_GV_KAPSAM, REHBER_KV_KAPSAM } from '#shared/uyum/teblig49/guide.
 import { TEBLIG49_KAYNAK_ADLARI } from '#shared/uyum/teblig49/items.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import type { Access } from '../../analiz/context/records.ts';
+import { tasdikEvaluations } from '../../db/schema/index.ts';
+import { choicesOf } from '../../rapor/definitions/record-choices.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { evaluateCheck } from './evaluate.ts';
 import { requireEvaluation, toKayit } from './records.ts';
@@ -134,12 +136,13 @@ export const TEBLIG49_REPORT: ReportDefinition = {
   params: [
     {
       key: 'kayit',
-      label: 'Kayıtlı kontrol kimliği',
+      label: 'Kayıtlı kontrol',
       type: 'metin',
       required: true,
-      hint: 'Raporu Tasdik Kayıtları ekranındaki satırdan alın.',
+      hint: 'Tasdik Kayıtları ekranındaki kontrollerden biri.',
     },
   ],
+  choices: { kayit: choicesOf(tasdikEvaluations, tasdikEvaluations.taxpayerName) },
   build(params, ctx) {
     const { document, result } = kayitliTeblig49Belgesi(ctx, textParam(params, 'kayit')?.trim() ?? '');
     const scope = result.vergiTuru === 'GV' ? REHBER_GV_KAPSAM : REHBER_KV_KAPSAM;

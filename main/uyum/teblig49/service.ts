@@ -34,6 +34,7 @@ import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { chooseOutput, finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
 import { defaultLook, envOf } from '../../rapor/pipeline/environment.ts';
+import { companyOfFile } from '../../rapor/pipeline/file-subject.ts';
 import { renderDocument } from '../../rapor/pipeline/produce.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
@@ -151,7 +152,11 @@ const liste = (
 async function prepareReport(input: InputOf<typeof teblig49Rapor>, ctx: HandlerContext, deps: ServiceDeps) {
   const { document, result } = belge(ctx, input);
   const { rc, templateId } = defaultLook(envOf(ctx, deps), ctx, document.code);
-  const rendered = await renderDocument(document, input.format, rc, { moduleId: 'uyum', templateId });
+  const rendered = await renderDocument(document, input.format, rc, {
+    moduleId: 'uyum',
+    templateId,
+    fileSubject: { ...companyOfFile(ctx.db, result.baglam.companyId), label: String(result.yil) },
+  });
   const params: Record<string, string> =
     input.kaynak === 'kayit' ? { kayit: input.id } : { yil: `${result.yil}` };
   return chooseOutput(deps, { ...rendered, params, companyId: result.baglam.companyId }, input.openAfter);

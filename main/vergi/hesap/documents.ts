@@ -10,9 +10,11 @@ import { VERGI_ARAC_RAPOR_KODLARI, VERGI_ARAC_TANIMLARI, type VergiAraci } from 
 import { findById } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { choicesOf } from '../../rapor/definitions/record-choices.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { chooseOutput } from '../../rapor/output/save.ts';
 import { defaultLook, envOf } from '../../rapor/pipeline/environment.ts';
+import { companyOfFile } from '../../rapor/pipeline/file-subject.ts';
 import { renderDocument } from '../../rapor/pipeline/produce.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
@@ -41,8 +43,12 @@ export async function preparePdf(
 ) {
   const document = kayitliBelge(ctx, id);
   const { rc, templateId } = defaultLook(envOf(ctx, deps), ctx, document.code);
-  const rendered = await renderDocument(document, 'pdf', rc, { moduleId: 'uyum', templateId });
   const { companyId } = requireTaxCalculation(ctx, id);
+  const rendered = await renderDocument(document, 'pdf', rc, {
+    moduleId: 'uyum',
+    templateId,
+    fileSubject: companyOfFile(ctx.db, companyId),
+  });
   return chooseOutput(deps, { ...rendered, params: { hesapId: id }, companyId }, openAfter);
 }
 
@@ -58,15 +64,16 @@ export function tanim(arac: VergiAraci): ReportDefinition {
     params: [
       {
         key: 'kayit',
-        label: 'Kayıtlı hesap kimliği',
+        label: 'Kayıtlı hesap',
         type: 'metin',
         required: true,
-        hint: `${ad} ekranını Mevzuat > Hesaplayıcılar > Vergi Hesaplayıcıları ekranından açın; hesabı kaydettikten sonra PDF düğmesiyle veya Mevzuat > Hesaplayıcılar > Kayıtlı Vergi Hesaplamaları ekranındaki satırdan alın.`,
+        hint: `Mevzuat > Hesaplayıcılar > Vergi Hesaplayıcıları > ${ad} ekranında kaydettiğiniz hesaplardan biri.`,
       },
     ],
+    choices: { kayit: choicesOf(taxCalculations, taxCalculations.title, arac) },
     build(params, ctx) {
       const id = textParam(params, 'kayit')?.trim();
-      if (!id) throw new ZvError('DOGRULAMA', 'Kayıtlı hesap kimliğini girin.');
+      if (!id) throw new ZvError('DOGRULAMA', 'Kayıtlı bir hesap seçin.');
       if (findById(ctx, taxCalculations, id)?.kind !== arac)
         throw new ZvError('BULUNAMADI', `Bu kimlikle kayıtlı bir ${ad} bulunamadı.`);
       return kayitliBelge(ctx, id);

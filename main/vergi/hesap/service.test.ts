@@ -148,6 +148,14 @@ test('a saved calculation prints as it was saved, with the company’s accounts,
     'Bu kimlikle kayıtlı bir KDV Hesabı bulunamadı.',
   );
 
+  const offered = async (code: string) =>
+    (await owner.call('rapor.catalog', {})).find((report) => report.code === code)?.params[0]?.options;
+  expect(await offered('vergi.damga-vergisi')).toEqual([
+    { value: everybodys.id, label: 'Taslak · 15.01.2026' },
+    { value: id, label: 'Sözleşme · ADA · 15.01.2026' },
+  ]);
+  expect(await offered('vergi.kdv')).toEqual([]);
+
   expect(await owner.call('vergiHesap.pdf', { id })).toEqual({ status: 'iptal' });
   const path = join(testFolder(), 'damga.pdf');
   core.shell.picks.push([path]);

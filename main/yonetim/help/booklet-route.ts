@@ -51,9 +51,7 @@ export async function respondHelp(
   if (!type) return notFound('Kitapçık dosyası bulunamadı.');
   const file = folder && join(folder, name);
   if (!file || !existsSync(file))
-    return notFound(
-      'Kullanım kitapçığı bu kurulumda bulunamadı. Programı yeniden kurun; geliştirme ortamında "npm run build" kitapçığı da üretir.',
-    );
+    return notFound('Kullanım kitapçığı bu kurulumda bulunamadı. Programı yeniden kurun.');
   const body = await readFile(file);
   const headers: Record<string, string> = {
     'Content-Type': type,

@@ -111,5 +111,9 @@ export interface ReportDocument {
   footnotes?: readonly string[];
   disclaimer?: string;
   orientation?: 'otomatik' | 'dikey' | 'yatay';
+  /** Speaks for the company to its reader; what the program tells of itself and its data stays out. */
+  isLetter?: boolean;
+  /** What its file's name says of it, where company and period don't tell it apart. */
+  fileLabel?: string;
   kunye?: { taxId: string | null; dataDate: string | null; dataDateLabel?: string };
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { reportFileName } from './file-name.ts';
+import { reportFileName, reportName } from './file-name.ts';
 
 test.each([
   ['Bilanço', undefined, 'Bilanço_2025-03-05_0907.pdf'],
@@ -10,4 +10,13 @@ test.each([
   ['ş'.repeat(300), 'ad_tarih', `${'ş'.repeat(100)}_2025-03-05.pdf`],
 ] as const)('the file of %j under %s', (title, pattern, name) => {
   expect(reportFileName(title, 'pdf', new Date(2025, 2, 5, 9, 7), pattern)).toBe(name);
+});
+
+test.each([
+  ['Mali tablolar', { company: 'CAGLAYAN', label: '2025' }, 'CAGLAYAN Mali tablolar 2025'],
+  ['Mali tablolar 2025', { company: 'A', label: '2025' }, 'A Mali tablolar 2025'],
+  ['Müşteriler', { company: null }, 'Müşteriler'],
+  ['ş'.repeat(300), { company: 'ADA', label: 'MM-1' }, `ADA ${'ş'.repeat(91)} MM-1`],
+])('the name of %j says whose it is and of when', (title, subject, name) => {
+  expect(reportName(title, subject)).toBe(name);
 });

@@ -12,6 +12,21 @@ function safeName(title: string): string {
   return name.replace(/^[. ]+|[. ]+$/g, '') || 'Rapor';
 }
 
+/** Whose figures a file holds and of when. */
+export interface FileSubject {
+  company?: string | null | undefined;
+  label?: string | null | undefined;
+}
+
+/** The name part of a file: a folder with the reports of fifty companies must tell them apart. */
+export function reportName(title: string, { company, label }: FileSubject = {}): string {
+  const before = company && !title.startsWith(company) ? company : '';
+  const after = label && !title.includes(label) ? label : '';
+  // The title gives way, or a long one would push out what tells the files apart.
+  const room = Math.max(0, LONGEST_NAME - before.length - after.length - 2);
+  return [before, [...title].slice(0, room).join('').trim(), after].filter(Boolean).join(' ');
+}
+
 export function reportFileName(
   title: string,
   format: ReportFormat,

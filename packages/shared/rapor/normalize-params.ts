@@ -1,4 +1,4 @@
-import { currencySchema, idSchema } from '../contracts/fields.ts';
+import { currencySchema, idSchema, monthSchema } from '../contracts/fields.ts';
 import { isIsoDate } from '../dates/iso-date.ts';
 import { type FieldIssue, fieldErrors } from '../errors/field-issues.ts';
 import type { ReportParamSpec, ReportParams, ReportParamType, ReportParamValue } from './params.ts';
@@ -17,6 +17,7 @@ const REFUSALS: Readonly<Record<ReportParamType, string>> = {
   banka: NO_RECORD,
   paraBirimi: 'üç harfli para kodu olmalıdır (TRY, USD, EUR).',
   tarih: 'geçerli bir tarih olmalıdır.',
+  ay: 'geçerli bir ay olmalıdır.',
   metin: `en fazla ${LONGEST_TEXT} karakterlik bir metin olmalıdır.`,
   secim: 'için listedeki seçeneklerden biri seçilmelidir.',
   evetHayir: 'evet veya hayır olmalıdır.',
@@ -38,6 +39,8 @@ function accepted({ type, options }: ReportParamSpec, value: unknown, token: Tok
       return currencySchema.safeParse(value).data ?? null;
     case 'tarih':
       return isIsoDate(value) ? value : token(value);
+    case 'ay':
+      return monthSchema.safeParse(value).data ?? null;
     case 'metin':
       return value.length <= LONGEST_TEXT ? value : null;
     case 'secim':

@@ -4,6 +4,7 @@ export const REPORT_PARAM_TYPES = [
   'banka',
   'paraBirimi',
   'tarih',
+  'ay',
   'metin',
   'secim',
   'evetHayir',

@@ -35,7 +35,6 @@ export function EnflasyonEtkisiPage() {
           code={ENFLASYON_ETKI_REPORT_CODE}
           params={runReportParams(run)}
           baslik="Enflasyon Muhasebesi Etki raporu"
-          yorumSecenegi={false}
         />
       )}
     >

@@ -65,7 +65,10 @@ export function OzetRaporSekmesi({ companyId }: { companyId: string }) {
             Teşhis, tedavi ve yorumlar olmadan yalnız sayıları ve tabloları istiyorsanız “Program yorumlarını
             dahil et” işaretini kaldırın.
           </li>
-          <li>“Oluştur ve aç” ile dosyayı kaydedin; kayıt Rapor Geçmişi’ne düşer.</li>
+          <li>
+            “PDF olarak kaydet” düğmesine basın; düğme, seçtiğiniz biçimin adını taşır. Dosya açılır ve
+            aşağıdaki son raporlara eklenir.
+          </li>
         </ol>
         <p className="text-muted text-sm">
           İki rapor Rapor Merkezi’nde de bulunur ve zamanlanabilir.{' '}

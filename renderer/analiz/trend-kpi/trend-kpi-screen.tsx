@@ -45,7 +45,6 @@ export function TrendKpiPage() {
             code={TREND_KPI_REPORT_CODE}
             params={{ sirket: companyId }}
             baslik="Trend ve KPI Alarmları raporu"
-            yorumSecenegi={false}
             disabledReason={allCompanies ? 'Rapor için üst çubuktan bir şirket seçin.' : null}
           />
         }

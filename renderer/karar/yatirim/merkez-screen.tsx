@@ -149,7 +149,6 @@ export function MerkezPage() {
           <RaporAlDugmesi
             code={YATIRIM_LIST_REPORT_CODE}
             params={{ sirket: companyId ?? null, arac: kind ?? null, arsivdekiler: includeArchived }}
-            yorumSecenegi={false}
           />
         }
       />

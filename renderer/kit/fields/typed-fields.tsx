@@ -17,3 +17,6 @@ export const NumberField = (field: Field & { min?: number; max?: number }) => (
 
 /** Its value is year-month-day, or empty. */
 export const DateField = (field: Field) => <TextField type="date" {...field} />;
+
+/** Its value is year-month, or empty. */
+export const MonthField = (field: Field) => <TextField type="month" {...field} />;

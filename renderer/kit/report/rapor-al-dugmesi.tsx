@@ -15,7 +15,7 @@ type Props = Pick<RaporPenceresiAyarlari, 'formats' | 'secenekler' | 'yorumSecen
     etiket?: string;
   };
 
-/** Opens the report window on a registered report. One without the comments parameter says `yorumSecenegi={false}`. */
+/** Opens the report window on a registered report. A letter has no comments to leave out: `yorumSecenegi={false}`. */
 export function RaporAlDugmesi({
   code,
   params,
@@ -23,7 +23,7 @@ export function RaporAlDugmesi({
   etiket = 'Rapor al',
   size = 'default',
   disabledReason,
-  yorumSecenegi = true,
+  yorumSecenegi,
   formats,
   secenekler,
 }: Props) {

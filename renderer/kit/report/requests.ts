@@ -40,7 +40,7 @@ export function chosenReport(
   if (kaynak.tur === 'ozel' && !takesFormat(kaynak.kaynak))
     return { kaynak, formats: ['pdf'], offersComments: false };
   if (kaynak.tur !== 'rapor') return { kaynak, formats, offersComments: false };
-  const offersComments = option?.yorumSecenegi ?? settings.yorumSecenegi ?? false;
+  const offersComments = option?.yorumSecenegi ?? settings.yorumSecenegi ?? true;
   const params = {
     ...(option?.params ?? kaynak.params),
     ...(offersComments && !withComments && { [REPORT_COMMENTS_PARAM]: 'hayir' }),

@@ -31,7 +31,7 @@ export interface RaporPenceresiAyarlari {
   /** The saved file is opened unless this is false. */
   openAfter?: boolean;
   modul?: ModuleId;
-  /** Only for a report that has the comments parameter. */
+  /** Whether the window asks for the program's comments: it does for a registered report unless this is false. */
   yorumSecenegi?: boolean;
   secenekler?: readonly RaporSecenegi[];
   onKaydedildi?(report: GeneratedReport, format: ReportFormat): void;

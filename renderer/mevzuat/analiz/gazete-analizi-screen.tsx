@@ -38,7 +38,6 @@ export function GazeteAnaliziPage() {
               code={MEVZUAT_ANALIZ_REPORT_CODE}
               params={{ analiz: analizId }}
               baslik="Resmî Gazete analizi"
-              yorumSecenegi={false}
               disabledReason={
                 reasonFor('export', 'uyum') ??
                 (list.data?.analizler.length === 0 ? 'Henüz analiz yok.' : null)

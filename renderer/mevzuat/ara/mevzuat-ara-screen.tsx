@@ -63,7 +63,6 @@ export function MevzuatAraPage() {
             code={MEVZUAT_ARA_REPORT_CODE}
             params={suzgec}
             baslik="Mevzuat arama sonucu"
-            yorumSecenegi={false}
             disabledReason={q ? null : 'Önce bir arama yapın.'}
           />
         }

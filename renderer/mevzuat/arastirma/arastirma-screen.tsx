@@ -49,7 +49,6 @@ export function ArastirmaPage() {
                 code={MEVZUAT_ARASTIRMA_REPORT_CODE}
                 params={{ arastirma: arastirmaId }}
                 baslik="Mevzuat araştırması"
-                yorumSecenegi={false}
                 disabledReason={reasonFor('export', 'uyum')}
               />
             </>

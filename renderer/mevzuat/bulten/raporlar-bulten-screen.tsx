@@ -53,7 +53,6 @@ export function RaporlarBultenPage() {
             params={{ ay }}
             baslik="Aylık mevzuat bülteni"
             etiket="Bülteni al"
-            yorumSecenegi={false}
             disabledReason={reasonFor('export', 'uyum') ?? (data?.bos ? 'Bu ayın bülteni boş.' : null)}
           />
         }

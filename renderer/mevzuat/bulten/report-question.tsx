@@ -65,7 +65,6 @@ export function ReportQuestion({ onizleme: { ay, etiket, yz } }: { onizleme: Bul
           code={report.code}
           params={report.params}
           baslik={report.label}
-          yorumSecenegi={false}
           disabledReason={reasonFor('export', 'uyum')}
         />
       </div>

@@ -52,15 +52,7 @@ const DepoOzeti = ({ ozet }: { ozet: MevzuatDurumDto['ozet'] }) => (
         ? `Kaynaklardan son alınan metin: ${formatDateTime(ozet.sonErisim)}`
         : 'Depo boş; bir kanun indirerek başlayın.'
     }
-    actions={
-      <RaporAlDugmesi
-        code={MEVZUAT_REPORT_CODE}
-        params={{}}
-        size="sm"
-        baslik="Mevzuat deposu"
-        yorumSecenegi={false}
-      />
-    }
+    actions={<RaporAlDugmesi code={MEVZUAT_REPORT_CODE} params={{}} size="sm" baslik="Mevzuat deposu" />}
   >
     <div className="flex flex-wrap gap-2">
       <Metrik label="Belge" value={formatInteger(ozet.belgeSayisi)} testId="mevzuat-depo-belge" />

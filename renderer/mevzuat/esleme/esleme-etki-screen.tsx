@@ -78,7 +78,6 @@ export function EslemeEtkiPage() {
               code={MEVZUAT_ESLEME_REPORT_CODE}
               baslik="Eşleme ve Etki"
               params={{}}
-              yorumSecenegi={false}
               disabledReason={reasonFor('export', 'uyum')}
             />
           </>

@@ -32,12 +32,7 @@ export function MevzuatGecmisPage() {
         title="Mevzuat Sürüm Geçmişi"
         description="Depodaki belgeler, metinlerinin aldığı hâller ve iki hâl arasındaki fark."
         actions={
-          <RaporAlDugmesi
-            code={MEVZUAT_GECMIS_REPORT_CODE}
-            params={params}
-            baslik="Mevzuat sürüm geçmişi"
-            yorumSecenegi={false}
-          />
+          <RaporAlDugmesi code={MEVZUAT_GECMIS_REPORT_CODE} params={params} baslik="Mevzuat sürüm geçmişi" />
         }
       />
       <GenelDegerlendirmeNotu code={MEVZUAT_GECMIS_REPORT_CODE} params={params} />

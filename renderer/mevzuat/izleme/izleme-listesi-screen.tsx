@@ -156,7 +156,6 @@ export function IzlemeListesiPage() {
               code={MEVZUAT_IZLEME_REPORT_CODE}
               baslik="İzleme listesi"
               params={{}}
-              yorumSecenegi={false}
               disabledReason={reasonFor('export', 'uyum')}
             />
           </>

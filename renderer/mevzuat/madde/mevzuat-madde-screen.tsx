@@ -55,7 +55,6 @@ export function MevzuatMaddePage() {
               code={MEVZUAT_MADDE_REPORT_CODE}
               params={params}
               baslik="Mevzuat maddesi"
-              yorumSecenegi={false}
               disabledReason={belge ? null : 'Önce bir belge açın.'}
             />
           </>

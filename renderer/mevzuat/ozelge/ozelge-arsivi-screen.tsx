@@ -69,7 +69,6 @@ export function OzelgeArsiviPage() {
               code={MEVZUAT_OZELGE_REPORT_CODE}
               params={{ ...suzgec }}
               baslik="Özelge arşivi"
-              yorumSecenegi={false}
               disabledReason={reasonFor('export', 'uyum')}
             />
           </>

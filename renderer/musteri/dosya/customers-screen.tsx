@@ -86,7 +86,6 @@ function CustomersContent() {
             <RaporAlDugmesi
               code={MUSTERI_DOSYA_REPORT_CODE}
               params={{ ...reportParams, kapali: includeClosed }}
-              yorumSecenegi={false}
             />
             {add}
           </>

@@ -77,7 +77,6 @@ function CustomerFileContent({ id, openComment }: { id: string; openComment: boo
             <RaporAlDugmesi
               code={MUSTERI_DOSYA_REPORT_CODE}
               params={{ sirket: customer.companyId, musteri: id, kapali: true }}
-              yorumSecenegi={false}
             />
             <ActionButton
               variant="outline"

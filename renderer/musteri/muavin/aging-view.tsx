@@ -171,7 +171,6 @@ export function AgingView({
         {!customerId && (
           <RaporAlDugmesi
             code={CARI_YASLANDIRMA_REPORT_CODE}
-            yorumSecenegi={false}
             disabledReason={problem}
             params={{
               sirket: companyId,

@@ -174,7 +174,6 @@ export function OdemeOnaylariPage() {
           <RaporAlDugmesi
             code={ODEME_TALEPLERI_REPORT_CODE}
             params={{ ...reportParams, durum: status ?? null }}
-            yorumSecenegi={false}
           />
         }
       />

@@ -85,7 +85,6 @@ export function EkstrePage() {
                 code={EKSTRE_REPORT_CODE}
                 baslik="Ekstre ve mutabakat raporu"
                 params={{ sirket: companyId, ekstre: opened }}
-                yorumSecenegi={false}
               />
             )}
             {importButton}

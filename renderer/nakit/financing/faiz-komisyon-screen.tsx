@@ -176,7 +176,6 @@ export function FaizVeKomisyonlarPage() {
             <RaporAlDugmesi
               code={FAIZ_KOMISYON_REPORT_CODE}
               params={{ ...reportParams, banka: bankId ?? null, ay: month ?? null, sure: String(months) }}
-              yorumSecenegi={false}
             />
             <AddButton label="Manuel komisyon ekle" onAdd={add} />
           </>

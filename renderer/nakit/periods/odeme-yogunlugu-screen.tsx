@@ -46,7 +46,6 @@ export function OdemeYogunluguPage() {
           <RaporAlDugmesi
             code={ODEME_YOGUNLUGU_REPORT_CODE}
             params={{ ...reportParams, banka: bankId ?? null, para: currency ?? null, ay: month ?? null }}
-            yorumSecenegi={false}
           />
         }
       />

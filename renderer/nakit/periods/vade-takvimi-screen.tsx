@@ -107,7 +107,6 @@ export function VadeTakvimiPage() {
           <RaporAlDugmesi
             code={VADE_TAKVIMI_REPORT_CODE}
             params={{ ...reportParams, banka: bankId ?? null, aralik: range }}
-            yorumSecenegi={false}
           />
         }
       />

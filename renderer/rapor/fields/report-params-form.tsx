@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
-import { DateField } from '#kit/fields/typed-fields.tsx';
+import { DateField, MonthField } from '#kit/fields/typed-fields.tsx';
 import type { Option } from '#kit/form/option-select.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
@@ -118,8 +118,11 @@ function ParamField({ spec, value, error, companyId, relativeDates, onChange }: 
       );
     case 'tarih':
       return relativeDates ? <MovingDate {...field} /> : <DateField {...field} />;
+    case 'ay':
+      return <MonthField {...field} />;
     case 'metin':
-      return <TextField {...field} />;
+      // The ids of saved records, which only a list can tell.
+      return spec.options ? <ParamSelect {...field} options={spec.options} /> : <TextField {...field} />;
     case 'secim':
       // Without a choice the default counts, so "none" would mislead.
       return spec.defaultValue ? (

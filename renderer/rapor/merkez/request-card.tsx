@@ -85,6 +85,8 @@ function RequestForm({ report, onSaved }: Pick<Props, 'onSaved'> & { report: Cat
       varsayilanBicim: format,
       openAfter,
       modul: 'rapor',
+      // The form above has asked.
+      yorumSecenegi: false,
       onKaydedildi: onSaved,
     });
   }

@@ -32,12 +32,7 @@ export function DestekRaporlariPage() {
         title="Destek Raporları"
         description="Uygunluk, proje, personel, bordro, Ar-Ge indirimi, KDV / damga / gümrük, TÜBİTAK / KOSGEB, girişim sermayesi, çağrılar, yönetici özeti ve denetim dosyası raporları. Hepsi mevcut modüllerin kayıtlı sonuçlarından derlenir; hesap yeniden yazılmaz."
         actions={
-          <RaporAlDugmesi
-            code={DESTEK_RAPOR_ANLIK_KODU}
-            baslik="Yönetici özeti raporu"
-            params={params}
-            yorumSecenegi={false}
-          />
+          <RaporAlDugmesi code={DESTEK_RAPOR_ANLIK_KODU} baslik="Yönetici özeti raporu" params={params} />
         }
       />
       <GenelDegerlendirmeNotu code={DESTEK_RAPOR_ANLIK_KODU} params={params} />
@@ -98,7 +93,6 @@ function ReportCard({ report, companyId }: { report: Report; companyId: string |
           code={code}
           baslik={title}
           params={{ sirket: companyId ?? null }}
-          yorumSecenegi={false}
           disabledReason={reasonFor('read', 'tesvik')}
         />
         <ActionButton

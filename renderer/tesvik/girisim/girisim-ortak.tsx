@@ -110,7 +110,6 @@ export function GirisimHeader({ title, description }: HeaderProps) {
               code={GIRIS_REPORT_CODE}
               params={params}
               baslik="Girişim ve fikrî hak raporu"
-              yorumSecenegi={false}
               disabledReason={reasonFor('export', 'tesvik')}
             />
           </>

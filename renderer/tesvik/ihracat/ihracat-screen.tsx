@@ -57,7 +57,6 @@ export function HizmetIhracatiPage() {
               code={IHRAC_REPORT_CODE}
               params={params}
               baslik="İhracat destekleri raporu"
-              yorumSecenegi={false}
               disabledReason={reasonFor('export', 'tesvik')}
             />
           </>

@@ -37,7 +37,6 @@ export function IstisnaHeader({ title, description, companyId, actions }: Header
               code={ISTISNA_REPORT_CODE}
               baslik={ISTISNA_REPORT_TITLE}
               params={params}
-              yorumSecenegi={false}
               disabledReason={reasonFor('export', 'tesvik')}
             />
           </>

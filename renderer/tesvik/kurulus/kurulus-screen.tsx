@@ -39,7 +39,6 @@ export function KurulusPage() {
             code={KURULUS_REPORT_CODE}
             params={params}
             baslik="Kuruluş ve yapılandırma raporu"
-            yorumSecenegi={false}
             disabledReason={reasonFor('export', 'tesvik')}
           />
         }

@@ -81,7 +81,6 @@ export function UygunlukPage() {
             code={TESVIK_ELIGIBILITY_REPORT_CODE}
             baslik="Teşvik uygunluk ön değerlendirmesi"
             params={eligibilityReportParams(shown?.input ?? {})}
-            yorumSecenegi={false}
             disabledReason={
               reasonFor('export', 'tesvik') ?? (shown ? null : 'Önce uygun programları belirleyin.')
             }

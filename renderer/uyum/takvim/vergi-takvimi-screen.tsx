@@ -155,7 +155,6 @@ export function VergiTakvimiPage() {
                 ay: choice.month?.toString() ?? null,
                 tur: taxType ?? null,
               }}
-              yorumSecenegi={false}
             />
           </>
         }

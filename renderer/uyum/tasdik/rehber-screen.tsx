@@ -33,7 +33,6 @@ export function TasdikRehberPage() {
             code={TEBLIG49_REPORT_CODE}
             params={{ kayit: latest?.id ?? '' }}
             baslik="Son tasdik kontrolünün raporu (rehber ekiyle)"
-            yorumSecenegi={false}
             disabledReason={
               latest
                 ? null

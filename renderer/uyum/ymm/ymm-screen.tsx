@@ -69,7 +69,6 @@ export function YmmDosyaPage() {
               code={YMM_NOTE_KODU}
               params={params}
               baslik="Denetim ve YMM dosyası raporu"
-              yorumSecenegi={false}
               disabledReason={reasonFor('export', 'tesvik')}
             />
           </>

@@ -130,7 +130,6 @@ export function AuditTrailPage() {
             code={AUDIT_ACTIONS_REPORT_CODE}
             baslik="Denetim izi özeti"
             params={{ baslangic: filters.from ?? null, bitis: filters.to ?? null }}
-            yorumSecenegi={false}
             secenekler={[
               { code: AUDIT_ACTIONS_REPORT_CODE, baslik: 'İşlem özeti' },
               { code: AUDIT_USERS_REPORT_CODE, baslik: 'Kullanıcı özeti' },

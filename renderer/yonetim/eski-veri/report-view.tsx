@@ -85,11 +85,7 @@ export function ReportDialog({ report, onClose }: { report: StoredLegacyReport |
           </DialogHeader>
           <ReportView report={report} />
           <div className="flex justify-end">
-            <RaporAlDugmesi
-              code={LEGACY_IMPORT_REPORT_CODE}
-              params={{ aktarim: report.id }}
-              yorumSecenegi={false}
-            />
+            <RaporAlDugmesi code={LEGACY_IMPORT_REPORT_CODE} params={{ aktarim: report.id }} />
           </div>
         </DialogContent>
       )}

@@ -128,6 +128,7 @@ export class DocxBuilder {
 
   titleBlock(width: number): Block[] {
     const { title, subtitle } = this.#document;
+    const meta = metaLine(this.#document, this.#rc);
     return [
       new this.#docx.Paragraph({
         children: this.#bandRuns(),
@@ -138,7 +139,7 @@ export class DocxBuilder {
       this.#text(title, { size: 17, bold: true }, { spacing: { after: 40 } }),
       ...(subtitle ? [this.#text(subtitle, { size: 10, color: MUTED }, { spacing: { after: 40 } })] : []),
       ...titleLines(this.#document).map((entries, index) => this.#entryLine(entries, index ? 0 : 100)),
-      this.#text(metaLine(this.#rc), { size: 7.5, color: MUTED }, { spacing: { after: 120 } }),
+      ...(meta ? [this.#text(meta, { size: 7.5, color: MUTED }, { spacing: { after: 120 } })] : []),
     ];
   }
 

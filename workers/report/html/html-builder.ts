@@ -79,7 +79,7 @@ export class HtmlBuilder {
       textElement('p', this.#document.subtitle, 'alt-baslik'),
       entryLine(this.#document.scope, 'kapsam'),
       entryLine(kunyeEntries(this.#document), 'kapsam kunye'),
-      textElement('p', metaLine(this.#rc), 'meta'),
+      textElement('p', metaLine(this.#document, this.#rc), 'meta'),
       '</header>',
     );
   }
@@ -181,7 +181,7 @@ export class HtmlBuilder {
       '<footer>',
       textElement('p', this.#style.footerText, 'alt-bilgi'),
       textElement('p', disclaimerOf(this.#document)),
-      textElement('p', joined(facts, SEPARATOR)),
+      !this.#document.isLetter && textElement('p', joined(facts, SEPARATOR)),
       '</footer>',
     );
   }

@@ -40,10 +40,16 @@ export const programName = ({ appVersion }: ReportRenderContext): string => `Zev
 export const generationTime = ({ generatedAt }: ReportRenderContext): string =>
   `Üretim: ${formatDateTime(generatedAt)}`;
 
-export const metaLine = (rc: ReportRenderContext): string =>
-  [generationTime(rc), `Hazırlayan: ${rc.generatedBy}`, programName(rc), `Motor: ${rc.engineVersion}`].join(
-    SEPARATOR,
-  );
+/** How the report came about; a letter's reader isn't told. */
+export const metaLine = ({ isLetter }: ReportDocument, rc: ReportRenderContext): string | undefined =>
+  isLetter
+    ? undefined
+    : [
+        generationTime(rc),
+        `Hazırlayan: ${rc.generatedBy}`,
+        programName(rc),
+        `Motor: ${rc.engineVersion}`,
+      ].join(SEPARATOR);
 
 export type TitleEntries = ReportDocument['scope'];
 

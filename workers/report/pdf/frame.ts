@@ -80,15 +80,18 @@ export const titleBlock = (
   style: ReportStyle,
   rc: ReportRenderContext,
   area: Area,
-): Strip[] => [
-  headerBand(style, area),
-  ...text(area, [{ text: document.title, size: 17, bold: true }], { before: 10 }),
-  ...(document.subtitle ? text(area, [muted(document.subtitle, 10)], { before: 2 }) : []),
-  ...titleLines(document).flatMap((entries, index) =>
-    text(area, entryRuns(entries, area), { before: index ? 2 : 6 }),
-  ),
-  ...text(area, [muted(metaLine(rc), 7.5)], { before: 4, padBottom: 6 }),
-];
+): Strip[] => {
+  const meta = metaLine(document, rc);
+  return [
+    headerBand(style, area),
+    ...text(area, [{ text: document.title, size: 17, bold: true }], { before: 10 }),
+    ...(document.subtitle ? text(area, [muted(document.subtitle, 10)], { before: 2 }) : []),
+    ...titleLines(document).flatMap((entries, index) =>
+      text(area, entryRuns(entries, area), { before: index ? 2 : 6 }),
+    ),
+    ...(meta ? text(area, [muted(meta, 7.5)], { before: 4, padBottom: 6 }) : []),
+  ];
+};
 
 const closingHeading = (words: string, area: Area, before: number) =>
   text(area, [{ text: words, size: 9, bold: true }], { before, padBottom: 2, keep: true });

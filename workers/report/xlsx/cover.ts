@@ -105,7 +105,9 @@ export function writeCover(
 
   let row = writeText(sheet, writeBand(workbook, sheet, style) + 1, document.title, { bold: true, size: 17 });
   if (document.subtitle) row = writeText(sheet, row, document.subtitle, { color: { argb: GRAY } });
-  row = writeText(sheet, row, metaLine(rc), SMALL_PRINT) + 1;
+  const meta = metaLine(document, rc);
+  if (meta) row = writeText(sheet, row, meta, SMALL_PRINT);
+  row++;
   const items = titleLines(document).flat();
   if (items.length) row = writeKeyValue(sheet, { type: 'keyValue', items }, row, accent);
   row = document.sections.reduce(writeSection, row);

@@ -15,13 +15,7 @@ import { AUDIT_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { buildExecutiveSummary, puanMetni } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import { MALI_MUSAVIR } from '#shared/rapor/degerlendirme/summary.ts';
-import {
-  COMPANY_PARAM,
-  RAPOR_CALISTIRMA_PARAMLARI,
-  raporBaglami,
-  textParam,
-  YORUM_PARAM,
-} from '#shared/rapor/params.ts';
+import { COMPANY_PARAM, RAPOR_CALISTIRMA_PARAMLARI, raporBaglami, textParam } from '#shared/rapor/params.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
@@ -89,7 +83,6 @@ export const auditRiskReport: ReportDefinition = {
       defaultValue: 'hepsi',
     },
     { key: 'rehber', label: 'Denetim rehberini ekle', type: 'evetHayir', defaultValue: false },
-    YORUM_PARAM,
   ],
   build(params, ctx) {
     const { company, result, view, views, findings, label, origin } = load(params, ctx);

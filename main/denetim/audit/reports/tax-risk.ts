@@ -11,12 +11,7 @@ import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import { MALI_MUSAVIR } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
-import {
-  COMPANY_PARAM,
-  RAPOR_CALISTIRMA_PARAMLARI,
-  raporBaglami,
-  YORUM_PARAM,
-} from '#shared/rapor/params.ts';
+import { COMPANY_PARAM, RAPOR_CALISTIRMA_PARAMLARI, raporBaglami } from '#shared/rapor/params.ts';
 import { COMPLIANCE_STATUS_LABELS } from '#shared/uyum/compliance/status.ts';
 import { TAX_RISK_LEVEL_LABELS } from '#shared/uyum/tax-risk/definitions.ts';
 import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
@@ -74,7 +69,7 @@ function signalReport(
   ) => ReportSection[],
 ): ReportDefinition {
   return {
-    ...{ ...AUDIT_REPORT, ...head, params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, YORUM_PARAM] },
+    ...{ ...AUDIT_REPORT, ...head, params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI] },
     build(params, ctx) {
       const company = companyOf(params, ctx);
       const run = raporCalistirmasi(ctx.db, company.id, params);

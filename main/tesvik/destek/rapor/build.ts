@@ -204,8 +204,6 @@ export async function buildDestekRapor(
 ): Promise<BuiltDestekRapor> {
   const { kind, title, sinir, kaynaklar, ekler, parametreler } = definition;
   const month = textParam(params, MONTH_PARAM);
-  if (month && !/^\d{4}-(0[1-9]|1[0-2])$/.test(month))
-    throw new ZvError('DOGRULAMA', 'Ayı YYYY-AA biçiminde yazın (ör. 2026-01).');
   const companies = reportCompanies(ctx, params);
   const today = localDateIso(ctx.now);
   const taken: Taken[] = [];

@@ -39,8 +39,8 @@ export function destekRaporDefinition(definition: DestekRaporTanimi): ReportDefi
         ? [
             {
               key: MONTH_PARAM,
-              label: 'Ay (YYYY-AA)',
-              type: 'metin',
+              label: 'Ay',
+              type: 'ay',
               hint: 'Boş bırakılırsa içinde bulunulan ay.',
             } as const,
           ]

@@ -175,6 +175,7 @@ export function counterpartyLetter(
   return {
     code: MUTABAKAT_MEKTUP_REPORT_CODE,
     title: 'Fatura mutabakat mektubu',
+    fileLabel: party.karsiTaraf ?? party.karsiKey,
     scope: [
       { label: 'Gönderen', value: taxNo ? `${companyName} (VKN ${taxNo})` : companyName },
       { label: 'Alıcı', value: party.karsiTaraf ?? party.karsiKey },

@@ -14,7 +14,6 @@ export function DefterRaporDugmeleri({ view: { companyId, periodId, span }, disa
       baslik="Hesap özeti raporu"
       params={{ sirket: companyId, donem: periodId, aralik: span }}
       formats={['pdf', 'xlsx', 'html']}
-      yorumSecenegi={false}
       disabledReason={disabledReason}
     />
   );

@@ -169,7 +169,6 @@ function useDraft() {
         },
         formats: ['pdf'],
         modul: 'rapor',
-        yorumSecenegi: false,
         onKaydedildi: ({ fileName }) => void note(row, fileName),
       }),
   };

@@ -156,7 +156,6 @@ export function AssessmentsTab({ cards, certificate }: Props) {
               code={TESVIK_ASSESSMENTS_REPORT_CODE}
               baslik="Kayıtlı teşvik değerlendirmeleri"
               params={{ sirket: companyId ?? null }}
-              yorumSecenegi={false}
               disabledReason={reasonFor('export', 'tesvik')}
             />
             <ArchiveToggle

@@ -18,7 +18,7 @@ const FIELDS: readonly RecordFormField[] = [
 
 function PrintButton({ id, kind }: SavedPayroll) {
   const { code, title } = payrollReportOf(kind);
-  return <RaporAlDugmesi size="sm" code={code} baslik={title} params={{ hesap: id }} yorumSecenegi={false} />;
+  return <RaporAlDugmesi size="sm" code={code} baslik={title} params={{ hesap: id }} />;
 }
 
 /** Saves one result; once it is saved, prints it. */

@@ -14,7 +14,6 @@ export function AksiyonlarPage({ sabitSekme }: { sabitSekme: 'aksiyonlar' | 'yaz
           code={AUDIT_ACTION_PLAN_REPORT_CODE}
           params={{ sirket: target.companyId }}
           baslik="Aksiyon planı ve savunma raporu"
-          yorumSecenegi={false}
         />
       )}
     >

@@ -68,7 +68,7 @@ export function LettersTab({ scope, overview }: { scope: AuditScope; overview: A
             onSelect: () =>
               ac({
                 baslik,
-                yorumSecenegi: false,
+                yorumSecenegi: code !== AUDIT_REPLY_REPORT_CODE,
                 kaynak: { tur: 'rapor', code, params: { sirket: companyId, yazi: saved.id } },
               }),
           })),

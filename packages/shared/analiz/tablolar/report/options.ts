@@ -3,7 +3,6 @@ import {
   RAPOR_CALISTIRMA_PARAMLARI,
   type ReportParamSpec,
   type ReportParams,
-  YORUM_PARAM,
 } from '../../../rapor/params.ts';
 import type { RowOptions } from '../formal/visible-rows.ts';
 
@@ -66,7 +65,6 @@ export const STATEMENT_REPORT_PARAMS: readonly ReportParamSpec[] = [
     ],
     defaultValue: 'yatay',
   },
-  YORUM_PARAM,
 ];
 
 export const statementOptions = (params: ReportParams): StatementOptions => ({

@@ -1,0 +1,24 @@
+import { formatDate } from '#shared/text/dates.ts';
+import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { newestRecords } from '../../db/stores/newest-records.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+
+type Asker = Pick<HandlerContext, 'db' | 'scope'>;
+export type RecordChoices = (asker: Asker) => { value: string; label: string }[];
+
+/** "KDV Hesabı · ADA · 15.01.2026": the saved records that a report's parameter may name. */
+export const choicesOf =
+  (
+    table: Parameters<typeof newestRecords>[1],
+    name: Parameters<typeof newestRecords>[2],
+    kind?: string,
+  ): RecordChoices =>
+  ({ db, scope }) =>
+    newestRecords(db, table, name, { companyIds: companyIdsInReach(scope), ...(kind && { kind }) }).map(
+      (record) => ({
+        value: record.id,
+        label: [record.name || EMPTY_VALUE, record.company, formatDate(record.createdAt)]
+          .filter(Boolean)
+          .join(' · '),
+      }),
+    );
