@@ -219,6 +219,10 @@ test('the base names the staff time and the approved grant that stand with no ex
     amountMinor: 100_00,
   });
   expect((await base()).missing?.join()).not.toContain('Sanayi Ar-Ge');
+
+  // A contract counts before anybody has made a support record of it.
+  await owner.call('tkd.dosyaKaydet', { companyId, projectId, stage: 'sozlesme', contractNo: 'S-1' });
+  expect((await base()).missing?.join()).toContain('"TÜBİTAK" hibesi');
 });
 
 test('both columns together use no more than the earnings', async () => {

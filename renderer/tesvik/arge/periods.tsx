@@ -199,13 +199,19 @@ const Figures = (result: ArgeSonucu) => (
   </KpiGrid>
 );
 
-/** What the stored result would lack, and why. */
-const openFiguresOf = (result: ArgeSonucu): string[] =>
-  figuresOf(result).flatMap(({ title, value: { value, status, note } }) =>
-    value !== null && status === 'kesin'
-      ? []
-      : `${title}: ${value === null ? BILGI_BEKLENIYOR : 'kesin değil'}${note ? ` (${note})` : ''}`,
+/** What the stored result would lack or not be sure of. */
+function openFiguresOf(result: ArgeSonucu): string[] {
+  const figures = figuresOf(result);
+  const unsure = figures.flatMap(({ title, value: { value, status } }) =>
+    value !== null && status !== 'kesin' ? title : [],
   );
+  return [
+    ...figures.flatMap(({ title, value: { value, note } }) =>
+      value === null ? `${title}: ${BILGI_BEKLENIYOR}${note ? ` (${note})` : ''}` : [],
+    ),
+    ...(unsure.length ? [`Kesin değil: ${unsure.join(', ')}`] : []),
+  ];
+}
 
 const LegalValues = ({ parameters }: ArgeSonucu) => (
   <>

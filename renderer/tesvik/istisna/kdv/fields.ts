@@ -154,7 +154,7 @@ const FIELDS: Readonly<Record<KdvWizard, readonly WizardFieldDefinition[]>> = {
     ...kindPrices(G20_COMPONENT_LABELS, 'bakim_destek'),
     build({
       key: 'supportKind',
-      label: 'Bu hizmet hangisi?',
+      label: 'Bakım ve lisans hizmetinin türü',
       kind: 'choice',
       choices: [
         { value: 'bakim_destek', label: 'Bakım ve destek (vergili)' },
@@ -265,7 +265,7 @@ const withoutKind = (values: WizardValues): WizardIssue[] => [
     ? [
         {
           key: 'supportKind',
-          label: 'Bu hizmet hangisi?',
+          label: 'Bakım ve lisans hizmetinin türü',
           message: 'Bedelin bakım ve desteğe mi, güncelleme ya da lisans yenilemeye mi ait olduğunu seçin.',
         },
       ]

@@ -1,5 +1,6 @@
 // What the deduction reads of a company's project expenses: twenty thousand a year, so only the columns it needs.
 import { and, asc, desc, eq, gte, isNull, lte, notExists, notInArray, or } from 'drizzle-orm';
+import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { UnsharedGrant } from '#shared/tesvik/arge/base-gaps.ts';
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { isContracted, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
@@ -101,10 +102,11 @@ export const listGrantLines = (db: Db, companyId: string, expenseIds?: readonly 
     )
     .all();
 
-const overlaps = (from?: string, to?: string) =>
+/** An open end reaches any day. */
+const overlaps = (first: SQLiteColumn, last: SQLiteColumn, from?: string, to?: string) =>
   and(
-    to ? or(isNull(destekSupports.periodFrom), lte(destekSupports.periodFrom, to)) : undefined,
-    from ? or(isNull(destekSupports.periodTo), gte(destekSupports.periodTo, from)) : undefined,
+    to ? or(isNull(first), lte(first, to)) : undefined,
+    from ? or(isNull(last), gte(last, from)) : undefined,
   );
 
 /**
@@ -126,7 +128,7 @@ export function listUnsharedGrants(
         eq(destekSupports.benefitKind, 'hibe'),
         inList(destekSupports.decision, APPROVED_DECISIONS),
         same(destekSupports.projectId, projectId),
-        overlaps(from, to),
+        overlaps(destekSupports.periodFrom, destekSupports.periodTo, from, to),
         notExists(
           db
             .select({ id: destekAllocations.id })
@@ -149,6 +151,7 @@ export function listUnsharedGrants(
         eq(tkdFiles.status, 'aktif'),
         isNull(tkdFiles.supportId),
         same(tkdFiles.projectId, projectId),
+        overlaps(destekProjects.startDate, destekProjects.endDate, from, to),
       ),
     )
     .orderBy(asc(destekProjects.code))
