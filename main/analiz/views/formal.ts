@@ -1,5 +1,5 @@
 import { balanceSheetRecord } from '#engine/analiz/records/statements.ts';
-import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
+import { buildBalanceSheet, OVERDRAFT_WARNING } from '#shared/analiz/tablolar/balance/build.ts';
 import { buildTekduzenBalanceSheet } from '#shared/analiz/tablolar/formal/balance-sheet.ts';
 import { buildTekduzenIncomeStatement } from '#shared/analiz/tablolar/formal/income-statement.ts';
 import {
@@ -19,6 +19,7 @@ import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { openingLinesOfRun } from '../context/related-lines.ts';
 import { runSummary } from '../context/summaries.ts';
 import { resultOf } from '../runs/result.ts';
@@ -54,6 +55,12 @@ export function resmiTablolarView(
       ...sheet,
       aktif: sheet.aktif.map(resmiRowDto),
       pasif: sheet.pasif.map(resmiRowDto),
+      notes: [
+        ...sheet.notes,
+        ...(result.balanceSheetWarnings ?? []).flatMap(({ code, message }) =>
+          code === OVERDRAFT_WARNING ? message : [],
+        ),
+      ],
       ...balanceFacts(db, run.id, result),
     },
     gelir: tableDto(
@@ -69,9 +76,17 @@ export function resmiTablolarView(
     nakitAkim: tableDto(buildMsugtCashflow(balance, opening.length ? opening : null)),
     fonAkim: tableDto(buildMsugtFundFlow()),
     karDagitim: tableDto(buildMsugtProfitDistribution(income)),
-    satisMaliyeti: tableDto(buildMsugtCostOfSales(income)),
+    satisMaliyeti: tableDto(buildMsugtCostOfSales(income, openProductionAccounts(db, run))),
     disclaimer: RATING_DISCLAIMER,
   };
+}
+
+/** "710", "730": what production cost in the period, before it was carried over. */
+function openProductionAccounts(db: Db, { trialBalanceId }: AnalysisRunRow): string[] {
+  const open = linesOfAccounts(db, trialBalanceId, ['710', '720', '730', '740']).filter(
+    ({ debitBalanceMinor, creditBalanceMinor }) => debitBalanceMinor !== creditBalanceMinor,
+  );
+  return [...new Set(open.map(({ accountCode }) => accountCode.trim().slice(0, 3)))];
 }
 
 /** The balance sheet with which the period opened. Older runs have one previous run for that and the comparison. */

@@ -70,13 +70,15 @@ test('the evaluation names work without a record, and the questions that are sti
       code: MERKEZ_REPORT_CODE,
       params: { sirket: companyId },
     });
-    return [degerlendirme?.toplamDikkat, degerlendirme?.dikkat.map(({ metin }) => metin).join('\n')];
+    const { ozet } = await owner.call('merkez.durum', { companyId });
+    expect(degerlendirme?.toplamDikkat).toBe(ozet.dikkatGerektiren);
+    return [degerlendirme?.toplamDikkat, degerlendirme?.yargi];
   };
   const [before, texts] = await attention();
-  expect(texts).toMatch(/^10 profil sorusu cevapsız/m);
+  expect(texts).toContain('10 profil sorusu cevapsız');
   await owner.call('merkez.profilKaydet', { companyId, soruKodu: 'calisan', cevap: 'evet', version: null });
   // Payroll and the employees' records are now known to be missing.
-  expect(await attention()).toEqual([Number(before) + 2, expect.stringMatching(/^9 profil sorusu/m)]);
+  expect(await attention()).toEqual([Number(before) + 2, expect.stringContaining('9 profil sorusu')]);
 });
 
 test("only the company's live records count, and only for who has their module", async () => {

@@ -3,6 +3,7 @@ import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/it
 import type { ReportSection } from '#shared/rapor/document.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
+import { eksikIs } from '#shared/takvim/merkez/evaluate.ts';
 import {
   GRUPLAR,
   MERKEZ_DURUM_ADLARI,
@@ -97,7 +98,7 @@ export const merkezReport: ReportDefinition = {
 export const merkezEvaluation: SummaryProvider = ({ params, ctx }) => {
   const { company, view } = readCentre(params, ctx);
   const undecided = view.profil.filter(({ deger }) => deger === 'belirsiz');
-  const left = view.satirlar.filter(({ dikkat, uygunluk }) => dikkat && uygunluk === 'uygulanir');
+  const left = view.satirlar.filter(eksikIs);
   const questions = {
     hedef: hedef(MERKEZ_PATH, { parametreler: { sekme: 'profil' }, referans: 'Şirket profili' }),
   };
@@ -111,18 +112,15 @@ export const merkezEvaluation: SummaryProvider = ({ params, ctx }) => {
           sorumlu: MERKEZ_SORUMLU_ADLARI[sorumlu],
         }),
       ),
-      ...(undecided.length
-        ? [
-            maddeOlustur(
-              'orta',
-              `${undecided.length} profil sorusu cevapsız; bunlara bağlı işlerin gerekip gerekmediği belirlenemedi.`,
-              { ...questions, zorunlu: true },
-            ),
-          ]
-        : []),
     ],
     yol: undecided.map(({ soru }) => adimOlustur(`Cevaplayın: ${soru}`, questions)),
-    yargiEk: `${view.ozet.toplam} işin ${view.ozet.uygunluk.uygulanir} tanesi şirkete uygulanır.`,
+    yargiEk: [
+      `${view.ozet.toplam} işin ${view.ozet.uygunluk.uygulanir} tanesi şirkete uygulanır.`,
+      undecided.length &&
+        `${undecided.length} profil sorusu cevapsız; bunlara bağlı işlerin gerekip gerekmediği belirlenemedi.`,
+    ]
+      .filter(Boolean)
+      .join(' '),
     dayanak: [`Yükümlülük listesi ${MERKEZ_SURUMU}`, 'Şirket profili ve programdaki kayıtlar'],
     kapsam: companyLabel(company).replace(/\.?$/, '.'),
     uyarilar: [MERKEZ_SORUMLULUK_NOTU],

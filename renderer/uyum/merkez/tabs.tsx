@@ -9,7 +9,7 @@ import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import type { MerkezView } from '#shared/contracts/takvim/merkez.ts';
-import { gorunumSatirlari } from '#shared/takvim/merkez/evaluate.ts';
+import { eksikIs, gorunumSatirlari } from '#shared/takvim/merkez/evaluate.ts';
 import {
   CEVAP_ADLARI,
   CEVAPLAR,
@@ -38,7 +38,7 @@ export function GenelSekmesi({ view: { ozet, satirlar, erisim } }: { view: Merke
     'Dikkat gerektiren': ozet.dikkatGerektiren,
   };
   const groups = Map.groupBy(
-    satirlar.filter(({ grup, dikkat }) => (!chosen || grup === chosen) && (dikkat || !onlyAttention)),
+    satirlar.filter((row) => (!chosen || row.grup === chosen) && (!onlyAttention || eksikIs(row))),
     ({ grup }) => grup,
   );
   return (

@@ -91,6 +91,10 @@ export function durumDegerlendir(
 export const dikkatGerekir = (uygunluk: MerkezUygunlugu, durum: MerkezDurumu, kosullu: boolean): boolean =>
   !kosullu && durum !== 'kayit_var' && (uygunluk === 'bilgi_eksik' || durum === 'kayit_yok');
 
+/** Work that applies and lacks its record. Of the rest that needs attention an open question decides first. */
+export const eksikIs = (row: { uygunluk: MerkezUygunlugu; dikkat: boolean }): boolean =>
+  row.dikkat && row.uygunluk === 'uygulanir';
+
 export const countsOf = (values: readonly string[], found: readonly string[]): Record<string, number> =>
   Object.fromEntries(values.map((value) => [value, found.filter((one) => one === value).length]));
 
@@ -106,7 +110,7 @@ export const merkezOzetle = (
     MERKEZ_DURUMLAR,
     rows.map((row) => row.durum),
   ),
-  dikkatGerektiren: rows.filter((row) => row.dikkat).length,
+  dikkatGerektiren: rows.filter(eksikIs).length,
 });
 
 export function ekranModulu(route: string | null): ModuleId | null {

@@ -10,7 +10,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatNumber } from '#shared/text/display.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
-import { findingText, typeText } from './texts.ts';
+import { findingText, rateText, typeText } from './texts.ts';
 
 const RATE_DECIMALS = 4;
 
@@ -28,11 +28,11 @@ function factsOf(
     ['Alıcı', joined(invoice.aliciUnvan, invoice.aliciVkn)],
     ['Matrah', money(invoice.matrahMinor)],
     ...kdvKirilimi.map(({ oran, istisnaKodu, matrahMinor, kdvMinor }): [string, string] => [
-      joined('KDV', oran && `%${oran}`, istisnaKodu && `istisna ${istisnaKodu}`),
+      joined('KDV', rateText(oran), istisnaKodu && `istisna ${istisnaKodu}`),
       `${money(kdvMinor)} (matrah ${money(matrahMinor)})`,
     ]),
     ...tevkifat.map(({ kod, oran, tutarMinor }): [string, string] => [
-      joined('Tevkifat', kod, oran && `%${oran}`),
+      joined('Tevkifat', kod, rateText(oran)),
       money(tutarMinor),
     ]),
     ['Ödenecek', money(invoice.odenecekMinor)],

@@ -12,7 +12,6 @@ import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import { EFATURA_XML_YON_ADLARI } from '#shared/beyanname/efatura/invoice.ts';
 import type { Efatura, EfaturaSecimi } from '#shared/contracts/beyanname/efatura-xml.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
@@ -20,7 +19,7 @@ import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { InvoiceSheet } from './invoice-sheet.tsx';
 import { ListeCekmecesi } from './list-drawer.tsx';
 import { OnizlemeCekmecesi } from './preview-drawer.tsx';
-import { DIRECTION_OPTIONS, directionOf, typeText } from './texts.ts';
+import { DIRECTION_OPTIONS, directionOf, directionText, typeText } from './texts.ts';
 
 const counterpartyOf = (invoice: Efatura) =>
   invoice.yon === 'satis'
@@ -46,9 +45,7 @@ const COLUMNS: readonly DataColumn<Efatura>[] = [
   },
   column.date('Tarih', ({ tarih }) => tarih),
   column.text('Karşı taraf', counterpartyOf),
-  column.text('Yön', ({ yon, iade }) => `${EFATURA_XML_YON_ADLARI[yon]}${iade ? ' (iade)' : ''}`, {
-    givesWay: false,
-  }),
+  column.text('Yön', directionText, { givesWay: false }),
   column.text('Tür', typeText, { givesWay: true }),
   column.currency(),
   column.money('Ödenecek', ({ odenecekMinor }) => odenecekMinor),

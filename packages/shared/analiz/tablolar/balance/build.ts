@@ -1,5 +1,6 @@
 import { type Decimal, moneyEquals, toMoney, ZERO } from '../../../money/decimal.ts';
 import { type Figure, type FigureStatus, figure } from '../../../money/figure.ts';
+import { formatTRY } from '../../../text/display.ts';
 import { findGroup, groupItemCode } from '../chart/groups.ts';
 import {
   ASSET_SECTIONS,
@@ -60,7 +61,7 @@ export function buildBalanceSheet(lines: readonly ParsedMizanLine[]): BalanceShe
     openPnl,
     hasSyntheticPnl,
     imbalanceFromOffBalance: !balanced && moneyEquals(totalAssets.minus(totalLiabilitiesEquity), offBalance),
-    warnings: [...leftOutWarning(lines), ...unknownGroupWarning(groups)],
+    warnings: [...leftOutWarning(lines), ...unknownGroupWarning(groups), ...overdraftWarning(lines)],
   };
 }
 
@@ -196,6 +197,28 @@ function leftOutWarning(lines: readonly ParsedMizanLine[]): StatementWarning[] {
       code: LEFT_OUT_WARNING,
       message: `Hesap kodu bilançoda bir yere karşılık gelmeyen ${codes.length} satır bilanço dışında kaldı: ${listed(codes)}. Bu hesapların kodlarını tekdüzen hesap planına göre düzeltin.`,
       detail: { codes },
+    },
+  ];
+}
+
+/** Cash that has run below zero lowers the liquid assets, though it is a debt or an error of the books. */
+export const OVERDRAFT_WARNING = 'ALACAK_BAKIYELI_NAKIT';
+/** Issued cheques (103) always have a credit balance. */
+const CASH_ACCOUNTS = ['100', '101', '102', '108'];
+
+function overdraftWarning(lines: readonly ParsedMizanLine[]): StatementWarning[] {
+  const below = linesUnder(lines, CASH_ACCOUNTS).filter((line) => debitNetOf(line).isNegative());
+  if (!below.length) return [];
+  const named = below.map((line) =>
+    [line.accountCode.trim(), line.accountName.trim(), formatTRY(creditNetOf(line))]
+      .filter(Boolean)
+      .join(' '),
+  );
+  return [
+    {
+      code: OVERDRAFT_WARNING,
+      message: `Alacak bakiyesi veren nakit hesapları Hazır Değerler’i azaltıyor, borçlarda görünmüyor: ${listed(named)}. Banka hesabı kredili kullanılıyorsa tutar mali borçtur; kasa eksiye düşemez.`,
+      detail: { codes: below.map(({ accountCode }) => accountCode.trim()) },
     },
   ];
 }

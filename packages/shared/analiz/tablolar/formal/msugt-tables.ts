@@ -106,11 +106,15 @@ export function buildMsugtProfitDistribution(income: StoredLines | null): Formal
   );
 }
 
-export function buildMsugtCostOfSales(income: StoredLines | null): FormalTable {
+/** `open` names the production accounts that the trial balance shows with a balance. */
+export function buildMsugtCostOfSales(income: StoredLines | null, open: readonly string[] = []): FormalTable {
   const index = indexLines(income);
+  const reason = open.length
+    ? `${TEKDUZEN_REASONS.costLine} Mizandaki ${open.join(', ')} bakiyesi dönemin toplam gideridir; stokta kalan ile satılanı ayırmaz.`
+    : TEKDUZEN_REASONS.costLine;
   const head = { code: 'smm', title: 'Satışların Maliyeti Tablosu' } as const;
   return table(head, MSUGT_COST_OF_SALES_TEMPLATE, 'costOfSales', (template) =>
-    plainRow(template, incomeValue(template, index, TEKDUZEN_REASONS.costLine)),
+    plainRow(template, incomeValue(template, index, reason)),
   );
 }
 
