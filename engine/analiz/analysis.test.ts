@@ -107,19 +107,21 @@ test.each<[string, Partial<ConfidenceInput>, { score: number; deltas: number[]; 
   expect(confidence.boosts.map(({ gain }) => gain)).toEqual(boosts);
 });
 
-test('the action plan has something for every horizon', () => {
+test('the action plan leaves a company at rest only when no ratio is weak', () => {
   const nothing = {
     topMoves: [],
     currentRatioTargets: {},
     dso: null,
     financeExpense: D(0),
     coverageNote: 'Eksik yok.',
+    outOfBand: false,
   };
   expect(planAssessmentActions(nothing).items.map(({ code, horizon }) => [code, horizon])).toEqual([
     ['SEKTOR_KALIBRASYON', 90],
     ['VERI_GUVEN', 30],
     ['IZLEME', 60],
   ]);
+  expect(planAssessmentActions({ ...nothing, outOfBand: true }).actions60).toEqual([]);
   const plan = planAssessmentActions({
     ...nothing,
     topMoves: [{ ratioCode: 'ROA', ratioName: 'ROA', move: 'artırın', estimatedGain: 4 }],

@@ -1,29 +1,38 @@
 // The findings of an analysis run. A check that passed makes none.
-import type { BulguOnemi } from '#shared/bulgu/labels.ts';
-import { type FindingItem, onemOf, rated, type SeverityMap, satirlar } from '../bulgu/item.ts';
+import { BAND_CODE_LABELS } from '#shared/analiz/bands.ts';
+import { bandSeverity, judgedBand } from '#shared/oran/health/judged-band.ts';
+import { type FindingItem, rated, type SeverityMap, satirlar } from '../bulgu/item.ts';
 import type { AnalysisRecords, FindingRecord } from './records/analysis-records.ts';
 import type { RatioRecord } from './records/ratios.ts';
 
-const ONEM_ORAN: SeverityMap = { KRITIK: 'yuksek', ZAYIF: 'orta' };
-const ONEM_UYUM: SeverityMap = { RISKLI: 'kritik', DIKKAT: 'orta' };
+// The general summary rates the same matters the same way.
+const ONEM_UYUM: SeverityMap = { RISKLI: 'yuksek', DIKKAT: 'orta' };
 const ONEM_VERGI_RISKI: SeverityMap = { YUKSEK: 'yuksek', ORTA: 'orta' };
 const ONEM_VERI_KALITESI: SeverityMap = { ERROR: 'yuksek', WARNING: 'orta' };
 
-export const oranOnemi = (band: string | null): BulguOnemi => onemOf(ONEM_ORAN, band) ?? 'bilgi';
-
-export const yorumBulgusu = (
-  { code, band, title, durum, neden, etki, aksiyon }: FindingRecord,
-  ratio: RatioRecord | undefined,
-): FindingItem => ({
-  anahtar: code,
-  severity: oranOnemi(band),
-  title,
-  description: [durum, neden, etki].filter(Boolean).join('\n\n'),
-  action: aksiyon,
-  basis: ratio?.detail.thresholdSource ?? null,
-  figures: ratio ? [{ label: ratio.name, figure: ratio.detail.figure }] : [],
-  sourceRef: `analysis_findings:${code}`,
-});
+/** A weak ratio; none for one that is in order. */
+function yorumBulgusu(
+  { code, title, durum, neden, etki, aksiyon }: FindingRecord,
+  { name, group, band, thresholds, detail }: RatioRecord,
+): FindingItem[] {
+  const banded = { group, band, bands: thresholds };
+  const judged = judgedBand(banded);
+  const severity = bandSeverity(banded);
+  if (!judged || !severity) return [];
+  const label = thresholds.find((entry) => entry.band === band)?.label ?? BAND_CODE_LABELS[judged];
+  return [
+    {
+      anahtar: code,
+      severity,
+      title: `${title}: "${label}" bant`,
+      description: [durum, neden, etki].filter(Boolean).join('\n\n'),
+      action: aksiyon,
+      basis: detail.thresholdSource,
+      figures: [{ label: name, figure: detail.figure }],
+      sourceRef: `analysis_findings:${code}`,
+    },
+  ];
+}
 
 /** By source type, in the order in which they are written. */
 export function analizBulgulari({
@@ -34,14 +43,10 @@ export function analizBulgulari({
   taxRisks,
   checks,
 }: AnalysisRecords) {
-  const oran = findings
-    .filter(({ band }) => onemOf(ONEM_ORAN, band))
-    .map((comment) =>
-      yorumBulgusu(
-        comment,
-        ratios.find(({ code }) => code === comment.code),
-      ),
-    );
+  const oran = findings.flatMap((comment) => {
+    const ratio = ratios.find(({ code }) => code === comment.code);
+    return ratio ? yorumBulgusu(comment, ratio) : [];
+  });
   const genel = contradictions.map(
     (title): FindingItem => ({
       anahtar: `celiski:${title}`,

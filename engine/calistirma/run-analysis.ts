@@ -14,6 +14,7 @@ import type { ThresholdOverrides } from '#shared/oran/definitions/overrides.ts';
 import type { RatioResult } from '#shared/oran/evaluation/result.ts';
 import { type ActionPlan, planAssessmentActions } from '#shared/oran/health/action-plan.ts';
 import { computeHealthScore, type HealthScore } from '#shared/oran/health/health-score.ts';
+import { bandSeverity } from '#shared/oran/health/judged-band.ts';
 import { computeRatioLibrary } from '#shared/oran/library/library.ts';
 import { inflationFromParameters } from '#shared/parametre/inflation.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
@@ -221,6 +222,7 @@ function planOf(
     dso: dso ? { value: dso.value, band: dso.band?.band ?? null, unit: dso.def.unit } : null,
     financeExpense: snapshot.financeExpense,
     coverageNote: health.coverageNote,
+    outOfBand: ratios.some(({ def, band }) => bandSeverity({ ...def, band: band?.band ?? null })),
   });
 }
 

@@ -69,7 +69,7 @@ export function overviewStrip(ozet: OverviewSummary): OzetGirdisi {
       ...counted('orta', tasks.overdue, 'görevin vadesi geçti.', tasks.link),
       ...analysis.items.flatMap(({ companyName, bands, link }) =>
         counted(
-          'orta',
+          'kritik',
           bands.find(({ band }) => band === 'KRITIK')?.count ?? 0,
           `oran kritik bantta (${companyName}).`,
           ozet.companyId ? link : null,

@@ -10,7 +10,7 @@ import { extendedRatiosOfRun } from '../../oran/ratios/extended-ratios.ts';
 import { ratioFromRow } from '../../oran/ratios/stored-ratio.ts';
 import { measureCompanyCovenants } from './measure.ts';
 
-const ONEM_KOVENANT: SeverityMap = { ihlal: 'kritik', sinirda: 'orta' };
+const ONEM_KOVENANT: SeverityMap = { ihlal: 'yuksek', sinirda: 'orta' };
 
 const keyOf = ({ id }: { id: string }) => `kovenant:${id}`;
 

@@ -11,12 +11,13 @@ export function statementsOfRun(db: Db, run: AnalysisRunRow) {
   const { snapshot, depreciation, cashflow, netProfitReliable = true, estimated = false } = resultOf(run);
   if (!snapshot) return null;
   const linesOf = (type: 'bilanco' | 'gelir_tablosu'): StatementLineValue[] =>
-    formalLines(storedLines(db, run.id, type)).map(({ itemCode, label, figure: { value, sources } }) => ({
-      itemCode,
-      label,
-      amount: value,
-      sources,
-    }));
+    formalLines(storedLines(db, run.id, type)).map(
+      ({ itemCode, label, figure: { value, sources, status } }) => ({
+        ...{ itemCode, label, sources },
+        amount: value,
+        estimated: status === 'tahmini',
+      }),
+    );
   const incomeLines = linesOf('gelir_tablosu');
   const current = buildExtendedSnapshot({
     base: snapshot,

@@ -13,7 +13,7 @@ import { debtAndCashView } from '../advanced/views.ts';
 import { assessmentView } from '../views/scores.ts';
 import { ratioInfosOf } from './ratios-report.ts';
 import { bulletTable, definition, rightColumn, valueCell } from './run-document.ts';
-import { genelDegerlendirmeOzeti, plannedSteps } from './summaries.ts';
+import { genelDegerlendirmeOzeti, plannedSteps, priorityOf } from './summaries.ts';
 
 export const evaluationReport = () =>
   definition({
@@ -23,9 +23,12 @@ export const evaluationReport = () =>
       'Güçlü yönler, riskler, çelişkiler, 30/60/90 günlük plan, CFO kartları, borç servisi ve nakit akışı kalitesi.',
     read(ctx, loaded) {
       const extended = loadExtended(readContext(ctx), loaded.run.id);
+      const view = debtAndCashView(extended);
       return {
-        ...debtAndCashView(extended),
-        assessment: assessmentView(ctx.db, loaded.run),
+        ...view,
+        assessment: assessmentView(ctx.db, loaded.run, {
+          weakBeside: priorityOf(view.debtService.dscr.band) !== null,
+        }),
         dupont: computeDupont(extended.context.current.base).narrative,
         ratios: ratioInfosOf(ctx.db, loaded),
       };

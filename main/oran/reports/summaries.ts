@@ -5,7 +5,7 @@ import type { AssessmentView, ScoreView } from '#shared/contracts/analiz/analiz-
 import type { DebtAndCashView } from '#shared/contracts/oran/analiz-gelismis.ts';
 import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
 import { HEALTH_BAND_POINTS } from '#shared/oran/health/components.ts';
-import { judgedBand } from '#shared/oran/health/judged-band.ts';
+import { judgedBand, SUMMARY_BAND_SEVERITY } from '#shared/oran/health/judged-band.ts';
 import {
   GENEL_DEGERLENDIRME_REPORT_CODE,
   ORANLAR_REPORT_CODE,
@@ -25,10 +25,9 @@ import { kapsamOf, type LoadedRun } from './run-document.ts';
 
 const STEP_COUNT = 3;
 const NAMED_RATIOS = 4;
-const PRIORITIES: Readonly<Partial<Record<string, AttentionPriority>>> = {
-  KRITIK: 'kritik',
-  ZAYIF: 'yuksek',
-};
+const PRIORITIES: Readonly<Partial<Record<string, AttentionPriority>>> = SUMMARY_BAND_SEVERITY;
+
+export const priorityOf = (band: string | null): AttentionPriority | null => PRIORITIES[band ?? ''] ?? null;
 
 const ratioTarget = ({ run }: LoadedRun, referans: string, satir?: string) =>
   hedef('/analiz/oranlar', {
@@ -48,7 +47,7 @@ const badRatioItems = (infos: readonly RatioInfoDto[], loaded: LoadedRun): Atten
   badRatios(infos).map((info) => {
     const { code, name, groupLabel, current } = info;
     return maddeOlustur(
-      infoBand(info) === 'KRITIK' ? 'kritik' : 'yuksek',
+      priorityOf(infoBand(info)) ?? 'orta',
       `${name} ${current?.bandLabel?.toLocaleLowerCase('tr')} bantta: ${current?.valueText}.`,
       { hedef: ratioTarget(loaded, `${groupLabel} · ${name}`, code) },
     );
@@ -93,7 +92,7 @@ function componentItems(
 ): AttentionItem[] {
   const items = ratios.flatMap(({ code, name, band, value, points }) => {
     // An excess that the score counts as critical is critical here too.
-    const priority = points === HEALTH_BAND_POINTS.value.KRITIK ? 'kritik' : PRIORITIES[band ?? ''];
+    const priority = points === HEALTH_BAND_POINTS.value.KRITIK ? 'kritik' : priorityOf(band);
     if (!priority) return [];
     const state = `${name} ${priority === 'kritik' ? 'kritik' : 'zayıf'} bantta${value ? ` (${value})` : ''}`;
     const weighs = priority === 'kritik' && points !== null;
@@ -166,7 +165,7 @@ export function genelDegerlendirmeOzeti(
     }),
   });
   const { dscr, excluded } = debtService;
-  const coverage = PRIORITIES[dscr.band ?? ''];
+  const coverage = priorityOf(dscr.band);
   return buildExecutiveSummary({
     kod: GENEL_DEGERLENDIRME_REPORT_CODE,
     konu: 'Mali değerlendirme',

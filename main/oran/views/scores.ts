@@ -2,6 +2,8 @@ import type { Assessment } from '#engine/calistirma/assessment.ts';
 import type { HealthRecord } from '#engine/calistirma/records/analysis-records.ts';
 import type { AssessmentView, ScoreView } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { missing } from '#shared/money/figure.ts';
+import { WATCHING_STEP } from '#shared/oran/health/action-plan.ts';
+import { bandSeverity } from '#shared/oran/health/judged-band.ts';
 import { DAYS_IN_YEAR, isInterimPeriod } from '#shared/sirket/periods/period-length.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -43,8 +45,11 @@ export function scoreView(db: Db, run: AnalysisRunRow): ScoreView {
   };
 }
 
-export function assessmentView(db: Db, run: AnalysisRunRow): AssessmentView {
+/** `weakBeside`: something weak is shown beside the run's ratios. */
+export function assessmentView(db: Db, run: AnalysisRunRow, { weakBeside = false } = {}): AssessmentView {
   const assessment = parseWireJson<Assessment>(run.assessmentJson);
+  const cards = ratioCards(db, run.id);
+  const outOfBand = weakBeside || cards.some(bandSeverity);
   const summary = runSummary(db, run);
   return {
     run: summary,
@@ -54,9 +59,9 @@ export function assessmentView(db: Db, run: AnalysisRunRow): AssessmentView {
     risks: assessment?.risks ?? [],
     contradictions: assessment?.contradictions ?? [],
     actions30: assessment?.actions30 ?? [],
-    actions60: assessment?.actions60 ?? [],
+    actions60: (assessment?.actions60 ?? []).filter((text) => !outOfBand || text !== WATCHING_STEP),
     actions90: assessment?.actions90 ?? [],
-    cfoCards: buildCfoCards(ratioCards(db, run.id)),
+    cfoCards: buildCfoCards(cards),
     cashCycleNote: cashCycleNote(summary.interimMonths),
     disclaimer: RATING_DISCLAIMER,
   };

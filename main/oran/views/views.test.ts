@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { WATCHING_STEP } from '#shared/oran/health/action-plan.ts';
+import { analysisRuns } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 
 const OPENING: TestBalance[] = [
@@ -55,6 +57,16 @@ test('statements stand beside the previous run; the chosen one changes the colum
   const cash = formal.bilanco.aktif.find(({ bridge }) => bridge === 'AKTIF.DONEN.10');
   expect([cash?.current?.value, cash?.previous?.value]).toEqual(['800', '50']);
   expect(formal.nakitAkim.rows.find(({ key }) => key === 'A')?.current?.value).toBe('300');
+});
+
+test('an older run with a weak ratio no longer says that none is left', async () => {
+  const { core, owner, run } = await testAnalyses();
+  const { id: runId } = await run(2025, [...TRADING, ['300', '', '9000'], ['102', '9000']]);
+  core.database.db
+    .update(analysisRuns)
+    .set({ assessmentJson: JSON.stringify({ actions60: [WATCHING_STEP, 'Bekleyin.'] }) })
+    .run();
+  expect((await owner.call('analiz.degerlendirme', { runId })).actions60).toEqual(['Bekleyin.']);
 });
 
 test('what a run lacks is said, never made up', async () => {

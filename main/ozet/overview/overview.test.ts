@@ -29,7 +29,11 @@ test('an empty company has no amount of zero, and each write shows in the next a
 
   await run(2025, SECOND_YEAR);
   const { analysis, cash, bugunDikkat } = await overview();
-  expect(bugunDikkat.ilk[0]).toMatchObject({ companyName: 'ADA', periodLabel: '2025' });
+  expect(bugunDikkat.ilk[0]).toMatchObject({
+    ...{ companyName: 'ADA', periodLabel: '2025' },
+    title: expect.stringContaining('"Kritik" bant'),
+    severity: 'kritik',
+  });
   expect(await stepsDone()).toEqual(['donem', 'veri', 'analiz']);
   expect(analysis.items[0]?.bands.reduce((sum, { count }) => sum + count, 0)).toBe(28);
   expect(cash.mizandan).toMatchObject({
@@ -40,6 +44,15 @@ test('an empty company has no amount of zero, and each write shows in the next a
 
   await owner.call('genelbakis.baslangicGizle', {});
   expect((await overview()).onboarding?.dismissed).toBe(true);
+});
+
+test('the findings of the latest year come first, whichever was analysed last', async () => {
+  const { core, owner, run, companyId } = await testAnalyses();
+  await run(2025, SECOND_YEAR);
+  core.setNow('2026-01-15T09:10:00.000Z');
+  await run(2024, SECOND_YEAR);
+  const { bugunDikkat } = await owner.call('genelbakis.ozet', { companyId });
+  expect(bugunDikkat.ilk[0]?.periodLabel).toBe('2025');
 });
 
 test('findings are told only to whoever has the module of one of their sources', async () => {

@@ -6,7 +6,13 @@ import { operatingCashflowOf } from '#shared/oran/advanced/cash-quality.ts';
 import { perDay } from '#shared/oran/advanced/working-capital.ts';
 import { CORE_CODES, computeExtendedRatios } from '#shared/oran/library/library.ts';
 import { compareWithSectorSet } from '#shared/oran/sektor/comparison.ts';
-import type { CompanySummaryInput, StatementValue, SummaryRatio } from '#shared/ozet/summary/input.ts';
+import {
+  type CompanySummaryInput,
+  dataOf,
+  type SectionData,
+  type StatementValue,
+  type SummaryRatio,
+} from '#shared/ozet/summary/input.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
@@ -110,15 +116,23 @@ function statementValues(context: AdvancedContext): CompanySummaryInput['stateme
   };
 }
 
+const unverifiedParametersOf = (tests: SectionData['compliance']): number =>
+  new Set(
+    tests.flatMap(({ parameterRefs }) =>
+      parameterRefs.flatMap(({ code, status }) => (status === 'ONAYLI' || status === 'YOK' ? [] : code)),
+    ),
+  ).size;
+
 export function collect(ctx: HandlerContext, loaded: ExtendedRun, company: CompanyRow): CompanySummaryInput {
   const { db } = ctx;
   const { context } = loaded;
   const { run, summary, current, estimated: incomeEstimated, incomeAvailable, previousLabel } = context;
-  const { confidence, parameters, checks } = runDetail(ctx, run);
+  const { confidence, checks } = runDetail(ctx, run);
+  const sections = readSections(ctx, loaded);
   const { detail, components = [] } = storedHealth(db, run.id);
   const before = run.prevRunId ? runSummary(db, { id: run.prevRunId }) : null;
   return {
-    ...readSections(ctx, loaded),
+    ...sections,
     ratios: summaryRatios(ctx, loaded, company),
     statements: statementValues(context),
     incomeAvailable,
@@ -136,7 +150,7 @@ export function collect(ctx: HandlerContext, loaded: ExtendedRun, company: Compa
         ? null
         : { figure: fromFigureDto(confidence.figure), previous: before?.confidenceScore ?? null },
     quality: {
-      unverifiedParameters: parameters.unverified,
+      unverifiedParameters: unverifiedParametersOf(dataOf(sections.compliance) ?? []),
       incomeEstimated,
       warningsAccepted: summary.warningsAccepted,
       warningReason: summary.warningReason,

@@ -6,7 +6,7 @@ import { reportRegistry } from '../../rapor/definitions/registry.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { TEST_TIME } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
-import { testTwoYears } from '../../testing/two-years.ts';
+import { FIRST_YEAR, testTwoYears } from '../../testing/two-years.ts';
 
 test('a weak year gives ranked findings with what they cost, their causes and a step for each', async () => {
   const { owner, runId } = await testTwoYears();
@@ -42,6 +42,32 @@ test('a weak year gives ranked findings with what they cost, their causes and a 
   ]);
 });
 
+test('a company over its head in debt has steps for that too, and is told of the parameters that its tests used', async () => {
+  const { owner, run } = await testAnalyses();
+  await run(2024, FIRST_YEAR);
+  const { id: runId } = await run(2025, [
+    ['100', '15000'],
+    ['120', '210000'],
+    ['153', '330000'],
+    ['255', '90000'],
+    ['300', '', '420000'],
+    ['320', '', '380000'],
+    ['500', '', '100000'],
+    ['580', '60000'],
+    ['600', '', '800000'],
+    ['621', '790000'],
+    ['632', '120000'],
+    ['660', '85000'],
+  ]);
+  const { treatment, quality } = await owner.call('ozet.getir', { runId });
+  const solved = treatment.flatMap(({ solves }) => solves);
+  expect(solved).toEqual(expect.arrayContaining(['uyum:TTK376', 'vergi:SERMAYE_KAYBI']));
+  const { items } = await owner.call('uyum.testler', { runId });
+  const refs = items.flatMap(({ parameterRefs }) => parameterRefs);
+  const open = new Set(refs.flatMap(({ code, status }) => (status === 'DOGRULANMALI' ? code : [])));
+  expect(quality.unverifiedParameters).toMatch(new RegExp(`^Analizde ${open.size} yasal parametre`));
+});
+
 test('the summary names a few of many customers, and the report leaves out its advice on request', async () => {
   const { core, owner, run, companyId } = await testAnalyses();
   const customers = Array.from({ length: 30 }, (_, index): TestBalance => [`${1200 + index}`, '2000']);
@@ -75,7 +101,7 @@ test('a positive return on equity below inflation is not called negative', async
 });
 
 test('what is left of the certificates and their ends stand in the summary', async () => {
-  const { core, owner, companyId, runId } = await testTwoYears();
+  const { core, owner, companyId, firstRunId: runId } = await testTwoYears();
   await owner.call('tesvik.certificateAdd', {
     ...{
       companyId,

@@ -180,6 +180,23 @@ test.each<[string, string, Balances, Partial<LibraryInput>, object]>([
   expect(ratiosOf(balances, input).get(code)).toMatchObject(expected);
 });
 
+test('a derived result makes estimates only of the ratios that use it, open costs of those that use the costs', () => {
+  const statusOf = (balances: Balances) => {
+    const ratios = ratiosOf(balances, { estimated: true });
+    return ['NAKIT_ORANI', 'NIS', 'DIO', 'OZKAYNAK_ORANI', 'BRUT_MARJ'].map(
+      (code) => ratios.get(code)?.status,
+    );
+  };
+  const rest = ['ESTIMATED', 'ESTIMATED'];
+  expect(statusOf(COMPANY)).toEqual(['CALCULATED', 'CALCULATED', 'CALCULATED', ...rest]);
+  expect(statusOf({ ...COMPANY, 621: 2900, 730: 20 })).toEqual([
+    'CALCULATED',
+    'CALCULATED',
+    'ESTIMATED',
+    ...rest,
+  ]);
+});
+
 test('an interim period counts for a year where the ratio needs one, and says so', () => {
   const ratios = ratiosOf(COMPANY, { months: 6 });
   expect(ratios.get('ROE')).toMatchObject({

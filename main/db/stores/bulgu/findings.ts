@@ -1,4 +1,16 @@
-import { and, asc, count, desc, eq, gte, isNotNull, isNull, type SQL, sql } from 'drizzle-orm';
+import {
+  and,
+  asc,
+  count,
+  desc,
+  eq,
+  getTableColumns,
+  gte,
+  isNotNull,
+  isNull,
+  type SQL,
+  sql,
+} from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import {
@@ -6,6 +18,7 @@ import {
   type FindingSeverity,
   type FindingStatus,
   findings,
+  fiscalPeriods,
 } from '../../schema/index.ts';
 import {
   inList,
@@ -48,12 +61,9 @@ export const filterConditions = (filter: FindingsFilter): SQL | undefined =>
     ofKinds(findings.sourceType, filter.sourceTypes),
   );
 
-/** By the place of the severity in the list of all; one that this version doesn't know comes last. */
-const mostSevereFirst = [
-  sql`instr(${`${FINDING_SEVERITIES.join(' ')} `} || ${findings.severity}, ${findings.severity})`,
-  desc(findings.lastSeen),
-  asc(findings.id),
-];
+/** The place of the severity in the list of all; one that this version doesn't know comes last. */
+const severityRank = sql`instr(${`${FINDING_SEVERITIES.join(' ')} `} || ${findings.severity}, ${findings.severity})`;
+const latestSeenFirst = [desc(findings.lastSeen), asc(findings.id)];
 
 const ATTENTION: readonly FindingSeverity[] = ['kritik', 'yuksek'];
 
@@ -73,19 +83,25 @@ export function listBulgular(
     .select()
     .from(findings)
     .where(where)
-    .orderBy(...mostSevereFirst)
+    .orderBy(severityRank, ...latestSeenFirst)
     .limit(limit)
     .offset(offset)
     .all();
   return { rows, total: countRows(db, findings, where) };
 }
 
+/** Within a severity those of the latest period; one without a period stands by the day on which it was last seen. */
 export const listTopOpenFindings = (db: Db, filter: FindingsFilter, limit: number): FindingRow[] =>
   db
-    .select()
+    .select(getTableColumns(findings))
     .from(findings)
+    .leftJoin(fiscalPeriods, eq(fiscalPeriods.id, findings.periodId))
     .where(filterConditions({ ...filter, statuses: ['acik'] }))
-    .orderBy(...mostSevereFirst)
+    .orderBy(
+      severityRank,
+      desc(sql`coalesce(${fiscalPeriods.endDate}, ${findings.lastSeen})`),
+      ...latestSeenFirst,
+    )
     .limit(limit)
     .all();
 

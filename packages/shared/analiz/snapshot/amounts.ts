@@ -62,6 +62,8 @@ export interface RatioSnapshot
     Readonly<Record<Exclude<BaseKey, BalanceKey>, Decimal | null>> {
   periodMonths: number;
   sources: Readonly<Partial<Record<BaseKey, readonly SourceRef[]>>>;
+  /** Amounts of the income statement that hold estimates; older runs don't tell. */
+  estimatedKeys?: readonly BaseKey[];
 }
 
 export interface ExtendedRatioSnapshot {

@@ -18,6 +18,7 @@ export interface StatementLineValue {
   label: string;
   amount: Decimal | null;
   sources: readonly SourceRef[];
+  estimated: boolean;
 }
 
 export function statementLineValues(
@@ -31,9 +32,9 @@ export function statementLineValues(
 }
 
 const lineValue = (
-  { itemCode, label, amount }: Omit<StatementLineValue, 'sources'>,
-  { sources }: Figure,
-): StatementLineValue => ({ itemCode, label, amount, sources });
+  { itemCode, label, amount }: Omit<StatementLineValue, 'sources' | 'estimated'>,
+  { sources, status }: Figure,
+): StatementLineValue => ({ itemCode, label, amount, sources, estimated: status === 'tahmini' });
 
 const balanceLinesOf = (sheet: BalanceSheet): StatementLineValue[] => [
   lineValue(
@@ -116,7 +117,9 @@ export function buildExtendedSnapshot({
   };
   const read = (lines: readonly StatementLineValue[], { key, itemCode, cost }: LineRule) => {
     const line = lines.find((candidate) => candidate.itemCode === itemCode);
-    if (line?.amount) set(key, cost ? ZERO.minus(line.amount) : line.amount, line.sources);
+    if (!line?.amount) return;
+    set(key, cost ? ZERO.minus(line.amount) : line.amount, line.sources);
+    if (line.estimated) estimatedKeys.push(key);
   };
 
   for (const rule of INCOME_RULES) if (incomeReliable || !rule.profit) read(incomeLines, rule);

@@ -18,6 +18,7 @@ import { dayRatioBases } from './day-bases.ts';
 interface Part<Value extends Decimal | null = Decimal> {
   value: Value;
   sources: readonly SourceRef[];
+  estimated?: boolean;
 }
 
 const NONE: Part<null> = { value: null, sources: [] };
@@ -36,8 +37,10 @@ export function snapshotFromStatements(
   { netProfitSources = [], periodMonths, lines }: SnapshotOptions = {},
 ): RatioSnapshot {
   const sources: Partial<Record<BaseKey, readonly SourceRef[]>> = {};
+  const estimatedKeys: BaseKey[] = [];
   const amount = <Value extends Decimal | null>(key: BaseKey, part: Part<Value>): Value => {
     sources[key] = part.sources;
+    if (part.estimated) estimatedKeys.push(key);
     return part.value;
   };
   // A profit without its costs would pass for a real one wherever the snapshot is read.
@@ -65,6 +68,7 @@ export function snapshotFromStatements(
     netProfit: amount('netProfit', { value: netProfit, sources: netProfitSources }),
     periodMonths: periodMonthsOf(periodMonths),
     sources,
+    estimatedKeys,
   };
 }
 
@@ -90,12 +94,17 @@ function groupsPart(sheet: BalanceSheet, ...codes: readonly string[]): Part {
 
 function incomePart(income: IncomeStatement | null, itemCode: IncomeItemCode): Part<Decimal | null> {
   const line = income?.available ? incomeLine(income, itemCode) : undefined;
-  return line ? { value: line.amount, sources: [tabloRef(itemCode, line.label, line.amount)] } : NONE;
+  if (!line) return NONE;
+  return {
+    value: line.amount,
+    sources: [tabloRef(itemCode, line.label, line.amount)],
+    estimated: line.figure.status === 'tahmini',
+  };
 }
 
 function costPart(income: IncomeStatement | null, itemCode: IncomeItemCode): Part<Decimal | null> {
-  const { value, sources } = incomePart(income, itemCode);
-  return { value: value && ZERO.minus(value), sources };
+  const { value, ...part } = incomePart(income, itemCode);
+  return { ...part, value: value && ZERO.minus(value) };
 }
 
 /** Books that keep costs by their kind hold interest on 797 until they close: a zero in the statement is no zero. */

@@ -31,10 +31,18 @@ const EFFECTS: Readonly<Record<RatioGroup, { good: string; weak: string }>> = {
   },
 };
 
+/** Growth has no bands, but a company that shrinks needs no comparison to tell. */
+const isShrinking = ({ def, value }: RatioResult): boolean =>
+  def.group === 'BUYUME' && (value?.lessThan(0) ?? false);
+
 const isWeak = ({ band }: RatioResult) => band?.band === 'KRITIK' || band?.band === 'ZAYIF';
 
 export function effectOf(result: RatioResult): string {
   const { band, def } = result;
+  if (isShrinking(result)) return EFFECTS.BUYUME.weak;
+  // The health score counts too long a payment period as critical.
+  if (band?.band === 'ASIRI' && def.unit === 'gün')
+    return 'Satıcılar vadeyi kısaltabilir ya da peşin çalışmak isteyebilir.';
   if (!band || band.info || band.band === 'ASIRI')
     return 'Tek başına güçlü ya da zayıf sayılmaz; diğer oranlarla birlikte okunmalıdır.';
   const effects = EFFECTS[def.group];
@@ -43,6 +51,8 @@ export function effectOf(result: RatioResult): string {
 
 export function actionOf(result: RatioResult): string {
   const { band, def, value, numerator, denominator } = result;
+  if (isShrinking(result))
+    return 'Düşüşün hangi hesaplardan geldiğini inceleyin ve onu durduracak adımlar planlayın.';
   // Too long a payment period is no surplus of means.
   if (band?.band === 'ASIRI' && def.unit !== 'gün')
     return 'Fazlalığın hangi kalemden geldiğini inceleyin ve kaynağı daha verimli kullanın.';
@@ -62,6 +72,7 @@ export function targetOf(result: RatioResult, gap: TargetEvidence): string {
 }
 
 function targetWithoutBound(result: RatioResult): string {
+  if (isShrinking(result)) return 'Hedef: önceki dönemin düzeyine dönmek.';
   if (!result.band) return 'Hedef: önceki dönemle karşılaştırarak izlemek.';
   if (!isWeak(result)) return 'Hedef: bulunduğu bandı korumak.';
   if (result.value && trailsInflation(result.band.band, result.value))

@@ -116,6 +116,11 @@ test.each([
   ['DPO', '100', '"Pay" tarafını azaltan adımlar planlayın.'],
   ['DPO', '150', '"Pay" tarafını azaltan adımlar planlayın.'],
   ['NAKIT_KALITESI', '0.2', '"Pay" tarafını artıran adımlar planlayın.'],
+  [
+    'SATIS_BUYUME',
+    '-0.33',
+    'Düşüşün hangi hesaplardan geldiğini inceleyin ve onu durduracak adımlar planlayın.',
+  ],
 ])('the advice on a %s of %s leads toward the good band', (code, value, advice) => {
   expect(actionOf(resultOf(code, value))).toBe(advice);
 });

@@ -25,7 +25,7 @@ export interface RatioContext {
   overrides: ReadonlyMap<string, ThresholdOverride>;
   incomeAvailable: boolean;
   netProfitReliable: boolean;
-  /** The statements themselves rest on estimates. */
+  /** The result of the period is derived, and with it the equity. */
   estimated: boolean;
   /** Why the ratio means nothing for this business, or null. */
   notApplicable(code: string): string | null;
@@ -34,7 +34,7 @@ export interface RatioContext {
 }
 
 export function computeRatio(formula: RatioFormula, context: RatioContext): RatioResult {
-  const { current, previous, estimated: allEstimated, inflation } = context;
+  const { current, previous, inflation } = context;
   const def = applyOverride(formula.def, context.overrides.get(formula.def.code));
   const { parts, annualized, periodValue } = annualizeParts(
     partsOf(formula, current, previous),
@@ -60,7 +60,9 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
     return noValue(def, 'NOT_CALCULABLE', obstacle, numerator, denominator, prevValue);
   }
 
-  const estimated = allEstimated || keysOf(formula).some((key) => current.estimatedKeys.includes(key));
+  const estimated =
+    (context.estimated && restsOnResult(formula)) ||
+    keysOf(formula).some((key) => current.estimatedKeys.includes(key));
   const notes = [
     ...(estimated ? [ESTIMATED_INPUT_NOTE] : []),
     ...(annualized ? [`Ara dönem değeri yıllıklandırıldı (${annualizationText(current.months)}).`] : []),
@@ -116,6 +118,10 @@ const INCOME_KEYS: readonly AmountKey[] = [
   'taxProvision',
 ];
 const PROFIT_KEYS: readonly AmountKey[] = ['operatingProfit', 'profitBeforeTax', 'netProfit', 'taxProvision'];
+
+const restsOnResult = (formula: RatioFormula): boolean =>
+  formula.def.group === 'KARLILIK' ||
+  keysOf(formula).some((key) => key === 'ozkaynak' || PROFIT_KEYS.includes(key));
 
 const CASHFLOW_KEYS: readonly AmountKey[] = ['operatingCashflow', 'investingCashflow', 'financingCashflow'];
 

@@ -38,7 +38,13 @@ export interface ActionPlanInput {
   dso: { value: Decimal | null; band: string | null; unit: string } | null;
   financeExpense: Decimal | null;
   coverageNote: string;
+  /** A ratio is weak or critical. */
+  outOfBand: boolean;
 }
+
+/** Untrue beside a weak ratio. */
+export const WATCHING_STEP =
+  'Bant dışı gösterge kalmadı; mevcut yapıyı koruyacak izleme düzenini kurun (çeyreklik analiz).';
 
 export interface ActionPlan {
   actions30: string[];
@@ -47,21 +53,13 @@ export interface ActionPlan {
   items: ActionPlanItem[];
 }
 
-/** What to do within 30, 60 and 90 days; every horizon has something. */
+/** What to do within 30, 60 and 90 days. */
 export function planAssessmentActions(input: ActionPlanInput): ActionPlan {
   const items = [...input.topMoves.map(healthStep), ...ratioSteps(input)];
   const isFree = (horizon: Horizon) => items.every((item) => item.horizon !== horizon);
   const fillers = [
     ...(isFree(30) ? [step('VERI_GUVEN', 30, `Veri güven skorunu yükseltin: ${input.coverageNote}`)] : []),
-    ...(isFree(60)
-      ? [
-          step(
-            'IZLEME',
-            60,
-            'Bant dışı gösterge kalmadı; mevcut yapıyı koruyacak izleme düzenini kurun (çeyreklik analiz).',
-          ),
-        ]
-      : []),
+    ...(isFree(60) && !input.outOfBand ? [step('IZLEME', 60, WATCHING_STEP)] : []),
   ];
   const plan = [...items, ...fillers];
   const textsOf = (horizon: Horizon) =>

@@ -120,7 +120,7 @@ const baseAmounts = (snapshot: RatioSnapshot, operatingCashflow?: SourcedAmount 
     values: { ...snapshot, operatingCashflow: operatingCashflow?.value ?? null },
     sourcesOf: (keys) => keys.flatMap((key) => sources[key] ?? []),
     // The indirect cash flow is derived from changes of the balance sheet.
-    estimatedKeys: ['operatingCashflow'],
+    estimatedKeys: ['operatingCashflow', ...(snapshot.estimatedKeys ?? [])],
   };
 };
 
@@ -133,6 +133,6 @@ function extendedAmounts(snapshot: ExtendedRatioSnapshot, debtService: SourcedAm
       keys.flatMap((key) =>
         key === 'debtService' ? (debtService?.sources ?? []) : extendedSources(snapshot, [key]),
       ),
-    estimatedKeys,
+    estimatedKeys: [...estimatedKeys, ...(base.estimatedKeys ?? [])],
   };
 }

@@ -95,6 +95,7 @@ export interface SectionData {
     resultText: string;
     /** Rests on a legal parameter that isn't approved. */
     unverified: boolean;
+    parameterRefs: readonly { code: string; status: string }[];
     sources: readonly SourceRef[];
   }[];
   taxRisk: readonly {
@@ -172,6 +173,7 @@ export interface CompanySummaryInput extends SummarySections {
   } | null;
   confidence: { figure: Figure; previous: number | null } | null;
   quality: {
+    /** On which the compliance tests rest. */
     unverifiedParameters: number | null;
     incomeEstimated: boolean;
     warningsAccepted: boolean;
@@ -179,7 +181,7 @@ export interface CompanySummaryInput extends SummarySections {
     failedChecks: readonly { severity: 'ERROR' | 'WARNING' | 'INFO'; message: string }[];
   };
   contradictions: readonly string[];
-  plan: ActionPlanInput;
+  plan: Omit<ActionPlanInput, 'outOfBand'>;
   previousLabel: string | null;
 }
 

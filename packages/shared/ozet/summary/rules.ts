@@ -13,7 +13,7 @@ export const SUMMARY_DISCLAIMER =
 export const SUMMARY_LIMITS = {
   sentencesPerArea: 4,
   topFindings: 10,
-  maxSteps: 14,
+  maxSteps: 40,
   scoreDecimals: 2,
   sources: 25,
 } as const;
@@ -131,11 +131,6 @@ export const SUMMARY_CONFIDENCE_FACTORS = {
   unverified: '0.8',
 } as const;
 export const SUMMARY_MONEY_FACTOR = { cap: '0.25', weight: '2' } as const;
-
-export const SUMMARY_BAND_SEVERITY: Readonly<Partial<Record<BandCode, SummarySeverity>>> = {
-  KRITIK: 'kritik',
-  ZAYIF: 'yuksek',
-};
 
 /** A break-even shock as a multiple of the preset one. */
 export const SUMMARY_STRESS_NEAR = { high: 1, medium: 2 } as const;

@@ -83,7 +83,15 @@ test('findings of all sections are scored by severity, certainty and money, and 
     }),
     covenants: present({ items: [covenant('A'), covenant('B')] }),
     compliance: present([
-      { code: 'FGK', name: 'FGK', status: 'DIKKAT', resultText: '', unverified: true, sources: [] },
+      {
+        code: 'FGK',
+        name: 'FGK',
+        status: 'DIKKAT',
+        resultText: '',
+        unverified: true,
+        parameterRefs: [],
+        sources: [],
+      },
     ]),
     stress: present({
       presets: [

@@ -189,11 +189,10 @@ export function buildTreatment(
   input: CompanySummaryInput,
   findings: readonly SummaryFinding[],
 ): TreatmentStep[] {
-  // The step of mere watching says that no indicator is outside its band.
-  const watchable = findings.every(({ category }) => category !== 'oran');
-  const planned = planAssessmentActions(input.plan)
-    .items.filter(({ code }) => watchable || code !== 'IZLEME')
-    .map((item) => planStep(item, input, findings));
+  const outOfBand = findings.some(({ category }) => category === 'oran');
+  const planned = planAssessmentActions({ ...input.plan, outOfBand }).items.map((item) =>
+    planStep(item, input, findings),
+  );
   const covered = new Set(planned.flatMap(({ solves }) => solves));
   const further = findings
     .filter(({ id }) => !covered.has(id))

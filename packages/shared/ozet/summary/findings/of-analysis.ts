@@ -5,13 +5,13 @@ import { D, type Decimal } from '../../../money/decimal.ts';
 import { figure } from '../../../money/figure.ts';
 import { storedTier } from '../../../oran/evaluation/profitability-tier.ts';
 import { HEALTH_BAND_POINTS, HEALTH_COMPONENTS } from '../../../oran/health/components.ts';
-import { judgedBand } from '../../../oran/health/judged-band.ts';
+import { bandSeverity } from '../../../oran/health/judged-band.ts';
 import type { StressTarget } from '../../../oran/stres/break-even.ts';
 import { EMPTY_VALUE, formatTRY } from '../../../text/display.ts';
 import { figureText } from '../../../text/unit-text.ts';
 import { type CompanySummaryInput, dataOf, type SectionData, type SummaryRatio } from '../input.ts';
 import { ratioImpact } from '../ratio-gap.ts';
-import { type AreaCode, areaOfGroup, SUMMARY_BAND_SEVERITY, SUMMARY_STRESS_NEAR } from '../rules.ts';
+import { type AreaCode, areaOfGroup, SUMMARY_STRESS_NEAR } from '../rules.ts';
 import { lowered, sectorText, spokenRange, statedValue } from '../sentences.ts';
 import { absolute, byCode, type Candidate, restingOn } from './candidate.ts';
 
@@ -29,7 +29,7 @@ function ratioJudgement(
           reason: `${stated}; bu gösterge eksiye düştüğünde kritik sayılır${sectorText(ratio)}.`,
         }
       : null;
-  const severity = SUMMARY_BAND_SEVERITY[judgedBand(ratio) ?? band];
+  const severity = bandSeverity(ratio);
   if (!severity) return null;
   const record = findBand(ratio, band);
   const label = bandLabel ?? record?.label ?? band;
