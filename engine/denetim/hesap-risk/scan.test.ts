@@ -449,20 +449,20 @@ test('scores weigh a hit by the size of its account, and the company by its bala
     ['500', -1_000_000],
     ['X', 70],
   ]);
-  // (50 + 25) × 1,5 is capped; a share of exactly 1 % counts in full; 25 × 0,5 is rounded up.
+  // (50 + 25) × 1,4 is capped; a share of exactly 1 % weighs 1,2; a small account keeps the band of its hit.
   expect(accounts.map(({ code, score, capped }) => [code, score, capped]).slice(0, 4)).toEqual([
     ['100', 100, true],
-    ['131', 50, false],
-    ['195', 13, false],
-    ['X', 5, false],
+    ['131', 60, false],
+    ['195', 25, false],
+    ['X', 10, false],
   ]);
   expect(accounts[0]?.hits[0]?.evidence).toMatchObject({
     fazla: formatTRY(50_000),
     adat: formatTRY(25_000),
     yuksekEsik: '%15,0',
   });
-  // 15.565.000 over 2.000.000.
-  expect(summary).toMatchObject({ score: 7.8, band: 'DUSUK', hitCount: 5, ruleCount: 25 });
+  // 15.725.000 over 2.000.000.
+  expect(summary).toMatchObject({ score: 7.9, band: 'DUSUK', hitCount: 5, ruleCount: 25 });
   expect(summary.classHeat.at(-1)).toMatchObject({ klass: '?', total: 1 });
   expect((await scan([])).summary).toMatchObject({ score: null, band: null, top: [] });
 });

@@ -40,7 +40,7 @@ test('marking 368 as overdue makes its hit and its finding critical', async () =
   expect(findings()).toEqual(['368 kritik', '1201 yuksek']);
   expect(await owner.call('hesapRisk.hesap', { runId, accountCode: ' 368 ' })).toMatchObject({
     overdue368: { applicable: true, marked: true, version: 1 },
-    score: { total: 75, band: 'KRITIK' },
+    score: { total: 90, band: 'KRITIK' },
     notApplicable: [{ ruleCode: 'VERGI_SGK_BORCU_BIRIKMIS' }],
   });
 });

@@ -3,7 +3,7 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { chequeTitle } from '#shared/nakit/records/sources.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { cashflowItems, cheques, paymentApprovals } from '../../db/schema/index.ts';
+import { cashflowItems, cheques, findings, paymentApprovals } from '../../db/schema/index.ts';
 import type { TaskRow } from '../../db/stores/takvim/tasks.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
@@ -53,14 +53,19 @@ export function resolveLink(
   }
 }
 
+/** A finding says what a task's step is about; tasks aren't linked to it by hand. */
+function linkedLabelOf(ctx: { db: Db }, { linkedTable, linkedId }: TaskRow, names: NameLookups) {
+  if (!linkedTable || !linkedId) return null;
+  if (linkedTable === 'findings') return findById(ctx, findings, linkedId)?.title ?? null;
+  return resolveLink(ctx, names, linkedTable, linkedId)?.label ?? null;
+}
+
 export function taskToDto(ctx: { db: Db }, row: TaskRow, names: NameLookups, asOf: string): Task {
-  const link =
-    row.linkedTable && row.linkedId ? resolveLink(ctx, names, row.linkedTable, row.linkedId) : undefined;
   return {
     ...row,
     assigneeName: names.userName(row.assigneeUserId),
     priority: row.priority ?? 'normal',
-    linkedLabel: link?.label ?? null,
+    linkedLabel: linkedLabelOf(ctx, row, names),
     overdue: row.status === 'acik' && row.dueDate !== null && row.dueDate < asOf,
   };
 }

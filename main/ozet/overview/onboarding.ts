@@ -3,6 +3,7 @@ import { ADMIN_ROLES } from '#shared/access/roles.ts';
 import { genelbakisBaslangicGizle, genelbakisBaslangicGoster } from '#shared/contracts/ozet/genelbakis.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
+import { oneOfEachCode } from '#shared/parametre/ledger/one-of-each-code.ts';
 import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { isMenuGroupEnabled, parseMenuOverrides } from '#shared/yonetim/interface/menu.ts';
 import type { Db } from '../../db/connection.ts';
@@ -42,10 +43,14 @@ function setDismissed(ctx: HandlerContext, dismissed: boolean) {
   return { dismissed };
 }
 
-function parameterState(db: Db): { done: boolean; detail: string | null } {
+/** Counts what the ledger's screen lists: one version of each code. */
+function parameterState(db: Db, asOf: string): { done: boolean; detail: string | null } {
   const usable = listUsableLegalParameters(db);
   if (!usable.length) return { done: false, detail: 'Parametreler defteri boş; resmî paketi içe aktarın.' };
-  const { length } = usable.filter(({ status }) => status === 'dogrulanmali');
+  const { length } = oneOfEachCode(
+    usable,
+    ({ validFrom, validTo }) => validFrom <= asOf && (!validTo || validTo >= asOf),
+  ).filter(({ status }) => status === 'dogrulanmali');
   return {
     done: true,
     detail: length
@@ -54,7 +59,7 @@ function parameterState(db: Db): { done: boolean; detail: string | null } {
   };
 }
 
-export function onboardingCard({ ctx, companies }: OverviewView): OverviewSummary['onboarding'] {
+export function onboardingCard({ ctx, companies, asOf }: OverviewView): OverviewSummary['onboarding'] {
   if (!ADMIN_ROLES.includes(ctx.requireUser().role)) return null;
   const { db } = ctx;
   const companyIds = companies.map(({ id }) => id);
@@ -74,7 +79,7 @@ export function onboardingCard({ ctx, companies }: OverviewView): OverviewSummar
       {
         id: 'parametre',
         title: 'Yasal parametrelerin durumunu gözden geçir',
-        ...parameterState(db),
+        ...parameterState(db, asOf),
         route: '/uyum/yasal-parametreler',
       },
       ...(keepsCash

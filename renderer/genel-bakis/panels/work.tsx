@@ -31,7 +31,7 @@ export function BugunDikkatSeridi({
       title={`Bugün dikkat (${ilk.length})`}
       description={ilk.length > 0 && `Önem sırasıyla ilk ${ilk.length} bulgu listelendi; toplam ${open}.`}
       message={ilk.length ? null : emptyMessage}
-      link={{ path: RISK_DESK }}
+      link={{ path: RISK_DESK, search: { donem: 'hepsi' } }}
       linkLabel={total ? `Risk Masası (${total})` : 'Risk Masası'}
     >
       <Items testId="bugun-dikkat-liste">
@@ -158,16 +158,18 @@ export function TasksPanel({ card }: { card: OverviewSummary['tasks'] }) {
         </Counts>
       )}
       <Items>
-        {card.items.map(({ id, title, dueDate, assigneeName, linkedLabel, overdue, priority }) => (
-          <Item
-            key={id}
-            title={title}
-            details={[dueDate ? formatDate(dueDate) : 'Vadesiz', assigneeName, linkedLabel]}
-          >
-            {overdue && <StatusBadge tone="danger" label="Vadesi geçti" />}
-            {priority === 'yuksek' && <StatusBadge tone="warning" label={TASK_PRIORITY_LABELS.yuksek} />}
-          </Item>
-        ))}
+        {card.items.map(
+          ({ id, title, companyName, dueDate, assigneeName, linkedLabel, overdue, priority }) => (
+            <Item
+              key={id}
+              title={title}
+              details={[companyName, dueDate ? formatDate(dueDate) : 'Vadesiz', assigneeName, linkedLabel]}
+            >
+              {overdue && <StatusBadge tone="danger" label="Vadesi geçti" />}
+              {priority === 'yuksek' && <StatusBadge tone="warning" label={TASK_PRIORITY_LABELS.yuksek} />}
+            </Item>
+          ),
+        )}
       </Items>
     </Panel>
   );

@@ -27,7 +27,7 @@ import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useFindingActions } from './actions.tsx';
 import { FindingSheet } from './finding-sheet.tsx';
-import { useFindingScope } from './scope.ts';
+import { EVERY_PERIOD, useFindingScope } from './scope.ts';
 import { bosDurum, riskMasasiOzeti } from './texts.ts';
 
 const PAGE_SIZE = 100;
@@ -74,6 +74,14 @@ const FILTERS: readonly FilterDefinition[] = [
     options: labelOptions(BULGU_KAYNAK_ADLARI),
   },
 ];
+
+const PERIOD_FILTER: FilterDefinition = {
+  kind: 'select',
+  key: 'donem',
+  label: 'Dönem',
+  emptyLabel: 'Seçili dönem',
+  options: labelOptions({ [EVERY_PERIOD]: 'Bütün dönemler' }),
+};
 
 const { text } = columnsOf<Bulgu>();
 const COLUMNS = [
@@ -136,8 +144,9 @@ function FindingList({ counts }: { counts: BulguOzeti | undefined }) {
   const [offset, setOffset] = useState(0);
   const [openId, setOpenId] = useState(filters.bulgu);
   const { actionsOf, dialogs } = useFindingActions();
+  const scope = useFindingScope();
   const list = useApiQuery('bulgu.liste', {
-    ...useFindingScope(),
+    ...scope,
     statuses: only(BULGU_DURUMLARI, filters.durum),
     severities: only(BULGU_ONEMLERI, filters.onem),
     groups: only(BULGU_TUR_GRUPLARI, filters.tur === 'hata' ? 'hata_tutarsizlik' : filters.tur),
@@ -162,7 +171,13 @@ function FindingList({ counts }: { counts: BulguOzeti | undefined }) {
       <DataTable
         caption="Bulgular"
         storageKey="uyum.risk-masasi"
-        toolbar={<FilterBar filters={FILTERS} values={filters} onChange={filter} />}
+        toolbar={
+          <FilterBar
+            filters={scope.companyId ? [PERIOD_FILTER, ...FILTERS] : FILTERS}
+            values={filters}
+            onChange={filter}
+          />
+        }
         exportCompanyIds={[...new Set(items?.flatMap(({ companyId }) => companyId ?? []))]}
         data={items}
         columns={COLUMNS}

@@ -83,7 +83,7 @@ export function approvalsCard({ ctx: { db }, scope, closed }: OverviewView): Ove
 }
 
 /** Tasks belong to no module; only their list stands in the cash module. */
-export function tasksCard({ ctx, scope, asOf, closed }: OverviewView): OverviewSummary['tasks'] {
+export function tasksCard({ ctx, scope, asOf, closed, companies }: OverviewView): OverviewSummary['tasks'] {
   const open = listTasks(ctx.db, { companyScope: scope, statuses: ['acik'] });
   const names = makeNameLookups(ctx.db);
   // Those without a date would push the overdue ones off the card.
@@ -92,7 +92,10 @@ export function tasksCard({ ctx, scope, asOf, closed }: OverviewView): OverviewS
     ...filled(open.length ? null : 'Açık görev yok.'),
     open: countFigure(open.length),
     overdue: open.filter(({ dueDate }) => dueDate && dueDate < asOf).length,
-    items: datedFirst.slice(0, ITEM_LIMIT).map((row) => taskToDto(ctx, row, names, asOf)),
+    items: datedFirst.slice(0, ITEM_LIMIT).map((row) => ({
+      ...taskToDto(ctx, row, names, asOf),
+      companyName: companies.find(({ id }) => id === row.companyId)?.name ?? null,
+    })),
     link: closed.nakit ? null : TODAY_LINK,
   };
 }

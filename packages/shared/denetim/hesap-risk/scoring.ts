@@ -31,11 +31,11 @@ export const RULE_STATUS_LABELS = {
 
 export const HESAPRISK_SIDDET_PUANI = ownMethod(
   { KRITIK: 75, YUKSEK: 50, ORTA: 25, DUSUK: 10 },
-  'Program yöntemi: olağan büyüklükteki bir hesabı tek isabet, kendi şiddetinin bandına taşır.',
+  'Program yöntemi: tek isabet, hesabı kendi şiddetinin bandına taşır.',
 );
 export const HESAPRISK_MARUZIYET_CARPANLARI = ownMethod(
-  { lowerBound: '0.01', upperBound: '0.1', dusuk: '0.5', orta: '1', yuksek: '1.5', bilinmiyor: '1' },
-  'Program yöntemi: aynı hata, aktifte büyük yer tutan hesapta daha ağırdır.',
+  { lowerBound: '0.01', upperBound: '0.1', dusuk: '1', orta: '1.2', yuksek: '1.4', bilinmiyor: '1' },
+  'Program yöntemi: aynı hata, aktifte büyük yer tutan hesapta daha ağırdır; tek başına bant değiştirmez.',
 );
 export const HESAPRISK_PUAN_TAVANI = ownMethod(100, 'Program yöntemi: puanlar yüz üzerindendir.');
 export const HESAPRISK_BANTLAR = [

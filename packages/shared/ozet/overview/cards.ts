@@ -191,6 +191,7 @@ export const overviewSummarySchema = z.object({
       z.object({
         id: text,
         companyId: nullableText,
+        companyName: nullableText,
         title: text,
         dueDate: nullableText,
         priority: z.enum(TASK_PRIORITIES),
