@@ -89,6 +89,7 @@ import * as ddLimits from './tesvik/doviz/limit-entries.ts';
 import { listDdPayments } from './tesvik/doviz/payments.ts';
 import { listDdPositionItems } from './tesvik/doviz/position-items.ts';
 import * as ddSales from './tesvik/doviz/transactions.ts';
+import * as argeStaff from './tesvik/personel/records.ts';
 import * as tgbLines from './tesvik/teknokent/lines.ts';
 import * as tgb from './tesvik/teknokent/records.ts';
 import * as tgbReports from './tesvik/teknokent/reports.ts';
@@ -234,6 +235,7 @@ test('every query of the other records finds its rows through an index', () => {
     () => argeExpenses.listArgeExpenses(db, { companyId, from: '2025-01-01', to: '2025-01-31' }),
     () => argeExpenses.listArgeExpenses(db, { companyId, ids: ['a'] }),
     () => argeExpenses.listGrantLines(db, companyId),
+    () => argeExpenses.listUnsharedGrants(db, { companyId, from: '2025-01-01', to: '2025-12-31' }),
     () => argeExpenses.listGrantLines(db, companyId, ['a']),
     () => arge.countProjectExpenses(db, { companyIds }),
     () => arge.listExpenseClasses(db, ['a']),
@@ -256,6 +258,14 @@ test('every query of the other records finds its rows through an index', () => {
     () => destekEntries.listDestekExpenses(db, { companyId, assets: true, limit: 100 }),
     () => destekEntries.listDestekRevenues(db, { companyIds, ids: ['a'] }),
     () => destekEntries.projectSums(db, ['a']),
+    () =>
+      destekEntries.sumStaffCosts(db, {
+        companyId,
+        projectIds: ['a'],
+        from: '2025-01-01',
+        to: '2025-01-31',
+      }),
+    () => argeStaff.findArgeDayOfEntry(db, { id: 'a', companyId, workDate: '2025-01-02' }),
     () => destekAllocations.listDestekAllocations(db, { companyIds, limit: 100 }),
     () => destekAllocations.listDoubtfulSourceIds(db, companyIds),
     () => destekAllocations.allocatedBySource(db, ['a']),
