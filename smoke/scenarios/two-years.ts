@@ -36,6 +36,8 @@ export async function ikiYilIkiSira(scene: Scene): Promise<void> {
   // 150.000 and that year's 25,49 % more.
   scene.check('2024’ten devreden indirim', expected.years[1]?.research[0], '188235');
   scene.check('yatırıma katkı', expected.contribution, [['150000', '90000', '60000']]);
+  scene.check('kurumlar vergisine önerilenler', expected.offered, ['150000', '188235', '90000']);
+  scene.check('YMM dosyasındaki sonuçlar', expected.adviser, [188_235_00, 600_000_00]);
 
   await select(scene, backwards, periodId);
   const user = new User(scene.stage.window);
@@ -73,6 +75,7 @@ async function company(scene: Scene, code: string, years: readonly Year[]): Prom
     await turetmeKuyruguOf(scene.stage.core.database.db)?.bosta();
   }
   await spendContribution(scene, companyId);
+  await finalize2025(scene, companyId);
   await turetmeKuyruguOf(scene.stage.core.database.db)?.bosta();
   return companyId;
 }
@@ -155,6 +158,25 @@ async function spendContribution(scene: Scene, companyId: string): Promise<void>
   });
 }
 
+async function finalize2025(scene: Scene, companyId: string): Promise<void> {
+  const { periods } = await scene.call('argeInd.harcama', { companyId, year: 2025, kind: 'arge' });
+  for (const { id, version } of periods)
+    await scene.call('argeInd.donemKesinlestir', { companyId, id, version, finalize: true });
+}
+
+/** The year's corporate tax as its calculator and the adviser's file find it. */
+async function taxOf2025(scene: Scene, companyId: string) {
+  const { alanlar } = await scene.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  const { id } = await scene.call('ymm.dosyaKaydet', {
+    ...{ companyId, title: '2025 dosyası', taxKind: 'KV', year: 2025, phase: 'hazirlik' },
+  });
+  const { items } = await scene.call('ymm.dosyaDetay', { companyId, id });
+  return {
+    offered: alanlar.map(({ figure }) => figure.value),
+    adviser: items.flatMap(({ result }) => result.amountMinor ?? []),
+  };
+}
+
 async function latestRun(scene: Scene, companyId: string, year: Year) {
   const runs = await scene.call('analiz.calistirmalar', { companyId });
   const run = runs.find(({ periodYear }) => periodYear === year);
@@ -187,6 +209,7 @@ async function figuresOf(scene: Scene, companyId: string) {
   const { pools } = await scene.call('tesvik.ledger', { companyId });
   const returns = await scene.call('beyanname.liste', { companyId });
   return {
+    ...(await taxOf2025(scene, companyId)),
     years,
     contribution: pools.map(({ pool, ledgerUse, remaining }) => [
       pool.value,
