@@ -30,6 +30,10 @@ const COLUMNS = [
   of.status(CANCELLABLE_LABELS, ({ status }) => status, 'Kayıt'),
 ];
 
+/** Recorded on both sides by hand, the two name no link: the amount tells. */
+const isPurchaseOf = ({ id, amountMinor }: TesvikHarcamasi, machine: YasamMakinesi): boolean =>
+  machine.spendingId ? machine.spendingId === id : machine.amountMinor === amountMinor;
+
 const LONGEST_NAMES = 5;
 
 function openNote(names: readonly string[], what: string): string[] {
@@ -48,9 +52,11 @@ export function MachinesPanel({ view }: { view: YasamDongusu }) {
   const { id: certificateId, companyId } = certificate;
   const { mutateAsync: save } = useApiMutation('tesvikYasam.machineSave');
   const spendings = useApiQuery('tesvik.spendings', { companyId, certificateId }).data?.spendings ?? [];
-  const isListed = ({ id }: TesvikHarcamasi) =>
-    machines.some(({ spendingId, status: state }) => spendingId === id && state !== 'iptal');
-  const unlisted = spendings.filter((spending) => spending.kind === 'makine' && !isListed(spending));
+  const unlisted = spendings.filter(
+    (spending) =>
+      spending.kind === 'makine' &&
+      !machines.some((machine) => machine.status !== 'iptal' && isPurchaseOf(spending, machine)),
+  );
   const closed = certificate.status === 'iptal' ? CLOSED_CERTIFICATE : null;
   return (
     <div className="grid grid-cols-1 gap-4">
@@ -114,7 +120,10 @@ export function MachinesPanel({ view }: { view: YasamDongusu }) {
               (row.status === 'iptal' ? 'İptal edilmiş makine önce yeniden etkinleştirilmelidir.' : null),
             onSelect: () => form.open(machineForm(certificate, row)),
           },
-          ...(row.invoiceDate && !row.spendingId && row.status !== 'iptal'
+          ...(row.invoiceDate &&
+          row.status !== 'iptal' &&
+          !row.spendingId &&
+          !spendings.some((spending) => isPurchaseOf(spending, row))
             ? [
                 {
                   label: 'Harcamalara ekle',
