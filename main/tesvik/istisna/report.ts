@@ -4,9 +4,17 @@ import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import { mergeSummaries, type ParameterUseSummary, usedValueText } from '#shared/parametre/uses.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
-import { ISTISNA_REPORT_CODE, ISTISNA_REPORT_TITLE } from '#shared/tesvik/istisna/catalogue.ts';
+import {
+  EXEMPTION_FAMILIES,
+  EXEMPTION_FAMILY_LABELS,
+  EXEMPTION_FAMILY_PARAM,
+  type ExemptionFamily,
+  ISTISNA_REPORT_CODE,
+  ISTISNA_REPORT_TITLE,
+} from '#shared/tesvik/istisna/catalogue.ts';
 import type { ExemptionNotes } from '#shared/tesvik/istisna/notes.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { labelOptions } from '#shared/text/options.ts';
 import type { Db } from '../../db/connection.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { nextStepsSection } from '../../rapor/assessment/next-steps.ts';
@@ -25,7 +33,15 @@ export interface ExemptionReportPart {
 
 type Family = (db: Db, companyId: string, today: string) => ExemptionReportPart;
 
-const FAMILIES: readonly Family[] = [kdvReportPart, damgaReportPart, gumrukReportPart];
+const FAMILIES: Readonly<Record<ExemptionFamily, Family>> = {
+  kdv: kdvReportPart,
+  damga: damgaReportPart,
+  gumruk: gumrukReportPart,
+};
+
+/** The family of which the report is to speak; none for all. */
+export const familyOf = (params: ReportParams): ExemptionFamily | undefined =>
+  EXEMPTION_FAMILIES.find((one) => one === params[EXEMPTION_FAMILY_PARAM]);
 
 function warnings(level: 'kritik' | 'uyari', messages: readonly string[]): ReportSection[] {
   const title = level === 'kritik' ? 'Hemen bakılacaklar' : 'Dikkat edilecekler';
@@ -62,7 +78,10 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
   const company = getCompany(ctx.db, companyId);
   if (!company) throw sirketBulunamadi();
   const today = localDateIso(ctx.now);
-  const parts = FAMILIES.map((family) => family(ctx.db, companyId, today));
+  const asked = familyOf(params);
+  const parts = EXEMPTION_FAMILIES.filter((one) => !asked || one === asked).map((one) =>
+    FAMILIES[one](ctx.db, companyId, today),
+  );
   const said = (list: keyof ExemptionNotes) => parts.flatMap(({ notes }) => notes[list]);
   return {
     code: ISTISNA_REPORT_CODE,
@@ -91,6 +110,15 @@ export const exemptionReport: ReportDefinition = {
   description:
     'Kayıtlı KDV, damga ve harç sonuçları, izlenen makineler, gümrük dosyaları, kullanılan yasal değerler ve sonraki adımlar.',
   permission: 'read',
-  params: [COMPANY_PARAM],
+  params: [
+    COMPANY_PARAM,
+    {
+      key: EXEMPTION_FAMILY_PARAM,
+      label: 'İstisna',
+      type: 'secim',
+      options: labelOptions(EXEMPTION_FAMILY_LABELS),
+      hint: 'Boş bırakılırsa bütün istisnalar alınır.',
+    },
+  ],
   build,
 };

@@ -85,6 +85,9 @@ test("a machine sold within its window shows the VAT to be claimed, at its run's
   const text = await reportText(owner, ISTISNA_REPORT_CODE, { sirket: companyId });
   for (const part of ['100.000,00', 'Freze', 'Sonraki adımlar', 'düzeltme beyanı'])
     expect(text).toContain(part);
+  expect(await reportText(owner, ISTISNA_REPORT_CODE, { sirket: companyId, aile: 'damga' })).not.toContain(
+    'Freze',
+  );
 });
 
 test('a result keeps what it was saved with, and its papers must suit its wizard and its company', async () => {

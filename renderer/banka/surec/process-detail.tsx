@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { SelectField, TextAreaField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { SideSheet } from '#kit/form/side-sheet.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
@@ -21,7 +22,7 @@ import { labelOptions, useBankNames } from '../frame/lookups.ts';
 
 function NoteEntry({ processId }: { processId: string }) {
   const [chosen, setChosen] = useState('gorusme');
-  const [text, setText] = useState('');
+  const [text, setText] = useKeptEntries(`banka.surec-notu.${processId}`, '');
   const { mutate, isPending } = useApiMutation('bankProcesses.addNote', {
     onSuccess() {
       setText('');

@@ -39,14 +39,16 @@ function Filter({ filter, values, onChange }: Omit<Props, 'filters'> & { filter:
   switch (filter.kind) {
     case 'search':
       return (
-        <div className="relative">
+        <div
+          className="relative grow basis-40"
+          style={{ maxWidth: `max(14rem, calc(${filter.label.length} * 0.9ch + 3rem))` }}
+        >
           <SearchIcon aria-hidden className="absolute top-2 left-2.5 size-4 text-muted" />
           <Input
             type="search"
             aria-label={filter.label}
             placeholder={filter.label}
-            className="h-8 min-w-56 max-w-full pl-8 text-sm"
-            style={{ width: `calc(${filter.label.length} * 0.9ch + 3rem)` }}
+            className="h-8 pl-8 text-sm"
             value={textOf(values, key)}
             onChange={(event) => change(event.target.value)}
           />
@@ -54,7 +56,7 @@ function Filter({ filter, values, onChange }: Omit<Props, 'filters'> & { filter:
       );
     case 'select':
       return (
-        <div className="w-44">
+        <div className="max-w-44 grow basis-32">
           <OptionSelect
             id={`suzgec-${key}`}
             label={filter.label}

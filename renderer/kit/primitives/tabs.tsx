@@ -13,7 +13,7 @@ export function Tabs({
       data-slot="tabs"
       data-orientation={orientation}
       orientation={orientation}
-      className={classes('group/tabs flex gap-4 data-[orientation=horizontal]:flex-col', className)}
+      className={classes('group/tabs flex gap-4 low:gap-3 data-[orientation=horizontal]:flex-col', className)}
       {...props}
     />
   );

@@ -201,7 +201,7 @@ export function TahsislerPage() {
 }
 
 const Totals = ({ buckets, benefitTotal }: DesteklerView['summary']) => (
-  <KpiGrid>
+  <KpiGrid ofList>
     {SUMMED_BUCKETS.map((bucket) => {
       const figure = buckets[bucket];
       return figure && <KpiCard key={bucket} title={SUMMARY_BUCKET_LABELS[bucket]} value={figure} />;

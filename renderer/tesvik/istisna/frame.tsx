@@ -8,20 +8,23 @@ import { usePermission } from '#kit/session/permission.ts';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import {
+  EXEMPTION_FAMILY_PARAM,
+  type ExemptionFamily,
   ISTISNA_REPORT_CODE,
   ISTISNA_REPORT_TITLE,
   type IstisnaTarget,
 } from '#shared/tesvik/istisna/catalogue.ts';
 
 interface HeaderProps {
+  family: ExemptionFamily;
   title: string;
   description: string;
   companyId: string | undefined;
   actions?: ReactNode;
 }
 
-/** The head of an exemption screen, with the one report and evaluation of all exemptions. */
-export function IstisnaHeader({ title, description, companyId, actions }: HeaderProps) {
+/** The head of an exemption screen, with the report of all exemptions and the evaluation of its own. */
+export function IstisnaHeader({ family, title, description, companyId, actions }: HeaderProps) {
   const { reasonFor } = usePermission();
   const params = { sirket: companyId ?? null };
   return (
@@ -42,7 +45,11 @@ export function IstisnaHeader({ title, description, companyId, actions }: Header
           </>
         }
       />
-      <GenelDegerlendirmeNotu code={ISTISNA_REPORT_CODE} params={params} enabled={companyId !== undefined} />
+      <GenelDegerlendirmeNotu
+        code={ISTISNA_REPORT_CODE}
+        params={{ ...params, [EXEMPTION_FAMILY_PARAM]: family }}
+        enabled={companyId !== undefined}
+      />
     </>
   );
 }

@@ -46,3 +46,19 @@ export const ISTISNA_REPORT_TITLE = 'KDV, damga / harç ve gümrük raporu';
 export const KDV_ISTISNA_PATH = '/tesvik/istisna/kdv';
 export const DAMGA_HARC_PATH = '/tesvik/istisna/damga-harc';
 export const GUMRUK_PATH = '/tesvik/istisna/gumruk';
+
+export const EXEMPTION_FAMILIES = ['kdv', 'damga', 'gumruk'] as const;
+export type ExemptionFamily = (typeof EXEMPTION_FAMILIES)[number];
+export const EXEMPTION_FAMILY_LABELS: Readonly<Record<ExemptionFamily, string>> = {
+  kdv: 'KDV istisnaları',
+  damga: 'Damga ve harç istisnaları',
+  gumruk: 'Gümrük istisnaları',
+};
+export const EXEMPTION_FAMILY_PATHS: Readonly<Record<ExemptionFamily, string>> = {
+  kdv: KDV_ISTISNA_PATH,
+  damga: DAMGA_HARC_PATH,
+  gumruk: GUMRUK_PATH,
+};
+
+/** The report's parameter that leaves it with one family. */
+export const EXEMPTION_FAMILY_PARAM = 'aile';

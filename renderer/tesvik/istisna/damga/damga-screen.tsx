@@ -32,6 +32,7 @@ export function DamgaHarcPage() {
   return (
     <div data-istisna-sayfa="damga" className="grid grid-cols-1 gap-4">
       <IstisnaHeader
+        family="damga"
         title="Damga ve Harç"
         description="Bir kâğıdın damga vergisi, Ar-Ge ve teknokent istisnası ve harcı. Doğrulanmayan istisna uygulanmaz; vergi tam hesaplanır."
         companyId={companyId}

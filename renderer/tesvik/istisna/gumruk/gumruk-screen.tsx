@@ -18,6 +18,7 @@ export function GumrukPage() {
   return (
     <div data-istisna-sayfa="gumruk" className="grid grid-cols-1 gap-4">
       <IstisnaHeader
+        family="gumruk"
         title="Gümrük Sihirbazı"
         description="Araştırma projeleri için muafiyetle ithal edilen eşyanın belgesi, beyannameleri, vergileri ve kullanımı."
         companyId={companyId}

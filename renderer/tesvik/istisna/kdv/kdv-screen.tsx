@@ -35,6 +35,7 @@ export function KdvIstisnaPage() {
   return (
     <div data-istisna-sayfa="kdv" className="grid grid-cols-1 gap-4">
       <IstisnaHeader
+        family="kdv"
         title="KDV İstisna Sihirbazları"
         description="Teknokent yazılım satışı (geçici md. 20), yeni makine (13/m), yatırım teşvik belgeli alım (13/d), hizmet ihracı ve ithalat ayrı sihirbazlardır. Sonuç dayanağı, istisna işlem bedelini, hesaplanacak, yüklenilen, indirilecek ve iadesi değerlendirilecek KDV'yi ayrı gösterir."
         companyId={companyId}
