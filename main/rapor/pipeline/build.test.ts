@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { TableSection } from '#shared/rapor/document.ts';
 import type { RawReportParams } from '#shared/rapor/normalize-params.ts';
 import {
   COMPANY_PARAM,
@@ -128,6 +129,29 @@ test('a report without the program’s comments is its numbers and tables', asyn
   const silent = await shown('hayir');
   expect(silent.sections).toEqual(document.sections.slice(0, 1));
   expect(silent.scope).toEqual([{ label: 'Yorumlar', value: 'Program yorumları dahil edilmedi.' }]);
+});
+
+test('a table without a single value gives way to a line that names it', async () => {
+  const { ada, build } = await setting();
+  const table = (heading: string, ...values: (number | null)[]): TableSection => ({
+    type: 'table',
+    heading,
+    columns: [
+      { key: 'ad', label: 'Kalem' },
+      { key: 'tutar', label: 'Tutar', type: 'para' },
+    ],
+    rows: values.map((value) => ({
+      ad: 'Kalem',
+      tutar: value === null ? { value, status: 'eksik', note: 'Hareketler gerekir.' } : value,
+    })),
+  });
+  const [some, empty] = [table('Gelir', 1, null), table('Boş')];
+  const built = testDocument(some, table('Fon akım', null, null), empty, table('Kâr dağıtım', null));
+  const { document } = await build({ sirket: ada, yorumlar: 'hayir' }, { build: () => built });
+  expect(document).toMatchObject({
+    sections: [some, empty, { text: expect.stringMatching(/: Fon akım, Kâr dağıtım\.$/) }],
+    footnotes: ['Hareketler gerekir.'],
+  });
 });
 
 test('what the program derived by itself is told in the last footnote', async () => {

@@ -22,6 +22,7 @@ import { turetilmisVeriDipnotu } from './derived-data.ts';
 import { createRenderContext, type ReportEnv } from './environment.ts';
 import { fileSubject } from './file-subject.ts';
 import { buildKunye } from './kunye.ts';
+import { withoutValuelessTables } from './valueless-tables.ts';
 
 export interface ReportRequest {
   env: ReportEnv;
@@ -68,7 +69,7 @@ export async function buildReportDocument(request: ReportRequest): Promise<Built
   const built = applyCommentsOption(await definition.build(params, ctx), params);
   const assessed = definition.isLetter
     ? built
-    : await attachAssessment({ code, params, ctx, document: built });
+    : withoutValuelessTables(await attachAssessment({ code, params, ctx, document: built }));
 
   const companyIds = ctx.touchedCompanyIds();
   const periodId = periodShown(db, subject, params);

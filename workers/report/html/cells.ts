@@ -1,5 +1,6 @@
 import { type CellAlign, ESTIMATED_MARK, type FormattedCell } from '#shared/rapor/print/cell-format.ts';
 import { ESTIMATED_FOOTNOTE, PARTIAL_FOOTNOTE } from '#shared/rapor/print/footnotes.ts';
+import { isQuantity } from '#shared/rapor/print/table-measure.ts';
 import { MINUS_SIGN } from '#shared/text/display.ts';
 import { attribute, escapeHtml, joined, textElement } from './markup.ts';
 
@@ -9,7 +10,7 @@ const cellClasses = ({ status, text }: FormattedCell, align: CellAlign, numeric:
   joined(
     [
       ALIGN_CLASSES[align],
-      numeric && 'sayi',
+      (numeric || isQuantity(text)) && 'sayi',
       (status === 'tahmini' || status === 'kismi') && status,
       text.replace(ESTIMATED_MARK, '').startsWith(MINUS_SIGN) && 'negatif',
     ],

@@ -8,8 +8,8 @@ export interface Line {
 
 /** Sums of widths differ in their last digits. */
 const TOLERANCE = 0.01;
-/** A word with the blanks before it; a currency sign stays with its amount. */
-const WORD = / *[^ ]+(?: [₺$€£][^ ]*)?| +/g;
+/** A word with the blanks before it; a unit stays with its number. */
+const WORD = / *[^ ]+(?:(?<=\d[^ ]*) (?:[₺$€£]|(?:kat|puan|gün|ay|yıl|TL|USD|EUR|GBP)(?!\p{L}))[^ ]*)?| +/gu;
 
 /** Breaks between words, and inside a word only when it is longer than a whole line. */
 export function breakLines(pen: Pen, runs: readonly Run[], room: number): Line[] {

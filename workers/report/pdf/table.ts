@@ -1,6 +1,6 @@
 import type { TableSection } from '#shared/rapor/document.ts';
 import { type FormattedCell, isNumericType } from '#shared/rapor/print/cell-format.ts';
-import type { PreparedTable } from '#shared/rapor/print/table-measure.ts';
+import { type PreparedTable, unbrokenParts } from '#shared/rapor/print/table-measure.ts';
 import { COLORS } from '../layout/style.ts';
 import {
   fitTable,
@@ -33,7 +33,7 @@ function leastEms(pen: Pen, { columns, rows, totals, minChars }: PreparedTable):
   const widestWord = (words: string, bold: boolean) =>
     Math.min(
       LONGEST_WORD_EM,
-      words.split(/\s/).reduce((most, word) => Math.max(most, pen.width(word, { size: 1, bold })), 0),
+      unbrokenParts(words).reduce((most, word) => Math.max(most, pen.width(word, { size: 1, bold })), 0),
     );
   return columns.map(({ label, type }, index) => {
     let least = Math.max((minChars[index] ?? 0) * AVERAGE_CHAR_EM, widestWord(label, true));

@@ -1,4 +1,4 @@
-import type { Workbook } from 'exceljs';
+import type { Cell, Workbook } from 'exceljs';
 import type { ReportColumn, TableSection } from '#shared/rapor/document.ts';
 import { columnAlign, type FormattedCell, normalizeCell } from '#shared/rapor/print/cell-format.ts';
 import { prepareTable } from '#shared/rapor/print/table-measure.ts';
@@ -79,10 +79,18 @@ export function writeTableSheet(
   const table = prepareTable(section);
   const sheet = workbook.addWorksheet(sheetName);
 
+  const aligns = columns.map(columnAlign);
+  /** An amount ends where its column does; a text that begins there would run into it. */
+  const isSetOff = (index: number) => aligns[index] === 'left' && aligns[index - 1] === 'right';
   const widths = printableWidths(
     columns,
-    columns.map((column, index) => columnWidth(column, table.charWidths[index])),
+    columns.map(
+      (column, index) => columnWidth(column, table.charWidths[index]) + (isSetOff(index) ? INDENT_CHARS : 0),
+    ),
   );
+  const setOff = (cell: Cell, index: number) => {
+    if (isSetOff(index)) cell.alignment = { ...cell.alignment, indent: (cell.alignment?.indent ?? 0) + 1 };
+  };
   let labelLines = 1;
   for (const [index, column] of columns.entries()) {
     const width = widths[index] ?? WIDTH.least;
@@ -91,6 +99,7 @@ export function writeTableSheet(
     const cell = sheet.getCell(1, index + 1);
     cell.value = column.label;
     styleHeaderCell(cell, columnAlign(column));
+    setOff(cell, index);
   }
   sheet.getRow(1).height = HEADER_HEIGHT + (labelLines - 1) * LINE_HEIGHT;
 
@@ -98,8 +107,11 @@ export function writeTableSheet(
     const shown = table.rows[at] ?? [];
     const height = indentedRowHeight(shown, widths);
     if (height) sheet.getRow(FIRST_ROW + at).height = height;
-    for (const [index, column] of columns.entries())
-      writeValueCell(sheet.getCell(FIRST_ROW + at, index + 1), row[column.key], column, shown[index]);
+    for (const [index, column] of columns.entries()) {
+      const cell = sheet.getCell(FIRST_ROW + at, index + 1);
+      writeValueCell(cell, row[column.key], column, shown[index]);
+      setOff(cell, index);
+    }
   }
   const lastRow = rows.length + 1;
   const totals = rows.length ? section.totals : undefined;
@@ -111,6 +123,7 @@ export function writeTableSheet(
         cell.value = totalsLabelOf(section);
         cell.alignment = { horizontal: 'left', vertical: 'top', wrapText: true };
       } else writeValueCell(cell, totals[column.key], column);
+      setOff(cell, index);
       styleTotalCell(cell);
     }
   if (!rows.length) {

@@ -173,6 +173,17 @@ test('formulas cover the rows without the totals, count nothing missing as zero 
   expect(book.xml('workbook')).toContain('fullCalcOnLoad="1"');
 });
 
+test('a text beside an amount keeps its distance', async () => {
+  const columns = [
+    { key: 'aktif', label: 'Aktif' },
+    { key: 'tutar', label: 'Tutar', type: 'para' as const },
+    { key: 'pasif', label: 'Pasif' },
+  ];
+  const rows = [{ aktif: 'Kasa', tutar: 825_800_371_345, pasif: 'Krediler' }];
+  const book = await workbookOf(testDocument(amountTable(rows, { columns })));
+  expect(book.xml('styles').match(/indent="1"/g)).toHaveLength(2);
+});
+
 test.each([
   ['a sum in bold', { ad: { value: 'Toplam', bold: true }, tutar: 100 }],
   ['a part set further in', { ad: { value: 'Merkez kasa', indent: 1 }, tutar: 100 }],

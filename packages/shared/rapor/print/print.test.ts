@@ -4,7 +4,7 @@ import { formatReportCell, MAX_INDENT } from './cell-format.ts';
 import { collectFootnotes, ESTIMATED_FOOTNOTE, MISSING_FOOTNOTE, PARTIAL_FOOTNOTE } from './footnotes.ts';
 import { kunyeEntries } from './kunye.ts';
 import { sheetName } from './sheet-name.ts';
-import { distributeWidths, prepareTable } from './table-measure.ts';
+import { distributeWidths, isQuantity, prepareTable } from './table-measure.ts';
 
 const MONEY: ValueFormat = { type: 'para' };
 const BARE: ReportDocument = { code: 'deneme', title: 'Deneme', scope: [], sections: [] };
@@ -104,6 +104,16 @@ test('a table is measured by whole numbers and by single words', () => {
     charWidths: [96, 11, 4],
     minChars: [11, 13, 3],
   });
+});
+
+test.each([
+  ['~−4.799.219,99 ₺', true],
+  ['−1,7 puan', true],
+  ['76 / 100', true],
+  ['120 Alıcılar ve borçlular', false],
+  ['Kabul edilebilir', false],
+])('%j is a number with its unit: %s', (text, expected) => {
+  expect(isQuantity(text)).toBe(expected);
 });
 
 test.each([

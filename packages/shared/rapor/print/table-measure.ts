@@ -29,8 +29,17 @@ const LABEL_PERCENT = 110;
 const TOTAL_PERCENT = 112;
 
 const widened = (chars: number, percent: number) => Math.ceil((chars * percent) / 100);
+/** "1.250,00 ₺", "−1,7 puan", "76 / 100" */
+const QUANTITY = /^\W*\d[\d.,]*\S*(?: \/ \d+| \S{1,5})?$/u;
+
+/** A number and its unit are read as one. */
+export const isQuantity = (text: string): boolean => QUANTITY.test(text);
+
+/** What must stay on one line. */
+export const unbrokenParts = (text: string): string[] => (isQuantity(text) ? [text] : text.split(/\s+/));
+
 const longestWord = (text: string) =>
-  text.split(/\s+/).reduce((most, word) => Math.max(most, word.length), 0);
+  unbrokenParts(text).reduce((most, word) => Math.max(most, word.length), 0);
 
 function measureColumn(column: ReportColumn, texts: readonly string[], total: string) {
   const numeric = isNumericType(column.type);

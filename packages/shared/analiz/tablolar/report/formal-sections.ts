@@ -3,7 +3,7 @@ import type {
   FormalStatementsView,
   FormalTableDto,
 } from '../../../contracts/analiz/analiz-resmi.ts';
-import type { ReportColumn, ReportSection, TableSection } from '../../../rapor/document.ts';
+import type { ReportColumn, TableSection } from '../../../rapor/document.ts';
 import { visibleRows } from '../formal/visible-rows.ts';
 import { amountCell, BLANK, labelCell } from './cells.ts';
 import { columnLabels } from './column-labels.ts';
@@ -75,16 +75,15 @@ export function buildBalanceTable(
   };
 }
 
-/** A table that couldn't be filled is printed all the same, after the reason: its rows say what is wanted. */
 export function formalTable(
-  { title, basis, available, reason, rows }: FormalTableDto,
+  { title, basis, rows }: FormalTableDto,
   options: StatementOptions,
   currentLabel: string,
   previousLabel: string | null,
   sheetName: string,
-): ReportSection[] {
+): TableSection {
   const { columns, cells } = itemBlock('kalem', ITEM_COLUMN, currentLabel, previousLabel);
-  const table: TableSection = {
+  return {
     type: 'table',
     heading: title,
     sheetName,
@@ -93,7 +92,4 @@ export function formalTable(
     source: `${basis} ${SOURCE_NOTE}`,
     landscape: false,
   };
-  return !available && reason
-    ? [{ type: 'warning', level: 'bilgi', title, messages: [reason] }, table]
-    : [table];
 }

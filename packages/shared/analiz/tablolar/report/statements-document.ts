@@ -3,6 +3,7 @@ import type { FormalStatementsView } from '../../../contracts/analiz/analiz-resm
 import { FINANCIAL_STATEMENTS_REPORT_CODE } from '../../../rapor/codes.ts';
 import { BILANCO_DENKLIK_UYARI_BASLIGI } from '../../../rapor/degerlendirme/consistency.ts';
 import type { ReportDocument, ReportSection } from '../../../rapor/document.ts';
+import type { FigureDto } from '../../../wire/figure-dto.ts';
 import { BLANK, moneyCell } from './cells.ts';
 import { columnLabels } from './column-labels.ts';
 import { buildBalanceTable, formalTable } from './formal-sections.ts';
@@ -36,17 +37,17 @@ export function financialStatementsDocument({
     sections.push(...noteBox('kritik', BILANCO_DENKLIK_UYARI_BASLIGI, [bilanco.denklikAciklamasi]));
   if (wanted('bilanco')) sections.push(buildBalanceTable(view, options, compare !== null));
   if (wanted('gelir'))
-    sections.push(...formalTable(view.gelir, options, currentLabel, previousLabel, 'Gelir tablosu'));
+    sections.push(formalTable(view.gelir, options, currentLabel, previousLabel, 'Gelir tablosu'));
   if (wanted('nakit'))
     sections.push(
       ...indirectSections(indirect, run.periodLabel),
-      ...supplement(view.nakitAkim, 'Nakit akım (MSUGT)'),
+      supplement(view.nakitAkim, 'Nakit akım (MSUGT)'),
     );
   if (wanted('diger'))
     sections.push(
-      ...supplement(view.satisMaliyeti, 'Satışların maliyeti'),
-      ...supplement(view.karDagitim, 'Kâr dağıtım'),
-      ...supplement(view.fonAkim, 'Fon akım'),
+      supplement(view.satisMaliyeti, 'Satışların maliyeti'),
+      supplement(view.karDagitim, 'Kâr dağıtım'),
+      supplement(view.fonAkim, 'Fon akım'),
     );
 
   const compares = compare && (wanted('bilanco') || wanted('gelir'));
@@ -67,6 +68,10 @@ export function financialStatementsDocument({
   };
 }
 
+/** Beside its item a figure needn't name it; as footnotes, equal reasons then become one. */
+const unnamed = (figure: FigureDto, label: string): FigureDto =>
+  figure.note?.startsWith(`${label}: `) ? { ...figure, note: figure.note.slice(label.length + 2) } : figure;
+
 function indirectSections(
   { available, reason, lines, comments, reconciliation }: Input['indirect'],
   periodLabel: string,
@@ -83,7 +88,7 @@ function indirectSections(
       ],
       rows: lines.map(({ label, kind, current }) => ({
         kalem: kind === 'KALEM' ? { value: label, indent: 1 } : { value: label, bold: true },
-        tutar: kind === 'BASLIK' ? BLANK : moneyCell(current, { bold: kind === 'TOPLAM' }),
+        tutar: kind === 'BASLIK' ? BLANK : moneyCell(unnamed(current, label), { bold: kind === 'TOPLAM' }),
       })),
       source: 'Dönem başı ve dönem sonu bilançoları ile gelir tablosu.',
       landscape: false,
