@@ -10,7 +10,8 @@ import {
 import { PAYROLL_REPORTS, type PayrollReport, payrollPeriodText } from '#shared/bordro/reports.ts';
 import { withJournal } from '#shared/contracts/bordro/hesap.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { type ParameterUse, usedValueText } from '#shared/parametre/uses.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
+import type { ParameterUse } from '#shared/parametre/uses.ts';
 import { hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { type ReportParams, textParam } from '#shared/rapor/params.ts';
@@ -45,7 +46,7 @@ const parameterTable = (uses: readonly ParameterUse[]): ReportSection => ({
   rows: uses.map(({ code, name, value, validFrom, status, basis }) => ({
     code,
     name: name ?? EMPTY_VALUE,
-    value: usedValueText(value),
+    value: usedParameterText({ code, value }),
     from: validFrom,
     status: status === 'ONAYLI' ? 'Onaylı' : 'Doğrulanmalı',
     basis,

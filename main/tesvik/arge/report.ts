@@ -3,6 +3,7 @@ import type { ArgeHarcamaView, ArgeMerkezlerView, ArgeSonucu } from '#shared/con
 import { withPauses } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';
 import type { KeyValueSection, ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
@@ -208,7 +209,7 @@ function periodSections(result: ArgeSonucu): ReportSection[] {
       { Parametre: 2, Değer: 0.7, 'Yürürlük başlangıcı': 1, Durum: 1, Dayanak: 3 },
       parameters.map((use) => [
         use.label,
-        use.value && usedValueText(use.value),
+        use.value && usedParameterText({ code: use.code, value: use.value }),
         use.validFrom && formatDateTR(use.validFrom),
         PARAMETER_USE_LABELS[use.status],
         use.basis,

@@ -2,7 +2,7 @@
 import type { ParamUseDto } from '#shared/contracts/tesvik/girisim/view.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
-import { usedValueText } from '#shared/parametre/uses.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import type { ReportCell, ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
@@ -122,7 +122,7 @@ export function tellViews(
               { Parametre: 2, Değer: 1, 'Yürürlük başlangıcı': 1, Durum: 1, Dayanak: 3 },
               [...uses.values()].map((use) => [
                 use.label,
-                use.value && usedValueText(use.value),
+                use.value && usedParameterText({ code: use.code, value: use.value }),
                 use.validFrom && formatDate(use.validFrom),
                 PARAMETER_USE_LABELS[use.status],
                 use.basis,

@@ -1,7 +1,8 @@
 import { missingParameterMessage } from '#shared/bordro/calculation.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
-import { mergeSummaries, type ParameterUseSummary, usedValueText } from '#shared/parametre/uses.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
+import { mergeSummaries, type ParameterUseSummary } from '#shared/parametre/uses.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import {
@@ -63,7 +64,7 @@ function parameterSections({ parameters, missingParameters }: ParameterUseSummar
       ],
       rows: parameters.map(({ name, code, value, validFrom, basis, status }) => ({
         name: name ?? code,
-        value: usedValueText(value),
+        value: usedParameterText({ code, value }),
         from: validFrom,
         basis,
         state: status === 'ONAYLI' ? 'Onaylı' : 'Doğrulanmalı',

@@ -4,7 +4,7 @@ import { withPauses } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
-import { usedValueText } from '#shared/parametre/uses.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
@@ -175,7 +175,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
         { Parametre: 3, Değer: 0.7, Yürürlük: 1, Dayanak: 3 },
         parameters.map(({ name, code, value, validFrom, basis }) => [
           name ?? code,
-          usedValueText(value),
+          usedParameterText({ code, value }),
           formatDateTR(validFrom),
           basis,
         ]),

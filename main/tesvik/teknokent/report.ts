@@ -2,7 +2,7 @@ import { setImmediate } from 'node:timers/promises';
 import { withPauses } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { usedValueText } from '#shared/parametre/uses.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
@@ -167,7 +167,7 @@ function calculationSections(
       { Parametre: 2, Değer: 0.7, 'Yürürlük başlangıcı': 1, Dayanak: 3 },
       [...exemption.parameters.parameters, ...(taxEffect.exempt?.parametreler ?? [])].map((use) => [
         use.name ?? use.code,
-        usedValueText(use.value),
+        usedParameterText(use),
         formatDateTR(use.validFrom),
         use.basis,
       ]),

@@ -1,5 +1,5 @@
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { usedValueText } from '#shared/parametre/uses.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
@@ -130,9 +130,9 @@ const parameterSection = (parameters: readonly IncentiveParameter[]): ReportSect
     { key: 'basis', label: 'Dayanak', weight: 3 },
     { key: 'state', label: 'Durum', weight: 1.2 },
   ],
-  rows: parameters.map(({ name, value, validFrom, basis, status }) => ({
+  rows: parameters.map(({ code, name, value, validFrom, basis, status }) => ({
     name,
-    value: usedValueText(value.toString()),
+    value: usedParameterText({ code, value: value.toString() }),
     from: validFrom,
     basis,
     state: status === 'ONAYLI' ? 'Onaylı' : 'Doğrulanmalı',

@@ -2,7 +2,7 @@ import type { ComplianceItem, UyumTestlerView, ViewReference } from '#shared/con
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { parameterRefStateText } from '#shared/parametre/state.ts';
-import { usedValueText } from '#shared/parametre/uses.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import { UYUM_TESTLER_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
@@ -23,7 +23,7 @@ const TITLE = 'Uyum testleri raporu';
 const refText = (ref: ViewReference) =>
   ref.status === 'YOK'
     ? `${ref.code}: tanımsız`
-    : `${ref.code} = ${ref.value ? usedValueText(ref.value) : '—'} (${parameterRefStateText(ref)})`;
+    : `${ref.code} = ${ref.value ? usedParameterText({ code: ref.code, value: ref.value }) : '—'} (${parameterRefStateText(ref)})`;
 
 const amounts = (
   heading: string,

@@ -99,7 +99,7 @@ const STEPS_PATTERN = /^\d+(\.\d+)?\|\d+(\.\d+)?(;\d+(\.\d+)?\|\d+(\.\d+)?)+$/;
 /** A row of the vehicle tax: its upper limits, then the amounts by age. */
 const TARIFF_ROW_PATTERN = /^(?:-|\d+)(?:\|(?<worth>-|\d+))?\|(?<amounts>\d+(?:\.\d+)?(?:;\d+(?:\.\d+)?)+)$/;
 
-/** A use doesn't tell its value's type: numbers read in Turkish with all their digits, anything else as it is. */
+/** A value whose type isn't known: numbers read in Turkish with all their digits, anything else as it is. */
 export function usedValueText(value: string): string {
   if (STEPS_PATTERN.test(value))
     return value

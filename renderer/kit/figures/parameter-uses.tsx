@@ -1,4 +1,5 @@
-import { type ParameterUse, usedValueText } from '#shared/parametre/uses.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
+import type { ParameterUse } from '#shared/parametre/uses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { Notice } from '../fields/notice.tsx';
 import { openScreen } from '../page/open-screen.ts';
@@ -46,7 +47,7 @@ export function UsedParameters({ used }: { used: readonly (ParameterUse & { sour
               {name ?? code}
             </button>
           </th>
-          <td className="wrap-anywhere min-w-24 tabular-nums">{usedValueText(value)}</td>
+          <td className="wrap-anywhere min-w-24 tabular-nums">{usedParameterText({ code, value })}</td>
           <td className="tabular-nums">{formatDateTR(validFrom)}</td>
           <td className="text-muted">{basis}</td>
           <td>

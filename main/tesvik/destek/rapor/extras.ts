@@ -3,7 +3,7 @@
 import { PAYROLL_KIND_LABELS } from '#shared/bordro/kinds.ts';
 import { payrollPeriodText } from '#shared/bordro/reports.ts';
 import { incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
-import { usedValueText } from '#shared/parametre/uses.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import type { ParameterVersion } from '#shared/parametre/versions.ts';
 import type { ReportCell, TableSection } from '#shared/rapor/document.ts';
 import { CALL_STATUS_LABELS } from '#shared/tesvik/destek/catalogue.ts';
@@ -197,7 +197,7 @@ export const extraSections: Readonly<
       { Parametre: 2.4, Değer: 0.8, 'Yürürlük başlangıcı': 1, Durum: 0.9, Dayanak: 2.6 },
       parameterRefs.map(({ code, name, value, validFrom, status, basis }) => [
         name ?? code,
-        usedValueText(value),
+        usedParameterText({ code, value }),
         formatDate(validFrom),
         status === 'ONAYLI' ? 'Onaylı' : 'Doğrulanmalı',
         basis,

@@ -1,5 +1,5 @@
 import { isIsoDate } from '../../dates/iso-date.ts';
-import { usedValueText } from '../../parametre/uses.ts';
+import { usedParameterText } from '../../parametre/used-parameter.ts';
 import type { ReportDocument, ReportSection } from '../../rapor/document.ts';
 import { formatDateTime, formatDateTR, formatMonth } from '../../text/dates.ts';
 import type { VergiSonucDto } from '../hesap/transfer.ts';
@@ -90,10 +90,10 @@ function parametreBolumu({ parametreler }: VergiSonucDto): ReportSection[] {
         { key: 'state', label: 'Durum' },
       ],
       rows: parametreler.map((use) => {
-        const { name, code, value, validFrom, basis } = use;
+        const { name, code, validFrom, basis } = use;
         return {
           name: name ?? code,
-          value: usedValueText(value),
+          value: usedParameterText(use),
           validFrom,
           basis,
           state: parametreDurumMetni(use),

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { usedParameterText } from './used-parameter.ts';
+
+test.each([
+  ['BSMV_KAMBIYO', '0.002', '%0,2'],
+  ['TTK376_YARI_ESIK', '1/2', '1/2 (%50)'],
+  ['ASGARI_SERMAYE_AS', '250000', '250.000,00 ₺'],
+  ['TECIL_48_AZAMI_SURE_AY', '72', '72 ay'],
+  ['KULLANICININ_KODU', '0.25', '0,25'],
+])('a result tells of %s %s as %s', (code, value, text) => {
+  expect(usedParameterText({ code, value })).toBe(text);
+});
