@@ -17,7 +17,11 @@ export function requireActiveBank(ctx: Pick<HandlerContext, 'db'>, bankId: strin
 }
 
 /** A company that may receive a new record (`what`); whether a closed one may is the closed-company guard's affair. */
-export function requireActiveCompany(ctx: HandlerContext, companyId: string, what = 'kayıt'): CompanyRow {
+export function requireActiveCompany(
+  ctx: Pick<HandlerContext, 'db'>,
+  companyId: string,
+  what = 'kayıt',
+): CompanyRow {
   const company = getCompany(ctx.db, companyId);
   if (!company) throw sirketBulunamadi();
   if (company.status === 'arsiv')

@@ -10,7 +10,7 @@ import { findCompanyByCode } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
 /** An archived company keeps its code. */
-export function assertCodeAvailable(ctx: HandlerContext, code: string, exceptId?: string): void {
+export function assertCodeAvailable(ctx: Pick<HandlerContext, 'db'>, code: string, exceptId?: string): void {
   const holder = findCompanyByCode(ctx.db, code);
   if (holder && holder.id !== exceptId)
     throw fieldError('code', 'Bu şirket kodu başka bir şirkette kullanılıyor.');

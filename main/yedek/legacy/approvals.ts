@@ -2,6 +2,7 @@ import { z } from 'zod';
 import type { ApprovalStatus } from '#shared/nakit/records/statuses.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { installments, paymentApprovals, payments, products } from '../../db/schema/index.ts';
+import { assertMonthOpen } from '../../router/month-check.ts';
 import { dateOrNone, entry, joined, linkedId, lira, textOrNone, userIdOf, word } from './fields.ts';
 import type { LegacyImporter } from './importer.ts';
 import { idOfLegacyRecord, saveLegacyRecord } from './legacy-record.ts';
@@ -77,8 +78,10 @@ export const legacyApprovals: LegacyImporter = {
       },
       run,
     );
-    if (outcome !== 'existing' && state === 'gerceklesti' && payment && payment.approvalId !== id)
+    if (outcome !== 'existing' && state === 'gerceklesti' && payment && payment.approvalId !== id) {
+      assertMonthOpen(repo.db, payment.companyId, payment.paidDate);
       saveWithHistory(payments, { id: payment.id, version: payment.version, approvalId: id }, repo, reason);
+    }
     return outcome;
   },
 };

@@ -160,3 +160,79 @@ test('a later import leaves a loan alone on which something was paid here', asyn
   expect(run('guncelle').lines).toMatchObject([{ label: 'Kredi', rows: 1 }]);
   expect((await plan()).at(-1)).toMatchObject({ paidMinor: 300_000, status: 'kismi' });
 });
+
+test('what is closed here stays as it is; unchanged rows count as existing and open months go on', async () => {
+  const core = await testCore();
+  const { call } = await core.signedIn('sahip');
+  const { id: companyId } = await call('companies.create', { code: 'ADA', name: 'Ada' });
+  const account = (id: string, date: string, balance: number) => ({
+    kind: 'account',
+    payload: JSON.stringify({ id, ...OF, date, title: 'Vadesiz', data: { balance, blocked: 0 } }),
+  });
+  const july = (closed: boolean) => ({
+    kind: 'period',
+    payload: JSON.stringify({
+      company: 'Firma 1',
+      updatedAt: '2026-08-01T10:00:00.000Z',
+      data: { month: '2026-07', closed, reason: 'Aylık kapanış' },
+    }),
+  });
+  const receipt = { id: 'r1', installmentId: 'i1', paidAt: '2026-07-30', amount: 100 };
+  const plan = { installments: [{ id: 'i1', due: '2026-07-30', amountCents: 20_000 }] };
+  const loan = (...receipts: object[]) =>
+    product('loan', 'loan', {
+      title: 'Taksitli Ticari Kredi',
+      amount_cents: 10_000,
+      payment_plan: JSON.stringify(plan),
+      receipts: JSON.stringify(receipts),
+    });
+  const run = (records: object[], entries: object[]) =>
+    importSnapshot(
+      {
+        tables: {
+          records: [{ kind: 'bank', id: 'b1', title: 'Garanti' }, ...records],
+          finance_entries: entries,
+        },
+      },
+      { conflict: 'guncelle', companies: { 'Firma 1': { mode: 'mevcut', companyId } } },
+      systemContext(core.database.db, '2026-10-01T09:00:00.000Z'),
+      'Eski programdan geçiş',
+    ).tables.map(({ label, read: _, ...counts }) => [
+      label,
+      Object.entries(counts)
+        .flatMap(([outcome, rows]) => (rows ? `${outcome} ${rows}` : []))
+        .join(', '),
+    ]);
+  // The former program's own closing comes after its records.
+  const first = run(
+    [loan(receipt)],
+    [july(true), account('a', '2026-07-31', 100), account('b', '2026-08-31', 1)],
+  );
+  expect(first).toEqual([
+    ['Banka', 'created 1'],
+    ['Kredi', 'created 1'],
+    ['Hesap bakiyesi', 'created 2'],
+    ['Ay kapanışı', 'created 1'],
+  ]);
+  const august = { id: 'r2', installmentId: 'i1', paidAt: '2026-08-02', amount: 100 };
+  const later = run(
+    [loan(receipt, august)],
+    [
+      july(false),
+      account('a', '2026-07-31', 250),
+      account('b', '2026-08-31', 2),
+      account('c', '2026-07-30', 3),
+    ],
+  );
+  expect(later).toEqual([
+    ['Banka', 'existing 1'],
+    ['Kredi', 'updated 1'],
+    ['Hesap bakiyesi', 'updated 1, failed 2'],
+    ['Ay kapanışı', 'failed 1'],
+  ]);
+  expect(run([loan({ ...receipt, amount: 90 }, august)], [account('a', '2026-07-31', 100)])).toEqual([
+    ['Banka', 'existing 1'],
+    ['Kredi', 'failed 1'],
+    ['Hesap bakiyesi', 'existing 1'],
+  ]);
+});

@@ -5,14 +5,17 @@ import type {
   LegacyImportOptions,
   LegacyImportReport,
 } from '#shared/contracts/yedek/aktarim.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { toTurkishUpper } from '#shared/text/folding.ts';
+import { normalizeForSearch, toTurkishUpper } from '#shared/text/folding.ts';
 import type { LegacySnapshot } from '#workers/backup/legacy.ts';
 import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { savepointIcinde } from '../../db/history/savepoint.ts';
 import { companies } from '../../db/schema/index.ts';
 import { findCompanyByCode } from '../../db/stores/sirket/companies.ts';
-import { requireCompany } from '../../sirket/companies/company.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
+import { assertCodeAvailable } from '../../sirket/companies/card-rules.ts';
+import { assertCompanyNotClosed } from '../../sirket/companies/closed-company.ts';
 import { legacyApprovals } from './approvals.ts';
 import { legacyBankEntries } from './bank-entries.ts';
 import { legacyBanks } from './banks.ts';
@@ -102,9 +105,10 @@ export function importSnapshot(
   const tally = new Tally();
   const versions = lastVersions(tables.history ?? []);
   const companyIds = new Map<string, string>();
+  const newCodes = new Set<string>();
   for (const [name, target] of Object.entries(targets))
     if (target.mode !== 'atla') {
-      const company = companyFor(target, repo, reason, tally);
+      const company = companyFor(target, newCodes, repo, reason, tally);
       companyIds.set(name, company.id);
       tally.mappings.push({ label: 'Şirket', from: name, to: company.name });
     }
@@ -162,16 +166,33 @@ function lastVersions(rows: readonly LegacyRow[]): Map<string, number> {
 
 function companyFor(
   target: Exclude<LegacyCompanyTarget, { mode: 'atla' }>,
+  newCodes: Set<string>,
   repo: RepoContext,
   reason: string,
   tally: Tally,
 ): { id: string; name: string } {
-  if (target.mode === 'mevcut') return requireCompany(repo.db, target.companyId);
+  if (target.mode === 'mevcut') return requireOpenCompany(repo, target.companyId);
   const code = toTurkishUpper(target.code);
+  if (newCodes.has(code))
+    throw fieldError(
+      'code',
+      `Açılacak iki şirkete aynı kod (${code}) yazıldı. Her birine ayrı bir kod yazın.`,
+    );
+  newCodes.add(code);
   // An earlier import of the same backup opened it.
   const known = findCompanyByCode(repo.db, code);
+  const isSame = known && normalizeForSearch(known.name) === normalizeForSearch(target.name);
+  if (!isSame) assertCodeAvailable(repo, code);
   tally.add('Şirket', known ? 'existing' : 'created');
-  return known ?? saveWithHistory(companies, { code, name: target.name }, repo, reason);
+  return known
+    ? requireOpenCompany(repo, known.id)
+    : saveWithHistory(companies, { code, name: target.name }, repo, reason);
+}
+
+/** Nobody could enter the records there by hand either. */
+function requireOpenCompany(repo: RepoContext, companyId: string) {
+  assertCompanyNotClosed(repo.db, companyId);
+  return requireActiveCompany(repo, companyId);
 }
 
 function outcomeOf(importRow: () => LegacyOutcome, { db }: RepoContext): LegacyOutcome | ZvError {

@@ -1,5 +1,7 @@
 import { createHash } from 'node:crypto';
+import { getTableName } from 'drizzle-orm';
 import { findById, type NewRecord, saveWithHistory, type VersionedTable } from '../../db/history/save.ts';
+import { mayWrite } from './closed-records.ts';
 import type { LegacyOutcome, LegacyRun } from './importer.ts';
 
 const ID_DIGITS = '0123456789ABCDEFGHJKMNPQRSTVWXYZ';
@@ -23,8 +25,8 @@ export function saveLegacyRecord<T extends VersionedTable>(
   lastVersion = 0,
 ): LegacyOutcome {
   const known = findById(repo, table, id);
+  if ((known && !updates) || !mayWrite(repo, getTableName(table), known, values)) return 'existing';
   if (!known) saveWithHistory(table, values, repo, reason, { createId: id, createVersion: lastVersion + 1 });
-  else if (updates) saveWithHistory(table, { ...values, id, version: known.version }, repo, reason);
-  else return 'existing';
+  else saveWithHistory(table, { ...values, id, version: known.version }, repo, reason);
   return known ? 'updated' : 'created';
 }

@@ -179,3 +179,32 @@ test('an encrypted backup needs its password; a changed one is refused', async (
   const changed = await pick(core, snapshot().replace('Firma 3', 'Firma 4'));
   expect(await owner.call('aktarim.ac', { fileToken: changed })).toMatchObject({ status: 'hata' });
 });
+
+test('a new company never joins another by its code; a second import finds the one that the first opened', async () => {
+  const core = await testCore({ onDisk: true });
+  const owner = await core.signedIn('sahip');
+  await owner.call('companies.create', { code: 'DENIZ', name: 'Deniz Gıda' });
+  const fileToken = await pick(core, snapshot());
+  await owner.call('aktarim.ac', { fileToken });
+  const importAs = (...named: (readonly [code: string, name: string])[]) =>
+    owner.call('aktarim.uygula', {
+      fileToken,
+      options: {
+        conflict: 'atla',
+        companies: Object.fromEntries(
+          named.map(([code, name], index) => [`Firma ${index + 1}`, { mode: 'yeni', code, name }]),
+        ),
+      },
+      reason: 'Geçiş',
+      confirm: 'AKTAR',
+    });
+  await expect(importAs(['DENIZ', 'Deniz Tekstil'])).rejects.toThrow('başka bir şirkette');
+  await expect(importAs(['TEKSTIL', 'Deniz'], ['TEKSTIL', 'Deniz'])).rejects.toThrow('aynı kod');
+  await importAs(['TEKSTIL', 'Deniz Tekstil']);
+  await importAs(['TEKSTIL', 'Deniz Tekstil']);
+  const opened = await owner.call('companies.list', {});
+  expect(opened.map(({ name }) => name)).toEqual(['Deniz Gıda', 'Deniz Tekstil']);
+  const { id, version } = opened[1] ?? { id: '', version: 0 };
+  await owner.call('companies.setStatus', { id, version, status: 'kapali', reason: 'Tasfiye' });
+  await expect(importAs(['TEKSTIL', 'Deniz Tekstil'])).rejects.toThrow('kapalı olduğu için');
+});

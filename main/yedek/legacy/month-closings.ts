@@ -3,6 +3,7 @@ import { monthSchema } from '#shared/contracts/fields.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { periodLocks } from '../../db/schema/index.ts';
 import { getPeriodLock } from '../../db/stores/sirket/periods.ts';
+import { assertMonthOpen } from '../../router/month-check.ts';
 import type { LegacyImporter } from './importer.ts';
 import { entryPayload } from './json-text.ts';
 
@@ -17,6 +18,8 @@ export const monthClosings: LegacyImporter = {
     const companyId = companyIdOf(company);
     const known = getPeriodLock(repo.db, companyId, data.month);
     if (known && (!updates || known.closed === data.closed)) return 'existing';
+    // What is closed here is reopened here, with a reason of its own.
+    assertMonthOpen(repo.db, companyId, data.month);
     const closing = {
       closed: data.closed,
       reason: data.reason,

@@ -11,6 +11,7 @@ import { type NewRecord, saveWithHistory } from '../../db/history/save.ts';
 import { installments, payments, products } from '../../db/schema/index.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
+import { assertMonthOpen } from '../../router/month-check.ts';
 import { bankIdOf, dateOrNone, joined, lira, textOrNone, userIdOf } from './fields.ts';
 import type { LegacyImporter, LegacyRun } from './importer.ts';
 import { jsonText } from './json-text.ts';
@@ -60,6 +61,7 @@ const productRow = z.object({
   receipts: jsonText.pipe(z.array(receipt)),
 });
 type LegacyProduct = z.output<typeof productRow>;
+type SavedProduct = NewRecord<typeof products> & { id: string };
 
 const productImporter = (kind: string, label: string, typeOf: (title: string) => string): LegacyImporter => ({
   table: 'records',
@@ -71,8 +73,8 @@ const productImporter = (kind: string, label: string, typeOf: (title: string) =>
     const product = productValues(legacy, typeOf(legacy.title), run);
     const outcome = saveLegacyRecord(products, id, product, run, run.lastVersionOf(legacy.id));
     if (outcome === 'existing') return outcome;
-    const planIds = savePlan(legacy, id, run);
-    saveReceipts(legacy, { ...product, id }, planIds, run);
+    const saved = { ...product, id };
+    saveReceipts(legacy, saved, savePlan(legacy, saved, run), run);
     return outcome;
   },
 });
@@ -105,7 +107,11 @@ function productValues(legacy: LegacyProduct, productType: string, run: LegacyRu
 }
 
 /** Makes the backup's plan the one in force; gives the instalments' ids by those that they had there. */
-function savePlan(legacy: LegacyProduct, productId: string, run: LegacyRun): Map<string, string> {
+function savePlan(
+  legacy: LegacyProduct,
+  { id: productId, companyId }: SavedProduct,
+  run: LegacyRun,
+): Map<string, string> {
   const lines = (legacy.payment_plan?.installments ?? []).toSorted((a, b) => compareText(a.due, b.due));
   const received = Map.groupBy(
     legacy.receipts.filter(({ voidedAt }) => !voidedAt),
@@ -131,17 +137,19 @@ function savePlan(legacy: LegacyProduct, productId: string, run: LegacyRun): Map
     ids.set(line.id, id);
   }
   const inForce = new Set(ids.values());
-  for (const { id, version } of listInstallments(run.repo.db, { productIds: [productId] }))
-    if (!inForce.has(id))
-      saveWithHistory(installments, { id, version, status: 'iptal' }, run.repo, run.reason, {
-        action: 'status',
-      });
+  for (const { id, version, dueDate } of listInstallments(run.repo.db, { productIds: [productId] })) {
+    if (inForce.has(id)) continue;
+    assertMonthOpen(run.repo.db, companyId, dueDate);
+    saveWithHistory(installments, { id, version, status: 'iptal' }, run.repo, run.reason, {
+      action: 'status',
+    });
+  }
   return ids;
 }
 
 function saveReceipts(
   legacy: LegacyProduct,
-  { id: productId, companyId, bankId, currency }: NewRecord<typeof products> & { id: string },
+  { id: productId, companyId, bankId, currency }: SavedProduct,
   planIds: ReadonlyMap<string, string>,
   run: LegacyRun,
 ): void {

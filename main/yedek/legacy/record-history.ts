@@ -5,6 +5,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { findById, writeHistory } from '../../db/history/save.ts';
 import { products } from '../../db/schema/index.ts';
 import { listRecordHistory } from '../../db/stores/history.ts';
+import { assertCompanyNotClosed } from '../../sirket/companies/closed-company.ts';
 import { lira, textOrNone, userIdOf } from './fields.ts';
 import type { LegacyImporter, LegacyRun } from './importer.ts';
 import { jsonText } from './json-text.ts';
@@ -30,7 +31,7 @@ function versionOf({ record_id, snapshot }: z.output<typeof historyRow>, { repo,
     productType: findProductType(title)?.name ?? title,
     ...(amount !== null && amount !== undefined && { currentRiskMinor: amount }),
   };
-  return { table: 'products', id: product.id, payload };
+  return { table: 'products', id: product.id, payload, companyId: product.companyId };
 }
 
 export const legacyHistory: LegacyImporter = {
@@ -38,9 +39,10 @@ export const legacyHistory: LegacyImporter = {
   label: 'Kayıt geçmişi',
   importRow(row, run) {
     const legacy = historyRow.parse(row);
-    const { table, id, payload } = versionOf(legacy, run);
+    const { table, id, payload, companyId } = versionOf(legacy, run);
     const known = listRecordHistory(run.repo.db, table, id);
     if (known.some(({ version }) => version === legacy.version)) return 'existing';
+    if (companyId) assertCompanyNotClosed(run.repo.db, companyId);
     const then = { ...run.repo, now: legacy.created_at, userId: userIdOf(run, legacy.actor) };
     writeHistory(then, table, id, legacy.version, 'update', payload, 'Eski programdaki sürüm');
     return 'created';

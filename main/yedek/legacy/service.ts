@@ -182,7 +182,7 @@ function summaryOf({ createdAt, tables }: LegacySnapshot, db: Db) {
   const rows = Object.values(tables).flat();
   const counts = new Map<string, number>();
   for (const name of rows.flatMap(companiesOf)) counts.set(name, (counts.get(name) ?? 0) + 1);
-  const known = listCompanies(db);
+  const known = listCompanies(db).filter(({ status }) => status === 'aktif');
   const sameName = (name: string) =>
     known.find((company) => normalizeForSearch(company.name) === normalizeForSearch(name))?.id ?? null;
   const banks = (tables.records ?? []).flatMap((row) =>

@@ -20,9 +20,9 @@ interface Props {
 
 /** Says for each company and bank of the former program where its records go, and whether its users get accounts. */
 export function CompaniesStep({ summary: { companies, banks, newUsers }, options, onChange }: Props) {
-  const known = useApiQuery('companies.list', {}).data ?? [];
+  const known = (useApiQuery('companies.list', {}).data ?? []).filter(({ status }) => status === 'aktif');
   const choices = [
-    { value: 'atla', label: 'Aktarma' },
+    { value: 'atla', label: 'Aktarılmasın' },
     { value: 'yeni', label: 'Yeni şirket aç' },
     ...known.map(({ id, name }) => ({ value: id, label: name })),
   ];
