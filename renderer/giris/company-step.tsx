@@ -5,6 +5,12 @@ import { applyServerErrors } from '#kit/messages/server-errors.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { call } from '#renderer/app/api/call.ts';
 import {
+  BOOK_TYPE_CODES,
+  BOOK_TYPE_LABELS,
+  type BookType,
+  suggestedBookTypeFor,
+} from '#shared/sirket/companies/book-types.ts';
+import {
   COMPANY_TYPE_CODES,
   COMPANY_TYPE_LABELS,
   type CompanyType,
@@ -16,19 +22,30 @@ interface Values {
   code: string;
   taxNo: string;
   companyType: CompanyType;
+  /** Asked for only where the kind doesn't tell. */
+  bookType: BookType | '';
 }
-const FIELDS = ['name', 'code', 'taxNo', 'companyType'] as const;
+const FIELDS = ['name', 'code', 'taxNo', 'companyType', 'bookType'] as const;
+const BOOK_TYPES = BOOK_TYPE_CODES.map((value) => ({ value, label: BOOK_TYPE_LABELS[value] }));
 const TYPES = COMPANY_TYPE_CODES.map((value) => ({ value, label: COMPANY_TYPE_LABELS[value] }));
 
 export function CompanyStep({ onDone }: { onDone(companyName: string): void }) {
-  const form = useForm<Values>({ defaultValues: { name: '', code: '', taxNo: '', companyType: 'AS' } });
+  const form = useForm<Values>({
+    defaultValues: { name: '', code: '', taxNo: '', companyType: 'AS', bookType: '' },
+  });
+  const usualBookType = suggestedBookTypeFor(form.watch('companyType'));
   const { isSubmitting } = form.formState;
   useEffect(() => form.setFocus('name'), [form]);
 
   const submit = form.handleSubmit(async (values) => {
+    const bookType = usualBookType ?? values.bookType;
+    if (!bookType) {
+      form.setError('bookType', { message: 'Vergi kaydındaki defter türünü seçin.' }, { shouldFocus: true });
+      return;
+    }
     try {
       // Not the mutation hook: it would read the status anew, and the wizard would vanish before its last step.
-      const company = await call('companies.create', values);
+      const company = await call('companies.create', { ...values, bookType });
       onDone(company.name);
     } catch (error) {
       applyServerErrors(error, form.setError, FIELDS);
@@ -58,6 +75,16 @@ export function CompanyStep({ onDone }: { onDone(companyName: string): void }) {
           hint="Listelerde unvanın yerine geçer; örneğin ADA."
         />
         <SelectInputField form={form} name="companyType" label="Şirket türü" options={TYPES} />
+        {!usualBookType && (
+          <SelectInputField
+            form={form}
+            name="bookType"
+            label="Defter türü"
+            required
+            options={BOOK_TYPES}
+            className="sm:col-span-2"
+          />
+        )}
         <TextInputField
           form={form}
           name="taxNo"

@@ -45,11 +45,15 @@ export const stepBefore = ({ step, origins }: WizardData, reached: Reached): Set
 export const isResumable = ({ status }: SetupWizardState): boolean =>
   status === 'devam' || status === 'atlandi';
 
-/** Where a wizard goes on that was left or postponed; null for one that begins, also after its completion. */
-export function resume(saved: SetupWizardState, sources = false): WizardData | null {
+/**
+ * Where a wizard goes on that was left or postponed; null for one that begins, also after its completion.
+ * Without its company, which may be archived by now, it goes no further than to the choice of one.
+ */
+export function resume(saved: SetupWizardState, sources = false, hasCompany = true): WizardData | null {
   if (!isResumable(saved)) return null;
   const { companyId, periodId, origins } = saved;
-  const step = stepsOf(origins).findLast((known) => known <= saved.step) ?? STEP.welcome;
+  const reached = hasCompany ? saved.step : Math.min(saved.step, STEP.company);
+  const step = stepsOf(origins).findLast((known) => known <= reached) ?? STEP.welcome;
   // A server's firms are not saved, and the sources may be gone.
   const isLost = sqlProgramOf(origins) && (step === STEP.firms || (step > STEP.firms && !sources));
   return { step: isLost ? STEP.program : step, companyId, periodId, origins };

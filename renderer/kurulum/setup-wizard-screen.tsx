@@ -130,7 +130,12 @@ function Wizard({ saved, connection }: { saved: SetupWizardState; connection: Co
   const { companies, companyId, periodId, setCompanyId } = useAppContext();
   const navigate = useNavigate();
   const [data, setData] = useState(
-    () => resume(saved, connection.sources.length > 0) ?? { ...EMPTY_WIZARD, companyId, periodId },
+    () =>
+      resume(
+        saved,
+        connection.sources.length > 0,
+        companies.some(({ id }) => id === saved.companyId),
+      ) ?? { ...EMPTY_WIZARD, companyId, periodId },
   );
   const save = useApiMutation('kaynak.kurulumKaydet');
   const company = companies.find(({ id }) => id === data.companyId);
@@ -141,6 +146,8 @@ function Wizard({ saved, connection }: { saved: SetupWizardState; connection: Co
   );
   const period = periods.data?.find(({ id }) => id === data.periodId);
   const { step, origins } = data;
+  /** What is still there of the choice. */
+  const found = { ...data, companyId: company?.id ?? null, periodId: period?.id ?? null };
   const program = useProgramSteps(sqlProgramOf(origins), company?.id ?? null, connection);
   const summary = [...summaryOf(company, period, origins), ...program.summary];
   const steps = stepsOf(origins);
@@ -234,7 +241,7 @@ function Wizard({ saved, connection }: { saved: SetupWizardState; connection: Co
           </Button>
         ) : (
           <ActionButton
-            disabledReason={busy ? 'İşlem sürüyor…' : (program.reasons[step] ?? nextReason(data))}
+            disabledReason={busy ? 'İşlem sürüyor…' : (program.reasons[step] ?? nextReason(found))}
             onClick={forward}
           >
             {FORWARD_LABELS[step] ?? 'İleri'}

@@ -7,7 +7,7 @@ import { removeRecord } from '../stores/removal.ts';
 import { getCompany } from '../stores/sirket/companies.ts';
 import { withoutDeleteGuards } from './delete-guards.ts';
 import { keysOf } from './keys.ts';
-import { companyPurgePlan } from './plan.ts';
+import { companyPurgePlan, type PurgeEdge } from './plan.ts';
 import { distributeKeptFiles } from './shared-files.ts';
 import { type PurgeSummary, type StoredFile, summarizeCompanyPurge } from './summary.ts';
 
@@ -39,17 +39,32 @@ export function purgeCompany(
   if (company.version !== version || summary.fingerprint !== fingerprint)
     throw new ZvError('DOGRULAMA', COMPANY_CHANGED_MESSAGE);
 
-  const { tables } = companyPurgePlan();
+  const { tables, edges } = companyPurgePlan();
   // Records of the company may name a file that is handed over or dropped before they are deleted themselves.
   db.statements.prepare('PRAGMA defer_foreign_keys = ON').run();
   return withoutDeleteGuards(db, tables, () => {
     const droppedFiles = distributeKeptFiles(repo, id, reason);
+    dropReferences(db, edges);
     const deletedRows = tables.reduce((total, table) => total + deleteCollected(db, table), 0);
     db.delete(settings).where(inList(settings.key, summary.settingsKeys)).run();
     removeRecord(repo, companies, company, reason);
     const storedFiles = withoutUser(db, [...summary.storedFiles, ...droppedFiles]);
     return { summary: { ...summary, storedFiles }, deletedRows };
   });
+}
+
+/** A record that stays with another company, such as a report of a schedule, no longer names what goes. */
+function dropReferences(db: Db, edges: readonly PurgeEdge[]): void {
+  // Files that others use have been handed over.
+  for (const { child, childColumn, parent, parentColumn } of edges)
+    if (parent !== 'uploaded_files')
+      db.statements
+        .prepare(
+          `UPDATE "${child}" SET "${childColumn}" = NULL
+           WHERE "${childColumn}" IN (SELECT "${parentColumn}" FROM "${parent}" WHERE rowid IN ${keysOf(parent)})
+             AND rowid NOT IN ${keysOf(child)}`,
+        )
+        .run();
 }
 
 const deleteCollected = (db: Db, table: string): number =>

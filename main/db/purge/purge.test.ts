@@ -82,14 +82,21 @@ test('every row of the company goes, in every table, and none of another one', (
   expect(history.map(({ action }) => action)).toEqual(['create', 'delete']);
 });
 
-test('a company on which a record of another one hangs stays as it is, guards included', () => {
+test('what stays with another company loses its reference; a record that lives by one stops everything', () => {
   const { db, company, contents, purge } = purgeableBooks();
-  const ada = company('ADA', 'arsiv');
-  const bora = company('BORA');
-  for (const { id } of [ada, bora]) fillEveryTable(db, id);
-  db.statements.prepare('UPDATE bank_costs SET linked_product_id = ? WHERE id = ?').run(ada.id, bora.id);
+  const [ada, bora, can] = [company('ADA', 'arsiv'), company('BORA'), company('CAN', 'arsiv')];
+  for (const { id } of [ada, bora, can]) fillEveryTable(db, id);
+  const refer = (table: string, column: string, id: string) =>
+    db.statements.prepare(`UPDATE "${table}" SET "${column}" = ? WHERE id = ?`).run(id, bora.id);
+  refer('generated_reports', 'scheduled_report_id', ada.id);
+  purge(ada.id);
+  expect(
+    db.statements.prepare('SELECT scheduled_report_id FROM generated_reports WHERE id = ?').get(bora.id),
+  ).toMatchObject({ scheduled_report_id: null });
+
+  refer('payments', 'product_id', can.id);
   const before = contents();
-  expect(() => purge(ada.id)).toThrow('FOREIGN KEY constraint failed');
+  expect(() => purge(can.id)).toThrow('constraint failed');
   expect(contents()).toEqual(before);
 });
 

@@ -184,3 +184,29 @@ test('what could not be removed from the disk stays on the list with the reason'
   expect(await clean([foreign.id, forged.id])).toEqual({ cleaned: 1, dismissed: 2, leftovers: [] });
   expect(dropped).toEqual(['ZV_yerel']);
 });
+
+test('of two companies that owe each other the second goes by the count that the first left', async () => {
+  const core = await testCore();
+  const { call } = await core.signedIn('sahip');
+  const { id: ada } = await call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: bora } = await call('companies.create', { code: 'BORA', name: 'Bora' });
+  const debt = { creditorCompanyId: ada, debtorCompanyId: bora, entryDate: '2026-01-05' };
+  await call('sirketlerArasi.kaydet', { ...debt, currency: 'TRY', amountMinor: 100 });
+  for (const id of [ada, bora]) await call('companies.archive', { id, version: 1, reason: REASON });
+  const { items } = await call('companies.veriliSilOnizleme', { ids: [ada, bora] });
+  const purge = (id: string, next: string[], fingerprint = '') => {
+    const seen = items.find((item) => item.id === id);
+    return call('companies.veriliSil', {
+      ...{
+        id,
+        version: 2,
+        fingerprint: fingerprint || (seen?.fingerprint ?? ''),
+        confirmName: seen?.name ?? '',
+      },
+      ...{ reason: REASON, confirm: COMPANY_DELETE_CONFIRM_TEXT, acknowledged: true, next },
+    });
+  };
+  const { recounted = [] } = await purge(ada, [bora]);
+  expect(recounted).toMatchObject([{ id: bora, before: items[1]?.fingerprint }]);
+  expect(await purge(bora, [], recounted[0]?.after)).toMatchObject({ id: bora });
+});

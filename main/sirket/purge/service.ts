@@ -12,6 +12,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { groupPurgeCounts } from '#shared/sirket/companies/purge-groups.ts';
 import { withTransaction } from '../../db/connection.ts';
 import { COMPANY_CHANGED_MESSAGE, purgeCompany } from '../../db/purge/purge-company.ts';
+import { summarizeCompanyPurge } from '../../db/purge/summary.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
@@ -73,10 +74,13 @@ function purge(
 ): ResultOf<typeof companiesVeriliSil> {
   const company = requireNamedCompany(input, ctx);
   const { id, code, name } = company;
+  const countNext = () => input.next.map((nextId) => summarizeCompanyPurge(ctx.db, nextId).fingerprint);
+  const countedBefore = countNext();
   // Work may have begun while the backup was written.
   const { summary, deletedRows } = purgeCompany(ctx.repo, input, (found) =>
     assertUnblocked(blockersOf(ctx, router, company, found)),
   );
+  const countedAfter = countNext();
   const leftovers = leftoversOf(code, summary);
   if (leftovers.length) writeLeftovers(ctx.repo, [...readLeftovers(ctx.db), ...leftovers]);
   closeToUser(ctx, [id]);
@@ -113,6 +117,10 @@ function purge(
     backup: { fileName, path, sizeBytes, sha256, createdAt },
     pendingCleanup: leftovers.length,
     reportFiles: summary.reportFiles,
+    recounted: input.next.flatMap((nextId, index) => {
+      const [before = '', after = ''] = [countedBefore[index], countedAfter[index]];
+      return before === after ? [] : { id: nextId, before, after };
+    }),
   };
 }
 

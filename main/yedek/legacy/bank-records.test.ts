@@ -186,7 +186,7 @@ test('what is closed here stays as it is; unchanged rows count as existing and o
       payment_plan: JSON.stringify(plan),
       receipts: JSON.stringify(receipts),
     });
-  const run = (records: object[], entries: object[]) =>
+  const run = (records: Record<string, unknown>[], entries: Record<string, unknown>[]) =>
     importSnapshot(
       {
         tables: {

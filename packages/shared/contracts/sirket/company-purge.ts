@@ -87,6 +87,8 @@ export const companiesVeriliSil = defineProcedure({
     confirm: z.literal(COMPANY_DELETE_CONFIRM_TEXT),
     /** The user knows that nothing but the backup brings the data back. */
     acknowledged: z.literal(true),
+    /** Companies that are to be deleted after this one. */
+    next: z.array(idSchema).max(COMPANY_PURGE_MAX_BATCH).default([]),
   }),
   output: z.object({
     id: z.string(),
@@ -105,6 +107,8 @@ export const companiesVeriliSil = defineProcedure({
     pendingCleanup: z.int(),
     /** Reports that users saved; they stay where they are. */
     reportFiles: z.array(z.string()),
+    /** The fingerprints of the next companies, where records that they shared with this one have changed them. */
+    recounted: z.array(z.object({ id: z.string(), before: z.string(), after: z.string() })).optional(),
   }),
   companyId: ({ id }) => id,
   ...write,

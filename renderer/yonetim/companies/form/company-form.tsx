@@ -62,6 +62,11 @@ export function CompanyForm({ company: opened, open, onOpenChange, onSaved, embe
     [form],
   );
 
+  const takeConfirmedNace = (confirmed: Company) => {
+    setCompany(confirmed);
+    form.resetField('naceCode', { defaultValue: defaultsOf(confirmed).naceCode });
+  };
+
   const save = async (values: CompanyFormValues) => {
     throwIfErrors({ bookType: bookTypeError(values.companyType, values.bookType) });
     const card = cardOf(values);
@@ -99,7 +104,7 @@ export function CompanyForm({ company: opened, open, onOpenChange, onSaved, embe
         submitting={form.formState.isSubmitting}
         dirty={form.formState.isDirty}
       >
-        <CompanyFields form={form} company={company} onNaceConfirmed={setCompany} />
+        <CompanyFields form={form} company={company} onNaceConfirmed={takeConfirmedNace} />
       </FormFrame>
       {conflictDialog}
     </>

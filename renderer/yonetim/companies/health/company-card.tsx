@@ -10,6 +10,8 @@ import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { COMPANY_TYPE_LABELS } from '#shared/sirket/companies/company-types.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
+import { useAppContext } from '../../../app/context/app-context.ts';
+import { useGoTo } from '../../../app/links/use-links.ts';
 import { useOpened } from '../../opened.ts';
 import { PeriodForm } from '../../periods/period-form.tsx';
 import { CompanyForm } from '../form/company-form.tsx';
@@ -40,6 +42,13 @@ export function SirketKarti({ company, saglik }: Props) {
   const editing = useOpened<Company>();
   const adding = useOpened<Company>();
   const archive = useArchiveAction();
+  const { setCompanyId, setPeriodId } = useAppContext();
+  const goTo = useGoTo();
+  const openHealth = async (periodId: string) => {
+    if (!(await setCompanyId(company.id))) return;
+    setPeriodId(periodId);
+    await goTo({ path: '/veri/saglik' });
+  };
   const arsivde = company.status === 'arsiv';
   const arsivNedeni = arsivde ? 'Şirket arşivde; önce arşivden çıkarın.' : null;
   const addPeriod = (
@@ -97,13 +106,22 @@ export function SirketKarti({ company, saglik }: Props) {
           {saglik.donemler.map((donem) => (
             <li
               key={donem.periodId}
-              className="grid grid-cols-[8rem_9rem_1fr] items-center gap-4 border-t py-2"
+              className="grid grid-cols-[8rem_9rem_1fr_auto] items-center gap-4 border-t py-2"
             >
               <span className="font-medium">{donem.etiket}</span>
               <span>
                 <StatusBadge {...periodBadge(donem)} />
               </span>
               <span className="text-muted">{gapsOf(donem)}</span>
+              <ActionButton
+                size="sm"
+                variant="ghost"
+                disabledReason={arsivNedeni}
+                aria-label={`${donem.etiket}: Veri sağlığında aç`}
+                onClick={() => openHealth(donem.periodId)}
+              >
+                Veri sağlığında aç
+              </ActionButton>
             </li>
           ))}
         </ul>

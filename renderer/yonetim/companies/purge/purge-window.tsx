@@ -28,15 +28,16 @@ interface Props {
 
 /** Deletes archived companies with all their data: shows what goes, has it confirmed, and tells what was done. */
 export function VeriliSilPenceresi({ companies, open, onOpenChange, onFinished }: Props) {
+  const [step, setStep] = useState<(typeof STEPS)[number]>('onizleme');
   // What was counted for an earlier window must not be confirmed in this one.
   const preview = useApiQuery(
     'companies.veriliSilOnizleme',
     { ids: companies.map(({ id }) => id) },
-    { gcTime: 0, staleTime: Number.POSITIVE_INFINITY },
+    // Once the deletion is asked for, its companies may be gone.
+    { gcTime: 0, staleTime: Number.POSITIVE_INFINITY, enabled: step === 'onizleme' },
   );
   const purge = useApiMutation('companies.veriliSil');
   const cleanUp = useApiMutation('companies.veriliSilTemizlik');
-  const [step, setStep] = useState<(typeof STEPS)[number]>('onizleme');
   const [confirmation, setConfirmation] = useState(NO_CONFIRMATION);
   const [attempted, setAttempted] = useState(false);
   const [busy, setBusy] = useState<string | null>(null);
@@ -118,9 +119,9 @@ export function VeriliSilPenceresi({ companies, open, onOpenChange, onFinished }
       current={STEPS.indexOf(step)}
       footer={footers[step]}
     >
-      <QueryErrorNotice error={preview.error} what="Önizleme" onRetry={preview.refetch} />
       {step === 'onizleme' && (
         <div className="grid gap-8">
+          <QueryErrorNotice error={preview.error} what="Önizleme" onRetry={preview.refetch} />
           {preview.isPending && <Skeleton className="h-64" />}
           {items.map((item) => (
             <PreviewCard key={item.id} preview={item} />

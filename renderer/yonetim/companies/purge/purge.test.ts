@@ -80,3 +80,23 @@ test.each([
     expect(failure).toBe(`${failing} silinemedi: Yedek alınamadı. ${rest}`);
   },
 );
+
+test('what went with one company is no change to the next; any other change is', async () => {
+  const sent: string[] = [];
+  const companies = ['ADA', 'BORA', 'CAN'].map((code) => ({ ...preview(code), fingerprint: `${code} 1` }));
+  await runPurge(companies, confirmed, {
+    onStart() {},
+    async purge({ id, fingerprint, next }) {
+      sent.push(fingerprint);
+      const before = { BORA: 'BORA 1', CAN: 'CAN, değişmiş' };
+      return {
+        ...{ id, code: id, name: '', deletedRecords: 0, groups: [], pendingCleanup: 0, reportFiles: [] },
+        backup: { fileName: '', path: '', sizeBytes: 0, sha256: '', createdAt: '' },
+        recounted: Object.entries(before).flatMap(([other, known]) =>
+          next?.includes(other) ? { id: other, before: known, after: `${other} 2` } : [],
+        ),
+      };
+    },
+  });
+  expect(sent).toEqual(['ADA 1', 'BORA 2', 'CAN 1']);
+});

@@ -24,18 +24,23 @@ export async function runPurge(
   { purge, onStart }: Steps,
 ): Promise<{ finished: FinishedPurge[]; failure: string | null }> {
   const finished: FinishedPurge[] = [];
-  for (const { id, version, fingerprint, code, name } of previews) {
+  const fingerprints = new Map(previews.map(({ id, fingerprint }) => [id, fingerprint]));
+  for (const [index, { id, version, fingerprint, code, name }] of previews.entries()) {
     onStart(code);
     try {
       const purged = await purge({
         id,
         version,
-        fingerprint,
+        fingerprint: fingerprints.get(id) ?? fingerprint,
         confirmName: previews.length > 1 ? name : typedName,
         reason: reason.trim(),
         confirm: COMPANY_DELETE_CONFIRM_TEXT,
         acknowledged: true,
+        next: previews.slice(index + 1).map((next) => next.id),
       });
+      // What went with this company is no change to the next ones; a count that was another before is.
+      for (const { id: nextId, before, after } of purged.recounted ?? [])
+        if (fingerprints.get(nextId) === before) fingerprints.set(nextId, after);
       finished.push({ ...purged, label: companyLabel(purged) });
     } catch (error) {
       const others = finished.length
