@@ -169,8 +169,9 @@ interface AmountProps extends Pick<ItemProps, 'details'> {
 
 export function Amount({ label, value, currency, details, strong }: AmountProps) {
   const openSource = useOpenSource();
+  const lacking = value.value === null && value.missing?.length ? `${value.missing.join(', ')} eksik` : null;
   return (
-    <Item title={label} details={details}>
+    <Item title={label} details={lacking ? [...(details ?? []), lacking] : details}>
       <Figure
         value={value}
         format="money"

@@ -74,7 +74,7 @@ test('two users prepare, approve, realise and reverse a payment', async () => {
   await press('Geri al');
   await screen.findByText('Geri alındı');
 
-  await user.click(screen.getByRole('tab', { name: 'Ödenecekler' }));
+  await user.click(screen.getByRole('tab', { name: 'Banka ödemeleri' }));
   await user.click(await rowMenu(/^Ödendi/));
   await press('Ödemeyi kaydet');
   await screen.findByText('Ödeme kaydedildi. Bu kalemin borcu kapandı.');

@@ -68,6 +68,10 @@ function modelPeriod(db: Db, runId: string, { base, extras }: ExtendedRatioSnaps
   };
 }
 
+/** Each sentence once: several shocks, or a figure and its measurement, often give the same reason. */
+const sentences = (parts: readonly (string | null | undefined)[]): string | null =>
+  [...new Set(parts.filter(Boolean))].join(' ') || null;
+
 const covenantDto = ({
   covenant,
   measurement: { bankName, value, result, note, figure },
@@ -77,16 +81,16 @@ const covenantDto = ({
   result,
   rule: ruleText(covenant),
   valueText: formatMeasuredValue(decimalText(value), findRatioDefinition(covenant.metricCode)?.unit ?? null),
-  note: [note, figure.note].filter(Boolean).join(' ') || null,
+  note: sentences([note, figure.note]),
 });
 
 /** A scenario of which only some shocks could be applied has a result, and names the others. */
 function outcomeOf({ name, status, breaches, skipped }: ScenarioResult) {
-  const reasons = skipped.map(({ reason }) => reason).join(' ') || null;
+  const reasons = sentences(skipped.map(({ reason }) => reason));
   const failed = status === 'hesaplanamadi';
   return {
     name,
-    breachNote: breaches.join(' ') || null,
+    breachNote: sentences(breaches),
     missing: failed ? (reasons ?? 'Girdisi eksik.') : null,
     skipped: failed ? null : reasons,
   };

@@ -1,5 +1,6 @@
 // What the bank reports share: whose records they cover, their identity section and their evaluation.
 
+import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
@@ -80,6 +81,21 @@ interface BankReport extends Pick<ReportDefinition, 'code' | 'description'> {
   content(scope: ReportScope, params: ReportParams): Content;
 }
 
+const SCREENS_BY_NAME = {
+  'Limit ve Findeks': BANK_ROUTES.limits,
+  'Ürün Bazlı Riskler': BANK_ROUTES.products,
+  'Banka Süreçleri': BANK_ROUTES.processes,
+  'Banka Görüşme Dosyası': BANK_ROUTES.file,
+};
+
+/** The other screen that a sentence sends its reader to; none for one that is about this screen. */
+function placeOf(text: string, route: string) {
+  const named = Object.entries(SCREENS_BY_NAME).find(
+    ([name, path]) => text.includes(`${name} ekran`) && path !== route,
+  );
+  return { sorumlu: FINANS, ...(named && { hedef: hedef(named[1], { referans: named[0] }) }) };
+}
+
 /** The definition of a bank screen's report; its evaluation is registered along with it. */
 export function createBankReport({
   code,
@@ -98,14 +114,15 @@ export function createBankReport({
 
   registerOzetSaglayici(code, ({ params, ctx }) => {
     const { scope, findings, steps = [], verdict, empty } = load(params, ctx);
-    const about = { hedef: hedef(route, { referans: subject }), sorumlu: FINANS };
     return buildExecutiveSummary({
       kod: code,
       konu: subject,
       ...(empty && { eksikNeden: empty }),
       yargiEk: verdict,
-      bulgular: findings.map(([priority, text]) => maddeOlustur(priority, kisalt(text), about)),
-      yol: [...new Set(steps)].map((step) => adimOlustur(step, about)),
+      bulgular: findings.map(([priority, text]) =>
+        maddeOlustur(priority, kisalt(text), placeOf(text, route)),
+      ),
+      yol: [...new Set(steps)].map((step) => adimOlustur(step, placeOf(step, route))),
       dayanak: [source],
       kapsam: `${scope.companyLabel}; ${scope.bankLabel}.`,
     });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import * as codes from '#shared/rapor/codes.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { addPortfolio } from '../../testing/test-portfolio.ts';
@@ -58,6 +59,16 @@ test('a loan unpaid after its maturity has an amount, and explains the differenc
   const service = cards.find(({ code }) => code === 'borc_servisi');
   expect(service?.extras.at(-1)).toMatchObject({ figure: { value: '1000000' } });
   expect(issues[0]?.message).toMatch(/1\.000\.000,00 ₺ bakiyesi ürün riskine katılmaz.*vadeyi düzeltin\.$/);
+});
+
+test('a step leads to the screen that it names, never back to its own', async () => {
+  const { call, companyId } = await portfolio();
+  const targets = async (code: string) => {
+    const { degerlendirme } = await call('degerlendirme.getir', { code, params: { sirket: companyId } });
+    return degerlendirme?.yol.map(({ hedef }) => hedef?.rota ?? null);
+  };
+  expect(await targets(codes.BANK_COVENANTS_REPORT_CODE)).toEqual([BANK_ROUTES.file]);
+  expect(await targets(codes.BANK_LIMITS_REPORT_CODE)).toEqual([null]);
 });
 
 test.each([

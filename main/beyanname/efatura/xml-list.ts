@@ -12,6 +12,7 @@ import type { efaturaXmlMutabakatListesi } from '#shared/contracts/beyanname/efa
 import type { MutabakatDosyasi } from '#shared/contracts/beyanname/mutabakat.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { karsilastirmaTetikleAralik } from '../../belge/comparisons.ts';
 import type { Db } from '../../db/connection.ts';
@@ -98,7 +99,7 @@ export function saveXmlList(
   const totals = totalsOf(satirlar);
   const file = {
     kind: EFATURA_XML_MUTABAKAT_TURU[yon],
-    fileName: `XML e-Faturalar (${DIRECTION_WORDS[yon]}, ${totals.periodStart} – ${totals.periodEnd})`,
+    fileName: `XML e-Faturalar (${DIRECTION_WORDS[yon]}, ${formatDateTR(totals.periodStart)} – ${formatDateTR(totals.periodEnd)})`,
     rowCount: satirlar.length,
   };
   const saved = saveWithHistory(

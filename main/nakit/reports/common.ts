@@ -11,7 +11,7 @@ import type {
 } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
-import { formatDateTime, formatDateTR } from '#shared/text/dates.ts';
+import { formatDateTime, formatDateTR, withReadableDays } from '#shared/text/dates.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { companyIdsInReach } from '../../router/context.ts';
@@ -117,7 +117,7 @@ export const issueNotes = (title: string, issues: readonly { message: string }[]
           type: 'warning',
           level: 'uyari',
           title,
-          messages: [...new Set(issues.map(({ message }) => message))],
+          messages: [...new Set(issues.map(({ message }) => withReadableDays(message)))],
         },
       ]
     : [];

@@ -88,11 +88,17 @@ export const dailyFinanceReport: ReportDefinition = {
   ...cashReport,
   code: GUNLUK_FINANS_REPORT_CODE,
   title: 'Günlük Finans',
-  description: 'Ödenecekler, hatırlatmalar, bakiyeler, beklenen tahsilatlar ve 30 gün sonu tahmini.',
+  description: 'Banka ödemeleri, hatırlatmalar, bakiyeler, beklenen tahsilatlar ve 30 gün sonu tahmini.',
   params: [
     ANY_COMPANY_PARAM,
     ANY_BANK_PARAM,
-    { key: 'aralik', label: 'Ödeneceklerin aralığı', type: 'secim', options: DUE_RANGES, defaultValue: '30' },
+    {
+      key: 'aralik',
+      label: 'Banka ödemelerinin aralığı',
+      type: 'secim',
+      options: DUE_RANGES,
+      defaultValue: '30',
+    },
   ],
   build(params, ctx) {
     const range = textParam(params, 'aralik') ?? '30';
@@ -128,7 +134,7 @@ export const dailyFinanceReport: ReportDefinition = {
           })),
         },
         ...forecastSections(view.forecast),
-        dueTable('Ödenecekler', view.due, companyName, 'Seçilen aralıkta ödeme yok.', SOURCE),
+        dueTable('Banka ödemeleri', view.due, companyName, 'Seçilen aralıkta ödeme yok.', SOURCE),
         dueTable('Hatırlatmalar', view.reminders, companyName, 'Geciken ya da ertelenen ödeme yok.', SOURCE),
         tableOr('Bakiye girilmemiş.', {
           heading: 'Bakiyeler',

@@ -124,6 +124,12 @@ export const maturityView = (
   { bankId, range }: Filters<typeof maturityCalendarGet>,
 ): MaturityView => ({
   asOf: data.asOf,
+  overdue:
+    range === 'all'
+      ? []
+      : maturityCalendar({ ...data, bankId, range: 'all' }).filter(
+          ({ dueDate, cashOutflow }) => cashOutflow && dueDate < data.asOf,
+        ),
   events: maturityCalendar({ ...data, bankId, range }).map((event) => ({
     ...event,
     amount: event.amount && toFigureDto(event.amount),

@@ -116,6 +116,8 @@ test('gaps, density and the calendar place each payment in its month and day', a
     ['cek_yazilan', true],
   ]);
   expect(events).toHaveLength(6);
+  const { overdue } = await owner.call('maturityCalendar.get', { companyId });
+  expect(overdue.map(({ dueDate }) => dueDate)).toEqual(['2026-01-05']);
 });
 
 test('data issues come gravest first, and an instalment entered as paid is none', async () => {

@@ -61,6 +61,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
   const { today, from, to } = options;
   const data = loadOfisData(db, options);
   const filings = Map.groupBy(data.filings, ({ workItemId }) => workItemId);
+  const responsibleOf = new Map(data.clients.map((client) => [client.id, client.responsibleUserId]));
   const items = data.works
     .filter(({ dueDate }) => dueDate >= (from ?? dueDate) && dueDate <= (to ?? dueDate))
     .map((work) => {
@@ -78,6 +79,8 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
         openMinor: filed?.openMinor ?? null,
         phase: open ? (ofisDuePhase(work.dueDate, today, OFIS_YAKLASAN_GUN)?.phase ?? null) : null,
         assigneeName: data.userName.get(work.assigneeUserId) ?? null,
+        responsibleName:
+          data.userName.get(work.assigneeUserId ?? responsibleOf.get(work.clientId) ?? null) ?? null,
         reviewerName: data.userName.get(work.reviewerUserId) ?? null,
         issues: isActive(work) ? issues : [],
       };

@@ -104,6 +104,10 @@ export const currencyAmountsText = (totals: readonly { currency: string; figure:
     )
     .join(' · ');
 
+/** Said beside the lists that hold the payments of bank products only. */
+export const OTHER_PAYMENTS =
+  'Vergi, maaş gibi planlı ödemeler Günlük Finans ekranının Bakiye ve tahsilatlar sekmesinde, yazılan çekler Yazılan Çekler ekranındadır.';
+
 export const cardTitle = (days: number): string => (days === 1 ? 'Bugün' : `${days} gün içinde`);
 
 /** The windows for which due payments are listed. */

@@ -23,6 +23,10 @@ export const FOLDED_MONTH_NAMES: readonly string[] = MONTH_NAMES.map(foldChars);
 export const formatDateTR = (text: string): string =>
   text.replace(/^(\d{4})-(\d{2})-(\d{2}).*$/s, '$3.$2.$1');
 
+/** The same for every day that a sentence names. */
+export const withReadableDays = (sentence: string): string =>
+  sentence.replace(/\b(\d{4})-(\d{2})-(\d{2})\b/g, '$3.$2.$1');
+
 type Moment = string | Date | null | undefined;
 
 function readMoment(value: Moment): Date | null {

@@ -81,7 +81,11 @@ function PlanView({ current }: { current: CurrentPlan }) {
 
 export function NakitPlaniPage() {
   const { companyId, createReason } = useNakitScope();
-  const [tab, setTab] = useUrlTab('sekme', TABS);
+  const { reasonFor } = usePermission();
+  const [plan, ...others] = TABS;
+  const itemsClosed = reasonFor('read', 'nakit') !== null;
+  const tabs = [plan, ...others.filter(({ value }) => value !== 'kalemler' || !itemsClosed)] as const;
+  const [tab, setTab] = useUrlTab('sekme', tabs);
   const { current, reportParams, fields } = usePlanSettings(companyId);
   const saving = useOpened<string>();
   return (
@@ -114,7 +118,7 @@ export function NakitPlaniPage() {
           </>
         }
       />
-      <TabBar tabs={TABS} value={tab} onChange={setTab}>
+      <TabBar tabs={tabs} value={tab} onChange={setTab}>
         {tab === 'plan' && (
           <div className="grid gap-3">
             {fields}

@@ -5,7 +5,7 @@ import { TabBar } from '#kit/page/tab-bar.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
-import { columnsOf } from '#kit/table/columns-of.tsx';
+import { columnsOf, hasPassed } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
@@ -57,7 +57,9 @@ function planColumns(currency: string): DataColumn<Installment>[] {
         ),
     },
     column.money('Ödenen', (row) => row.paidMinor),
-    column.status(INSTALLMENT_STATUS_LABELS, (row) => row.status),
+    column.status({ ...INSTALLMENT_STATUS_LABELS, gecikmis: 'Gecikmiş' }, ({ status, dueDate }) =>
+      (status === 'bekliyor' || status === 'kismi') && hasPassed(dueDate) ? 'gecikmis' : status,
+    ),
   ];
 }
 

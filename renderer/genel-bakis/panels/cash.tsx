@@ -2,6 +2,7 @@ import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { OTHER_PAYMENTS } from '#shared/nakit/texts.ts';
 import { type OverviewSummary, PAYMENT_TITLES, type TrialBalanceCash } from '#shared/ozet/overview/cards.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { Amount, Counts, Items, Panel } from '../panel.tsx';
@@ -79,9 +80,9 @@ export function PaymentsPanel({ card }: { card: OverviewSummary['payments'] }) {
   return (
     <Panel
       {...card}
-      title="Ödemeler"
-      description="Taksit ve ürün vadelerinin TL karşılığı."
-      linkLabel="Ödenecekler"
+      title="Banka ödemeleri"
+      description={`Taksit ve ürün vadelerinin TL karşılığı. ${OTHER_PAYMENTS}`}
+      linkLabel="Banka ödemeleri"
     >
       <Items>
         {card.cards.map(({ days, count, to, tryEquivalent }) => (

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { withReadableDays } from '#shared/text/dates.ts';
 import { classes } from '../classes.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../primitives/popover.tsx';
 import { EstimateMark } from './estimate-mark.tsx';
@@ -30,7 +31,8 @@ interface Props {
 const UNREADABLE = 'Değer sayı olarak okunamadığı için gösterilemedi.';
 
 /** Shows a computed value with what there is to know of it. */
-export function Figure({ value: figure, align = 'right', className, ...display }: Props) {
+export function Figure({ value, align = 'right', className, ...display }: Props) {
+  const figure = value.note ? { ...value, note: withReadableDays(value.note) } : value;
   const unreadable = figure.unit !== 'metin' && !isNumericValue(figure.value);
   const known = figure.value !== null && figure.status !== 'eksik';
   return (

@@ -5,6 +5,7 @@ import {
   OctagonAlertIcon,
   TriangleAlertIcon,
 } from 'lucide-react';
+import { withReadableDays } from '#shared/text/dates.ts';
 import { classes } from '../classes.ts';
 import { ActionButton } from '../page/action-button.tsx';
 import { EmptyState } from '../page/empty-state.tsx';
@@ -61,7 +62,7 @@ function WarningRow({ item }: { item: WarningItem }) {
           {ownLabel && <span className="text-muted">{ownLabel} · </span>}
           <span className={classes('font-medium', className)}>{label}</span>
         </p>
-        <p>{item.message}</p>
+        <p>{withReadableDays(item.message)}</p>
       </div>
       <ActionButton
         variant="outline"

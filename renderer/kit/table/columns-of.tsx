@@ -20,6 +20,7 @@ const STATUS_TONES: Readonly<Record<string, Tone>> = {
   bekliyor: 'info',
   iade_bekliyor: 'info',
   kismi: 'warning',
+  gecikmis: 'danger',
 };
 
 const Empty = () => <span className="text-muted">{EMPTY_VALUE}</span>;

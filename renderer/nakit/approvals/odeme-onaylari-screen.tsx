@@ -192,7 +192,7 @@ export function OdemeOnaylariPage() {
             description="Talep, Günlük Finans ekranında ödenecek kalemin menüsünden hazırlanır."
             action={
               <Button onClick={() => openScreen('/nakit/gunluk-finans', { sekme: 'odenecekler' })}>
-                Ödenecekleri aç
+                Banka ödemelerini aç
               </Button>
             }
           />

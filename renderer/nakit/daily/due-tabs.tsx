@@ -4,7 +4,7 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { DailyFinanceView } from '#shared/contracts/nakit/daily-views.ts';
-import { cardTitle, DUE_RANGES } from '#shared/nakit/texts.ts';
+import { cardTitle, DUE_RANGES, OTHER_PAYMENTS } from '#shared/nakit/texts.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useOpenSource } from '../../app/links/use-links.ts';
@@ -50,7 +50,7 @@ function NoProducts() {
   return (
     <EmptyState
       title="Henüz kredi ya da banka ürünü girilmemiş"
-      description="Ödenecekler, ürünlerin vadelerinden ve taksit planlarından gelir."
+      description="Banka ödemeleri, ürünlerin vadelerinden ve taksit planlarından gelir."
       action={<Button onClick={() => openSource({ table: 'products' })}>Ürün ekle</Button>}
     />
   );
@@ -66,6 +66,7 @@ export function DueTab({ rowActions }: { rowActions: DueActions }) {
           <WindowCard key={card.days} card={card} />
         ))}
       </div>
+      <p className="text-muted text-sm">{OTHER_PAYMENTS}</p>
       {view && view.undatedCount > 0 && (
         <Notice tone="warning">
           Vadesi girilmemiş {view.undatedCount} ödeme kartlara ve tahmine katılmıyor; aralıktan tümünü seçerek
@@ -77,7 +78,7 @@ export function DueTab({ rowActions }: { rowActions: DueActions }) {
         items={view?.due}
         rowActions={rowActions}
         storageKey="nakit.odenecekler"
-        caption="Ödenecekler"
+        caption="Banka ödemeleri"
         toolbar={filters.bar(
           defaultedFilter('aralik', 'Aralık', DUE_RANGES, DEFAULT_DUE_RANGE),
           filters.bankFilter,

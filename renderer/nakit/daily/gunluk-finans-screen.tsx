@@ -13,7 +13,7 @@ import { TodayTab } from './today-tab.tsx';
 
 const TABS = [
   { value: 'bugun', label: 'Bugün' },
-  { value: 'odenecekler', label: 'Ödenecekler' },
+  { value: 'odenecekler', label: 'Banka ödemeleri' },
   { value: 'hatirlatmalar', label: 'Hatırlatmalar' },
   { value: 'bakiye', label: 'Bakiye ve tahsilatlar' },
   { value: 'gerceklesen', label: 'Gerçekleşen ödemeler' },

@@ -120,7 +120,7 @@ function PaymentPages({
           <EmptyState
             compact
             title="Kaydedilmiş ödeme yok"
-            description="Bir ödemeyi Ödenecekler sekmesinde “Ödendi” ile kaydedin."
+            description="Bir ödemeyi Banka ödemeleri sekmesinde “Ödendi” ile kaydedin."
           />
         }
       />

@@ -1,3 +1,4 @@
+import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
@@ -19,7 +20,9 @@ import {
   maturityRangeOf,
 } from '#shared/nakit/periods/maturity-kinds.ts';
 import { VADE_TAKVIMI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
+import { listeMetni } from '#shared/rapor/degerlendirme/items.ts';
 import { VERGI_TAKVIMI_PATH } from '#shared/takvim/vergi/calendar.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
@@ -86,6 +89,8 @@ const COLUMNS: readonly DataColumn<MaturityRow>[] = [
   textColumn('not', 'Not', ({ note }) => note),
 ];
 
+const NAMED_OVERDUE = 5;
+
 export function VadeTakvimiPage() {
   const { companyId, reportParams } = useNakitScope();
   const { bankId, text, bar, bankFilter } = useCashFilters();
@@ -96,6 +101,7 @@ export function VadeTakvimiPage() {
   const rows =
     calendar.data &&
     [...calendar.data.events, ...taxes.items.map(taxRow)].sort((a, b) => compareText(a.dueDate, b.dueDate));
+  const overdue = calendar.data?.overdue ?? [];
   const openRecord = ({ rowKind, sources: [record] }: MaturityRow) =>
     rowKind === 'vergi' ? openScreen(VERGI_TAKVIMI_PATH) : record && openSource(record);
   return (
@@ -111,6 +117,14 @@ export function VadeTakvimiPage() {
         }
       />
       <QueryErrorNotice error={taxes.error} what="Vergi son günleri" />
+      {overdue.length > 0 && (
+        <Notice tone="danger">
+          {`Vadesi geçmiş ${overdue.length} ödeme var: ${listeMetni(
+            overdue.map(({ title, dueDate }) => `${title} (${formatDate(dueDate)})`),
+            NAMED_OVERDUE,
+          )}. Listede görmek için aralıktan “${MATURITY_RANGE_LABELS.all}” seçeneğini seçin.`}
+        </Notice>
+      )}
       <CashTable
         {...tabloDurumu(calendar)}
         data={rows}

@@ -26,7 +26,7 @@ import { NO_CLIENT, OfisSection } from './section.tsx';
 type Row = DonemIsleriView['items'][number];
 
 /** Each drawn row asks for its own task: the list holds thousands, of many companies. */
-function GorevHucresi({ row: { id, companyId, companyName, work, phase } }: { row: Row }) {
+function GorevHucresi({ row: { id, companyId, companyName, work, phase, responsibleName } }: { row: Row }) {
   const anahtar = `ofis:${id}`;
   const states = useGorevDurumu('ofis-is', companyId, [anahtar]);
   return (
@@ -37,6 +37,7 @@ function GorevHucresi({ row: { id, companyId, companyName, work, phase } }: { ro
         anahtar,
         baslik: `${companyName}: ${work.title}`,
         vade: work.dueDate,
+        sorumluRol: responsibleName,
         oncelik: phase === 'gecikmis' ? 'yuksek' : null,
       }}
       kaynakBaglantisi={OFIS_PATHS.donemIsleri}

@@ -62,7 +62,7 @@ export type ForecastView = z.output<typeof forecastSchema>;
 export const dailyFinanceGet = defineProcedure({
   name: 'dailyFinance.get',
   description:
-    'Ödenecekleri, hatırlatmaları, bakiyeleri, beklenen tahsilatları ve 30 gün sonu tahminini verir.',
+    'Banka ödemelerini, hatırlatmaları, bakiyeleri, beklenen tahsilatları ve 30 gün sonu tahminini verir.',
   input: viewScope.extend({
     bankId: idSchema.optional(),
     range: z

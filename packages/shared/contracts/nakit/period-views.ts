@@ -130,6 +130,8 @@ export const maturityCalendarGet = defineProcedure({
   input: bankScope.extend({ range: z.enum(MATURITY_RANGES).default('upcoming') }),
   output: z.object({
     asOf: z.string(),
+    /** Payments past their day, where the range leaves them out. */
+    overdue: z.array(z.object({ id: z.string(), title: z.string(), dueDate: z.string() })),
     events: z.array(
       z.object({
         id: z.string(),

@@ -88,6 +88,8 @@ export const ofisDonemIsleri = defineProcedure({
         openMinor: z.int().nullable(),
         phase: z.enum(OFIS_PHASES).nullable(),
         assigneeName: nullableText,
+        /** Who does the job: the client's responsible person where it names none. */
+        responsibleName: nullableText,
         reviewerName: nullableText,
         issues,
       }),
