@@ -12,7 +12,7 @@ import type { efaturaXmlMutabakatListesi } from '#shared/contracts/beyanname/efa
 import type { MutabakatDosyasi } from '#shared/contracts/beyanname/mutabakat.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { formatDateTR } from '#shared/text/dates.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { karsilastirmaTetikleAralik } from '../../belge/comparisons.ts';
 import type { Db } from '../../db/connection.ts';
@@ -99,7 +99,7 @@ export function saveXmlList(
   const totals = totalsOf(satirlar);
   const file = {
     kind: EFATURA_XML_MUTABAKAT_TURU[yon],
-    fileName: `XML e-Faturalar (${DIRECTION_WORDS[yon]}, ${formatDateTR(totals.periodStart)} – ${formatDateTR(totals.periodEnd)})`,
+    fileName: `XML e-Faturalar (${DIRECTION_WORDS[yon]}, ${formatDate(totals.periodStart)} – ${formatDate(totals.periodEnd)})`,
     rowCount: satirlar.length,
   };
   const saved = saveWithHistory(
