@@ -78,7 +78,7 @@ export const benfordBulgusu = ({
         title: `Benford ilk hane analizi: ${lower(conformityLabel)}`,
         description: satirlar(message, basisNote),
         action:
-          'Sapmanın en çok görüldüğü hanelerin örnek hesaplarını Benford ekranında inceleyin; sapma tek başına hata kanıtı değildir.',
+          'Sapmanın en çok görüldüğü hanelerin örnek hesaplarını Denetim riski ekranının Benford sekmesinde inceleyin; sapma tek başına hata kanıtı değildir.',
         basis:
           'İlk hane (Benford) dağılımı; ortalama mutlak sapma ve ki-kare sınırları motor tanımlarındadır.',
         figures: [{ label: 'Benford sapma göstergesi', figure }],

@@ -53,7 +53,8 @@ export function analizBulgulari({
       severity: 'orta',
       title,
       description: 'Genel değerlendirmede birbirine ters yönü gösteren göstergeler var.',
-      action: 'İlgili kalemleri Mali Tablolar ve Oranlar ekranlarında birlikte inceleyin.',
+      action:
+        'İlgili kalemleri Bilanço, Gelir ve Nakit Akım ile Oranlar ve Yorumlar ekranlarında birlikte inceleyin.',
       basis: null,
       sourceRef: 'analysis_runs',
     }),

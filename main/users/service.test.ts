@@ -105,7 +105,7 @@ test('a manager gets what he was denied neither by a switch nor through another 
   await login(core, 'ece');
 
   await expect(core.request('users.setPermissions', { ...own, moduleOverrides: [] })).rejects.toThrow(
-    'yalnız bir sahip açabilir: Banka ve Kredi.',
+    'yalnız bir sahip açabilir: Banka.',
   );
   const { password, passwordConfirm } = can;
   await expect(
@@ -114,7 +114,7 @@ test('a manager gets what he was denied neither by a switch nor through another 
   const clerk = addUser(core, 'memur', { role: 'finans' });
   await expect(
     core.request('users.resetPassword', { id: clerk.id, version: 1, password, passwordConfirm }),
-  ).rejects.toThrow('sizde açık olmayan modülleri var: Banka ve Kredi, Teşvik ve Destek.');
+  ).rejects.toThrow('sizde açık olmayan modülleri var: Banka, Teşvik ve Destek.');
   expect(await core.request('users.create', can)).toMatchObject({ moduleOverrides: closed });
 });
 

@@ -232,7 +232,7 @@ function resetPassword(
   const target = requireTarget(ctx, id);
   assertCanManageTarget(ctx, actor, target);
   if (id === actor.id)
-    throw new ZvError('DOGRULAMA', 'Kendi parolanızı Parolayı değiştir komutuyla değiştirin.');
+    throw new ZvError('DOGRULAMA', 'Kendi parolanızı Ayarlar ve Hesabım ekranından değiştirin.');
   assertCanEnterAccount(ctx, actor, target);
   const user = applyNewPassword(ctx, { ...target, version }, passwordHash, 'Yönetici geçici parola verdi', {
     repo: ctx.repo,

@@ -37,7 +37,7 @@ const ofBookType = {
 
 export const analizModule: ModuleDefinition = {
   id: 'analiz',
-  title: 'Finansal Analiz',
+  title: 'Analiz',
   group: 'analiz',
   order: 3,
   icon: ChartColumn,

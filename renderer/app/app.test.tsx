@@ -84,6 +84,18 @@ test('a screen of a module that is off for the user says how it is switched on',
   expect(screen.getByRole('heading', { name: 'Şirket Kuruluşu ve Yapılandırma' })).toBeTruthy();
 });
 
+test('the owner opens a heading for all, and its module for himself, with two clicks', async () => {
+  window.location.hash = '/yonetim/moduller-ve-menu';
+  render(<App />);
+  const menu = within(await screen.findByRole('navigation', { name: 'Menü' }));
+  await pick.click(await screen.findByRole('switch', { name: 'Teşvik ve Destek' }));
+  await screen.findByText(/^Teşvik ve Destek bu kurulumda açıldı\. Menünüze gelmesi için/);
+  expect(menu.queryByRole('button', { name: 'Teşvik ve Destek' })).toBeNull();
+  const list = within(screen.getByRole('list', { name: 'Menü başlıkları' }));
+  await pick.click(await list.findByRole('button', { name: 'Benim için aç' }));
+  await menu.findByRole('button', { name: 'Teşvik ve Destek' });
+});
+
 test('an unknown address suggests a screen of its module', async () => {
   window.location.hash = '/yonetim/yok';
   render(<App />);

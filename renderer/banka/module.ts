@@ -16,7 +16,7 @@ import { lazyScreen } from '../app/routes/lazy-screen.ts';
 
 export const bankaModule: ModuleDefinition = {
   id: 'banka',
-  title: 'Banka ve Kredi',
+  title: 'Banka',
   group: 'banka',
   order: 3,
   icon: Landmark,

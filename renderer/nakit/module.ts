@@ -14,7 +14,7 @@ const chequeScreens = () => import('./cheques/cekler-screen.tsx');
 
 export const nakitModule: ModuleDefinition = {
   id: 'nakit',
-  title: 'Nakit Yönetimi',
+  title: 'Nakit ve ödemeler',
   group: 'nakit',
   order: 5,
   icon: WalletIcon,

@@ -2,14 +2,15 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { searchIndex } from '../../tools/help/booklet.ts';
 import { readTopics } from '../../tools/help/topics.ts';
+import { navGroup } from '../app/menu/places.ts';
 import { ROUTES } from '../app/routes/registry.ts';
 
 const topics = readTopics(join(import.meta.dirname, 'konular'));
 
-test('the "?" of every screen opens a topic under the same title: add konular/<module>-<screen>.md', () => {
-  const helped = new Map(topics.map(({ route, title }) => [route, title]));
+test('the "?" of every screen opens a topic under its heading of the menu and its title: add konular/<module>-<screen>.md', () => {
+  const helped = new Map(topics.map(({ route, chapter, title }) => [route, `${chapter} › ${title}`]));
   expect(ROUTES.map(({ path }) => [path, helped.get(path)])).toEqual(
-    ROUTES.map(({ path, title }) => [path, title]),
+    ROUTES.map(({ path, title, navGroupId }) => [path, `${navGroup(navGroupId).title} › ${title}`]),
   );
 });
 

@@ -2,23 +2,10 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { Marked, type Token } from 'marked';
 import { foldChars } from '#shared/text/folding.ts';
+import { MENU_GROUPS } from '#shared/yonetim/interface/menu.ts';
 
 /** The booklet's parts, in reading order: getting started, then the groups of the menu. */
-export const CHAPTERS = [
-  'Başlangıç',
-  'Genel Bakış',
-  'Veri',
-  'Analiz',
-  'Risk ve Uyum',
-  'Mevzuat',
-  'Nakit',
-  'Banka',
-  'Müşteri',
-  'Teşvik',
-  'Raporlar',
-  'Yönetim',
-] as const;
-type Chapter = (typeof CHAPTERS)[number];
+export const CHAPTERS: readonly string[] = ['Başlangıç', ...MENU_GROUPS.map(({ title }) => title)];
 
 export interface Section {
   id: string;
@@ -29,7 +16,7 @@ export interface Section {
 
 /** One topic: what a file under `renderer/yardim/konular` says, with a part for each "##" heading. */
 export interface Topic extends Section {
-  chapter: Chapter;
+  chapter: string;
   order: number;
   /** The screen whose "?" button opens the topic. */
   route?: string;

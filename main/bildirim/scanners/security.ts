@@ -31,7 +31,7 @@ function scanFailedLogins(repo: RepoContext, now: Date): number {
       entityId: 'seri',
       severity: 'kritik',
       title: 'Başarısız giriş denemeleri',
-      body: `Son ${SECURITY_FAILED_LOGIN_WINDOW_HOURS} saatte ${failures} başarısız giriş denemesi kaydedildi. Hangi kullanıcı adlarıyla denendiğini Yönetim > Denetim İzi ekranında inceleyin; tanımadığınız denemeler varsa parolaları değiştirin ve iki faktörlü doğrulamayı açın.`,
+      body: `Son ${SECURITY_FAILED_LOGIN_WINDOW_HOURS} saatte ${failures} başarısız giriş denemesi kaydedildi. Hangi kullanıcı adlarıyla denendiğini Yönetim > Denetim izi ekranında inceleyin; tanımadığınız denemeler varsa parolaları değiştirin ve iki faktörlü doğrulamayı açın.`,
     },
     'Başarısız giriş denemeleri eşiğin altına indi.',
   );
@@ -47,7 +47,7 @@ function scanPasswordChanges(repo: RepoContext, now: Date): number {
       entityId: userId,
       severity: 'bilgi',
       title: `${displayName} kullanıcısının parolası değişti`,
-      body: `Parola ${formatDateTime(changedAt)} tarihinde değiştirildi. Bu değişikliği kullanıcı kendisi veya bir yönetici yapmadıysa Yönetim > Denetim İzi ekranını inceleyin ve parolayı sıfırlayın. Bildirim ${SECURITY_PASSWORD_CHANGE_HOURS} saat sonra kendiliğinden kalkar.`,
+      body: `Parola ${formatDateTime(changedAt)} tarihinde değiştirildi. Bu değişikliği kullanıcı kendisi veya bir yönetici yapmadıysa Yönetim > Denetim izi ekranını inceleyin ve parolayı sıfırlayın. Bildirim ${SECURITY_PASSWORD_CHANGE_HOURS} saat sonra kendiliğinden kalkar.`,
     });
   const changed = new Set(changes.map(({ userId }) => userId));
   for (const alert of listWatchedAlerts(repo.db, ['guvenlik']))

@@ -15,7 +15,7 @@ const FINDINGS = {
     severity: 'dusuk',
     word: 'bilinmiyor',
     description: 'Şartın sağlanıp sağlanmadığı belirlenmedi; teşvik hakkı kesinleşmedi.',
-    action: 'Şartı belgeyle teyit edin ve SGK Teşvik ekranında cevabı güncelleyin.',
+    action: 'Şartı belgeyle teyit edin ve SGK Teşvik Uygunluğu ekranında cevabı güncelleyin.',
   },
 } as const;
 

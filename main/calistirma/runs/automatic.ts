@@ -1,3 +1,4 @@
+import { MODULE_LABELS } from '#shared/access/modules.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -209,7 +210,8 @@ export function otomatikAnalizEngeli(
   trialBalanceId: string,
 ): string | null {
   if (!hasPermission('import')) return 'yetki yok; veri yükleme yetkiniz bulunmuyor.';
-  if (!user?.modules.includes('analiz')) return 'yetki yok; Analizler modülü kullanıcınız için açık değil.';
+  if (!user?.modules.includes('analiz'))
+    return `yetki yok; ${MODULE_LABELS.analiz} modülü kullanıcınız için açık değil.`;
   const company = getCompany(db, findById({ db }, trialBalances, trialBalanceId)?.companyId ?? '');
   return company?.status === 'kapali'
     ? `dönem kapalı; ${company.name} kapalı olduğu için analiz çalıştırılamaz.`

@@ -124,7 +124,7 @@ export function genelBakisGorunumu({ ratios, health, confidence }: SampleAnalysi
         'Kayıt girilmeyen kartlarda sayı uydurulmaz; kart ilk adım bağlantısıyla hangi kaydın girileceğini söyler.',
       ],
       yol: [
-        'Bankalar ve Risk bölümünden ilk bankayı, limiti ve ürünü ekleyerek nakit ve limit kartlarını doldurun.',
+        'Banka bölümünden ilk bankayı, limiti ve ürünü ekleyerek nakit ve limit kartlarını doldurun.',
         'Veri > Belge yükle ile mizan yükleyip (ya da Veri > Kaynaklar’dan aktarıp) analizi çalıştırarak analiz kartlarını doldurun.',
       ],
     },

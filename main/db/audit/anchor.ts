@@ -155,7 +155,7 @@ function storeStatus(db: Db, { status, message, checkedAt, pinned }: AuditAnchor
     raiseAlert(repo, {
       ...AUDIT_ANCHOR.alert,
       title: 'Denetim izi zinciri sabitlenen değerle uyuşmuyor',
-      body: `${message} Veri tabanı dosyası program dışında değiştirilmiş veya başka bir dosyayla değiştirilmiş olabilir. Yönetim > Sistem Durumu ekranında "Denetim izi zinciri" satırını ve Denetim İzi ekranını inceleyin; gerekirse son doğrulanmış yedeği geri yükleyin.`,
+      body: `${message} Veri tabanı dosyası program dışında değiştirilmiş veya başka bir dosyayla değiştirilmiş olabilir. Yönetim > Sistem Durumu ekranında "Denetim izi zinciri" satırını ve Denetim izi ekranını inceleyin; gerekirse son doğrulanmış yedeği geri yükleyin.`,
     });
   // A first pin compares nothing: whoever deletes the anchor must not close the alert with it.
   if (status === 'tamam')

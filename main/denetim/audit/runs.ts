@@ -67,7 +67,7 @@ const differenceItems = (fields: readonly AuditInputField[], year: number): Find
           title: `${label}: elle girilen değer sistemdekinden farklı`,
           description: difference,
           action:
-            'Elle girdiğiniz değeri gözden geçirin. Sistemdeki değer doğruysa Denetim riski > Veri girişi ekranında elle girilen alanı boş bırakın; sistemdeki kayıt yanlışsa kaynağı (beyanname, muavin, ekstre) düzeltin.',
+            'Elle girdiğiniz değeri gözden geçirin. Sistemdeki değer doğruysa Denetim riski ekranında, ilgili sekmenin Veri girişi bölümünde elle girilen alanı boş bırakın; sistemdeki kayıt yanlışsa kaynağı (beyanname, muavin, ekstre) düzeltin.',
           basis: 'Zevra kuralı: denetim riski girdisinde sistemdeki kayıt, elle girilen değerden önce gelir.',
           subType: 'girdi_farki',
           sourceRef: `audit_risk_answers:${kind}.${field}`,

@@ -1,3 +1,4 @@
+import { MODULE_LABELS } from '#shared/access/modules.ts';
 import { groupMonthlyWarnings, PLAN_FIGURE_LABELS, PLAN_FIGURES } from '#shared/kapanis/grup/income-plan.ts';
 import { GELIR_PLANI_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
@@ -48,7 +49,7 @@ export const incomePlanReport: ReportDefinition = {
           company,
           period: `${year} yılı (12 ay)`,
           run: 'Analiz çalıştırmasına bağlı değildir; plan kayıtlarından ve taksit planlarından okunur.',
-          source: 'Gelir-gider planı kayıtları; Bankalar ve Risk modülündeki TRY taksit planları',
+          source: `Gelir-gider planı kayıtları; ${MODULE_LABELS.banka} modülündeki TRY taksit planları`,
         }),
         {
           type: 'keyValue',

@@ -1,3 +1,4 @@
+import { MODULE_LABELS } from '#shared/access/modules.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { gelirPlaniKaydet, IncomePlanView } from '#shared/contracts/kapanis/grup.ts';
@@ -63,7 +64,7 @@ function bankPayments(db: Db, companyId: string, year: number) {
     },
     note: foreign
       ? `Banka ödeme yükü TRY taksitlerden hesaplandı; ${foreign} dövizli taksit kur çevrimi yapılmadığı için eklenmedi.`
-      : 'Banka ödeme yükü, Bankalar ve Risk modülündeki TRY taksit planlarından ay bazında hesaplandı.',
+      : `Banka ödeme yükü, ${MODULE_LABELS.banka} modülündeki TRY taksit planlarından ay bazında hesaplandı.`,
   };
 }
 

@@ -25,7 +25,7 @@ const seciliArastirmaYokBelgesi: ReportDocument = {
   sections: [
     {
       type: 'paragraph',
-      text: 'Henüz bir araştırma seçilmedi. Araştırma ekranından bir konu yazın ve sonucu seçin.',
+      text: 'Henüz bir araştırma seçilmedi. Mevzuat Araştırması ekranından bir konu yazın ve sonucu seçin.',
     },
   ],
   orientation: 'dikey',
@@ -147,7 +147,7 @@ export const arastirmaRaporu: ReportDefinition = {
       key: ARASTIRMA,
       label: 'Araştırma kaydı',
       type: 'metin',
-      hint: 'Araştırma ekranındaki rapor düğmesi doldurur.',
+      hint: 'Mevzuat Araştırması ekranındaki rapor düğmesi doldurur.',
     },
   ],
   build,

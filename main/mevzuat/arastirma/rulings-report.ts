@@ -148,7 +148,7 @@ export const ozelgeOzeti: SummaryProvider = async ({ params, ctx }) => {
     );
     steps.push(
       adimOlustur(
-        'Mevzuat Deposu ekranındaki “Özelge indir” ile ilgili kanunların özelgelerini GİB listesinden alın.',
+        'Ayarlar ve Hesabım ekranının Mevzuat deposu sekmesindeki “Özelge indir” ile ilgili kanunların özelgelerini GİB listesinden alın.',
         store,
       ),
     );

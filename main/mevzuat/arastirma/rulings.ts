@@ -199,7 +199,7 @@ export function* ozelgeListesi(
 
 function outcome(toplam: number, tumu: number, sayfa: number): string {
   if (!tumu)
-    return 'Yerel depoda özelge yok. Mevzuat Deposu ekranındaki “Özelge indir” ile ilgili kanunların özelgelerini GİB listesinden alabilirsiniz (internet gerekir; yalnız siz basınca indirilir).';
+    return 'Yerel depoda özelge yok. Ayarlar ve Hesabım ekranının Mevzuat deposu sekmesindeki “Özelge indir” ile ilgili kanunların özelgelerini GİB listesinden alabilirsiniz (internet gerekir; yalnız siz basınca indirilir).';
   if (!toplam)
     return `Süzgeçlere uyan özelge bulunamadı (depoda ${formatInteger(tumu)} özelge var). Süzgeçleri gevşetin.`;
   return `${formatInteger(toplam)} özelge bulundu (depoda toplam ${formatInteger(tumu)} özelge var); ${formatInteger(sayfa)}. sayfa gösteriliyor.`;

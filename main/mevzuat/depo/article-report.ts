@@ -162,7 +162,14 @@ export function maddeOzeti(db: Db, params: ReportParams, now: Date): ExecutiveSu
     konu: madde ? `${belge.ad}, ${madde.etiket}` : belge.ad,
     yargiEk: last ? `Maddedeki son değişiklik notu ${formatDate(last)} tarihli.` : '',
     bulgular: items.filter((item) => item !== false),
-    yol: stale ? [adimOlustur('Belgeyi Mevzuat Deposu ekranından yeniden indirin.', depoHedefi())] : [],
+    yol: stale
+      ? [
+          adimOlustur(
+            'Belgeyi Ayarlar ve Hesabım ekranının Mevzuat deposu sekmesinden yeniden indirin.',
+            depoHedefi(),
+          ),
+        ]
+      : [],
     dayanak: [`${KAYNAK}: ${belge.kaynakAdi}`],
     kapsam: `Sürüm ${surum.surumNo}${surum.guncel ? ' (güncel)' : ''}.`,
     uyarilar: [MEVZUAT_HUKUKI_NOT],

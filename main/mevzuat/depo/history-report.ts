@@ -142,7 +142,14 @@ export function gecmisOzeti(db: Db, params: ReportParams): ExecutiveSummary {
               zorunlu: true,
             }),
           ],
-      yol: toplam ? [] : [adimOlustur('Mevzuat Deposu ekranından bir kanun indirin.', depoHedefi())],
+      yol: toplam
+        ? []
+        : [
+            adimOlustur(
+              'Ayarlar ve Hesabım ekranının Mevzuat deposu sekmesinden bir kanun indirin.',
+              depoHedefi(),
+            ),
+          ],
       kapsam: `${formatInteger(toplam)} belge.`,
     });
   }

@@ -106,7 +106,7 @@ export function aramaOzeti(db: Db, params: ReportParams, now: Date): ExecutiveSu
     );
     steps.push(
       adimOlustur(
-        'Mevzuat Deposu ekranından bir kanun indirin ya da eski panelin klasörünü içe aktarın.',
+        'Ayarlar ve Hesabım ekranının Mevzuat deposu sekmesinden bir kanun indirin ya da eski panelin klasörünü içe aktarın.',
         depoHedefi(),
       ),
     );
@@ -120,7 +120,7 @@ export function aramaOzeti(db: Db, params: ReportParams, now: Date): ExecutiveSu
     );
     steps.push(
       adimOlustur(
-        'Önemli belgeleri Mevzuat Deposu ekranından yeniden indirin; metin değişmişse yeni sürüm yazılır.',
+        'Önemli belgeleri Ayarlar ve Hesabım ekranının Mevzuat deposu sekmesinden yeniden indirin; metin değişmişse yeni sürüm yazılır.',
         depoHedefi(),
       ),
     );

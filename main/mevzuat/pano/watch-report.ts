@@ -64,7 +64,9 @@ export function izlemeOzeti(db: Db, now: Date): ExecutiveSummary {
         depoHedefi(),
       ),
     );
-    steps.push(adimOlustur('Mevzuat Deposu ekranından ilgili kanunları indirin.'));
+    steps.push(
+      adimOlustur('Ayarlar ve Hesabım ekranının Mevzuat deposu sekmesinden ilgili kanunları indirin.'),
+    );
   }
   return buildExecutiveSummary({
     kod: MEVZUAT_IZLEME_REPORT_CODE,

@@ -62,7 +62,7 @@ export function requireOpenTaxDate(
   if (listPlannedTaxItems(db, { companyIds: [companyId], calendarIds: [calendarId] }).length)
     throw fieldError(
       'calendarId',
-      'Bu vergi takvimi kalemi seçili şirketin nakit planında zaten var. Tutarı değiştirmek için Nakit ve Ödemeler modülündeki kalemi düzeltin.',
+      'Bu vergi takvimi kalemi seçili şirketin nakit planında zaten var. Tutarı değiştirmek için Nakit ve ödemeler modülündeki kalemi düzeltin.',
       { issue: 'Bu kalem şirketin planında zaten var.' },
     );
   return row;

@@ -48,7 +48,7 @@ export const CASH_PLAN_PARAMS: readonly ReportParamSpec[] = [
     key: 'kredi',
     label: 'Kredi denemesi',
     type: 'metin',
-    hint: 'Plan ekranında seçilen kredi denemesi; boş bırakılabilir.',
+    hint: '13 Haftalık Nakit Planı ekranında seçilen kredi denemesi; boş bırakılabilir.',
   },
 ];
 

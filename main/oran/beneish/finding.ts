@@ -22,7 +22,7 @@ export function beneishBulgusu(view: BeneishDto): FindingItem[] | null {
       title: `Beneish M-skoru ${(zoneLabel ?? '').toLocaleLowerCase('tr')} bölgede`,
       description: `${zoneMeaning}\n${limitations}`,
       action:
-        'Skoru yükselten kalemleri (Beneish ekranındaki "neden" listesi) ve tahakkuk kalitesini inceleyin; bu bir kanıt değil, inceleme göstergesidir.',
+        'Skoru yükselten kalemleri (Sağlık ve Güven Skoru ekranındaki "neden" listesi) ve tahakkuk kalitesini inceleyin; bu bir kanıt değil, inceleme göstergesidir.',
       basis: thresholdSource,
       figures: [{ label: 'M-skoru', figure: score }],
       sourceRef: `analysis_runs:${runId}#beneish`,

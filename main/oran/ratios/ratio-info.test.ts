@@ -104,6 +104,6 @@ test('the value in a company is for those who may see its analyses', async () =>
   await expect(owner.call('analiz.oranBilgi', { code: 'YOK' })).rejects.toMatchObject({ code: 'BULUNAMADI' });
   const cashier = await core.signedIn('finans', { modules: ['nakit'] });
   await expect(cashier.call('analiz.oranBilgi', { code: 'CARI_ORAN', runId })).rejects.toThrow(
-    'Analizler modülünün açık olması gerekir.',
+    'Analiz modülünün açık olması gerekir.',
   );
 });

@@ -1,3 +1,4 @@
+import { MODULE_LABELS } from '#shared/access/modules.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { analizOranBilgi, analizOranKatalog, type RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
@@ -39,7 +40,7 @@ function ratioInfoForRun(
   if (runId && !ctx.requireUser().modules.includes('analiz'))
     throw new ZvError(
       'YETKI_YOK',
-      'Oranın şirketteki değerini görmek için Analizler modülünün açık olması gerekir.',
+      `Oranın şirketteki değerini görmek için ${MODULE_LABELS.analiz} modülünün açık olması gerekir.`,
     );
   const definition = findRatioDefinition(code);
   const unknown = () => new ZvError('BULUNAMADI', bulunamadiIletisi('Bu oran için tanım'));

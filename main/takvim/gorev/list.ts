@@ -1,3 +1,4 @@
+import { MODULE_LABELS } from '#shared/access/modules.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { Task } from '#shared/contracts/nakit/task.ts';
 import type { gorevListe, TaskEntry } from '#shared/contracts/takvim/gorev.ts';
@@ -22,8 +23,7 @@ import { makeNameLookups, type NameLookups } from '../../nakit/records/name-look
 import { taskToDto } from '../../nakit/tasks/task-dto.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 
-const DENETIM_NOTE =
-  'Denetim riski aksiyonları listede yok: Vergi ve Uyum modülü kullanıcınız için açık değil.';
+const DENETIM_NOTE = `Denetim riski aksiyonları listede yok: ${MODULE_LABELS.uyum} modülü kullanıcınız için açık değil.`;
 
 const STATUSES: Readonly<Record<TaskListState, { tasks: TaskStatus[]; actions: AuditActionStatus[] }>> = {
   acik: { tasks: ['acik'], actions: ['acik', 'suruyor'] },

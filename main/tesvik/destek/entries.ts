@@ -89,7 +89,7 @@ export function requireUnallocatedTime({ db }: HandlerContext, companyId: string
 
 /** Where the day was recorded, the wage incentive reads it from there: the two must not part. */
 export const OF_STAFF_DAY =
-  'Bu süre Ar-Ge Personeli ekranında kayıtlı; kişiyi, günü, süreyi ve projeyi orada değiştirin.';
+  'Bu süre Ar-Ge Personeli ve Zaman Kayıtları ekranında kayıtlı; kişiyi, günü, süreyi ve projeyi orada değiştirin.';
 
 export function saveTime(input: InputOf<typeof destekZamanKaydet>, ctx: HandlerContext) {
   const { companyId, projectId, id: _id, version: _version, ...values } = input;

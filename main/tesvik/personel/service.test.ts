@@ -98,7 +98,7 @@ test('a day on a project is the same time in the project’s ledger, through eve
       ...{ companyId, projectId: project.id, id: saved.timeEntryId ?? '', version: 2, personRef: 'AR-1' },
       ...{ workDate: '2026-03-02', minutes: 60, costMinor: 1_250_00 },
     }),
-  ).rejects.toThrow('Ar-Ge Personeli ekranında');
+  ).rejects.toThrow('Ar-Ge Personeli ve Zaman Kayıtları ekranında');
   const longer = await day({ id: saved.id, version: saved.version, minutes: 480 });
   expect(entry(saved.timeEntryId)).toMatchObject({ minutes: 480, costMinor: 1_250_00 });
   await expect(day({ minutes: 1 })).rejects.toThrow('normal süre 481 dakikadır');

@@ -204,10 +204,7 @@ function reset({ userId, version, reason }: InputOf<typeof ikifaktorReset>, ctx:
   const actor = ctx.requireUser();
   const target = requireTarget(ctx, userId);
   if (target.id === actor.id)
-    throw new ZvError(
-      'DOGRULAMA',
-      'Kendi iki faktörlü doğrulamanızı İki Faktörlü Doğrulama ekranından kapatın.',
-    );
+    throw new ZvError('DOGRULAMA', 'Kendi iki faktörlü doğrulamanızı Ayarlar ve Hesabım ekranından kapatın.');
   assertCanManageTarget(ctx, actor, target, {
     ownerMessage: 'Sahip rolündeki kullanıcının doğrulamasını yalnız bir sahip sıfırlayabilir.',
   });

@@ -15,10 +15,11 @@ export const MODULE_IDS = [
 
 export type ModuleId = (typeof MODULE_IDS)[number];
 
+/** Each is called as its heading in the menu, or leads there. */
 export const MODULE_LABELS: Readonly<Record<ModuleId, string>> = {
-  nakit: 'Nakit Yönetimi',
-  banka: 'Banka ve Kredi',
-  analiz: 'Finansal Analiz',
+  nakit: 'Nakit ve ödemeler',
+  banka: 'Banka',
+  analiz: 'Analiz',
   uyum: 'Vergi ve Uyum',
   karar: 'Karar ve Yatırım',
   musteri: 'Müşteri ve İstihbarat',

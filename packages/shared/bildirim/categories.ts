@@ -191,7 +191,7 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
     ...ordinary(['kritik', 'uyari', 'bilgi']),
     label: 'Oran alarmları',
     description: 'Sizin koyduğunuz sınırı aşan finansal oranlar.',
-    link: { path: '/analiz/trend-ve-kpi', label: 'Trend ve KPI ekranını aç' },
+    link: { path: '/analiz/trend-ve-kpi', label: 'Trend ve KPI Alarmları ekranını aç' },
   },
   bulgu: {
     ...ordinary(['kritik', 'uyari']),

@@ -37,6 +37,6 @@ export function tutarlilikKontrolu(listed: readonly Promised[], planned: readonl
     const [inList, inPlan] = [totalOf(listed), totalOf(planned)];
     return inList === inPlan
       ? []
-      : `${currency} için listede plana giren sözlerin toplamı (${money(inList)}) ile 13 haftalık plandaki Tahsilat sözleri toplamı (${money(inPlan)}) farklı; fark ${money(Math.abs(inList - inPlan))}. Neden: söz plana girme kuralı iki yerde farklı uygulanmış olabilir ya da plan eski veriyle hesaplanmış olabilir. Nakit planı ekranını yenileyin; fark sürerse Yönetim > Denetim İzi ekranından ilgili kayıtları inceleyin ve ofis yöneticinize bildirin.`;
+      : `${currency} için listede plana giren sözlerin toplamı (${money(inList)}) ile 13 haftalık plandaki Tahsilat sözleri toplamı (${money(inPlan)}) farklı; fark ${money(Math.abs(inList - inPlan))}. Neden: söz plana girme kuralı iki yerde farklı uygulanmış olabilir ya da plan eski veriyle hesaplanmış olabilir. Nakit planı ekranını yenileyin; fark sürerse Yönetim > Denetim izi ekranından ilgili kayıtları inceleyin ve ofis yöneticinize bildirin.`;
   });
 }

@@ -45,7 +45,7 @@ export function forecastSentence({
   if (D(value).isZero())
     return `${opening} serbest bakiye ile ödemeler birbirini karşılıyor; beklenmeyen bir ödeme için tampon kalmıyor.`;
   return D(value).isNegative()
-    ? `${opening} ${formatMoney(value, currency)} açık bekleniyor; kalan ödemeler serbest bakiye ile beklenen tahsilatı aşıyor. Tahsilatları hızlandırmayı, ödeme tarihlerini bankayla görüşmeyi veya kullanılabilir kredi limitini Bankalar ve Risk ekranında kontrol etmeyi değerlendirin.`
+    ? `${opening} ${formatMoney(value, currency)} açık bekleniyor; kalan ödemeler serbest bakiye ile beklenen tahsilatı aşıyor. Tahsilatları hızlandırmayı, ödeme tarihlerini bankayla görüşmeyi veya kullanılabilir kredi limitini Banka > Limit ve Findeks ekranında kontrol etmeyi değerlendirin.`
     : `${opening} ${formatMoney(value, currency)} artı bakiye bekleniyor; ödemeler serbest bakiye ve beklenen tahsilatla karşılanıyor.`;
 }
 
@@ -75,7 +75,7 @@ export function attentionAdvice({
     [lateTasks, `Vadesi geçen ${lateTasks} görev var; tamamlayın veya sorumluyla yeni bir tarih belirleyin.`],
     [
       issues.length,
-      `${issues.length} veri uyarısı var; Veri > Veri Sağlığı > Veri Kontrolü ekranında kaynağı açıp kaydı düzeltin. Program kayıtları kendisi düzeltmez.`,
+      `${issues.length} veri uyarısı var; Veri > Veri Sağlığı ekranının Veri kontrolü sekmesinde kaynağı açıp kaydı düzeltin. Program kayıtları kendisi düzeltmez.`,
     ],
     [critical, `${critical} kritik alarm açık; kaynağını açıp koşulu ortadan kaldırın veya alarmı kapatın.`],
   ];

@@ -1,13 +1,11 @@
 import { expect, test } from 'vitest';
 import { BENEISH_ZONE_TEXT, beneishZoneText } from '../oran/beneish-zones.ts';
 import { COMPLIANCE_PARAM_CODES } from '../parametre/codes.ts';
-import { OZET_SCREENS, ozetScreenLabel, SUMMARY_SCREENS } from './screens.ts';
+import { OZET_SCREENS, SUMMARY_SCREENS } from './screens.ts';
 
-test('a summary leads to screens under their names', () => {
+test('a summary leads to views of screens', () => {
   expect(SUMMARY_SCREENS).toHaveLength(32);
   expect(OZET_SCREENS.sektor).toMatchObject({ path: '/analiz/oranlar', search: { gorunum: 'sektor' } });
-  expect(ozetScreenLabel('oranlar-ek')).toBe('Analiz > Oranlar ve Yorumlar');
-  expect(ozetScreenLabel('bildirim')).toBe('Genel Bakış');
 });
 
 test('the compliance tests read each parameter once', () => {

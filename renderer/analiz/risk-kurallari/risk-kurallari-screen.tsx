@@ -34,7 +34,7 @@ export function RiskKurallariPage() {
   return (
     <div className="grid min-w-0 grid-cols-1 gap-3">
       <PageHeader
-        eyebrow="Analizler"
+        eyebrow="Risk ve Uyum"
         title="Risk Kuralları"
         description="Açıklanabilir risk zinciri, şirket bazında kullanıcı tanımlı risk kuralları ve mizan ↔ bilanço ↔ gelir tablosu ↔ beyanname mutabakat testleri. Oran adına tıklayınca oranın bilgisi bu ekrandan çıkmadan açılır."
         actions={

@@ -138,7 +138,7 @@ export const kritikEkstralari = ({ tutarsizliklar, fazla, tutarlilik }: BaglamVe
   kritik: tutarsizliklar,
   ...(fazla > 0 && { kritikFazla: { sayi: fazla, hedef: { ...DESK, arama: { tur: 'hata' } } } }),
   ...(tutarlilik.durum === 'okunamadi' && {
-    kritikUyari: `Temel tutarlılık denetimi okunamadı: ${tutarlilik.neden}; Veri Sağlığı > Veri kontrolü ekranından bakın.`,
+    kritikUyari: `Temel tutarlılık denetimi okunamadı: ${tutarlilik.neden}; Veri Sağlığı ekranının Veri kontrolü sekmesinden bakın.`,
   }),
 });
 

@@ -7,20 +7,12 @@ import { FindingsContext } from '../bulgu/provider.tsx';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
 import { MenuYenilendiNotu } from '../menu/menu-renewed-note.tsx';
 import { useRouteClosed, useScreenTrail } from '../menu/menu-state.ts';
-import { sameMenuName } from '../menu/places.ts';
-import { hasScreen, ozetTanimi, type ScreenTrail } from '../routes/registry.ts';
+import { hasScreen, ozetTanimi, trailNames } from '../routes/registry.ts';
 import { AppNotices } from './app-notices.tsx';
 import { Sidebar } from './sidebar/sidebar.tsx';
 import { StatusBar } from './status-bar.tsx';
 import { GeciciSirketSeridi } from './temporary-company-strip.tsx';
 import { TopBar } from './top-bar.tsx';
-
-function trailNames(trail: ScreenTrail | undefined): string[] {
-  if (!trail) return [];
-  const { groupTitle, sectionTitle, screenTitle } = trail;
-  const section = sectionTitle && !sameMenuName(sectionTitle, screenTitle) ? sectionTitle : undefined;
-  return [groupTitle, section, screenTitle].filter((name) => name !== undefined);
-}
 
 const NO_SUCH_SCREEN = 'Bu ekran bu sürümde yok.';
 

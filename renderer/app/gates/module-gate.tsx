@@ -9,6 +9,7 @@ import { MODULE_LABELS, OPTIONAL_MODULES } from '#shared/access/modules.ts';
 import { isPlaceClosed } from '../menu/availability.ts';
 import { isMenuManager, MENU_ROUTE, useMenuState } from '../menu/menu-state.ts';
 import { hasModule } from '../menu/nav-groups.ts';
+import { useOwnModules } from '../menu/own-modules.ts';
 import { navGroup, navSectionTitle, sameMenuName } from '../menu/places.ts';
 import type { WindowModuleId } from '../routes/definitions.ts';
 
@@ -42,13 +43,22 @@ export function ModuleGate({ place: { groupId, sectionId, hidden }, moduleId, ti
 }
 
 function UserClosedScreen({ title }: { title: string }) {
+  const { busy, offer } = useOwnModules();
+  const opening = offer(['tesvik']);
   return (
     <div className="grid gap-4">
       <PageHeader eyebrow="Teşvik" title={title} ozet={false} />
       <EmptyState
         icon={LockIcon}
         title="Teşvik modülü bu kullanıcı için kapalı"
-        description={`${MODULE_LABELS.tesvik} bu kullanıcı için kapatılmış. Açmak için Yönetim > Kullanıcılar ve Yetkiler ekranında kullanıcının modül anahtarlarından "Teşvik"i açın.`}
+        description={`${MODULE_LABELS.tesvik} bu kullanıcı için kapatılmış. Açmak için Yönetim > Kullanıcılar ve Yetkiler ekranında kullanıcının modül anahtarlarından "${MODULE_LABELS.tesvik}"i açın.`}
+        action={
+          opening && (
+            <Button disabled={busy} onClick={opening.run}>
+              {opening.label}
+            </Button>
+          )
+        }
       />
     </div>
   );

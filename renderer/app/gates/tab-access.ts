@@ -1,3 +1,4 @@
+import { MODULE_LABELS } from '#shared/access/modules.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 
 /** Whether a tab of the settings screen may be shown, and why not. */
@@ -16,7 +17,7 @@ const closed = (reason: string): TabAccess => ({
 /** Only the legislation store has a rule of its own: its operations belong to the compliance module. */
 export function sekmeErisimi(tab: string, user: SessionUser | null): TabAccess {
   if (tab !== 'mevzuat' || !user) return ACIK;
-  if (!user.modules.includes('uyum')) return closed('Vergi ve Uyum modülü bu kullanıcıya kapalı.');
+  if (!user.modules.includes('uyum')) return closed(`${MODULE_LABELS.uyum} modülü bu kullanıcıya kapalı.`);
   if (user.role !== 'sahip' && !user.permissions.includes('read'))
     return closed("'Görüntüleme' yetkisi gerekir.");
   return ACIK;

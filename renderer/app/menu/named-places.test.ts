@@ -1,28 +1,72 @@
 import { execFileSync } from 'node:child_process';
 import { expect, test } from 'vitest';
+import { MODULE_LABELS } from '#shared/access/modules.ts';
+import { MODULES } from '../routes/modules.ts';
 import { ROUTES } from '../routes/registry.ts';
-import { NAV_GROUPS } from './places.ts';
+import { NAV_GROUPS, navGroup } from './places.ts';
 
-const ROOMS = ['packages', 'engine', 'main', 'workers', 'renderer', ':!*.test.*'];
+const ROOMS = ['packages', 'engine', 'main', 'workers', 'renderer', 'shell', ':!*.test.*'];
 
-const fold = (text: string) => text.toLocaleLowerCase('tr');
+const UNDER_GROUP = new Map(
+  NAV_GROUPS.map(({ id, title, sections = [] }) => [
+    title,
+    [...ROUTES.filter(({ navGroupId }) => navGroupId === id), ...sections].map((place) => place.title),
+  ]),
+);
+const TITLES = [...UNDER_GROUP].flatMap(([group, titles]) => [group, ...titles]);
 
-const PLACES = NAV_GROUPS.map(({ id, title, sections = [] }) => ({
-  path: new RegExp(`(?<!\\p{L} )${fold(title)} [>›] ([^>›'"\`(.,]+)`, 'gu'),
-  titles: [...ROUTES.filter(({ navGroupId }) => navGroupId === id), ...sections].map((place) =>
-    fold(place.title),
-  ),
-}));
+/** A name, not a comparison in the code. */
+const isName = (text: string) => /^\p{Lu}\p{Ll}+(?![\p{L}(]|\.\p{L})/u.test(text);
+
+/** The step from one name of "A > B > C" to the next, when the menu has no such place. */
+function isLost(from: string, to: string, first: boolean): boolean {
+  const heading = TITLES.filter((title) => from.endsWith(title)).sort((a, b) => b.length - a.length)[0];
+  if (!heading) return first;
+  const titles = UNDER_GROUP.get(heading);
+  return titles !== undefined && !titles.some((title) => to.startsWith(title));
+}
+
+const linesWith = (pattern: string) =>
+  execFileSync('git', ['grep', '-hE', pattern, '--', ...ROOMS], { encoding: 'utf8', maxBuffer: 1e8 }).split(
+    '\n',
+  );
 
 test('wherever a text sends its reader through the menu, he finds the place', () => {
-  const texts = execFileSync('git', ['grep', '-hE', ' [>›] ', '--', ...ROOMS], {
-    encoding: 'utf8',
-    maxBuffer: 1e8,
+  const lost = linesWith(' (>|›|&gt;) ').flatMap((line) => {
+    const names = line.split(/["“”*]* (?:>|›|&gt;) ["“”*]*/);
+    return names
+      .slice(1)
+      .filter((to, index) => {
+        const from = names[index] ?? '';
+        return /\p{L}$/u.test(from) && isName(to) && isLost(from, to, index === 0);
+      })
+      .map((to) => `${line.trim().slice(0, 200)} → ${to.slice(0, 40)}`);
   });
-  const lost = PLACES.flatMap(({ path, titles }) =>
-    [...fold(texts).matchAll(path)]
-      .filter(([, named = '']) => !titles.some((title) => named.startsWith(title)))
-      .map(([found]) => found),
-  );
   expect(lost).toEqual([]);
+});
+
+/** "Risk Kuralları ekranında": the names before the word. */
+const NAMED_SCREEN =
+  /((?:[\p{Lu}\d][\p{L}\d'’-]*,? (?:(?:ve|ile|\/) )?)+)ekranın(?:da|dan|a|daki)(?!\p{L})/gu;
+const OUTSIDE_THE_MENU = ['Giriş', 'Kilit'];
+
+test('a screen is called by its title', () => {
+  const known = [...ROUTES.map(({ title }) => title), ...OUTSIDE_THE_MENU];
+  const unknown = linesWith('ekranın(da|a)').flatMap((line) =>
+    [...line.matchAll(NAMED_SCREEN)]
+      .map(([text, names = '']) => [text, names.trim()] as const)
+      .filter(([, names]) => !known.some((title) => names.endsWith(title) || title.endsWith(names)))
+      .map(([text]) => text),
+  );
+  expect(unknown).toEqual([]);
+});
+
+test('a module is called as the heading that it fills', () => {
+  for (const id of ['analiz', 'banka', 'nakit', 'tesvik', 'rapor', 'yonetim'] as const) {
+    const module = MODULES.find((candidate) => candidate.id === id);
+    expect([module?.title, navGroup(module?.group ?? '').title]).toEqual([
+      MODULE_LABELS[id],
+      MODULE_LABELS[id],
+    ]);
+  }
 });

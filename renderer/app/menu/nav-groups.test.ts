@@ -109,6 +109,16 @@ test('closed places leave the sidebar but are still counted for reopening', () =
   expect(places.find(({ id }) => id === 'nakit')).toMatchObject({ screenCount: 0 });
 });
 
+test('screens of a module that is off for the user are counted, and the module is named', () => {
+  const missing = listMenuPlaces(modules, { ...everything, user: viewer })
+    .filter(({ screenCount }) => screenCount > 0)
+    .map(({ id, missingModules }) => [id, missingModules]);
+  expect(missing).toEqual([
+    ['risk-uyum', []],
+    ['banka', ['banka']],
+  ]);
+});
+
 test('a preset keeps the section of the open screen', () => {
   const groups = buildNavGroups(modules, everything);
   const sectionsAt = (path: string) =>

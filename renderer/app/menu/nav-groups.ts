@@ -1,4 +1,5 @@
 import type { LucideIcon } from 'lucide-react';
+import type { ModuleId } from '#shared/access/modules.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { DEFAULT_MENU_PRESET, type MenuPreset, presetShowsSection } from '#shared/yonetim/interface/menu.ts';
 import type { ModuleDefinition, WindowModuleId } from '../routes/definitions.ts';
@@ -158,11 +159,21 @@ export interface MenuPlace extends Pick<NavGroupDefinition, 'id' | 'title' | 'de
   sections: readonly { id: string; title: string; screenCount: number; screens: readonly string[] }[];
   /** The screens of a group without sections. */
   screens: readonly string[];
+  /** The modules that keep the heading from the user's menu, even while it is open: they are off for the user. */
+  missingModules: readonly ModuleId[];
 }
 
-/** Every heading with its screens, counted as if all of them were open. */
-export function listMenuPlaces(modules: readonly ModuleDefinition[], viewer: MenuViewer): MenuPlace[] {
-  const built = buildNavGroups(modules, { ...viewer, menu: null });
+function missingModules(items: readonly NavItem[], user: SessionUser | null): ModuleId[] {
+  const ids = [...new Set(items.map(({ moduleId }) => moduleId))];
+  return ids.some((id) => hasModule(user, id)) ? [] : ids.filter((id) => id !== 'genel-bakis');
+}
+
+/** Every heading with its screens, counted as if all headings and all modules were open. */
+export function listMenuPlaces(
+  modules: readonly ModuleDefinition[],
+  { user, includeDevOnly }: MenuViewer,
+): MenuPlace[] {
+  const built = buildNavGroups(modules, { user: null, includeDevOnly, menu: null });
   const titlesOf = (items: readonly NavItem[] = []) => items.map(({ title }) => title);
   return NAV_GROUPS.map(({ id, title, defaultClosed, topLevel, sections }) => {
     const group = built.find((candidate) => candidate.id === id);
@@ -177,6 +188,7 @@ export function listMenuPlaces(modules: readonly ModuleDefinition[], viewer: Men
         return { ...section, screenCount: screens.length, screens };
       }),
       screens: sections ? [] : titlesOf(group?.items),
+      missingModules: missingModules(group?.items ?? [], user),
     };
   });
 }

@@ -1,7 +1,13 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { isPlaceClosed, type MenuAvailability } from '../menu/availability.ts';
 import { activeNavPath, buildNavGroups, listMenuPlaces, type NavGroup } from '../menu/nav-groups.ts';
-import { navGroup, navSectionTitle, routePlacement, TOP_LEVEL_GROUP_ID } from '../menu/places.ts';
+import {
+  navGroup,
+  navSectionTitle,
+  routePlacement,
+  sameMenuName,
+  TOP_LEVEL_GROUP_ID,
+} from '../menu/places.ts';
 import type { ModuleDefinition, RedirectTarget, RouteDefinition, WindowModuleId } from './definitions.ts';
 import type { Screen } from './lazy-screen.ts';
 import { MODULES } from './modules.ts';
@@ -91,6 +97,20 @@ export function routeTrail(path: string): ScreenTrail | undefined {
     sectionTitle: navSectionTitle(route.navGroupId, route.navSectionId) ?? undefined,
     screenTitle: route.title,
   };
+}
+
+/** The names on the way through the menu to a screen. */
+export function trailNames(trail: ScreenTrail | undefined): string[] {
+  if (!trail) return [];
+  const { groupTitle, sectionTitle, screenTitle } = trail;
+  const section = sectionTitle && !sameMenuName(sectionTitle, screenTitle) ? sectionTitle : undefined;
+  return [groupTitle, section, screenTitle].filter((name) => name !== undefined);
+}
+
+/** Where a text sends its reader for a screen, also for a former address: "Analiz > Oranlar > Stres Testleri". */
+export function screenPlace(path: string): string {
+  const target = REDIRECT_ROUTES.find((route) => route.path === path)?.redirect.to ?? path;
+  return trailNames(routeTrail(target)).join(' > ');
 }
 
 /** The menu group to which an address without a screen seems to belong. */

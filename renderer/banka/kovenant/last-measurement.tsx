@@ -1,6 +1,6 @@
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { COVENANT_RESULT_LABELS, type CovenantResult } from '#shared/banka/kayit/vocabulary.ts';
-import { formatMargin, formatMeasuredValue } from '#shared/banka/kovenant/texts.ts';
+import { formatMargin, formatMeasuredValue, MEASURE_AGAIN } from '#shared/banka/kovenant/texts.ts';
 import type { LastMeasurement } from '#shared/contracts/banka/covenants.ts';
 import { formatDate } from '#shared/text/dates.ts';
 
@@ -26,8 +26,7 @@ export function LastMeasurementCell({ measurement }: { measurement: LastMeasurem
       </p>
       {stale && (
         <p className="text-warning text-xs">
-          Eşik, tampon veya ölçüm tabanı bu ölçümden sonra değişti; güncel kural için analizi yeniden
-          çalıştırın.
+          Eşik, tampon veya ölçüm tabanı bu ölçümden sonra değişti; {MEASURE_AGAIN}
         </p>
       )}
     </div>

@@ -2,6 +2,7 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { usePermission } from '#kit/session/permission.ts';
+import { MODULE_LABELS } from '#shared/access/modules.ts';
 import { COVENANT_RESULT_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import type { UsageBand } from '#shared/banka/limit/thresholds.ts';
 import { figure } from '#shared/money/figure.ts';
@@ -126,7 +127,7 @@ export function TeminatPanel() {
       <Panel
         title={COLLATERALS_TITLE}
         {...locked(
-          'Bankalar ve Risk modülü kullanıcınız için kapalı olduğundan teminat tutarları gösterilemiyor.',
+          `${MODULE_LABELS.banka} modülü kullanıcınız için kapalı olduğundan teminat tutarları gösterilemiyor.`,
         )}
       />
     );

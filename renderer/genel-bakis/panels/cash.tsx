@@ -69,8 +69,8 @@ export function MizandanNakitPanel({
         <Amount label="Toplam" value={mizandan.toplam} strong />
       </Items>
       <p className="text-muted text-xs">
-        Tutarlar mizan tarihi itibarıyladır. Güncel serbest bakiye için Nakit &gt; Bakiye ve Bloke ekranından
-        bakiye girin ya da banka ekstresi yükleyin.
+        Tutarlar mizan tarihi itibarıyladır. Güncel serbest bakiye için Nakit ve ödemeler &gt; Bakiye ve Bloke
+        ekranından bakiye girin ya da banka ekstresi yükleyin.
       </p>
     </Panel>
   );

@@ -41,7 +41,7 @@ test('a closed action says why: the module first, then the permission, then its 
     cleanup();
     return reason;
   };
-  expect(reasonFor({ role: 'izleyici' })).toBe('Bu işlem için Banka ve Kredi modülünün açık olması gerekir.');
+  expect(reasonFor({ role: 'izleyici' })).toBe('Bu işlem için Banka modülünün açık olması gerekir.');
   expect(reasonFor({ role: 'izleyici', modules: ['banka'] })).toBe(
     "Bu işlem için 'Kayıt ekleme' yetkisi gerekir.",
   );

@@ -31,7 +31,7 @@ export function ozetOlustur({
     dikkat: attention.map((metin) => ({ metin, onem: 'orta' })),
     bekliyor: said(
       !tarama.bugunTarandi && '“Şimdi denetle” ile bugünü tarayın.',
-      izlenenSayisi === 0 && 'Mevzuat > İzleme listesi ekranından izlemek istediğiniz kanunları ekleyin.',
+      izlenenSayisi === 0 && 'Mevzuat > İzleme Listesi ekranından izlemek istediğiniz kanunları ekleyin.',
       bugunSayisi > 0 &&
         'Listedeki başlıkları kaynağında okuyun; bir yasal parametreyi etkiliyorsa Eşleme ve Etki ekranında doğrulayın.',
       closed && 'Her sabah otomatik taramak için aşağıdan otomatik taramayı açın.',

@@ -113,7 +113,7 @@ function useLetterActions() {
     onSuccess: ({ durum }) =>
       notifySuccess(
         durum === 'olusturuldu'
-          ? 'Görev açıldı. Görevler listesinde görünür.'
+          ? 'Görev açıldı. Günlük Finans ekranının Bugün sekmesinde görünür.'
           : 'Bu mektup için görev zaten açılmış.',
       ),
     onError: (error) => handleActionError(error, () => cache.invalidateQueries()),
@@ -134,7 +134,7 @@ function useLetterActions() {
       edit(answered ? 'Yanıtı düzelt' : 'Yanıt gir', replyForm),
       yanit === 'mutabik_degil' &&
         rowAction<CariMektup>(
-          gorevId ? 'Görev açıldı (Görevler listesinde)' : 'Fark için görev aç',
+          gorevId ? 'Görev açıldı (Günlük Finans, Bugün sekmesi)' : 'Fark için görev aç',
           () => openTask.mutate({ id, version }),
           gorevId ? 'Bu mektup için görev zaten açıldı.' : reasonFor('create', 'musteri'),
         ),

@@ -53,7 +53,7 @@ export function GoreveDonusturDugmesi({
         variant="ghost"
         size="sm"
         className={className}
-        title="Bu adımın görevi var; Görevler listesinde açın."
+        title="Bu adımın görevi var; Günlük Finans ekranının Bugün sekmesinde açın."
         onClick={openTaskList}
       >
         <CircleCheckIcon className="text-success" />

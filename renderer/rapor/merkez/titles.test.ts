@@ -5,8 +5,8 @@ const SCREENS = ['Sektör Kıyası', 'İşletme Defteri'];
 
 test.each([
   ['sektör  KIYASI Raporu ', 'analiz.kiyas', 'Sektör Kıyası raporu', 'Sektör Kıyası'],
-  ['işletme defteri', 'tablo', 'İşletme Defteri raporu', 'Finansal Analiz › İşletme defteri (tablo)'],
-  ['ilk rapor', 'analiz.ilk', 'İlk rapor', 'Finansal Analiz › İlk rapor'],
+  ['işletme defteri', 'tablo', 'İşletme Defteri raporu', 'Analiz › İşletme defteri (tablo)'],
+  ['ilk rapor', 'analiz.ilk', 'İlk rapor', 'Analiz › İlk rapor'],
 ])('"%s" is named after its screen where it has one', (title, reportCode, listed, source) => {
   expect(reportCatalogTitle(title, SCREENS)).toBe(listed);
   expect(reportSourceScreen({ title, reportCode, moduleId: 'analiz' }, SCREENS)).toBe(source);

@@ -28,7 +28,6 @@ export function DestekRaporlariPage() {
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
-        eyebrow="Teşvik › Raporlar ve YMM Dosyası"
         title="Destek Raporları"
         description="Uygunluk, proje, personel, bordro, Ar-Ge indirimi, KDV / damga / gümrük, TÜBİTAK / KOSGEB, girişim sermayesi, çağrılar, yönetici özeti ve denetim dosyası raporları. Hepsi mevcut modüllerin kayıtlı sonuçlarından derlenir; hesap yeniden yazılmaz."
         actions={

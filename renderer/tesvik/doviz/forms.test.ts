@@ -118,6 +118,6 @@ test('the basis of a result tells its period and whether it is approved', () => 
     'DD: parametre defterinde yok',
   );
   expect(tasksText({ created: 0, existing: 2, withoutLegalDueDate: 0 })).toBe(
-    '0 görev açıldı, 2 görev zaten vardı. Görevler listesinden izleyebilirsiniz.',
+    '0 görev açıldı, 2 görev zaten vardı. Günlük Finans ekranının Bugün sekmesinden izleyebilirsiniz.',
   );
 });

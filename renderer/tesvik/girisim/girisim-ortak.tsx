@@ -97,7 +97,6 @@ export function GirisimHeader({ title, description }: HeaderProps) {
   return (
     <>
       <PageHeader
-        eyebrow="Teşvik › Girişim ve Fikrî Haklar"
         title={title}
         description={description}
         actions={

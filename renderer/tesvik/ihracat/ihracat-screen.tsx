@@ -42,7 +42,6 @@ export function HizmetIhracatiPage() {
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
-        eyebrow="Teşvik › İhracat Destekleri"
         title="Hizmet İhracatı Desteği"
         description="Hizmet ihracatı kazanç indirimi (yıl bazlı sürümlü oran), Ticaret Bakanlığı destekleri, uluslararası Ar-Ge katılımları ve HIT-30, 6550 ve nitelikli hizmet merkezi profilleri. KDV hizmet ihracı istisnası ve iadesi ayrı koşullardır."
         actions={

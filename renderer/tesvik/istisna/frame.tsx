@@ -30,7 +30,6 @@ export function IstisnaHeader({ family, title, description, companyId, actions }
   return (
     <>
       <PageHeader
-        eyebrow="Teşvik › KDV, Damga ve Gümrük"
         title={title}
         description={description}
         actions={

@@ -31,7 +31,6 @@ export function KurulusPage() {
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
-        eyebrow="Teşvik › Kuruluş ve Yapılandırma"
         title="Şirket Kuruluşu ve Yapılandırma"
         description="Şahıs, limited / anonim şirket, şube, merkez nakli, tür değişikliği, birleşme / bölünme ve sermaye artışı için kontrol listeleri. Hiçbir kuruma başvuru göndermez, süre ya da ücret bildirmez; her adımı dayanak belge bilgisiyle siz kaydedersiniz."
         actions={

@@ -42,7 +42,7 @@ export function FileList() {
   const view = query.data;
   const noProject =
     view && !view.availableProjects.some((project) => project.companyId === companyId)
-      ? 'Dosya açılacak etkin proje yok. Önce Destek Projeleri ekranında projeyi ekleyin.'
+      ? 'Dosya açılacak etkin proje yok. Önce Projeler ekranında projeyi ekleyin.'
       : null;
   return (
     <FileListPage

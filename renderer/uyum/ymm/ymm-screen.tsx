@@ -56,7 +56,6 @@ export function YmmDosyaPage() {
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
-        eyebrow="Teşvik › Raporlar ve YMM Dosyası"
         title="YMM Dosyası"
         description="Beyannameye yazdığınız Ar-Ge, teknokent, patent ve ihracat tutarlarını modüllerin kayıtlı sonuçlarıyla ve dayanak belgeleriyle YMM incelemesine hazırlayın."
         actions={

@@ -159,8 +159,8 @@ function UsersChoice({ names, options, onChange }: ChoiceProps & { names: readon
             }
           />
           <p className="text-muted text-sm">
-            Hesaplar İzleyici rolüyle ve şirketsiz açılır; yetkilerini Kullanıcılar ekranından verirsiniz.
-            Herkes ilk girişte kendi parolasını belirler.
+            Hesaplar İzleyici rolüyle ve şirketsiz açılır; yetkilerini Kullanıcılar ve Yetkiler ekranından
+            verirsiniz. Herkes ilk girişte kendi parolasını belirler.
           </p>
         </>
       )}

@@ -5,6 +5,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { Switch } from '#kit/primitives/choice.tsx';
 import type { MenuPlace } from '#renderer/app/menu/nav-groups.ts';
+import { useOwnModules } from '#renderer/app/menu/own-modules.ts';
 import { navGroup } from '#renderer/app/menu/places.ts';
 import {
   isMenuGroupEnabled,
@@ -27,7 +28,9 @@ interface Props {
 }
 
 export function GroupRow({ place, overrides, upgraded, disabled, onGroup, onSection }: Props) {
-  const { id, title, screenCount, screens, sections } = place;
+  const { id, title, screenCount, screens, sections, missingModules } = place;
+  const ownModules = useOwnModules();
+  const offer = ownModules.offer(missingModules);
   const open = isMenuGroupEnabled(overrides, id);
   const wasOpen = showsWasOpenBadge(overrides, id, upgraded);
   const Icon = navGroup(id).icon;
@@ -51,6 +54,20 @@ export function GroupRow({ place, overrides, upgraded, disabled, onGroup, onSect
             <Button variant="outline" size="sm" disabled={disabled} onClick={() => onGroup(true)}>
               Geri aç
             </Button>
+          </>
+        )}
+        {open && missingModules.length > 0 && (
+          <>
+            <StatusBadge
+              tone="warning"
+              label="Sizde kapalı"
+              description={ownModules.hintFor(missingModules)}
+            />
+            {offer && (
+              <Button variant="outline" size="sm" disabled={ownModules.busy} onClick={offer.run}>
+                {offer.label}
+              </Button>
+            )}
           </>
         )}
       </Line>

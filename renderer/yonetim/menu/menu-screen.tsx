@@ -39,7 +39,7 @@ export function MenuScreen() {
             overrides={overrides}
             upgraded={config?.upgraded ?? false}
             disabled={!canManage || busy}
-            onGroup={(enabled) => setGroup(place.id, place.title, enabled)}
+            onGroup={(enabled) => setGroup(place, enabled)}
             onSection={changeSection}
           />
         ))}

@@ -3,7 +3,7 @@ import { parseMenuOverrides } from '#shared/yonetim/interface/menu.ts';
 import { menuOzeti } from './menu-summary.ts';
 
 const places = [
-  { id: 'analiz', title: 'Finansal Analiz', sections: [{ id: 'oranlar' }, { id: 'grup' }] },
+  { id: 'analiz', title: 'Analiz', sections: [{ id: 'oranlar' }, { id: 'grup' }] },
   { id: 'risk-uyum', title: 'Vergi ve Uyum', sections: [{ id: 'kontroller' }] },
   { id: 'tesvik', title: 'Teşvik ve Destek', sections: [] },
 ];

@@ -50,7 +50,7 @@ export function menuOzeti(
     wasOpen.length > 0 &&
       `${list.format(wasOpen.map(({ title }) => title))} önceden açıktı; bu sürümde varsayılan olarak kapatıldı. Verileri silinmedi, kapalıyken de korunur.`,
     closed + closedSections > 0 &&
-      'Kapalı başlığın ve sekmenin ekranları menüden ve Ctrl+K sonuçlarından kalkar; adresle açılırsa "Bu modül kapalı" sayfası görünür.',
+      'Kapalı başlığın ve sekmenin ekranları menüden kalkar, Ctrl+K sonuçlarında "kapalı modül" işaretiyle görünür; adresle açılırsa "Bu modül kapalı" sayfası görünür.',
     'Bu ayar kuruluma aittir, tüm kullanıcıları etkiler; ekranı görebilmek için ayrıca kullanıcının modül yetkisi de gerekir.',
     !canManage && 'Menüyü yalnız sahip ve yönetici değiştirebilir; siz yalnız görüntüleyebilirsiniz.',
   ].filter((sentence) => sentence !== false);

@@ -35,7 +35,7 @@ function chosenLetter(params: ReportParams, db: Db, companyId: string) {
   if (!row)
     throw new ZvError(
       'BULUNAMADI',
-      'Yazı kaydı bulunamadı. Aksiyon Planı ve Savunma ekranından yazıyı seçin.',
+      'Yazı kaydı bulunamadı. Denetim riski ekranının Yazı geldi sekmesinden yazıyı seçin.',
     );
   return parseLetter(row.payloadJson);
 }

@@ -47,7 +47,7 @@ export function callsTable(db: Db, today: string): TableSection {
     sheetName: 'Çağrılar',
     landscape: true,
     source:
-      'Teşvik yönetimi > Destek ve Teşvik Yönetimi > Destek Kataloğu. Katalogda olmak açık çağrı demek değildir; son sütun statü ve tarihleri birlikte değerlendirir.',
+      'Teşvik ve Destek > Destek programları > Destek Kataloğu. Katalogda olmak açık çağrı demek değildir; son sütun statü ve tarihleri birlikte değerlendirir.',
     columns: [
       { key: 'program', label: 'Program', weight: 2.2 },
       { key: 'call', label: 'Çağrı no', weight: 1 },

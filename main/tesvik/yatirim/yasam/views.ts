@@ -51,8 +51,8 @@ function headlineOf(cards: YasamOzeti['cards'], unlinked: number): string {
   const [count, risky, doubtful] = [cards.length, at('risk'), at('dikkat')];
   if (!count)
     return unlinked
-      ? `Henüz teşvik belgesi kaydı yok; ${unlinked} başvuru öncesi değerlendirme kaydı bekliyor. Belge çıkınca Teşvik Belgeleri ekranından kaydedip değerlendirmeyi belgeye bağlayın.`
-      : 'Henüz teşvik belgesi veya değerlendirme kaydı yok. Başlamak için Başvuru ve değerlendirme sekmesinden yatırım bilgilerini girin ya da Teşvik Belgeleri ekranından belgenizi kaydedin.';
+      ? `Henüz teşvik belgesi kaydı yok; ${unlinked} başvuru öncesi değerlendirme kaydı bekliyor. Belge çıkınca Teşvik Belgeleri ve DİİB ekranından kaydedip değerlendirmeyi belgeye bağlayın.`
+      : 'Henüz teşvik belgesi veya değerlendirme kaydı yok. Başlamak için Başvuru ve değerlendirme sekmesinden yatırım bilgilerini girin ya da Teşvik Belgeleri ve DİİB ekranından belgenizi kaydedin.';
   if (risky)
     return `${count} belgeden ${risky} tanesinde risk uyarısı, ${doubtful} tanesinde dikkat uyarısı var; önce risk uyarılı belgelere bakın.`;
   return doubtful

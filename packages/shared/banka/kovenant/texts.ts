@@ -30,7 +30,11 @@ export const ruleText = ({
 }: Pick<Covenant, 'metricCode' | 'operator' | 'threshold'>): string =>
   `${COVENANT_OPERATOR_LABELS[operator]} ${formatUnitValue(threshold, findRatioDefinition(metricCode)?.unit)}`;
 
-const STALE = ' Eşik bu ölçümden sonra değişti; güncel kural için analizi yeniden çalıştırın.';
+/** Only there a covenant is measured and kept. */
+export const MEASURE_AGAIN =
+  'güncel kural için Banka Görüşme Dosyası ekranında Kovenant ölçümlerini kaydet düğmesine basın.';
+
+const STALE = ` Eşik bu ölçümden sonra değişti; ${MEASURE_AGAIN}`;
 
 /** What the last measurement means; none where there is nothing to say. */
 export function covenantExplanation(

@@ -92,7 +92,7 @@ export const analizOranKatalog = defineProcedure({
 export const analizOranBilgi = defineProcedure({
   name: 'analiz.oranBilgi',
   description:
-    'Bir oranın tanımını, bantlarını ve dayanağını, çalıştırma verilirse şirketteki değerini ve yorumunu verir. Çalıştırma için Analizler modülü açık olmalıdır. Hiçbir kaydı değiştirmez.',
+    'Bir oranın tanımını, bantlarını ve dayanağını, çalıştırma verilirse şirketteki değerini ve yorumunu verir. Çalıştırma için Analiz modülü açık olmalıdır. Hiçbir kaydı değiştirmez.',
   input: z.object({ code: z.string().min(1).max(60), runId: orNone(idSchema), companyId: orNone(idSchema) }),
   output: ratioInfoSchema,
   permission: 'read',

@@ -1,6 +1,6 @@
 const UPLOAD = 'Veri > Belge yükle';
-const VDK_ENTRY = 'Denetim riski (VDK ve GİB) > VDK Risk Analizi > Veri girişi';
-const GIB_ENTRY = 'Denetim riski (VDK ve GİB) > GİB Risk Analizi > Veri girişi';
+const VDK_ENTRY = 'Denetim riski > VDK > Veri girişi';
+const GIB_ENTRY = 'Denetim riski > GİB > Veri girişi';
 
 export const AUDIT_INPUT_KINDS = [
   'mizan',
@@ -38,7 +38,7 @@ export const AUDIT_INPUT_META: Readonly<Record<AuditInputKind, { label: string; 
   },
   kv_beyanname: {
     label: 'Kurumlar vergisi beyannamesi eki',
-    where: 'Veri > Belgeler > Belge yükle (beyanname PDF) ve Risk ve Uyum > Beyanname > Beyanname Analizi',
+    where: 'Veri > Belgeler > Belge yükle (beyanname PDF) ve Risk ve Uyum > Beyanname Analizi',
   },
   gecmis_yillar: {
     label: 'Geçmiş yılların analiz çalıştırmaları',
@@ -63,6 +63,6 @@ export const AUDIT_INPUT_META: Readonly<Record<AuditInputKind, { label: string; 
   uyum_sartlari: { label: 'Uyumlu mükellef şartları', where: GIB_ENTRY },
   yazi: {
     label: 'Gelen yazılar (KURGAN bilgi isteme, izaha davet)',
-    where: 'Denetim riski (VDK ve GİB) > Aksiyon Planı ve Savunma',
+    where: 'Denetim riski > Yazı geldi',
   },
 };

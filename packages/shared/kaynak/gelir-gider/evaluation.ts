@@ -14,7 +14,7 @@ export function degerlendir(ozet: Summary, plan: GelirGiderOkumaPlani): Verdict 
       dikkat: [],
       yolGosterme: [
         'Veri dosyasının doğru firma ve yıla ait olduğunu programın kendisinden kontrol edin.',
-        'Dosya bilanço esaslı bir firmaya aitse mizan Veri kaynakları ekranından alınır.',
+        'Dosya bilanço esaslı bir firmaya aitse mizan Kaynaklar ekranından alınır.',
       ],
     };
   const dikkat = [...ozet.uyarilar];

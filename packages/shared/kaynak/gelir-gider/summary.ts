@@ -54,7 +54,7 @@ export function gelirGiderOzetiOlustur(input: SummaryInput): GelirGiderOzeti {
 
 function mizanMesaji(journalLines: number | null): string {
   if (journalLines)
-    return `Yevmiye tablosunda ${formatInteger(journalLines)} satır var; mizan Veri kaynakları ekranından ayrıca alınabilir.`;
+    return `Yevmiye tablosunda ${formatInteger(journalLines)} satır var; mizan Kaynaklar ekranından ayrıca alınabilir.`;
   const reason =
     journalLines === null
       ? 'Bu kaynakta yevmiye (muhasebe fişi) tablosu bulunamadı'

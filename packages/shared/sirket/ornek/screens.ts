@@ -3,7 +3,7 @@ export const ORNEK_EKRAN_ETIKETLERI = {
   oranlar: 'Oranlar',
   saglik: 'Finansal sağlık',
   'genel-bakis': 'Genel Bakış',
-  'banka-risk': 'Bankalar ve Risk',
+  'banka-risk': 'Banka',
   cekler: 'Çekler',
   'musteri-dosyasi': 'Müşteri dosyası',
   'gunluk-finans': 'Günlük finans',

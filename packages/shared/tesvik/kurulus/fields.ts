@@ -165,7 +165,7 @@ const INCENTIVES = [
   incentive(
     'hasCertificate',
     'Yatırım teşvik belgesi var mı?',
-    'Teşvik Belgeleri ekranından ya da E-TUYS’tan.',
+    'Teşvik Belgeleri ve DİİB ekranından ya da E-TUYS’tan.',
   ),
   incentive(
     'hasResearchCentre',

@@ -4,10 +4,11 @@ import { type FigureFormat, formatFromUnit } from '#kit/figures/format-figure.ts
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import type { CompanySummaryView } from '#shared/contracts/ozet/ozet.ts';
 import { filled } from '#shared/ozet/overview/card-state.ts';
-import { ozetScreenLabel, screenTarget } from '#shared/ozet/screens.ts';
+import { screenTarget } from '#shared/ozet/screens.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { useCardAction, useOpenSource } from '../../../app/links/use-links.ts';
 import { SummaryBlock, type ViewProps } from './parts.tsx';
+import { ozetScreenLabel } from './screen-label.ts';
 
 const TRENDS = { artis: ['▲', 'arttı'], azalis: ['▼', 'azaldı'], yatay: ['■', 'değişmedi'] } as const;
 const TONE_CLASSES = { olumlu: 'text-success', olumsuz: 'text-danger' } as const;

@@ -2,11 +2,12 @@ import { InfoIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { ProvenancePopover } from '#kit/figures/provenance-popover.tsx';
 import type { CompanySummaryView } from '#shared/contracts/ozet/ozet.ts';
-import { ozetScreenLabel, type SummaryScreenKey, screenTarget } from '#shared/ozet/screens.ts';
+import { type SummaryScreenKey, screenTarget } from '#shared/ozet/screens.ts';
 import type { SourceRefDto } from '#shared/wire/figure-dto.ts';
 import { ArrowLink } from '../../../app/links/arrow-link.tsx';
 import { useOpenSource } from '../../../app/links/use-links.ts';
 import { hasScreen } from '../../../app/routes/registry.ts';
+import { ozetScreenLabel } from './screen-label.ts';
 
 export interface ViewProps {
   view: CompanySummaryView;

@@ -12,7 +12,7 @@ import { SaleWizard } from '../sihirbaz/wizard.tsx';
 import { DocumentTable } from './documents.tsx';
 import { AwaitedParameters } from './parameters.tsx';
 
-/** "2 görev açıldı, 1 görev zaten vardı. Görevler listesinden izleyebilirsiniz." */
+/** "2 görev açıldı, 1 görev zaten vardı. Günlük Finans ekranının Bugün sekmesinden izleyebilirsiniz." */
 export const tasksText = ({
   created,
   existing,
@@ -23,7 +23,7 @@ export const tasksText = ({
     existing > 0 && `, ${existing} görev zaten vardı`,
     withoutLegalDueDate > 0 &&
       `. ${withoutLegalDueDate} görevin yasal son günü hesaplanamadı (süre parametresi defterde yok); vade önerilen takip tarihidir`,
-    '. Görevler listesinden izleyebilirsiniz.',
+    '. Günlük Finans ekranının Bugün sekmesinden izleyebilirsiniz.',
   ]
     .filter(Boolean)
     .join('');

@@ -2,6 +2,7 @@ import { Link } from '@tanstack/react-router';
 import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { usePermission } from '#kit/session/permission.ts';
+import { MODULE_LABELS } from '#shared/access/modules.ts';
 import { ARGE_STAFF_PATH, ARGE_WAGE_PATH } from '#shared/tesvik/personel/records.ts';
 import { useCanOpen } from '../../../app/links/use-links.ts';
 
@@ -48,9 +49,7 @@ export function ArgeTab() {
           ))
         ) : (
           <Notice>
-            {
-              'Ar-Ge ekranları Teşvik modülündedir ve bu kullanıcı için kapalıdır. Açmak için Yönetim > Kullanıcılar ve Yetkiler ekranında kullanıcının modül anahtarlarından "Teşvik"i açın.'
-            }
+            {`Ar-Ge ekranları ${MODULE_LABELS.tesvik} modülündedir ve bu kullanıcı için kapalıdır. Açmak için Yönetim > Kullanıcılar ve Yetkiler ekranında kullanıcının modül anahtarlarından "${MODULE_LABELS.tesvik}"i açın.`}
           </Notice>
         )}
       </Card>

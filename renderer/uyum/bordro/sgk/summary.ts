@@ -35,7 +35,7 @@ export function workbenchSummary({ workplace, employees, usage, period, search }
 
   if (criticalAlerts) {
     attention.push(`${criticalAlerts} kritik süre ya da hak kaybı uyarısı var.`);
-    wait('Kritik uyarıları inceleyip Görevler listesine ekleyin.', 'kullanim');
+    wait('Kritik uyarıları inceleyip göreve dönüştürün.', 'kullanim');
   }
   if (differences) {
     attention.push(`${differences} çalışanda SGK tahakkuku ya da kullanılan teşvik hesapla uyuşmuyor.`);

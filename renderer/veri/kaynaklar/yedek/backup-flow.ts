@@ -127,7 +127,7 @@ export async function applyBackupSelection(
         code: suggestCompanyCode(requested, taken),
         name: nameOr(choice.newCompanyName.trim(), requested),
         ...({ companyType: 'DIGER', groupRole: 'bagimsiz', defaultCurrency: 'TRY' } as const),
-        note: `Üst çubuk > Yedekten ekle: ${pick.session.fileName}.`,
+        note: `Üst çubuktan, yedek dosyasıyla eklendi: ${pick.session.fileName}.`,
       }));
     created.set(requested, company);
     return company;

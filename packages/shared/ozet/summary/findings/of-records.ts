@@ -95,7 +95,7 @@ function limitFindings({ warn, breach, usage: rows }: SectionData['limits']): Ca
       moneyImpact: excess?.gt(0)
         ? estimated(excess, [...limit.sources, ...risk.sources], note, 'para')
         : null,
-      sourceLabel: 'Bankalar ve Risk · Limit ve Findeks',
+      sourceLabel: 'Banka · Limit ve Findeks',
       screen: 'limit',
     };
   });
@@ -112,7 +112,7 @@ const covenantFindings = ({ items }: SectionData['covenants']): Candidate[] =>
       severity: result === 'ihlal' ? 'yuksek' : 'orta',
       title: `Kovenant ${result === 'ihlal' ? 'ihlali' : 'sınırda'}: ${name}`,
       reason: `${name}${bankName ? ` (${bankName})` : ''}: kural ${rule}, son analizdeki ölçüm ${figureText(value)}.`,
-      sourceLabel: 'Bankalar ve Risk · Kovenantlar',
+      sourceLabel: 'Banka · Kovenantlar',
       screen: 'kovenant',
     }));
 
@@ -140,7 +140,7 @@ export function cashFindings(input: CompanySummaryInput): Candidate[] {
         title: `13 haftalık nakit planında açık (${currency})`,
         reason: `${currency} kapanışı ${first.week}. haftada (${formatDate(first.start)} – ${formatDate(first.end)}) ${closingText(first)} ile eksiye düşüyor; planda ${own.length} hafta eksi.`,
         moneyImpact: currency === 'TRY' ? absolute(first.closing) : null,
-        sourceLabel: 'Nakit ve Ödemeler · 13 Haftalık Nakit Planı',
+        sourceLabel: 'Nakit ve ödemeler · 13 Haftalık Nakit Planı',
         screen: 'nakit-plani',
       };
     });
@@ -154,7 +154,7 @@ export function cashFindings(input: CompanySummaryInput): Candidate[] {
     title: '30 gün sonu nakit tahmini eksi',
     reason: `Bugünkü bakiye, beklenen tahsilatlar ve vadesi gelen ödemelere göre ${formatDate(horizonEnd)} tarihinde tahmini bakiye ${formatTRY(forecast30.value)}.`,
     moneyImpact: absolute(forecast30),
-    sourceLabel: 'Nakit ve Ödemeler · Günlük Finans tahmini',
+    sourceLabel: 'Nakit ve ödemeler · Günlük Finans tahmini',
     screen: 'gunluk-finans',
   };
   return [forecast, ...weeks];

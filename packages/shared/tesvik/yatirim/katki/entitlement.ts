@@ -91,7 +91,7 @@ export function entitlementOf(
   if (yeniRejim === null)
     return blocked(
       'belge_tarihi_eksik',
-      `${certificateNo} belgesinin hangi kurallara bağlı olduğu belirlenemedi: ${eksikRejimTarihi(certificate.rejim)} Tarihi Teşvik Belgeleri ekranında girin.`,
+      `${certificateNo} belgesinin hangi kurallara bağlı olduğu belirlenemedi: ${eksikRejimTarihi(certificate.rejim)} Tarihi Teşvik Belgeleri ve DİİB ekranında girin.`,
     );
   let lacking: string | undefined;
   const read = (code: string) => {

@@ -59,7 +59,7 @@ export const LIFECYCLE_STAGES = [
     needsOfficial: true,
     meaning: 'Desteğe esas harcamaların toplam yatırıma oranı ve gerçekleşmenin Bakanlığa bildirimi.',
     nextStep:
-      'Harcamaları Teşvik Belgeleri ekranından girin; gerçekleşme bildirimini resmî onayıyla birlikte Olaylar sekmesine kaydedin.',
+      'Harcamaları Teşvik Belgeleri ve DİİB ekranından girin; gerçekleşme bildirimini resmî onayıyla birlikte Olaylar sekmesine kaydedin.',
   },
   {
     code: 'istihdam',

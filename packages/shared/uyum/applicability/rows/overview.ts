@@ -51,7 +51,7 @@ export const GENEL_OZET_ROWS = [
   section(
     'nakit',
     'Nakit üretimi',
-    allTypes('Nakit ve Ödemeler modülündeki bakiye ve ödeme kayıtları defter türünden bağımsızdır.'),
+    allTypes('Nakit ve ödemeler modülündeki bakiye ve ödeme kayıtları defter türünden bağımsızdır.'),
   ),
   section(
     'vergi',
