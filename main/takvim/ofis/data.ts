@@ -8,6 +8,8 @@ import {
   issuesOf,
   nextOf,
   type OfficeSummary,
+  OUTSIDE_NEXT,
+  OUTSIDE_PORTFOLIO,
 } from '#shared/takvim/ofis/summary.ts';
 import { type OFIS_PATHS, OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
@@ -29,6 +31,8 @@ import { companyIdsInReach, type HandlerContext } from '../../router/context.ts'
 
 export interface ViewOptions {
   companyIds: readonly string[] | undefined;
+  /** All that the user may see; none stands for every company. */
+  reach: readonly string[] | undefined;
   includeArchived: boolean;
   today: string;
   from?: string | undefined;
@@ -41,10 +45,11 @@ export const viewOptions = (
     includeArchived,
     from,
     to,
-  }: { companyId?: string | null | undefined } & Omit<ViewOptions, 'companyIds' | 'today'>,
+  }: { companyId?: string | null | undefined } & Omit<ViewOptions, 'companyIds' | 'reach' | 'today'>,
   { scope, nowDate }: Pick<HandlerContext, 'scope' | 'nowDate'>,
 ): ViewOptions => ({
   companyIds: companyIdsInReach(scope, companyId),
+  reach: companyIdsInReach(scope),
   includeArchived,
   today: localDateIso(nowDate),
   from,
@@ -57,7 +62,13 @@ const DAYS_AHEAD = 45;
 
 export const isActive = ({ status }: { status: string }): boolean => status === 'aktif';
 
-export function loadOfisData(db: Db, { companyIds, includeArchived, today, from, to }: ViewOptions) {
+const hasClients = (db: Db, reach: ViewOptions['reach']) =>
+  listOfisClients(db, {
+    companyIds: listCompanies(db, { companyIds: reach }).map(({ id }) => id),
+    includeArchived: false,
+  }).length > 0;
+
+export function loadOfisData(db: Db, { companyIds, reach, includeArchived, today, from, to }: ViewOptions) {
   if (companyIds?.length === 1 && !getCompany(db, companyIds[0] ?? '')) throw sirketBulunamadi();
   const companies = listCompanies(db, { companyIds, includeArchived });
   const filter = { companyIds: companies.map(({ id }) => id), includeArchived };
@@ -69,10 +80,13 @@ export function loadOfisData(db: Db, { companyIds, includeArchived, today, from,
   const users = listUsers(db)
     .filter(isActive)
     .map(({ id, displayName }) => ({ id, displayName }));
+  const clients = listOfisClients(db, filter);
   return {
     companies,
     companyName: new Map(companies.map(({ id, name }) => [id, name])),
-    clients: listOfisClients(db, filter),
+    clients,
+    /** The office has clients, but the chosen company is none of them. */
+    outsidePortfolio: companyIds !== reach && !clients.some(isActive) && hasClients(db, reach),
     obligations: listOfisObligations(db, filter),
     range,
     works,
@@ -128,9 +142,10 @@ export const commonFields = (
 ): OfisCommon => {
   const issues = issuesOf(summary.issues, screen);
   return {
-    headline: headlineOf(summary, activeClients(data).length),
+    headline: data.outsidePortfolio ? OUTSIDE_PORTFOLIO : headlineOf(summary, activeClients(data).length),
     attention: attentionOf(issues, data.companyName, data.companies.length > 1),
-    next: nextOf(issues, emptyText),
+    next: nextOf(issues, data.outsidePortfolio ? OUTSIDE_NEXT : emptyText),
+    outsidePortfolio: data.outsidePortfolio,
     asOf: today,
     users: data.users,
     summary: summaryDto(summary),

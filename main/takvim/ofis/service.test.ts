@@ -56,6 +56,16 @@ test("the calendar offers a client's own taxes within the engagement, each once"
   });
 });
 
+test('a chosen company outside the portfolio is told from an empty portfolio', async () => {
+  const { core, owner } = await office();
+  const { id: companyId } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  const screens = ['ofis.portfoy', 'ofis.donemIsleri', 'ofis.belgeIsteme', 'ofis.sozlesmeAlacak'] as const;
+  for (const screen of screens)
+    expect((await owner.call(screen, { companyId })).headline).toBe('Seçili şirket portföyde değil.');
+  const ofBora = await core.signedIn('yonetici', { companyIds: [companyId] });
+  expect((await ofBora.call('ofis.portfoy', { companyId })).headline).toContain('henüz mükellef yok');
+});
+
 test('the summary follows a work item from overdue to filed and paid', async () => {
   const { core, owner, of, view, createWork } = await office();
   const { february, march } = await createWork();

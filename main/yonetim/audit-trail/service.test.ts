@@ -1,5 +1,6 @@
 import { getTableName } from 'drizzle-orm';
 import { expect, test } from 'vitest';
+import { contracts } from '#shared/contracts/registry.ts';
 import { hasTableLabel } from '#shared/data/table-labels.ts';
 import { AUDIT_ACTIONS_REPORT_CODE, AUDIT_USERS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { appendAudit } from '../../db/audit/log.ts';
@@ -7,7 +8,7 @@ import { allTables } from '../../db/schema/initial-step.ts';
 import { createBuildContext } from '../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../rapor/definitions/registry.ts';
 import { testCore } from '../../testing/test-core.ts';
-import { auditActionLabel } from './action-label.ts';
+import { auditActionLabel, auditRowLabel } from './action-label.ts';
 
 test('the trail is narrowed by local days, filters and the companies of its reader', async () => {
   const core = await testCore();
@@ -73,6 +74,33 @@ test.each([
   ['kalkmis.islem', 'Programın kendi işlemi'],
 ])('%s is told as "%s"', (action, label) => {
   expect(auditActionLabel(action)).toBe(label);
+});
+
+const ROW = { action: 'musteri.entrySave', entityTable: 'x', beforeJson: null, afterJson: '{}' };
+const status = (status: string) => JSON.stringify({ status });
+
+test.each([
+  ['Eklendi', {}],
+  ['Düzeltildi', { beforeJson: '{}' }],
+  ['Arşive alındı', { action: 'offers.setStatus', beforeJson: status('aktif'), afterJson: status('arsiv') }],
+  [
+    'Yeniden etkinleştirildi',
+    { action: 'offers.setStatus', beforeJson: status('kapali'), afterJson: status('aktif') },
+  ],
+  ['Durumu değiştirildi', { action: 'cheques.setStatus', beforeJson: status('a'), afterJson: status('b') }],
+  ['Başarısız deneme', { action: 'auth.login.hata' }],
+  ['Not ekler ya da değiştirir', { entityTable: null }],
+])('a row says what was done to its record: %s', (label, row) => {
+  expect(auditRowLabel({ ...ROW, ...row })).toBe(label);
+});
+
+test('every operation of the trail can be told as done: add its verb to DONE', () => {
+  const untold = Object.values(contracts).flatMap((contract) =>
+    contract?.audit && auditRowLabel({ ...ROW, action: contract.name }) === auditActionLabel(contract.name)
+      ? contract.name
+      : [],
+  );
+  expect(untold).toEqual([]);
 });
 
 test('whatever the trail may name has a name for users', () => {

@@ -7,7 +7,7 @@ import { auditFacets, getAuditEntry, listAuditEntries } from '../../db/stores/au
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { auditActionLabel } from './action-label.ts';
+import { auditActionLabel, auditRowLabel } from './action-label.ts';
 import { AUDIT_TRAIL_REPORTS } from './reports.ts';
 import { wholeDays } from './whole-days.ts';
 
@@ -20,7 +20,8 @@ export function registerDenetimService(router: Router): void {
 
 const toView = (row: AuditRow) => ({
   ...row,
-  actionLabel: auditActionLabel(row.action),
+  actionLabel: auditRowLabel(row),
+  actionSentence: auditActionLabel(row.action),
   hasBefore: row.beforeJson !== null,
   hasAfter: row.afterJson !== null,
 });

@@ -11,7 +11,7 @@ import { OFIS_DOC_CHANNEL_LABELS, OFIS_DOC_STATE_LABELS } from '#shared/takvim/o
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { docForm } from './forms.ts';
 import { OfisPage, useOfis } from './frame.tsx';
-import { NO_CLIENT, OfisSection } from './section.tsx';
+import { noClientReason, OfisSection } from './section.tsx';
 
 const column = columnsOf<BelgeIstemeView['lines'][number]>();
 const COLUMNS = [
@@ -82,7 +82,7 @@ export function BelgeIstemePage() {
         recordOf={({ line }) => line}
         add={{
           label: 'Belge isteği ekle',
-          disabledReason: !view?.clients.length && NO_CLIENT,
+          disabledReason: noClientReason(view),
           run: () => view && ofis.open(docForm(view)),
         }}
         empty="Beklediğiniz belgeleri ekleyin; istek metni bunlardan hazırlanır."

@@ -21,7 +21,7 @@ import { GoreveDonusturDugmesi } from '../../nakit/gorev/goreve-donustur-dugmesi
 import { useIcsAktar } from '../takvim/use-ics-aktar.tsx';
 import { filingForm, workForm } from './forms.ts';
 import { IssueList, OfisPage, useOfis } from './frame.tsx';
-import { NO_CLIENT, OfisSection } from './section.tsx';
+import { noClientReason, OfisSection } from './section.tsx';
 
 type Row = DonemIsleriView['items'][number];
 
@@ -145,7 +145,7 @@ export function DonemIsleriPage() {
         actions={<CreateFromCalendar candidates={candidates} />}
         add={{
           label: 'Elle iş ekle',
-          disabledReason: !view?.clients.length && NO_CLIENT,
+          disabledReason: noClientReason(view),
           run: () => view && ofis.open(workForm(view)),
         }}
         empty="Takvimden iş oluşturun ya da elle bir iş ekleyin."

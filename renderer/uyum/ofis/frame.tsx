@@ -6,6 +6,7 @@ import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { Button } from '#kit/primitives/button.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { ofisDurumDegistir } from '#shared/contracts/takvim/ofis-records.ts';
@@ -75,6 +76,7 @@ interface Props {
 
 export function OfisPage({ ofis, title, description, kimlik, query, children }: Props) {
   const { input, filters, setFilters } = ofis;
+  const { setCompanyId } = useAppContext();
   const params = { sirket: input.companyId ?? null };
   return (
     <div className="grid grid-cols-1 gap-4">
@@ -93,6 +95,15 @@ export function OfisPage({ ofis, title, description, kimlik, query, children }: 
       />
       <GenelDegerlendirmeNotu code={OFIS_REPORT_CODE} params={params} />
       <OkunanOzet query={query} onek="ofis" kimlik={kimlik} />
+      {query.data?.outsidePortfolio && (
+        <Button
+          variant="outline"
+          className="justify-self-start"
+          onClick={() => void setCompanyId(ALL_COMPANIES)}
+        >
+          Tüm şirketler'i göster
+        </Button>
+      )}
       {query.data && <YoneticiOzeti summary={query.data.summary} />}
       {children}
       {ofis.dialogs}

@@ -1,6 +1,7 @@
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { PortfoyView } from '#shared/contracts/takvim/ofis-views.ts';
+import { OUTSIDE_PORTFOLIO } from '#shared/takvim/ofis/summary.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { clientForm, obligationForm } from './forms.ts';
 import { IssueList, OfisPage, useOfis } from './frame.tsx';
@@ -96,7 +97,8 @@ export function PortfoyPage() {
         add={{
           label: 'Yükümlülük ekle',
           disabledReason:
-            !view?.rows.some(({ client }) => client?.status === 'aktif') && 'Önce bir mükellef ekleyin.',
+            !view?.rows.some(({ client }) => client?.status === 'aktif') &&
+            (view?.outsidePortfolio ? OUTSIDE_PORTFOLIO : 'Önce bir mükellef ekleyin.'),
           run: () => view && ofis.open(obligationForm(view, null)),
         }}
         empty="Mükellefin vergi türlerini ekleyin; dönem işleri bunlara göre takvimden oluşturulur."

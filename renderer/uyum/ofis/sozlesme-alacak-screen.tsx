@@ -5,7 +5,7 @@ import { OFIS_FEE_CYCLE_LABELS } from '#shared/takvim/ofis/vocabulary.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { contractForm, feeForm, paymentForm } from './forms.ts';
 import { OfisPage, useOfis } from './frame.tsx';
-import { NO_CLIENT, OfisSection } from './section.tsx';
+import { noClientReason, OfisSection } from './section.tsx';
 
 type FeeRow = SozlesmeAlacakView['fees'][number];
 
@@ -63,7 +63,7 @@ export function SozlesmeAlacakPage() {
         recordOf={({ contract }) => contract}
         add={{
           label: 'Sözleşme ekle',
-          disabledReason: !view?.clients.length && NO_CLIENT,
+          disabledReason: noClientReason(view),
           run: () => view && ofis.open(contractForm(view)),
         }}
         empty="Mükellefle yaptığınız hizmet sözleşmesini ekleyin."
@@ -93,7 +93,7 @@ export function SozlesmeAlacakPage() {
         }
         add={{
           label: 'Ücret tahakkuku ekle',
-          disabledReason: !view?.contracts.length && 'Önce bir sözleşme ekleyin.',
+          disabledReason: !view?.contracts.length && (noClientReason(view) ?? 'Önce bir sözleşme ekleyin.'),
           run: () => view && ofis.open(feeForm(view)),
         }}
         empty="Sözleşmenin dönem ücretlerini tahakkuk ettirin."
@@ -116,7 +116,7 @@ export function SozlesmeAlacakPage() {
         recordOf={({ payment }) => payment}
         add={{
           label: 'Tahsilat ekle',
-          disabledReason: !view?.fees.length && 'Önce bir ücret tahakkuku ekleyin.',
+          disabledReason: !view?.fees.length && (noClientReason(view) ?? 'Önce bir ücret tahakkuku ekleyin.'),
           run: () => view && ofis.open(paymentForm(view)),
         }}
         empty="Tahsil ettiğiniz ücretleri girin."

@@ -40,6 +40,7 @@ const COLUMNS: readonly DataColumn<AuditEntryView>[] = [
     header: 'İşlem',
     accessorFn: ({ actionLabel }) => actionLabel,
     enableSorting: false,
+    meta: { wrap: true, maxWidth: '22rem' },
   },
   {
     id: 'entityTable',

@@ -7,7 +7,7 @@ import { formatDateTime } from '#shared/text/dates.ts';
 import { DiffTable } from './diff-table.tsx';
 
 export function AuditDetailPanel({ entry, onClose }: { entry: AuditEntryView; onClose(): void }) {
-  const { id, actionLabel, at, username, entityTable, entityId, reason } = entry;
+  const { id, actionLabel, actionSentence, at, username, entityTable, entityId, reason } = entry;
   const { data } = useApiQuery('denetim.get', { id });
   const place = [
     username ?? 'sistem',
@@ -33,6 +33,7 @@ export function AuditDetailPanel({ entry, onClose }: { entry: AuditEntryView; on
           {actionLabel} · {formatDateTime(at)}
         </h2>
         <p className="break-words text-muted text-sm">{place.join(' · ')}</p>
+        {actionSentence !== actionLabel && <p className="text-sm">{actionSentence}.</p>}
         {reason && <p className="text-sm">Gerekçe: {reason}</p>}
       </header>
       {data ? (

@@ -28,6 +28,8 @@ const commonSchema = z.object({
   headline: z.string(),
   attention: texts,
   next: texts,
+  /** A company is chosen that isn't a client, though the office has clients. */
+  outsidePortfolio: z.boolean(),
   asOf: z.string(),
   users: z.array(z.object({ id: z.string(), displayName: z.string() })),
   summary: z.object({

@@ -12,7 +12,10 @@ const auditEntryView = z.object({
   username: z.string().nullable(),
   /** By default the name of the operation. */
   action: z.string(),
+  /** What was done to the record: "Düzeltildi". */
   actionLabel: z.string(),
+  /** What the operation does, in a sentence. */
+  actionSentence: z.string(),
   entityTable: z.string().nullable(),
   entityId: z.string().nullable(),
   companyId: z.string().nullable(),

@@ -154,6 +154,11 @@ export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
   };
 }
 
+/** In place of a summary, while a company is chosen that the office doesn't look after. */
+export const OUTSIDE_PORTFOLIO = 'Seçili şirket portföyde değil.';
+export const OUTSIDE_NEXT =
+  'Ofisin mükelleflerini görmek için "Tüm şirketler"i seçin ya da bu şirketi portföye ekleyin.';
+
 export function headlineOf({ issues }: OfficeSummary, clients: number): string {
   if (!clients) return 'Portföyde henüz mükellef yok; mükellef ekledikçe bu özet dolar.';
   const counted = (severity: OfisIssue['severity']) =>

@@ -33,14 +33,15 @@ const COLUMNS: readonly DataColumn<Efatura>[] = [
     header: 'Fatura no',
     accessorFn: ({ faturaNo }) => faturaNo,
     cell: ({ faturaNo, dogrulanmali, status }) => (
-      <>
-        {faturaNo}{' '}
+      // Beside the number, a narrow window would cut the mark off.
+      <div className="grid justify-items-start gap-0.5">
+        {faturaNo}
         {status === 'arsiv' ? (
           <StatusBadge label="Arşivde" />
         ) : (
           dogrulanmali && <StatusBadge tone="warning" label="Doğrulanmalı" />
         )}
-      </>
+      </div>
     ),
   },
   column.date('Tarih', ({ tarih }) => tarih),

@@ -129,7 +129,7 @@ const callDeadline = z.object({
 export const destekKatalogEkKaydet = defineProcedure({
   name: 'destekKatalog.ekKaydet',
   description:
-    'Program sürümünün kademe kuralını, kademe satırını, belge şartını, başvuru ölçütünü ya da destek koşulunu; veya bir çağrının son tarihini ekler ya da günceller. Doğrulanmamış kayıt hesapta kullanılmaz.',
+    'Program sürümünün kademe kuralını, kademe satırını, belge şartını, başvuru ölçütünü ya da destek koşulunu veya bir çağrının son tarihini ekler ya da günceller. Doğrulanmamış kayıt hesapta kullanılmaz.',
   input: z.discriminatedUnion('target', [
     tierRule,
     tierRow,
