@@ -15,6 +15,7 @@ import {
   COMPANY_TYPE_LABELS,
   type CompanyType,
 } from '#shared/sirket/companies/company-types.ts';
+import { vknSaglamaUyarisi } from '#shared/sirket/companies/tax-number.ts';
 import { AuthHeading } from './auth-layout.tsx';
 
 interface Values {
@@ -90,7 +91,10 @@ export function CompanyStep({ onDone }: { onDone(companyName: string): void }) {
           name="taxNo"
           label="Vergi kimlik numarası"
           maxLength={11}
-          hint="Şahıs işletmesinde T.C. kimlik numarası. Şimdi bilmiyorsanız boş bırakın."
+          hint={
+            vknSaglamaUyarisi(form.watch('taxNo')) ??
+            'Şahıs işletmesinde T.C. kimlik numarası. Şimdi bilmiyorsanız boş bırakın.'
+          }
           className="sm:col-span-2"
         />
       </div>

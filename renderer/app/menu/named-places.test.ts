@@ -1,6 +1,8 @@
 import { execFileSync } from 'node:child_process';
 import { expect, test } from 'vitest';
 import { MODULE_LABELS } from '#shared/access/modules.ts';
+import { SUMMARY_SCREENS } from '#shared/ozet/screens.ts';
+import { ozetScreenLabel } from '../../analiz/genel-ozet/ozet/screen-label.ts';
 import { MODULES } from '../routes/modules.ts';
 import { ROUTES } from '../routes/registry.ts';
 import { NAV_GROUPS, navGroup } from './places.ts';
@@ -59,6 +61,11 @@ test('a screen is called by its title', () => {
       .map(([text]) => text),
   );
   expect(unknown).toEqual([]);
+});
+
+test('a summary names the place of each of its screens', () => {
+  expect(ozetScreenLabel('degerlendirme')).toBe('Analiz > Genel Özet > Değerlendirme');
+  expect(SUMMARY_SCREENS.filter((key) => !ozetScreenLabel(key))).toEqual([]);
 });
 
 test('a module is called as the heading that it fills', () => {

@@ -107,11 +107,8 @@ export function trailNames(trail: ScreenTrail | undefined): string[] {
   return [groupTitle, section, screenTitle].filter((name) => name !== undefined);
 }
 
-/** Where a text sends its reader for a screen, also for a former address: "Analiz > Oranlar > Stres Testleri". */
-export function screenPlace(path: string): string {
-  const target = REDIRECT_ROUTES.find((route) => route.path === path)?.redirect.to ?? path;
-  return trailNames(routeTrail(target)).join(' > ');
-}
+/** Where a text sends its reader for a screen: "Analiz > Oranlar > Stres Testleri". */
+export const screenPlace = (path: string): string => trailNames(routeTrail(path)).join(' > ');
 
 /** The menu group to which an address without a screen seems to belong. */
 export function groupForUnknownPath(path: string): string | undefined {

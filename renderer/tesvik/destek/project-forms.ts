@@ -147,7 +147,7 @@ export function projectForm(
         key: 'approvalRef',
         label: 'Onay numarası',
         kind: 'text',
-        hint: 'Kendi Ar-Ge ya da tasarım merkezinizdeki projede gerekmez; projeyi önce Ar-Ge Merkezleri ekranında merkeze bağlayın.',
+        hint: 'Kendi Ar-Ge ya da tasarım merkezinizdeki projede gerekmez; projeyi önce Ar-Ge / Tasarım Merkezi ve Projeler ekranında merkeze bağlayın.',
       },
       { key: 'approvalDate', label: 'Onay tarihi', kind: 'date' },
       { key: 'zoneName', label: 'Bölge / merkez adı', kind: 'text' },

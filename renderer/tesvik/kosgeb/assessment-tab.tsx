@@ -7,12 +7,8 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { KosDetay, KosKart } from '#shared/contracts/tesvik/kosgeb/views.ts';
 import { CRITERION_KIND_LABELS } from '#shared/tesvik/destek/catalogue.ts';
-import {
-  KOS_CRITERION_LABELS,
-  KOS_EXCEPTION_LABELS,
-  KOS_FACT_LABELS,
-  KOS_TRAINING_LABELS,
-} from '#shared/tesvik/kosgeb/codes.ts';
+import { KOS_CRITERION_LABELS, KOS_EXCEPTION_LABELS, KOS_FACT_LABELS } from '#shared/tesvik/kosgeb/codes.ts';
+import { KOS_TRAINING_LABELS } from '#shared/tesvik/kosgeb/training-levels.ts';
 import { ENTERPRISE_SCALE_LABELS } from '#shared/tesvik/veri/assessment-choices.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { TabProps } from './tab.ts';

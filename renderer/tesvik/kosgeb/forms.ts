@@ -17,9 +17,9 @@ import {
   KOS_STAGE_LABELS,
   KOS_SUBPROGRAM_LABELS,
   KOS_SUPPORT_STATE_LABELS,
-  KOS_TRAINING_LABELS,
 } from '#shared/tesvik/kosgeb/codes.ts';
 import { extraFactsOf } from '#shared/tesvik/kosgeb/facts.ts';
+import { KOS_TRAINING_LABELS } from '#shared/tesvik/kosgeb/training-levels.ts';
 import { ENTERPRISE_SCALE_LABELS } from '#shared/tesvik/veri/assessment-choices.ts';
 import {
   choice,

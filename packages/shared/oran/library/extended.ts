@@ -21,7 +21,7 @@ const fromFormulaLibrary = (formula: string) => ({
   libraryFormula: formula,
   ...extGeneral(
     EXT_INFO_SOURCE,
-    `Duvenka formül kütüphanesi (formula_registry v1, ${formula}); Zevra 28 oranında karşılığı yoktur (DOĞRULANMALI).`,
+    'Finansal analizde yaygın kullanılan formül; sektör eşiği bulunmadığı için bantsızdır (DOĞRULANMALI).',
   ),
 });
 

@@ -59,24 +59,6 @@ export const KOS_APPROVED_STAGES: readonly KosStage[] = [...KOS_RUNNING_STAGES, 
 /** No more money is to come. */
 export const KOS_FAILED_STAGES: readonly KosStage[] = ['reddedildi', 'sonlandirildi'];
 
-export const KOS_TRAINING_LEVELS = [
-  'ilkogretim',
-  'lise',
-  'on_lisans',
-  'lisans',
-  'yuksek_lisans',
-  'doktora',
-] as const;
-export type KosTrainingLevel = (typeof KOS_TRAINING_LEVELS)[number];
-export const KOS_TRAINING_LABELS: Readonly<Record<KosTrainingLevel, string>> = {
-  ilkogretim: 'İlköğretim',
-  lise: 'Lise',
-  on_lisans: 'Ön lisans',
-  lisans: 'Lisans',
-  yuksek_lisans: 'Yüksek lisans',
-  doktora: 'Doktora',
-};
-
 /** What a file declares with yes, no or nothing. */
 export const KOS_FACT_LABELS = {
   entrepreneurWomanOrYoung: YES_NO_FACTS.entrepreneurWomanOrYoung,

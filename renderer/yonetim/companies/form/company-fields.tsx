@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { Controller, type UseFormReturn } from 'react-hook-form';
 import {
   errorOf,
@@ -9,6 +10,7 @@ import {
 } from '#kit/form/bound-fields.tsx';
 import { FormField } from '#kit/form/form-field.tsx';
 import { FormSection } from '#kit/form/plain-fields.tsx';
+import { Button } from '#kit/primitives/button.tsx';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import {
   BOOK_TYPE_CODES,
@@ -27,6 +29,7 @@ import {
 } from '#shared/sirket/companies/company-types.ts';
 import { vknSaglamaUyarisi } from '#shared/sirket/companies/tax-number.ts';
 import { optionsOf } from '../options.ts';
+import { BookTypeWindow } from './book-type-window.tsx';
 import { type CompanyFormValues, COMPANY_FIELD_LABELS as LABELS } from './company-form-values.ts';
 import { LevhadanNace } from './nace-from-plate.tsx';
 import { NaceSecici } from './nace-picker.tsx';
@@ -47,6 +50,7 @@ export function CompanyFields({ form, company, onNaceConfirmed }: Props) {
     'taxNo',
     'naceCode',
   ]);
+  const [suggesting, setSuggesting] = useState(false);
   const field = <Name extends keyof CompanyFormValues>(name: Name) => ({ form, name, label: LABELS[name] });
   return (
     <>
@@ -60,14 +64,30 @@ export function CompanyFields({ form, company, onNaceConfirmed }: Props) {
           required
           options={optionsOf(COMPANY_TYPE_CODES, COMPANY_TYPE_LABELS)}
         />
-        <SelectInputField
-          {...field('bookType')}
-          required
-          disabled={mustKeepBalanceSheet(companyType)}
-          hint={bookTypeHint(companyType)}
-          options={optionsOf(BOOK_TYPE_CODES, BOOK_TYPE_LABELS)}
-        />
+        <div className="grid content-start justify-items-start gap-1 *:w-full">
+          <SelectInputField
+            {...field('bookType')}
+            required
+            disabled={mustKeepBalanceSheet(companyType)}
+            hint={bookTypeHint(companyType)}
+            options={optionsOf(BOOK_TYPE_CODES, BOOK_TYPE_LABELS)}
+          />
+          {isMeasuredByLimits(companyType) && (
+            <Button variant="outline" size="sm" className="w-auto!" onClick={() => setSuggesting(true)}>
+              Hadlere göre öneri al
+            </Button>
+          )}
+        </div>
       </div>
+      {suggesting && (
+        <BookTypeWindow
+          onOpenChange={setSuggesting}
+          onChosen={(chosen) => {
+            form.setValue('bookType', chosen, { shouldDirty: true, shouldValidate: true });
+            setSuggesting(false);
+          }}
+        />
+      )}
       {company && bookType !== company.bookType && (
         <TextInputField
           {...field('bookTypeReason')}
@@ -135,6 +155,10 @@ export function CompanyFields({ form, company, onNaceConfirmed }: Props) {
     </>
   );
 }
+
+/** A profession and a commercial company keep their kind of books whatever their turnover. */
+const isMeasuredByLimits = (companyType: CompanyType) =>
+  !mustKeepBalanceSheet(companyType) && companyType !== 'SERBEST_MESLEK';
 
 function bookTypeHint(companyType: CompanyType): string {
   if (mustKeepBalanceSheet(companyType)) return 'Ticaret şirketleri bilanço esasına göre defter tutar.';

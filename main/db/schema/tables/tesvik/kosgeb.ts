@@ -2,12 +2,8 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import type { SupportKind } from '#shared/tesvik/destek/catalogue.ts';
 import type { BankStatus } from '#shared/tesvik/destek/program/credit.ts';
-import type {
-  KosStage,
-  KosSubprogram,
-  KosSupportState,
-  KosTrainingLevel,
-} from '#shared/tesvik/kosgeb/codes.ts';
+import type { KosStage, KosSubprogram, KosSupportState } from '#shared/tesvik/kosgeb/codes.ts';
+import type { KosTrainingLevel } from '#shared/tesvik/kosgeb/training-levels.ts';
 import type { EnterpriseScale } from '#shared/tesvik/veri/assessment-choices.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';

@@ -6,8 +6,8 @@ import {
   KOS_SUBPROGRAMS,
   KOS_SUPPORT_STATES,
   KOS_TARGETS,
-  KOS_TRAINING_LEVELS,
 } from '../../../tesvik/kosgeb/codes.ts';
+import { KOS_TRAINING_LEVELS } from '../../../tesvik/kosgeb/training-levels.ts';
 import { ENTERPRISE_SCALES } from '../../../tesvik/veri/assessment-choices.ts';
 import { nullableMinor } from '../../amounts.ts';
 import { defineProcedure } from '../../define.ts';

@@ -1,5 +1,7 @@
 import { formatDate } from '../../../text/dates.ts';
 import { foldText } from '../../../text/folding.ts';
+import { KOS_TRAINING_LABELS } from '../../kosgeb/training-levels.ts';
+import { ENTERPRISE_SCALE_LABELS } from '../../veri/assessment-choices.ts';
 
 /** What a company has declared, by the names of the facts; a missing or empty one is not known. */
 export type Facts = Readonly<Record<string, unknown>>;
@@ -77,7 +79,13 @@ const atLeast = (fact: string, label: string, paramHint: string): CriterionDefin
   },
 });
 
-const oneOf = (fact: string, label: string, paramHint: string): CriterionDefinition => ({
+/** `names` are what the user sees in place of the codes. */
+const oneOf = (
+  fact: string,
+  label: string,
+  paramHint: string,
+  names: Readonly<Record<string, string>>,
+): CriterionDefinition => ({
   label,
   paramHint,
   evaluate({ paramText }, facts) {
@@ -86,7 +94,9 @@ const oneOf = (fact: string, label: string, paramHint: string): CriterionDefinit
     const declared = textOf(facts[fact]);
     if (declared === null) return notDeclared(label);
     const met = accepted.some((value) => foldText(value) === foldText(declared));
-    return answer(met, `${label}: ${declared}; kabul edilenler: ${accepted.join(', ')}.`);
+    const nameOf = (value: string) =>
+      Object.entries(names).find(([code]) => foldText(code) === foldText(value))?.[1] ?? value;
+    return answer(met, `${label}: ${nameOf(declared)}; kabul edilenler: ${accepted.map(nameOf).join(', ')}.`);
   },
 });
 
@@ -133,10 +143,20 @@ const nace: CriterionDefinition = {
 export const CRITERION_EVALUATORS: Readonly<Record<string, CriterionDefinition>> = {
   isletme_yasi_en_cok: companyAge('İşletme yaşı en çok', (applied, anniversary) => applied <= anniversary),
   isletme_yasi_en_az: companyAge('İşletme yaşı en az', (applied, anniversary) => applied >= anniversary),
-  kobi_sinifi: oneOf('kobiClass', 'KOBİ sınıfı', 'Kabul edilen sınıflar, virgülle: mikro, kucuk, orta'),
+  kobi_sinifi: oneOf(
+    'kobiClass',
+    'KOBİ sınıfı',
+    'Kabul edilen sınıflar, virgülle: mikro, kucuk, orta',
+    ENTERPRISE_SCALE_LABELS,
+  ),
   nace_kodu: nace,
   ortaklik_payi: atLeast('partnershipPercent', 'Ortaklık payı', 'Yüzde, örneğin 30'),
-  egitim_duzeyi: oneOf('trainingLevel', 'Eğitim düzeyi', 'Kabul edilen düzeyler, virgülle'),
+  egitim_duzeyi: oneOf(
+    'trainingLevel',
+    'Eğitim düzeyi',
+    'Kabul edilen düzeyler, virgülle',
+    KOS_TRAINING_LABELS,
+  ),
   juri_puani: atLeast('jurorScore', 'Jüri puanı', 'Puan, örneğin 60'),
   kadin_ya_da_genc: yesNo('entrepreneurWomanOrYoung'),
   teknogirisim_rozeti: yesNo('teknogirisimRozeti'),

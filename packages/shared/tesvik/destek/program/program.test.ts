@@ -51,6 +51,13 @@ test.each<[string, string | null, string, Facts?]>([
   expect(results[0]?.status).toBe(status);
 });
 
+test('an answer names what was chosen as the form does', () => {
+  const { results } = evaluateCriteria([rule('kobi_sinifi', 'mikro, orta')], FACTS);
+  expect(results[0]?.message).toBe(
+    'KOBİ sınıfı: Küçük işletme; kabul edilenler: Mikro işletme, Orta büyüklükte işletme.',
+  );
+});
+
 test('one unmet criterion outweighs what cannot be verified; only the fact true exempts', () => {
   const statusOf = (...rules: CriterionRule[]) =>
     evaluateCriteria(rules, { ...FACTS, muaf: 1, kesinMuaf: true }).status;
