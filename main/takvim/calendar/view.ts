@@ -1,10 +1,10 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { TaxCalendarItem, TaxCalendarView, uyumTakvim } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { addDays, daysBetween, isValidIsoDate } from '#shared/dates/iso-date.ts';
-import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import {
   calendarPeriod,
+  periodsOfReturn,
   phaseOf,
   TAX_ATTENTION_DAYS,
   TAX_CALENDAR_NOTE,
@@ -47,7 +47,7 @@ function returnOf(row: TaxCalendarRow): string {
   return period ? `${period.kind} ${period.periodLabel}` : row.id;
 }
 
-/** Who has filed the return that a row stands for; a quarterly VAT or withholding return covers its three months. */
+/** Who has filed the return that a row stands for. */
 function filedIndex(
   { db, scope }: Reader,
   companies: Companies,
@@ -68,8 +68,7 @@ function filedIndex(
   )) {
     if (companies.get(companyId)?.status === 'arsiv') continue;
     const entry = { companyId, companyName: nameOf(companies, companyId), declarationId: id, filedAt };
-    for (const label of kind === 'kdv1' || kind === 'muhtasar' ? monthsOfPeriod(periodLabel) : [periodLabel])
-      add(`${kind} ${label}`, entry);
+    for (const label of periodsOfReturn(kind, periodLabel)) add(`${kind} ${label}`, entry);
   }
   const rowOf = new Map(all.map((row) => [row.id, row]));
   for (const { companyId, calendarId, sentOn } of listSentCalendarReturns(db, companyIdsInReach(scope))) {

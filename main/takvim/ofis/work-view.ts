@@ -3,7 +3,9 @@ import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN, ofisTaxKey } from '#shared/takvim/ofis/vocabulary.ts';
 import { ofisDuePhase, suggestWorkItems } from '#shared/takvim/ofis/work.ts';
+import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../db/connection.ts';
+import { listFiledReturns } from '../../db/stores/beyanname/declarations.ts';
 import { listCalendarWork } from '../../db/stores/takvim/office.ts';
 import { listTaxCalendar, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
 import {
@@ -57,9 +59,35 @@ function candidatesOf(
   });
 }
 
+/** Gives the day on which a work item's return was filed, as the company's list of declarations has it. */
+function declarationDays(db: Db, works: OfisData['works']) {
+  const periods = new Map(
+    works.flatMap((work) => {
+      const { taxType, title, periodLabel } = work;
+      const period = taxType && periodLabel ? calendarPeriod({ taxType, title, periodLabel }) : null;
+      return period ? [[work.id, period] as const] : [];
+    }),
+  );
+  const years = new Set([...periods.values()].map(({ periodLabel }) => periodLabel.slice(0, 4)));
+  const companyIds = [...new Set(works.map(({ companyId }) => companyId))];
+  const days = new Map(
+    (years.size ? listFiledReturns(db, [...years], companyIds) : []).flatMap(
+      ({ companyId, kind, periodLabel, filedAt }) =>
+        periodsOfReturn(kind, periodLabel).map(
+          (label) => [`${companyId} ${kind} ${label}`, filedAt] as const,
+        ),
+    ),
+  );
+  return ({ id, companyId }: OfisData['works'][number]): string | null => {
+    const period = periods.get(id);
+    return (period && days.get(`${companyId} ${period.kind} ${period.periodLabel}`)) ?? null;
+  };
+}
+
 export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriView {
   const { today, from, to } = options;
   const data = loadOfisData(db, options);
+  const declaredOn = declarationDays(db, data.works);
   const filings = Map.groupBy(data.filings, ({ workItemId }) => workItemId);
   const responsibleOf = new Map(data.clients.map((client) => [client.id, client.responsibleUserId]));
   const items = data.works
@@ -75,6 +103,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
         companyName: nameOf(data, work.companyId),
         work,
         filing: filing ?? null,
+        declaredOn: filing ? null : declaredOn(work),
         archivedFilings: own.filter((one) => !isActive(one)),
         openMinor: filed?.openMinor ?? null,
         phase: open ? (ofisDuePhase(work.dueDate, today, OFIS_YAKLASAN_GUN)?.phase ?? null) : null,

@@ -68,7 +68,9 @@ const COLUMNS: readonly DataColumn<Row>[] = [
     { gecikmis: 'danger', yaklasiyor: 'warning', tamamlandi: 'success' },
   ),
   column.text('Aşama', ({ work }) => OFIS_WORK_STAGE_LABELS[work.stage]),
-  column.text('Beyan', ({ filing }) => filing && OFIS_FILING_STATE_LABELS[filing.state]),
+  column.text('Beyan', ({ filing, declaredOn }) =>
+    filing ? OFIS_FILING_STATE_LABELS[filing.state] : declaredOn && `Verildi: ${formatDate(declaredOn)}`,
+  ),
   column.money('Tahakkuk', ({ filing }) => filing?.accrualMinor, { givesWay: true }),
   column.money('Ödenecek', (row) => row.openMinor, { givesWay: true }),
   column.text('Sorumlu', (row) => row.assigneeName ?? 'Atanmadı'),

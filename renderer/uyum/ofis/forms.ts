@@ -173,12 +173,18 @@ export function workForm(view: DonemIsleriView, row?: DonemIsleriView['items'][n
   });
 }
 
-export function filingForm({ work, filing, companyName }: DonemIsleriView['items'][number]): ContractForm {
+export function filingForm({
+  work,
+  filing,
+  declaredOn,
+  companyName,
+}: DonemIsleriView['items'][number]): ContractForm {
   const sent = ({ state }: RecordFormValues) => state !== 'hazirlandi';
   const paid = ({ state }: RecordFormValues) => state === 'odendi';
   return {
     contract: ofisBeyanKaydet,
     row: filing,
+    known: declaredOn ? { state: 'gonderildi', sentOn: declaredOn } : undefined,
     title: 'Beyan kaydı',
     context: `${companyName}: ${work.title}`,
     saved: 'Beyan kaydı yazıldı.',

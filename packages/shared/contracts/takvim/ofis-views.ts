@@ -86,6 +86,8 @@ export const ofisDonemIsleri = defineProcedure({
         ...ofCompany,
         work: workItemSchema,
         filing: filingSchema.nullable(),
+        /** When the company's own return for it was filed, where the office has no filing of it yet. */
+        declaredOn: nullableText,
         archivedFilings: z.array(filingSchema),
         openMinor: z.int().nullable(),
         phase: z.enum(OFIS_PHASES).nullable(),

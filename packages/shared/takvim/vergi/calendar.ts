@@ -1,6 +1,7 @@
 import type { DeclarationKind } from '../../beyanname/kinds.ts';
 import { defined } from '../../money/defined.ts';
 import { TAKVIM_VERGI_TURLERI } from '../../parametre/seeds/calendar.ts';
+import { monthsOfPeriod } from '../../sirket/periods/period-label.ts';
 
 export const VERGI_TAKVIMI_REPORT_CODE = 'uyum.vergi-takvimi';
 export const VERGI_TAKVIMI_PATH = '/uyum/vergi-takvimi';
@@ -53,6 +54,10 @@ export const CALENDAR_DECLARATION_KIND: ReadonlyMap<string, DeclarationKind> = n
   [TAKVIM_VERGI_TURLERI.gecici, 'gecici'],
   [TAKVIM_VERGI_TURLERI.kurumlar, 'kurumlar'],
 ]);
+
+/** The periods for which a return counts: a quarterly VAT or withholding return covers its three months. */
+export const periodsOfReturn = (kind: DeclarationKind, periodLabel: string): readonly string[] =>
+  kind === 'kdv1' || kind === 'muhtasar' ? monthsOfPeriod(periodLabel) : [periodLabel];
 
 /** The return that a row stands for; none for a row that is only a payment. */
 export function calendarPeriod({

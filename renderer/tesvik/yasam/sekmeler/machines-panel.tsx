@@ -30,9 +30,11 @@ const COLUMNS = [
   of.status(CANCELLABLE_LABELS, ({ status }) => status, 'Kayıt'),
 ];
 
-/** Recorded on both sides by hand, the two name no link: the amount tells. */
+/** Recorded on both sides by hand, the two name no link: the amount tells, in the machine's currency or in lira. */
 const isPurchaseOf = ({ id, amountMinor }: TesvikHarcamasi, machine: YasamMakinesi): boolean =>
-  machine.spendingId ? machine.spendingId === id : machine.amountMinor === amountMinor;
+  machine.spendingId
+    ? machine.spendingId === id
+    : [machine.amountMinor, machine.amountTryMinor].includes(amountMinor);
 
 const LONGEST_NAMES = 5;
 
