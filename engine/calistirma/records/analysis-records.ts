@@ -1,8 +1,9 @@
+import type { RatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
 import { type CheckRecord, checkRecords } from '#shared/belge/taninma/kontroller/records.ts';
 import type { RatioComment } from '#shared/oran/commentary/comment.ts';
 import type { HealthScore } from '#shared/oran/health/health-score.ts';
 import type { SectorSetRef } from '#shared/oran/sektor/dataset.ts';
-import { type FigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { cappedSources, type FigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { toWire } from '#shared/wire/worker-wire.ts';
 import {
   balanceSheetRecord,
@@ -92,6 +93,10 @@ export function buildAnalysisRecords(analysis: AnalysisResult, context: Analysis
   };
 }
 
+/** Behind an amount may stand thousands of accounts; the statement lines name them all. */
+const cappedByKey = (sources: RatioSnapshot['sources']): RatioSnapshot['sources'] =>
+  Object.fromEntries(Object.entries(sources).map(([key, own]) => [key, cappedSources(own)]));
+
 /** What later readers of the run need beside its statements and ratios. */
 export type StoredRunResult = ReturnType<typeof storedResult>;
 
@@ -112,8 +117,11 @@ function storedResult(analysis: AnalysisResult, context: AnalysisContext) {
     },
     previousRunId: context.previousRunId,
     previousLabel: context.previousLabel,
-    snapshot: analysis.snapshot,
-    depreciation: analysis.depreciation,
+    snapshot: { ...analysis.snapshot, sources: cappedByKey(analysis.snapshot.sources) },
+    depreciation: analysis.depreciation && {
+      ...analysis.depreciation,
+      sources: cappedSources(analysis.depreciation.sources),
+    },
     totals: analysis.totals,
     comparison: analysis.comparison,
     naceCode: context.naceCode,

@@ -2,7 +2,13 @@ import type { RatioBand, StoredBandCode } from '#shared/analiz/bands.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import type { RatioDefinition } from '#shared/oran/definitions/definition.ts';
 import { type RatioResult, type RatioStatus, resultBandCode } from '#shared/oran/evaluation/result.ts';
-import { type FigureDto, type SourceRefDto, toFigureDto, toSourceRefDto } from '#shared/wire/figure-dto.ts';
+import {
+  cappedSources,
+  type FigureDto,
+  type SourceRefDto,
+  toCappedFigureDto,
+  toSourceRefDto,
+} from '#shared/wire/figure-dto.ts';
 
 /** A ratio as a run stores it: decimals are text. */
 export interface RatioRecord
@@ -73,9 +79,9 @@ function detailOf(result: RatioResult, { sectorRatios, naceCode }: SectorContext
   const { direction, meaning, thresholdSource, verificationStatus, basis } = def;
   const sector = sectorRatios.includes(def.code);
   return {
-    figure: toFigureDto(figure),
-    numeratorSources: numerator.sources.map(toSourceRefDto),
-    denominatorSources: denominator.sources.map(toSourceRefDto),
+    figure: toCappedFigureDto(figure),
+    numeratorSources: cappedSources(numerator.sources).map(toSourceRefDto),
+    denominatorSources: cappedSources(denominator.sources).map(toSourceRefDto),
     prevValue: decimalText(prevValue),
     change: decimalText(change),
     missing: missing ?? null,

@@ -67,7 +67,7 @@ test('a page is previewed as plain text, until its address expires or the user s
     return () => respondPreview(url?.slice(APP_ORIGIN.length) ?? '', core.deps.previews, core.deps.files);
   }
   const first = await open();
-  expect(first()).toMatchObject({ status: 200, headers: { 'Content-Type': 'text/plain' } });
+  expect(first()).toMatchObject({ status: 200, headers: { 'Content-Type': 'text/plain; charset=utf-8' } });
   core.setNow('2026-01-15T09:10:00.000Z');
   expect(first()?.status).toBe(404);
   const second = await open();

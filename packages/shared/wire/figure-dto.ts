@@ -104,12 +104,16 @@ export const figuresToDto = <T>(value: T): WithFigureDtos<T> => mapFigures(value
 /** Nobody reads further down a figure's list of sources. */
 const MOST_SOURCES = 50;
 
-/** For a total of any number of records: its first sources, then one line that counts the rest. */
-export function toCappedFigureDto(figure: Figure): FigureDto {
-  const rest = figure.sources.length - MOST_SOURCES;
-  if (rest <= 1) return toFigureDto(figure);
-  const others = { kind: 'hesap', id: 'diger-kaynaklar', label: `${rest} kaynak daha` };
-  return toFigureDto({ ...figure, sources: [...figure.sources.slice(0, MOST_SOURCES), others] });
+/** Of any number of sources the first ones, then one line that counts the rest. */
+export function cappedSources(sources: readonly SourceRef[]): readonly SourceRef[] {
+  const rest = sources.length - MOST_SOURCES;
+  if (rest <= 1) return sources;
+  const others = { kind: 'hesap', id: 'diger-kaynaklar', label: `${rest} kaynak daha` } as const;
+  return [...sources.slice(0, MOST_SOURCES), others];
 }
+
+/** For a total of any number of records. */
+export const toCappedFigureDto = (figure: Figure): FigureDto =>
+  toFigureDto({ ...figure, sources: cappedSources(figure.sources) });
 
 export const figuresToCappedDto = <T>(value: T): WithFigureDtos<T> => mapFigures(value, toCappedFigureDto);

@@ -83,6 +83,21 @@ export const listStatementLines = (db: Db, statementIds: readonly string[]): Sta
     .orderBy(asc(financialStatementLines.statementId), asc(financialStatementLines.orderNo))
     .all();
 
+/** The lines without the sources of their figures: thousands of accounts take long to read. */
+export const listStatementAmounts = (db: Db, runId: string, type: StatementRow['type']) =>
+  db
+    .select({
+      itemCode: financialStatementLines.itemCode,
+      label: financialStatementLines.label,
+      amountMinor: financialStatementLines.amountMinor,
+      status: sql<string | null>`${financialStatementLines.figureJson} ->> 'status'`,
+    })
+    .from(financialStatementLines)
+    .innerJoin(financialStatements, eq(financialStatements.id, financialStatementLines.statementId))
+    .where(and(eq(financialStatements.runId, runId), eq(financialStatements.type, type)))
+    .orderBy(asc(financialStatementLines.orderNo))
+    .all();
+
 export const listStatementLineSources = (db: Db, lineIds: readonly string[]): StatementLineSourceRow[] =>
   db.select().from(statementLineSources).where(inList(statementLineSources.statementLineId, lineIds)).all();
 
