@@ -1,6 +1,6 @@
-import { type AnalysisRunRow, latestRunForPeriod } from '../db/stores/analiz/analysis-runs.ts';
+import { type AnalysisRunRow, latestRunRef } from '../db/stores/analiz/analysis-runs.ts';
 import type { HandlerContext } from '../router/context.ts';
-import { bulgulariYazIzinli, type FindingsRequest } from './write.ts';
+import { bulgulariOncedenYaz, bulgulariYazIzinli, type FindingsRequest } from './write.ts';
 
 export type RunKey = Pick<AnalysisRunRow, 'id' | 'companyId' | 'periodId'>;
 export type RunFindings = Omit<FindingsRequest, 'companyId' | 'periodId' | 'runId'>;
@@ -8,7 +8,18 @@ export type RunFindings = Omit<FindingsRequest, 'companyId' | 'periodId' | 'runI
 export const scopeOf = ({ id: runId, companyId, periodId }: RunKey) => ({ runId, companyId, periodId });
 
 /** Only the period's latest run speaks for it: looking at an older one must not resolve today's findings. */
+const speaksForPeriod = ({ db }: HandlerContext, { id, companyId, periodId }: RunKey): boolean =>
+  latestRunRef(db, companyId, periodId)?.id === id;
+
 export function writeViewFindings(ctx: HandlerContext, run: RunKey, findings: RunFindings): void {
-  if (latestRunForPeriod(ctx.db, run.companyId, run.periodId)?.id === run.id)
-    bulgulariYazIzinli(ctx, { ...scopeOf(run), ...findings });
+  if (speaksForPeriod(ctx, run)) bulgulariYazIzinli(ctx, { ...scopeOf(run), ...findings });
+}
+
+/** For a view with thousands of findings, which would hold up the window within the call's transaction. */
+export async function writeViewFindingsAhead(
+  ctx: HandlerContext,
+  run: RunKey,
+  findings: RunFindings,
+): Promise<void> {
+  await bulgulariOncedenYaz(ctx, { ...scopeOf(run), ...findings }, () => speaksForPeriod(ctx, run));
 }

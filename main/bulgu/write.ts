@@ -1,10 +1,17 @@
+import { setImmediate } from 'node:timers/promises';
 import type { FindingItem } from '#engine/bulgu/item.ts';
 import { bulguParmakIzi, type FindingSource, turGrubuOf } from '#shared/bulgu/sources.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { appendAudit } from '../db/audit/log.ts';
+import { withTransaction } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import { savepointIcinde } from '../db/history/savepoint.ts';
 import { FINDING_SEVERITIES } from '../db/schema/index.ts';
-import { type FindingCounts, type FindingInput, upsertFindings } from '../db/stores/bulgu/write-findings.ts';
+import {
+  type FindingCounts,
+  type FindingInput,
+  upsertFindingsInSteps,
+} from '../db/stores/bulgu/write-findings.ts';
 import { getCompany } from '../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { type ChangeContext, veriDegisti } from '../runtime/data-changed.ts';
@@ -68,15 +75,22 @@ const toInput = (
   };
 };
 
+function* inputsOf(request: FindingsRequest): Generator<FindingInput> {
+  for (const item of tekillestir(request.items)) yield toInput(request, item);
+}
+
 const changes = ({ created, updated, reopened, resolved }: FindingCounts) =>
   created + updated + reopened + resolved;
 
 /** Writes what a source found; what it no longer finds in the scope is resolved. */
-export function bulgulariYaz(repo: RepoContext, request: FindingsRequest): FindingCounts {
+export const bulgulariYaz = (repo: RepoContext, request: FindingsRequest): FindingCounts =>
+  atOnce(bulguYazmaAdimlari(repo, request));
+
+function* bulguYazmaAdimlari(repo: RepoContext, request: FindingsRequest): Steps<FindingCounts> {
   const { companyId, periodId, runId, sourceType, scopeKey = '', resolveMissing = true } = request;
-  const items = tekillestir(request.items).map((item) => toInput(request, item));
+  const items = inputsOf(request);
   const { reopenResolved = true, unjudged = [] } = request;
-  const counts = upsertFindings(repo, {
+  const counts = yield* upsertFindingsInSteps(repo, {
     ...{ companyId, periodId, sourceType, scopeKey, items, resolveMissing, reopenResolved },
     unjudged: new Set(unjudged.map((anahtar) => fingerprintOf(request, anahtar))),
   });
@@ -104,28 +118,62 @@ export function bulgulariYazGuvenli(
   ctx: ChangeContext = { db: repo.db },
 ): Exclude<FindingsOutcome, { durum: 'atlandi' }> {
   const written = savepointIcinde(repo.db, 'bulgu_yaz', () => bulgulariYaz(repo, request));
-  if (!written.ok) {
-    const message = written.error instanceof Error ? written.error.message : '';
-    return { durum: 'hata', hata: message || 'Bulgu yazılamadı.' };
-  }
-  const { companyId, periodId } = request;
-  if (changes(written.value)) veriDegisti(ctx, { companyId, periodId, turler: ['bulgu'] });
-  return { durum: 'ok', sonuc: written.value };
+  return written.ok ? yazildi(ctx, request, written.value) : yazilamadi(written.error);
 }
+
+function yazildi(ctx: ChangeContext, { companyId, periodId }: FindingsRequest, sonuc: FindingCounts) {
+  if (changes(sonuc)) veriDegisti(ctx, { companyId, periodId, turler: ['bulgu'] });
+  return { durum: 'ok', sonuc } as const;
+}
+
+const yazilamadi = (error: unknown) => {
+  const message = error instanceof Error ? error.message : '';
+  return { durum: 'hata', hata: message || 'Bulgu yazılamadı.' } as const;
+};
 
 /** The window hears of the change after the commit. */
 export const bulgulariYazCtx = (ctx: HandlerContext, request: FindingsRequest): FindingsOutcome =>
   bulgulariYazGuvenli(ctx.repo, request, ctx);
 
 /** For views that anyone may read: who may not edit sees the result, but leaves no finding. */
-export function bulgulariYazIzinli(ctx: HandlerContext, request: FindingsRequest): FindingsOutcome {
+export const bulgulariYazIzinli = (ctx: HandlerContext, request: FindingsRequest): FindingsOutcome =>
+  yazmaEngeli(ctx, request) ?? bulgulariYazCtx(ctx, request);
+
+/**
+ * The same before a call's transaction, for a view with a finding for each account: every step has a transaction of its
+ * own. It ends early when the run stops speaking for its period.
+ */
+export async function bulgulariOncedenYaz(
+  ctx: HandlerContext,
+  request: FindingsRequest,
+  speaks: () => boolean,
+): Promise<FindingsOutcome> {
+  const refused = yazmaEngeli(ctx, request);
+  if (refused) return refused;
+  const steps = bulguYazmaAdimlari(ctx.repo, request);
+  try {
+    for (;;) {
+      const step = withTransaction(ctx.handle, () => (speaks() ? steps.next() : null));
+      if (!step) return { durum: 'atlandi', neden: 'Dönemin daha yeni bir analizi var.' };
+      if (step.done) return yazildi(ctx, request, step.value);
+      await setImmediate();
+    }
+  } catch (error) {
+    return yazilamadi(error);
+  }
+}
+
+function yazmaEngeli(
+  ctx: HandlerContext,
+  { companyId }: FindingsRequest,
+): Extract<FindingsOutcome, { durum: 'atlandi' }> | null {
   if (!ctx.hasPermission('edit'))
     return {
       durum: 'atlandi',
       neden: 'Bulgu yazmak için düzenleme yetkisi gerekir; sonuç yalnız gösterildi.',
     };
-  const company = request.companyId === null ? null : getCompany(ctx.db, request.companyId);
+  const company = companyId === null ? null : getCompany(ctx.db, companyId);
   if (company === undefined || company?.status === 'arsiv')
     return { durum: 'atlandi', neden: 'Şirket arşivde olduğu için bulgu yazılmadı.' };
-  return bulgulariYazCtx(ctx, request);
+  return null;
 }

@@ -14,9 +14,8 @@ import { withPauses } from '#shared/data/steps.ts';
 import { HESAPRISK_GENEL_ESIK, hesapRiskFormulaText } from '#shared/denetim/hesap-risk/scoring.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { requireRun } from '../../analiz/context/records.ts';
-import { writeViewFindings } from '../../bulgu/of-run.ts';
+import { writeViewFindingsAhead } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
-import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { getSettingRow, putSetting } from '../../db/stores/settings.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
@@ -28,8 +27,8 @@ import { hesapRiskReport } from './report.ts';
 import { accountDetailDto, overdue368Dto, scanDto } from './views.ts';
 
 export function registerHesapRiskHandlers(router: Router): void {
-  router.handle(hesapRiskTarama, recordHits, {
-    prepare: ({ runId }, ctx) => scanRun(ctx.db, requireRun(ctx, runId)),
+  router.handle(hesapRiskTarama, (_input, _ctx, scan: HesapRiskScan) => scan, {
+    prepare: ({ runId }, ctx) => scanRun(requireRun(ctx, runId), ctx),
   });
   router.handle(hesapRiskHesap, (_input, _ctx, detail: HesapRiskDetail) => detail, {
     prepare: ({ runId, accountCode }, ctx) =>
@@ -49,18 +48,17 @@ export function registerHesapRiskHandlers(router: Router): void {
       getSettingRow(db, HESAP_RISK_OVERDUE_KEY(company.id, period.id))?.version,
     ],
     async hazirla(run, ctx) {
-      const scan = await scanRun(ctx.db, run);
-      return () => recordHits(null, ctx, scan);
+      await scanRun(run, ctx);
+      return () => undefined;
     },
   });
 }
 
-const scanRun = (db: Db, run: AnalysisRunRow): Promise<HesapRiskScan> =>
-  withPauses(scanDto(db, run), setImmediate);
-
-function recordHits(_input: unknown, ctx: HandlerContext, scan: HesapRiskScan): HesapRiskScan {
+/** Judges every account and records the hits. */
+async function scanRun(run: AnalysisRunRow, ctx: HandlerContext): Promise<HesapRiskScan> {
+  const scan = await withPauses(scanDto(ctx.db, run), setImmediate);
   const items = hesapRiskBulgulari(scan);
-  if (items) writeViewFindings(ctx, scan.run, { sourceType: 'hesap_risk', items });
+  if (items) await writeViewFindingsAhead(ctx, run, { sourceType: 'hesap_risk', items });
   return scan;
 }
 

@@ -1,4 +1,5 @@
-import { and, eq, gte } from 'drizzle-orm';
+import { and, eq, gt, gte, sql } from 'drizzle-orm';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { findings } from '../../schema/index.ts';
@@ -33,7 +34,7 @@ export interface FindingsWrite {
   sourceType: string;
   /** Empty for a source that writes all its findings at once. */
   scopeKey: string;
-  items: readonly FindingInput[];
+  items: Iterable<FindingInput>;
   /** Resolves the open findings of the scope that are not among the items. */
   resolveMissing: boolean;
   /** Fingerprints of what the source couldn't judge this time: an open finding of it stays open. */
@@ -66,20 +67,71 @@ export const CONTENT_KEYS = [
 const contentChanged = (stored: FindingRow, item: FindingInput) =>
   CONTENT_KEYS.some((key) => stored[key] !== item[key]);
 
+/** Each with its history row takes about as long as one frame. */
+const WRITTEN_AT_ONCE = 150;
+const LOOKED_AT_ONCE = 2000;
+
 /** Writes what a source found: a finding that is known by its fingerprint keeps its row and what users did with it. */
-export function upsertFindings(repo: RepoContext, write: FindingsWrite): FindingCounts {
+export const upsertFindings = (repo: RepoContext, write: FindingsWrite): FindingCounts =>
+  atOnce(upsertFindingsInSteps(repo, write));
+
+/** Each step may be a transaction of its own: it reads anew what it changes. */
+export function* upsertFindingsInSteps(repo: RepoContext, write: FindingsWrite): Steps<FindingCounts> {
   const counts = { created: 0, updated: 0, unchanged: 0, reopened: 0, keptAccepted: 0, resolved: 0 };
-  const items = new Map(write.items.map((item) => [item.fingerprint, item]));
-  const known = findingsByFingerprint(repo.db, [...items.keys()]);
-  for (const item of items.values())
-    counts[writeFinding(repo, item, known.get(item.fingerprint), write.reopenResolved !== false)]++;
-  if (write.resolveMissing)
-    for (const finding of openFindingsOfScope(repo.db, write))
-      if (!items.has(finding.fingerprint) && !write.unjudged?.has(finding.fingerprint)) {
-        resolveFinding(repo, finding);
-        counts.resolved++;
-      }
+  const found = new Set(write.unjudged);
+  const items = write.items[Symbol.iterator]();
+  for (let rest = true; rest; ) {
+    const portion = new Map<string, FindingInput>();
+    while (rest && portion.size < WRITTEN_AT_ONCE) {
+      const { done, value } = items.next();
+      if (done) rest = false;
+      else portion.set(value.fingerprint, value);
+    }
+    writePortion(repo, portion, write.reopenResolved !== false, counts);
+    for (const fingerprint of portion.keys()) found.add(fingerprint);
+    if (rest) yield;
+  }
+  if (write.resolveMissing) yield* resolveMissing(repo, write, found, counts);
   return counts;
+}
+
+function writePortion(
+  repo: RepoContext,
+  items: ReadonlyMap<string, FindingInput>,
+  reopensResolved: boolean,
+  counts: FindingCounts,
+): void {
+  const known = findingsByFingerprint(repo.db, [...items.keys()]);
+  const seenAgain = new Map<string | null, string[]>();
+  for (const [fingerprint, item] of items) {
+    const stored = known.get(fingerprint);
+    const outcome = writeFinding(repo, item, stored, reopensResolved);
+    counts[outcome]++;
+    // One run finds the same each time that somebody looks at it.
+    if (stored && isSeenAgain(outcome) && (item.runId === null || stored.runId !== item.runId))
+      seenAgain.set(item.runId, [...(seenAgain.get(item.runId) ?? []), stored.id]);
+  }
+  for (const [runId, ids] of seenAgain) touch(repo, ids, runId);
+}
+
+const isSeenAgain = (outcome: keyof FindingCounts) => outcome === 'unchanged' || outcome === 'keptAccepted';
+
+function* resolveMissing(
+  repo: RepoContext,
+  scope: FindingsWrite,
+  found: ReadonlySet<string>,
+  counts: FindingCounts,
+): Steps<void> {
+  for (let last = 0; ; ) {
+    const open = openFindingsOfScope(repo.db, scope, last);
+    for (const finding of open.filter(({ fingerprint }) => !found.has(fingerprint))) {
+      resolveFinding(repo, finding);
+      counts.resolved++;
+    }
+    if (open.length < LOOKED_AT_ONCE) return;
+    last = open.at(-1)?.place ?? last;
+    yield;
+  }
 }
 
 const findingsByFingerprint = (db: Db, fingerprints: readonly string[]): Map<string, FindingRow> =>
@@ -104,10 +156,7 @@ function writeFinding(
     return 'created';
   }
   const { id, version, status } = known;
-  if (status === 'kabul' || (status === 'cozuldu' && !reopensResolved)) {
-    touch(repo, known, item.runId);
-    return 'keptAccepted';
-  }
+  if (status === 'kabul' || (status === 'cozuldu' && !reopensResolved)) return 'keptAccepted';
   const found = { ...item, id, version, lastSeen };
   if (status === 'cozuldu') {
     const reopened = { ...found, status: 'acik', resolvedAt: null } as const;
@@ -118,15 +167,12 @@ function writeFinding(
     saveWithHistory(findings, found, repo, 'Bulgu içeriği güncellendi');
     return 'updated';
   }
-  touch(repo, known, item.runId);
   return 'unchanged';
 }
 
 /** Regular analyses find the same again and again; that alone makes no new version. */
-function touch({ db, now: lastSeen }: RepoContext, known: FindingRow, runId: string | null): void {
-  if (known.lastSeen === lastSeen && known.runId === runId) return;
-  db.update(findings).set({ lastSeen, runId }).where(eq(findings.id, known.id)).run();
-}
+const touch = ({ db, now: lastSeen }: RepoContext, ids: readonly string[], runId: string | null): void =>
+  void db.update(findings).set({ lastSeen, runId }).where(inList(findings.id, ids)).run();
 
 /**
  * Findings under another key of the same source were written by others and stay theirs: an analysis run, which has no
@@ -135,9 +181,11 @@ function touch({ db, now: lastSeen }: RepoContext, known: FindingRow, runId: str
 const openFindingsOfScope = (
   db: Db,
   { companyId, periodId, sourceType, scopeKey }: FindingsWrite,
-): FindingRow[] =>
-  db
-    .select()
+  after: number,
+) => {
+  const place = sql<number>`${findings}.rowid`;
+  return db
+    .select({ place, id: findings.id, version: findings.version, fingerprint: findings.fingerprint })
     .from(findings)
     .where(
       and(
@@ -146,11 +194,15 @@ const openFindingsOfScope = (
         eq(findings.sourceType, sourceType),
         eq(findings.scopeKey, scopeKey),
         eq(findings.status, 'acik'),
+        gt(place, after),
       ),
     )
+    .orderBy(place)
+    .limit(LOOKED_AT_ONCE)
     .all();
+};
 
-function resolveFinding(repo: RepoContext, { id, version }: FindingRow): void {
+function resolveFinding(repo: RepoContext, { id, version }: Pick<FindingRow, 'id' | 'version'>): void {
   const resolved = { id, version, status: 'cozuldu', resolvedAt: repo.now } as const;
   saveWithHistory(findings, resolved, repo, 'Yeniden üretimde bu bulgu gelmedi', { action: 'status' });
 }
