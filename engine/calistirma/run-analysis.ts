@@ -149,7 +149,10 @@ function legalChecksOf(
     compliance: runComplianceTests(period, parameters, asOf),
     capital: buildCapitalBlock(period, parameters, asOf),
     taxRisks: runTaxRisk(
-      { lines, openingLines, companyType, balanceSheet: sheet, netResult: reliableResult },
+      {
+        ...{ lines, companyType, balanceSheet: sheet, netResult: reliableResult },
+        openingSheet: openingLines?.length ? buildBalanceSheet(openingLines) : null,
+      },
       parameters,
       asOf,
     ).items,

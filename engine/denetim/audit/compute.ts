@@ -1,4 +1,4 @@
-import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { AUDIT_SCENARIOS } from '#shared/denetim/audit/catalogue/index.ts';
 import { type AuditScenario, isScenarioRetired } from '#shared/denetim/audit/catalogue/scenario.ts';
 import { AUDIT_RISK_PACK_VERSION } from '#shared/denetim/audit/method.ts';
@@ -60,14 +60,14 @@ function readThreshold(params: ParameterSet, code: ThresholdCode, date: string):
   };
 }
 
-function contextOf(input: AuditInput, lookUp: (code: ThresholdCode) => Threshold): AuditEvalContext {
+function* contextOf(input: AuditInput, lookUp: (code: ThresholdCode) => Threshold): Steps<AuditEvalContext> {
   const { current, previous, opening } = input;
-  const books = (period: { lines: readonly ParsedMizanLine[] } | null) => period && booksOf(period.lines);
-  const prev = books(previous);
+  const prev = previous && (yield* booksOf(previous.lines));
+  // Of a whole year the two are the same trial balance.
+  const isPrevious = opening?.lines === previous?.lines;
   return {
-    ...{ input, prev, cur: books(current) },
-    // Of a whole year the two are the same trial balance.
-    opening: opening?.lines === previous?.lines ? prev : books(opening),
+    ...{ input, prev, cur: current && (yield* booksOf(current.lines)) },
+    opening: isPrevious ? prev : opening && (yield* booksOf(opening.lines)),
     threshold(code) {
       const { value } = lookUp(code);
       return value === null ? null : D(value);
@@ -76,7 +76,14 @@ function contextOf(input: AuditInput, lookUp: (code: ThresholdCode) => Threshold
 }
 
 /** One finding for each scenario. What can't be evaluated says what it waits for; missing data never raises. */
-export function computeAuditRisk(input: AuditInput, params: ParameterSet, asOf: string): AuditRiskResult {
+export const computeAuditRisk = (...of: Parameters<typeof auditRiskInSteps>): AuditRiskResult =>
+  atOnce(auditRiskInSteps(...of));
+
+export function* auditRiskInSteps(
+  input: AuditInput,
+  params: ParameterSet,
+  asOf: string,
+): Steps<AuditRiskResult> {
   const periodEnd = input.period.endDate;
   const used = new Map<string, Threshold>();
   const lookUp = (code: ThresholdCode) => {
@@ -84,14 +91,14 @@ export function computeAuditRisk(input: AuditInput, params: ParameterSet, asOf: 
     used.set(code, threshold);
     return threshold;
   };
-  const ctx = contextOf(input, lookUp);
+  const ctx = yield* contextOf(input, lookUp);
   const signals =
     ctx.cur &&
     runTaxRisk(
       {
         lines: ctx.cur.lines,
         balanceSheet: ctx.cur.sheet,
-        openingLines: ctx.opening?.lines,
+        openingSheet: ctx.opening?.lines.length ? ctx.opening.sheet : null,
         companyType: input.company.companyType,
       },
       params,
@@ -106,7 +113,11 @@ export function computeAuditRisk(input: AuditInput, params: ParameterSet, asOf: 
     if (!evaluate) throw new Error(`Senaryo değerlendiricisi tanımlı değil: ${row.code}`);
     return findingFromOutcome(row, evaluate(ctx, row), thresholds);
   };
-  const evaluated = AUDIT_SCENARIOS.map((row) => ({ row, finding: findingOf(row) }));
+  const evaluated: { row: AuditScenario; finding: AuditFinding }[] = [];
+  for (const row of AUDIT_SCENARIOS) {
+    yield;
+    evaluated.push({ row, finding: findingOf(row) });
+  }
   const active = evaluated.flatMap(({ row, finding }) => (isScenarioRetired(row, periodEnd) ? [] : finding));
   const having = (wanted: Threshold['status']) =>
     [...used.values()].filter(({ status }) => status === wanted).map(({ code }) => code);

@@ -50,20 +50,18 @@ interface TaxRiskInput {
   lines: readonly ParsedMizanLine[];
   balanceSheet?: BalanceSheet;
   netResult?: Pick<NetResult, 'value' | 'source'>;
-  openingLines?: readonly ParsedMizanLine[] | null;
+  openingSheet?: BalanceSheet | null;
   companyType?: string | null | undefined;
 }
 
 export function runTaxRisk(input: TaxRiskInput, parameters: ParameterSet | null | undefined, asOf: string) {
-  const { lines, openingLines, companyType, balanceSheet: statement = buildBalanceSheet(lines) } = input;
+  const { lines, openingSheet, companyType, balanceSheet: statement = buildBalanceSheet(lines) } = input;
   const { value: netResult, source: netResultSource } =
     input.netResult ?? netResultFromBalance(statement, lines);
   const reader = new ParameterReader(parameters, asOf);
   const items = computeTaxRisks({
     ...{ lines, statement, netResult, netResultSource, companyType },
-    openingEquity: openingLines?.length
-      ? sectionTotal(buildBalanceSheet(openingLines), 'OZKAYNAK')
-      : undefined,
+    openingEquity: openingSheet ? sectionTotal(openingSheet, 'OZKAYNAK') : undefined,
     params: {
       ortuluSermayeKati: reader.decimal('ORTULU_SERMAYE_KATI'),
       fgkOrani: reader.decimal('FGK_KKEG_ORANI'),

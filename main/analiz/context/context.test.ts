@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
+import { atOnce } from '#shared/data/steps.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { companies, ratioThresholds } from '../../db/schema/index.ts';
 import { findComparativeRun, findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
 import { sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { testBooks } from '../../testing/test-books.ts';
-import { comparativeLinesOfRun, openingLinesOfRun } from './related-lines.ts';
+import { comparativeLinesInSteps, openingLinesOfRun } from './related-lines.ts';
 
 test('a period is compared with one of its length, and opens with the end of the year before', () => {
   const { db, company, period, mizan, run, lines } = testBooks();
@@ -36,8 +37,10 @@ test('a period is compared with one of its length, and opens with the end of the
     label: '2020 (beyannamedeki önceki dönem kolonu)',
     lines: [{ accountCode: '102' }],
   });
-  expect(comparativeLinesOfRun(db, yearRun, { previousLabel: '2020' })).toMatchObject({ months: 12 });
-  expect(comparativeLinesOfRun(db, ofReturn, { previousLabel: '2024' })).toBeNull();
+  expect(atOnce(comparativeLinesInSteps(db, yearRun, { previousLabel: '2020' }))).toMatchObject({
+    months: 12,
+  });
+  expect(atOnce(comparativeLinesInSteps(db, ofReturn, { previousLabel: '2024' }))).toBeNull();
 });
 
 test("the bands of a company's sector are the newest that held at the end of the period", () => {

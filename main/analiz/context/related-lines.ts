@@ -1,5 +1,6 @@
 import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
@@ -9,6 +10,8 @@ import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/anal
 import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
 import {
   type MizanLine,
+  mainAccountLines,
+  mizanLinesInSteps,
   packedLinesOf,
   trialBalanceLinesOf,
 } from '../../db/stores/analiz/trial-balance-lines.ts';
@@ -68,43 +71,67 @@ const columnLinesOf = ({ previousLinesJson }: TrialBalanceRow) =>
 export const sentLinesOf = (db: Db, trialBalance: TrialBalanceRow, related: RelatedPeriod | null) =>
   related?.run ? packedLinesOf(db, related.run.trialBalanceId) : related && columnLinesOf(trialBalance);
 
-const withLines = (
-  db: Db,
-  trialBalance: TrialBalanceRow,
-  related: RelatedPeriod | null,
-): RelatedLines | null =>
-  related && {
-    ...related,
-    lines:
-      (related.run ? trialBalanceLinesOf(db, related.run.trialBalanceId) : columnLinesOf(trialBalance)) ?? [],
-  };
+/** A period beside a run, and the trial balance of the run, which may hold its lines. */
+interface Found {
+  trialBalance: TrialBalanceRow;
+  related: RelatedPeriod | null;
+}
+
+function* withLines(db: Db, found: Found | null): Steps<RelatedLines | null> {
+  if (!found?.related) return null;
+  const { trialBalance, related } = found;
+  const lines = related.run
+    ? yield* mizanLinesInSteps(db, related.run.trialBalanceId)
+    : (columnLinesOf(trialBalance) ?? []);
+  return { ...related, lines };
+}
 
 const runOf = (db: Db, id: string | null | undefined) => (id ? getAnalysisRun(db, id) : undefined);
 
-/** The opening balance sheet of a stored run; one that doesn't name it has that which would be taken now. */
-export function openingLinesOfRun(
-  db: Db,
-  run: AnalysisRunRow,
-  { periodBasis }: Partial<StoredRunResult>,
-): RelatedLines | null {
+function openingOfRun(db: Db, run: AnalysisRunRow, { periodBasis }: Partial<StoredRunResult>): Found | null {
   const period = getFiscalPeriod(db, run.periodId);
   const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
   if (!period || !trialBalance) return null;
-  const opening = openingPeriod(db, trialBalance, period, runOf(db, periodBasis?.openingRunId));
-  return withLines(db, trialBalance, opening);
+  const related = openingPeriod(db, trialBalance, period, runOf(db, periodBasis?.openingRunId));
+  return { trialBalance, related };
 }
 
-/** The comparison period of a stored run. */
-export function comparativeLinesOfRun(
+/** The opening balance sheet of a stored run; one that doesn't name it has that which would be taken now. */
+export const openingLinesInSteps = (db: Db, run: AnalysisRunRow, result: Partial<StoredRunResult>) =>
+  withLines(db, openingOfRun(db, run, result));
+export const openingLinesOfRun = (...of: Parameters<typeof openingLinesInSteps>): RelatedLines | null =>
+  atOnce(openingLinesInSteps(...of));
+
+function comparisonOfRun(
   db: Db,
   run: AnalysisRunRow,
   { previousRunId, previousLabel = null }: Partial<StoredRunResult>,
-): RelatedLines | null {
+): Found | null {
   const period = getFiscalPeriod(db, run.periodId);
   const trialBalance = findById({ db }, trialBalances, run.trialBalanceId);
   if (!period || !trialBalance) return null;
   const previous = runOf(db, previousRunId);
-  return withLines(db, trialBalance, comparativePeriod(db, trialBalance, period, previous, previousLabel));
+  return {
+    trialBalance,
+    related: comparativePeriod(db, trialBalance, period, previous, previousLabel),
+  };
+}
+
+/** The comparison period of a stored run. */
+export const comparativeLinesInSteps = (db: Db, run: AnalysisRunRow, result: Partial<StoredRunResult>) =>
+  withLines(db, comparisonOfRun(db, run, result));
+
+/** The same by main accounts, for whoever needs no more than its statements. */
+export function comparativeMainAccountsOfRun(
+  db: Db,
+  run: AnalysisRunRow,
+  result: Partial<StoredRunResult>,
+): RelatedLines | null {
+  const found = comparisonOfRun(db, run, result);
+  const comparedRun = found?.related?.run;
+  return found?.related && comparedRun
+    ? { ...found.related, lines: mainAccountLines(db, comparedRun.trialBalanceId) }
+    : atOnce(withLines(db, found));
 }
 
 /** The lines of the run with which the year before closed; none when there is no such run or it has no lines. */

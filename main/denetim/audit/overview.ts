@@ -1,5 +1,6 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { AuditOverview, denetimOzet } from '#shared/contracts/denetim/audit-risk.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { AUDIT_DISCLAIMER } from '#shared/denetim/audit/labels.ts';
 import { isOpenAuditAction } from '#shared/takvim/gorev/audit-actions.ts';
 import type { Db } from '../../db/connection.ts';
@@ -12,7 +13,7 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 import { actionsOf } from './actions.ts';
 import { namesOf } from './editing.ts';
 import { girdiSayilari } from './inputs/fields.ts';
-import { computeLive, readResult, runDto, savedRun } from './runs.ts';
+import { computeLiveInSteps, readResult, runDto, savedRun } from './runs.ts';
 
 function girdiTazeligi(
   db: Db,
@@ -50,10 +51,10 @@ function levelsOf(db: Db, run: AuditRiskRunHead | undefined): AuditOverview['pre
     : null;
 }
 
-export function buildOverview(
+export function* buildOverview(
   { kayitId, ...scope }: InputOf<typeof denetimOzet>,
   ctx: HandlerContext,
-): AuditOverview {
+): Steps<AuditOverview> {
   const [{ db }, { companyId }] = [ctx, scope];
   const actions = actionsOf(ctx, companyId);
   const runs = listAuditRiskRuns(db, companyId);
@@ -79,7 +80,10 @@ export function buildOverview(
       freshness: girdiTazeligi(db, companyId, row.createdAt),
     };
   }
-  const { result, analysisRunId, analysisLabel, calistirmaYok, fields } = computeLive(ctx, scope);
+  const { result, analysisRunId, analysisLabel, calistirmaYok, fields } = yield* computeLiveInSteps(
+    ctx,
+    scope,
+  );
   return {
     ...{ ...common, source: 'canli', record: null, result, analysisRunId, analysisLabel, calistirmaYok },
     previous: levelsOf(db, runs[0]),

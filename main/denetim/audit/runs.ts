@@ -1,6 +1,6 @@
 import type { FindingItem } from '#engine/bulgu/item.ts';
 import { applyAuditApplicability } from '#engine/denetim/audit/applicability.ts';
-import { computeAuditRisk } from '#engine/denetim/audit/compute.ts';
+import { auditRiskInSteps } from '#engine/denetim/audit/compute.ts';
 import { denetimBulgulari } from '#engine/denetim/findings/of-audit.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type {
@@ -9,6 +9,7 @@ import type {
   denetimAnaliz,
   denetimDondur,
 } from '#shared/contracts/denetim/audit-risk.ts';
+import { atOnce } from '#shared/data/steps.ts';
 import { type AuditRiskResult, applies, auditResultSchema } from '#shared/denetim/audit/result.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { BOOK_TYPE_CODES } from '#shared/sirket/companies/book-types.ts';
@@ -25,9 +26,9 @@ import { type AuditReader, type AuditScope, buildAuditInput } from './inputs/bui
 
 const SAVED_RUN = 'Kayıtlı denetim riski analizi';
 
-export function computeLive(ctx: AuditReader, scope: AuditScope) {
-  const { input, company, ...bundle } = buildAuditInput(ctx, scope);
-  const result = computeAuditRisk(input, legalParameterSet(ctx.db).set, input.today);
+export function* computeLiveInSteps(ctx: AuditReader, scope: AuditScope) {
+  const { input, company, ...bundle } = yield* buildAuditInput(ctx, scope);
+  const result = yield* auditRiskInSteps(input, legalParameterSet(ctx.db).set, input.today);
   return {
     ...bundle,
     year: input.period.year,
@@ -37,6 +38,9 @@ export function computeLive(ctx: AuditReader, scope: AuditScope) {
     ),
   };
 }
+
+export const computeLive = (ctx: AuditReader, scope: AuditScope) => atOnce(computeLiveInSteps(ctx, scope));
+export type LiveAudit = ReturnType<typeof computeLive>;
 
 export const readResult = (resultJson: string): AuditRiskResult | undefined =>
   auditResultSchema.safeParse(parseJson(resultJson)).data;
@@ -75,10 +79,13 @@ const differenceItems = (fields: readonly AuditInputField[], year: number): Find
       : [],
   );
 
-export function saveRun({ note, ...scope }: InputOf<typeof denetimAnaliz>, ctx: HandlerContext): AuditRun {
-  const { companyId } = scope;
+export function saveRun(
+  { note, companyId }: InputOf<typeof denetimAnaliz>,
+  ctx: HandlerContext,
+  live: LiveAudit,
+): AuditRun {
   requireActiveCompany(ctx, companyId, 'analiz');
-  const { result, analysisRunId, analysisLabel, periodId, fields, year } = computeLive(ctx, scope);
+  const { result, analysisRunId, analysisLabel, periodId, fields, year } = live;
   const { asOf, packVersion, scores, parameters, findings } = result;
   const countOf = (wanted: string) =>
     findings.filter((finding) => finding.level === wanted && applies(finding)).length;

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   denetimAksiyonDurum,
@@ -8,6 +9,7 @@ import {
 } from '#shared/contracts/denetim/audit-records.ts';
 import {
   type AuditGuide,
+  type AuditOverview,
   denetimAnaliz,
   denetimDondur,
   denetimGecmis,
@@ -16,6 +18,7 @@ import {
   denetimRapor,
   denetimRehber,
 } from '#shared/contracts/denetim/audit-risk.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { AUDIT_SCENARIOS } from '#shared/denetim/audit/catalogue/index.ts';
 import { AUDIT_GUIDE_INTRO, AUDIT_GUIDE_TOPICS } from '#shared/denetim/audit/guide.ts';
 import { AUDIT_DISCLAIMER } from '#shared/denetim/audit/labels.ts';
@@ -35,13 +38,17 @@ import { namesOf } from './editing.ts';
 import { inputView } from './inputs/view.ts';
 import { buildOverview } from './overview.ts';
 import { registerAuditRiskReports } from './reports/register.ts';
-import { freezeRun, runDto, saveRun } from './runs.ts';
+import { computeLiveInSteps, freezeRun, runDto, saveRun } from './runs.ts';
 
 export function registerDenetimRiskiService(router: Router, deps: ServiceDeps): void {
   registerAuditRiskReports();
   deps.yonetim.alerts.registerScanner(letterAlertScanner);
-  router.handle(denetimOzet, buildOverview);
-  router.handle(denetimAnaliz, saveRun);
+  router.handle(denetimOzet, (_input, _ctx, overview: AuditOverview) => overview, {
+    prepare: (input, ctx) => withPauses(buildOverview(input, ctx), setImmediate),
+  });
+  router.handle(denetimAnaliz, saveRun, {
+    prepare: (input, ctx) => withPauses(computeLiveInSteps(ctx, input), setImmediate),
+  });
   router.handle(denetimDondur, freezeRun);
   router.handle(denetimGecmis, listRuns);
   router.handle(denetimRehber, guide);

@@ -4,7 +4,6 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import type { HesapRiskScan } from '#shared/contracts/denetim/hesap-risk.ts';
 import { nullableText } from '#shared/contracts/fields.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { forEachInSteps } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { BOOK_TYPE_CODES, BOOK_TYPE_LABELS } from '#shared/sirket/companies/book-types.ts';
 import { periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
@@ -14,7 +13,7 @@ import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
-import { linesWithMovements, listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
@@ -52,13 +51,6 @@ export interface HesapRiskComputation {
   emptyReason: string | null;
 }
 
-function* linesOfRun(db: Db, run: AnalysisRunRow | undefined): Steps<ParsedMizanLine[]> {
-  const rows = run ? listTrialBalanceLines(db, run.trialBalanceId) : [];
-  const lines: ParsedMizanLine[] = [];
-  yield* forEachInSteps(rows, (row) => lines.push(...linesWithMovements([row])));
-  return lines;
-}
-
 export function* computeHesapRisk(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
   const { bookType: stored, companyType } = companyOfRun(db, run);
   const bookType = BOOK_TYPE_CODES.find((known) => known === stored) ?? 'bilanco';
@@ -76,14 +68,14 @@ export function* computeHesapRisk(db: Db, run: AnalysisRunRow): Steps<HesapRiskC
     result: null,
   });
   if (applicability.status === 'uygulanmaz') return empty(applicability.reason);
-  const lines = yield* linesOfRun(db, run);
+  const lines = yield* mizanLinesInSteps(db, run.trialBalanceId);
   if (!lines.length)
     return empty(
       'Bilgi bekleniyor: bu çalıştırmanın mizanında satır yok. Veri > Belge yükle ekranından mizan yükleyip analizi yeniden çalıştırın.',
     );
   const period = periodOfStoredRun(db, run);
   const previousRun = run.prevRunId ? getAnalysisRun(db, run.prevRunId) : undefined;
-  const earlier = yield* linesOfRun(db, previousRun);
+  const earlier = previousRun ? yield* mizanLinesInSteps(db, previousRun.trialBalanceId) : [];
   const previousLabel = earlier.length && previousRun ? previousRun.periodLabel : null;
   const result = yield* scanAccounts({
     lines,

@@ -3,11 +3,11 @@ import { type BeneishResult, computeBeneish } from '#engine/oran/beneish/compute
 import { type BeneishPeriod, beneishPeriodFromLines } from '#engine/oran/beneish/period.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
-import { comparativeLinesOfRun, type RelatedLines } from '../../analiz/context/related-lines.ts';
+import { comparativeMainAccountsOfRun, type RelatedLines } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { mainAccountLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 
 const NO_COMPARISON =
@@ -20,8 +20,8 @@ export function beneishResultOf(db: Db, run: AnalysisRunRow): BeneishResult {
   const result = resultOf(run);
   const { cashflow } = result;
   const months = result.periodBasis?.periodMonths ?? result.snapshot?.periodMonths ?? FULL_YEAR_MONTHS;
-  const lines = trialBalanceLinesOf(db, run.trialBalanceId) ?? [];
-  const comparative = yearBefore(db, run, months, comparativeLinesOfRun(db, run, result));
+  const lines = mainAccountLines(db, run.trialBalanceId);
+  const comparative = yearBefore(db, run, months, comparativeMainAccountsOfRun(db, run, result));
   return computeBeneish({
     current: periodData(lines, run.periodLabel, months, result),
     comparative:

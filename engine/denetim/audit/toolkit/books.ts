@@ -7,6 +7,7 @@ import { sumBy } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { creditNetOf, hasTurnovers, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
 
@@ -31,12 +32,14 @@ export type OpenBooks = Books & { income: IncomeStatement };
 
 const MAIN_CODE_LENGTH = 3;
 
-export function booksOf(lines: readonly ParsedMizanLine[]): Books {
+export function* booksOf(lines: readonly ParsedMizanLine[]): Steps<Books> {
   const income = buildIncomeStatement(lines);
+  yield;
+  const sheet = buildBalanceSheet(lines);
+  yield;
   return {
-    lines,
+    ...{ lines, sheet },
     byMainAccount: Map.groupBy(lines, ({ accountCode }) => accountCode.trim().slice(0, MAIN_CODE_LENGTH)),
-    sheet: buildBalanceSheet(lines),
     income: income.available ? income : null,
     totals: hasTurnovers(lines),
   };

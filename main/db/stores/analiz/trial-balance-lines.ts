@@ -1,5 +1,7 @@
 import { and, asc, count, eq, max, ne, or, sql } from 'drizzle-orm';
+import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, trialBalanceLines, trialBalances } from '../../schema/index.ts';
@@ -169,10 +171,14 @@ export const hasAccountLine = (db: Db, trialBalanceId: string, accounts: readonl
     .limit(1)
     .get() !== undefined;
 
+type AmountColumn = 'debitTotalMinor' | 'creditTotalMinor' | 'debitBalanceMinor' | 'creditBalanceMinor';
+
 /** A line as the analysis engine computes with it. */
 export type MizanLine = Required<ParsedMizanLine>;
 
-export const linesWithMovements = (rows: readonly TrialBalanceLineRow[]): MizanLine[] =>
+export const linesWithMovements = (
+  rows: readonly Pick<TrialBalanceLineRow, 'id' | 'rowNo' | 'accountCode' | 'accountName' | AmountColumn>[],
+): MizanLine[] =>
   rows.map((line) => ({
     id: line.id,
     rowNo: line.rowNo,
@@ -184,10 +190,72 @@ export const linesWithMovements = (rows: readonly TrialBalanceLineRow[]): MizanL
     creditBalance: minorToDecimal(line.creditBalanceMinor),
   }));
 
+const READ_AT_ONCE = 4000;
+
+/** The active lines. Reading tens of thousands at once would hold up the window. */
+export function* mizanLinesInSteps(db: Db, trialBalanceId: string): Steps<MizanLine[]> {
+  const { id, rowNo, accountCode, accountName } = trialBalanceLines;
+  const { debitTotalMinor, creditTotalMinor, debitBalanceMinor, creditBalanceMinor } = trialBalanceLines;
+  const amounts = { debitTotalMinor, creditTotalMinor, debitBalanceMinor, creditBalanceMinor };
+  const lines: MizanLine[] = [];
+  for (let last: MizanLine | undefined; ; last = lines.at(-1)) {
+    const rows = db
+      .select({ id, rowNo, accountCode, accountName, ...amounts })
+      .from(trialBalanceLines)
+      .where(
+        and(
+          eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+          isActive,
+          last && sql`(${rowNo}, ${id}) > (${last.rowNo}, ${last.id})`,
+        ),
+      )
+      .orderBy(...inRowOrder)
+      .limit(READ_AT_ONCE)
+      .all();
+    for (const line of linesWithMovements(rows)) lines.push(line);
+    if (rows.length < READ_AT_ONCE) return lines;
+    yield;
+  }
+}
+
 /** None when the trial balance has no lines. */
 export function trialBalanceLinesOf(db: Db, trialBalanceId: string): MizanLine[] | undefined {
-  const lines = linesWithMovements(listTrialBalanceLines(db, trialBalanceId));
+  const lines = atOnce(mizanLinesInSteps(db, trialBalanceId));
   return lines.length ? lines : undefined;
+}
+
+/**
+ * The balances by main accounts, those of debtors and of creditors apart: statements made of them have the same amounts
+ * as those made of every line.
+ */
+export function mainAccountLines(db: Db, trialBalanceId: string): ParsedMizanLine[] {
+  const { debitTotalMinor, creditTotalMinor, debitBalanceMinor, creditBalanceMinor } = trialBalanceLines;
+  const mainCode = sql<string>`substr(trim(${trialBalanceLines.accountCode}), 1, 3)`;
+  const rowNo = sql<number>`min(${trialBalanceLines.rowNo})`;
+  return db
+    .select({
+      ...{ rowNo, mainCode, accounts: count() },
+      accountCode: sql<string>`min(${trialBalanceLines.accountCode})`,
+      accountName: sql<string>`min(${trialBalanceLines.accountName})`,
+      debitTotalMinor: total(debitTotalMinor),
+      creditTotalMinor: total(creditTotalMinor),
+      debitBalanceMinor: total(debitBalanceMinor),
+      creditBalanceMinor: total(creditBalanceMinor),
+    })
+    .from(trialBalanceLines)
+    .where(and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActive))
+    .groupBy(mainCode, sql`sign(${debitBalanceMinor} - ${creditBalanceMinor})`)
+    .orderBy(rowNo)
+    .all()
+    .map(({ accounts, mainCode: code, ...line }) => ({
+      rowNo: line.rowNo,
+      accountCode: accounts === 1 ? line.accountCode : code,
+      accountName: accounts === 1 ? line.accountName : (tekduzenAccount(code)?.name ?? line.accountName),
+      debitTotal: minorToDecimal(line.debitTotalMinor),
+      creditTotal: minorToDecimal(line.creditTotalMinor),
+      debitBalance: minorToDecimal(line.debitBalanceMinor),
+      creditBalance: minorToDecimal(line.creditBalanceMinor),
+    }));
 }
 
 /** The same lines in the form in which they go to a thread. */

@@ -6,11 +6,7 @@ import { fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { beyannameMetaOf } from '../../../analiz/context/declaration.ts';
-import {
-  comparativeLinesOfRun,
-  openingLinesOfRun,
-  runLinesWithMovements,
-} from '../../../analiz/context/related-lines.ts';
+import { comparativeLinesInSteps, openingLinesInSteps } from '../../../analiz/context/related-lines.ts';
 import { resultOf } from '../../../analiz/runs/result.ts';
 import type { Db } from '../../../db/connection.ts';
 import { findById } from '../../../db/history/save.ts';
@@ -20,6 +16,7 @@ import {
   findRunForCompany,
   listAnalysisRuns,
 } from '../../../db/stores/analiz/analysis-runs.ts';
+import { mizanLinesInSteps } from '../../../db/stores/analiz/trial-balance-lines.ts';
 import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import { listCashBalances } from '../../../db/stores/nakit/account-balances.ts';
 import { yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';
@@ -119,15 +116,15 @@ function bankBalance(db: Db, companyId: string, to: string): AuditInput['bankBal
   };
 }
 
-function booksOfRun(db: Db, run: AnalysisRunRow, label: string) {
-  const lines = runLinesWithMovements(db, run);
+function* booksOfRun(db: Db, run: AnalysisRunRow, label: string) {
+  const lines = yield* mizanLinesInSteps(db, run.trialBalanceId);
   const stored = resultOf(run);
-  const previous = comparativeLinesOfRun(db, run, stored);
+  const previous = yield* comparativeLinesInSteps(db, run, stored);
   const opensWithPrevious = previous?.run && previous.run.id === stored.periodBasis?.openingRunId;
   return {
     current: lines.length ? { lines, label } : null,
     previous,
-    opening: opensWithPrevious ? previous : openingLinesOfRun(db, run, stored),
+    opening: opensWithPrevious ? previous : yield* openingLinesInSteps(db, run, stored),
     filed: beyannameMetaOf(
       db,
       run.companyId,
@@ -137,7 +134,7 @@ function booksOfRun(db: Db, run: AnalysisRunRow, label: string) {
   };
 }
 
-export function buildAuditInput(ctx: AuditReader, scope: AuditScope) {
+export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
   const { db } = ctx;
   const { company, run, period, answers, sources, ...rest } = auditedPeriod(ctx, scope);
   const analysisLabel = run && `${run.periodLabel} · sürüm ${run.runNo}`;
@@ -146,7 +143,7 @@ export function buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     previous = null,
     opening = null,
     filed,
-  } = run && analysisLabel ? booksOfRun(db, run, analysisLabel) : {};
+  } = run && analysisLabel ? yield* booksOfRun(db, run, analysisLabel) : {};
   const filedRefs = filed?.declarationId
     ? [src('kayit', filed.declarationId, filed.label ?? 'Beyanname', { table: 'declarations' })]
     : [];
