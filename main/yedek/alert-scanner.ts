@@ -26,8 +26,10 @@ export const backupAlertScanner = (
     const { autoEnabled, reminderDays } = backups.settings();
     const last = backups.lastSuccessful();
     const attempt = latestAutomaticAttempt(repo.db);
-    const attemptFailed = attempt?.status === 'hata';
-    const isStale = last !== undefined && last.at < hoursBefore(now, BACKUP_STALE_CRITICAL_HOURS);
+    // A copy of unchanged data is as good as a new one.
+    const goodAt = last && (last.unchangedAt ?? last.at);
+    const attemptFailed = attempt?.status === 'hata' && !(last?.unchangedAt && last.unchangedAt > attempt.at);
+    const isStale = goodAt !== undefined && goodAt < hoursBefore(now, BACKUP_STALE_CRITICAL_HOURS);
     const cause = attemptFailed ? failureText(attempt) : STALE;
     const failing = toggleAlert(
       repo,

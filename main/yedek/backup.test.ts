@@ -1,14 +1,19 @@
 import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { fileStamp } from '#shared/dates/iso-date.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { systemContext } from '../db/history/save.ts';
+import { listAlerts } from '../db/stores/bildirim/alerts.ts';
 import { putSetting } from '../db/stores/settings.ts';
 import { insertBackupLog, listBackupLogs } from '../db/stores/yedek/backup-log.ts';
 import { TEST_TIME, type TestCore, testCore } from '../testing/test-core.ts';
+import { TEST_PASSWORD } from '../testing/test-users.ts';
 
 const setSettings = ({ database: { db } }: TestCore, settings: object) =>
   putSetting(systemContext(db, TEST_TIME), YONETIM_SETTING_KEYS.backup, settings);
+const automaticIn = (folder: string) =>
+  readdirSync(folder).filter((name) => name.startsWith('zevra-otomatik-')).length;
 
 test('a backup by hand is verified, logged and followed by the window', async () => {
   const core = await testCore();
@@ -51,6 +56,7 @@ test('automatic backups also go to the second folder; its own old ones are remov
 
   rmSync(secondaryDir, { recursive: true });
   writeFileSync(secondaryDir, 'klasör değil');
+  await (await core.signedIn('sahip')).call('companies.create', { code: 'ADA', name: 'Ada' });
   const second = await backups.runAutomaticAsync('kapanis');
   expect(second.row).toMatchObject({ status: 'tamam', message: expect.stringContaining('ikinci konuma') });
   setSettings(core, { autoEnabled: false });
@@ -66,4 +72,57 @@ test('a backup that fails leaves no file, stands in the log and is told to the u
   expect(readdirSync(core.paths.backupDir)).toEqual(['gecici']);
   expect(listBackupLogs(core.database.db, 5)).toMatchObject([{ kind: 'elle', status: 'hata', path: null }]);
   expect(existsSync(join(core.paths.backupDir, 'gecici', 'anlik.sqlite'))).toBe(false);
+});
+
+test('without a change no automatic backup is taken, and none is missed; what the program logs is no change', async () => {
+  const core = await testCore({ onDisk: true });
+  const { backups, scheduler } = core.yonetim;
+  const owner = await core.signedIn('sahip');
+  const secondaryDir = join(core.paths.dataDir, 'usb');
+  const copies = () =>
+    [core.paths.backupDir, secondaryDir].map((folder) => (existsSync(folder) ? automaticIn(folder) : 0));
+  await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  await scheduler.runNow('backup.auto');
+  expect(copies()).toEqual([1, 0]);
+
+  core.setNow('2026-01-17T09:00:00.000Z');
+  await core.call('auth.login', { username: owner.user.username, password: 'yanlış', rememberDays: null });
+  await core.call('auth.login', { username: owner.user.username, password: TEST_PASSWORD, rememberDays: 7 });
+  await core.request('isler.run', { jobId: 'backup.retention' });
+  await core.request('yedek.saveSettings', { ...backups.settings(), secondaryDir });
+  expect(await scheduler.runNow('backup.auto')).toMatchObject({
+    status: 'atlandi',
+    message: expect.stringContaining('hiçbir şey değişmediği'),
+  });
+  expect(copies()).toEqual([1, 1]);
+  await scheduler.runNow('alerts.scan');
+  expect(listAlerts(core.database.db).filter(({ kind }) => kind === 'yedek')).toEqual([]);
+
+  const [name = ''] = readdirSync(secondaryDir);
+  rmSync(join(core.paths.backupDir, name));
+  expect(await backups.runAutomaticAsync('otomatik')).toMatchObject({ row: { status: 'tamam' } });
+  await core.request('companies.create', { code: 'BORA', name: 'Bora' });
+  core.setNow('2026-01-17T11:00:00.000Z');
+  expect(await backups.runAutomaticAsync('kapanis')).toMatchObject({ row: { status: 'tamam' } });
+  expect(copies()).toEqual([2, 3]);
+});
+
+test('old automatic backups thin out: all of two days, one of each day of a week, one of each week before', async () => {
+  const core = await testCore();
+  const { backupDir } = core.paths;
+  mkdirSync(backupDir, { recursive: true });
+  // Every twelve hours until the morning of 15 January, a Thursday.
+  for (let half = 0; half <= 80; half++) {
+    const at = new Date(Date.parse(TEST_TIME) - half * 12 * 3_600_000);
+    writeFileSync(join(backupDir, `zevra-otomatik-${fileStamp(at)}.zvyedek`), '');
+  }
+  core.yonetim.backups.applyRetention();
+  const days = readdirSync(backupDir).flatMap(
+    (name) => /-2025(\d{4})-|-2026(\d{4})-/.exec(name)?.slice(1).join('') ?? [],
+  );
+  expect(days).toEqual([
+    ...['1221', '1228', '0104', '0108'],
+    ...['0109', '0110', '0111', '0112'],
+    ...['0113', '0113', '0114', '0114', '0115'],
+  ]);
 });

@@ -1,6 +1,6 @@
-import { existsSync, readdirSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { mkdir, rename, rm } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { basename, dirname, join, parse } from 'node:path';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
@@ -16,6 +16,7 @@ import {
   lastSuccessfulBackup,
   listBackupLogs,
   markBackupFilesRemoved,
+  markDataUnchanged,
   oldestBackupLog,
 } from '../db/stores/yedek/backup-log.ts';
 import { freePath } from '../files/free-path.ts';
@@ -29,7 +30,13 @@ import type { FormerData, RestoreOrder } from './restore/place.ts';
 import { restoreBackup } from './restore/restore.ts';
 import { AUTOMATIC_PREFIX, removeOldBackups } from './retention.ts';
 import { runBackupTask } from './worker-client.ts';
-import { type BackupOrder, PARTIAL_SUFFIX, type WrittenBackup, writeBackupFile } from './write-file.ts';
+import {
+  type BackupOrder,
+  PARTIAL_SUFFIX,
+  type WrittenBackup,
+  writeBackupFile,
+  writeChangedBackup,
+} from './write-file.ts';
 
 const DAY_MS = 86_400_000;
 /** How long a restore waits for work that goes on between calls. */
@@ -48,6 +55,8 @@ export interface BackupManagerOptions {
   keyProtector: KeyProtector;
   emit: Emit;
 }
+
+type LastCopy = Pick<WrittenBackup, 'path' | 'sha256' | 'dataDigest'>;
 
 /** Takes the program's backups, one after another, and keeps their log. */
 export class BackupManager {
@@ -95,10 +104,7 @@ export class BackupManager {
     order: BackupOrder,
     report = reportTo(this.#options.emit, BACKUP_PLAN),
   ): Promise<WrittenBackup> {
-    const write = () => writeBackupFile(order, { ...this.#options, tempDir: this.tempDir }, report);
-    const written = this.#last.then(write, write);
-    this.#last = written;
-    return written;
+    return this.#inTurn(() => writeBackupFile(order, this.#parts(), report));
   }
 
   /** Takes a backup and logs it; a failure is logged and raised. */
@@ -112,15 +118,71 @@ export class BackupManager {
     }
   }
 
-  /** `row` is null while automatic backups are switched off. */
+  /** `row` is null while automatic backups are switched off, and when nothing has changed since the last backup. */
   async runAutomaticAsync(
     kind: 'otomatik' | 'kapanis',
   ): Promise<{ row: BackupLogRow | null; message: string }> {
     if (!this.settings().autoEnabled)
       return { row: null, message: 'Otomatik yedek ayarlardan kapalı olduğu için yedek alınmadı.' };
-    const row = await this.takeBackup({ kind, prefix: AUTOMATIC_PREFIX });
-    const name = basename(row.path ?? '');
-    return { row, message: row.message ?? `Şifreli yedek alındı ve doğrulandı: ${name}.` };
+    try {
+      const report = reportTo(this.#options.emit, BACKUP_PLAN);
+      let last: LastCopy | undefined;
+      const written = await this.#inTurn(() => {
+        last = this.#lastCopy();
+        const order = { kind, prefix: AUTOMATIC_PREFIX };
+        return writeChangedBackup(order, this.#parts(), report, last?.dataDigest ?? null);
+      });
+      if (!written) return { row: null, message: await this.#keepCopy(last) };
+      const row = await this.#logSuccess(written, await this.#copyToSecondLocation(written));
+      const name = basename(written.path);
+      return { row, message: row.message ?? `Şifreli yedek alındı ve doğrulandı: ${name}.` };
+    } catch (error) {
+      throw await this.#logFailure(kind, error, 'Yedek alınamadı.');
+    }
+  }
+
+  /** The newest backup in the program's own folder, unless somebody has removed its file. */
+  #lastCopy(): LastCopy | undefined {
+    const last = listBackupLogs(this.#options.handle.db, -1).find(
+      ({ status, path }) => status === 'tamam' && path && dirname(path) === this.backupDir,
+    );
+    const { path, sha256, sizeBytes, dataDigest } = last ?? {};
+    const isThere = path && statSync(path, { throwIfNoEntry: false })?.size === sizeBytes;
+    return isThere && sha256 && dataDigest ? { path, sha256, dataDigest } : undefined;
+  }
+
+  /** Notes that the last copy still holds all data, and sees to it that the second folder has it too. */
+  async #keepCopy(last: LastCopy | undefined): Promise<string> {
+    const { handle, clock } = this.#options;
+    const newest = this.lastSuccessful();
+    if (newest) markDataUnchanged(handle.db, newest.id, clock().toISOString());
+    const unchanged = 'Son yedekten bu yana hiçbir şey değişmediği için yeni yedek alınmadı.';
+    if (!last || this.#isInSecondLocation(last)) return unchanged;
+    const failure = await this.#copyToSecondLocation(last, 'Son yedek ikinci konuma kopyalanamadı.');
+    return failure ? `${unchanged} ${failure}` : unchanged;
+  }
+
+  #isInSecondLocation({ path }: LastCopy): boolean {
+    const { secondaryDir } = this.settings();
+    if (!secondaryDir || !existsSync(secondaryDir)) return !secondaryDir;
+    // Another computer's file may have taken the name: then the copy has a number behind it.
+    const { name, ext } = parse(path);
+    const { size } = statSync(path);
+    return readdirSync(secondaryDir).some(
+      (other) =>
+        other.startsWith(name) &&
+        other.endsWith(ext) &&
+        statSync(join(secondaryDir, other), { throwIfNoEntry: false })?.size === size,
+    );
+  }
+
+  #parts = () => ({ ...this.#options, tempDir: this.tempDir });
+
+  /** Starts the work once all that was asked for earlier is done. */
+  #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const done = this.#last.then(work, work);
+    this.#last = done;
+    return done;
   }
 
   /** Opens a backup file for a look and for `restore`; null when it needs a password. */
@@ -216,7 +278,10 @@ export class BackupManager {
   }
 
   /** Gives what the user must know when there is no copy. The backup itself stands. */
-  async #copyToSecondLocation({ path, sha256 }: WrittenBackup): Promise<string | null> {
+  async #copyToSecondLocation(
+    { path, sha256 }: Pick<WrittenBackup, 'path' | 'sha256'>,
+    failure = 'Yedek alındı ama ikinci konuma kopyalanamadı.',
+  ): Promise<string | null> {
     const { secondaryDir } = this.settings();
     if (!secondaryDir) return null;
     // Another computer may keep its backups there too.
@@ -231,7 +296,7 @@ export class BackupManager {
     } catch (error) {
       this.#options.logger.warn('Yedek ikinci konuma kopyalanamadı.', error);
       await rm(partial, { force: true }).catch(() => {});
-      return `Yedek alındı ama ikinci konuma kopyalanamadı. ${kullaniciIletisi(error, DETAIL_IN_LOG)}`;
+      return `${failure} ${kullaniciIletisi(error, DETAIL_IN_LOG)}`;
     }
   }
 

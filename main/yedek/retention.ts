@@ -14,9 +14,19 @@ const AUTOMATIC_FILE = new RegExp(`^${AUTOMATIC_PREFIX}-\\d{8}-\\d{6}(-\\d+)?\\.
 /** The sizes of this program's own backups, by their files' names. */
 export type OwnBackups = ReadonlyMap<string, number | null>;
 
+/** For so many days every backup stays, for so many the last one of each day, and further back that of each week. */
+const ALL_DAYS = 2;
+const DAILY_DAYS = 7;
+
+const dayOf = (name: string): string =>
+  name.slice(AUTOMATIC_PREFIX.length + 1).replace(/^(\d{4})(\d{2})(\d{2}).*$/, '$1-$2-$3');
+
+/** Counted from Monday to Sunday; the first day of the epoch was a Thursday. */
+const weekOf = (name: string): number => Math.floor((Date.parse(dayOf(name)) / DAY_MS + 3) / 7);
+
 /**
- * Removes a folder's automatic backups that are older than the days, never one of the newest; gives their paths. In a
- * folder that computers share, `own` tells which are this one's: another's may be the last that are left of its data.
+ * Thins a folder's automatic backups out and removes those that are older than the days, never one of the newest; gives
+ * their paths. In a folder that computers share, `own` tells which are this one's: another's may be the last that are left of its data.
  */
 export function removeOldBackups(
   folder: string,
@@ -24,12 +34,20 @@ export function removeOldBackups(
   { now, logger, own }: { now: Date; logger: Logger; own?: OwnBackups },
 ): string[] {
   if (!existsSync(folder)) return [];
-  const oldest = `${AUTOMATIC_PREFIX}-${fileStamp(new Date(now.getTime() - days * DAY_MS))}`;
+  const nameBefore = (age: number) =>
+    `${AUTOMATIC_PREFIX}-${fileStamp(new Date(now.getTime() - age * DAY_MS))}`;
+  const [expired, weekly, daily] = [nameBefore(days), nameBefore(DAILY_DAYS), nameBefore(ALL_DAYS)];
+  const goes = (name: string, next = '') => {
+    if (name < expired) return true;
+    if (name >= daily) return false;
+    return name >= weekly ? dayOf(name) === dayOf(next) : weekOf(name) === weekOf(next);
+  };
   return readdirSync(folder)
     .filter((name) => AUTOMATIC_FILE.test(name) && (!own || own.has(name)))
     .sort()
-    .slice(0, -BACKUP_KEEP_MINIMUM)
-    .filter((name) => name < oldest)
+    .filter(
+      (name, index, names) => index < names.length - BACKUP_KEEP_MINIMUM && goes(name, names[index + 1]),
+    )
     .map((name) => join(folder, name))
     .filter((path) => {
       try {

@@ -11,6 +11,7 @@ import { newId } from '../db/ids.ts';
 import { listAppliedMigrations } from '../db/migrations/run.ts';
 import { freePath } from '../files/free-path.ts';
 import type { KeyProtector } from '../security/key-protector.ts';
+import { COUNTED_DATA } from './counted-data.ts';
 import { wrapFileKey } from './keys.ts';
 import { snapshotDatabase } from './snapshot.ts';
 import { runBackupTask } from './worker-client.ts';
@@ -37,6 +38,7 @@ export interface WrittenBackup {
   backupId: string;
   createdAt: string;
   kind: BackupKind;
+  dataDigest: string;
 }
 
 export interface WritingParts {
@@ -51,47 +53,91 @@ export interface WritingParts {
 
 /** Writes one backup: the file appears under its name only once it is whole and verified. */
 export async function writeBackupFile(
-  { kind, prefix, password, path }: BackupOrder,
+  order: BackupOrder,
   parts: WritingParts,
   report: ReportProgress,
 ): Promise<WrittenBackup> {
-  const { handle, backupDir, filesDir, appVersion, keyProtector, clock } = parts;
-  const now = clock();
-  const identity = { backupId: newId(), createdAt: now.toISOString(), kind, appVersion };
-  const target = path ?? freePath(join(backupDir, `${prefix}-${fileStamp(now)}.${BACKUP_EXTENSION}`));
-  const partial = target + PARTIAL_SUFFIX;
-  const folder = join(parts.tempDir, identity.backupId);
+  const key = await newFileKey(order, parts);
+  return withSnapshot(parts, report, (snapshot) => packSnapshot(snapshot, order, key, parts, report));
+}
+
+/** The same, unless the data is still that of the digest: then it gives null. */
+export async function writeChangedBackup(
+  order: BackupOrder,
+  parts: WritingParts,
+  report: ReportProgress,
+  knownDigest: string | null,
+): Promise<WrittenBackup | null> {
+  const key = await newFileKey(order, parts);
+  return withSnapshot(parts, report, async (snapshot) =>
+    snapshot.dataDigest === knownDigest ? null : packSnapshot(snapshot, order, key, parts, report),
+  );
+}
+
+interface FileKey extends Awaited<ReturnType<typeof wrapFileKey>> {
+  key: Uint8Array;
+}
+
+/** Before anything is copied: without a key store and a password there is no backup. */
+async function newFileKey(
+  { password }: BackupOrder,
+  { handle: { db }, keyProtector: protector }: WritingParts,
+): Promise<FileKey> {
+  const key = newKey();
+  return { key, ...(await wrapFileKey(key, { db, protector, password })) };
+}
+
+interface Snapshot {
+  backupId: string;
+  takenAt: Date;
+  database: string;
+  dataDigest: string;
+}
+
+/** Copies the data as it stands now, for as long as the work on the copy takes. */
+async function withSnapshot<Result>(
+  { handle, filesDir, tempDir, clock }: WritingParts,
+  report: ReportProgress,
+  work: (snapshot: Snapshot) => Promise<Result>,
+): Promise<Result> {
+  const backupId = newId();
+  const takenAt = clock();
+  const folder = join(tempDir, backupId);
   const database = join(folder, 'anlik.sqlite');
   try {
     await mkdir(folder, { recursive: true });
-    await mkdir(dirname(target), { recursive: true });
-    await rm(partial, { force: true });
-    const key = newKey();
-    const { wraps, name: keyWrap } = await wrapFileKey(key, {
-      db: handle.db,
-      protector: keyProtector,
-      password,
-    });
     report('kopya', 0, 1);
     await snapshotDatabase(handle, database);
-    const manifest = { ...identity, ...describeSnapshot(database) };
+    const dataDigest = await runBackupTask('ozetle', { database, filesDir, counted: COUNTED_DATA });
+    return await work({ backupId, takenAt, database, dataDigest });
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+}
+
+async function packSnapshot(
+  { backupId, takenAt, database, dataDigest }: Snapshot,
+  { kind, prefix, path }: BackupOrder,
+  { key, wraps, name: keyWrap }: FileKey,
+  { backupDir, filesDir, appVersion }: WritingParts,
+  report: ReportProgress,
+): Promise<WrittenBackup> {
+  const createdAt = takenAt.toISOString();
+  const target = path ?? freePath(join(backupDir, `${prefix}-${fileStamp(takenAt)}.${BACKUP_EXTENSION}`));
+  const partial = target + PARTIAL_SUFFIX;
+  try {
+    await mkdir(dirname(target), { recursive: true });
+    await rm(partial, { force: true });
+    const manifest = { backupId, createdAt, kind, appVersion, ...describeSnapshot(database) };
     const packed = await runBackupTask(
       'paketle',
       { target: partial, manifest, database, filesDir, key, wraps },
       report,
     );
     await rename(partial, target);
-    return {
-      ...packed,
-      path: target,
-      keyWrap,
-      backupId: identity.backupId,
-      createdAt: identity.createdAt,
-      kind,
-    };
+    return { ...packed, path: target, keyWrap, backupId, createdAt, kind, dataDigest };
   } finally {
     await rm(partial, { force: true });
-    await rm(folder, { recursive: true, force: true });
   }
 }
 

@@ -46,6 +46,14 @@ test('a first start leads from the owner over the first company into the program
   await press('Anahtarı sakladım');
   await type(/^Şirket unvanı/, 'Ada Ticaret A.Ş.');
   await type(/^Kısa kod/, 'ada');
+  const choose = async (list: string, choice: string) => {
+    await user.click(screen.getByRole('combobox', { name: list }));
+    await user.click(await screen.findByRole('option', { name: choice }));
+  };
+  await choose('Şirket türü', 'Diğer');
+  await press('Şirketi ekle');
+  await screen.findByText('Vergi kaydındaki defter türünü seçin.');
+  await choose('Şirket türü', 'Serbest meslek erbabı');
   await press('Şirketi ekle');
   await screen.findByText(/^Ada Ticaret A\.Ş\. eklendi\./);
   expect(document.body.dataset.zvScreen).not.toBe('ana');
@@ -53,6 +61,7 @@ test('a first start leads from the owner over the first company into the program
   await press('Daha sonra, programa git');
   await screen.findByRole('button', { name: 'Şirket: Ada Ticaret A.Ş.' });
   expect(document.body.dataset.zvScreen).toBe('ana');
+  expect(await core.request('companies.list', {})).toMatchObject([{ bookType: 'serbest_meslek' }]);
 });
 
 test('a lock covers the work area until the password is typed; another user starts at the sign-in screen', async () => {

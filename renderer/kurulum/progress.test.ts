@@ -37,6 +37,10 @@ test.each([
   expect(resume(state)?.step).toBe(step);
 });
 
+test('without its company a wizard goes on at the choice of one', () => {
+  expect(resume({ ...saved, origins: ['dosya'], sourceIds: [] }, false, false)?.step).toBe(STEP.company);
+});
+
 test('each step says what is still missing', () => {
   const company = { ...EMPTY_WIZARD, step: STEP.company };
   expect(nextReason(company)).toBe('Şirket seçin veya ekleyin.');

@@ -46,7 +46,7 @@ export async function packBackup(input: PackInput, report: ReportProgress): Prom
 }
 
 /** A damaged database must not push the last good backups out. */
-function assertSound(database: string): void {
+export function assertSound(database: string): void {
   if (!isSound(database))
     throw new ZvError(
       'IC_HATA',
@@ -85,7 +85,7 @@ async function* contentOf(
   { manifest, database, filesDir }: PackInput,
   report: ReportProgress,
 ): AsyncGenerator<Buffer> {
-  const files = (await storedFileNames(filesDir)).map((name) => join(filesDir, name));
+  const files = await storedFilePaths(filesDir);
   const total = [database, ...files].reduce((sum, path) => sum + sizeOf(path), 0);
   let done = 0;
   const reported = (name: string, path: string) =>
@@ -99,9 +99,11 @@ async function* contentOf(
 }
 
 /** A stored file may be deleted while the backup runs. */
-const sizeOf = (path: string) => statSync(path, { throwIfNoEntry: false })?.size ?? 0;
+export const sizeOf = (path: string) => statSync(path, { throwIfNoEntry: false })?.size ?? 0;
 
-async function storedFileNames(folder: string): Promise<string[]> {
+export async function storedFilePaths(folder: string): Promise<string[]> {
   if (!existsSync(folder)) return []; // Nobody has stored a file yet.
-  return (await readdir(folder)).filter((name) => STORED_FILE_NAME.test(name));
+  return (await readdir(folder))
+    .filter((name) => STORED_FILE_NAME.test(name))
+    .map((name) => join(folder, name));
 }

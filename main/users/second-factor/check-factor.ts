@@ -22,7 +22,8 @@ export type FactorCheck =
 export const sealTotpSecret = (keys: KeyProtector, secret: string): string =>
   Buffer.from(keys.protect(Buffer.from(secret))).toString('base64');
 
-function openTotpSecret(keys: KeyProtector, sealed: string): string | null {
+/** null for a secret that another computer has sealed. */
+export function openTotpSecret(keys: KeyProtector, sealed: string): string | null {
   try {
     return Buffer.from(keys.unprotect(Buffer.from(sealed, 'base64'))).toString();
   } catch {

@@ -6,6 +6,7 @@ import { appendAudit } from '../../db/audit/log.ts';
 import { verifyAuditChain } from '../../db/audit/verify.ts';
 import { runQuickCheck } from '../../db/connection.ts';
 import { systemContext } from '../../db/history/save.ts';
+import { users } from '../../db/schema/index.ts';
 import { listRecordHistory } from '../../db/stores/history.ts';
 import { araMevzuat } from '../../db/stores/mevzuat/depo/search.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
@@ -105,6 +106,23 @@ test('a backup with a password opens on another computer, whose own trail and se
     ['geri_yukleme', 'tamam'],
     ['guvenlik', 'tamam'],
   ]);
+});
+
+test('before a restore on another computer it is told who will need a recovery code there', async () => {
+  const old = await newCore();
+  const owner = await old.signedIn('sahip');
+  const sealed = Buffer.from(old.yonetim.platform.signInKeys.protect(Buffer.from('GIZLI'))).toString(
+    'base64',
+  );
+  old.database.db.update(users).set({ totpEnabled: true, totpSecretEnc: sealed }).run();
+  const target = join(old.paths.dataDir, 'tasinan.zvyedek');
+  old.shell.picks.push([target]);
+  await owner.call('yedek.createPortable', PASSWORD);
+  const here = { username: owner.user.username, needsRecoveryCode: false, recoveryCodesLeft: 0 };
+  expect(await open(old, target, PASSWORD.password)).toMatchObject({ users: [here] });
+  expect(await open(await newCore(), target, PASSWORD.password)).toMatchObject({
+    users: [{ ...here, needsRecoveryCode: true }],
+  });
 });
 
 test('a restore brings back no sign-in without a password that has ended since', async () => {

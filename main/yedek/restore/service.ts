@@ -1,14 +1,24 @@
 import { basename } from 'node:path';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import { yedekClose, yedekOpen, yedekPickFile, yedekRestore } from '#shared/contracts/yedek/yedek.ts';
+import {
+  type OpenedBackupSummary,
+  yedekClose,
+  yedekOpen,
+  yedekPickFile,
+  yedekRestore,
+} from '#shared/contracts/yedek/yedek.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { getBackupLog } from '../../db/stores/yedek/backup-log.ts';
 import { UserChoices } from '../../files/user-choices.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import type { KeyProtector } from '../../security/key-protector.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { openTotpSecret } from '../../users/second-factor/check-factor.ts';
+import { recoveryCodesRemaining } from '../../users/second-factor/recovery-codes.ts';
 import { assertAllCompanies } from '../all-companies.ts';
 import { BACKUP_EXTENSION } from '../write-file.ts';
+import type { BackupUser } from './describe.ts';
 import { closeBackup, type OpenedBackup } from './open.ts';
 
 const PASSWORD_NEEDED =
@@ -53,7 +63,8 @@ export function registerRestore(router: Router, deps: ServiceDeps): void {
     const backup = await backups.open(pathOf(input, ctx), input.password);
     if (!backup) return { status: 'parola_gerekli', message: PASSWORD_NEEDED };
     const { manifest, summary, fileCount } = backup;
-    return { status: 'ok', token: opened.add(backup), ...manifest, ...summary, fileCount };
+    const users = summary.users.map((user) => signInOf(user, deps.yonetim.platform.signInKeys));
+    return { status: 'ok', token: opened.add(backup), ...manifest, ...summary, users, fileCount };
   };
   router.handle(yedekOpen, (_input, _ctx, answer: ResultOf<typeof yedekOpen>) => answer, { prepare: open });
 
@@ -76,6 +87,17 @@ export function registerRestore(router: Router, deps: ServiceDeps): void {
     },
   });
 }
+
+/** How a user of the backup will sign in here: a code of his telephone can only be examined where it was set up. */
+const signInOf = (
+  { username, displayName, totpSecretEnc, recoveryCodesJson }: BackupUser,
+  keys: KeyProtector,
+): OpenedBackupSummary['users'][number] => ({
+  username,
+  displayName,
+  needsRecoveryCode: totpSecretEnc !== null && openTotpSecret(keys, totpSecretEnc) === null,
+  recoveryCodesLeft: recoveryCodesRemaining(recoveryCodesJson),
+});
 
 function finishRestore(_input: unknown, ctx: HandlerContext, restored: ResultOf<typeof yedekRestore>) {
   ctx.audit({ withoutRow: true });

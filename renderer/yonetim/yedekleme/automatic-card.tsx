@@ -42,13 +42,13 @@ export function AutomaticBackupCard({
   return (
     <AyarlarKart
       title="Otomatik yedek"
-      note={`Eski otomatik yedekler bu süreler dolunca silinir; her klasörde en yeni ${BACKUP_KEEP_MINIMUM} yedek her zaman kalır.`}
+      note={`Son iki günün bütün yedekleri, son haftanın her gününden ve daha öncesinin her haftasından birer yedek saklanır; süresi dolan silinir. Her klasörde en yeni ${BACKUP_KEEP_MINIMUM} yedek her zaman kalır.`}
     >
       <form noValidate onSubmit={submit} className="grid gap-4">
         <SwitchRow
           id="otomatik-yedek"
           label="Otomatik yedek al"
-          description={`Program açıkken ${intervalMinutes / MINUTES_PER_HOUR} saatte bir ve program kapanırken.`}
+          description={`Program açıkken ${intervalMinutes / MINUTES_PER_HOUR} saatte bir ve program kapanırken; son yedekten beri bir şey değişmediyse alınmaz.`}
           checked={autoEnabled}
           disabledReason={refusal}
           onChange={(checked) => form.setValue('autoEnabled', checked, { shouldDirty: true })}

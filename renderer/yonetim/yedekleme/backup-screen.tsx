@@ -114,6 +114,8 @@ function LastBackup() {
       {last && (
         <p className="font-medium">
           Son başarılı yedek {formatDateTime(last.at)} tarihinde alındı ({formatFileSize(last.sizeBytes)}).
+          {last.unchangedAt &&
+            ` ${formatDateTime(last.unchangedAt)} denetiminde veriler hâlâ aynıydı; yeni yedek gerekmedi.`}
         </p>
       )}
       {!autoEnabled && (

@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from 'react';
 import { TextField } from '#kit/fields/controlled-fields.tsx';
+import { Notice } from '#kit/form/notice.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import {
   Dialog,
@@ -45,7 +46,12 @@ export function RestoreDialogs({ restore }: { restore: Restore }) {
         destructive
         onConfirm={restore.confirm}
       >
-        {step.kind === 'acik' && <Summary backup={step.backup} />}
+        {step.kind === 'acik' && (
+          <>
+            <Summary backup={step.backup} />
+            <SignInNotice users={step.backup.users} />
+          </>
+        )}
         {restore.isRestoring && <BackupProgressLine />}
       </ReasonDialog>
     </>
@@ -82,10 +88,11 @@ function PasswordForm({ message, onSubmit, onCancel }: PasswordFormProps) {
 
 /** Lets the user recognise the backup. */
 function Summary({ backup }: { backup: OpenedBackupSummary }) {
-  const { createdAt, appVersion, companies, totalRows, fileCount } = backup;
+  const { createdAt, appVersion, companies, totalRows, fileCount, users } = backup;
   const rows = [
     ['Alındığı an', formatDateTime(createdAt)],
     ['Şirketler', companies.join(', ') || 'Şirket yok'],
+    ['Kullanıcılar', users.map(({ displayName }) => displayName).join(', ') || 'Kullanıcı yok'],
     ['İçinde', `${formatInteger(totalRows)} kayıt, ${formatInteger(fileCount)} dosya`],
     ['Program sürümü', appVersion],
   ];
@@ -98,5 +105,35 @@ function Summary({ backup }: { backup: OpenedBackupSummary }) {
         </div>
       ))}
     </dl>
+  );
+}
+
+/** Whoever can't sign in afterwards couldn't bring the former data back either. */
+function SignInNotice({ users }: Pick<OpenedBackupSummary, 'users'>) {
+  const byCode = users.filter(({ needsRecoveryCode }) => needsRecoveryCode);
+  const shutOut = byCode.filter(({ recoveryCodesLeft }) => !recoveryCodesLeft);
+  const withCodes = byCode.filter(({ recoveryCodesLeft }) => recoveryCodesLeft);
+  return (
+    <>
+      <Notice tone="info">
+        Kullanıcılar ve parolaları da yedektekilerle değişir; geri yüklemeden sonra onlarla giriş yapılır.
+      </Notice>
+      {withCodes.length > 0 && (
+        <Notice tone="warning">
+          Telefondaki doğrulama kodu bu bilgisayarda geçmez; kurtarma kodlarıyla giriş yapacaklar:{' '}
+          {withCodes
+            .map(({ displayName, recoveryCodesLeft }) => `${displayName} (${recoveryCodesLeft} kod)`)
+            .join(', ')}
+          . Kodların yanınızda olduğundan emin olun.
+        </Notice>
+      )}
+      {shutOut.length > 0 && (
+        <Notice tone="danger">
+          Bu bilgisayarda giriş yapamayacaklar, çünkü kurtarma kodları kalmadı:{' '}
+          {shutOut.map(({ displayName }) => displayName).join(', ')}. Önce yedeğin alındığı bilgisayarda
+          kurtarma kodlarını yenileyip yeni bir yedek alın.
+        </Notice>
+      )}
+    </>
   );
 }

@@ -42,6 +42,10 @@ export const lastSuccessfulBackup = (
     .limit(1)
     .get();
 
+export const markDataUnchanged = (db: Db, id: string, at: string): void => {
+  db.update(backupLog).set({ unchangedAt: at }).where(eq(backupLog.id, id)).run();
+};
+
 export const oldestBackupLog = (db: Db): BackupLogRow | undefined =>
   db.select().from(backupLog).orderBy(asc(backupLog.at), asc(backupLog.id)).limit(1).get();
 

@@ -16,6 +16,8 @@ const backupEntry = z.object({
   keyWrap: z.enum(KEY_WRAPS).nullable(),
   status: z.enum(['tamam', 'hata']),
   message: z.string().nullable(),
+  /** When the data was last found to be still that of this backup. */
+  unchangedAt: z.string().nullable(),
   /** The file is where it was written. */
   available: z.boolean(),
 });
@@ -150,6 +152,16 @@ export const yedekOpen = defineProcedure({
       companies: z.array(z.string()),
       totalRows: z.int(),
       fileCount: z.int(),
+      /** Who can sign in once the backup is restored. */
+      users: z.array(
+        z.object({
+          username: z.string(),
+          displayName: z.string(),
+          /** His second factor was set up on another computer: here only recovery codes work. */
+          needsRecoveryCode: z.boolean(),
+          recoveryCodesLeft: z.int(),
+        }),
+      ),
     }),
     z.object({ status: z.literal('parola_gerekli'), message: z.string() }),
   ]),

@@ -17,6 +17,10 @@ export const backupLog = removableTable(
     sha256: text(),
     keyWrap: text().$type<KeyWrapName>(),
     verifiedAt: text(),
+    /** Of the data in it; tells whether anything has changed since. */
+    dataDigest: text(),
+    /** When the data was last found to be still the same. */
+    unchangedAt: text(),
     status: text().$type<BackupStatus>().notNull(),
     message: text(),
     /** When the program itself removed the file. */
