@@ -117,7 +117,6 @@ export function SirketKarti({ company, saglik }: Props) {
                 size="sm"
                 variant="ghost"
                 disabledReason={arsivNedeni}
-                aria-label={`${donem.etiket}: Veri sağlığında aç`}
                 onClick={() => openHealth(donem.periodId)}
               >
                 Veri sağlığında aç
