@@ -41,7 +41,7 @@ export function RestoreDialogs({ restore }: { restore: Restore }) {
         open={step.kind === 'acik'}
         onOpenChange={(open) => !open && close()}
         title="Bu yedek geri yüklensin mi?"
-        description="Programdaki bütün veri yedektekiyle değişir. Önce şimdiki verinin güvenlik kopyası alınır; isterseniz sonra onu geri yüklersiniz."
+        description="Programdaki bütün veri, kullanıcılar ve parolalarıyla birlikte yedektekiyle değişir. Önce şimdiki verinin güvenlik kopyası alınır; isterseniz sonra onu geri yüklersiniz."
         confirmLabel="Geri yükle"
         destructive
         onConfirm={restore.confirm}
@@ -115,9 +115,6 @@ function SignInNotice({ users }: Pick<OpenedBackupSummary, 'users'>) {
   const withCodes = byCode.filter(({ recoveryCodesLeft }) => recoveryCodesLeft);
   return (
     <>
-      <Notice tone="info">
-        Kullanıcılar ve parolaları da yedektekilerle değişir; geri yüklemeden sonra onlarla giriş yapılır.
-      </Notice>
       {withCodes.length > 0 && (
         <Notice tone="warning">
           Telefondaki doğrulama kodu bu bilgisayarda geçmez; kurtarma kodlarıyla giriş yapacaklar:{' '}
