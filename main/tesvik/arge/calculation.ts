@@ -48,7 +48,11 @@ const stored = <Schema extends z.ZodType>(
   finalizedAt && resultJson ? (schema.safeParse(parseJson(resultJson)).data ?? null) : null;
 
 /** The calculation as it was finalised; none when the period is open or the text can't be read. */
-export const storedResult = (period: ArgePeriodRow): ArgeSonucu | null => stored(period, argeIndSonucSchema);
+export function storedResult(period: ArgePeriodRow): ArgeSonucu | null {
+  const result = stored(period, argeIndSonucSchema);
+  // It was written down while the period was still open.
+  return result && { ...result, period: periodDto(period) };
+}
 
 /** What others read of a finalised period, also of one that an earlier version of the program has written. */
 const amountsSchema = z.object({

@@ -107,6 +107,9 @@ test('a year leaves the next what it could not use, revalued, and counts for its
     deduction: { carryOut: { value: '350' } },
     saved: { deduction: { carryOut: { value: '300' } } },
   });
+  expect(await reportText(owner, 'tesvik.arge-indirimi', { sirket: companyId, yil: '2024' })).toContain(
+    'Durum Kesinleşti',
+  );
   await expect(finalize(closed)).rejects.toThrow('zaten kesinleştirilmiş');
   await expect(setStatus('donem', closed)).rejects.toThrow('Kesinleştirilmiş dönem arşive alınamaz');
   await expect(period(2024, closed)).rejects.toThrow('Kesinleştirilmiş dönem düzenlenemez');

@@ -17,7 +17,9 @@ import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { WizardFooter } from '#kit/steps/wizard-footer.tsx';
 import { WizardModeBar } from '#kit/wizard/wizard-mode-bar.tsx';
+import { useAppContext } from '#renderer/app/context/app-context.ts';
 import type { TesvikEligibility, TesvikReference } from '#shared/contracts/tesvik/uygunluk/eligibility.ts';
+import { COMPANY_PARAM } from '#shared/rapor/params.ts';
 import { eligibilityReportParams } from '#shared/tesvik/veri/eligibility-report.ts';
 import { TESVIK_ELIGIBILITY_REPORT_CODE } from '#shared/tesvik/veri/report-code.ts';
 import type { EligibilityInput } from '#shared/tesvik/yatirim/uygunluk/input.ts';
@@ -70,6 +72,7 @@ interface Shown {
 export function UygunlukPage() {
   const reference = useApiQuery('tesvik.reference', {});
   const { reasonFor } = usePermission();
+  const { company } = useAppContext();
   const [shown, setShown] = useState<Shown | null>(null);
   return (
     <div className="grid grid-cols-1 gap-4">
@@ -80,7 +83,10 @@ export function UygunlukPage() {
           <RaporAlDugmesi
             code={TESVIK_ELIGIBILITY_REPORT_CODE}
             baslik="Teşvik uygunluk ön değerlendirmesi"
-            params={eligibilityReportParams(shown?.input ?? {})}
+            params={{
+              ...eligibilityReportParams(shown?.input ?? {}),
+              [COMPANY_PARAM.key]: company?.id ?? null,
+            }}
             disabledReason={
               reasonFor('export', 'tesvik') ?? (shown ? null : 'Önce uygun programları belirleyin.')
             }
