@@ -110,7 +110,7 @@ export function izlemeBelgesi(db: Db, now: Date): ReportDocument {
           count('İzlenen kanun / madde', sayilar.toplam),
           count('Programın eşlemesinden gelen', sayilar.otomatik),
           count('Sizin seçtiğiniz', sayilar.kullanici),
-          count('Dikkat isteyen (⭐)', sayilar.yildizli),
+          count('Dikkat isteyen (★)', sayilar.yildizli),
         ],
       },
       ...(satirlar.length
@@ -128,7 +128,7 @@ export function izlemeBelgesi(db: Db, now: Date): ReportDocument {
                 { key: 'hedef', label: 'Bağlı olduğu', weight: 4 },
               ],
               rows: satirlar.map((row) => ({
-                yildiz: row.yildizli ? '⭐' : '',
+                yildiz: row.yildizli ? '★' : '',
                 ad: row.ad,
                 kaynak: KAYNAKLAR[row.kaynak],
                 etki: row.acikEtki,
@@ -140,7 +140,7 @@ export function izlemeBelgesi(db: Db, now: Date): ReportDocument {
         : []),
       { type: 'warning', level: 'bilgi', title: 'Kaynak sorumluluğu', messages: [MEVZUAT_HUKUKI_NOT] },
     ],
-    footnotes: ['⭐ işareti açık etkisi ya da Gazete Analizi’nde kartı olan satırı gösterir.'],
+    footnotes: ['★ işareti açık etkisi ya da Gazete Analizi’nde kartı olan satırı gösterir.'],
   };
 }
 

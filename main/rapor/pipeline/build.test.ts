@@ -128,7 +128,10 @@ test('a report without the program’s comments is its numbers and tables', asyn
   expect(JSON.stringify(await shown('evet'))).toContain('Uyarıyı gözden geçirin. Uyarı: Programın görüşü');
   const silent = await shown('hayir');
   expect(silent.sections).toEqual(document.sections.slice(0, 1));
-  expect(silent.scope).toEqual([{ label: 'Yorumlar', value: 'Program yorumları dahil edilmedi.' }]);
+  expect(silent.scope).toEqual([
+    { label: 'Şirket', value: 'ADA · Ada' },
+    { label: 'Yorumlar', value: 'Program yorumları dahil edilmedi.' },
+  ]);
 });
 
 test('a table without a single value gives way to a line that names it', async () => {

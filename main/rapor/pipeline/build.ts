@@ -10,8 +10,10 @@ import {
   RUN_PARAM,
   raporBaglami,
 } from '#shared/rapor/params.ts';
+import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import type { Db } from '../../db/connection.ts';
+import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import { resolveTemplate } from '../appearance/templates.ts';
 import { attachAssessment } from '../assessment/attach.ts';
 import { createBuildContext } from '../definitions/build-context.ts';
@@ -66,10 +68,13 @@ export async function buildReportDocument(request: ReportRequest): Promise<Built
   const subject = requireSubject(specs, params, ctx);
   const template = resolveTemplate(db, code, request.templateId);
 
-  const built = applyCommentsOption(await definition.build(params, ctx), params);
+  const built = await definition.build(params, ctx);
+  const named = withCompany(built, getCompany(db, subject.companyId ?? ''));
   const assessed = definition.isLetter
-    ? built
-    : withoutValuelessTables(await attachAssessment({ code, params, ctx, document: built }));
+    ? { ...built, isLetter: true }
+    : withoutValuelessTables(
+        await attachAssessment({ code, params, ctx, document: applyCommentsOption(named, params) }),
+      );
 
   const companyIds = ctx.touchedCompanyIds();
   const periodId = periodShown(db, subject, params);
@@ -77,7 +82,7 @@ export async function buildReportDocument(request: ReportRequest): Promise<Built
   const kunye = buildKunye({ db, companyIds, periodId, params, specs });
   return {
     document: definition.isLetter
-      ? { ...assessed, isLetter: true }
+      ? assessed
       : {
           ...assessed,
           ...(footnote && { footnotes: [...(assessed.footnotes ?? []), footnote] }),
@@ -99,6 +104,15 @@ function periodShown(db: Db, { companyId, periodId }: ReportSubject, params: Rep
   const found = calistirmaCoz(db, companyId, raporBaglami(params));
   return found.ok ? found.period.id : periodId;
 }
+
+/** A page without its company's name belongs to nobody. */
+const withCompany = (document: ReportDocument, company: CompanyRow | undefined): ReportDocument =>
+  !company ||
+  [document.title, document.subtitle, ...document.scope.map(({ value }) => value)].some((text) =>
+    text?.includes(company.name),
+  )
+    ? document
+    : { ...document, scope: [{ label: 'Şirket', value: companyLabel(company) }, ...document.scope] };
 
 export const applyCommentsOption = (document: ReportDocument, params: ReportParams): ReportDocument =>
   commentsOpenOf(params)

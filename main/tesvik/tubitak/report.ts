@@ -18,7 +18,6 @@ const nameOf = ({ project }: TkdState) => (project ? `${project.code} · ${proje
 const filesSection = (states: readonly TkdState[]): ReportSection => ({
   type: 'table',
   heading: 'TÜBİTAK dosyaları',
-  landscape: true,
   columns: [
     { key: 'name', label: 'Proje', weight: 2.4 },
     { key: 'program', label: 'Program', weight: 0.8 },

@@ -3,7 +3,7 @@ import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
-import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
+import { COMPANY_PARAM, type ReportParams } from '#shared/rapor/params.ts';
 import { incentiveDatasets } from '#shared/tesvik/veri/datasets.ts';
 import { ELIGIBILITY_REPORT_PARAMS } from '#shared/tesvik/veri/eligibility-report.ts';
 import { INVESTMENT_KIND_LABELS } from '#shared/tesvik/veri/investment-kinds.ts';
@@ -22,7 +22,6 @@ import {
 } from '#shared/tesvik/yatirim/uygunluk/input.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
-import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -143,15 +142,11 @@ const parameterSection = (parameters: readonly IncentiveParameter[]): ReportSect
 function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
   const { input, result } = evaluate(params, ctx);
   const results = ranked(result);
-  const company = getCompany(ctx.db, textParam(params, COMPANY_PARAM.key) ?? '');
   const { commonWarnings, spendingWarnings, derivationNotes, earthquakeNote, notes, disclaimer } = result;
   return {
     code: TESVIK_ELIGIBILITY_REPORT_CODE,
     title: TITLE,
-    scope: [
-      ...(company ? [{ label: 'Şirket', value: company.name }] : []),
-      { label: 'Değerlendirme tarihi', value: formatDate(result.asOf) },
-    ],
+    scope: [{ label: 'Değerlendirme tarihi', value: formatDate(result.asOf) }],
     sections: [
       { type: 'warning', level: 'bilgi', title: 'Ön değerlendirme', messages: [disclaimer] },
       investmentSection(input, result),

@@ -46,7 +46,7 @@ test('a report tells each programme’s contribution with its reasons and legal 
   const { id: sirket } = await owner.call('companies.create', { code: 'ADA', name: 'Ada Yatırım' });
   const text = await read({ sirket });
   for (const part of [
-    'Şirket: Ada Yatırım',
+    'Şirket: ADA · Ada Yatırım',
     'Konya EK-2 tablosuna göre 2. bölgededir.',
     // Technology: half of the investment; the target programme: a fifth.
     '25.000.000,25',

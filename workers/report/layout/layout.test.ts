@@ -23,7 +23,9 @@ test('a template’s texts and colour win over the brand’s; a colour that isn�
 });
 
 const amounts = (count: number, amount: number) =>
-  amountTable([{ a: amount }], { columns: Array(count).fill({ key: 'a', label: 'Ay', type: 'para' }) });
+  amountTable(Array(6).fill({ a: amount }), {
+    columns: Array(count).fill({ key: 'a', label: 'Ay', type: 'para' }),
+  });
 
 test.each<[string, ReportSection, ReportDocument['orientation'], string]>([
   ['eight small amounts', amounts(8, 100_00), 'otomatik', 'dikey'],
@@ -31,6 +33,14 @@ test.each<[string, ReportSection, ReportDocument['orientation'], string]>([
   ['a long text', amountTable([{ ad: 'uzun bir açıklama '.repeat(30) }]), 'otomatik', 'dikey'],
   ['a wide table that declines', { ...amounts(8, 12_345_678_901_00), landscape: false }, 'otomatik', 'dikey'],
   ['a wide table in an upright report', amounts(8, 12_345_678_901_00), 'dikey', 'dikey'],
+  [
+    'a few rows with long words',
+    amountTable([{ a: 'Katma değer vergisi istisnası' }], {
+      columns: Array(7).fill({ key: 'a', label: 'Konu' }),
+    }),
+    'otomatik',
+    'dikey',
+  ],
   ['a table that asks for it', amountTable([], { landscape: true }), 'dikey', 'yatay'],
   ['a paragraph in a landscape report', { type: 'paragraph', text: 'a' }, 'yatay', 'yatay'],
 ])('the page for %s', (_name, section, orientation, expected) => {

@@ -8,6 +8,8 @@ const PORTRAIT_CHARS = 116;
 const GAP_CHARS = 2;
 /** A text wraps well at this width; it alone is no reason to turn the page. */
 const WRAPPED_TEXT_CHARS = 20;
+/** So few rows may wrap as they must: a turned page would be as good as empty. */
+const FEW_ROWS = 5;
 /** The first rows and the totals tell how wide a table runs. */
 const MEASURED_ROWS = 200;
 
@@ -18,9 +20,10 @@ export function isWideTable(section: TableSection): boolean {
     columns: section.columns.map((column) => ({ ...column, weight: 1 })),
     rows: section.rows.slice(0, MEASURED_ROWS),
   });
-  const needs = minChars.map((least, index) =>
-    Math.max(least, Math.min(charWidths[index] ?? 0, WRAPPED_TEXT_CHARS)),
-  );
+  const needs =
+    section.rows.length <= FEW_ROWS
+      ? minChars
+      : minChars.map((least, index) => Math.max(least, Math.min(charWidths[index] ?? 0, WRAPPED_TEXT_CHARS)));
   return needs.reduce((sum, chars) => sum + chars + GAP_CHARS, 0) > PORTRAIT_CHARS;
 }
 

@@ -45,7 +45,6 @@ export function callsTable(db: Db, today: string): TableSection {
     type: 'table',
     heading: 'Katalogdaki çağrılar',
     sheetName: 'Çağrılar',
-    landscape: true,
     source:
       'Teşvik ve Destek > Destek programları > Destek Kataloğu. Katalogda olmak açık çağrı demek değildir; son sütun statü ve tarihleri birlikte değerlendirir.',
     columns: [
