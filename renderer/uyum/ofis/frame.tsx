@@ -101,7 +101,7 @@ export function OfisPage({ ofis, title, description, kimlik, query, children }: 
           className="justify-self-start"
           onClick={() => void setCompanyId(ALL_COMPANIES)}
         >
-          Tüm şirketler'i göster
+          Tüm şirketleri göster
         </Button>
       )}
       {query.data && <YoneticiOzeti summary={query.data.summary} />}

@@ -104,7 +104,7 @@ export function excludeKnownIdentities(
         kind: 'mukerrer-gecmis',
         column: null,
         reason: 'Aynı bilgileri taşıyan bir satır daha önce bu şirkete aktarılmış.',
-        fix: 'Aynı veri ikinci kez eklenmez. Gerçekten yeni bir kayıtsa ayırt edici bir sütun ekleyin; önceki işlemi İşlem Geçmişi bölümünden inceleyin.',
+        fix: 'Aynı veri ikinci kez eklenmez. Gerçekten yeni bir kayıtsa ayırt edici bir sütun ekleyin; önceki işlemi İçe Aktarma Geçmişi ekranından inceleyin.',
       })),
   };
 }

@@ -93,7 +93,7 @@ export interface PozisyonSonucu {
 function kalemToplami(kalemler: readonly DegerlenmisKalem[], kalemYokOnayi: boolean, nedenler: string[]) {
   if (!kalemler.length && !kalemYokOnayi) {
     const neden =
-      'Ek-C kalemi girilmemiş. Döviz varlıklarını Pozisyon sekmesinde girin; formda kalem yoksa bunu dosya bilgilerinde onaylayın.';
+      'Ek-C kalemi girilmemiş. Döviz varlıklarını Ek-C pozisyonu sekmesinde girin; formda kalem yoksa bunu dosya bilgilerinde onaylayın.';
     nedenler.push(neden);
     return missing(neden, [], ['Ek-C kalemleri'], 'para');
   }
