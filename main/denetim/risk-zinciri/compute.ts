@@ -21,7 +21,7 @@ import {
   listStatementLines,
   listStatements,
 } from '../../db/stores/analiz/run-results.ts';
-import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { mainAccountLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { MIZAN_TURLERI, trialBalancesOfDeclaration } from '../../db/stores/analiz/trial-balances.ts';
 import { installmentsDueWithin } from '../../db/stores/banka/installments.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
@@ -40,7 +40,7 @@ function findDeclaration(db: Db, { run, summary }: AdvancedContext) {
     trialBalancesOfDeclaration(db, declaration.id).find(
       ({ id, status }) => id !== run.trialBalanceId && status !== 'reddedildi',
     );
-  const lines = attached && trialBalanceLinesOf(db, attached.id);
+  const lines = attached && mainAccountLines(db, attached.id);
   return lines?.length
     ? { lines, label: attached?.sourceLabel ? `Beyanname (${attached.sourceLabel})` : 'Beyanname' }
     : null;
@@ -54,7 +54,7 @@ function reconcile(db: Db, context: AdvancedContext) {
   const statements = listStatements(db, run.id);
   const compared = statements.filter(({ type }) => type !== 'nakit_akim').map(({ id }) => id);
   const reconciliation = runDocumentReconciliation({
-    lines: kind && MIZAN_TURLERI.includes(kind) ? (trialBalanceLinesOf(db, run.trialBalanceId) ?? []) : null,
+    lines: kind && MIZAN_TURLERI.includes(kind) ? mainAccountLines(db, run.trialBalanceId) : null,
     statements: listStatementLines(db, compared).map(({ itemCode, label, amountMinor }) => ({
       itemCode,
       label,
