@@ -65,5 +65,9 @@ export const trialBalanceLines = table(
     origin: text().$type<TrialBalanceLineOrigin>().notNull().default('dosya'),
     ...recordColumns<'aktif' | 'iptal'>(),
   },
-  (t) => [index('trial_balance_lines_row_idx').on(t.trialBalanceId, t.rowNo, t.id)],
+  (t) => [
+    index('trial_balance_lines_row_idx').on(t.trialBalanceId, t.rowNo, t.id),
+    // After every write all periods are asked whether their lines have changed.
+    index('trial_balance_lines_changed_idx').on(t.trialBalanceId, t.status, t.updatedAt),
+  ],
 );
