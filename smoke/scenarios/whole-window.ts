@@ -42,7 +42,7 @@ export async function probeSecurity(scene: Scene): Promise<void> {
 
 /** Only records that somebody enters can fill these. */
 const WAITING_CARDS = [
-  ...['Son analizler', 'Nakit ve banka', 'Ödemeler', '30 gün sonu tahmini', 'Teşvik ve destekler'],
+  ...['Son analizler', 'Nakit ve banka', 'Banka ödemeleri', '30 gün sonu tahmini', 'Teşvik ve destekler'],
   ...['Limit kullanımı', 'Kovenant durumu', 'Teminat kayıt tutarı'],
 ];
 
