@@ -45,6 +45,19 @@ export const choice = (
   initial,
 });
 
+/** The workplaces that stand for a centre: the one that it names, and those under its certificate. */
+export const placesOf = (
+  { companyId, workplaceId, certificateRef }: CenterRow,
+  workplaces: ArgeMerkezlerView['workplaces'],
+): string[] =>
+  workplaces
+    .filter(
+      (place) =>
+        place.id === workplaceId ||
+        (place.companyId === companyId && certificateRef && place.documentRef === certificateRef),
+    )
+    .map(({ id }) => id);
+
 const isCenterKind = (kind: string) => ARGE_IND_CENTER_KINDS.some((known) => known === kind);
 
 const roleKey = (role: string) => `role_${role}`;
@@ -66,7 +79,9 @@ export function centerForm(
   // A centre that was entered as a workplace needs no second typing.
   const place = workplaces.find(
     ({ id, companyId: of, kind }) =>
-      of === owner && isCenterKind(kind) && !centers.some(({ workplaceId }) => workplaceId === id),
+      of === owner &&
+      isCenterKind(kind) &&
+      !centers.some((center) => placesOf(center, workplaces).includes(id)),
   );
   return {
     contract: argeIndMerkezKaydet,

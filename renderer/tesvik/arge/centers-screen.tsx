@@ -1,4 +1,5 @@
 import { FactList } from '#kit/fields/fact-list.tsx';
+import { notifyError } from '#kit/messages/toasts.ts';
 import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import type { Tab } from '#kit/page/tab-bar.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
@@ -38,6 +39,7 @@ import {
   type OrderRow,
   orderForm,
   type ProjectRow,
+  placesOf,
   staffForm,
 } from './center-forms.ts';
 
@@ -173,7 +175,7 @@ export function ArgeIndMerkeziPage() {
   const [filters] = useUrlFilters();
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const actions = useRecordActions<ArgeTarget>('tesvik', argeIndDurumDegistir);
-  const { mutateAsync: write } = useApiMutation('argeInd.merkezKaydet');
+  const { mutate: write } = useApiMutation('argeInd.merkezKaydet', { onError: notifyError });
   const query = useApiQuery('argeInd.merkezler', { companyId, includeArchived: filters.arsiv === true });
   const view = query.data;
   const centers = view?.centers.filter(({ status }) => status === 'aktif') ?? [];
@@ -221,7 +223,7 @@ export function ArgeIndMerkeziPage() {
                           ),
                         ]
                       : []),
-                    ...(center.workplaceId
+                    ...(center.workplaceId || placesOf(center, view.workplaces).length
                       ? []
                       : [
                           actions.formAction<CenterRow>('İşyeri olarak ekle', center, () =>

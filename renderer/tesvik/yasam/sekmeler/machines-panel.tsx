@@ -3,6 +3,7 @@ import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { useContractForm } from '#kit/form/use-contract-form.tsx';
+import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -52,7 +53,7 @@ export function MachinesPanel({ view }: { view: YasamDongusu }) {
   const form = useContractForm();
   const status = useCancelling<YasamMakinesi>(yasamMachineStatus, 'Makine kalemi');
   const { id: certificateId, companyId } = certificate;
-  const { mutateAsync: save } = useApiMutation('tesvikYasam.machineSave');
+  const { mutate: save } = useApiMutation('tesvikYasam.machineSave', { onError: notifyError });
   const spendings = useApiQuery('tesvik.spendings', { companyId, certificateId }).data?.spendings ?? [];
   const unlisted = spendings.filter(
     (spending) =>
