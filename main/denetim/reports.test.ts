@@ -22,7 +22,7 @@ test.each([
     { ypTutar: '-200000', ypKaynak: 'Dipnot 24' },
     /Kur %37,5 yükselirse eşik aşılır/,
   ],
-  [TREND_KPI_REPORT_CODE, {}, /Cari Oran 1,30 1,17/i],
+  [TREND_KPI_REPORT_CODE, {}, /en büyük değişimler: .*gün.*Cari Oran 1,30 1,17/is],
 ])('the report %s shows the figures of its screen and records no finding', async (code, more, expected) => {
   const { core, owner, companyId } = await testTwoYears();
   const stored = () => listBulgular(core.database.db, {}, { limit: 1, offset: 0 }).total;

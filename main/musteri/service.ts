@@ -1,10 +1,12 @@
+import { LIMIT_STATE_LABELS } from '#shared/musteri/dosya/codes.ts';
+import { registerBelgeOzeti } from '../rapor/assessment/document-summary.ts';
 import { offerReports } from '../rapor/definitions/registry.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { registerCustomerHandlers } from './dosya/customers.ts';
 import { registerDocumentHandlers } from './dosya/documents.ts';
 import { registerFileRecordHandlers } from './dosya/file-records.ts';
-import { customerFileReport } from './dosya/report.ts';
+import { customerFileReport, LIMITS_HEADING } from './dosya/report.ts';
 import { agingReport } from './muavin/aging-report.ts';
 import { registerLedgerCalculations } from './muavin/calculations.ts';
 import { registerLinkHandlers } from './muavin/links.ts';
@@ -18,4 +20,18 @@ export function registerMusteriService(router: Router, deps: ServiceDeps): void 
   registerLinkHandlers(router);
   registerLedgerCalculations(router);
   offerReports(customerFileReport, agingReport);
+  registerBelgeOzeti({
+    kod: customerFileReport.code,
+    konu: 'Müşteri dosyaları',
+    rota: '/musteri/dosyalar',
+    dayanak: ['Müşteri kartları, limitler ve görüşler'],
+    bekleyen: [
+      {
+        tablo: LIMITS_HEADING,
+        bekler: ({ state }) => state === LIMIT_STATE_LABELS.asim || state === LIMIT_STATE_LABELS.dolu,
+        oncelik: 'yuksek',
+        metin: ({ length }) => `${length} müşteri limiti dolu ya da aşılmış.`,
+      },
+    ],
+  });
 }

@@ -1,3 +1,4 @@
+import { registerBelgeOzeti } from '../rapor/assessment/document-summary.ts';
 import { registerOzetSaglayici } from '../rapor/assessment/providers.ts';
 import { offerReports } from '../rapor/definitions/registry.ts';
 import type { Router } from '../router/router.ts';
@@ -12,6 +13,7 @@ import { registerCommissionService } from './records/commissions.ts';
 import { approvalsReport, attentionReport, dailyFinanceReport } from './reports/daily.ts';
 import { financingReport, maturityReport, paymentDensityReport } from './reports/periods.ts';
 import { gunlukFinansOzeti } from './reports/summary.ts';
+import { NAKIT_BELGE_OZETLERI } from './reports/waiting.ts';
 import { registerTaskService } from './tasks/service.ts';
 import { registerViewService } from './views/service.ts';
 
@@ -33,5 +35,6 @@ export function registerNakitService(router: Router, { database, yonetim }: Serv
     approvalsReport,
   );
   registerOzetSaglayici(dailyFinanceReport.code, gunlukFinansOzeti);
+  NAKIT_BELGE_OZETLERI.forEach(registerBelgeOzeti);
   yonetim.alerts.registerScanner(nakitAlertScanner(database));
 }

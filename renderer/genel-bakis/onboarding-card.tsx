@@ -6,6 +6,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
+import { STEP_ACTIONS } from '#shared/ozet/overview/day.ts';
 import { withPossessive } from '#shared/text/suffixes.ts';
 import { useApiMutation } from '../app/api/hooks.ts';
 import { openAddFromSource, sirketEklemeEylemleri } from '../app/links/company-actions.tsx';
@@ -13,16 +14,6 @@ import { useCanOpen, useGoTo } from '../app/links/use-links.ts';
 import { Item, Items, ItemTitle } from './panel.tsx';
 
 type Onboarding = NonNullable<OverviewSummary['onboarding']>;
-type Step = Onboarding['steps'][number];
-
-export const STEP_ACTIONS: Readonly<Record<Step['id'], string>> = {
-  donem: 'Şirket ve dönem açın',
-  veri: 'Mizan yükleyin',
-  analiz: 'Analizi çalıştırın',
-  parametre: 'Parametreleri gözden geçirin',
-  banka_nakit: 'Bakiye girin',
-  yedek: 'Yedek alın',
-};
 
 export function OnboardingCard({ card: { steps, dismissed } }: { card: Onboarding }) {
   const hide = useApiMutation('genelbakis.baslangicGizle', { onError: notifyError });

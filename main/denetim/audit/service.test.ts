@@ -191,8 +191,8 @@ test('letters of any year count until they are closed; an action is overdue only
   const letter = { companyId, periodLabel: '2023', kind: 'yazi', payload } as const;
   const { id, version } = await owner.call('denetim.yanitKaydet', letter);
   expect((await finding('IZ_ACIK_YAZI'))?.valueText).toBe('Süre geçti');
-  expect(await reportText(owner, AUDIT_LETTER_REPORT_CODE, { sirket: companyId, yazi: id })).toContain(
-    '02.05.2023 tarihinde tebliğ edilen yazınızda “Kasa”',
+  expect(await reportText(owner, AUDIT_LETTER_REPORT_CODE, { sirket: companyId, yazi: id })).toMatch(
+    /İzaha davet yazısı yanıt bekliyor: son günü 959 gün geçti.*02\.05\.2023 tarihinde tebliğ edilen yazınızda “Kasa”/,
   );
   expect(await notices()).toEqual([expect.stringContaining('izaha davet yazısı yanıt bekliyor')]);
   const reply = await reportText(owner, AUDIT_REPLY_REPORT_CODE, { sirket: companyId, yazi: id });
@@ -212,8 +212,8 @@ test('letters of any year count until they are closed; an action is overdue only
     title: 'Kasayı say',
     dueDate: '2025-01-01',
   });
-  expect(await reportText(owner, AUDIT_ACTION_PLAN_REPORT_CODE, { sirket: companyId })).toContain(
-    'Açık (gecikmiş)',
+  expect(await reportText(owner, AUDIT_ACTION_PLAN_REPORT_CODE, { sirket: companyId })).toMatch(
+    /1 dikkat maddesi var.*Aksiyonun vadesi geçti \(01\.01\.2025\): Kasayı say.*Açık \(gecikmiş\)/,
   );
   const change = { id: action.id, version: 1, reason: 'Sayıldı' };
   await expect(owner.call('denetim.aksiyonDurum', { ...change, status: 'acik' })).rejects.toThrow(

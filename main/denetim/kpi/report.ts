@@ -13,7 +13,9 @@ import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { reportSubject, textTable } from '../../rapor/definitions/report-parts.ts';
 import { metricText, screenDocument } from '../../rapor/screens/screen-document.ts';
 
-const TITLE = 'Trend ve KPI Alarmları raporu';
+export type ThresholdsOf = (db: Db, companyId: string) => KpiThreshold[];
+
+export const TITLE = 'Trend ve KPI Alarmları raporu';
 /** As many as a page on its side holds. */
 const PERIODS_SHOWN = 8;
 
@@ -56,9 +58,7 @@ const thresholdTable = (thresholds: readonly KpiThreshold[]) =>
     ]),
   );
 
-export const trendKpiReport = (
-  thresholdsOf: (db: Db, companyId: string) => KpiThreshold[],
-): ReportDefinition => ({
+export const trendKpiReport = (thresholdsOf: ThresholdsOf): ReportDefinition => ({
   code: TREND_KPI_REPORT_CODE,
   moduleId: 'analiz',
   title: TITLE,

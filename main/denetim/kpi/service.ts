@@ -10,11 +10,13 @@ import {
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { CORE_CODES } from '#shared/oran/library/library.ts';
+import { TREND_KPI_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { kpiAlerts } from '../../db/schema/tables/denetim/kpi-alerts.ts';
 import { listAlertsOfKind, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { type KpiAlertRow, listKpiAlerts } from '../../db/stores/denetim/kpi-alerts.ts';
+import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireOwned } from '../../router/guards.ts';
@@ -30,6 +32,7 @@ import {
   ratioMeta,
 } from './evaluate.ts';
 import { trendKpiReport } from './report.ts';
+import { trendKpiOzeti } from './summary.ts';
 
 const HISTORY_LIMIT = 200;
 
@@ -45,6 +48,7 @@ export function registerKpiHandlers(router: Router, { yonetim }: ServiceDeps): v
   );
   yonetim.alerts.registerScanner(kpiAlertScanner());
   offerReports(trendKpiReport(kpiThresholdsOf));
+  registerOzetSaglayici(TREND_KPI_REPORT_CODE, trendKpiOzeti(kpiThresholdsOf));
 }
 
 function toDto(kpi: KpiAlertRow): KpiThreshold {

@@ -12,12 +12,13 @@ import { incomePlanView } from './income-plan.ts';
 import { GROUP_REPORT, moneyColumn, YEAR_PARAM, yearParam } from './report-parts.ts';
 
 const TITLE = 'Gelir-Gider Planı raporu';
+export const WARNINGS_HEADING = 'Plan uyarıları';
 
 const warningTable = (warnings: readonly string[]): ReportSection => ({
   type: 'table',
   tag: 'yorum',
-  heading: 'Plan uyarıları',
-  sheetName: 'Plan uyarıları',
+  heading: WARNINGS_HEADING,
+  sheetName: WARNINGS_HEADING,
   columns: [
     { key: 'no', label: '#', type: 'tamsayi', weight: 0.4 },
     { key: 'text', label: 'Açıklama', weight: 7 },

@@ -21,12 +21,13 @@ import {
 import { compute, computeAsJob } from '../../analiz/runs/compute.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
 import type { GroupEliminationRow } from '../../db/stores/kapanis/group-eliminations.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
 import { consolidationView, ELIMINATION, eliminationList } from './consolidation.ts';
 import { consolidationReport } from './consolidation-report.ts';
 import { incomePlanView, saveIncomePlan } from './income-plan.ts';
-import { incomePlanReport } from './income-plan-report.ts';
+import { incomePlanReport, WARNINGS_HEADING } from './income-plan-report.ts';
 import { assertTwoCompanies, requireRecord, saveGroupRecord, setGroupStatus } from './records.ts';
 import { intercompanyReport, managementReport } from './sheet-reports.ts';
 import {
@@ -82,4 +83,17 @@ export function registerIncomePlans(router: Router): void {
   router.handle(gelirPlaniGetir, ({ companyId, year }, { db }) => incomePlanView(db, companyId, year));
   router.handle(gelirPlaniKaydet, saveIncomePlan);
   offerReports(incomePlanReport);
+  registerBelgeOzeti({
+    kod: incomePlanReport.code,
+    konu: 'Gelir-gider planı',
+    rota: '/analiz/gelir-gider-plani',
+    dayanak: ['Plan kayıtları ve taksit planları'],
+    bekleyen: [
+      {
+        tablo: WARNINGS_HEADING,
+        oncelik: 'orta',
+        metin: ([first, ...further]) => `${further.length + 1} plan uyarısı var; ilki: ${first?.text}`,
+      },
+    ],
+  });
 }

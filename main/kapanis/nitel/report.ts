@@ -21,6 +21,7 @@ import { screenCover, screenDocument } from '../../rapor/screens/screen-document
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { qualitativeRatingOf } from './rating.ts';
 
+export const NOT_ANSWERED = 'Cevaplanmadı';
 const TITLE = 'Nitel Değerlendirme raporu';
 const NO_RECORD =
   'Bu şirket ve dönem için kayıtlı nitel değerlendirme yok; soruları Banka > Nitel Değerlendirme ekranında cevaplayıp kaydedin.';
@@ -63,7 +64,7 @@ const groupTable = ({ title, questions }: QualitativeGroup, answers: Answers): R
     const option = chosenOption(question, answers);
     return {
       question: question.title,
-      answer: option?.label ?? 'Cevaplanmadı',
+      answer: option?.label ?? NOT_ANSWERED,
       points: option?.points,
       max: question.maxPoints,
     };

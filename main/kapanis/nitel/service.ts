@@ -7,12 +7,13 @@ import { requirePeriod } from '../../analiz/context/records.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { qualitativeRatings } from '../../db/schema/index.ts';
 import { findQualitativeRating } from '../../db/stores/kapanis/qualitative-ratings.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { qualitativeRatingOf, ratingDto } from './rating.ts';
-import { qualitativeReport } from './report.ts';
+import { NOT_ANSWERED, qualitativeReport } from './report.ts';
 
 export function registerNitelService(router: Router): void {
   router.handle(nitelSorular, qualitativeQuestions);
@@ -21,6 +22,19 @@ export function registerNitelService(router: Router): void {
   }));
   router.handle(nitelKaydet, saveAnswers);
   offerReports(qualitativeReport);
+  registerBelgeOzeti({
+    kod: qualitativeReport.code,
+    konu: 'Nitel değerlendirme',
+    rota: '/banka/nitel-degerlendirme',
+    dayanak: ['Kullanıcının cevapları'],
+    bekleyen: [
+      {
+        bekler: ({ answer }) => answer === NOT_ANSWERED,
+        oncelik: 'orta',
+        metin: ({ length }) => `${length} soru cevaplanmadı.`,
+      },
+    ],
+  });
 }
 
 function qualitativeQuestions() {

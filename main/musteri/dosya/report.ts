@@ -37,6 +37,7 @@ import { toFinancial, toLimit } from './file-records.ts';
 
 const TITLE = 'Müşteri dosyası';
 const DETAIL_LIMIT = 25;
+export const LIMITS_HEADING = 'Limit ve riskler';
 
 export const customerFileReport: ReportDefinition = {
   code: MUSTERI_DOSYA_REPORT_CODE,
@@ -199,7 +200,7 @@ function recordTables(db: Db, { id, title }: CustomerRow): TableSection[] {
       })),
     ),
     ...table(
-      'Limit ve riskler',
+      LIMITS_HEADING,
       [
         { key: 'name', label: 'Limit türü', weight: 1.5 },
         { key: 'limit', label: 'Limit', type: 'para' },

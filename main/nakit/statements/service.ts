@@ -1,3 +1,5 @@
+import { MATCH_STATUS_LABELS } from '#shared/nakit/ekstre/vocabulary.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
@@ -13,6 +15,20 @@ export function registerStatementServices(router: Router, deps: ServiceDeps): vo
   registerStoredStatements(router);
   registerLineService(router);
   offerReports(statementReport);
+  registerBelgeOzeti({
+    kod: statementReport.code,
+    konu: 'Ekstrenin mutabakatı',
+    rota: '/nakit/ekstre',
+    dayanak: ['Ekstrenin hareketleri ve eşleştikleri kayıtlar'],
+    bekleyen: [
+      {
+        tablo: 'Hareketler',
+        bekler: ({ status }) => status === MATCH_STATUS_LABELS.eslesmedi,
+        oncelik: 'orta',
+        metin: ({ length }) => `${length} hareket bir kayıtla eşleşmedi.`,
+      },
+    ],
+  });
   registerFlowClassHandlers(router);
   registerStatementRuleHandlers(router);
 }

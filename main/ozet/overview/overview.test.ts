@@ -94,7 +94,7 @@ test('a balance that is out of date makes the free cash partial, and a broken co
     tryEquivalent: { total: { value: '730', status: 'kismi' } },
   });
   expect(await reportText(owner, GENELBAKIS_GUNLUK_OZET_REPORT_CODE, { sirket: companyId })).toMatch(
-    /Nakit ve banka \(serbest bakiye\) 730,00/,
+    /1 şirket kapsamda.*oran kritik bantta.*Nakit ve banka \(serbest bakiye\) 730,00/,
   );
   expect(covenants.items).toMatchObject([{ rule: 'Cari Oran en az 1,50 kat', result: 'ihlal' }]);
   const { diagnosis } = await owner.call('ozet.getir', { runId });

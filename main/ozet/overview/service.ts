@@ -1,9 +1,11 @@
 import { genelbakisAra, genelbakisOzet } from '#shared/contracts/ozet/genelbakis.ts';
+import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { buildOzet } from './build.ts';
 import { backupCard, fxCard } from './cards/system.ts';
+import { gunlukOzetDegerlendirmesi } from './day-summary.ts';
 import { searchHelp } from './help-search.ts';
 import { registerOnboardingHandlers } from './onboarding.ts';
 import { searchRecords } from './record-finders.ts';
@@ -21,4 +23,5 @@ export function registerGenelBakisService(router: Router, { yonetim }: ServiceDe
   }));
   registerOnboardingHandlers(router);
   offerReports(genelBakisReport);
+  registerOzetSaglayici(genelBakisReport.code, gunlukOzetDegerlendirmesi);
 }

@@ -15,6 +15,7 @@ import { testDocument, testSummary } from '../../testing/test-reports.ts';
 import { createBuildContext } from '../definitions/build-context.ts';
 import { attachAssessment } from './attach.ts';
 import { temelTutarlilikMaddeleri } from './consistency-items.ts';
+import { belgedenOzet } from './document-summary.ts';
 import { registerOzetSaglayici, type SummaryProvider } from './providers.ts';
 
 const UNBALANCED = { checkCode: 'BILANCO_DENKLIGI', passed: false, message: 'Bilanço denk değil: fark 5 ₺.' };
@@ -48,6 +49,32 @@ async function setting() {
   };
   return { core, ctx, companyWith, assessed };
 }
+
+test('a list is judged by those of its rows that wait', async () => {
+  const { ctx } = await setting();
+  const rows = [{ durum: 'Açık' }, { durum: 'Kapalı' }, { durum: 'Açık' }];
+  const document = testDocument(
+    { type: 'table', heading: 'ADA · Talepler', columns: [], rows },
+    { type: 'table', heading: 'Geçmiş', columns: [], rows },
+  );
+  const summary = (durum: string) =>
+    belgedenOzet(
+      {
+        ...{ kod: 'deneme', konu: 'Talepler', rota: '/', dayanak: [] },
+        bekleyen: [
+          {
+            tablo: 'Talepler',
+            bekler: (row) => row.durum === durum,
+            oncelik: 'yuksek',
+            metin: ({ length }) => `${length} talep bekliyor.`,
+          },
+        ],
+      },
+      { params: {}, ctx, document },
+    );
+  expect(summary('Açık')).toMatchObject({ duzey: 'yuksek', dikkat: [{ metin: '2 talep bekliyor.' }] });
+  expect(summary('Yeni').dikkat).toEqual([]);
+});
 
 test('a report opens with its evaluation, and figures keep their status in it', async () => {
   const { assessed } = await setting();

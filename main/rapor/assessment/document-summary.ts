@@ -6,9 +6,21 @@ import type {
   ExecutiveSummary,
   GuidanceStep,
 } from '#shared/rapor/degerlendirme/summary.ts';
-import type { ReportCell, ReportDocument } from '#shared/rapor/document.ts';
+import type { ReportCell, ReportDocument, TableSection } from '#shared/rapor/document.ts';
 import { textParam } from '#shared/rapor/params.ts';
 import { type ProviderInput, registerOzetSaglayici } from './providers.ts';
+
+type Row = TableSection['rows'][number];
+
+/** Rows of the report's own tables that still wait for somebody. */
+interface WaitingRows {
+  /** The table's heading, or its end; every table when absent. */
+  tablo?: string;
+  /** Which of its rows; all of them when absent. */
+  bekler?(row: Row): boolean;
+  oncelik: AttentionPriority;
+  metin(rows: readonly Row[]): string;
+}
 
 /** For a report that has no judgement of its own: its evaluation tells of its warnings and its missing values. */
 export interface DocumentSummaryDefinition {
@@ -21,6 +33,7 @@ export interface DocumentSummaryDefinition {
   sabitParametreler?: Readonly<Record<string, string>>;
   dayanak: readonly string[];
   uyari?: string;
+  bekleyen?: readonly WaitingRows[];
   ekBulgular?(input: ProviderInput): readonly AttentionItem[];
   yol?(input: ProviderInput): readonly GuidanceStep[];
 }
@@ -35,16 +48,27 @@ export const eksikHucreSayisi = ({ sections }: ReportDocument): number =>
     })
     .filter(isMissingCell).length;
 
+const rowsUnder = ({ sections }: ReportDocument, heading: string): Row[] =>
+  sections.flatMap((section) =>
+    section.type === 'table' && section.heading?.endsWith(heading) ? section.rows : [],
+  );
+
 export function belgedenOzet(definition: DocumentSummaryDefinition, input: ProviderInput): ExecutiveSummary {
   const { kod, konu, rota, calistirmaParam, sabitParametreler, dayanak, uyari } = definition;
   const { params, document } = input;
   const runId = calistirmaParam && textParam(params, calistirmaParam);
   const parametreler = runId ? { ...sabitParametreler, calistirma: runId } : sabitParametreler;
+  const at = (referans: string) => ({
+    hedef: hedef(rota, { ...(parametreler && { parametreler }), referans }),
+  });
   const item = (priority: AttentionPriority, text: string, referans: string) =>
-    maddeOlustur(priority, text, {
-      hedef: hedef(rota, { ...(parametreler && { parametreler }), referans }),
-      zorunlu: true,
-    });
+    maddeOlustur(priority, text, { ...at(referans), zorunlu: true });
+  const waiting = (definition.bekleyen ?? []).flatMap(
+    ({ tablo = '', bekler = () => true, oncelik, metin }) => {
+      const rows = rowsUnder(document, tablo).filter(bekler);
+      return rows.length ? maddeOlustur(oncelik, kisalt(metin(rows)), at(tablo || document.title)) : [];
+    },
+  );
   const warnings = document.sections.flatMap((section) =>
     section.type === 'warning' && section.level !== 'bilgi'
       ? section.messages.map((text) =>
@@ -65,6 +89,7 @@ export function belgedenOzet(definition: DocumentSummaryDefinition, input: Provi
     bulgular: [
       ...warnings,
       ...(awaited ? [item('orta', gap, 'Bilgi bekleniyor işaretli değerler')] : []),
+      ...waiting,
       ...(definition.ekBulgular?.(input) ?? []),
     ],
     yol: definition.yol?.(input) ?? [],

@@ -5,11 +5,13 @@ import {
   uyumTakvimPlanaEkle,
 } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { TAX_CALENDAR_PHASE_LABELS } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { withTransaction } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
 import { requireOpenTaxDate } from '../../nakit/records/cashflow-items.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
@@ -33,6 +35,21 @@ export function registerCalendarHandlers(router: Router, { yonetim, database }: 
     prepare: (_, ctx) => download(ctx.nowDate),
   });
   offerReports(taxCalendarReport);
+  registerBelgeOzeti({
+    kod: taxCalendarReport.code,
+    konu: 'Son günler',
+    rota: '/uyum/vergi-takvimi',
+    dayanak: ['Vergi takvimi ve nakit planı'],
+    bekleyen: [
+      {
+        tablo: 'Son günler',
+        bekler: ({ phase }) => !String(phase).startsWith(TAX_CALENDAR_PHASE_LABELS.gecmis),
+        oncelik: 'orta',
+        metin: ([first, ...further]) =>
+          `${further.length + 1} yükümlülüğün son günü gelmedi; ilki ${formatDate(String(first?.due))}: ${first?.title}.`,
+      },
+    ],
+  });
   yonetim.alerts.registerScanner(taxCalendarAlertScanner);
   yonetim.paramsHooks.push(async () => {
     const read = await download(yonetim.clock());

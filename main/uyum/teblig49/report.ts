@@ -17,6 +17,7 @@ import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { evaluateCheck } from './evaluate.ts';
 import { requireEvaluation, toKayit } from './records.ts';
 
+export const CERTIFICATION_DUE = 'TASDİK ZORUNLU';
 const TITLE = "49 No'lu Tebliğ tasdik kontrolü";
 
 type Facts = Readonly<Record<string, string | null | undefined>>;
@@ -34,7 +35,7 @@ const kalemSatirlari = ({ sonuc }: Teblig49Sonuc) =>
   (sonuc ? [...sonuc.mustakil, ...sonuc.diger, ...sonuc.uygulamalar] : []).map(
     ({ kod, ad, mevzuat, tutarMinor, zorunlu, gerekce }) => ({
       ...{ kod, gerekce, kalem: `${ad} (${mevzuat})`, tutar: tutarMinor },
-      durum: zorunlu ? 'TASDİK ZORUNLU' : 'Zorunlu değil',
+      durum: zorunlu ? CERTIFICATION_DUE : 'Zorunlu değil',
     }),
   );
 

@@ -30,6 +30,7 @@ import { listLegalParameterVersions } from '../../db/stores/parametre/legal-para
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { listTasdikEvaluations } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { chooseOutput, finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
@@ -42,10 +43,23 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { baglamCoz, esikDurumuDto, evaluateCheck } from './evaluate.ts';
 import { lastYear, latestDeclarationUpload, pdfHazirla, pdfOkumaSonucu } from './pdf.ts';
 import { arsivle, kaydet, requireEvaluation, toKayit, toKayitOzeti } from './records.ts';
-import { belge, TEBLIG49_REPORT } from './report.ts';
+import { belge, CERTIFICATION_DUE, TEBLIG49_REPORT } from './report.ts';
 
 export function registerTeblig49Service(router: Router, deps: ServiceDeps): void {
   offerReports(TEBLIG49_REPORT);
+  registerBelgeOzeti({
+    kod: TEBLIG49_REPORT.code,
+    konu: 'Tasdik kontrolü',
+    rota: '/uyum/tasdik/kayitlar',
+    dayanak: ["49 No'lu Tebliğ'in kalemleri ve eşikleri"],
+    bekleyen: [
+      {
+        bekler: ({ durum }) => durum === CERTIFICATION_DUE,
+        oncelik: 'yuksek',
+        metin: ({ length }) => `${length} kalem için tasdik zorunlu.`,
+      },
+    ],
+  });
   offerOwnDocument('teblig49', teblig49Rapor, (input, ctx) => belge(ctx, input).document);
   router.handle(teblig49Degerlendir, (girdi, ctx) => evaluateCheck(ctx, girdi).result);
   router.handle(

@@ -1,44 +1,23 @@
 // What is done about the risks, and what is answered to the administration.
 import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
-import { LETTER_LABELS, LETTER_STATUS_TEXT, readPayload } from '#shared/denetim/audit/answers.ts';
+import { LETTER_LABELS, LETTER_STATUS_TEXT } from '#shared/denetim/audit/answers.ts';
 import { KURGAN_ANSWER_LABELS, KURGAN_QUESTIONS } from '#shared/denetim/audit/kurgan-questions.ts';
 import { needsAttention } from '#shared/denetim/audit/labels.ts';
 import { addresseeOf, draftText, replyText } from '#shared/denetim/audit/letter-draft.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
 import {
   AUDIT_ACTION_PLAN_REPORT_CODE,
   AUDIT_LETTER_REPORT_CODE,
   AUDIT_REPLY_REPORT_CODE,
 } from '#shared/rapor/codes.ts';
-import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
+import { COMPANY_PARAM } from '#shared/rapor/params.ts';
 import { AUDIT_ACTION_STATUS_TEXT } from '#shared/takvim/gorev/audit-actions.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { parseJson } from '#shared/wire/parse-json.ts';
-import type { Db } from '../../../db/connection.ts';
-import { listAuditRiskAnswers } from '../../../db/stores/denetim/audit-risk-answers.ts';
 import type { ReportDefinition } from '../../../rapor/definitions/registry.ts';
 import { facts } from '../../../uyum/compliance/run-identity.ts';
 import { actionsOf } from '../actions.ts';
 import { computeLive } from '../runs.ts';
+import { chosenLetter, lettersOf } from './letters.ts';
 import { AUDIT_REPORT, companyOf, DISCLAIMER, findingDetail, readerOf, table } from './sections.ts';
-
-function parseLetter(payloadJson: string) {
-  const letter = readPayload('yazi', parseJson(payloadJson));
-  if (!letter) throw new ZvError('DOGRULAMA', 'Kayıtlı yazının biçimi okunamadı; yazıyı yeniden kaydedin.');
-  return letter;
-}
-
-function chosenLetter(params: ReportParams, db: Db, companyId: string) {
-  const row = listAuditRiskAnswers(db, { companyId, kind: 'yazi' }).find(
-    ({ id }) => id === textParam(params, 'yazi'),
-  );
-  if (!row)
-    throw new ZvError(
-      'BULUNAMADI',
-      'Yazı kaydı bulunamadı. Denetim riski ekranının Yazı geldi sekmesinden yazıyı seçin.',
-    );
-  return parseLetter(row.payloadJson);
-}
 
 const LETTER_PARAMS = [COMPANY_PARAM, { key: 'yazi', label: 'Yazı', type: 'metin' }] as const;
 
@@ -145,9 +124,7 @@ export const actionPlanReport: ReportDefinition = {
   params: [COMPANY_PARAM],
   build(params, ctx) {
     const { id: companyId, label } = companyOf(params, ctx);
-    const letters = listAuditRiskAnswers(ctx.db, { companyId, kind: 'yazi' }).map(({ payloadJson }) =>
-      parseLetter(payloadJson),
-    );
+    const letters = lettersOf(ctx.db, companyId);
     return {
       ...PLAN,
       scope: [{ label: 'Şirket', value: label }],

@@ -2,6 +2,7 @@ import { registerOzetSaglayici } from '../../../rapor/assessment/providers.ts';
 import { offerReports } from '../../../rapor/definitions/registry.ts';
 import { auditRiskReport, denetimRiskiOzeti } from './audit-risk.ts';
 import { actionPlanReport, auditLetterReport, auditReplyReport } from './defence.ts';
+import { aksiyonPlaniOzeti, yaziYanitOzeti } from './defence-summary.ts';
 import { defenceFileReport, taxRiskReport, vergiRiskiOzeti } from './tax-risk.ts';
 
 export function registerAuditRiskReports(): void {
@@ -14,6 +15,8 @@ export function registerAuditRiskReports(): void {
     actionPlanReport,
   );
   registerOzetSaglayici(auditRiskReport.code, denetimRiskiOzeti);
+  registerOzetSaglayici(auditLetterReport.code, yaziYanitOzeti);
+  registerOzetSaglayici(actionPlanReport.code, aksiyonPlaniOzeti);
   for (const { code } of [taxRiskReport, defenceFileReport])
     registerOzetSaglayici(code, vergiRiskiOzeti(code));
 }

@@ -1,0 +1,94 @@
+// What opens the reports on the administration's letters and on the actions.
+import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { LETTER_LABELS } from '#shared/denetim/audit/answers.ts';
+import { AUDIT_ACTION_PLAN_REPORT_CODE, AUDIT_LETTER_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
+import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
+import {
+  type AttentionItem,
+  type ExecutiveSummary,
+  type GuidanceStep,
+  MALI_MUSAVIR,
+} from '#shared/rapor/degerlendirme/summary.ts';
+import { TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { capitalized } from '#shared/text/folding.ts';
+import type { ProviderInput } from '../../../rapor/assessment/providers.ts';
+import { actionsOf } from '../actions.ts';
+import { chosenLetter, type Letter, lettersOf } from './letters.ts';
+import { companyOf, DISCLAIMER, readerOf } from './sections.ts';
+
+const tab = (sekme: string, referans: string) => ({
+  hedef: hedef('/uyum/denetim-riski', { parametreler: { sekme }, referans }),
+});
+const LETTERS = tab('yazi', 'Yazı geldi');
+const ACTIONS = tab('aksiyon', 'Aksiyon planı');
+
+const leftText = (days: number): string =>
+  days < 0 ? `son günü ${-days} gün geçti` : days ? `${days} gün kaldı` : 'son gün bugün';
+
+function letterItems(letters: readonly Letter[], today: string): AttentionItem[] {
+  return letters
+    .filter(({ status }) => status === 'acik')
+    .sort((a, b) => a.dueOn.localeCompare(b.dueOn))
+    .map(({ kind, subject, dueOn }) => {
+      const left = daysBetween(today, dueOn) ?? 0;
+      return maddeOlustur(
+        left <= TAX_CRITICAL_DAYS.value ? 'kritik' : 'yuksek',
+        `${capitalized(LETTER_LABELS[kind])} yanıt bekliyor: ${leftText(left)} (${formatDate(dueOn)}). Konu: ${kisalt(subject)}`,
+        { ...LETTERS, sorumlu: MALI_MUSAVIR },
+      );
+    });
+}
+
+const answerStep = (letters: readonly AttentionItem[]): GuidanceStep[] =>
+  letters.length
+    ? [
+        adimOlustur('Yanıtı son günden önce gönderin ve yazının durumunu değiştirin.', {
+          ...LETTERS,
+          sorumlu: MALI_MUSAVIR,
+        }),
+      ]
+    : [];
+
+export function yaziYanitOzeti({ params, ctx }: ProviderInput): ExecutiveSummary {
+  const { id: companyId, label } = companyOf(params, ctx);
+  const letters = letterItems([chosenLetter(params, ctx.db, companyId)], localDateIso(ctx.now));
+  return buildExecutiveSummary({
+    kod: AUDIT_LETTER_REPORT_CODE,
+    konu: 'Gelen yazı',
+    bulgular: letters,
+    yol: answerStep(letters),
+    dayanak: ['Kayıtlı yazı ve son günü'],
+    kapsam: label,
+    uyarilar: [DISCLAIMER],
+  });
+}
+
+export function aksiyonPlaniOzeti({ params, ctx }: ProviderInput): ExecutiveSummary {
+  const { id: companyId, label } = companyOf(params, ctx);
+  const letters = letterItems(lettersOf(ctx.db, companyId), localDateIso(ctx.now));
+  const overdue = actionsOf(readerOf(ctx), companyId).filter((action) => action.overdue);
+  return buildExecutiveSummary({
+    kod: AUDIT_ACTION_PLAN_REPORT_CODE,
+    konu: 'Aksiyonlar ve gelen yazılar',
+    bulgular: [
+      ...letters,
+      ...overdue.map(({ title, dueDate, assigneeName }) =>
+        maddeOlustur('yuksek', `Aksiyonun vadesi geçti (${formatDate(dueDate)}): ${kisalt(title)}`, {
+          ...ACTIONS,
+          ...(assigneeName && { sorumlu: assigneeName }),
+        }),
+      ),
+    ],
+    yol: [
+      ...answerStep(letters),
+      ...(overdue.length
+        ? [adimOlustur('Vadesi geçen aksiyonları sonuçlandırın ya da yeni vade verin.', ACTIONS)]
+        : []),
+    ],
+    dayanak: ['Kayıtlı aksiyonlar ve gelen yazılar'],
+    kapsam: label,
+    uyarilar: [DISCLAIMER],
+  });
+}
