@@ -61,8 +61,8 @@ export const trendKpiOzeti =
     );
     const weak = trend.series.flatMap(({ name, group, unit, points }) => {
       const point = points.find(({ runId }) => runId === latest?.runId);
-      const severity = point?.value && bandSeverity({ group, band: point.band, bands: [] });
-      if (!severity) return [];
+      const severity = point && bandSeverity({ group, band: point.band, bands: [] });
+      if (!severity || !point.value) return [];
       const band = severity === 'kritik' ? 'kritik' : 'zayıf';
       return maddeOlustur(severity, `${name} ${band} bantta: ${formatRatioValue(unit, point.value)}.`, {
         hedef: hedef(SCREEN, { referans: 'Oran serileri' }),
