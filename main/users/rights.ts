@@ -46,12 +46,38 @@ const customersBeyond = ({ db }: HandlerContext, actor: SessionUser, target: Use
 export const modulesBeyond = (actor: SessionUser, modules: readonly ModuleId[]): ModuleId[] =>
   actor.role === 'sahip' ? [] : modules.filter((id) => !actor.modules.includes(id));
 
-export function assertCanSwitchOn(
+interface ModuleRights {
+  role: Role;
+  overrides: readonly ModuleOverride[];
+}
+
+/** Customers' data opens by a switch of its own, or with a manager's role. */
+const opensCustomers = ({ role, overrides }: ModuleRights): boolean =>
+  role === 'sahip' ||
+  role === 'yonetici' ||
+  overrides.some(({ moduleId, enabled }) => moduleId === 'musteri' && enabled);
+
+/** The modules that these rights open and the actor may not; those of `before` were open already. */
+export function openedBeyond(
+  { db }: HandlerContext,
   actor: SessionUser,
-  before: readonly ModuleId[],
-  after: readonly ModuleId[],
+  after: ModuleRights,
+  before?: ModuleRights,
+): ModuleId[] {
+  const had = before ? effectiveModules(before.role, before.overrides) : [];
+  const beyond = modulesBeyond(actor, effectiveModules(after.role, after.overrides));
+  const opensData = opensCustomers(after) && !(before && opensCustomers(before));
+  const customers = opensData && !customerAccessOf({ db, user: actor }).allowed ? (['musteri'] as const) : [];
+  return [...new Set([...beyond.filter((id) => !had.includes(id)), ...customers])];
+}
+
+export function assertCanSwitchOn(
+  ctx: HandlerContext,
+  actor: SessionUser,
+  before: ModuleRights,
+  after: ModuleRights,
 ): void {
-  const refused = modulesBeyond(actor, after).filter((id) => !before.includes(id));
+  const refused = openedBeyond(ctx, actor, after, before);
   if (!refused.length) return;
   const labels = refused.map((id) => MODULE_LABELS[id]).join(', ');
   throw new ZvError('YETKI_YOK', `Sizde açık olmayan modülleri yalnız bir sahip açabilir: ${labels}.`);

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { MODULE_IDS } from '#shared/access/modules.ts';
 import { PERMISSIONS } from '#shared/access/permissions.ts';
 import { ROLE_DEFAULT_PERMISSIONS } from '#shared/access/roles.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
@@ -116,6 +117,25 @@ test('a manager gets what he was denied neither by a switch nor through another 
     core.request('users.resetPassword', { id: clerk.id, version: 1, password, passwordConfirm }),
   ).rejects.toThrow('sizde açık olmayan modülleri var: Banka, Teşvik ve Destek.');
   expect(await core.request('users.create', can)).toMatchObject({ moduleOverrides: closed });
+});
+
+test('customers are opened, by switch or role, only by who may read them', async () => {
+  const core = await testCore();
+  addUser(core, 'sef', {
+    ...{ role: 'finans', permissions: [...PERMISSIONS], allCompanies: true },
+    modules: MODULE_IDS.filter((id) => id !== 'musteri'),
+  });
+  const clerk = addUser(core, 'memur', { role: 'finans', modules: [] });
+  const target = { id: clerk.id, version: clerk.version };
+  await login(core, 'sef');
+  const refusal = 'yalnız bir sahip açabilir: Müşteri';
+  const moduleOverrides = [{ moduleId: 'musteri', enabled: true } as const];
+  await expect(
+    core.request('users.setPermissions', { ...target, permissions: ['read'], moduleOverrides }),
+  ).rejects.toThrow(refusal);
+  await expect(core.request('users.update', { ...can, ...target, role: 'yonetici' })).rejects.toThrow(
+    refusal,
+  );
 });
 
 test('the last active owner stays owner', async () => {

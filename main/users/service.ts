@@ -27,7 +27,7 @@ import { getUser, getUserByUsername, listUsers } from '../db/stores/users/users.
 import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import { hashPassword, type PasswordHashString } from '../security/passwords.ts';
-import { buildSessionUser, effectiveModules } from '../security/session-user.ts';
+import { buildSessionUser } from '../security/session-user.ts';
 import { normalizeUsername } from '../security/sign-in.ts';
 import { applyNewPassword } from './recovery/password-reset.ts';
 import { revokeUserRememberTokens } from './remember/device-token.ts';
@@ -40,7 +40,7 @@ import {
   assertModuleOverrides,
   assertOwnerKeepsAll,
   assertOwnerRemains,
-  modulesBeyond,
+  openedBeyond,
 } from './rights.ts';
 import { besideUsers, toUserSummary } from './summary.ts';
 import { assertCanManageTarget, assertManagesUsers, notifyAccountChange, requireTarget } from './target.ts';
@@ -88,7 +88,7 @@ function create(input: InputOf<typeof usersCreate>, ctx: HandlerContext, passwor
   assertCanScope(ctx, actor, allCompanies, companyIds);
 
   // Its maker knows the new account's password: what is closed to him starts closed.
-  const moduleOverrides = modulesBeyond(actor, effectiveModules(role, [])).map((moduleId) => ({
+  const moduleOverrides = openedBeyond(ctx, actor, { role, overrides: [] }).map((moduleId) => ({
     moduleId,
     enabled: false,
   }));
@@ -147,6 +147,8 @@ function update(input: InputOf<typeof usersUpdate>, ctx: HandlerContext) {
   if (roleChanged) {
     const permissions = ROLE_DEFAULT_PERMISSIONS[role];
     assertCanGrant(actor, permissions);
+    const overrides = moduleOverridesOf(ctx.db, id);
+    assertCanSwitchOn(ctx, actor, { role: target.role, overrides }, { role, overrides });
     replaceUserPermissions(ctx.db, id, permissions);
   }
   replaceUserCompanyScope(ctx.db, id, companyIds);
@@ -172,9 +174,10 @@ function setPermissions(input: InputOf<typeof usersSetPermissions>, ctx: Handler
     moduleOverrides: moduleOverridesOf(ctx.db, id),
   };
   assertCanSwitchOn(
+    ctx,
     actor,
-    effectiveModules(target.role, before.moduleOverrides),
-    effectiveModules(target.role, moduleOverrides),
+    { role: target.role, overrides: before.moduleOverrides },
+    { role: target.role, overrides: moduleOverrides },
   );
 
   replaceUserPermissions(ctx.db, id, permissions);
