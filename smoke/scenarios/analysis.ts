@@ -43,7 +43,7 @@ export async function smokeAnalysisStep(scene: Scene): Promise<void> {
   const { items } = await scene.call('bulgu.liste', { companyId, periodId, sourceTypes: ['oran'] });
   // 3.050.000 of profit on 16.400.000 of equity.
   const titles = items.map(({ title }) => title);
-  scene.check('zayıf tek oranın bulgusu', titles, ['Özkaynak Kârlılığı (ROE)']);
+  scene.check('zayıf tek oranın bulgusu', titles, ['Özkaynak Kârlılığı (ROE): "Kritik" bant']);
   await forecastFromOpenPeriod(scene, { companyId, periodId }, year);
 }
 
