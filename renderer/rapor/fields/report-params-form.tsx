@@ -20,8 +20,20 @@ import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { datePresets, isEndDate } from './params.ts';
 
 const FIXED_DATE = '__sabit__';
-/** A screen fills these with the ids of what it shows; here the latest run or statement is taken. */
-const SCREEN_KEYS = [RUN_PARAM.key, 'karsilastirma', 'ekstre'];
+/** A screen fills these with the ids of what it shows; here the latest record is taken. */
+const SCREEN_KEYS = [
+  RUN_PARAM.key,
+  'karsilastirma',
+  'ekstre',
+  'yukleme',
+  'aktarim',
+  'kayit',
+  'dosya',
+  'analiz',
+  'kredi',
+];
+const isForScreens = ({ type, key, options }: ReportParamSpec) =>
+  type === 'metin' && !options && SCREEN_KEYS.includes(key);
 
 interface Props {
   specs: readonly ReportParamSpec[];
@@ -47,7 +59,7 @@ export function ReportParamsForm({ specs, values, onChange, errorOf, relativeDat
   return (
     <>
       {specs
-        .filter(({ type, key }) => type !== 'metin' || !SCREEN_KEYS.includes(key))
+        .filter((spec) => !isForScreens(spec))
         .map((spec) => (
           <ParamField
             key={spec.key}
