@@ -46,6 +46,8 @@ test('a first start leads from the owner over the first company into the program
   await press('Anahtarı sakladım');
   await type(/^Şirket unvanı/, 'Ada Ticaret A.Ş.');
   await type(/^Kısa kod/, 'ada');
+  await type(/^Vergi kimlik numarası/, '1234567891');
+  await screen.findByText(/sağlama basamağı tutmuyor/);
   const choose = async (list: string, choice: string) => {
     await user.click(screen.getByRole('combobox', { name: list }));
     await user.click(await screen.findByRole('option', { name: choice }));
