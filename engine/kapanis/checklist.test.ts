@@ -121,6 +121,12 @@ test("a partner's interest is estimated for the months of the period, and a repa
   expect(itemOf('ORTAK_CARI', {}, { lines: repaid })?.status).toBe('belirlenemedi');
 });
 
+test('sub-accounts are asked for only where the trial balance has none', () => {
+  const advice = (cash: string) =>
+    itemOf('KUR_DEGERLEME', { [cash]: 100, 601: -100 })?.recommendation?.includes('mizanı yükleyin');
+  expect([advice('102'), advice('102.01 Ziraat')]).toEqual([true, false]);
+});
+
 test('currencies are recognised as whole words in the names of accounts that have a balance', () => {
   const named = (...names: string[]) =>
     foreignCurrencyCodesInLines(

@@ -56,6 +56,7 @@ test('a picked trial balance is read, corrected and analysed', async () => {
   await click('İleri');
   await click('Analizi başlat');
   await screen.findByRole('heading', { name: 'Analiz tamamlandı: 2025, sürüm 1' });
+  await screen.findByText(/ yüklendi ve analiz edildi\.$/);
   expect(await statuses()).toEqual(['analiz_edildi']);
   expect(await core.request('analiz.calistirmalar', { companyId })).toHaveLength(1);
 });
@@ -82,18 +83,17 @@ test('the period step warns of a file of another year, and of the analysis that 
   await screen.findByText(/kapanış sonrası mizan/);
 });
 
-test('a company without a period gets it in the wizard, which keeps the file that it has read', async () => {
+test('a company without a period gets the one of its file in the wizard, which keeps what it has read', async () => {
   const { core, companyId } = await open({ withPeriod: false });
-  await readTrialBalance(core);
+  await readTrialBalance(core, 'Mizan 01.01.2024 - 30.09.2024;;;\n');
   await click('Dönem ekle');
-  const year = await screen.findByLabelText(/^Yıl/);
-  await user.clear(year);
-  await user.type(year, '2024');
   await click('Dönemi ekle');
   await screen.findByText('Dönem eklendi.');
   await click('İleri');
   await screen.findByRole('form', { name: 'Satır ekle' });
-  expect(await core.request('analizYukleme.liste', { companyId })).toMatchObject([{ periodLabel: '2024' }]);
+  expect(await core.request('analizYukleme.liste', { companyId })).toMatchObject([
+    { periodLabel: '2024 (9 aylık)' },
+  ]);
 });
 
 test('a typed draft waits while its wizard is open and is analysed once the user leaves', async () => {
