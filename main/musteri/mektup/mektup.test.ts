@@ -27,7 +27,7 @@ test('a letter is prepared once, printed, answered with a difference and given o
   const letter = await reportText(owner, code, { mektup: id });
   expect(letter).toContain('Ada sizden 2.800,75 ₺ alacaklıdır');
   // Its reader is told of the company, not of the program.
-  expect(letter).not.toMatch(/Üretim|sürümü|Motor|Veri tarihi|Zevra \d/);
+  expect(letter).not.toMatch(/Üretim|sürümü|Motor|Veri tarihi|Zevra/);
   await owner.call('rapor.generate', { code, params: { mektup: id }, format: 'pdf' });
   expect(core.shell.asked.files.at(-1)?.defaultPath).toMatch(
     /ADA Cari hesap mutabakat mektubu MM-2025-0001 .+_2026-01-15_\d{4}\.pdf$/,

@@ -10,6 +10,7 @@ import {
   RUN_PARAM,
   raporBaglami,
 } from '#shared/rapor/params.ts';
+import { DEFAULT_BRAND } from '#shared/settings/default-brand.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import type { Db } from '../../db/connection.ts';
@@ -80,6 +81,7 @@ export async function buildReportDocument(request: ReportRequest): Promise<Built
   const periodId = periodShown(db, subject, params);
   const footnote = turetilmisVeriDipnotu(db, moduleId, companyIds, periodId);
   const kunye = buildKunye({ db, companyIds, periodId, params, specs });
+  const rc = createRenderContext(env, user, now, template.layout);
   return {
     document: definition.isLetter
       ? assessed
@@ -94,7 +96,7 @@ export async function buildReportDocument(request: ReportRequest): Promise<Built
     companyIds,
     periodId: subject.periodId && periodId,
     templateId: template.id,
-    rc: createRenderContext(env, user, now, template.layout),
+    rc: definition.isLetter ? underSender(rc, getCompany(db, companyIds[0] ?? '')) : rc,
   };
 }
 
@@ -104,6 +106,10 @@ function periodShown(db: Db, { companyId, periodId }: ReportSubject, params: Rep
   const found = calistirmaCoz(db, companyId, raporBaglami(params));
   return found.ok ? found.period.id : periodId;
 }
+
+/** Above a letter stands who writes it, not the program, unless the office has given itself a name. */
+const underSender = (rc: ReportRenderContext, sender: CompanyRow | undefined): ReportRenderContext =>
+  sender && rc.brand.name === DEFAULT_BRAND.name ? { ...rc, brand: { ...rc.brand, name: sender.name } } : rc;
 
 /** A page without its company's name belongs to nobody. */
 const withCompany = (document: ReportDocument, company: CompanyRow | undefined): ReportDocument =>
