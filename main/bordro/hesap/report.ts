@@ -96,6 +96,7 @@ function buildPayrollDocument(
     code,
     title,
     subtitle: `${label} · ${row.title}`,
+    fileLabel: payrollPeriodText(row.period),
     scope: [
       { label: 'Şirket', value: company?.name ?? 'Şirketten bağımsız' },
       { label: 'Dönem', value: payrollPeriodText(row.period) },

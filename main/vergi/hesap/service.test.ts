@@ -161,6 +161,7 @@ test('a saved calculation prints as it was saved, with the company’s accounts,
   core.shell.picks.push([path]);
   expect(await owner.call('vergiHesap.pdf', { id })).toMatchObject({ status: 'ok', report: { companyId } });
   expect(readFileSync(path, 'latin1')).toMatch(/^%PDF/);
+  expect(core.shell.asked.files.at(-1)?.defaultPath).toMatch(/ADA Damga Vergisi.* 16\.03\.2026_/);
 
   saveWithHistory(taxCalculations, { id: everybodys.id, version: 1, resultJson: '{"arac":' }, books.repo);
   await expect(owner.call('vergiHesap.pdf', { id: everybodys.id })).rejects.toThrow(

@@ -30,6 +30,7 @@ export function vergiHesapBelgesi(
     code: VERGI_ARAC_RAPOR_KODLARI[arac],
     title: VERGI_ARAC_ADLARI[arac],
     subtitle: row.title,
+    fileLabel: donemMetni(row.periodLabel),
     scope: [
       { label: 'Şirket', value: company ?? 'Şirketten bağımsız' },
       { label: 'Dönem', value: donemMetni(row.periodLabel) },
