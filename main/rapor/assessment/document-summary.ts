@@ -93,8 +93,10 @@ export function belgedenOzet(definition: DocumentSummaryDefinition, input: Provi
       ...(definition.ekBulgular?.(input) ?? []),
     ],
     yol: definition.yol?.(input) ?? [],
-    yargiEk:
-      'Bu özet raporun uyarı bölümlerinden ve eksik veri işaretlerinden derlendi; ayrıntı tablolardadır.',
+    ...(!definition.bekleyen && {
+      yargiEk:
+        'Bu özet raporun uyarı bölümlerinden ve eksik veri işaretlerinden derlendi; ayrıntı tablolardadır.',
+    }),
     dayanak,
     // The last value may be a sentence.
     kapsam: (scope || document.title).replace(/\.?$/, '.'),

@@ -16,7 +16,7 @@ import { capitalized } from '#shared/text/folding.ts';
 import type { ProviderInput } from '../../../rapor/assessment/providers.ts';
 import { actionsOf } from '../actions.ts';
 import { chosenLetter, type Letter, lettersOf } from './letters.ts';
-import { companyOf, DISCLAIMER, readerOf } from './sections.ts';
+import { companyOf, readerOf } from './sections.ts';
 
 const tab = (sekme: string, referans: string) => ({
   hedef: hedef('/uyum/denetim-riski', { parametreler: { sekme }, referans }),
@@ -61,7 +61,6 @@ export function yaziYanitOzeti({ params, ctx }: ProviderInput): ExecutiveSummary
     yol: answerStep(letters),
     dayanak: ['Kayıtlı yazı ve son günü'],
     kapsam: label,
-    uyarilar: [DISCLAIMER],
   });
 }
 
@@ -89,6 +88,5 @@ export function aksiyonPlaniOzeti({ params, ctx }: ProviderInput): ExecutiveSumm
     ],
     dayanak: ['Kayıtlı aksiyonlar ve gelen yazılar'],
     kapsam: label,
-    uyarilar: [DISCLAIMER],
   });
 }

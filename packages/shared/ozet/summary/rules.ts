@@ -13,7 +13,8 @@ export const SUMMARY_DISCLAIMER =
 export const SUMMARY_LIMITS = {
   sentencesPerArea: 4,
   topFindings: 10,
-  maxSteps: 40,
+  /** Room for every ratio, test and indicator that can be critical or high at once. */
+  maxSteps: 60,
   scoreDecimals: 2,
   sources: 25,
 } as const;
