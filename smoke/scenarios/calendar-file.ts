@@ -11,12 +11,14 @@ export async function takvimDosyasi(scene: Scene): Promise<void> {
   const { sonucGeldi, metin, dosya } = await aktar(scene, 'vergi-takvimi');
   scene.check('sonuç göründü', sonucGeldi);
   scene.check('dosya adı', dosya, 'vergi-takvimi-2025-06.ics');
-  // KDV 2 on the 25th, stamp and withholding tax on the 26th, KDV on the 28th, SGK at the month's end.
+  // Two dates of 31 May and KDV's 28 June fall on a Saturday and move to Monday.
   const days = [...metin.matchAll(/DTSTART;VALUE=DATE:(\d+)/g)].map(([, day]) => day);
-  scene.check('son günler', days, ['20250625', '20250626', '20250626', '20250628', '20250630']);
+  scene.check('son günler', days, [
+    ...['20250602', '20250602', '20250625', '20250626', '20250626', '20250630', '20250630'],
+  ]);
   const { uidler: _, ...file } = denetle(metin);
   scene.check('dosya kurallara uyar', file, {
-    ...{ etkinlik: 5, alarm: 5, dengeli: true, crlf: true, satirSiniri: true },
+    ...{ etkinlik: 7, alarm: 7, dengeli: true, crlf: true, satirSiniri: true },
     ...{ uidBenzersiz: true, damgaVeTarih: true },
   });
 }
