@@ -1,11 +1,38 @@
+import type { AnalysisRecords } from '#engine/calistirma/records/analysis-records.ts';
 import { checkDto } from '#shared/belge/taninma/kontroller/check.ts';
 import type { yuklemeKontrol } from '#shared/contracts/belge/analiz-yukleme.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import { wireJson } from '#shared/wire/worker-wire.ts';
 import { requireTrialBalance } from '../../analiz/context/records.ts';
 import { computeAsJob } from '../../analiz/runs/compute.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
+import type { Db } from '../../db/connection.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { prepareAnalysis } from './prepare.ts';
+import { digestOf } from '../../security/digest.ts';
+import { type PreparedAnalysis, prepareAnalysis } from './prepare.ts';
+
+interface Checked {
+  trace: string;
+  records: AnalysisRecords;
+}
+
+/** The analysis that was computed for the last check: mostly its user starts it next. */
+const lastChecked = new WeakMap<Db, Checked>();
+
+const traceOf = ({ input: { options: _, ...input }, context }: PreparedAnalysis): string =>
+  digestOf(wireJson({ input, context }));
+
+const openWarnings = ({ checks }: AnalysisRecords): string[] =>
+  checks.filter(({ passed, severity }) => !passed && severity === 'WARNING').map(({ message }) => message);
+
+/** What the last check computed, when the analysis would compute the same. */
+export function takeChecked(db: Db, prepared: PreparedAnalysis): AnalysisRecords | undefined {
+  const checked = lastChecked.get(db);
+  if (!checked || checked.trace !== traceOf(prepared)) return undefined;
+  if (!prepared.input.options.acceptWarnings && openWarnings(checked.records).length) return undefined;
+  lastChecked.delete(db);
+  return checked.records;
+}
 
 /** Computes the analysis without storing it, and tells what would stand in its way. */
 export async function dryRun(
@@ -14,14 +41,16 @@ export async function dryRun(
   ctx: HandlerContext,
 ): Promise<ResultOf<typeof yuklemeKontrol>> {
   const trialBalance = requireTrialBalance(ctx, trialBalanceId);
-  const prepared = prepareAnalysis(ctx.db, trialBalance, { acceptWarnings: false });
+  const prepared = prepareAnalysis(ctx.db, trialBalance, { acceptWarnings: true });
   const answer = await computeAsJob(runtime, jobId, ctx.requireUser().id, prepared);
+  if (!answer.blocked) lastChecked.set(ctx.db, { trace: traceOf(prepared), records: answer.records });
+  const reasons = answer.blocked ? answer.reasons : openWarnings(answer.records);
   const { previousRun, thresholds, parameters } = prepared;
   return {
     checks: (answer.blocked ? answer.checks : answer.records.checks).map(checkDto),
-    blocking: answer.blocked && !answer.requiresAcceptance,
-    requiresAcceptance: answer.blocked && answer.requiresAcceptance,
-    reasons: answer.blocked ? answer.reasons : [],
+    blocking: answer.blocked,
+    requiresAcceptance: !answer.blocked && reasons.length > 0,
+    reasons,
     previousRun: previousRun && {
       runId: previousRun.id,
       periodLabel: previousRun.periodLabel,

@@ -53,6 +53,22 @@ test('warnings stand in the way until the user accepts them with a reason', asyn
   expect(await statusOf(trialBalanceId)).toBe('analiz_edildi');
 });
 
+test('an analysis takes over what the check before it computed, unless something has changed since', async () => {
+  const { owner, companyId, load } = await company();
+  const trialBalanceId = await load();
+  const stateOfRun = async (jobId: string) => {
+    await owner.call('analiz.baslat', { trialBalanceId, jobId });
+    return (await owner.call('analizIs.durum', { jobId })).state;
+  };
+  await owner.call('analizYukleme.kontrol', { trialBalanceId, jobId: 'k' });
+  expect(await stateOfRun('a')).toBe('yok');
+  await owner.call('analizYukleme.kontrol', { trialBalanceId, jobId: 'k' });
+  const earlier = await load({}, 2024);
+  await owner.call('analiz.baslat', { trialBalanceId: earlier, jobId: 'b' });
+  expect(await stateOfRun('c')).toBe('bitti');
+  expect(await owner.call('analiz.calistirmalar', { companyId })).toHaveLength(3);
+});
+
 test('a run is measured by the year before, and tells so', async () => {
   const { core, owner, companyId, load } = await company();
   await owner.call('analiz.baslat', { trialBalanceId: await load({}, 2024), jobId: 'a' });

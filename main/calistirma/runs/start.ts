@@ -12,6 +12,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import { otomatikAnalizBekle } from './automatic.ts';
+import { takeChecked } from './dry-run.ts';
 import { persistRun } from './persist.ts';
 import { type PreparedAnalysis, prepareAnalysis } from './prepare.ts';
 
@@ -46,6 +47,8 @@ export async function prepareStart(
   const formerId = runOf(ctx, trialBalance)?.id;
   const compareRun = compareRunId ? requireRunOf(ctx, trialBalance, compareRunId) : undefined;
   const prepared = prepareAnalysis(ctx.db, trialBalance, { acceptWarnings, compareRun });
+  const checked = takeChecked(ctx.db, prepared);
+  if (checked) return { version: trialBalance.version, formerId, prepared, records: checked };
   const answer = await computeAsJob(runtime, jobId, ctx.requireUser().id, prepared);
   if (answer.blocked) throw blockedError(answer);
   return { version: trialBalance.version, formerId, prepared, records: answer.records };
