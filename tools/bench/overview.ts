@@ -1,4 +1,5 @@
 // The two screens that gather everything: the home screen of a large office and the summary of a long trial balance.
+import { trialBalanceLinesOf } from '#main/db/stores/analiz/trial-balance-lines.ts';
 import { testAnalyses } from '#main/testing/test-analyses.ts';
 import { testBooks } from '#main/testing/test-books.ts';
 import { longestStretch } from './parts/longest-stretch.ts';
@@ -42,7 +43,7 @@ async function generalSummary(): Promise<number> {
   const start = { trialBalanceId, jobId: 'olcum', acceptWarnings: true, warningReason: 'Ölçüm' };
   const { id: runId } = await owner.call('analiz.baslat', start);
   // Sentences, findings and steps all cite the customers; that must add little to reading them once.
-  const reading = await shortestOf(() => owner.call('analizGelismis.sektor', { runId }));
+  const reading = await shortestOf(async () => trialBalanceLinesOf(core.database.db, trialBalanceId));
   return (await shortestOf(() => owner.call('ozet.getir', { runId }))) / reading;
 }
 
@@ -54,7 +55,7 @@ export default async function measure(): Promise<Measurement[]> {
       goal: 1,
     },
     {
-      name: '20.000 müşterili Genel Özet, çalıştırmayı yalnızca okumaya göre',
+      name: '20.000 müşterili Genel Özet, mizanı bir kez okumaya göre',
       ratio: await generalSummary(),
       goal: 2.5,
     },
