@@ -2,7 +2,7 @@ import type { AnalysisRecords } from '#engine/calistirma/records/analysis-record
 import { checkDto } from '#shared/belge/taninma/kontroller/check.ts';
 import type { yuklemeKontrol } from '#shared/contracts/belge/analiz-yukleme.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import { wireJson } from '#shared/wire/worker-wire.ts';
+import { toWire } from '#shared/wire/worker-wire.ts';
 import { requireTrialBalance } from '../../analiz/context/records.ts';
 import { computeAsJob } from '../../analiz/runs/compute.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
@@ -20,7 +20,7 @@ interface Checked {
 const lastChecked = new WeakMap<Db, Checked>();
 
 const traceOf = ({ input: { options: _, ...input }, context }: PreparedAnalysis): string =>
-  digestOf(wireJson({ input, context }));
+  digestOf(JSON.stringify(toWire({ input, context })));
 
 const openWarnings = ({ checks }: AnalysisRecords): string[] =>
   checks.filter(({ passed, severity }) => !passed && severity === 'WARNING').map(({ message }) => message);
