@@ -1,4 +1,4 @@
-import { and, asc, eq, lt, lte, not, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, eq, lt, lte, ne, not, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { inList, startsWith, startsWithAny, within } from '../conditions.ts';
@@ -161,7 +161,11 @@ export function ledgerEntriesOfAmounts(
         eq(ledgerEntries.batchId, batchId),
         sql`${accountCode} IN (${accounts})`,
         within(txDate, from, to),
-        or(inList(debitMinor, amounts), inList(creditMinor, amounts)),
+        // Most entries are empty on one side: those needn't be looked up among thousands of amounts.
+        or(
+          and(ne(debitMinor, 0), inList(debitMinor, amounts)),
+          and(ne(creditMinor, 0), inList(creditMinor, amounts)),
+        ),
       ),
     )
     .all()
