@@ -20,7 +20,7 @@ import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { datePresets, isEndDate } from './params.ts';
 
 const FIXED_DATE = '__sabit__';
-/** A screen fills these with the ids of what it shows; here the latest record is taken. */
+/** A screen fills these with the ids of what it shows; here the report takes the latest record or names the screen. */
 const SCREEN_KEYS = [
   RUN_PARAM.key,
   'karsilastirma',
@@ -31,6 +31,12 @@ const SCREEN_KEYS = [
   'dosya',
   'analiz',
   'kredi',
+  'yazi',
+  'arastirma',
+  'belge',
+  'surum',
+  'onceki',
+  'yeni',
 ];
 const isForScreens = ({ type, key, options }: ReportParamSpec) =>
   type === 'metin' && !options && SCREEN_KEYS.includes(key);
