@@ -94,6 +94,9 @@ test.each([
   const { reason, ozetEkrani } = await suggest('geciciVergi');
   expect(reason).not.toContain('mizan yükleyin');
   expect(ozetEkrani?.baslik).toMatch(/Özeti$/);
+  const girdi = { yil: 2025, donemler: [{ donem: 1, ticariKarMinor: tl(100) }] };
+  const { uyarilar } = await owner.call('vergiHesap.geciciVergi', { companyId, girdi });
+  expect(uyarilar).toContainEqual(expect.stringContaining('gelir vergisi mükellefidir'));
 });
 
 test('a month takes the carry-over of the newest active one before it; a single transaction is no month', async () => {

@@ -9,10 +9,11 @@ import {
   vergiHesapParametreDurumu,
   vergiHesapPdf,
 } from '#shared/contracts/vergi/vergi-hesap.ts';
+import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/takvim/merkez/catalogue.ts';
 import { toSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { vergiYevmiyesi } from '#shared/vergi/kayitlar/dispatch.ts';
 import { istekOf, periodLabelOf, type VergiHesapIstegi } from '#shared/vergi/requests.ts';
-import { VERGI_ARACLARI } from '#shared/vergi/tools.ts';
+import { VERGI_ARACLARI, type VergiAraci } from '#shared/vergi/tools.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
@@ -59,8 +60,16 @@ export function registerVergiService(router: Router, deps: ServiceDeps): void {
   );
 }
 
+const KURUMLARIN_ARACLARI: readonly VergiAraci[] = ['kurumlar', 'geciciVergi', 'indirimliKv'];
+const YALNIZ_KURUM =
+  'Seçili şirket gelir vergisi mükellefidir; bu araç kurumlar vergisi oranlarıyla hesaplar ve sonucu bu şirkete uymaz.';
+
 function hesapla(ctx: HandlerContext, companyId: string | null, istek: VergiHesapIstegi) {
   const sonuc = runTool(ctx, companyId, istek);
+  if (companyId && KURUMLARIN_ARACLARI.includes(istek.arac)) {
+    const { companyType } = requireCompany(ctx.db, companyId);
+    if (MERKEZ_GV_SIRKET_TURLERI.includes(companyType)) sonuc.uyarilar.push(YALNIZ_KURUM);
+  }
   return toSonucDto(sonuc, vergiYevmiyesi(istek, sonuc));
 }
 
