@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { MERKEZ_KV_SIRKET_TURLERI } from '#shared/takvim/merkez/catalogue.ts';
+import { MERKEZ_KV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { profilDegeriCoz, uygunlukOf } from '#shared/takvim/merkez/evaluate.ts';
 import { MERKEZ_REPORT_CODE } from '#shared/takvim/merkez/vocabulary.ts';
 import { testBooks } from '../../testing/test-books.ts';

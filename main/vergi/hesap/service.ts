@@ -9,7 +9,7 @@ import {
   vergiHesapParametreDurumu,
   vergiHesapPdf,
 } from '#shared/contracts/vergi/vergi-hesap.ts';
-import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/takvim/merkez/catalogue.ts';
+import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { toSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { vergiYevmiyesi } from '#shared/vergi/kayitlar/dispatch.ts';
 import { istekOf, periodLabelOf, type VergiHesapIstegi } from '#shared/vergi/requests.ts';

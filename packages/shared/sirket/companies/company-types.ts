@@ -66,3 +66,12 @@ export const NEW_COMPANY = {
   defaultCurrency: 'TRY',
   sortOrder: 0,
 } as const;
+
+/** Who pays corporate tax, and whose owners pay income tax. */
+export const MERKEZ_KV_SIRKET_TURLERI: readonly CompanyType[] = ['AS', 'LTD', 'KOOP'];
+export const MERKEZ_GV_SIRKET_TURLERI: readonly CompanyType[] = [
+  'SAHIS',
+  'SERBEST_MESLEK',
+  'KOLLEKTIF',
+  'ADI_ORTAKLIK',
+];

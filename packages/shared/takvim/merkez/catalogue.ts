@@ -1,5 +1,9 @@
 import { BANK_ROUTES } from '../../banka/routes.ts';
-import type { CompanyType } from '../../sirket/companies/company-types.ts';
+import {
+  type CompanyType,
+  MERKEZ_GV_SIRKET_TURLERI,
+  MERKEZ_KV_SIRKET_TURLERI,
+} from '../../sirket/companies/company-types.ts';
 import { DOVIZ_DONUSUM_ROUTE } from '../../tesvik/doviz/yerler.ts';
 import { GIRIS_PATHS } from '../../tesvik/girisim/targets.ts';
 import { IHRAC_PATH } from '../../tesvik/ihracat/values.ts';
@@ -66,14 +70,6 @@ export const MERKEZ_KAYITTAN_TURETME: Readonly<Partial<Record<ProfilAnahtari, re
   doviz_geliri: ['dd_dosya'],
   kamu_destegi: ['destek_proje', 'tkd_dosya', 'kos_dosya'],
 };
-
-export const MERKEZ_KV_SIRKET_TURLERI: readonly CompanyType[] = ['AS', 'LTD', 'KOOP'];
-export const MERKEZ_GV_SIRKET_TURLERI: readonly CompanyType[] = [
-  'SAHIS',
-  'SERBEST_MESLEK',
-  'KOLLEKTIF',
-  'ADI_ORTAKLIK',
-];
 
 /** All that is named must hold. */
 export interface MerkezKosulu {

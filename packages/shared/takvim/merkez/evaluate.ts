@@ -1,9 +1,11 @@
 import { MODULE_IDS, type ModuleId } from '../../access/modules.ts';
-import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import {
+  type CompanyType,
   MERKEZ_GV_SIRKET_TURLERI,
-  MERKEZ_KAYITTAN_TURETME,
   MERKEZ_KV_SIRKET_TURLERI,
+} from '../../sirket/companies/company-types.ts';
+import {
+  MERKEZ_KAYITTAN_TURETME,
   type MerkezKayitAnahtari,
   type MerkezKosulu,
   type ProfilAnahtari,
