@@ -34,7 +34,7 @@ test('only the listed files are served, the booklet always fresh and under its p
     expect(await ask(path)).toMatchObject({ status: 404, body: 'Kitapçık dosyası bulunamadı.' });
   expect(await respondHelp(`/yardim/${HELP_HTML_FILE}`, undefined)).toMatchObject({
     status: 404,
-    body: expect.stringMatching(/^Kullanım kitapçığı bu kurulumda bulunamadı\. Programı yeniden kurun;/),
+    body: 'Kullanım kitapçığı bu kurulumda bulunamadı. Programı yeniden kurun.',
   });
   expect(await ask(`/yardim/${HELP_HTML_FILE}`)).toMatchObject({
     status: 200,
