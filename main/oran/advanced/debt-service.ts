@@ -13,12 +13,17 @@ import {
 } from '#shared/oran/advanced/debt-schedule.ts';
 import type { RatioResult } from '#shared/oran/evaluation/result.ts';
 import { computeExtendedRatios } from '#shared/oran/library/library.ts';
+import { previousRunOf } from '../../analiz/views/compare-run.ts';
 import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listFxRates } from '../../db/stores/kur/fx-rates.ts';
+import { findFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { onlyRow } from '../../db/stores/totals.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { statementsOfRun } from '../ratios/extended-ratios.ts';
 import { type AdvancedContext, loadAdvancedContext } from './context.ts';
 
 export function bankaAccess({ modules }: SessionUser) {
@@ -28,31 +33,33 @@ export function bankaAccess({ modules }: SessionUser) {
 }
 
 /** A loan that was refinanced would count twice: of a closed one only what was paid counts. */
-function installmentsOf(db: Db, companyId: string): ScheduleInstallment[] {
+function installmentsOf(db: Db, companyIds: readonly string[]): Map<string, ScheduleInstallment[]> {
   const bankNames = new Map(listBanks(db, { includeArchived: true }).map(({ id, name }) => [id, name]));
   const products = new Map(
-    listProducts(db, { companyIds: [companyId], statuses: ['aktif', 'kapali'] }).map((one) => [one.id, one]),
+    listProducts(db, { companyIds, statuses: ['aktif', 'kapali'] }).map((one) => [one.id, one]),
   );
   const amountOf = (minor: number | null) => (minor === null ? null : fromMinor(minor));
-  return listInstallments(db, { companyIds: [companyId] }).flatMap(({ id, seqNo, dueDate, ...row }) => {
+  const byCompany = new Map<string, ScheduleInstallment[]>(companyIds.map((id) => [id, []]));
+  for (const { id, seqNo, dueDate, ...row } of listInstallments(db, { companyIds })) {
     const product = products.get(row.productId);
-    if (!product) return [];
-    const { bankId, productType, contractNo, currency, status } = product;
+    if (!product) continue;
+    const { companyId, bankId, productType, contractNo, currency, status } = product;
     const dueMinor = status === 'aktif' ? row.totalMinor : row.paidMinor;
-    if (!dueMinor) return [];
+    if (!dueMinor) continue;
     // Which part of an instalment a smaller payment covered isn't known.
     const partOf = (minor: number | null) => amountOf(dueMinor === row.totalMinor ? minor : null);
-    return {
+    byCompany.get(companyId)?.push({
       ...{ id, seqNo, dueDate, currency },
       productLabel: `${bankNames.get(bankId) ?? 'Banka'} · ${productType}${contractNo ? ` (${contractNo})` : ''}`,
       total: fromMinor(dueMinor),
       principal: partOf(row.principalMinor),
       interest: partOf(row.interestMinor),
-    };
-  });
+    });
+  }
+  return byCompany;
 }
 
-export function ebitdaFigure({ current }: AdvancedContext): Figure {
+export function ebitdaFigure({ current }: Pick<AdvancedContext, 'current'>): Figure {
   const ebitda = ebitdaOf(current);
   return ebitda
     ? estimated(
@@ -69,19 +76,29 @@ export function ebitdaFigure({ current }: AdvancedContext): Figure {
       );
 }
 
-export function debtScheduleFor(ctx: HandlerContext, context: AdvancedContext): DebtSchedule {
-  const { periodEndDate: asOf, interimMonths, companyId } = context.summary;
+interface Indebted {
+  summary: Pick<AdvancedContext['summary'], 'companyId' | 'periodEndDate' | 'interimMonths'>;
+  current: AdvancedContext['current'];
+}
+
+/** Every company's loans are read together. */
+function debtSchedulesFor(ctx: HandlerContext, runs: readonly Indebted[]): DebtSchedule[] {
   const access = bankaAccess(ctx.requireUser());
-  const installments = access.allowed ? installmentsOf(ctx.db, companyId) : [];
-  const lastDays = { from: addDays(asOf, -FX_LOOKBACK_DAYS.value), to: asOf };
-  const rates = [...new Set(installments.map(({ currency }) => currency))].flatMap((currency) =>
-    listFxRates(ctx.db, { currency, ...lastDays }).map(toEngineFxRate),
-  );
-  return buildDebtSchedule({
-    ...{ asOf, installments, rates, access },
-    windowMonths: interimMonths,
-    ebitda: ebitdaFigure(context),
-    financialDebt: context.current.base.finansalBorc,
+  const companyIds = [...new Set(runs.map(({ summary }) => summary.companyId))];
+  const installmentsByCompany = access.allowed ? installmentsOf(ctx.db, companyIds) : null;
+  return runs.map((run) => {
+    const { periodEndDate: asOf, interimMonths, companyId } = run.summary;
+    const installments = installmentsByCompany?.get(companyId) ?? [];
+    const lastDays = { from: addDays(asOf, -FX_LOOKBACK_DAYS.value), to: asOf };
+    const rates = [...new Set(installments.map(({ currency }) => currency))].flatMap((currency) =>
+      listFxRates(ctx.db, { currency, ...lastDays }).map(toEngineFxRate),
+    );
+    return buildDebtSchedule({
+      ...{ asOf, installments, rates, access },
+      windowMonths: interimMonths,
+      ebitda: ebitdaFigure(run),
+      financialDebt: run.current.base.finansalBorc,
+    });
   });
 }
 
@@ -90,7 +107,10 @@ export const debtServiceOf = ({ windowTotal: { value, status, sources } }: DebtS
   value && status !== 'kismi' ? { value, sources } : null;
 
 /** The extended ratios of a run. */
-export function extendedRatiosOf(context: AdvancedContext, schedule: DebtSchedule): RatioResult[] {
+function extendedRatiosOf(
+  context: Omit<Parameters<typeof computeExtendedRatios>[0], 'debtService'>,
+  schedule: DebtSchedule,
+): RatioResult[] {
   const { note } = schedule.windowTotal;
   const debtService = debtServiceOf(schedule);
   return computeExtendedRatios({ ...context, debtService }).map((ratio) =>
@@ -103,7 +123,32 @@ export function extendedRatiosOf(context: AdvancedContext, schedule: DebtSchedul
 /** A run with its debt service and the ratios that follow from both. */
 export function loadExtended(ctx: HandlerContext, runId: string) {
   const context = loadAdvancedContext(ctx, runId);
-  const schedule = debtScheduleFor(ctx, context);
+  const schedule = onlyRow(debtSchedulesFor(ctx, [context])[0]);
   return { context, schedule, extended: extendedRatiosOf(context, schedule) };
 }
 export type ExtendedRun = ReturnType<typeof loadExtended>;
+
+/** The extended ratios of each run that kept its statements. */
+export function extendedRatiosByRun(
+  ctx: HandlerContext,
+  runs: readonly AnalysisRunRow[],
+): Map<string, RatioResult[]> {
+  const periodIds = [...new Set(runs.map(({ periodId }) => periodId))];
+  const periods = new Map(findFiscalPeriods(ctx.db, periodIds).map((period) => [period.id, period]));
+  const loaded = runs.flatMap((run) => {
+    const statements = statementsOfRun(ctx.db, run);
+    const period = periods.get(run.periodId);
+    if (!statements || !period) return [];
+    const { companyId, endDate: periodEndDate, interimMonths } = period;
+    const previousRun = previousRunOf(ctx.db, run);
+    const previous = (previousRun && statementsOfRun(ctx.db, previousRun)?.current) ?? null;
+    return { ...statements, previous, id: run.id, summary: { companyId, periodEndDate, interimMonths } };
+  });
+  const schedules = debtSchedulesFor(ctx, loaded);
+  return new Map(
+    loaded.flatMap((run, index) => {
+      const schedule = schedules[index];
+      return schedule ? [[run.id, extendedRatiosOf(run, schedule)] as const] : [];
+    }),
+  );
+}

@@ -8,8 +8,27 @@ import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listStatementAmounts } from '../../db/stores/analiz/run-results.ts';
 
-/** The amounts of a run from which the extended ratios are made; none for a run that kept no snapshot. */
-export function statementsOfRun(db: Db, run: AnalysisRunRow) {
+type RunStatements = ReturnType<typeof readStatements>;
+
+const KEPT_RUNS = 500;
+const keptOf = new WeakMap<Db, Map<string, RunStatements>>();
+
+/**
+ * The amounts of a run from which the extended ratios are made; none for a run that kept no snapshot. What a run has
+ * stored never changes, and the home screen asks for every company's again after each write.
+ */
+export function statementsOfRun(db: Db, run: AnalysisRunRow): RunStatements {
+  const kept = keptOf.get(db) ?? new Map<string, RunStatements>();
+  keptOf.set(db, kept);
+  const known = kept.get(run.id);
+  if (known !== undefined) return known;
+  if (kept.size >= KEPT_RUNS) kept.clear();
+  const statements = readStatements(db, run);
+  kept.set(run.id, statements);
+  return statements;
+}
+
+function readStatements(db: Db, run: AnalysisRunRow) {
   const { snapshot, depreciation, cashflow, netProfitReliable = true, estimated = false } = resultOf(run);
   if (!snapshot) return null;
   const linesOf = (type: 'bilanco' | 'gelir_tablosu'): StatementLineValue[] =>

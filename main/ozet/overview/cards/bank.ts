@@ -24,7 +24,7 @@ import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts'
 import { listRatioResultsForRuns } from '../../../db/stores/analiz/run-results.ts';
 import { listBankLimits } from '../../../db/stores/banka/bank-limits.ts';
 import { listCovenants } from '../../../db/stores/banka/covenants.ts';
-import { loadExtended } from '../../../oran/advanced/debt-service.ts';
+import { extendedRatiosByRun } from '../../../oran/advanced/debt-service.ts';
 import { ratioFromRow } from '../../../oran/ratios/stored-ratio.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { ITEM_LIMIT, type LatestRuns, type OverviewView } from './view.ts';
@@ -110,14 +110,18 @@ export function measuredCovenants(
     listRatioResultsForRuns(db, runIds).filter(({ ratioCode }) => metrics.has(ratioCode)),
     ({ runId }) => runId,
   );
+  // Only a covenant that a stored ratio doesn't answer has its company's statements read.
+  const extended = extendedRatiosByRun(
+    ctx,
+    [...byCompany].flatMap(([companyId, covenants]) =>
+      covenants.some(({ metricCode }) => !CORE_CODES.has(metricCode)) ? (runOf(companyId) ?? []) : [],
+    ),
+  );
   return [...byCompany].flatMap(([companyId, covenants]) => {
     const run = runOf(companyId);
-    // Only a covenant that a stored ratio doesn't answer has its company's statements read.
     const ratios = run && {
       stored: (stored.get(run.id) ?? []).map(ratioFromRow),
-      extended: covenants.some(({ metricCode }) => !CORE_CODES.has(metricCode))
-        ? loadExtended(ctx, run.id).extended
-        : [],
+      extended: extended.get(run.id) ?? [],
       adjusted: covenants.some(({ basis }) => basis === 'duzeltilmis') ? adjustedRatiosForRun(db, run) : [],
     };
     return covenants.map((covenant) => {
