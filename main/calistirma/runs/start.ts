@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import type { AnalysisRecords } from '#engine/calistirma/records/analysis-records.ts';
 import type { analizBaslat } from '#shared/contracts/analiz/analiz.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
@@ -47,7 +48,10 @@ export async function prepareStart(
   const formerId = runOf(ctx, trialBalance)?.id;
   const compareRun = compareRunId ? requireRunOf(ctx, trialBalance, compareRunId) : undefined;
   const prepared = prepareAnalysis(ctx.db, trialBalance, { acceptWarnings, compareRun });
+  // Reading, comparing and storing a large trial balance each take a while: the window's other calls come between.
+  await setImmediate();
   const checked = takeChecked(ctx.db, prepared);
+  await setImmediate();
   if (checked) return { version: trialBalance.version, formerId, prepared, records: checked };
   const answer = await computeAsJob(runtime, jobId, ctx.requireUser().id, prepared);
   if (answer.blocked) throw blockedError(answer);

@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { listStatements } from '../../db/stores/analiz/run-results.ts';
 import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
@@ -54,7 +55,7 @@ test('an uploaded trial balance is corrected, cancelled halfway, analysed and an
 
   const halfway = start('b');
   const status = () => owner.call('analizIs.durum', { jobId: 'b' });
-  while ((await status()).state === 'yok');
+  while ((await status()).state === 'yok') await setImmediate();
   await owner.call('analizIs.iptal', { jobId: 'b' });
   await expect(halfway).rejects.toMatchObject({
     message: 'İşlem iptal edildi; kayıt yazılmadı.',
