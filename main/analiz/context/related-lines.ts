@@ -135,14 +135,17 @@ export function comparativeMainAccountsOfRun(
 }
 
 /** The lines of the run with which the year before closed; none when there is no such run or it has no lines. */
-export function openingLinesForRun(
+export function* openingLinesForRunInSteps(
   db: Db,
   { periodId }: Pick<AnalysisRunRow, 'periodId'>,
-): MizanLine[] | null {
+): Steps<MizanLine[] | null> {
   const period = getFiscalPeriod(db, periodId);
   const opening = period && findOpeningRun(db, period);
-  return (opening && trialBalanceLinesOf(db, opening.run.trialBalanceId)) ?? null;
+  const lines = opening ? yield* mizanLinesInSteps(db, opening.run.trialBalanceId) : [];
+  return lines.length ? lines : null;
 }
 
+export const runLinesInSteps = (db: Db, run: AnalysisRunRow): Steps<MizanLine[]> =>
+  mizanLinesInSteps(db, run.trialBalanceId);
 export const runLinesWithMovements = (db: Db, run: AnalysisRunRow): MizanLine[] =>
   trialBalanceLinesOf(db, run.trialBalanceId) ?? [];

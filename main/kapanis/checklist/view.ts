@@ -1,11 +1,12 @@
 import { countsOf, kapanisKontrolListesi } from '#engine/kapanis/checklist.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { analizKapanisKontrol, KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { type Access, periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
-import { openingLinesForRun, runLinesWithMovements } from '../../analiz/context/related-lines.ts';
+import { openingLinesForRunInSteps, runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
@@ -20,17 +21,17 @@ const NO_RUN =
 const NO_LINES = 'Çalıştırmanın mizanında satır yok; kapanış kontrolleri yapılamadı.';
 
 /** The checklist of a run, or of the latest run of a period. */
-export function buildKapanisView(
+export function* kapanisInSteps(
   ctx: Access,
   { runId, periodId }: InputOf<typeof analizKapanisKontrol>,
-): KapanisView {
-  if (runId) return viewOfRun(ctx.db, requireRun(ctx, runId));
+): Steps<KapanisView> {
+  if (runId) return yield* viewOfRun(ctx.db, requireRun(ctx, runId));
   if (!periodId) throw new ZvError('DOGRULAMA', 'Analiz çalıştırması veya dönem seçin.');
   const period = getFiscalPeriod(ctx.db, periodId);
   if (!period) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Dönem'));
   ctx.assertCompanyAccess(period.companyId);
   const run = latestRunForPeriod(ctx.db, period.companyId, period.id);
-  if (run) return viewOfRun(ctx.db, run);
+  if (run) return yield* viewOfRun(ctx.db, run);
   return {
     ...emptyView('calistirma_yok', NO_RUN, FULL_YEAR_MONTHS),
     run: null,
@@ -38,14 +39,18 @@ export function buildKapanisView(
   };
 }
 
-function viewOfRun(db: Db, run: AnalysisRunRow): KapanisView {
+export const buildKapanisView = (...of: Parameters<typeof kapanisInSteps>): KapanisView =>
+  atOnce(kapanisInSteps(...of));
+
+function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
   const period = periodOfStoredRun(db, run);
   const { year, interimMonths: months, endDate } = period;
   const subject = { run: runSummary(db, run), periodLabel: formatPeriod(period) };
-  const lines = runLinesWithMovements(db, run);
+  const lines = yield* runLinesInSteps(db, run);
   if (!lines.length) return { ...emptyView('satir_yok', NO_LINES, months), ...subject };
 
-  const openingLines = openingLinesForRun(db, run);
+  const openingLines = yield* openingLinesForRunInSteps(db, run);
+  yield;
   const opening = openingLines && findOpeningRun(db, period);
   const { items, ...checklist } = kapanisKontrolListesi({
     lines,

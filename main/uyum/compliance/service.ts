@@ -1,9 +1,11 @@
+import { setImmediate } from 'node:timers/promises';
 import { benfordBulgusu } from '#engine/bulgu/of-views.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { uyumDefterTuruOnerisi } from '#shared/contracts/uyum/book-type.ts';
 import { uyumCalistirmalar } from '#shared/contracts/uyum/run.ts';
-import { uyumBenford, uyumVergiRiski } from '#shared/contracts/uyum/tax-risk.ts';
-import { uyumTestler } from '#shared/contracts/uyum/tests.ts';
+import { type BenfordView, uyumBenford, uyumVergiRiski } from '#shared/contracts/uyum/tax-risk.ts';
+import { type UyumTestlerView, uyumTestler } from '#shared/contracts/uyum/tests.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { defterTuruOnerisi177, IS_TURLERI } from '#shared/sirket/companies/book-type-suggestion.ts';
 import { writeViewFindings } from '../../bulgu/of-run.ts';
@@ -14,28 +16,33 @@ import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { createComplianceReport } from './report.ts';
 import { listUyumRuns, requireUyumRun } from './run.ts';
-import { buildBenford, buildVergiRiski } from './tax-risk.ts';
-import { buildUyumTestler } from './tests-view.ts';
+import { benfordInSteps, buildVergiRiski } from './tax-risk.ts';
+import { uyumTestlerInSteps } from './tests-view.ts';
 
 export function registerComplianceHandlers(router: Router): void {
   router.handle(uyumCalistirmalar, ({ companyId, ekran }, { db }) => listUyumRuns(db, companyId, ekran));
-  router.handle(uyumTestler, ({ runId }, ctx) => buildUyumTestler(ctx.db, requireUyumRun(ctx, runId)));
+  router.handle(uyumTestler, (_input, _ctx, view: UyumTestlerView) => view, {
+    prepare: ({ runId }, ctx) =>
+      withPauses(uyumTestlerInSteps(ctx.db, requireUyumRun(ctx, runId)), setImmediate),
+  });
   router.handle(uyumVergiRiski, ({ runId }, ctx) => buildVergiRiski(ctx.db, requireUyumRun(ctx, runId)));
-  router.handle(uyumBenford, benfordOfRun);
+  router.handle(uyumBenford, recordBenford, { prepare: benfordOfRun });
   router.handle(uyumDefterTuruOnerisi, suggestBookType);
   offerReports(createComplianceReport());
   offerRunControl({
     ad: 'Benford',
-    hazirla:
-      ({ id: runId }, ctx) =>
-      () =>
-        benfordOfRun({ runId, basis: 'otomatik' }, ctx),
+    async hazirla({ id: runId }, ctx) {
+      const view = await benfordOfRun({ runId, basis: 'otomatik' }, ctx);
+      return () => recordBenford({ runId }, ctx, view);
+    },
   });
 }
 
-function benfordOfRun({ runId, basis }: InputOf<typeof uyumBenford>, ctx: HandlerContext) {
+const benfordOfRun = ({ runId, basis }: InputOf<typeof uyumBenford>, ctx: HandlerContext) =>
+  withPauses(benfordInSteps(ctx.db, requireUyumRun(ctx, runId), basis), setImmediate);
+
+function recordBenford({ runId }: { runId: string }, ctx: HandlerContext, view: BenfordView): BenfordView {
   const run = requireUyumRun(ctx, runId);
-  const view = buildBenford(ctx.db, run, basis);
   const items = benfordBulgusu(view);
   if (items) writeViewFindings(ctx, run, { sourceType: 'beneish_benford', scopeKey: 'benford', items });
   return view;

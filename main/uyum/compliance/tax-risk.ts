@@ -2,6 +2,7 @@ import type { TaxRiskRecord } from '#engine/calistirma/records/analysis-records.
 import { analyzeBenford } from '#engine/uyum/benford/benford.ts';
 import { benfordInputs } from '#engine/uyum/benford/sample.ts';
 import type { BenfordView, VergiRiskiView } from '#shared/contracts/uyum/tax-risk.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { type Decimal, decimalText, toRatio } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
 import { compareText } from '#shared/text/folding.ts';
@@ -15,7 +16,7 @@ import { RAW_ORDER, TAX_RISK_DISCLAIMERS, TAX_RISK_SOURCES } from '#shared/uyum/
 import { TAX_RISK_GUIDANCE } from '#shared/uyum/tax-risk/guidance.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
-import { runLinesWithMovements } from '../../analiz/context/related-lines.ts';
+import { runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listTaxRiskResults, type TaxRiskResultRow } from '../../db/stores/uyum/run-results.ts';
@@ -110,8 +111,11 @@ export const benfordDto = ({
   figure: toFigureDto(figure),
 });
 
-export function buildBenford(db: Db, run: AnalysisRunRow, requestedBasis: string): BenfordView {
-  const { basis, values, note } = benfordInputs(runLinesWithMovements(db, run), requestedBasis);
+export function* benfordInSteps(db: Db, run: AnalysisRunRow, requestedBasis: string): Steps<BenfordView> {
+  const lines = yield* runLinesInSteps(db, run);
+  yield;
+  const { basis, values, note } = benfordInputs(lines, requestedBasis);
+  yield;
   return {
     run: toUyumRun(db, run, 'vergi-riski'),
     requestedBasis,
@@ -120,3 +124,6 @@ export function buildBenford(db: Db, run: AnalysisRunRow, requestedBasis: string
     ...benfordDto(analyzeBenford(values)),
   };
 }
+
+export const buildBenford = (...of: Parameters<typeof benfordInSteps>): BenfordView =>
+  atOnce(benfordInSteps(...of));

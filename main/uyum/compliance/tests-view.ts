@@ -1,4 +1,5 @@
 import type { ComplianceItem, UyumTestlerView, ViewReference } from '#shared/contracts/uyum/tests.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { parameterRefStateText } from '#shared/parametre/state.ts';
 import { compareText } from '#shared/text/folding.ts';
 import {
@@ -9,7 +10,7 @@ import {
 } from '#shared/uyum/compliance/status.ts';
 import type { SourceRefDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
-import { openingLinesForRun, runLinesWithMovements } from '../../analiz/context/related-lines.ts';
+import { openingLinesForRunInSteps, runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
@@ -57,7 +58,7 @@ export function storedTests(db: Db, runId: string): ComplianceItem[] {
     .sort((a, b) => STATUS_ORDER[a.status] - STATUS_ORDER[b.status] || compareText(a.name, b.name));
 }
 
-export function buildUyumTestler(db: Db, run: AnalysisRunRow): UyumTestlerView {
+export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTestlerView> {
   const { capital = null, parameters, asOf = '' } = resultOf(run);
   const items = storedTests(db, run.id);
   const coefficient =
@@ -65,13 +66,20 @@ export function buildUyumTestler(db: Db, run: AnalysisRunRow): UyumTestlerView {
       .find(({ code }) => code === 'ORTULU_SERMAYE')
       ?.parameterRefs.find(({ code }) => code === 'ORTULU_SERMAYE_KATI') ?? null;
   const header = toUyumRun(db, run, 'uyum-testleri');
-  const balances = { lines: runLinesWithMovements(db, run), openingLines: openingLinesForRun(db, run) };
+  const balances = {
+    lines: yield* runLinesInSteps(db, run),
+    openingLines: yield* openingLinesForRunInSteps(db, run),
+  };
+  yield;
   const thinCap = buildThinCapView(db, run, coefficient, balances);
+  yield;
+  const adjustedBalance = buildAdjustedBalanceView(balances);
+  yield;
   const exclusion = TTK376_TEMPORARY_EXCLUSION.value;
   return {
     ...{ run: header, items, capital, thinCap },
     groupDebt: buildGroupDebtView(db, header, coefficient, thinCap),
-    adjustedBalance: buildAdjustedBalanceView(balances),
+    adjustedBalance,
     closingChecks: buildClosingChecksView(db, run, balances),
     parameters: parameters ?? { source: null, count: null, unverified: null },
     hasUnverified: items.some(({ unverified }) => unverified),
@@ -79,3 +87,6 @@ export function buildUyumTestler(db: Db, run: AnalysisRunRow): UyumTestlerView {
     temporaryNote: asOf < exclusion.validTo ? exclusion.text : '',
   };
 }
+
+export const buildUyumTestler = (db: Db, run: AnalysisRunRow): UyumTestlerView =>
+  atOnce(uyumTestlerInSteps(db, run));
