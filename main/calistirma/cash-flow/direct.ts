@@ -2,32 +2,36 @@ import type { BankMovement, BankStatement } from '#shared/analiz/tablolar/direct
 import { buildDirectCashflow } from '#shared/analiz/tablolar/direct-cash-flow/build.ts';
 import type { StatementAccount } from '#shared/analiz/tablolar/direct-cash-flow/coverage.ts';
 import type { DirectCashflowDto } from '#shared/contracts/analiz/analiz-nakit.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { periodOf } from '../../analiz/context/records.ts';
-import { openingLinesOfRun } from '../../analiz/context/related-lines.ts';
+import { openingLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { listBankAccounts } from '../../db/stores/banka/banks.ts';
 import { type BankStatementRow, listStatementsTouching } from '../../db/stores/nakit/bank-statements.ts';
 import { type ClassifiedLine, classifyStatement } from '../../nakit/flow-classes/classify.ts';
 import { directCashflowToDto } from './transfer.ts';
 
 /** The cash flow of the run's period by the direct method. */
-export function directCashflowView(db: Db, run: AnalysisRunRow): DirectCashflowDto {
+export function* directCashflowInSteps(db: Db, run: AnalysisRunRow): Steps<DirectCashflowDto> {
   const { companyId } = run;
   const { startDate, endDate } = periodOf(db, run.periodId);
   const result = resultOf(run);
   const statements = listStatementsTouching(db, companyId, { from: startDate, to: endDate });
   const lines = statements.flatMap((statement) => classifyStatement(db, statement));
+  const currentLines = yield* mizanLinesInSteps(db, run.trialBalanceId);
+  const opening = yield* openingLinesInSteps(db, run, result);
+  yield;
   const table = buildDirectCashflow({
     periodLabel: run.periodLabel,
     periodStart: startDate,
     periodEnd: endDate,
     accounts: accountsWith(db, companyId, statements, lines),
-    currentLines: trialBalanceLinesOf(db, run.trialBalanceId) ?? [],
-    openingLines: openingLinesOfRun(db, run, result)?.lines ?? [],
+    currentLines,
+    openingLines: opening?.lines ?? [],
     indirect: result.cashflow ?? null,
   });
   return directCashflowToDto(table, {
@@ -40,6 +44,9 @@ export function directCashflowView(db: Db, run: AnalysisRunRow): DirectCashflowD
     ).length,
   });
 }
+
+export const directCashflowView = (...of: Parameters<typeof directCashflowInSteps>): DirectCashflowDto =>
+  atOnce(directCashflowInSteps(...of));
 
 /** Accounts in use, and closed ones that still have statements of the period. */
 function accountsWith(

@@ -1,6 +1,8 @@
-import { analizNakitAkimDogrudan } from '#shared/contracts/analiz/analiz-nakit.ts';
+import { setImmediate } from 'node:timers/promises';
+import { analizNakitAkimDogrudan, type DirectCashflowDto } from '#shared/contracts/analiz/analiz-nakit.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { analizBeneish } from '#shared/contracts/oran/analiz-beneish.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { requireRun } from '../../analiz/context/records.ts';
 import { writeViewFindings } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
@@ -8,12 +10,13 @@ import { beneishBulgusu } from '../../oran/beneish/finding.ts';
 import { beneishView } from '../../oran/beneish/view.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { directCashflowView } from './direct.ts';
+import { directCashflowInSteps } from './direct.ts';
 
 export function registerNakitAkimHandlers(router: Router): void {
-  router.handle(analizNakitAkimDogrudan, ({ runId }, ctx) =>
-    directCashflowView(ctx.db, requireRun(ctx, runId)),
-  );
+  router.handle(analizNakitAkimDogrudan, (_input, _ctx, view: DirectCashflowDto) => view, {
+    prepare: ({ runId }, ctx) =>
+      withPauses(directCashflowInSteps(ctx.db, requireRun(ctx, runId)), setImmediate),
+  });
   router.handle(analizBeneish, beneishOfRun);
   offerRunControl({
     ad: 'Beneish',
