@@ -92,14 +92,21 @@ async function upload({ user, core, dataDir }: Walk, file: typeof FIRST_FILE, to
 }
 
 async function cancelHalfway({ user, core, companyId }: Walk): Promise<void> {
+  const listed = () => call(core, 'Mizanlar okunamadı', 'analizYukleme.liste', { companyId });
+  // The analysis takes over what the last check computed. One of other books leaves it the computing.
+  const trialBalanceId = (await listed()).find(({ status }) => status === 'analiz_edildi')?.id;
+  if (!trialBalanceId) throw new Error('Açılış mizanı analiz edilmemiş.');
+  await call(core, 'Açılış mizanı denetlenemedi', 'analizYukleme.kontrol', {
+    trialBalanceId,
+    jobId: 'smoke-kontrol',
+  });
   const rowsBefore = rowsOfRuns(core);
   const computed = holdNextAnswer(core);
   await user.presses('Analizi başlat');
   await computed;
   await user.presses('İptal et');
   await user.sees('İşlem iptal edildi; kayıt yazılmadı.');
-  const mizanlar = await call(core, 'Mizanlar okunamadı', 'analizYukleme.liste', { companyId });
-  if (rowsOfRuns(core) !== rowsBefore || !mizanlar.some(({ status }) => status === 'taslak'))
+  if (rowsOfRuns(core) !== rowsBefore || !(await listed()).some(({ status }) => status === 'taslak'))
     throw new Error('İptal edilen analiz kayıt bıraktı.');
 }
 
