@@ -2,6 +2,7 @@
 import { once } from 'node:events';
 import { analizRuntimeOf } from '#main/belge/uploads/runtime.ts';
 import type { Core } from '#main/start/core.ts';
+import { until } from '../scene/until.ts';
 
 /** The next file dialog, and only that one, is answered with this file. */
 export function setNextPickedFile({ deps }: Core, path: string): void {
@@ -15,24 +16,31 @@ export function setNextPickedFile({ deps }: Core, path: string): void {
 }
 
 /**
- * The next job runs on its thread as ever, but its answer is held back until the user cancels: no computer is too fast
- * for that. Completes when the answer is there.
+ * The job that `start` brings about runs on its thread as ever, but its answer is held back until the user cancels: no
+ * computer is too fast for that. Completes when the answer is there; `step` names what never got one.
  */
-export function holdNextAnswer({ router }: Core): Promise<void> {
+export async function holdAnswer({ router }: Core, step: string, start: () => Promise<void>): Promise<void> {
   const runtime = analizRuntimeOf(router);
   if (!runtime?.worker.threaded) throw new Error('Analiz kendi iş parçacığında çalışmıyor.');
   const { jobs } = runtime;
   const { run } = jobs;
-  return new Promise((answered) => {
-    jobs.run = (jobId, userId, work) => {
-      jobs.run = run;
-      return jobs.run(jobId, userId, async (job) => {
-        const answer = await work(job).finally(answered);
-        if (!job.signal.aborted) await once(job.signal, 'abort');
-        return answer;
+  let answered = false;
+  jobs.run = (jobId, userId, work) => {
+    jobs.run = run;
+    return jobs.run(jobId, userId, async (job) => {
+      const answer = await work(job).finally(() => {
+        answered = true;
       });
-    };
-  });
+      if (!job.signal.aborted) await once(job.signal, 'abort');
+      return answer;
+    });
+  };
+  try {
+    await start();
+    await until(() => answered, `“${step}” zamanında yanıt almadı.`);
+  } finally {
+    jobs.run = run;
+  }
 }
 
 const TABLES_OF_A_RUN = [

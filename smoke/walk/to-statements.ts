@@ -9,7 +9,7 @@ import { capturePng } from '../probes.ts';
 import type { SmokeRecord } from '../record.ts';
 import { User } from '../user.ts';
 import { CORRECTED_FILE, FIRST_FILE, OPENING_ROWS } from './books.ts';
-import { holdNextAnswer, rowsOfRuns, setNextPickedFile } from './stage.ts';
+import { holdAnswer, rowsOfRuns, setNextPickedFile } from './stage.ts';
 
 interface Surroundings {
   window: MainWindow;
@@ -101,9 +101,8 @@ async function cancelHalfway({ user, core, companyId }: Walk): Promise<void> {
     jobId: 'smoke-kontrol',
   });
   const rowsBefore = rowsOfRuns(core);
-  const computed = holdNextAnswer(core);
-  await user.presses('Analizi başlat');
-  await computed;
+  const start = 'Analizi başlat';
+  await holdAnswer(core, start, () => user.presses(start));
   await user.presses('İptal et');
   await user.sees('İşlem iptal edildi; kayıt yazılmadı.');
   if (rowsOfRuns(core) !== rowsBefore || !(await listed()).some(({ status }) => status === 'taslak'))
