@@ -20,6 +20,7 @@ export interface CheckedStatements {
   netResult: NetResult;
   /** Absent for lines that were never a file. */
   sourceInfo?: SourceInfo | null | undefined;
+  companyType?: string | undefined;
 }
 
 /** What may be wrong with the data of an analysis. */
@@ -31,7 +32,7 @@ export function analysisChecks(statements: CheckedStatements): DataQualityCheck[
       ({ checkCode }) => !ofReading.some((open) => open.checkCode === checkCode),
     ),
     ...ofReading,
-    ...runBalanceSheetChecks(sheet),
+    ...runBalanceSheetChecks(sheet, statements.companyType),
     ...resultCheck(statements),
     ...costChainCheck(lines),
     ...income.warnings.map(({ code, message, detail }) => information(code, message, detail)),

@@ -97,7 +97,12 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const periodMonths = periodMonthsOf(input.interimMonths);
   const statements = statementsOf(lines, periodMonths);
   const { sheet, income } = statements;
-  const checks = analysisChecks({ ...statements, lines, sourceInfo: input.sourceInfo });
+  const checks = analysisChecks({
+    ...statements,
+    lines,
+    sourceInfo: input.sourceInfo,
+    companyType: input.companyType,
+  });
   const obstacle = obstacleIn(checks, input.options.acceptWarnings);
   if (obstacle) return obstacle;
 

@@ -2,8 +2,8 @@
 import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
 import { Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { estimated, figure, missing } from '#shared/money/figure.ts';
+import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
-import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
 import { totalsOf } from '../tests/test.ts';

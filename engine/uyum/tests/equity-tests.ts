@@ -2,8 +2,8 @@
 import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
 import { Decimal, ONE, toMoney } from '#shared/money/decimal.ts';
 import type { ParameterReader } from '#shared/parametre/reader.ts';
+import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatTRY } from '#shared/text/display.ts';
-import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
 import { declaredThinCap, ortuluSermayeDegerlendir } from '../thin-cap.ts';
 import { capitalAccountsOf, TTK376_LEVEL_TEXTS, ttk376Degerlendir } from '../ttk376.ts';

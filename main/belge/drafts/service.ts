@@ -12,6 +12,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { requirePeriod, requireTrialBalance } from '../../analiz/context/records.ts';
 import { trialBalanceSummaries, trialBalanceSummary } from '../../analiz/context/summaries.ts';
+import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import type { AnalizRuntime } from '../uploads/runtime.ts';
@@ -28,7 +29,9 @@ export function registerDraftHandlers(runtime: AnalizRuntime): void {
     trialBalanceSummaries(db, companyId, periodId ?? undefined),
   );
   router.handle(yuklemeTaslakOlustur, (input, ctx) => loadUpload(runtime, input, ctx));
-  router.handle(yuklemeElleGiris, (input, ctx) => load(runtime, input, ctx, () => typedSource(input.rows)));
+  router.handle(yuklemeElleGiris, (input, ctx) =>
+    load(runtime, input, ctx, ({ companyType }) => typedSource(input.rows, { companyType })),
+  );
   router.handle(yuklemeTaslak, ({ trialBalanceId }, ctx) =>
     draftView(ctx, requireTrialBalance(ctx, trialBalanceId)),
   );
@@ -51,8 +54,8 @@ function loadUpload(
   const session = runtime.sessions.get(token, ctx.requireUser().id, ctx.nowDate.getTime());
   if (session.companyId !== companyId)
     throw new ZvError('DOGRULAMA', 'Yükleme oturumu başka bir şirket için açıldı. Dosyayı yeniden seçin.');
-  return load(runtime, input, ctx, () => {
-    const source = uploadedSource(session, spreadColumn);
+  return load(runtime, input, ctx, ({ companyType }) => {
+    const source = uploadedSource(session, spreadColumn, { companyType });
     const file = runtime.deps.files.save(ctx.repo, { ...storedFileOf(session), companyId, periodId });
     return { ...source, fileId: file.id };
   });
@@ -62,11 +65,11 @@ function load(
   runtime: AnalizRuntime,
   { companyId, periodId, scale, wizardId }: DraftPlace & { wizardId: string | null },
   ctx: HandlerContext,
-  read: () => DraftSource,
+  read: (company: CompanyRow) => DraftSource,
 ) {
-  requireActiveCompany(ctx, companyId, 'mizan');
+  const company = requireActiveCompany(ctx, companyId, 'mizan');
   requirePeriod(ctx, periodId, companyId);
-  const source = read();
+  const source = read(company);
   // Before its successor exists, so that a declaration which the two share ends up with the later one.
   if (wizardId) dropPrevious(runtime, ctx, wizardId, { periodId, fileId: source.fileId ?? null });
   const draft = createDraft(ctx, { companyId, periodId, scale }, source);

@@ -1,5 +1,5 @@
 import { type ManualRow, parseManualEntry } from '#shared/belge/taninma/manual-entry.ts';
-import type { ParseOutcome } from '#shared/belge/taninma/outcome.ts';
+import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import type { yuklemeElleGiris } from '#shared/contracts/belge/analiz-yukleme.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { FieldIssue } from '#shared/errors/field-issues.ts';
@@ -10,14 +10,14 @@ import { type DraftSource, withLines } from './create.ts';
 type TypedRows = InputOf<typeof yuklemeElleGiris>['rows'];
 
 /** Reads rows that a user typed. */
-export const typedSource = (rows: TypedRows): DraftSource => ({
+export const typedSource = (rows: TypedRows, hints: ParseHints): DraftSource => ({
   sourceType: 'elle',
   sourceLabel: `Elle giriş · ${rows.length} satır`,
-  outcome: withLines(readTyped(rows)),
+  outcome: withLines(readTyped(rows, hints)),
   originOverride: 'elle',
 });
 
-function readTyped(rows: TypedRows): ParseOutcome {
+function readTyped(rows: TypedRows, hints: ParseHints): ParseOutcome {
   const issues: FieldIssue[] = [];
   const readable = rows.map(
     ({ accountCode, accountName, debit, credit }, index): ManualRow => ({
@@ -29,7 +29,7 @@ function readTyped(rows: TypedRows): ParseOutcome {
   );
   const [first] = issues;
   if (first) throw new ZvError('DOGRULAMA', first.message, { issues });
-  const outcome = parseManualEntry(readable, 'Elle giriş');
+  const outcome = parseManualEntry(readable, 'Elle giriş', hints);
   const errors = outcome.result?.parseErrors ?? [];
   if (errors.length)
     throw new ZvError(

@@ -1,5 +1,6 @@
 import { DETECTED_KIND_LABELS } from '#shared/belge/taninma/detected-kind.ts';
 import { parseManualEntry } from '#shared/belge/taninma/manual-entry.ts';
+import type { ParseHints } from '#shared/belge/taninma/outcome.ts';
 import type { SpreadReading } from '#shared/belge/taninma/spread/read-template.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -10,8 +11,12 @@ import type { UploadSession } from '../uploads/sessions.ts';
 import { type DraftSource, withLines } from './create.ts';
 
 /** What an opened file gives for a draft; of a spread template one of its periods. */
-export const uploadedSource = (session: UploadSession, spreadColumn: string | null): DraftSource =>
-  session.spread ? spreadSource(session, session.spread, spreadColumn) : fileSource(session);
+export const uploadedSource = (
+  session: UploadSession,
+  spreadColumn: string | null,
+  hints: ParseHints,
+): DraftSource =>
+  session.spread ? spreadSource(session, session.spread, spreadColumn, hints) : fileSource(session);
 
 function fileSource({ outcome, fileName, fileFormat, ocr }: UploadSession): DraftSource {
   if (!outcome) throw new ZvError('DOGRULAMA', 'Dosya ayrıştırılamadı. Dosyayı yeniden seçin.');
@@ -26,6 +31,7 @@ function spreadSource(
   { fileName }: UploadSession,
   { periods }: SpreadReading,
   spreadColumn: string | null,
+  hints: ParseHints,
 ): DraftSource {
   const period = periods.find(({ column }) => column === spreadColumn);
   if (!period)
@@ -37,7 +43,7 @@ function spreadSource(
   return {
     sourceType: 'spread',
     sourceLabel: `${fileName} · Spread ${column} sütunu (${label})`,
-    outcome: withLines(parseManualEntry(rows, `Spread Excel — ${label}`)),
+    outcome: withLines(parseManualEntry(rows, `Spread Excel — ${label}`, hints)),
   };
 }
 

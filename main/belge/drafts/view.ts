@@ -15,6 +15,7 @@ import {
   type TrialBalanceLineRow,
 } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
 const EDIT_REASONS: Readonly<Record<TrialBalanceStatus, string | null>> = {
@@ -42,7 +43,7 @@ export function draftView({ db }: HandlerContext, trialBalance: TrialBalanceRow)
     groups,
     totals: { debitMinor, creditMinor, differenceMinor: debitMinor - creditMinor },
     balancing: balancingOf(lines),
-    checks: liveChecks(linesWithMovements(rows)),
+    checks: liveChecks(linesWithMovements(rows), getCompany(db, trialBalance.companyId)?.companyType),
     uploadChecks:
       status === 'reddedildi' ? [] : listChecks(db, { trialBalanceId, runId: null }).map(checkDto),
     editable: status === 'taslak',
@@ -103,8 +104,8 @@ function balancingOf(lines: readonly DraftLine[]): DraftView['balancing'] {
 }
 
 /** The checks of the lines as they stand now. */
-export const liveChecks = (lines: readonly ParsedMizanLine[]): CheckDto[] =>
+export const liveChecks = (lines: readonly ParsedMizanLine[], companyType: string | undefined): CheckDto[] =>
   [
     ...runTrialBalanceChecks({ ...totalsOf(lines), lineCount: lines.length, parseErrors: [] }),
-    ...runBalanceSheetChecks(buildBalanceSheet(lines)),
+    ...runBalanceSheetChecks(buildBalanceSheet(lines), companyType),
   ].map(checkDto);

@@ -1,11 +1,12 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
-import type { ParseOutcome } from '#shared/belge/taninma/outcome.ts';
+import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import type { UploadKind } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { fromLongWire } from '#shared/wire/worker-wire.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
+import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { type FileKind, sniffFile } from '../../files/sniff.ts';
 import type { JobHandle } from '../../runtime/threads/job-registry.ts';
 import type { ParseOptions } from '../../runtime/threads/parse-worker-client.ts';
@@ -50,7 +51,7 @@ export async function readUpload(
   { worker }: Pick<AnalizRuntime, 'worker'>,
   path: string,
   kind: UploadKind,
-  companyNaceCode: string | null,
+  { naceCode: companyNaceCode, companyType }: Pick<CompanyRow, 'naceCode' | 'companyType'>,
   { signal, progress }: JobHandle,
 ): Promise<ReadUpload> {
   const options: ParseOptions = { signal, onProgress: progress };
@@ -72,7 +73,7 @@ export async function readUpload(
   }
 
   async function readStatement(): Promise<Reading> {
-    const hints = { periodYear: null, companyNaceCode };
+    const hints = { periodYear: null, companyNaceCode, companyType };
     const input = { bytes: buffer, fileName: file.fileName, hints };
     const outcome = await fromLongWire(await worker.run('parseFile', input, options), setImmediate);
     return outcome.needsOcr && fileFormat === 'pdf'
@@ -80,7 +81,7 @@ export async function readUpload(
       : { outcome, spread: null, ocr: false, ocrConfidence: null, warnings: [] };
   }
 
-  async function readScan(hints: { periodYear: null; companyNaceCode: string | null }): Promise<Reading> {
+  async function readScan(hints: ParseHints): Promise<Reading> {
     const limits = { maxPages: OCR_MAX_PAGES.value, minSide: OCR_MIN_IMAGE_SIDE.value };
     const { images, skipped } = await worker.run('pdfImages', { bytes: buffer, ...limits }, options);
     if (!images.length) throw refusal(noImagesMessage(skipped));

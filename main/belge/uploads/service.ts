@@ -29,10 +29,10 @@ export function registerUploadHandlers(runtime: AnalizRuntime): void {
     },
     {
       async prepare({ companyId, kind, jobId }, ctx) {
-        const { naceCode } = requireCompany(ctx.db, companyId);
+        const company = requireCompany(ctx.db, companyId);
         const path = await deps.pickFile({ ...DIALOGS[kind], akis: yuklemeDosyaAc.name });
         if (!path) return null;
-        return jobs.run(jobId, ctx.requireUser().id, (job) => readUpload(runtime, path, kind, naceCode, job));
+        return jobs.run(jobId, ctx.requireUser().id, (job) => readUpload(runtime, path, kind, company, job));
       },
     },
   );

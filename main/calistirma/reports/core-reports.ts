@@ -95,8 +95,9 @@ const directCashflowReport: ReportDefinition = {
 export function registerAnalizCoreReports(): void {
   offerReports(financialStatementsReport, directCashflowReport);
   registerOzetSaglayici(FINANCIAL_STATEMENTS_REPORT_CODE, ({ params, ctx }) => {
-    const { view, companyLabel } = loadStatements(params, ctx);
-    return financialStatementsSummary(view, companyLabel, statementOptions(params).tables);
+    const { run, view, companyLabel } = loadStatements(params, ctx);
+    const companyType = getCompany(ctx.db, run.companyId)?.companyType;
+    return financialStatementsSummary(view, companyLabel, companyType, statementOptions(params).tables);
   });
   registerOzetSaglayici(DIRECT_CASHFLOW_REPORT_CODE, ({ params, ctx }) => {
     const { view, company } = loadDirectCashflow(params, ctx);

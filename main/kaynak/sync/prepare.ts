@@ -70,7 +70,7 @@ function* linesOf({ packs, countsFrom }: ReadJournal): Generator<NewJournalLine>
 /** Where the books will stand, as far as that is there yet. */
 export interface BooksPlace {
   program: AccountingProgram;
-  company: Pick<CompanyRow, 'naceCode'> | undefined;
+  company: Pick<CompanyRow, 'naceCode' | 'companyType'> | undefined;
   sourceId: string | undefined;
   periodId: string | undefined;
 }
@@ -90,6 +90,7 @@ export async function prepareBooks(
   const outcome = finalize({ ...mizan, kaynakProgram: KAYNAK_PROGRAM_LABELS[place.program] }, 'MIZAN', {
     docNote: null,
     companyNaceCode: place.company?.naceCode ?? null,
+    companyType: place.company?.companyType,
     checksumWarnings: books.truncated ? [CUT_READ] : [],
   });
   await setImmediate();

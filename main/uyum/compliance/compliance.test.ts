@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { statementLine } from '#shared/belge/taninma/kalemler/statement-line.ts';
 import { D } from '#shared/money/decimal.ts';
 import { UYUM_TESTLER_REPORT_CODE } from '#shared/rapor/codes.ts';
-import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
+import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { wireJson } from '#shared/wire/worker-wire.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
@@ -112,33 +112,36 @@ test('the equity of a return’s column for the year before stands in for its tr
   expect(await equity()).toEqual(['donem_basi', '35000', 'kesin']);
 });
 
-test('a sole trader’s lost capital and debts to himself are no breach of company law', async () => {
-  const { owner, run } = await testAnalyses();
-  const { id: companyId } = await owner.call('companies.create', {
-    code: 'CAN',
-    name: 'Can Demir',
-    companyType: 'SAHIS',
-    bookType: 'bilanco',
-  });
-  const balances: TestBalance[] = [
-    ['102', '60000'],
-    ['331', '', '90000'],
-    ['500', '', '100000'],
-    ['660', '130000'],
-  ];
-  const { id: runId } = await run(2025, balances, 12, companyId);
-  const { items, capital, thinCap } = await owner.call('uyum.testler', { runId });
-  const about = (code: string) => items.find((item) => item.code === code);
-  expect(about('TTK376')).toMatchObject({
-    status: 'UYGUN',
-    resultText: expect.stringContaining('bu şirket türü'),
-  });
-  expect(about('ORTULU_SERMAYE')).toMatchObject({ status: 'UYGUN' });
-  expect(capital).toMatchObject({ artirimGerekli: false, senaryolar: [] });
-  expect(thinCap).toMatchObject({ available: false, outcome: 'KAPSAM_DISI' });
-  const { rules } = await owner.call('hesapRisk.tarama', { runId });
-  expect(rules.find(({ code }) => code === 'SERMAYE_KAYBI')?.status).toBe('kapsam_disi');
-});
+test.each(['SAHIS', 'DERNEK'] as const)(
+  'the lost capital of a company of type %s and its debts to partners are no breach of company law',
+  async (companyType) => {
+    const { owner, run } = await testAnalyses();
+    const { id: companyId } = await owner.call('companies.create', {
+      code: 'CAN',
+      name: 'Can Demir',
+      companyType,
+      bookType: 'bilanco',
+    });
+    const balances: TestBalance[] = [
+      ['102', '60000'],
+      ['331', '', '90000'],
+      ['500', '', '100000'],
+      ['660', '130000'],
+    ];
+    const { id: runId } = await run(2025, balances, 12, companyId);
+    const { items, capital, thinCap } = await owner.call('uyum.testler', { runId });
+    const about = (code: string) => items.find((item) => item.code === code);
+    expect(about('TTK376')).toMatchObject({
+      status: 'UYGUN',
+      resultText: expect.stringContaining('bu şirket türü'),
+    });
+    expect(about('ORTULU_SERMAYE')).toMatchObject({ status: 'UYGUN' });
+    expect(capital).toMatchObject({ artirimGerekli: false, senaryolar: [] });
+    expect(thinCap).toMatchObject({ available: false, outcome: 'KAPSAM_DISI' });
+    const { rules } = await owner.call('hesapRisk.tarama', { runId });
+    expect(rules.find(({ code }) => code === 'SERMAYE_KAYBI')?.status).toBe('kapsam_disi');
+  },
+);
 
 test('a cooperative has a rule of its own for lost capital, and the same one for debts to its partners', () => {
   expect(outsideCapitalRule('TTK376', 'KOOP')).toContain('1163 sayılı Kooperatifler Kanunu md. 63');

@@ -5,7 +5,7 @@ import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
 import type { ThinCapView, ViewReference } from '#shared/contracts/uyum/tests.ts';
 import { missing } from '#shared/money/figure.ts';
 import { parameterDecimal } from '#shared/parametre/versions.ts';
-import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
+import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import {
   RELATED_PARTY_EXPENSE_EFFECT_LABELS,
   THIN_CAP_EQUITY_BASIS_LABELS,

@@ -2,8 +2,8 @@
 
 import { ownMethod, type RiskSeverity } from '#shared/denetim/hesap-risk/scoring.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
+import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
-import { outsideCapitalRule } from '#shared/uyum/compliance/company-scope.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
 import { TTK376_LEVEL_TEXTS, type Ttk376Level, ttk376Degerlendir } from '../../../uyum/ttk376.ts';
 import type { ScanContext } from '../context.ts';

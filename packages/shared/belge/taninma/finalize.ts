@@ -19,6 +19,7 @@ export interface ReadingExtras
     Partial<Pick<SourceInfo, 'unmatchedLabels' | 'checksumWarnings' | 'ocr'>> {
   docNote: string | null;
   companyNaceCode?: string | null | undefined;
+  companyType?: string | null | undefined;
 }
 
 function sourceInfoOf(
@@ -65,6 +66,7 @@ export function finalize(raw: ParsedMizan, kind: MizanKind, extras: ReadingExtra
     incomeStatement: buildIncomeStatement(lines),
     beyannameMeta,
     companyNaceCode: extras.companyNaceCode ?? null,
+    companyType: extras.companyType,
   });
   return emptyOutcome(kind, summary(kind, mizan, extras.docNote), {
     ok: lines.length > 0,

@@ -65,5 +65,6 @@ export function parseManualEntry(
   return finalize({ ...mizanOf(closed, name), parseErrors }, 'ELLE', {
     docNote: name,
     companyNaceCode: hints.companyNaceCode,
+    companyType: hints.companyType,
   });
 }

@@ -13,6 +13,7 @@ export interface ParseHints {
   format?: 'csv' | 'xlsx' | 'xls';
   filename?: string;
   companyNaceCode?: string | null;
+  companyType?: string | null;
   periodYear?: number | null;
   /** The text was read from page images. */
   ocr?: boolean;

@@ -27,7 +27,11 @@ const joined = (hints: readonly string[]) => hints.join('; ');
 function parseMizan(sheets: readonly SheetData[], hints: ParseHints): ParseOutcome | null {
   try {
     const mizan = parseMizanMatrix(sheets, { detectProgram: hints.format !== 'csv' });
-    return finalize(mizan, 'MIZAN', { docNote: null, companyNaceCode: hints.companyNaceCode });
+    return finalize(mizan, 'MIZAN', {
+      docNote: null,
+      companyNaceCode: hints.companyNaceCode,
+      companyType: hints.companyType,
+    });
   } catch (error) {
     if (error instanceof MizanFormatError) return null;
     throw error;
@@ -97,7 +101,7 @@ function recogniseBooks(sheets: readonly SheetData[], hints: ParseHints): ParseO
       { hints: ipuclari },
     );
 
-  const extras = { companyNaceCode: hints.companyNaceCode, hints: ipuclari };
+  const extras = { companyNaceCode: hints.companyNaceCode, companyType: hints.companyType, hints: ipuclari };
   const printout = parseBilancoCiktisiMatris(rows);
   if (printout)
     return finalize(

@@ -63,6 +63,7 @@ function parseDeclaration(
     unmatchedLabels: reading.unmatchedLabels,
     ocr: hints.ocr ?? false,
     companyNaceCode: hints.companyNaceCode,
+    companyType: hints.companyType,
     ...previousPeriod(calibration.previous, meta),
     calibration,
   });
@@ -102,6 +103,7 @@ function recogniseText(text: string, hints: ParseHints): ParseOutcome {
       checksumWarnings: printout.uyarilar,
       ocr: hints.ocr ?? false,
       companyNaceCode: hints.companyNaceCode,
+      companyType: hints.companyType,
     },
   );
 }

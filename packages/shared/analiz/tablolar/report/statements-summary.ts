@@ -11,6 +11,7 @@ import {
   type GuidanceStep,
   MALI_MUSAVIR,
 } from '../../../rapor/degerlendirme/summary.ts';
+import { negativeEquityStep } from '../../../sirket/companies/capital-rules.ts';
 import { formatTRY, readDecimal } from '../../../text/display.ts';
 import { type FigureDto, fromFigureDto } from '../../../wire/figure-dto.ts';
 import { SYNTHETIC_NOTE } from '../formal/reasons.ts';
@@ -86,7 +87,11 @@ function verdictOf(
 
 type Finding = AttentionItem & Pick<GuidanceStep, 'adim'>;
 
-function findingsOf({ bilanco, run }: FormalStatementsView, net: FormalRowDto | undefined): Finding[] {
+function findingsOf(
+  { bilanco, run }: FormalStatementsView,
+  net: FormalRowDto | undefined,
+  companyType: string | undefined,
+): Finding[] {
   const at = (sekme: string, referans: string) => ({
     rota: ROUTE,
     parametreler: { calistirma: run.id, sekme },
@@ -106,7 +111,7 @@ function findingsOf({ bilanco, run }: FormalStatementsView, net: FormalRowDto | 
     findings.push({
       oncelik: 'kritik',
       metin: 'Özkaynaklar eksi: borçlar varlıkları aşıyor.',
-      adim: 'Sermaye kaybını ve borca batıklığı değerlendirin (TTK md. 376).',
+      adim: negativeEquityStep(companyType),
       etki: fromFigureDto(withCommonNote(equity)),
       hedef: at('bilanco', 'Özkaynaklar'),
       sorumlu: MALI_MUSAVIR,
@@ -137,10 +142,11 @@ function findingsOf({ bilanco, run }: FormalStatementsView, net: FormalRowDto | 
 export function financialStatementsSummary(
   view: FormalStatementsView,
   companyLabel: string,
+  companyType: string | undefined,
   tables: StatementReportTable,
 ): ExecutiveSummary {
   const net = view.gelir.rows.find(({ key }) => key === NET_PROFIT_ITEM_CODE);
-  const findings = findingsOf(view, net);
+  const findings = findingsOf(view, net, companyType);
   const summary = buildExecutiveSummary({
     kod: FINANCIAL_STATEMENTS_REPORT_CODE,
     konu: 'Mali tablolar',

@@ -1,6 +1,7 @@
 import type { BalanceSheet, StatementWarning } from '../../../analiz/tablolar/balance/balance-sheet.ts';
 import { LEFT_OUT_WARNING } from '../../../analiz/tablolar/balance/build.ts';
 import { sectionTotal } from '../../../analiz/tablolar/balance/read.ts';
+import { outsideCapitalRule } from '../../../sirket/companies/capital-rules.ts';
 import { formatTRY } from '../../../text/display.ts';
 import { amountText, type DataQualityCheck } from './check.ts';
 
@@ -49,7 +50,7 @@ function balanceCheck(sheet: BalanceSheet): DataQualityCheck {
   };
 }
 
-function negativeEquityCheck(sheet: BalanceSheet): DataQualityCheck[] {
+function negativeEquityCheck(sheet: BalanceSheet, companyType?: string | null): DataQualityCheck[] {
   const equity = sectionTotal(sheet, 'OZKAYNAK');
   if (!equity.lessThan(0)) return [];
   return [
@@ -57,7 +58,7 @@ function negativeEquityCheck(sheet: BalanceSheet): DataQualityCheck[] {
       checkCode: 'NEGATIF_OZKAYNAK',
       severity: 'WARNING',
       passed: false,
-      message: `Özkaynak toplamı negatif: ${formatTRY(equity)}. Bu, sermaye kaybı/borca batıklık göstergesidir; TTK md. 376 testi uyum modülünde ayrıntılı değerlendirilir.`,
+      message: `Özkaynak toplamı negatif: ${formatTRY(equity)}. ${outsideCapitalRule('TTK376', companyType) ?? 'Bu, sermaye kaybı/borca batıklık göstergesidir; TTK md. 376 testi uyum modülünde ayrıntılı değerlendirilir.'}`,
       detail: { equityTotal: amountText(equity) },
     },
   ];
@@ -71,8 +72,11 @@ const warningCheck = ({ code, message, detail }: StatementWarning): DataQualityC
   ...(detail && { detail }),
 });
 
-export const runBalanceSheetChecks = (sheet: BalanceSheet): DataQualityCheck[] => [
+export const runBalanceSheetChecks = (
+  sheet: BalanceSheet,
+  companyType?: string | null,
+): DataQualityCheck[] => [
   balanceCheck(sheet),
-  ...negativeEquityCheck(sheet),
+  ...negativeEquityCheck(sheet, companyType),
   ...sheet.warnings.map(warningCheck),
 ];

@@ -68,14 +68,24 @@ describe('trial balance', () => {
 });
 
 describe('balance sheet', () => {
-  const checksOf = (balances: Record<string, number>) =>
+  const checksOf = (balances: Record<string, number>, companyType?: string) =>
     runBalanceSheetChecks(
       buildBalanceSheet(
         Object.entries(balances).map(([code, net], index) =>
           statementLine(index + 1, code, code, net < 0 ? 'alacak' : 'borc', D(net)),
         ),
       ),
+      companyType,
     );
+
+  test.each([
+    ['AS', 'sermaye kaybı/borca batıklık göstergesidir'],
+    ['KOOP', '1163 sayılı Kooperatifler Kanunu md. 63 uygulanır'],
+    ['DERNEK', 'bu şirket türü için sermaye kaybı derecelendirilmez'],
+  ])('negative equity is told to a company of type %s as the law has it', (companyType, told) => {
+    const checks = checksOf({ 100: 500, 320: -700, 580: 200 }, companyType);
+    expect(find(checks, 'NEGATIF_OZKAYNAK')?.message).toContain(told);
+  });
 
   test.each<[string, Record<string, number>, string[], string]>([
     ['balanced', { 100: 500, 500: -500 }, ['BILANCO_DENKLIGI ERROR true'], 'denkliği sağlandı'],

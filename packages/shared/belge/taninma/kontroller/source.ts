@@ -20,6 +20,7 @@ export interface CheckedSource {
   incomeStatement: IncomeStatement;
   beyannameMeta: BeyannameMeta | null;
   companyNaceCode: string | null;
+  companyType: string | null | undefined;
 }
 
 const NAMED_IN_MESSAGE = 5;
@@ -148,7 +149,7 @@ function activityCheck({ beyannameMeta, companyNaceCode }: CheckedSource): DataQ
 /** What the source and its statements tell, to stand before and after the checks of the trial balance. */
 export function sourceChecks(source: CheckedSource): { front: DataQualityCheck[]; back: DataQualityCheck[] } {
   const statements = [
-    ...runBalanceSheetChecks(source.balanceSheet),
+    ...runBalanceSheetChecks(source.balanceSheet, source.companyType),
     ...resultCheck(source),
     ...declaredResultCheck(source),
   ];

@@ -1,0 +1,51 @@
+import type { CompanyType } from './company-types.ts';
+
+/** Their owners pay income tax and answer for all debts. */
+const PERSONAL_FIRMS: readonly CompanyType[] = ['SAHIS', 'SERBEST_MESLEK', 'KOLLEKTIF', 'ADI_ORTAKLIK'];
+/** They have members, founders or residents, but nobody who holds a share of a capital. */
+const WITHOUT_PARTNERS: readonly CompanyType[] = ['DERNEK', 'VAKIF', 'APARTMAN'];
+
+const NO_CAPITAL_COMPANY =
+  'TTK md. 376 sermaye şirketlerine uygulanır; bu şirket türü için sermaye kaybı derecelendirilmez.';
+
+/** Whom TTK md. 376 doesn't concern (md. 124/2, 633), and why. */
+const OUTSIDE_TTK376: Readonly<Partial<Record<string, string>>> = {
+  ...Object.fromEntries(
+    [...PERSONAL_FIRMS, ...WITHOUT_PARTNERS, 'DIGER'].map((type) => [type, NO_CAPITAL_COMPANY]),
+  ),
+  KOMANDIT:
+    'Adi komandit şirket şahıs şirketidir; sermaye kaybı derecelendirilmez. Sermayesi paylara bölünmüş komandit şirkette TTK md. 376 uygulanır (md. 565/2): kaybı ayrıca hesaplayın.',
+  KOOP: 'Kooperatifte sermaye kaybı TTK md. 376’ya göre derecelendirilmez. 1163 sayılı Kooperatifler Kanunu md. 63 uygulanır: varlığın yarısı karşılıksız kalırsa veya varlık borçları karşılamazsa yönetim kurulu genel kurulu hemen toplantıya çağırır ve durumu bildirir.',
+};
+
+const OUTSIDE_THIN_CAP: Readonly<Partial<Record<string, string>>> = {
+  ...Object.fromEntries(
+    PERSONAL_FIRMS.map((type) => [
+      type,
+      'Örtülü sermaye hükmü (KVK md. 12) kurumlar vergisi mükelleflerine uygulanır; bu şirket türü kapsam dışındadır.',
+    ]),
+  ),
+  ...Object.fromEntries(
+    WITHOUT_PARTNERS.map((type) => [
+      type,
+      'Örtülü sermaye hükmü (KVK md. 12) ortaklardan alınan borçlara uygulanır; dernek, vakıf ve site yönetiminin ortağı yoktur.',
+    ]),
+  ),
+};
+
+const OUTSIDE = { TTK376: OUTSIDE_TTK376, ORTULU_SERMAYE: OUTSIDE_THIN_CAP } as const;
+
+/** Why a rule that is made for companies with a share capital doesn't concern a company of this type. */
+export const outsideCapitalRule = (
+  rule: keyof typeof OUTSIDE,
+  companyType: string | null | undefined,
+): string | null => OUTSIDE[rule][companyType ?? ''] ?? null;
+
+/** What is to be done when the debts exceed the assets. */
+export function negativeEquityStep(companyType: string | null | undefined): string {
+  if (companyType === 'KOOP')
+    return 'Genel kurul çağrısının ve bildirimin gerekip gerekmediğini değerlendirin (1163 sayılı Kooperatifler Kanunu md. 63).';
+  return outsideCapitalRule('TTK376', companyType)
+    ? 'Borçların hangi kaynakla ödeneceğini planlayın.'
+    : 'Sermaye kaybını ve borca batıklığı değerlendirin (TTK md. 376).';
+}
