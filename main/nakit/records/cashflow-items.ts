@@ -7,6 +7,7 @@ import {
 } from '#shared/contracts/nakit/cashflow-items.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
 import { listCollectionPromises } from '../../db/stores/musteri/collection-promises.ts';
@@ -15,7 +16,11 @@ import {
   listCashflowItems,
   listPlannedTaxItems,
 } from '../../db/stores/nakit/cashflow-items.ts';
-import { getTaxCalendarRow, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
+import {
+  getTaxCalendarRow,
+  sameTaxDeadlines,
+  type TaxCalendarRow,
+} from '../../db/stores/takvim/tax-calendar.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
@@ -51,6 +56,10 @@ function assertAmount({
     throw fieldError('amountMinor', 'Tutar sıfırdan büyük olmalıdır.');
 }
 
+const isTaxDatePlanned = (db: Db, companyId: string, calendarId: string): boolean =>
+  listPlannedTaxItems(db, { companyIds: [companyId], calendarIds: sameTaxDeadlines(db, calendarId) }).length >
+  0;
+
 /** The tax calendar's deadline, for which a company plans one payment. */
 export function requireOpenTaxDate(
   { db }: HandlerContext,
@@ -59,7 +68,7 @@ export function requireOpenTaxDate(
 ): TaxCalendarRow {
   const row = getTaxCalendarRow(db, calendarId);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Vergi takvimi kalemi'));
-  if (listPlannedTaxItems(db, { companyIds: [companyId], calendarIds: [calendarId] }).length)
+  if (isTaxDatePlanned(db, companyId, calendarId))
     throw fieldError(
       'calendarId',
       'Bu vergi takvimi kalemi seçili şirketin nakit planında zaten var. Tutarı değiştirmek için Nakit ve ödemeler modülündeki kalemi düzeltin.',
@@ -111,9 +120,7 @@ const isPlannedAgain = (
   { db }: HandlerContext,
   { companyId, linkedTable, linkedId }: CashflowItemRow,
 ): boolean =>
-  linkedTable === 'tax_calendar' &&
-  linkedId !== null &&
-  listPlannedTaxItems(db, { companyIds: [companyId], calendarIds: [linkedId] }).length > 0;
+  linkedTable === 'tax_calendar' && linkedId !== null && isTaxDatePlanned(db, companyId, linkedId);
 
 export function setCashflowItemStatus(
   input: InputOf<typeof cashflowItemsSetStatus>,

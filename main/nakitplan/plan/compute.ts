@@ -10,6 +10,7 @@ import type { PlanSeries } from '#shared/nakitplan/engine/series.ts';
 import { type PlanOptions, planEndDate, TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
 import type { PlanLoan } from '#shared/nakitplan/scenario.ts';
 import { loanFromTrial } from '#shared/nakitplan/trial-loan.ts';
+import { repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -53,8 +54,12 @@ export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
     ),
     ({ companyId }) => companyId,
   );
-  const deadlines = listTaxCalendar(db, { from: data.asOf, to: planEndDate(data.asOf) });
-  return deadlines.filter((deadline) => {
+  const calendar = listTaxCalendar(db);
+  const repeats = repeatedDeadlines(calendar);
+  const planEnd = planEndDate(data.asOf);
+  const deadlines = calendar.filter(({ dueDate }) => dueDate >= data.asOf && dueDate <= planEnd);
+  return withoutRepeats(deadlines, calendar).filter((deadline) => {
+    const rowIds: readonly (string | null)[] = [deadline.id, ...(repeats.get(deadline.id) ?? [])];
     const first = addDays(deadline.dueDate, -TAX_COVER_WINDOW_DAYS.value);
     const last = addDays(deadline.dueDate, TAX_COVER_WINDOW_DAYS.value);
     return companies.some(
@@ -63,7 +68,7 @@ export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
           .get(id)
           ?.some((payment) =>
             payment.linkedTable === 'tax_calendar'
-              ? payment.linkedId === deadline.id
+              ? rowIds.includes(payment.linkedId)
               : isDueWithin(payment, first, last),
           ),
     );

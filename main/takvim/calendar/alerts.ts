@@ -1,4 +1,5 @@
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { withoutRepeats } from '#shared/parametre/tax-deadline.ts';
 import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
@@ -11,10 +12,10 @@ const TABLE = 'tax_calendar';
 
 export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number {
   let opened = 0;
-  for (const { id, title, taxType, dueDate } of listTaxCalendar(repo.db, {
-    from: today,
-    to: addDays(today, TAX_ATTENTION_DAYS.value),
-  })) {
+  const lastDay = addDays(today, TAX_ATTENTION_DAYS.value);
+  const calendar = listTaxCalendar(repo.db);
+  const near = calendar.filter(({ dueDate }) => dueDate >= today && dueDate <= lastDay);
+  for (const { id, title, taxType, dueDate } of withoutRepeats(near, calendar)) {
     const daysLeft = daysBetween(today, dueDate) ?? 0;
     const when = ['bugün', 'yarın'][daysLeft] ?? `${daysLeft} gün sonra`;
     opened += upsertAlert(repo, {

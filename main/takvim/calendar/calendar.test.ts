@@ -108,6 +108,41 @@ test("a company's calendar shows its own taxes, what it has filed and what it ha
   ).toEqual([]);
 });
 
+test('a deadline that the authority lists as well is planned, filed and warned of once', async () => {
+  const vat = {
+    title: 'Katma Değer Vergisinin Beyan ve Ödemesi',
+    taxType: 'Katma Değer Vergisi',
+    periodDescription: 'Aralık 2025 Dönemi',
+    stopdate: '2026-01-28T00:00:00',
+  };
+  const { owner, companyId, repo } = await office([{ resultContainer: [vat] }]);
+  await owner.call('uyum.takvimGuncelle', {});
+  saveWithHistory(
+    declarations,
+    {
+      ...{ companyId, kind: 'kdv1', periodLabel: '2025-12', status: 'verildi' },
+      ...{ source: 'elle', totalsJson: '{}' },
+    },
+    repo,
+  );
+  const rows = async () =>
+    (await owner.call('uyum.takvim', {})).items.filter(({ dueDate }) => dueDate === '2026-01-28');
+  const payment = { companyId, dueDate: '2026-01-28', amountMinor: 0, currency: 'TRY' };
+  const [own = '', listed = ''] = (await rows()).map(({ id }) => id);
+  await owner.call('uyum.takvimPlanaEkle', { ...payment, calendarId: listed });
+  await expect(owner.call('uyum.takvimPlanaEkle', { ...payment, calendarId: own })).rejects.toThrow(
+    'planında zaten var',
+  );
+  expect((await rows()).map(({ plans, filed }) => [plans.length, filed.length])).toEqual([
+    [1, 1],
+    [1, 1],
+  ]);
+  scanTaxCalendarAlerts(repo, '2026-01-28');
+  expect(
+    listUnresolvedAlerts(repo.db, ['vade']).filter(({ dueDate }) => dueDate === '2026-01-28'),
+  ).toHaveLength(1);
+});
+
 test('an alert grows urgent as its day nears, and closes after it', async () => {
   const { repo } = await office();
   const vatAlertOn = (day: string) => {

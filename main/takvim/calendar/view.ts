@@ -1,6 +1,7 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { TaxCalendarItem, TaxCalendarView, uyumTakvim } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { addDays, daysBetween, isValidIsoDate } from '#shared/dates/iso-date.ts';
+import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import {
   calendarPeriod,
@@ -77,7 +78,13 @@ function filedIndex(
     const companyName = nameOf(companies, companyId);
     add(returnOf(row), { companyId, companyName, declarationId: null, filedAt: sentOn });
   }
-  return { of: (row: TaxCalendarRow): Filed => index.get(returnOf(row)) ?? [] };
+  return {
+    /** Of a deadline that each source may tell in a row of its own. */
+    of(repeated: readonly TaxCalendarRow[]): Filed {
+      const entries = [...new Set(repeated.map(returnOf))].flatMap((key) => index.get(key) ?? []);
+      return [...new Map(entries.map((entry) => [entry.companyId, entry])).values()];
+    },
+  };
 }
 
 function filterView(
@@ -123,12 +130,12 @@ export function buildTakvim(
   const shown = [...chosen, ...attention];
 
   const companies = new Map(listCompanies(db, { includeArchived: true }).map((row) => [row.id, row]));
-  const plans = plansFor(
-    reader,
-    companies,
-    shown.map(({ id }) => id),
-  );
-  const filed = filedIndex(reader, companies, shown, all);
+  const repeats = repeatedDeadlines(all);
+  const rowIdsOf = ({ id }: TaxCalendarRow) => [id, ...(repeats.get(id) ?? [])];
+  const plans = plansFor(reader, companies, shown.flatMap(rowIdsOf));
+  const byId = new Map(all.map((row) => [row.id, row]));
+  const repeated = (row: TaxCalendarRow) => rowIdsOf(row).flatMap((id) => byId.get(id) ?? []);
+  const filed = filedIndex(reader, companies, shown.flatMap(repeated), all);
   const toItem = (row: TaxCalendarRow): TaxCalendarItem => {
     const daysLeft = daysBetween(asOf, row.dueDate) ?? 0;
     return {
@@ -137,8 +144,8 @@ export function buildTakvim(
       sourceLabel: TAX_CALENDAR_SOURCE_LABELS[row.source],
       daysLeft,
       phase: phaseOf(daysLeft),
-      plans: plans.get(row.id) ?? [],
-      filed: filed.of(row),
+      plans: rowIdsOf(row).flatMap((id) => plans.get(id) ?? []),
+      filed: filed.of(repeated(row)),
     };
   };
   return {

@@ -9,7 +9,7 @@ import type {
   ofisYukumlulukKaydet,
 } from '#shared/contracts/takvim/ofis-records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { ofisTaxKey } from '#shared/takvim/ofis/vocabulary.ts';
+import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import {
   ofisClients,
   ofisContracts,

@@ -6,8 +6,9 @@ import type {
 } from '#shared/contracts/takvim/ofis-records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import { validateFiling } from '#shared/takvim/ofis/filing.ts';
-import { ofisTaxKey, type WorkStage } from '#shared/takvim/ofis/vocabulary.ts';
+import type { WorkStage } from '#shared/takvim/ofis/vocabulary.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { ofisClients, ofisFilings, ofisWorkItems } from '../../db/schema/index.ts';
 import {

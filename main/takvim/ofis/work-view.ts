@@ -1,7 +1,8 @@
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
+import { ofisTaxKey, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
-import { OFIS_YAKLASAN_GUN, ofisTaxKey } from '#shared/takvim/ofis/vocabulary.ts';
+import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { ofisDuePhase, suggestWorkItems } from '#shared/takvim/ofis/work.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../db/connection.ts';
@@ -20,7 +21,7 @@ import {
 } from './data.ts';
 
 /** A download repeats what the program's own list holds; offering both would open every work item twice. */
-function withoutRepeats(rows: readonly TaxCalendarRow[]): TaxCalendarRow[] {
+function ofOneSource(rows: readonly TaxCalendarRow[]): TaxCalendarRow[] {
   const keyOf = ({ taxType }: TaxCalendarRow) => ofisTaxKey(taxType);
   const own = new Set(
     rows.filter(({ source }) => source === 'paket').map((row) => `${keyOf(row)} ${row.dueDate.slice(0, 4)}`),
@@ -33,15 +34,18 @@ function candidatesOf(
   data: OfisData,
   range: { from: string; to: string },
 ): DonemIsleriView['candidates'] {
-  const rows = withoutRepeats(listTaxCalendar(db)).filter(
-    ({ dueDate }) => dueDate >= range.from && dueDate <= range.to,
-  );
+  const calendar = listTaxCalendar(db);
+  const rows = ofOneSource(calendar).filter(({ dueDate }) => dueDate >= range.from && dueDate <= range.to);
   const companies = new Map(data.companies.filter(isActive).map((company) => [company.id, company]));
   const clients = new Map(data.clients.filter(isActive).map((client) => [client.id, client]));
-  const existing = listCalendarWork(
-    db,
-    rows.map(({ id }) => id),
+  const repeats = repeatedDeadlines(calendar);
+  const own = new Map(
+    rows.flatMap(({ id }) => [id, ...(repeats.get(id) ?? [])].map((one) => [one, id] as const)),
   );
+  const existing = listCalendarWork(db, [...own.keys()]).map(({ clientId, calendarId }) => ({
+    clientId,
+    calendarId: (calendarId && own.get(calendarId)) ?? null,
+  }));
   return suggestWorkItems(data.obligations.filter(isActive), rows, existing, range).flatMap((suggestion) => {
     const { dueDate } = suggestion;
     const [client, company] = [clients.get(suggestion.clientId), companies.get(suggestion.companyId)];

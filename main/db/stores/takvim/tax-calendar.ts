@@ -1,5 +1,6 @@
 import { and, asc, eq } from 'drizzle-orm';
 import { isBuiltInVersion } from '#shared/parametre/seeds/version.ts';
+import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
@@ -35,6 +36,12 @@ export const listTaxCalendar = (
 
 export const getTaxCalendarRow = (db: Db, id: string): TaxCalendarRow | undefined =>
   db.select().from(taxCalendar).where(eq(taxCalendar.id, id)).get();
+
+/** The rows that tell of the same deadline as this one, itself included. */
+export const sameTaxDeadlines = (db: Db, id: string): string[] => [
+  id,
+  ...(repeatedDeadlines(listTaxCalendar(db, { sources: ['paket', 'GIB'] })).get(id) ?? []),
+];
 
 export type NewTaxCalendarRow = Omit<TaxCalendarRow, 'id'>;
 

@@ -1,6 +1,7 @@
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { filled, locked } from '#shared/ozet/overview/card-state.ts';
 import type { OverviewSummary, TaxDeadline } from '#shared/ozet/overview/cards.ts';
+import { repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import { VERGI_SON_GUN_PENCERESI_GUN } from '#shared/takvim/vergi/calendar.ts';
 import { compareText } from '#shared/text/folding.ts';
@@ -16,20 +17,28 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
   suzgec: string | null;
 } {
   if (closed.uyum) return { items: [], suzgec: null };
-  const rows = listTaxCalendar(db, { from: asOf, to: addDays(asOf, VERGI_SON_GUN_PENCERESI_GUN) });
+  const calendar = listTaxCalendar(db);
+  const repeats = repeatedDeadlines(calendar);
+  const lastDay = addDays(asOf, VERGI_SON_GUN_PENCERESI_GUN);
+  const rows = withoutRepeats(
+    calendar.filter(({ dueDate }) => dueDate >= asOf && dueDate <= lastDay),
+    calendar,
+  );
+  const rowIdsOf = (id: string) => [id, ...(repeats.get(id) ?? [])];
   const planned = new Set(
     closed.nakit
       ? []
-      : listPlannedTaxItems(db, { companyIds: scope, calendarIds: rows.map(({ id }) => id) }).map(
-          ({ linkedId }) => linkedId,
-        ),
+      : listPlannedTaxItems(db, {
+          companyIds: scope,
+          calendarIds: rows.flatMap(({ id }) => rowIdsOf(id)),
+        }).map(({ linkedId }) => linkedId),
   );
   const items = rows
     .map(({ id, dueDate, title, taxType, periodLabel }) => ({
       ...{ id, dueDate, title, taxType },
       periodLabel: periodLabel || null,
       daysLeft: daysBetween(asOf, dueDate) ?? 0,
-      planned: planned.has(id),
+      planned: rowIdsOf(id).some((rowId) => planned.has(rowId)),
     }))
     .sort((a, b) => a.daysLeft - b.daysLeft || compareText(a.title, b.title));
   const company = scope?.length === 1 && companies[0];

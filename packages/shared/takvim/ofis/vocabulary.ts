@@ -1,5 +1,3 @@
-import { normalizeForSearch } from '../../text/folding.ts';
-
 export const OFIS_REPORT_CODE = 'ofis.yonetici-ozeti';
 export const OFIS_PATHS = {
   portfoy: '/ofis/portfoy',
@@ -106,17 +104,3 @@ export const ofisIssue = (code: string, severity: OfisIssue['severity'], message
   severity,
   message,
 });
-
-/** The tax authority writes out what the built-in calendar and users shorten. */
-const SHORT_NAMES: ReadonlyMap<string, string> = new Map([
-  ['katmadegervergisi', 'kdv'],
-  ['kdv1', 'kdv'],
-  ['motorlutasitlarvergisi', 'mtv'],
-  ['ozeltuketimvergisi', 'otv'],
-]);
-
-/** Two tax types are the same obligation exactly when their keys are equal. */
-export function ofisTaxKey(taxType: string): string {
-  const key = normalizeForSearch(taxType).replace(/[^\p{L}\p{N}]/gu, '');
-  return SHORT_NAMES.get(key) ?? key;
-}

@@ -1,11 +1,11 @@
 import { daysBetween, isValidIsoDate } from '../../dates/iso-date.ts';
+import { ofisTaxKey } from '../../parametre/tax-deadline.ts';
 import { compareText } from '../../text/folding.ts';
 import {
   type ClientApproval,
   type OfisIssue,
   type OfisPhase,
   ofisIssue,
-  ofisTaxKey,
   type WorkStage,
 } from './vocabulary.ts';
 

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import { repeatedDeadlines, type TaxDeadline, withoutRepeats } from './tax-deadline.ts';
+
+const VAT = ['Katma Değer Vergisi', 'Katma Değer Vergisinin Beyan ve Ödemesi', 'Aralık 2025 Dönemi'] as const;
+
+test.each<
+  [
+    string,
+    [string, string, string],
+    readonly [string, string, string, string, string?],
+    'paket' | 'GIB' | null,
+  ]
+>([
+  ['the same day', ['2026-01-28', 'KDV', '2025-12'], ['2026-01-28', ...VAT], 'paket'],
+  ['a later day of the same month', ['2026-01-28', 'KDV', '2025-12'], ['2026-02-02', ...VAT], 'GIB'],
+  ['another month', ['2026-02-26', 'KDV', '2026-01'], ['2026-01-28', ...VAT], null],
+  [
+    'a return listed under its taxes',
+    ['2026-01-26', 'Muhtasar', '2025-12'],
+    [
+      '2026-01-26',
+      'Gelir Vergisi,Kurumlar Vergisi',
+      'Tevkifatların Beyan ve Ödemesi',
+      'Aralık 2025 Dönemi',
+      'Muhtasar ve Prim Hizmet Beyannamesi ile Beyanı',
+    ],
+    'paket',
+  ],
+  [
+    'a quarter by its months',
+    ['2026-05-18', 'Geçici vergi', '2026-Ç1'],
+    ['2026-05-20', 'Kurumlar Vergisi', 'Geçici Vergi Beyanı', 'Ocak-Şubat-Mart 2026 Dönemi'],
+    'GIB',
+  ],
+])('two calendars tell of one deadline: %s', (_, [ownDay, ownTax, ownPeriod], listed, stays) => {
+  const [dueDate, taxType, title, periodLabel, note = null] = listed;
+  const rows: TaxDeadline[] = [
+    {
+      id: 'paket',
+      source: 'paket',
+      dueDate: ownDay,
+      taxType: ownTax,
+      title: ownTax,
+      periodLabel: ownPeriod,
+      note: null,
+    },
+    { id: 'GIB', source: 'GIB', dueDate, taxType, title, periodLabel, note },
+  ];
+  expect(repeatedDeadlines(rows).get('paket') ?? []).toEqual(stays ? ['GIB'] : []);
+  expect(withoutRepeats(rows).map(({ id }) => id)).toEqual(stays ? [stays] : ['paket', 'GIB']);
+});

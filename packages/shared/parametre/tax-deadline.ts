@@ -1,0 +1,86 @@
+// The built-in calendar and the tax authority's list each hold the same deadlines, in their own words.
+import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
+import { normalizeForSearch } from '../text/folding.ts';
+
+/** The tax authority writes out what the built-in calendar and users shorten. */
+const SHORT_NAMES: ReadonlyMap<string, string> = new Map([
+  ['katmadegervergisi', 'kdv'],
+  ['kdv1', 'kdv'],
+  ['motorlutasitlarvergisi', 'mtv'],
+  ['ozeltuketimvergisi', 'otv'],
+]);
+
+/** Two tax types are the same obligation exactly when their keys are equal. */
+export function ofisTaxKey(taxType: string): string {
+  const key = normalizeForSearch(taxType).replace(/[^\p{L}\p{N}]/gu, '');
+  return SHORT_NAMES.get(key) ?? key;
+}
+
+export interface TaxDeadline {
+  id: string;
+  source: string;
+  dueDate: string;
+  taxType: string;
+  title: string;
+  periodLabel: string;
+  note: string | null;
+}
+
+/** The authority lists these returns under the taxes that they declare. */
+function returnKey({ taxType, title, note }: TaxDeadline): string {
+  const text = normalizeForSearch(`${title} ${note ?? ''}`);
+  if (text.includes('muhtasar')) return 'muhtasar';
+  if (text.includes('gecici vergi')) return 'gecicivergi';
+  const key = ofisTaxKey(taxType);
+  return key === 'kdv' && text.includes('tevkifat') ? 'kdv2' : key;
+}
+
+const NAMED_MONTH = new RegExp(`(${FOLDED_MONTH_NAMES.join('|')}) (\\d{4})`);
+
+/** "2025-12" of "2025-12", "2025-Ç4" and "Ekim-Kasım-Aralık 2025 Dönemi"; none of a longer period. */
+function lastMonthOf(periodLabel: string): string | null {
+  const [, month, year] = NAMED_MONTH.exec(normalizeForSearch(periodLabel)) ?? [];
+  if (month) return `${year}-${String(FOLDED_MONTH_NAMES.indexOf(month) + 1).padStart(2, '0')}`;
+  const [, quarterYear, quarter] = /^(\d{4})-Ç([1-4])$/.exec(periodLabel) ?? [];
+  if (quarter) return `${quarterYear}-${String(3 * Number(quarter)).padStart(2, '0')}`;
+  return /^\d{4}-\d{2}$/.test(periodLabel) ? periodLabel : null;
+}
+
+/** The rows of the authority's list that tell of a built-in deadline: on its day, or where an extension moved it. */
+function listedAs(own: TaxDeadline, listed: readonly TaxDeadline[]): readonly TaxDeadline[] {
+  const sameDay = listed.filter(({ dueDate }) => dueDate === own.dueDate);
+  const month = lastMonthOf(own.periodLabel);
+  if (sameDay.length || !month) return sameDay;
+  return listed.filter(
+    ({ dueDate, periodLabel }) => dueDate > own.dueDate && lastMonthOf(periodLabel) === month,
+  );
+}
+
+/** The ids of the rows in which the other source tells of the same deadline, for each row that has such. */
+export function repeatedDeadlines(calendar: readonly TaxDeadline[]): ReadonlyMap<string, readonly string[]> {
+  const listed = Map.groupBy(
+    calendar.filter(({ source }) => source === 'GIB'),
+    returnKey,
+  );
+  const pairs = calendar
+    .filter(({ source }) => source === 'paket')
+    .flatMap((own) => listedAs(own, listed.get(returnKey(own)) ?? []).map(({ id }) => [own.id, id] as const));
+  const repeats = new Map<string, string[]>();
+  for (const [own, other] of pairs) {
+    repeats.set(own, [...(repeats.get(own) ?? []), other]);
+    repeats.set(other, [...(repeats.get(other) ?? []), own]);
+  }
+  return repeats;
+}
+
+/** Each deadline once: as the built-in calendar words it, or on the day to which the authority moved it. */
+export function withoutRepeats<Row extends TaxDeadline>(
+  rows: readonly Row[],
+  calendar: readonly Row[] = rows,
+): Row[] {
+  const repeats = repeatedDeadlines(calendar);
+  const dayOf = new Map(calendar.map(({ id, dueDate }) => [id, dueDate]));
+  return rows.filter(({ id, source, dueDate }) =>
+    (repeats.get(id) ?? []).every((other) => (source === 'paket') === (dayOf.get(other) === dueDate)),
+  );
+}
