@@ -4,6 +4,9 @@ import type { Db } from '../connection.ts';
 import { FILE_REFERENCES } from './file-references.ts';
 import type { CompanyPurgePlan, PurgeEdge } from './plan.ts';
 
+/** Tell only where a row came from. A row without a company of its own belongs to nobody, and stays. */
+const ORIGINS: ReadonlySet<string> = new Set(['investment_cases.source_trial_id']);
+
 /** The rows that go with the company, each by its table and rowid. */
 export const PURGE_KEYS = 'temp.company_purge_keys';
 
@@ -34,7 +37,10 @@ export function collectKeys(db: Db, plan: CompanyPurgePlan, companyId: string): 
 
   const followEdges = plan.edges
     // A file may be of use to another company: a row isn't of this one because it refers to the file.
-    .filter(({ parent }) => parent !== 'uploaded_files')
+    .filter(
+      ({ child, childColumn, parent }) =>
+        parent !== 'uploaded_files' && !ORIGINS.has(`${child}.${childColumn}`),
+    )
     .map((edge) => statements.prepare(followingSql(plan, edge)));
   const addsRows = () => followEdges.reduce((sum, edge) => sum + Number(edge.run().changes), 0) > 0;
   for (let pass = 1; addsRows(); pass++)

@@ -84,8 +84,13 @@ test('every row of the company goes, in every table, and none of another one', (
 
 test('what stays with another company loses its reference; a record that lives by one stops everything', () => {
   const { db, company, contents, purge } = purgeableBooks();
-  const [ada, bora, can] = [company('ADA', 'arsiv'), company('BORA'), company('CAN', 'arsiv')];
-  for (const { id } of [ada, bora, can]) fillEveryTable(db, id);
+  const [ada, bora, can, deniz] = [
+    company('ADA', 'arsiv'),
+    company('BORA'),
+    company('CAN', 'arsiv'),
+    company('DENIZ', 'arsiv'),
+  ];
+  for (const { id } of [ada, bora, can, deniz]) fillEveryTable(db, id);
   const refer = (table: string, column: string, id: string) =>
     db.statements.prepare(`UPDATE "${table}" SET "${column}" = ? WHERE id = ?`).run(id, bora.id);
   refer('generated_reports', 'scheduled_report_id', ada.id);
@@ -94,9 +99,17 @@ test('what stays with another company loses its reference; a record that lives b
     db.statements.prepare('SELECT scheduled_report_id FROM generated_reports WHERE id = ?').get(bora.id),
   ).toMatchObject({ scheduled_report_id: null });
 
-  refer('payments', 'product_id', can.id);
+  // An appraisal that belongs to no company was first tried out for the one that goes.
+  refer('investment_cases', 'source_trial_id', can.id);
+  db.statements.prepare('UPDATE investment_cases SET company_id = NULL WHERE id = ?').run(bora.id);
+  purge(can.id);
+  expect(
+    db.statements.prepare('SELECT source_trial_id FROM investment_cases WHERE id = ?').get(bora.id),
+  ).toMatchObject({ source_trial_id: null });
+
+  refer('payments', 'product_id', deniz.id);
   const before = contents();
-  expect(() => purge(can.id)).toThrow('constraint failed');
+  expect(() => purge(deniz.id)).toThrow('constraint failed');
   expect(contents()).toEqual(before);
 });
 
