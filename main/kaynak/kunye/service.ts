@@ -16,7 +16,8 @@ import {
 } from '#shared/kaynak/kunye/program.ts';
 import type { KunyeSatiri } from '#shared/kaynak/kunye/satir.ts';
 import { kunyeSatirlari, yedekEslesmesiOf } from '#shared/kaynak/kunye/satirlar.ts';
-import { kartDegerleri } from '#shared/kaynak/kunye/sirket-karti.ts';
+import { kartDegerleri, sirketTuru } from '#shared/kaynak/kunye/sirket-karti.ts';
+import { mustKeepBalanceSheet } from '#shared/sirket/companies/book-types.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { girdileriOku } from '../klasor/folders.ts';
@@ -124,11 +125,14 @@ type CardOutcome = Omit<ResultOf<typeof zirveKlsKunyeAktar>['satirlar'][number],
 
 function importCards(
   scan: Tarama,
-  { keys, guncellemeGerekcesi: reason }: InputOf<typeof zirveKlsKunyeAktar>,
+  { keys, guncellemeGerekcesi: reason, defterTuru }: InputOf<typeof zirveKlsKunyeAktar>,
   ctx: HandlerContext,
 ) {
   if (reason) requireCardUpdate(ctx);
-  const rows = kunyeSatirlari(contentOf(scan));
+  const rows = kunyeSatirlari(contentOf(scan)).map((row) => ({
+    ...row,
+    defterTuru: row.defterTuru ?? defterTuru,
+  }));
   const program = kunyelerOf(scan).program.etiket;
   return { satirlar: keys.map((key) => ({ key, ...importCard(ctx, rows, key, program, reason) })) };
 }
@@ -158,7 +162,13 @@ function importCard(
   const { gecersiz } = kartDegerleri(row);
   const leftOut = gecersiz.length ? ` Biçime uymadığı için yazılmayan alanlar: ${gecersiz.join(', ')}.` : '';
   const companyId = company.id;
-  if (!card) return { durum: 'olusturuldu', companyId, mesaj: `Şirket kartı açıldı.${leftOut}` };
+  if (!card) {
+    const assumed =
+      row.defterTuru || mustKeepBalanceSheet(sirketTuru(row))
+        ? ''
+        : ' Defter türü kaynakta yazmıyor; kartta bilanço esası duruyor, doğrulayın.';
+    return { durum: 'olusturuldu', companyId, mesaj: `Şirket kartı açıldı.${assumed}${leftOut}` };
+  }
   const changed = reason ? updateCard(ctx, company, row, reason) : 0;
   if (changed)
     return {

@@ -4,6 +4,7 @@ import { DOSYA_DURUMLARI, DOSYA_TURLERI } from '../../kaynak/klasor/dosya-ozeti.
 import { taramaFirmasiSchema } from '../../kaynak/klasor/firmalar.ts';
 import { programTanisiSchema } from '../../kaynak/kunye/program.ts';
 import { kunyeSatiriSchema } from '../../kaynak/kunye/satir.ts';
+import { BOOK_TYPE_CODES } from '../../sirket/companies/book-types.ts';
 import { jobIdSchema } from '../analiz/analiz-is.ts';
 import { levhaTablosuSchema } from '../belge/levha-oturum.ts';
 import { defineProcedure } from '../define.ts';
@@ -198,6 +199,8 @@ export const zirveKlsKunyeAktar = defineProcedure({
       (reason) => reason === null || reason.length >= 5,
       'Güncelleme için gerekçe yazın.',
     ),
+    /** Of new cards whose source doesn't tell it. */
+    defterTuru: z.enum(BOOK_TYPE_CODES).nullable().default(null),
   }),
   output: z.object({
     satirlar: z.array(

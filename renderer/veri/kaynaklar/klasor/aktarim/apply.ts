@@ -44,8 +44,10 @@ const stopped = (yil: number): YilSonucu => ({
 
 async function openCard({ scanId, secenekler }: Order, key: string) {
   const guncellemeGerekcesi = secenekler.guncelle ? secenekler.gerekce : null;
+  const defterTuru = secenekler.defterTurleri[key] ?? null;
   try {
-    return (await call('zirveKls.kunyeAktar', { scanId, keys: [key], guncellemeGerekcesi })).satirlar[0];
+    return (await call('zirveKls.kunyeAktar', { scanId, keys: [key], guncellemeGerekcesi, defterTuru }))
+      .satirlar[0];
   } catch (error) {
     return { durum: 'hata', companyId: null, mesaj: errorMessage(error) };
   }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { TextField } from '#kit/fields/controlled-fields.tsx';
+import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
@@ -7,10 +7,18 @@ import { Button } from '#kit/primitives/button.tsx';
 import { Checkbox } from '#kit/primitives/choice.tsx';
 import type { Verdict } from '#shared/belge/verdict.ts';
 import { type KunyeSatiri, MUKELLEF_TURU_ETIKETLERI } from '#shared/kaynak/kunye/satir.ts';
+import { BOOK_TYPE_CODES, BOOK_TYPE_LABELS, type BookType } from '#shared/sirket/companies/book-types.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
 import { useApiMutation } from '../../../../app/api/hooks.ts';
 import type { BirlesikSatir } from './merge.ts';
-import { gorunenleriSec, type Secim, secilebilirMi, secimOf, topluYilSec } from './selection.ts';
+import {
+  defterSorulurMu,
+  gorunenleriSec,
+  type Secim,
+  secilebilirMi,
+  secimOf,
+  topluYilSec,
+} from './selection.ts';
 import { YilCipleri, yearFacts, yearProgress } from './yil-cipleri.tsx';
 
 export type OnCorrected = (corrected: { satir: KunyeSatiri; degerlendirme: Verdict }) => void;
@@ -23,6 +31,8 @@ interface Props {
   bound: readonly number[];
   onSecim(secim: Secim): void;
   onCorrected: OnCorrected;
+  defterTuru: BookType | undefined;
+  onDefterTuru(defterTuru: BookType | undefined): void;
 }
 
 function Registration({ kayit }: Pick<KunyeSatiri, 'kayit'>) {
@@ -31,7 +41,16 @@ function Registration({ kayit }: Pick<KunyeSatiri, 'kayit'>) {
   return <StatusBadge label="Zevra’da kayıtlı" tone="success" description={kayit.ad} />;
 }
 
-export function KlasorFirmaSatiri({ scanId, row, secim, bound, onSecim, onCorrected }: Props) {
+export function KlasorFirmaSatiri({
+  scanId,
+  row,
+  secim,
+  bound,
+  onSecim,
+  onCorrected,
+  defterTuru,
+  onDefterTuru,
+}: Props) {
   const [detailed, setDetailed] = useState(false);
   const { secili, yillar } = secimOf(secim, row.key);
   const name = row.unvan ?? row.klasorAdi ?? 'Adı okunamayan firma';
@@ -71,6 +90,15 @@ export function KlasorFirmaSatiri({ scanId, row, secim, bound, onSecim, onCorrec
               (yil) => ` ${yil} için ${row.birlesik?.kullanilan[yil]} kullanılır.`,
             )}
           </p>
+        )}
+        {secili && defterSorulurMu(row) && (
+          <SelectField
+            label="Defter türü (kaynakta yazmıyor)"
+            emptyLabel="Seçin"
+            options={BOOK_TYPE_CODES.map((value) => ({ value, label: BOOK_TYPE_LABELS[value] }))}
+            value={defterTuru ?? ''}
+            onChange={(chosen) => onDefterTuru(BOOK_TYPE_CODES.find((code) => code === chosen))}
+          />
         )}
         {row.neden && <p className="text-warning text-xs">{row.neden}</p>}
         {(row.neden || row.tamamlama !== 'yok') && (

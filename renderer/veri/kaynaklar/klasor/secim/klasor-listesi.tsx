@@ -45,7 +45,7 @@ const FILTERS = [
 
 /** The firms of a scanned folder, to be chosen with their years. */
 export function KlasorListesi(props: Props) {
-  const { scanId, rows, yedekOzeti, onCorrected, secim, onSecim } = props;
+  const { scanId, rows, yedekOzeti, onCorrected, secim, onSecim, secenekler, onSecenekler } = props;
   const [filter, setFilter] = useState(BOS_SUZGEC);
   const visible = suzgecUygula(rows, filter);
   const years = yilSecenekleri(rows);
@@ -103,7 +103,17 @@ export function KlasorListesi(props: Props) {
       {visible.length ? (
         <LongList label="Klasördeki firmalar" items={visible} keyOf={({ key }) => key} rowHeight={80}>
           {(row) => (
-            <KlasorFirmaSatiri {...{ scanId, row, secim, onSecim, onCorrected }} bound={filter.yillar} />
+            <KlasorFirmaSatiri
+              {...{ scanId, row, secim, onSecim, onCorrected }}
+              bound={filter.yillar}
+              defterTuru={secenekler.defterTurleri[row.key]}
+              onDefterTuru={(defterTuru) =>
+                onSecenekler({
+                  ...secenekler,
+                  defterTurleri: { ...secenekler.defterTurleri, [row.key]: defterTuru },
+                })
+              }
+            />
           )}
         </LongList>
       ) : (

@@ -16,7 +16,7 @@ const year = (yil: number, more: Partial<YilSatiri> = {}): YilSatiri => ({
   ...more,
 });
 const row = (key: string, kimlikNo: string | null, ...yillar: YilSatiri[]): KunyeSatiri => ({
-  ...bosKunye({ kimlikNo }),
+  ...bosKunye({ kimlikNo, defterTuru: 'bilanco' }),
   key,
   yillar,
   durum: kimlikNo ? 'okundu' : 'okunamadi',
@@ -54,5 +54,18 @@ test('choosing many passes over finished years and unreadable firms, and asks be
   const none = topluYilSec(rows, topluYil(rows, all, 'en-yeni'), 2025, false);
   expect(none).toEqual({ a: { secili: true, yillar: [] } });
   expect(secimEngeli(rows, none, BOS_SECENEKLER)).toContain('yalnız şirket kartı');
-  expect(secimEngeli(rows, all, { ...BOS_SECENEKLER, yetkili: true })).toBeNull();
+  const ready = { ...BOS_SECENEKLER, yetkili: true };
+  expect(secimEngeli(rows, all, ready)).toBeNull();
+
+  // A commercial company's book type is set by law, a sole trader's is not.
+  const untold = rows.map((one) => ({ ...one, defterTuru: null, unvan: 'Can Demir' }));
+  expect(secimEngeli(untold, all, ready)).toContain('Can Demir için defter türünü seçin');
+  expect(secimEngeli(untold, all, { ...ready, defterTurleri: { a: 'isletme' } })).toBeNull();
+  expect(
+    secimEngeli(
+      untold.map((one) => ({ ...one, unvan: 'Demir Ltd. Şti.' })),
+      all,
+      ready,
+    ),
+  ).toBeNull();
 });
