@@ -7,15 +7,26 @@ import { type FindingItem, kaynakliSayi, onemOf, type SeverityMap, satirlar } fr
 const ONEM_HESAP_RISK: SeverityMap = { KRITIK: 'kritik', YUKSEK: 'yuksek', ORTA: 'orta' };
 const ONEM_RISK_ZINCIRI: SeverityMap = { kritik: 'kritik', yuksek: 'yuksek', orta: 'orta' };
 
-/** One for each account and hit; none where nothing was scanned. */
-export function hesapRiskBulgulari({ summary, accounts, catalog }: HesapRiskScan): FindingItem[] | null {
+/** One for each account and hit, made as they are taken; none where nothing was scanned. */
+export function hesapRiskBulgulari({
+  summary,
+  accounts,
+  catalog,
+}: HesapRiskScan): Iterable<FindingItem> | null {
   if (!summary) return null;
+  return itemsOf(accounts, catalog);
+}
+
+function* itemsOf(
+  accounts: HesapRiskScan['accounts'],
+  catalog: HesapRiskScan['catalog'],
+): Generator<FindingItem> {
   const rules = new Map(catalog.map((rule) => [rule.code, rule]));
-  return accounts.flatMap(({ code, name, balanceMinor, hits }) =>
-    hits.map((hit) => {
+  for (const { code, name, balanceMinor, hits } of accounts)
+    for (const hit of hits) {
       const rule = rules.get(hit.code);
       const label = `${code} ${name}`.trim();
-      return {
+      yield {
         anahtar: `${code}|${hit.code}`,
         severity: onemOf(ONEM_HESAP_RISK, hit.severity) ?? 'dusuk',
         title: `${label}: ${hit.name}`,
@@ -32,8 +43,7 @@ export function hesapRiskBulgulari({ summary, accounts, catalog }: HesapRiskScan
         ],
         sourceRef: `trial_balance_lines:${code}`,
       };
-    }),
-  );
+    }
 }
 
 /** The weak ratios of the chain are findings of the run already. */

@@ -1,7 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 import type { FindingItem } from '#engine/bulgu/item.ts';
 import { bulguParmakIzi, type FindingSource, turGrubuOf } from '#shared/bulgu/sources.ts';
-import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { appendAudit } from '../db/audit/log.ts';
 import { withTransaction } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
@@ -25,7 +25,7 @@ export interface FindingsRequest {
   sourceType: FindingSource;
   /** The part of the source that is written anew. */
   scopeKey?: string;
-  items: readonly FindingItem[];
+  items: Iterable<FindingItem>;
   resolveMissing?: boolean;
   /** Keys of what couldn't be judged this time: an open finding of it stays open. */
   unjudged?: readonly string[];
@@ -44,14 +44,14 @@ const clip = (text: string, length: number) =>
   text.length > length ? `${text.slice(0, length - 1)}…` : text;
 
 /** One for each key: the most severe, the first among equals. */
-export function tekillestir(items: readonly FindingItem[]): FindingItem[] {
+function* tekillestir(items: Iterable<FindingItem>): Steps<Iterable<FindingItem>> {
   const kept = new Map<string, FindingItem>();
   const rank = ({ severity }: FindingItem) => FINDING_SEVERITIES.indexOf(severity);
-  for (const item of items) {
+  yield* forEachInSteps(items, (item) => {
     const known = kept.get(item.anahtar);
     if (!known || rank(item) < rank(known)) kept.set(item.anahtar, item);
-  }
-  return [...kept.values()];
+  });
+  return kept.values();
 }
 
 const fingerprintOf = ({ companyId, periodId, sourceType }: FindingsRequest, anahtar: string): string =>
@@ -75,8 +75,8 @@ const toInput = (
   };
 };
 
-function* inputsOf(request: FindingsRequest): Generator<FindingInput> {
-  for (const item of tekillestir(request.items)) yield toInput(request, item);
+function* inputsOf(request: FindingsRequest, items: Iterable<FindingItem>): Generator<FindingInput> {
+  for (const item of items) yield toInput(request, item);
 }
 
 const changes = ({ created, updated, reopened, resolved }: FindingCounts) =>
@@ -88,7 +88,7 @@ export const bulgulariYaz = (repo: RepoContext, request: FindingsRequest): Findi
 
 function* bulguYazmaAdimlari(repo: RepoContext, request: FindingsRequest): Steps<FindingCounts> {
   const { companyId, periodId, runId, sourceType, scopeKey = '', resolveMissing = true } = request;
-  const items = inputsOf(request);
+  const items = inputsOf(request, yield* tekillestir(request.items));
   const { reopenResolved = true, unjudged = [] } = request;
   const counts = yield* upsertFindingsInSteps(repo, {
     ...{ companyId, periodId, sourceType, scopeKey, items, resolveMissing, reopenResolved },

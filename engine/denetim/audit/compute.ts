@@ -6,7 +6,7 @@ import type { AuditFinding, AuditRiskResult } from '#shared/denetim/audit/result
 import { AUDIT_OFFICIAL_CODES, type ThresholdCode } from '#shared/denetim/audit/thresholds.ts';
 import { D } from '#shared/money/decimal.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
-import { runTaxRisk } from '../../uyum/tax-risk/run.ts';
+import { taxRiskInSteps } from '../../uyum/tax-risk/run.ts';
 import { findingFromOutcome, findingFromTaxRisk, retiredFinding, type Threshold } from './findings.ts';
 import { BEHAVIOUR_EVALUATORS } from './gib/behaviour.ts';
 import { STANDING_EVALUATORS } from './gib/standing.ts';
@@ -92,18 +92,18 @@ export function* auditRiskInSteps(
     return threshold;
   };
   const ctx = yield* contextOf(input, lookUp);
-  const signals =
-    ctx.cur &&
-    runTaxRisk(
-      {
-        lines: ctx.cur.lines,
-        balanceSheet: ctx.cur.sheet,
-        openingSheet: ctx.opening?.lines.length ? ctx.opening.sheet : null,
-        companyType: input.company.companyType,
-      },
-      params,
-      periodEnd,
-    ).items;
+  const { items: signals } = ctx.cur
+    ? yield* taxRiskInSteps(
+        {
+          lines: ctx.cur.lines,
+          balanceSheet: ctx.cur.sheet,
+          openingSheet: ctx.opening?.lines.length ? ctx.opening.sheet : null,
+          companyType: input.company.companyType,
+        },
+        params,
+        periodEnd,
+      )
+    : { items: null };
 
   const findingOf = (row: AuditScenario): AuditFinding => {
     const thresholds = row.thresholdCodes.map(lookUp);

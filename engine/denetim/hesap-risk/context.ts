@@ -3,7 +3,7 @@
 import { digitKey, extractMainAccountCode } from '#shared/analiz/accounts/account-code.ts';
 import { dayRatioBases } from '#shared/analiz/snapshot/day-bases.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
-import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
+import { balanceSheetInSteps } from '#shared/analiz/tablolar/balance/build.ts';
 import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
 import { type AccountCharacter, accountCharacter } from '#shared/analiz/tablolar/chart/character.ts';
 import { salesAndCostOfSales } from '#shared/analiz/tablolar/income/build.ts';
@@ -150,19 +150,20 @@ function* dayRatioBasisOf(lines: readonly ParsedMizanLine[]) {
 }
 
 /** Finds an account of the previous period: programs part the codes of one year by points, those of the next by blanks. */
-function finderOf(lines: ReadonlyMap<string, ScanLine>): (code: string) => ScanLine | undefined {
-  const byDigits = Map.groupBy(lines.values(), ({ code }) => digitKey(code));
-  return (code) => {
-    const [only, ...others] = byDigits.get(digitKey(code)) ?? [];
-    return lines.get(code) ?? (others.length ? undefined : only);
-  };
+function* finderOf(lines: ReadonlyMap<string, ScanLine>): Steps<(code: string) => ScanLine | undefined> {
+  const byDigits = new Map<string, ScanLine | null>();
+  yield* forEachInSteps(lines.values(), (line) => {
+    const key = digitKey(line.code);
+    byDigits.set(key, byDigits.has(key) ? null : line);
+  });
+  return (code) => lines.get(code) ?? byDigits.get(digitKey(code)) ?? undefined;
 }
 
 export function* scanContextOf(input: ScanInput) {
   const { overdue368, previousLabel, months, companyType } = input;
   const lines = [...(yield* toScanLines(input.lines)).values()];
-  const previousOf = input.previousLines && finderOf(yield* toScanLines(input.previousLines));
-  const totals = computeTotals(lines, buildBalanceSheet(input.lines));
+  const previousOf = input.previousLines && (yield* finderOf(yield* toScanLines(input.previousLines)));
+  const totals = computeTotals(lines, yield* balanceSheetInSteps(input.lines));
   yield;
   return {
     lines,

@@ -26,7 +26,7 @@ export interface MissingItem {
 }
 
 export type RuleOutcome =
-  | { status: 'uygulandi'; hits: readonly RuleHit[]; missing: readonly MissingItem[] }
+  | { status: 'uygulandi'; hits: Iterable<RuleHit>; missing: readonly MissingItem[] }
   | { status: 'hesaplanamadi' | 'kapsam_disi'; reason: string };
 
 export interface HesapRiskRule {
@@ -142,9 +142,21 @@ export const hit = (
   evidence: { hesap: label(line), ...evidence },
 });
 
-export const applied = (
-  hits: readonly RuleHit[] = [],
-  missing: readonly MissingItem[] = [],
-): RuleOutcome => ({ status: 'uygulandi', hits, missing });
+/** A rule may hit tens of thousands of accounts: the scan takes their hits one by one, and only once. */
+export function* hitsOf(
+  lines: Iterable<ScanLine>,
+  judge: (line: ScanLine) => RuleHit | false,
+): Generator<RuleHit> {
+  for (const line of lines) {
+    const found = judge(line);
+    if (found) yield found;
+  }
+}
+
+export const applied = (hits: Iterable<RuleHit> = [], missing: readonly MissingItem[] = []): RuleOutcome => ({
+  status: 'uygulandi',
+  hits,
+  missing,
+});
 export const notComputable = (reason: string): RuleOutcome => ({ status: 'hesaplanamadi', reason });
 export const outOfScope = (reason: string): RuleOutcome => ({ status: 'kapsam_disi', reason });

@@ -84,7 +84,9 @@ function* applyRule(
     missing: unjudged,
     reason,
   } = outcome.status === 'uygulandi' ? { ...outcome, reason: null } : { ...outcome, hits: [], missing: [] };
+  let hitCount = 0;
   yield* forEachInSteps(hits, (found) => {
+    hitCount++;
     const account = accounts.get(found.code);
     if (account) addHit(account, rule, found);
   });
@@ -100,7 +102,7 @@ function* applyRule(
     name,
     reason,
     status: outcome.status,
-    hitCount: hits.length,
+    hitCount,
     scopeCount: scope.length,
     missingCount: unjudged.length,
   };

@@ -3,6 +3,7 @@ import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { type NetResult, netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
 import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import {
@@ -41,10 +42,14 @@ const SIGNALS = [
 ];
 
 /** One item for each signal, the gravest first. */
-export const computeTaxRisks = (context: TaxRiskContext): TaxRiskItem[] =>
-  SIGNALS.map((signal) => signal(context)).sort(
-    (a, b) => RAW_ORDER.indexOf(a.riskLevel) - RAW_ORDER.indexOf(b.riskLevel),
-  );
+function* computeTaxRisks(context: TaxRiskContext): Steps<TaxRiskItem[]> {
+  const items: TaxRiskItem[] = [];
+  for (const signal of SIGNALS) {
+    yield;
+    items.push(signal(context));
+  }
+  return items.sort((a, b) => RAW_ORDER.indexOf(a.riskLevel) - RAW_ORDER.indexOf(b.riskLevel));
+}
 
 interface TaxRiskInput {
   lines: readonly ParsedMizanLine[];
@@ -54,12 +59,18 @@ interface TaxRiskInput {
   companyType?: string | null | undefined;
 }
 
-export function runTaxRisk(input: TaxRiskInput, parameters: ParameterSet | null | undefined, asOf: string) {
+export const runTaxRisk = (...of: Parameters<typeof taxRiskInSteps>) => atOnce(taxRiskInSteps(...of));
+
+export function* taxRiskInSteps(
+  input: TaxRiskInput,
+  parameters: ParameterSet | null | undefined,
+  asOf: string,
+) {
   const { lines, openingSheet, companyType, balanceSheet: statement = buildBalanceSheet(lines) } = input;
   const { value: netResult, source: netResultSource } =
     input.netResult ?? netResultFromBalance(statement, lines);
   const reader = new ParameterReader(parameters, asOf);
-  const items = computeTaxRisks({
+  const items = yield* computeTaxRisks({
     ...{ lines, statement, netResult, netResultSource, companyType },
     openingEquity: openingSheet ? sectionTotal(openingSheet, 'OZKAYNAK') : undefined,
     params: {

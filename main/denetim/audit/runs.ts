@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import type { FindingItem } from '#engine/bulgu/item.ts';
 import { applyAuditApplicability } from '#engine/denetim/audit/applicability.ts';
 import { auditRiskInSteps } from '#engine/denetim/audit/compute.ts';
@@ -9,7 +10,7 @@ import type {
   denetimAnaliz,
   denetimDondur,
 } from '#shared/contracts/denetim/audit-risk.ts';
-import { atOnce } from '#shared/data/steps.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { type AuditRiskResult, applies, auditResultSchema } from '#shared/denetim/audit/result.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { BOOK_TYPE_CODES } from '#shared/sirket/companies/book-types.ts';
@@ -39,8 +40,9 @@ export function* computeLiveInSteps(ctx: AuditReader, scope: AuditScope) {
   };
 }
 
-export const computeLive = (ctx: AuditReader, scope: AuditScope) => atOnce(computeLiveInSteps(ctx, scope));
-export type LiveAudit = ReturnType<typeof computeLive>;
+export const computeLive = (ctx: AuditReader, scope: AuditScope) =>
+  withPauses(computeLiveInSteps(ctx, scope), setImmediate);
+export type LiveAudit = Awaited<ReturnType<typeof computeLive>>;
 
 export const readResult = (resultJson: string): AuditRiskResult | undefined =>
   auditResultSchema.safeParse(parseJson(resultJson)).data;

@@ -9,6 +9,7 @@ import {
 } from '#shared/contracts/denetim/audit-records.ts';
 import {
   type AuditGuide,
+  type AuditInputs,
   type AuditOverview,
   denetimAnaliz,
   denetimDondur,
@@ -38,7 +39,7 @@ import { namesOf } from './editing.ts';
 import { inputView } from './inputs/view.ts';
 import { buildOverview } from './overview.ts';
 import { registerAuditRiskReports } from './reports/register.ts';
-import { computeLiveInSteps, freezeRun, runDto, saveRun } from './runs.ts';
+import { computeLive, freezeRun, runDto, saveRun } from './runs.ts';
 
 export function registerDenetimRiskiService(router: Router, deps: ServiceDeps): void {
   registerAuditRiskReports();
@@ -47,7 +48,7 @@ export function registerDenetimRiskiService(router: Router, deps: ServiceDeps): 
     prepare: (input, ctx) => withPauses(buildOverview(input, ctx), setImmediate),
   });
   router.handle(denetimAnaliz, saveRun, {
-    prepare: (input, ctx) => withPauses(computeLiveInSteps(ctx, input), setImmediate),
+    prepare: (input, ctx) => computeLive(ctx, input),
   });
   router.handle(denetimDondur, freezeRun);
   router.handle(denetimGecmis, listRuns);
@@ -57,7 +58,9 @@ export function registerDenetimRiskiService(router: Router, deps: ServiceDeps): 
   router.handle(denetimAksiyonDurum, setActionStatus);
   router.handle(denetimYanitKaydet, saveAnswer);
   router.handle(denetimYanitlar, listAnswers);
-  router.handle(denetimGirdiler, inputView);
+  router.handle(denetimGirdiler, (_input, _ctx, view: AuditInputs) => view, {
+    prepare: (input, ctx) => withPauses(inputView(input, ctx), setImmediate),
+  });
   router.handle(denetimRapor, (_input, ctx, choice: OutputChoice | null) => finishOutput(ctx, deps, choice), {
     prepare: (input, ctx) => prepareReport(input, ctx, deps),
   });

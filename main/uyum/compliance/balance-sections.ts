@@ -2,9 +2,10 @@
 
 import { kapanisKontrolListesi } from '#engine/kapanis/checklist.ts';
 import { totalsOf } from '#engine/uyum/tests/test.ts';
-import { duzeltilmisBilanco } from '#shared/analiz/tablolar/balance/adjusted.ts';
+import { adjustedBalanceInSteps } from '#shared/analiz/tablolar/balance/adjusted.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { AdjustedBalanceView, ClosingChecksView } from '#shared/contracts/uyum/tests.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { type Decimal, toRatio } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
@@ -41,7 +42,7 @@ const METRICS: readonly (readonly [
   ['BORC_OZKAYNAK', 'Yabancı kaynak / özkaynak', ({ liabilities, equity }) => ratio(liabilities, equity)],
 ];
 
-export function buildAdjustedBalanceView({ lines }: RunBalances): AdjustedBalanceView {
+export function* buildAdjustedBalanceView({ lines }: RunBalances): Steps<AdjustedBalanceView> {
   if (!lines.length)
     return {
       available: false,
@@ -51,7 +52,7 @@ export function buildAdjustedBalanceView({ lines }: RunBalances): AdjustedBalanc
       metrics: [],
       note: '',
     };
-  const { changed, note, reclassifications, reported, adjusted } = duzeltilmisBilanco(lines);
+  const { changed, note, reclassifications, reported, adjusted } = yield* adjustedBalanceInSteps(lines);
   return {
     ...{ available: true, reason: null, changed, note },
     reclassifications: reclassifications.map(

@@ -2,7 +2,7 @@ import type { TaxRiskRecord } from '#engine/calistirma/records/analysis-records.
 import { analyzeBenford } from '#engine/uyum/benford/benford.ts';
 import { benfordInputs } from '#engine/uyum/benford/sample.ts';
 import type { BenfordView, VergiRiskiView } from '#shared/contracts/uyum/tax-risk.ts';
-import { atOnce, type Steps } from '#shared/data/steps.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { type Decimal, decimalText, toRatio } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
 import { compareText } from '#shared/text/folding.ts';
@@ -124,6 +124,3 @@ export function* benfordInSteps(db: Db, run: AnalysisRunRow, requestedBasis: str
     ...benfordDto(analyzeBenford(values)),
   };
 }
-
-export const buildBenford = (...of: Parameters<typeof benfordInSteps>): BenfordView =>
-  atOnce(benfordInSteps(...of));

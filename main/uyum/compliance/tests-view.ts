@@ -73,14 +73,15 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTest
   yield;
   const thinCap = buildThinCapView(db, run, coefficient, balances);
   yield;
-  const adjustedBalance = buildAdjustedBalanceView(balances);
+  const adjustedBalance = yield* buildAdjustedBalanceView(balances);
+  yield;
+  const closingChecks = buildClosingChecksView(db, run, balances);
   yield;
   const exclusion = TTK376_TEMPORARY_EXCLUSION.value;
   return {
     ...{ run: header, items, capital, thinCap },
     groupDebt: buildGroupDebtView(db, header, coefficient, thinCap),
-    adjustedBalance,
-    closingChecks: buildClosingChecksView(db, run, balances),
+    ...{ adjustedBalance, closingChecks },
     parameters: parameters ?? { source: null, count: null, unverified: null },
     hasUnverified: items.some(({ unverified }) => unverified),
     disclaimers: [...COMPLIANCE_DISCLAIMERS],

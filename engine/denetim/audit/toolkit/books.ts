@@ -1,5 +1,5 @@
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
-import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
+import { balanceSheetInSteps } from '#shared/analiz/tablolar/balance/build.ts';
 import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
 import { buildIncomeStatement, incomeLine } from '#shared/analiz/tablolar/income/build.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
@@ -35,13 +35,13 @@ const MAIN_CODE_LENGTH = 3;
 export function* booksOf(lines: readonly ParsedMizanLine[]): Steps<Books> {
   const income = buildIncomeStatement(lines);
   yield;
-  const sheet = buildBalanceSheet(lines);
+  const sheet = yield* balanceSheetInSteps(lines);
+  const totals = hasTurnovers(lines);
   yield;
   return {
-    ...{ lines, sheet },
+    ...{ lines, sheet, totals },
     byMainAccount: Map.groupBy(lines, ({ accountCode }) => accountCode.trim().slice(0, MAIN_CODE_LENGTH)),
     income: income.available ? income : null,
-    totals: hasTurnovers(lines),
   };
 }
 

@@ -4,6 +4,7 @@ import {
   balanceOf,
   type HesapRiskRule,
   hit,
+  hitsOf,
   isCredit,
   isDebit,
   LINKS,
@@ -97,7 +98,10 @@ export const TERS_BAKIYE: HesapRiskRule = {
   scope: ({ mainCode, character }) => mainCode !== '102' && (character === 'borc' || character === 'alacak'),
   evaluate: (_, lines) =>
     applied(
-      lines.filter((line) => (line.character === 'borc' ? isCredit(line) : isDebit(line))).map(reverseHit),
+      hitsOf(
+        lines,
+        (line) => (line.character === 'borc' ? isCredit(line) : isDebit(line)) && reverseHit(line),
+      ),
     ),
 };
 

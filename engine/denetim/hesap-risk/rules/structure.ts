@@ -12,6 +12,7 @@ import {
   type HesapRiskRule,
   hasBalance,
   hit,
+  hitsOf,
   isContra,
   isCredit,
   isOf,
@@ -202,14 +203,14 @@ export const HAREKETSIZ_BAKIYE: HesapRiskRule = {
       ? ' ve dönem içinde hareket görmemiş.'
       : '; mizanda hareket toplamları bulunmadığı için yalnız bakiyeler karşılaştırıldı.';
     return applied(
-      lines.filter(hasBalance).flatMap((line) => {
-        const before = previousOf(line.code);
+      hitsOf(lines, (line) => {
+        const before = hasBalance(line) && previousOf(line.code);
         if (
           !before ||
           !moneyEquals(line.net, before.net, TOLERANCE) ||
           (hasMovementTotals && !noMovement(line))
         )
-          return [];
+          return false;
         return hit(
           line,
           isOf(line, DORMANT.orta) ? 'ORTA' : 'DUSUK',
@@ -230,7 +231,7 @@ export const HAREKETSIZ_BAKIYE: HesapRiskRule = {
   },
 };
 
-function codeFault(line: ScanLine): RuleHit | null {
+function codeFault(line: ScanLine): RuleHit | false {
   const { code, mainCode, klass, name } = line;
   const fault = (text: string, more = {}) => hit(line, 'DUSUK', text, { kod: code, ...more });
   if (!mainCode)
@@ -244,7 +245,7 @@ function codeFault(line: ScanLine): RuleHit | null {
       `${code} kodunun ana hesabı (${mainCode}) Tekdüzen Hesap Planı hesap çerçevesinde tanımlı değil.`,
       { anaHesap: mainCode },
     );
-  return name ? null : fault(`${code} hesabının adı boş; mizan satırı tanımlanamıyor.`);
+  return name ? false : fault(`${code} hesabının adı boş; mizan satırı tanımlanamıyor.`);
 }
 
 export const HESAP_PLANI_DISI_KOD: HesapRiskRule = {
@@ -264,5 +265,5 @@ export const HESAP_PLANI_DISI_KOD: HesapRiskRule = {
   documents: ['Hesap planı dökümü', 'Kod eşleme tablosu'],
   related: [{ route: '/veri/belge-yukle', title: 'Belge yükle' }],
   scope: () => true,
-  evaluate: (_, lines) => applied(lines.flatMap((line) => codeFault(line) ?? [])),
+  evaluate: (_, lines) => applied(hitsOf(lines, codeFault)),
 };

@@ -14,6 +14,7 @@ import {
   type HesapRiskRule,
   hasBalance,
   hit,
+  hitsOf,
   LINKS,
   linesOf,
   notComputable,
@@ -91,9 +92,10 @@ function dayRule({
       const measured = `${baseName} ${shown.toplam}, ${flowName} ${formatTRY(turnover)}; ortalama ${period} ${shown.sure} gün (${shown.donemGun} günlük dönem, Oranlar ve Yorumlar’daki ${ratio} ile aynı) ve ${ratio} "${bandLabel}" bandının alt sınırı (${edge} gün) aşılmış.`;
       const evidenceCodes = codesOf(linesOf(context, flowAccounts));
       return applied(
-        lines
-          .filter(hasBalance)
-          .map((line) =>
+        hitsOf(
+          lines,
+          (line) =>
+            hasBalance(line) &&
             hit(
               line,
               'ORTA',
@@ -101,7 +103,7 @@ function dayRule({
               { bakiye: balanceOf(line), ...shown },
               { evidenceCodes },
             ),
-          ),
+        ),
       );
     },
   };

@@ -1,7 +1,7 @@
 import { and, asc, between, desc, eq, not, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
-import { carriedVouchers } from '../belge/carried-vouchers.ts';
+import type { CarriedVouchers } from '../belge/carried-vouchers.ts';
 import { startsWithAny } from '../conditions.ts';
 import { total } from '../totals.ts';
 
@@ -9,6 +9,7 @@ interface CounterpartyOptions {
   anaHesaplar: readonly string[];
   /** Balances count the opening entries; the year's movements don't. */
   bakiye: boolean;
+  carried: CarriedVouchers;
   from: string;
   to: string;
 }
@@ -16,14 +17,14 @@ interface CounterpartyOptions {
 const { accountCode, accountName, counterpartyCode, counterpartyName } = ledgerEntries;
 
 /** The largest turnover first. */
-export function muavinKarsiTaraflar(
+export function* muavinKarsiTaraflar(
   db: Db,
   batchId: string,
-  { anaHesaplar, bakiye, from, to }: CounterpartyOptions,
+  { anaHesaplar, bakiye, carried: { opening, closing }, from, to }: CounterpartyOptions,
 ) {
   const anahtar = sql<string>`coalesce(nullif(${counterpartyCode}, ''), ${accountCode})`;
-  const { opening, closing } = carriedVouchers(db, batchId);
   const [borcMinor, alacakMinor] = [total(ledgerEntries.debitMinor), total(ledgerEntries.creditMinor)];
+  yield;
   return db
     .select({
       anahtar,

@@ -33,7 +33,7 @@ const refOf = (
   );
 
 /** What the user answered for the period's year, overlaid by what the system knows. */
-export function answersFor(db: Db, companyId: string, periodId: string | null, period: AuditPeriod) {
+export function* answersFor(db: Db, companyId: string, periodId: string | null, period: AuditPeriod) {
   const rows = listAuditRiskAnswers(db, { companyId });
   const sources: AnswerSources = {};
   const cite = (kind: AnswerKind, ...refs: SourceRef[]) => {
@@ -56,7 +56,7 @@ export function answersFor(db: Db, companyId: string, periodId: string | null, p
   const vat = vatMonths(db, companyId, period, rows);
   pick('kdv_beyan');
   cite('kdv_beyan', ...vat.sources);
-  const ledger = ledgerCounterparties(db, companyId, periodId, period);
+  const ledger = yield* ledgerCounterparties(db, companyId, periodId, period);
   if (ledger?.suppliers.length) cite('tedarikci', ledger.ref);
   if (ledger?.related.length) cite('iliskili', ledger.ref);
   const answers: AuditAnswers = {

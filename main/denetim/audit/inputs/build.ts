@@ -49,7 +49,7 @@ function resolveRun(db: Db, { companyId, analysisRunId, periodId }: AuditScope) 
 }
 
 /** The audited period: the run's, else the chosen one, else this calendar year. */
-export function auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) {
+export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) {
   const company = requireCompany(db, scope.companyId);
   const { run, yok } = resolveRun(db, scope);
   const periodId = run?.periodId ?? scope.periodId;
@@ -63,7 +63,7 @@ export function auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) {
     endDate,
     label: run?.periodLabel ?? String(year),
   };
-  const known = answersFor(
+  const known = yield* answersFor(
     db,
     company.id,
     fiscal?.id ?? yilinDonemKimligi(db, company.id, year) ?? null,
@@ -136,7 +136,7 @@ function* booksOfRun(db: Db, run: AnalysisRunRow, label: string) {
 
 export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
   const { db } = ctx;
-  const { company, run, period, answers, sources, ...rest } = auditedPeriod(ctx, scope);
+  const { company, run, period, answers, sources, ...rest } = yield* auditedPeriod(ctx, scope);
   const analysisLabel = run && `${run.periodLabel} · sürüm ${run.runNo}`;
   const {
     current = null,

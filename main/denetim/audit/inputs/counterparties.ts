@@ -4,6 +4,7 @@ import type { RelatedRow, SupplierRow } from '#shared/denetim/audit/answers.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../../db/connection.ts';
+import { carriedVouchers } from '../../../db/stores/belge/carried-vouchers.ts';
 import { guncelMuavin, guncelMuavinlerAraliktaki } from '../../../db/stores/belge/current-ledger.ts';
 import { muavinKarsiTaraflar } from '../../../db/stores/denetim/ledger-counterparties.ts';
 
@@ -25,7 +26,7 @@ const RELATED_ACCOUNTS = [
   },
 ] as const;
 
-export function ledgerCounterparties(
+export function* ledgerCounterparties(
   db: Db,
   companyId: string,
   periodId: string | null,
@@ -40,7 +41,14 @@ export function ledgerCounterparties(
           ({ batch: { periodEnd } }) => periodEnd !== null && periodEnd >= to,
         ) ?? {});
   if (batch?.currency !== 'TRY') return null;
-  const suppliers = muavinKarsiTaraflar(db, batch.id, { anaHesaplar: ['320'], bakiye: false, from, to })
+  const options = { carried: carriedVouchers(db, batch.id), from, to };
+  yield;
+  const purchases = yield* muavinKarsiTaraflar(db, batch.id, {
+    ...options,
+    anaHesaplar: ['320'],
+    bakiye: false,
+  });
+  const suppliers = purchases
     .filter(({ alacakMinor }) => alacakMinor > 0)
     .map(
       ({ anahtar, ad, alacakMinor }): Supplier => ({
@@ -54,30 +62,30 @@ export function ledgerCounterparties(
         ...{ negativeFinding: UNKNOWN, newCompany: UNKNOWN, paidByBank: UNKNOWN, deliveryDocs: UNKNOWN },
       }),
     );
-  const related = RELATED_ACCOUNTS.flatMap(({ key, anaHesaplar, direction, relation }) =>
-    muavinKarsiTaraflar(db, batch.id, { anaHesaplar, bakiye: true, from, to }).flatMap(
-      ({ anahtar, ad, borcMinor, alacakMinor }): RelatedParty[] => {
-        const amountMinor = direction === 'borc_verme' ? borcMinor - alacakMinor : alacakMinor - borcMinor;
-        if (amountMinor <= 0) return [];
-        const id = `${key}:${anahtar}`;
-        return [
-          {
-            ...{
-              id,
-              ledgerKey: id,
-              name: ad || anahtar,
-              relation,
-              direction,
-              amountMinor,
-              fromSystem: true,
-              inPartnerAccounts: key === 'ortak',
-            },
-            ...{ abroad: false, documented: UNKNOWN, interestCharged: UNKNOWN, priceDeviation: null },
-          },
-        ];
-      },
-    ),
-  );
+  const related: RelatedParty[] = [];
+  for (const { key, anaHesaplar, direction, relation } of RELATED_ACCOUNTS)
+    for (const { anahtar, ad, borcMinor, alacakMinor } of yield* muavinKarsiTaraflar(db, batch.id, {
+      ...options,
+      anaHesaplar,
+      bakiye: true,
+    })) {
+      const amountMinor = direction === 'borc_verme' ? borcMinor - alacakMinor : alacakMinor - borcMinor;
+      if (amountMinor <= 0) continue;
+      const id = `${key}:${anahtar}`;
+      related.push({
+        ...{
+          id,
+          ledgerKey: id,
+          name: ad || anahtar,
+          relation,
+          direction,
+          amountMinor,
+          fromSystem: true,
+          inPartnerAccounts: key === 'ortak',
+        },
+        ...{ abroad: false, documented: UNKNOWN, interestCharged: UNKNOWN, priceDeviation: null },
+      });
+    }
   return { suppliers, related, ref: src('kayit', batch.id, 'Muavin', { table: 'ledger_batches' }) };
 }
 

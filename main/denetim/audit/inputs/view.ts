@@ -1,4 +1,5 @@
 import type { AuditInputs } from '#shared/contracts/denetim/audit-risk.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { isMarkedParty, isMarkedSupplier } from '#shared/denetim/audit/answers.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
@@ -17,8 +18,8 @@ function fromLedger<Row extends { fromSystem: boolean }>(
   return { rows: rows.filter((row, index) => index < MOST_LEDGER_ROWS || isMarked(row)), total: rows.length };
 }
 
-export function inputView(scope: AuditScope, ctx: HandlerContext): AuditInputs {
-  const { period, fields, filedMonths, answers } = auditedPeriod(ctx, scope);
+export function* inputView(scope: AuditScope, ctx: HandlerContext): Steps<AuditInputs> {
+  const { period, fields, filedMonths, answers } = yield* auditedPeriod(ctx, scope);
   const days = new ParameterReader(legalParameterSet(ctx.db).set, localDateIso(ctx.nowDate)).decimal(
     'DENETIM_IZAH_SURESI_GUN',
   );

@@ -39,14 +39,14 @@ import {
 const VIEWS: readonly AuditView[] = ['VDK', 'GIB'];
 const VIEW_NAMES = { VDK: 'VDK', GIB: 'GİB' } as const;
 
-const load = oncePerRequest((params, ctx) => {
+const load = oncePerRequest(async (params, ctx) => {
   const company = companyOf(params, ctx);
   const kayitId = textParam(params, 'kayit');
   const { runId, periodId } = raporBaglami(params);
   const saved = kayitId ? savedRun(readerOf(ctx), company.id, kayitId) : null;
   const { result, analysisLabel, analysisRunId } = saved
     ? { ...saved.row, result: saved.result }
-    : computeLive(readerOf(ctx), { companyId: company.id, analysisRunId: runId, periodId });
+    : await computeLive(readerOf(ctx), { companyId: company.id, analysisRunId: runId, periodId });
   const { frozen, frozenAt, createdAt = ctx.now } = saved?.row ?? {};
   const state = saved ? 'Kayıtlı analiz' : 'Canlı hesap';
   const view = VIEWS.find((each) => each === params.bakis) ?? ('hepsi' as const);
@@ -84,8 +84,8 @@ export const auditRiskReport: ReportDefinition = {
     },
     { key: 'rehber', label: 'Denetim rehberini ekle', type: 'evetHayir', defaultValue: false },
   ],
-  build(params, ctx) {
-    const { company, result, view, views, findings, label, origin } = load(params, ctx);
+  async build(params, ctx) {
+    const { company, result, view, views, findings, label, origin } = await load(params, ctx);
     const { scores, parameters, readiness, applicability } = result;
     const withGuide = params.rehber === true;
     return {
@@ -147,7 +147,7 @@ const findingText = ({ title, valueText, thresholds, thresholdText, origin, agen
 
 const SUMMARY_LEVELS = { yuksek: 'yuksek', orta: 'orta', dusuk: undefined, eksik: undefined } as const;
 
-export const denetimRiskiOzeti: SummaryProvider = ({ params, ctx }) => {
+export const denetimRiskiOzeti: SummaryProvider = async ({ params, ctx }) => {
   const {
     company,
     result: { scores },
@@ -158,7 +158,7 @@ export const denetimRiskiOzeti: SummaryProvider = ({ params, ctx }) => {
     origin,
     kayitId,
     analysisRunId,
-  } = load(params, ctx);
+  } = await load(params, ctx);
   const pointsOf = (each: AuditView) => Number(scores[each].score.value ?? -1);
   const worst = views.reduce((most, each) => (pointsOf(each) > pointsOf(most) ? each : most));
   const { score, level, note } = scores[worst];

@@ -67,10 +67,10 @@ export const auditLetterReport: ReportDefinition = {
   description:
     'Gelen yazının süresi, kontrol listesi, ilgili bulgular ve yanıt taslağı. Denetim riski ekranında yazının satırından alınır.',
   params: LETTER_PARAMS,
-  build(params, ctx) {
+  async build(params, ctx) {
     const { id: companyId, name, label } = companyOf(params, ctx);
     const letter = chosenLetter(params, ctx.db, companyId);
-    const { result } = computeLive(readerOf(ctx), { companyId, analysisRunId: null, periodId: null });
+    const { result } = await computeLive(readerOf(ctx), { companyId, analysisRunId: null, periodId: null });
     const family = letter.kind === 'izaha_davet' ? 'izaha_davet' : 'kurgan';
     const left = daysBetween(localDateIso(ctx.now), letter.dueOn) ?? 0;
     const timing = left < 0 ? ` (${-left} gün geçti)` : ` (${left} gün kaldı)`;

@@ -1,7 +1,9 @@
 // The signals of an analysis run: as a manager's report, and as the file that is kept ready for an inspector.
+import { setImmediate } from 'node:timers/promises';
 import { lower } from '#engine/bulgu/item.ts';
 import { graded } from '#engine/denetim/audit/toolkit/outcomes.ts';
 import type { VergiRiskiView } from '#shared/contracts/uyum/tax-risk.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { AUDIT_LEVEL_LABELS, needsAttention } from '#shared/denetim/audit/labels.ts';
 import type { AuditRiskResult } from '#shared/denetim/audit/result.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -20,8 +22,8 @@ import type { ReportBuildContext } from '../../../rapor/definitions/build-contex
 import type { ReportDefinition } from '../../../rapor/definitions/registry.ts';
 import { calistirmaCoz, raporCalistirmasi } from '../../../rapor/definitions/run-choice.ts';
 import { facts } from '../../../uyum/compliance/run-identity.ts';
-import { buildBenford, buildVergiRiski, storedTaxRisks } from '../../../uyum/compliance/tax-risk.ts';
-import { buildUyumTestler } from '../../../uyum/compliance/tests-view.ts';
+import { benfordInSteps, buildVergiRiski, storedTaxRisks } from '../../../uyum/compliance/tax-risk.ts';
+import { uyumTestlerInSteps } from '../../../uyum/compliance/tests-view.ts';
 import { computeLive } from '../runs.ts';
 import {
   AUDIT_REPORT,
@@ -66,17 +68,17 @@ function signalReport(
     result: AuditRiskResult,
     run: AnalysisRunRow,
     ctx: ReportBuildContext,
-  ) => ReportSection[],
+  ) => ReportSection[] | Promise<ReportSection[]>,
 ): ReportDefinition {
   return {
     ...{ ...AUDIT_REPORT, ...head, params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI] },
-    build(params, ctx) {
+    async build(params, ctx) {
       const company = companyOf(params, ctx);
       const run = raporCalistirmasi(ctx.db, company.id, params);
       if (run.status !== 'tamamlandi')
         throw new ZvError('DOGRULAMA', 'Bu analiz çalıştırması tamamlanmadığı için rapor hazırlanamaz.');
       const { items, counts, disclaimers } = buildVergiRiski(ctx.db, run);
-      const { result } = computeLive(readerOf(ctx), {
+      const { result } = await computeLive(readerOf(ctx), {
         companyId: company.id,
         analysisRunId: run.id,
         periodId: null,
@@ -111,7 +113,7 @@ function signalReport(
               basis,
             })),
           ),
-          ...rest(items, result, run, ctx),
+          ...(await rest(items, result, run, ctx)),
         ],
         footnotes: disclaimers,
         disclaimer: DISCLAIMER,
@@ -136,8 +138,9 @@ export const defenceFileReport = signalReport(
     description:
       'Göstergeler ve kanıtları, Benford tablosu, uyum testleri, beyanname uyarıları ve belge listesi.',
   },
-  (items, { findings }, run, { db }) => {
-    const benford = buildBenford(db, run, 'otomatik');
+  async (items, { findings }, run, { db }) => {
+    const benford = await withPauses(benfordInSteps(db, run, 'otomatik'), setImmediate);
+    const tests = await withPauses(uyumTestlerInSteps(db, run), setImmediate);
     return [
       ...items.map(treatment),
       table(
@@ -164,7 +167,7 @@ export const defenceFileReport = signalReport(
       },
       facts(
         'Uyum testleri',
-        buildUyumTestler(db, run).items.map(({ name, status, resultText }) => [
+        tests.items.map(({ name, status, resultText }) => [
           name,
           `${COMPLIANCE_STATUS_LABELS[status]}: ${resultText}`,
         ]),

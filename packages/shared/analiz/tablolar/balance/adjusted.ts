@@ -1,5 +1,6 @@
 // The balance sheet as a bank or an inspector reads it: a balance on the wrong side is no deduction from its own
 // group, but an item of the other side.
+import { atOnce, forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { type Figure, figure } from '../../../money/figure.ts';
 import { extractMainAccountCode } from '../../accounts/account-code.ts';
@@ -8,7 +9,7 @@ import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
 import { mizanRef } from '../lines/source-refs.ts';
 import { creditNetOf, debitNetOf } from '../lines/sums.ts';
 import type { BalanceSheet } from './balance-sheet.ts';
-import { buildBalanceSheet } from './build.ts';
+import { balanceSheetInSteps } from './build.ts';
 
 export interface ReclassificationRule {
   targetAccount: string;
@@ -61,20 +62,27 @@ export function reclassificationOf(line: ParsedMizanLine): Reclassification | nu
   };
 }
 
-export function duzeltilmisBilanco(reportedLines: readonly ParsedMizanLine[]): AdjustedBalance {
-  const moves = reportedLines.map((line) => ({ line, move: reclassificationOf(line) }));
-  const reclassifications = moves.flatMap(({ move }) => move ?? []);
-  const lines = moves.map(({ line, move }) =>
-    move ? { ...line, accountCode: `${move.rule.targetAccount}.${line.accountCode.trim()}` } : line,
-  );
-  const reported = buildBalanceSheet(reportedLines);
+export const duzeltilmisBilanco = (reportedLines: readonly ParsedMizanLine[]): AdjustedBalance =>
+  atOnce(adjustedBalanceInSteps(reportedLines));
+
+export function* adjustedBalanceInSteps(reportedLines: readonly ParsedMizanLine[]): Steps<AdjustedBalance> {
+  const reclassifications: Reclassification[] = [];
+  const lines: ParsedMizanLine[] = [];
+  yield* forEachInSteps(reportedLines, (line) => {
+    const move = reclassificationOf(line);
+    if (move) reclassifications.push(move);
+    lines.push(
+      move ? { ...line, accountCode: `${move.rule.targetAccount}.${line.accountCode.trim()}` } : line,
+    );
+  });
+  const reported = yield* balanceSheetInSteps(reportedLines);
   const changed = reclassifications.length > 0;
   return {
     changed,
     reclassifications,
     lines,
     reported,
-    adjusted: changed ? buildBalanceSheet(lines) : reported,
+    adjusted: changed ? yield* balanceSheetInSteps(lines) : reported,
     note: changed
       ? 'Ters bakiyeli alt hesaplar bilançonun karşı tarafına alındı; özkaynak ve dönem sonucu değişmez, muhasebe kayıtlarına dokunulmaz.'
       : 'Yeniden sınıflandırılacak ters bakiye yok; düzeltilmiş bilanço raporlananla aynıdır.',

@@ -1,3 +1,4 @@
+import { atOnce, forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { type Decimal, moneyEquals, toMoney, ZERO } from '../../../money/decimal.ts';
 import { type Figure, type FigureStatus, figure } from '../../../money/figure.ts';
 import { formatTRY } from '../../../text/display.ts';
@@ -37,10 +38,13 @@ export const LEFT_OUT_WARNING = 'BILANCO_DISI_SATIR';
 export const UNKNOWN_GROUP_WARNING = 'TANIMSIZ_GRUP';
 
 /** Places every account in its group and section. The lines must hold each balance once, without parent accounts. */
-export function buildBalanceSheet(lines: readonly ParsedMizanLine[]): BalanceSheet {
+export const buildBalanceSheet = (lines: readonly ParsedMizanLine[]): BalanceSheet =>
+  atOnce(balanceSheetInSteps(lines));
+
+export function* balanceSheetInSteps(lines: readonly ParsedMizanLine[]): Steps<BalanceSheet> {
   const open = linesUnder(lines, ['6', '7']);
   const openPnl = toMoney(sumOf(open, creditNetOf));
-  const groups = placeLines(lines);
+  const groups = yield* placeLines(lines);
   const placed = sectionsOf(groups);
   const hasSyntheticPnl = equityLacksOpenResult(lines, placed, openPnl);
   const sections = hasSyntheticPnl ? sectionsOf([...groups, syntheticGroup(open, openPnl)]) : placed;
@@ -50,6 +54,7 @@ export function buildBalanceSheet(lines: readonly ParsedMizanLine[]): BalanceShe
   const totalAssets = totalOf(sections, ASSET_SECTIONS);
   const totalLiabilitiesEquity = totalOf(sections, SOURCE_SECTIONS);
   const balanced = moneyEquals(totalAssets, totalLiabilitiesEquity);
+  yield;
   const offBalance = sumOf(linesUnder(lines, ['9']), creditNetOf);
   return {
     sections,
@@ -90,20 +95,23 @@ function placeOf(accountCode: string): Place | undefined {
   return section ? { section, groupCode } : undefined;
 }
 
-function placeLines(lines: readonly ParsedMizanLine[]): BalanceGroup[] {
+function* placeLines(lines: readonly ParsedMizanLine[]): Steps<BalanceGroup[]> {
   const sourcesByGroup = new Map<string, LineSource[]>();
-  for (const line of lines) {
+  yield* forEachInSteps(lines, (line) => {
     const place = placeOf(line.accountCode);
     const net = debitNetOf(line);
-    if (!place || net.isZero()) continue;
+    if (!place || net.isZero()) return;
     const sources = sourcesByGroup.get(place.groupCode) ?? [];
     sources.push({ lineRef: line, amount: toMoney(isAssetSection(place.section) ? net : ZERO.minus(net)) });
     sourcesByGroup.set(place.groupCode, sources);
-  }
-  return [...sourcesByGroup.keys()].sort().flatMap((code) => {
-    const place = placeOf(code);
-    return place ? [groupOf(place, sourcesByGroup.get(code) ?? [])] : [];
   });
+  const groups: BalanceGroup[] = [];
+  for (const code of [...sourcesByGroup.keys()].sort()) {
+    const place = placeOf(code);
+    if (place) groups.push(groupOf(place, sourcesByGroup.get(code) ?? []));
+    yield;
+  }
+  return groups;
 }
 
 function groupOf({ section, groupCode }: Place, sources: readonly LineSource[]): BalanceGroup {
