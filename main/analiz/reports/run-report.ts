@@ -41,7 +41,7 @@ export type ReportLoader<View> = (
   companyId: string,
   choice: RunChoice,
   ctx: ReportBuildContext,
-) => { view: View; companyLabel: string };
+) => { view: View | Promise<View>; companyLabel: string };
 
 interface RunReport<View> extends Pick<ReportDefinition, 'code' | 'title' | 'description'> {
   document(view: View, companyLabel: string): ReportDocument;
@@ -58,9 +58,9 @@ export function createRunReport<View>(report: RunReport<View>, loader: ReportLoa
     return loader(companyId, raporBaglami(params), ctx);
   });
   if (summary)
-    registerOzetSaglayici(code, ({ params, ctx }) => {
+    registerOzetSaglayici(code, async ({ params, ctx }) => {
       const { view, companyLabel } = load(params, ctx);
-      return summary(view, companyLabel);
+      return summary(await view, companyLabel);
     });
   return {
     code,
@@ -69,9 +69,9 @@ export function createRunReport<View>(report: RunReport<View>, loader: ReportLoa
     description,
     permission: 'export',
     params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI],
-    build(params, ctx) {
+    async build(params, ctx) {
       const { view, companyLabel } = load(params, ctx);
-      return document(view, companyLabel);
+      return document(await view, companyLabel);
     },
   };
 }

@@ -2,7 +2,7 @@ import type { BankMovement, BankStatement } from '#shared/analiz/tablolar/direct
 import { buildDirectCashflow } from '#shared/analiz/tablolar/direct-cash-flow/build.ts';
 import type { StatementAccount } from '#shared/analiz/tablolar/direct-cash-flow/coverage.ts';
 import type { DirectCashflowDto } from '#shared/contracts/analiz/analiz-nakit.ts';
-import { atOnce, type Steps } from '#shared/data/steps.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { periodOf } from '../../analiz/context/records.ts';
 import { openingLinesInSteps } from '../../analiz/context/related-lines.ts';
@@ -44,9 +44,6 @@ export function* directCashflowInSteps(db: Db, run: AnalysisRunRow): Steps<Direc
     ).length,
   });
 }
-
-export const directCashflowView = (...of: Parameters<typeof directCashflowInSteps>): DirectCashflowDto =>
-  atOnce(directCashflowInSteps(...of));
 
 /** Accounts in use, and closed ones that still have statements of the period. */
 function accountsWith(

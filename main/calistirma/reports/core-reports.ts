@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { directCashflowDocument } from '#shared/analiz/tablolar/report/direct-cashflow-document.ts';
 import { STATEMENT_REPORT_PARAMS, statementOptions } from '#shared/analiz/tablolar/report/options.ts';
 import { financialStatementsDocument } from '#shared/analiz/tablolar/report/statements-document.ts';
@@ -5,6 +6,7 @@ import {
   directCashflowSummary,
   financialStatementsSummary,
 } from '#shared/analiz/tablolar/report/statements-summary.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import {
@@ -28,7 +30,7 @@ import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { raporCalistirmasi } from '../../rapor/definitions/run-choice.ts';
-import { directCashflowView } from '../cash-flow/direct.ts';
+import { directCashflowInSteps } from '../cash-flow/direct.ts';
 
 const NO_CASHFLOW_REASON = 'Önceki dönem mizanı olmadığı için dolaylı yöntem nakit akış tablosu üretilmedi.';
 
@@ -48,12 +50,12 @@ const loadStatements = oncePerRequest((params: ReportParams, ctx: ReportBuildCon
   return { run, companyLabel, view: resmiTablolarView(ctx.db, run, compare) };
 });
 
-const loadDirectCashflow = oncePerRequest((params: ReportParams, ctx: ReportBuildContext) => {
+const loadDirectCashflow = oncePerRequest(async (params: ReportParams, ctx: ReportBuildContext) => {
   const company = getCompany(ctx.db, companyIdOf(params));
   if (!company) throw new ZvError('DOGRULAMA', 'Doğrudan nakit akış raporu için şirket seçin.');
   ctx.assertCompanyAccess(company.id);
   const run = raporCalistirmasi(ctx.db, company.id, params);
-  return { company, run, view: directCashflowView(ctx.db, run) };
+  return { company, run, view: await withPauses(directCashflowInSteps(ctx.db, run), setImmediate) };
 });
 
 const financialStatementsReport: ReportDefinition = {
@@ -85,9 +87,9 @@ const directCashflowReport: ReportDefinition = {
   description: 'Banka ekstrelerinden nakit giriş ve çıkışları; mizanla ve dolaylı yöntemle karşılaştırması.',
   permission: 'export',
   params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI],
-  build(params, ctx) {
+  async build(params, ctx) {
     const { db } = ctx;
-    const { company, run, view } = loadDirectCashflow(params, ctx);
+    const { company, run, view } = await loadDirectCashflow(params, ctx);
     return withPeriodBasis(directCashflowDocument({ company, runNo: run.runNo, view }), db, run);
   },
 };
@@ -99,8 +101,8 @@ export function registerAnalizCoreReports(): void {
     const companyType = getCompany(ctx.db, run.companyId)?.companyType;
     return financialStatementsSummary(view, companyLabel, companyType, statementOptions(params).tables);
   });
-  registerOzetSaglayici(DIRECT_CASHFLOW_REPORT_CODE, ({ params, ctx }) => {
-    const { view, company } = loadDirectCashflow(params, ctx);
+  registerOzetSaglayici(DIRECT_CASHFLOW_REPORT_CODE, async ({ params, ctx }) => {
+    const { view, company } = await loadDirectCashflow(params, ctx);
     return directCashflowSummary(view, labelOf(company));
   });
 }

@@ -1,5 +1,6 @@
+import { setImmediate } from 'node:timers/promises';
 import type { HesapRiskAccount } from '#shared/contracts/denetim/hesap-risk.ts';
-import { atOnce } from '#shared/data/steps.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import {
   HESAPRISK_BAND_LABELS,
   HESAPRISK_BANDS,
@@ -40,14 +41,15 @@ const BAND_PARAM: ReportParamSpec = {
   ],
 };
 
-const load = oncePerRequest((params, ctx) => {
+const load = oncePerRequest(async (params, ctx) => {
   const subject = reportSubject(TITLE, params, ctx);
-  const scan = atOnce(scanDto(ctx.db, raporCalistirmasi(ctx.db, subject.id, params)));
+  const run = raporCalistirmasi(ctx.db, subject.id, params);
+  const scan = await withPauses(scanDto(ctx.db, run), setImmediate);
   if (!scan.summary)
     throw new ZvError('DOGRULAMA', scan.emptyReason ?? 'Bu çalıştırma için tarama yapılamadı.');
   return { ...scan, summary: scan.summary, company: subject };
 });
-type Loaded = ReturnType<typeof load>;
+type Loaded = Awaited<ReturnType<typeof load>>;
 
 const hitNames = ({ hits }: HesapRiskAccount, separator: string) =>
   hits.map(({ name }) => name).join(separator);
@@ -102,8 +104,8 @@ const accountTable = (accounts: readonly HesapRiskAccount[]): TableSection => ({
   })),
 });
 
-function scanDocument(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
-  const scan = load(params, ctx);
+async function scanDocument(params: ReportParams, ctx: ReportBuildContext): Promise<ReportDocument> {
+  const scan = await load(params, ctx);
   const { company, run, summary, accounts, rules, catalog } = scan;
   const band = HESAPRISK_BANDS.find((known) => known === params[BAND_PARAM.key]);
   const listed = accounts.filter((account) => !band || account.band === band);
@@ -173,8 +175,8 @@ export function hesapRiskReport(): ReportDefinition {
     calistirmaParam: RUN_PARAM.key,
     dayanak: ['Analiz çalıştırmasının mizanı ve hesap risk kuralları'],
     uyari: HESAPRISK_DISCLAIMER,
-    ekBulgular({ params, ctx }) {
-      const { run, summary } = load(params, ctx);
+    async ekBulgular({ params, ctx }) {
+      const { run, summary } = await load(params, ctx);
       return summary.top.flatMap((account) =>
         attentionAt(
           account.band,

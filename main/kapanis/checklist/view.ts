@@ -1,7 +1,7 @@
 import { countsOf, kapanisKontrolListesi } from '#engine/kapanis/checklist.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { analizKapanisKontrol, KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
-import { atOnce, type Steps } from '#shared/data/steps.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -38,9 +38,6 @@ export function* kapanisInSteps(
     periodLabel: formatPeriod(period),
   };
 }
-
-export const buildKapanisView = (...of: Parameters<typeof kapanisInSteps>): KapanisView =>
-  atOnce(kapanisInSteps(...of));
 
 function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
   const period = periodOfStoredRun(db, run);

@@ -2,7 +2,7 @@ import { enflasyonEtkiAnalizi } from '#engine/kapanis/enflasyon/analysis.ts';
 import type { BalanceTotals, InflationInput } from '#engine/kapanis/enflasyon/records.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { EnflasyonView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
-import { atOnce, type Steps } from '#shared/data/steps.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { type Access, periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
 import { openingLinesForRunInSteps, runLinesInSteps } from '../../analiz/context/related-lines.ts';
@@ -65,6 +65,3 @@ export function* enflasyonInSteps(ctx: Access, runId: string): Steps<EnflasyonVi
     })),
   };
 }
-
-export const buildEnflasyonView = (...of: Parameters<typeof enflasyonInSteps>): EnflasyonView =>
-  atOnce(enflasyonInSteps(...of));

@@ -150,10 +150,12 @@ const groupTable = ({ groups }: EnflasyonView): ReportSection => ({
 
 /** A main account's sub-accounts share its class; a thousand customers would only fill pages. */
 function accountTable({ lines }: EnflasyonView): ReportSection {
-  const byMainAccount = Map.groupBy(
-    lines.toSorted((a, b) => compareText(a.code, b.code)),
-    ({ code }) => anaHesapKodu(code),
-  );
+  const mainAccounts = [...Map.groupBy(lines, ({ code }) => anaHesapKodu(code))]
+    .map(([code, own]) => {
+      const first = own.reduce((least, line) => (compareText(line.code, least.code) < 0 ? line : least));
+      return { code, own, first };
+    })
+    .sort((a, b) => compareText(a.first.code, b.first.code));
   return {
     type: 'table',
     heading: 'Ana hesapların sınıfları',
@@ -165,16 +167,14 @@ function accountTable({ lines }: EnflasyonView): ReportSection {
       { key: 'verification', label: 'Doğrulama' },
       { key: 'note', label: 'Not' },
     ],
-    rows: [...byMainAccount].flatMap(([code, own]) =>
-      own.slice(0, 1).map(({ name, classLabel, verification, note }) => ({
-        code,
-        classLabel,
-        name: tekduzenAccount(code)?.name ?? name,
-        balance: sumMinor(own.map(({ balance }) => toMinor(balance.value ?? 0))),
-        verification: CLASS_VERIFICATION_LABELS[verification],
-        note: note ?? EMPTY_VALUE,
-      })),
-    ),
+    rows: mainAccounts.map(({ code, own, first }) => ({
+      code,
+      classLabel: first.classLabel,
+      name: tekduzenAccount(code)?.name ?? first.name,
+      balance: sumMinor(own.map(({ balance }) => toMinor(balance.value ?? 0))),
+      verification: CLASS_VERIFICATION_LABELS[first.verification],
+      note: first.note ?? EMPTY_VALUE,
+    })),
     source: 'Analiz çalıştırmasının mizanı; bilançodaki tarafının tersine bakiye veren hesap eksi yazılır.',
   };
 }

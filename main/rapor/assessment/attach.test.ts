@@ -72,8 +72,8 @@ test('a list is judged by those of its rows that wait', async () => {
       },
       { params: {}, ctx, document },
     );
-  expect(summary('Açık')).toMatchObject({ duzey: 'yuksek', dikkat: [{ metin: '2 talep bekliyor.' }] });
-  expect(summary('Yeni').dikkat).toEqual([]);
+  expect(await summary('Açık')).toMatchObject({ duzey: 'yuksek', dikkat: [{ metin: '2 talep bekliyor.' }] });
+  expect((await summary('Yeni')).dikkat).toEqual([]);
 });
 
 test('a report opens with its evaluation, and figures keep their status in it', async () => {

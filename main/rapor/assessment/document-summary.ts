@@ -34,26 +34,31 @@ export interface DocumentSummaryDefinition {
   dayanak: readonly string[];
   uyari?: string;
   bekleyen?: readonly WaitingRows[];
-  ekBulgular?(input: ProviderInput): readonly AttentionItem[];
+  ekBulgular?(input: ProviderInput): readonly AttentionItem[] | Promise<readonly AttentionItem[]>;
   yol?(input: ProviderInput): readonly GuidanceStep[];
 }
 
 const isMissingCell = (cell: ReportCell): boolean => typeof cell === 'object' && cell?.status === 'eksik';
 
-export const eksikHucreSayisi = ({ sections }: ReportDocument): number =>
-  sections
-    .flatMap((section) => {
-      if (section.type === 'table') return section.rows.flatMap((row) => Object.values(row));
-      return section.type === 'keyValue' ? section.items.map(({ value }) => value) : [];
-    })
-    .filter(isMissingCell).length;
+export function eksikHucreSayisi({ sections }: ReportDocument): number {
+  let count = 0;
+  for (const section of sections) {
+    if (section.type === 'keyValue') for (const { value } of section.items) if (isMissingCell(value)) count++;
+    if (section.type !== 'table') continue;
+    for (const row of section.rows) for (const key in row) if (isMissingCell(row[key])) count++;
+  }
+  return count;
+}
 
 const rowsUnder = ({ sections }: ReportDocument, heading: string): Row[] =>
   sections.flatMap((section) =>
     section.type === 'table' && section.heading?.endsWith(heading) ? section.rows : [],
   );
 
-export function belgedenOzet(definition: DocumentSummaryDefinition, input: ProviderInput): ExecutiveSummary {
+export async function belgedenOzet(
+  definition: DocumentSummaryDefinition,
+  input: ProviderInput,
+): Promise<ExecutiveSummary> {
   const { kod, konu, rota, calistirmaParam, sabitParametreler, dayanak, uyari } = definition;
   const { params, document } = input;
   const runId = calistirmaParam && textParam(params, calistirmaParam);
@@ -90,7 +95,7 @@ export function belgedenOzet(definition: DocumentSummaryDefinition, input: Provi
       ...warnings,
       ...(awaited ? [item('orta', gap, 'Bilgi bekleniyor işaretli değerler')] : []),
       ...waiting,
-      ...(definition.ekBulgular?.(input) ?? []),
+      ...((await definition.ekBulgular?.(input)) ?? []),
     ],
     yol: definition.yol?.(input) ?? [],
     ...(!definition.bekleyen && {

@@ -7,11 +7,14 @@ const NOT_SHOWN = 'Verisi bulunmadığı için rapora alınmayan tablolar';
 /** Whether nothing but the names of its rows could be filled. */
 function isValueless({ columns, rows }: TableSection): boolean {
   const [, ...values] = columns.filter(({ key }) => key !== 'no');
-  const cells = rows.flatMap((row) => values.map(({ key }) => normalizeCell(row[key])));
-  return (
-    cells.some(({ status }) => status === 'eksik') &&
-    cells.every(({ status, value }) => status === 'eksik' || value === null || value === '')
-  );
+  let awaited = false;
+  for (const row of rows)
+    for (const { key } of values) {
+      const { status, value } = normalizeCell(row[key]);
+      if (status === 'eksik') awaited = true;
+      else if (value !== null && value !== '') return false;
+    }
+  return awaited;
 }
 
 /** Nobody reads a page of awaited values: one line names such tables, and the footnotes tell what they lack. */

@@ -1,4 +1,6 @@
+import { setImmediate } from 'node:timers/promises';
 import type { ComplianceItem, UyumTestlerView, ViewReference } from '#shared/contracts/uyum/tests.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { parameterRefStateText } from '#shared/parametre/state.ts';
@@ -16,7 +18,7 @@ import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { createRunReport, reportRun } from '../../analiz/reports/run-report.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { facts, identitySection } from './run-identity.ts';
-import { buildUyumTestler } from './tests-view.ts';
+import { uyumTestlerInSteps } from './tests-view.ts';
 
 const TITLE = 'Uyum testleri raporu';
 
@@ -173,7 +175,7 @@ export const createComplianceReport = (): ReportDefinition => ({
     },
     (companyId, choice, ctx) => {
       const { run, companyLabel } = reportRun(ctx, companyId, choice);
-      return { view: buildUyumTestler(ctx.db, run), companyLabel };
+      return { view: withPauses(uyumTestlerInSteps(ctx.db, run), setImmediate), companyLabel };
     },
   ),
   moduleId: 'uyum',
