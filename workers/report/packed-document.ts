@@ -6,12 +6,12 @@ import type { ReportDocument, ReportSection, TableSection } from '#shared/rapor/
 const ROWS_AT_ONCE = 500;
 
 type PackedSection =
-  Exclude<ReportSection, TableSection> | (Omit<TableSection, 'rows'> & { rows: Uint8Array[] });
+  Exclude<ReportSection, TableSection> | (Omit<TableSection, 'rows'> & { rows: Uint8Array<ArrayBuffer>[] });
 
 export type PackedDocument = Omit<ReportDocument, 'sections'> & { sections: PackedSection[] };
 
-async function packRows(rows: TableSection['rows']): Promise<Uint8Array[]> {
-  const pieces: Uint8Array[] = [];
+async function packRows(rows: TableSection['rows']): Promise<Uint8Array<ArrayBuffer>[]> {
+  const pieces: Uint8Array<ArrayBuffer>[] = [];
   for (let from = 0; from < rows.length; from += ROWS_AT_ONCE) {
     pieces.push(serialize(rows.slice(from, from + ROWS_AT_ONCE)));
     await setImmediate();
@@ -25,6 +25,10 @@ export async function packDocument(document: ReportDocument): Promise<PackedDocu
     sections.push(section.type === 'table' ? { ...section, rows: await packRows(section.rows) } : section);
   return { ...document, sections };
 }
+
+/** Where the packed rows lie: given to a thread, they needn't be copied. */
+export const packedMemory = ({ sections }: PackedDocument): ArrayBuffer[] =>
+  sections.flatMap((section) => (section.type === 'table' ? section.rows.map(({ buffer }) => buffer) : []));
 
 export const unpackDocument = (packed: PackedDocument): ReportDocument => ({
   ...packed,

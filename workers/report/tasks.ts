@@ -2,15 +2,24 @@ import type { ReportFormat } from '#shared/rapor/formats.ts';
 import type { Tasks } from '../serve-task.ts';
 import { type PackedDocument, unpackDocument } from './packed-document.ts';
 import type { ReportRenderContext } from './render-context.ts';
-import { writeReport } from './write-report.ts';
+import { writePage, writeReport } from './write-report.ts';
 
-export interface WriteInput {
+interface PageInput {
   document: PackedDocument;
-  format: ReportFormat;
   rc: ReportRenderContext;
+}
+
+interface WriteInput extends PageInput {
+  format: ReportFormat;
+}
+
+export interface ReportTaskInputs {
+  write: WriteInput;
+  page: PageInput;
 }
 
 export const reportTasks = {
   write: ({ document, format, rc }: WriteInput): Promise<Uint8Array> =>
     writeReport(unpackDocument(document), format, rc),
+  page: ({ document, rc }: PageInput): Promise<string> => writePage(unpackDocument(document), rc),
 } satisfies Tasks;

@@ -1,4 +1,5 @@
 import type { TableSource } from '#shared/contracts/rapor/rapor.ts';
+import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { TABLE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportCell, ReportColumn, ReportDocument, TableSection } from '#shared/rapor/document.ts';
@@ -15,17 +16,17 @@ export const FORMAT_ROW_LIMITS: Readonly<Partial<Record<ReportFormat, { limit: n
 };
 
 /** A screen's table as a document with that one table. */
-export function tableToDocument(table: TableSource & { format: ReportFormat }): ReportDocument {
+export function* tableToDocument(table: TableSource & { format: ReportFormat }): Steps<ReportDocument> {
   const { title, scope, source } = table;
   assertRowLimit(table.rows.length, table.format);
   assertUniqueKeys(table.columns);
   const columns = table.columns.map(({ type = 'metin', ...column }) => ({ ...column, type }));
-  const rows = table.rows.map((row) =>
-    Object.fromEntries(
-      columns.map(({ key }) => [key, toReportCell(Object.hasOwn(row, key) ? row[key] : null)]),
-    ),
-  );
-  assertCellsMatchColumns(columns, rows);
+  const rows: TableSection['rows'][number][] = [];
+  yield* forEachInSteps(table.rows, (row) => {
+    const cells = columns.map(({ key }) => [key, toReportCell(Object.hasOwn(row, key) ? row[key] : null)]);
+    rows.push(Object.fromEntries(cells));
+  });
+  yield* assertCellsMatchColumns(columns, rows);
   // The source is a key of the window's; readers know the table by its title, which may say "tablo" itself.
   const name = /tablo(su)?$/i.test(title) ? title : `${title} tablosu`;
   const sourceLine = source
@@ -67,13 +68,14 @@ function holdsWholeKurus(cell: ReportCell): boolean {
 }
 
 /** An amount in lira would be printed as a hundredth of itself. */
-function assertCellsMatchColumns(columns: readonly ReportColumn[], rows: TableSection['rows']): void {
-  const wrong = columns.find(
-    ({ key, type }) => type === 'para' && !rows.every((row) => holdsWholeKurus(row[key])),
-  );
-  if (wrong)
-    throw new ZvError(
-      'DOGRULAMA',
-      `"${wrong.label}" sütunundaki tutarlar kuruş cinsinden tam sayı olmalıdır. Tablo dışa aktarılamadı.`,
-    );
+function* assertCellsMatchColumns(columns: readonly ReportColumn[], rows: TableSection['rows']): Steps<void> {
+  for (const { key, label, type } of columns)
+    if (type === 'para')
+      yield* forEachInSteps(rows, (row) => {
+        if (!holdsWholeKurus(row[key]))
+          throw new ZvError(
+            'DOGRULAMA',
+            `"${label}" sütunundaki tutarlar kuruş cinsinden tam sayı olmalıdır. Tablo dışa aktarılamadı.`,
+          );
+      });
 }

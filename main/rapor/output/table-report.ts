@@ -1,5 +1,7 @@
+import { setImmediate } from 'node:timers/promises';
 import { MODULE_IDS, type ModuleId } from '#shared/access/modules.ts';
 import type { TableSource } from '#shared/contracts/rapor/rapor.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { TABLE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportFormat } from '#shared/rapor/formats.ts';
@@ -15,8 +17,8 @@ import { tableToDocument } from './table-document.ts';
 type Table = TableSource & { format: ReportFormat };
 
 /** A screen's table with all that its writer needs. */
-export function buildTableReport(table: Table, ctx: HandlerContext, env: ReportEnv) {
-  const document = tableToDocument(table);
+export async function buildTableReport(table: Table, ctx: HandlerContext, env: ReportEnv) {
+  const document = await withPauses(tableToDocument(table), setImmediate);
   const companyIds = requireCompanies(ctx, table.companyIds ?? []);
   return { document, companyIds, ...defaultLook(env, ctx, TABLE_REPORT_CODE) };
 }
@@ -27,7 +29,7 @@ export async function produceTableReport(
   env: ReportEnv,
 ): Promise<ProducedReport> {
   const { source, scope, format } = table;
-  const { document, rc, templateId, companyIds } = buildTableReport(table, ctx, env);
+  const { document, rc, templateId, companyIds } = await buildTableReport(table, ctx, env);
   const { fileNamePattern } = readReportSettings(ctx.db);
   const [first = null, ...others] = companyIds;
   const companyId = others.length ? null : first;

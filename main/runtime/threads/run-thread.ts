@@ -15,6 +15,8 @@ export interface ThreadTask<Progress extends unknown[]> {
   file: URL;
   task: string;
   input: unknown;
+  /** Memory of the input that the thread takes over; here its byte arrays are empty afterwards. */
+  given?: readonly ArrayBuffer[];
   onProgress?: ((...progress: Progress) => void) | undefined;
   /** Ends the thread at once, whatever it is doing. */
   signal?: AbortSignal | undefined;
@@ -28,7 +30,7 @@ export interface ThreadTask<Progress extends unknown[]> {
 
 /** Runs one task on a thread of its own, which ends with it. */
 export async function runThread<Progress extends unknown[]>(task: ThreadTask<Progress>): Promise<unknown> {
-  const { signal } = task;
+  const { signal, given = [] } = task;
   const buffers: ArrayBuffer[] = [];
   const input = await ownBytes(task.input, buffers);
   if (signal?.aborted) throw new TaskCancelledError();
@@ -36,7 +38,7 @@ export async function runThread<Progress extends unknown[]>(task: ThreadTask<Pro
   const start: ThreadStart = { task: task.task, input, pieces: port2 };
   const thread = new Worker(task.file, {
     workerData: start,
-    transferList: [port2, ...buffers],
+    transferList: [port2, ...buffers, ...given],
     ...(task.heapMb && { resourceLimits: { maxOldGenerationSizeMb: task.heapMb } }),
   });
   // The first event decides; what comes later changes nothing.

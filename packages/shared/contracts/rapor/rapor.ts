@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { MODULE_IDS } from '../../access/modules.ts';
-import { FIGURE_STATUSES } from '../../money/figure.ts';
+import { FIGURE_STATUSES, type FigureStatus } from '../../money/figure.ts';
 import { REPORT_COLUMN_TYPES } from '../../rapor/document.ts';
 import { REPORT_FORMATS } from '../../rapor/formats.ts';
 import { EXPORT_COMPANY_IDS_MAX } from '../../rapor/limits.ts';
@@ -16,17 +16,35 @@ const reportSourceSchema = z.object({
   templateId: orNone(z.string().max(100)),
 });
 
-const scalarSchema = z.union([z.string(), z.number(), z.boolean(), z.null()]);
-const cellSchema = z.union([
-  scalarSchema,
-  z.object({
-    value: scalarSchema.optional(),
-    status: z.enum(FIGURE_STATUSES).optional(),
-    note: z.string().optional(),
-    /** Where the rows of one column differ in it. */
-    currency: currencySchema.optional(),
-  }),
-]);
+type TableScalar = string | number | boolean | null;
+
+interface TableCellRecord {
+  value?: TableScalar;
+  status?: FigureStatus;
+  note?: string;
+  /** Where the rows of one column differ in it. */
+  currency?: string;
+}
+
+type TableRow = Readonly<Record<string, TableScalar | TableCellRecord>>;
+
+const isScalar = (value: unknown): boolean =>
+  typeof value === 'string' || typeof value === 'boolean' || value === null || Number.isFinite(value);
+
+const isCellRecord = ({ value, status, note, currency }: Record<string, unknown>): boolean =>
+  (value === undefined || isScalar(value)) &&
+  (status === undefined || FIGURE_STATUSES.some((known) => known === status)) &&
+  (note === undefined || typeof note === 'string') &&
+  (currency === undefined || currencySchema.safeParse(currency).success);
+
+/** By hand, because a schema takes half a second for the cells of 50,000 rows. */
+function isTableRow(row: unknown): boolean {
+  if (typeof row !== 'object' || row === null || Array.isArray(row)) return false;
+  for (const cell of Object.values(row))
+    if (!isScalar(cell) && !(typeof cell === 'object' && !Array.isArray(cell) && isCellRecord(cell)))
+      return false;
+  return true;
+}
 
 /** A table as a screen shows it. */
 const tableSourceSchema = z.object({
@@ -47,7 +65,7 @@ const tableSourceSchema = z.object({
     )
     .min(1, 'Dışa aktarılacak sütun yok. Sütunlar menüsünden en az bir sütunu gösterin.')
     .max(200),
-  rows: z.array(z.record(z.string(), cellSchema)),
+  rows: z.array(z.custom<TableRow>(isTableRow)),
 });
 export type TableSource = z.output<typeof tableSourceSchema>;
 
