@@ -13,7 +13,12 @@ import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { findActiveBookSummary, listBookEntries, listBookSummaries } from '../../db/stores/analiz/books.ts';
+import {
+  findActiveBookSummary,
+  lastBookChange,
+  listBookEntries,
+  listBookSummaries,
+} from '../../db/stores/analiz/books.ts';
 import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
@@ -28,6 +33,7 @@ export function computeView(db: Db, companyId: string, periodId: string, request
   const spans = offeredSpans(interimMonths);
   const span = requested && spans.includes(requested) ? requested : defaultSpan(interimMonths);
   const saved = findActiveBookSummary(db, companyId, periodId, span);
+  const lastRun = listRunsOfPeriod(db, companyId, periodId).find((run) => run.span === span) ?? null;
   const { set: parameters } = legalParameterSet(db);
   const summary = buildBookAccountSummary({
     bookType,
@@ -59,7 +65,9 @@ export function computeView(db: Db, companyId: string, periodId: string, request
     record: saved ? toBookSummaryRecord(saved) : null,
     openingStockOffer:
       saved?.openingStockMinor == null ? openingStockOf(db, companyId, periodId, year) : null,
-    lastRun: listRunsOfPeriod(db, companyId, periodId).find((run) => run.span === span) ?? null,
+    lastRun,
+    lastRunOutdated:
+      lastRun !== null && (lastBookChange(db, { companyId, periodId }) ?? '') > lastRun.startedAt,
   };
 }
 

@@ -60,6 +60,14 @@ test('a period is ready with an analysis of its newest trial balance, or with bo
   const again = await owner.call('veriSagligi.matris', { companyId: ada.id });
   expect(again.sirketler).toMatchObject([{ code: 'ADA', sonAktarim: '2026-01-03' }]);
 
+  const shopAnalysis = async () =>
+    (await owner.call('veriSagligi.matris', { companyId: shop.id })).sirketler[0]?.donemler[0]?.hucreler
+      .analiz;
+  await owner.call('defter.calistir', { companyId: shop.id, periodId: year.id, span: 'yil' });
+  expect(await shopAnalysis()).toMatchObject({ durum: 'var' });
+  core.database.sqlite.exec("UPDATE book_entries SET status = 'iptal', updated_at = '2099-01-01'");
+  expect(await shopAnalysis()).toMatchObject({ durum: 'bayat' });
+
   const clerk = await core.signedIn('personel', { allCompanies: false, companyIds: [shop.id] });
   expect((await clerk.call('veriSagligi.matris', {})).sirketler).toMatchObject([{ code: 'CAN' }]);
 });

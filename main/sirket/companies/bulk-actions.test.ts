@@ -56,7 +56,7 @@ test('only empty companies are deleted, with their periods; the reason names wha
   expect(emptyOne).toMatchObject({ deletable: true, periodCount: 2, recordCount: 0, reason: null });
   expect(blocked.map(({ reason }) => reason)).toEqual([
     'Şirketin 1 kapalı dönemi var; kapalı dönem silinmez. Önce dönemleri yeniden açın ya da şirketi arşive alın.',
-    expect.stringContaining('Şirkete 1 kayıt bağlı (Ay kapanışı: 1);'),
+    expect.stringContaining('Şirkete 1 kayıt bağlı (Ay kapanışları: 1);'),
   ]);
   const single = { id: can, version: 1, reason: REASON, confirm: 'SİL' } as const;
   await expect(owner.call('companies.sil', single)).rejects.toMatchObject({ details: { recordCount: 1 } });

@@ -31,6 +31,8 @@ export interface DonemVerisi {
   analiz: { runNo: number; at: string; mizanAt: string } | null;
   yevmiye: { voucherCount: number; at: string } | null;
   defterKaydi: number;
+  /** When the single-entry books last changed, also by a cancelled entry. */
+  defterAt: string | null;
   beyanname: number;
 }
 
@@ -44,10 +46,12 @@ export interface DonemSagligi {
 
 const GEREKMEZ = { durum: 'gerekmez' } as const;
 
-function analysisCell({ analiz, mizanAt }: DonemVerisi): VeriHucresi {
+function analysisCell({ analiz, mizanAt, defterAt }: DonemVerisi, defterEsasli: boolean): VeriHucresi {
   if (!analiz) return { durum: 'yok', aciklama: 'Bu dönemin analizi yapılmamış.' };
   const kunye = `Sürüm ${analiz.runNo} · ${formatDateTime(analiz.at)}`;
-  return mizanAt !== null && analiz.mizanAt < mizanAt
+  if (defterEsasli && defterAt !== null && analiz.at < defterAt)
+    return { durum: 'bayat', aciklama: 'Analizden sonra defter kaydı ya da dönem özeti değişti.', kunye };
+  return !defterEsasli && mizanAt !== null && analiz.mizanAt < mizanAt
     ? { durum: 'bayat', aciklama: 'Analizden sonra daha yeni bir mizan geldi.', kunye }
     : { durum: 'var', aciklama: 'Analiz güncel.', kunye };
 }
@@ -74,7 +78,7 @@ export function donemSagligi(veri: DonemVerisi, defterEsasli: boolean): DonemSag
           `${formatInteger(defterKaydi)} kayıt`,
         )
       : { ...GEREKMEZ, aciklama: 'Bilanço esasındaki şirkette mizan yeterlidir.' },
-    analiz: analysisCell(defterEsasli ? { ...veri, mizanAt: null } : veri),
+    analiz: analysisCell(veri, defterEsasli),
     yevmiye: present(
       yevmiye !== null,
       'Yevmiye kayıtları aktarılmış.',

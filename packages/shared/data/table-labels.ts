@@ -1,5 +1,5 @@
 /** What each table holds, for users. The audit trail calls a sworn adviser's files by names of their own. */
-const TABLE_LABELS: Readonly<Record<string, string>> = {
+export const TABLE_LABELS: Readonly<Record<string, string>> = {
   account_balances: 'Hesap bakiyeleri',
   alerts: 'Bildirimler',
   analysis_findings: 'Analiz bulguları',
@@ -187,7 +187,7 @@ const TABLE_LABELS: Readonly<Record<string, string>> = {
   payment_approvals: 'Ödeme talepleri',
   payments: 'Ödemeler',
   payroll_calculations: 'Bordro hesapları',
-  period_locks: 'Ay kilitleri',
+  period_locks: 'Ay kapanışları',
   products: 'Kredi ürünleri',
   promissory_notes: 'Senetler',
   qualitative_ratings: 'Nitel değerlendirmeler',

@@ -2,23 +2,23 @@ import type { EskiOzet } from '#kit/ozet/eski-ozet.ts';
 import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { formatMoney } from '#shared/text/display.ts';
 
-const OUTDATED_RUN = 'Kayıt sayısı son saklanan sürümden sonra değişti; güncel özeti yeniden kaydedin.';
+const OUTDATED_RUN = 'Kayıtlar son saklanan sürümden sonra değişti; güncel özeti yeniden kaydedin.';
 
 /** What is happening, what to watch and what to do next. */
-export function bookHeadline({ summary, lastRun, periodLabel }: BookView): EskiOzet {
+export function bookHeadline({ summary, lastRun, lastRunOutdated, periodLabel }: BookView): EskiOzet {
   if (!summary || summary.basedOn === 'yok')
     return {
       headline: `${periodLabel} döneminde defter kaydı yok.`,
       attention: [],
       next: ['Defter-Beyan Sistemi dosyasını içe aktarın ya da kayıtları elle girin.'],
     };
-  const { profit, warnings, spanLabel, entryCount, kind } = summary;
+  const { profit, warnings, spanLabel, kind } = summary;
   const profitName = kind === 'isletme' ? 'Dönem kârı / zararı' : 'Serbest meslek kazancı';
   const known = profit.value !== null;
   const result = known ? `${profitName} ${formatMoney(profit.value)}` : `${profitName} hesaplanamadı`;
   const { missing = [] } = profit;
   const incomplete = missing.length ? [`${profitName} için eksik: ${missing.join(', ')}.`] : [];
-  const outdated = lastRun && lastRun.entryCount !== entryCount ? [OUTDATED_RUN] : [];
+  const outdated = lastRunOutdated ? [OUTDATED_RUN] : [];
   return {
     headline: `${periodLabel} · ${spanLabel}: ${result}.`,
     attention: [...warnings, ...incomplete],

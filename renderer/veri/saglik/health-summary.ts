@@ -51,7 +51,10 @@ export function saglikOzeti(sirketler: readonly Izlenen[]): EskiOzet {
     VERI_SAGLIGI_SUTUNLARI.filter((sutun) => !apart.includes(sutun) && count(sutun, durum))
       .map((sutun) => `${VERI_SAGLIGI_SUTUN_ADLARI[sutun].toLocaleLowerCase('tr')} ${count(sutun, durum)}`)
       .join(', ');
-  const [stale, noMizan, noBook] = [count('analiz', 'bayat'), count('mizan', 'yok'), count('defter', 'yok')];
+  const [noMizan, noBook] = [count('mizan', 'yok'), count('defter', 'yok')];
+  const outdated = lines.filter(({ hucreler }) => hucreler.analiz.durum === 'bayat');
+  const changedBooks = outdated.filter(defterEsasli);
+  const stale = outdated.length - changedBooks.length;
   const without = lines.filter(({ hucreler }) => hucreler.analiz.durum === 'yok');
   const unanalysed = without.filter(({ hucreler }) => hucreler.mizan.durum === 'var').length;
   const unsaved = without.filter((line) => defterEsasli(line) && line.hucreler.defter.durum === 'var');
@@ -60,7 +63,7 @@ export function saglikOzeti(sirketler: readonly Izlenen[]): EskiOzet {
     noBook && 'Defter kaydı olmayan dönemler için hücreyi açıp Defter kaydı yükle düğmesini kullanın.',
     stale + unanalysed &&
       'Eski ya da yapılmamış analizler için hücreyi açıp Analizi yenile ya da Analizi başlat düğmesine basın.',
-    unsaved.length &&
+    unsaved.length + changedBooks.length &&
       'Defter esaslı şirketin analizi için Analiz hücresini açıp Hesap özetini aç düğmesine, orada Analizi kaydet düğmesine basın.',
     noMizan && 'Mizanı olmayan dönemler için hücreyi açıp Mizan yükle ya da Şimdi aktar düğmesini kullanın.',
   );
@@ -68,6 +71,8 @@ export function saglikOzeti(sirketler: readonly Izlenen[]): EskiOzet {
     headline: `${sirketler.length} şirketin ${lines.length} döneminden ${lines.filter(({ hazir }) => hazir).length} tanesi hazır.`,
     attention: sentences(
       stale && `${stale} dönemde analiz, daha yeni bir mizana göre eski kalmış.`,
+      changedBooks.length &&
+        `${changedBooks.length} dönemde defter, kaydedilen analizden sonra değişmiş: ${periodNames(changedBooks)}.`,
       unanalysed && `${unanalysed} dönemde mizan var ama analiz yapılmamış.`,
       unsaved.length &&
         `${unsaved.length} dönemde defter kaydı var ama analiz kaydedilmemiş: ${periodNames(unsaved)}.`,

@@ -1,5 +1,5 @@
 // Single-entry books.
-import { and, asc, eq, ne } from 'drizzle-orm';
+import { and, asc, eq, max, ne } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { analysisRuns, bookEntries, bookSummaries, trialBalances } from '../../schema/index.ts';
 import { inList, ofPeriod, onlyActive } from '../conditions.ts';
@@ -57,6 +57,20 @@ export const listBookSummaries = (
     )
     .orderBy(asc(bookSummaries.periodId), asc(bookSummaries.span))
     .all();
+
+/** When an entry or summary of the period last changed, also by being cancelled. */
+export const lastBookChange = (db: Db, { companyId, periodId }: OfPeriod): string | undefined =>
+  [bookEntries, bookSummaries]
+    .flatMap(
+      (table) =>
+        db
+          .select({ at: max(table.updatedAt) })
+          .from(table)
+          .where(ofPeriod(table, companyId, periodId))
+          .get()?.at ?? [],
+    )
+    .sort()
+    .at(-1);
 
 export const findActiveBookSummary = (
   db: Db,

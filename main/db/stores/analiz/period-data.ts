@@ -20,10 +20,11 @@ export function donemVerileri(db: Db, companyIds: readonly string[]): (periodId:
   const mizanlar = byPeriod(newestMizanlar(db, companyIds));
   const runs = byPeriod(newestRuns(db, companyIds));
   const journals = byPeriod(activeJournals(db, companyIds));
-  const entries = byPeriod(countBooks(db, bookEntries, companyIds));
-  const summaries = byPeriod(countBooks(db, bookSummaries, companyIds));
+  const entries = byPeriod(booksOf(db, bookEntries, companyIds));
+  const summaries = byPeriod(booksOf(db, bookSummaries, companyIds));
   const filed = byPeriod(countDeclarations(db, companyIds));
   return (periodId) => ({
+    defterAt: latestOf(entries.get(periodId)?.at, summaries.get(periodId)?.at),
     mizanAt: mizanlar.get(periodId)?.at ?? null,
     analiz: runs.get(periodId) ?? null,
     yevmiye: journals.get(periodId) ?? null,
@@ -72,15 +73,22 @@ const activeJournals = (db: Db, companyIds: readonly string[]) =>
     .where(and(inList(journalImports.companyId, companyIds), onlyActive(journalImports.status)))
     .all();
 
-const countBooks = (
-  db: Db,
-  table: typeof bookEntries | typeof bookSummaries,
-  companyIds: readonly string[],
-) =>
+const latestOf = (...times: (string | undefined)[]): string | null =>
+  times
+    .flatMap((time) => time ?? [])
+    .sort()
+    .at(-1) ?? null;
+
+/** The active records, and the last change of any. */
+const booksOf = (db: Db, table: typeof bookEntries | typeof bookSummaries, companyIds: readonly string[]) =>
   db
-    .select({ periodId: table.periodId, rows: count() })
+    .select({
+      periodId: table.periodId,
+      rows: sql<number>`count(*) FILTER (WHERE ${onlyActive(table.status)})`,
+      at: sql<string>`max(${table.updatedAt})`,
+    })
     .from(table)
-    .where(and(inList(table.companyId, companyIds), onlyActive(table.status)))
+    .where(inList(table.companyId, companyIds))
     .groupBy(table.periodId)
     .all();
 

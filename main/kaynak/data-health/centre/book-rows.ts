@@ -3,7 +3,7 @@ import { ISLETME_OZETI, SERBEST_MESLEK_OZETI } from '#shared/analiz/defter/book-
 import { BOOK_SPAN_DEFS, defaultSpan } from '#shared/analiz/defter/spans.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { listBookRuns } from '../../../db/stores/analiz/analysis-runs.ts';
-import { listBookEntries, listBookSummaries } from '../../../db/stores/analiz/books.ts';
+import { lastBookChange, listBookEntries, listBookSummaries } from '../../../db/stores/analiz/books.ts';
 import { action, countText, joinParts, latestBy, type RowBody, type RowContext } from './row-parts.ts';
 
 export function bookRows(
@@ -66,7 +66,7 @@ export function bookRows(
         : 'Önce defter kayıtlarını girin.';
       return { status: 'eksik', detail, actions };
     }
-    const stale = changed !== undefined && changed.updatedAt > run.createdAt;
+    const stale = (lastBookChange(db, scope) ?? '') > run.createdAt;
     const detail = joinParts(
       `sürüm ${run.runNo}`,
       stale && 'son çalıştırmadan sonra kayıt değişti; yeniden çalıştırın',

@@ -143,6 +143,8 @@ export const bookViewSchema = z.object({
   /** The opening stock as another summary has it, while this one lacks it. */
   openingStockOffer: z.object({ amountMinor: z.int(), from: z.string() }).nullable(),
   lastRun: bookRunSchema.nullable(),
+  /** The books have changed since that run. */
+  lastRunOutdated: z.boolean(),
 });
 export type BookView = z.output<typeof bookViewSchema>;
 
