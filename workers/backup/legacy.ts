@@ -2,6 +2,7 @@ import { createHash, pbkdf2Sync } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { z } from 'zod';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { parseFileJson } from '#shared/wire/file-json.ts';
 import { AEAD, createOpener } from './format/aead.ts';
 
 const rows = z.array(z.record(z.string(), z.unknown()));
@@ -46,11 +47,9 @@ export async function readLegacyBackup({
 }
 
 function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    throw new ZvError('DOGRULAMA', NOT_READABLE);
-  }
+  const json = parseFileJson(text);
+  if (json === null) throw new ZvError('DOGRULAMA', NOT_READABLE);
+  return json;
 }
 
 function open({ iterations, ...fields }: z.infer<typeof sealedSnapshot>, password: string): string {

@@ -1,5 +1,7 @@
 import type { Cell } from '#shared/sheets/sheet.ts';
 import { decodeEntities } from '#shared/text/xml-entities.ts';
+import { MOST_CELLS, MOST_ROWS } from './sheet-builder.ts';
+import { TOO_LARGE_MESSAGE, UnreadableFileError } from './unreadable-file.ts';
 import { attribute, xmlScanner } from './xlsx/xml.ts';
 
 const WIDEST_CELL = 100;
@@ -20,13 +22,19 @@ const plainText = (markup: string) =>
 export function markupRows(markup: string): Cell[][] {
   const rows: Cell[][] = [];
   let cell: OpenCell | undefined;
+  let cells = 0;
+
+  function add(row: Cell[], value: Cell): void {
+    if (++cells > MOST_CELLS) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
+    row.push(value);
+  }
 
   function endCell(): void {
     const row = rows.at(-1);
     if (!cell || !row) return;
     const text = plainText(cell.text);
-    row.push(cell.isNumber && text ? Number(text) : text);
-    for (let covered = 1; covered < cell.span; covered++) row.push(null);
+    add(row, cell.isNumber && text ? Number(text) : text);
+    for (let covered = 1; covered < cell.span; covered++) add(row, null);
     cell = undefined;
   }
 
@@ -34,7 +42,7 @@ export function markupRows(markup: string): Cell[][] {
     endCell();
     const row = rows.at(-1);
     const column = Number(attribute(attributes, 'Index') ?? 0);
-    while (row && row.length < Math.min(column, WIDEST_CELL) - 1) row.push(null);
+    while (row && row.length < Math.min(column, WIDEST_CELL) - 1) add(row, null);
     const merged = Number(attribute(attributes, 'MergeAcross') ?? 0) + 1;
     const span = Number(/colspan\s*=\s*["']?(\d+)/i.exec(attributes)?.[1] ?? merged);
     cell = { text: '', span: Math.min(span, WIDEST_CELL), isNumber: false };
@@ -46,6 +54,7 @@ export function markupRows(markup: string): Cell[][] {
       if (tag === 'tr' || tag === 'row') {
         endCell();
         rows.push([]);
+        if (rows.length > MOST_ROWS) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
       } else if (tag === 'td' || tag === 'th' || tag === 'cell') beginCell(attributes);
       else if (tag === 'data' && cell) cell.isNumber = attribute(attributes, 'Type') === 'Number';
     },

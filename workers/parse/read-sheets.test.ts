@@ -176,7 +176,7 @@ test('callers get as many sheets and rows as they ask for, and hear how many the
   expect(named).toEqual([{ name: 'CSV', rows: [['1', '2']] }]);
 });
 
-test.each([';'.repeat(20_000), '1\n'.repeat(1_100_000)])(
+test.each([';'.repeat(20_000), '1\n'.repeat(1_100_000), `<table>${'<tr>'.repeat(1_100_000)}`])(
   'a text larger than any worksheet is refused: %#',
   async (text) => {
     await expect(sheetsOf(Buffer.from(text))).rejects.toThrow('okunamayacak kadar büyük');

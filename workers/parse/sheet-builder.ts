@@ -2,7 +2,7 @@ import type { Cell, SheetData } from '#shared/sheets/sheet.ts';
 import { TOO_LARGE_MESSAGE, UnreadableFileError } from './unreadable-file.ts';
 
 /** What fits into the worker's memory; a single cell far out would fill it with empty ones before it. */
-const MOST_CELLS = 20_000_000;
+export const MOST_CELLS = 20_000_000;
 export const MOST_ROWS = 1_048_576;
 
 /** Puts cells in their places; rows and sheets end with their last filled cell. */

@@ -1,7 +1,7 @@
 // The envelope that a package file and the feed share: { format, version, package, signature }.
 import { z } from 'zod';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
-import { parseJson } from '#shared/wire/parse-json.ts';
+import { parseFileJson } from '#shared/wire/file-json.ts';
 import { verifyForPurpose } from '../../security/maker-keys.ts';
 
 export interface SignedFormat<Content> {
@@ -42,7 +42,7 @@ export function readSignedDocument<Content>(
   publicKeyPem: string,
 ): Checked<Content> {
   const refused = (problem: string) => ({ ok: false, problem }) as const;
-  const json = parseJson(text);
+  const json = parseFileJson(text);
   if (json === null) return refused(kind.problems.json);
   const { data: document } = z
     .object({

@@ -3,6 +3,7 @@ import { D } from '../money/decimal.ts';
 import { figure, missing } from '../money/figure.ts';
 import { src } from '../money/source-ref.ts';
 import { fromFigureDto, toFigureDto } from './figure-dto.ts';
+import { parseFileJson } from './file-json.ts';
 import { fromLongWire, fromWire, parseWireJson, toWire } from './worker-wire.ts';
 
 test('figures cross as text and come back equal', () => {
@@ -21,6 +22,17 @@ test('figures cross as text and come back equal', () => {
     missing: [],
   });
   expect(fromFigureDto(toFigureDto(none))).toEqual(none);
+});
+
+test.each<[string, string, unknown]>([
+  ['brackets in a text', '\uFEFF{"a":["\\"[[{",1]}', { a: ['"[[{', 1] }],
+  ['what never ends', '['.repeat(18_000_000), null],
+  ['what nests without sense', `${'['.repeat(200)}${']'.repeat(200)}`, null],
+])('a file’s JSON with %s', (_, text, held) => {
+  const start = performance.now();
+  expect(parseFileJson(text)).toEqual(held);
+  // The parser alone takes ten seconds for the endless one.
+  expect(performance.now() - start).toBeLessThan(1000);
 });
 
 test('a long list is given back with pauses, and equal', async () => {

@@ -52,6 +52,9 @@ export const varlikCoz = (text: string): string =>
 /** The signature and the display stylesheet: most of a document, and nothing of the invoice. */
 const UNREAD = new Set(['UBLExtensions', 'Attachment']);
 
+/** An invoice nests a dozen levels; what goes on opening would fill the memory. */
+const DEEPEST = 100;
+
 const malformed = () =>
   new XmlHatasi('bicim', 'XML eksik ya da bozuk. Dosyayı entegratörden yeniden indirin.');
 
@@ -66,6 +69,7 @@ export function parseXml(xml: string): XmlElement {
         const element = { name, attributes, text: '', children: [] };
         open.at(-1)?.children.push(element);
         open.push(element);
+        if (open.length > DEEPEST) throw malformed();
       }
     },
     text(text) {

@@ -2,6 +2,7 @@
 import { z } from 'zod';
 import { ZvError } from '../../errors/zv-error.ts';
 import { readDecimal } from '../../text/display.ts';
+import { parseFileJson } from '../../wire/file-json.ts';
 
 export const RATING_BIRIMLERI = ['kat', 'yuzde', 'gun', 'tl', 'adet', 'yil'] as const;
 export type RatingBirimi = (typeof RATING_BIRIMLERI)[number];
@@ -74,11 +75,10 @@ export const ratingSablonSchema = z.object(
 export type RatingTemplate = z.output<typeof ratingSablonSchema>;
 
 function readJson(fileText: string): unknown {
-  try {
-    return JSON.parse(fileText.replace(/^\uFEFF/, ''));
-  } catch {
+  const json = parseFileJson(fileText);
+  if (json === null)
     throw new ZvError('DOGRULAMA', 'Seçilen dosya geçerli bir JSON değil; şablon dosyasını kontrol edin.');
-  }
+  return json;
 }
 
 export function parseSablon(fileText: string): RatingTemplate {

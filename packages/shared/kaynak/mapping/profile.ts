@@ -1,7 +1,7 @@
 // A mapping together with the name patterns from which discovery proposes one. Its JSON is also the file format.
 import { z } from 'zod';
 import { optionalText, orNone } from '../../contracts/fields.ts';
-import { parseJson } from '../../wire/parse-json.ts';
+import { parseFileJson } from '../../wire/file-json.ts';
 import { ACCOUNTING_PROGRAMS } from '../programs.ts';
 import { sourceMappingSchema, voucherTypeValues } from './schema.ts';
 
@@ -46,7 +46,7 @@ export function parseSourceProfile(given: unknown): {
   profile: SourceProfile | null;
   errors: string[];
 } {
-  const value = typeof given === 'string' ? parseJson(given) : given;
+  const value = typeof given === 'string' ? parseFileJson(given) : given;
   if (value === null) return { ok: false, profile: null, errors: ['Profil dosyası geçerli bir JSON değil.'] };
   const { data, error } = sourceProfileSchema.safeParse(value);
   const errors = error?.issues.map(({ path, message }) => `${path.join('.') || 'profil'}: ${message}`) ?? [];

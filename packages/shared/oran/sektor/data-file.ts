@@ -3,6 +3,7 @@ import { isoDateSchema, orNone, yilSchema } from '../../contracts/fields.ts';
 import { SECTOR_SCALES } from '../../sirket/companies/company-types.ts';
 import '../../contracts/field-messages.ts';
 import { ZvError } from '../../errors/zv-error.ts';
+import { parseFileJson } from '../../wire/file-json.ts';
 import { checkSectorData } from './data-file-rule.ts';
 import { NACE_LEVELS } from './dataset.ts';
 
@@ -78,13 +79,12 @@ type NoteFinding = (path: readonly PropertyKey[], message: string) => void;
 const refuse = (message: string) => new ZvError('DOGRULAMA', message);
 
 function jsonOf(text: string): unknown {
-  try {
-    return JSON.parse(text.replace(/^\uFEFF/, ''));
-  } catch {
+  const json = parseFileJson(text);
+  if (json === null)
     throw refuse(
       'Seçilen dosya JSON biçiminde değil; sektör verisi biçiminde hazırlanmış bir .json dosyası seçin.',
     );
-  }
+  return json;
 }
 
 const refuseFindings = (told: readonly string[]) =>
