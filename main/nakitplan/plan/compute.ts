@@ -10,7 +10,7 @@ import type { PlanSeries } from '#shared/nakitplan/engine/series.ts';
 import { type PlanOptions, planEndDate, TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
 import type { PlanLoan } from '#shared/nakitplan/scenario.ts';
 import { loanFromTrial } from '#shared/nakitplan/trial-loan.ts';
-import { repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
+import { calendarEndNote, repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -98,8 +98,18 @@ export const computePlan = (
   scenario?: CashPlanInput['scenario'],
 ): CashPlan =>
   buildCashPlan(
-    buildPlanInput(data, options, scenario, options.includeTaxCalendar ? uncoveredTaxItems(db, data) : []),
+    options.includeTaxCalendar
+      ? withCalendarEnd(db, buildPlanInput(data, options, scenario, uncoveredTaxItems(db, data)))
+      : buildPlanInput(data, options, scenario, []),
   );
+
+/** Weeks after the calendar's end lack their taxes. */
+function withCalendarEnd(db: Db, input: CashPlanInput): CashPlanInput {
+  const message = calendarEndNote(listTaxCalendar(db), planEndDate(input.asOf));
+  if (!message) return input;
+  const ended = { code: 'vergi_takvimi_bitti', severity: 'uyari', message } as const;
+  return { ...input, promiseIssues: [...input.promiseIssues, ended] };
+}
 
 export function planFromRequest(
   ctx: HandlerContext,

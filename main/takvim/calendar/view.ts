@@ -1,7 +1,7 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { TaxCalendarItem, TaxCalendarView, uyumTakvim } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { addDays, daysBetween, isValidIsoDate } from '#shared/dates/iso-date.ts';
-import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
+import { calendarEndNote, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import {
   calendarPeriod,
@@ -123,6 +123,10 @@ export function buildTakvim(
     row.dueDate.startsWith(span) && (!taxType || row.taxType === taxType);
   const attentionEnd = addDays(asOf, TAX_ATTENTION_DAYS.value);
 
+  // Every month has deadlines up to its 28th.
+  const lastAsked = `${span}${month ? '' : '12'}-28`;
+  const until = lastAsked > attentionEnd ? lastAsked : attentionEnd;
+
   const all = listTaxCalendar(db).filter(({ dueDate }) => isValidIsoDate(dueDate));
   const kept = company ? takvimiSuz(all, takvimSuzgeci(company.name, company.companyType)).kalan : all;
   const chosen = kept.filter(isChosen);
@@ -162,6 +166,7 @@ export function buildTakvim(
         .flatMap(({ source, fetchedAt }) => (source === 'GIB' && fetchedAt) || [])
         .sort()
         .at(-1) ?? null,
+    endNote: calendarEndNote(all, until),
     note: TAX_CALENDAR_NOTE,
     suzgec: companyId ? filterView(companyId, company, all.filter(isChosen)) : null,
   };

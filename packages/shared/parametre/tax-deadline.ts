@@ -1,5 +1,5 @@
 // The built-in calendar and the tax authority's list each hold the same deadlines, in their own words.
-import { FOLDED_MONTH_NAMES } from '../text/dates.ts';
+import { FOLDED_MONTH_NAMES, formatDateTR } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
 
 /** The tax authority writes out what the built-in calendar and users shorten. */
@@ -83,4 +83,15 @@ export function withoutRepeats<Row extends TaxDeadline>(
   return rows.filter(({ id, source, dueDate }) =>
     (repeats.get(id) ?? []).every((other) => (source === 'paket') === (dayOf.get(other) === dueDate)),
   );
+}
+
+/** Says that the calendar ends before `until`: no deadline after its last one doesn't mean that nothing is due. */
+export function calendarEndNote(calendar: readonly TaxDeadline[], until: string): string | null {
+  const last = calendar
+    .flatMap(({ source, dueDate }) => (source === 'manuel' ? [] : dueDate))
+    .sort()
+    .at(-1);
+  return last && last < until
+    ? `Vergi takvimi ${formatDateTR(last)} gününe kadar biliniyor; sonraki son günler için GİB takvimini güncelleyin.`
+    : null;
 }

@@ -36,7 +36,7 @@ export function PlanChips({ item: { plans } }: { item: TaxCalendarItem }) {
 }
 
 export function AttentionCard({
-  view: { attention, attentionDays: days },
+  view: { attention, attentionDays: days, endNote },
   onPlan,
 }: {
   view: TaxCalendarView;
@@ -75,7 +75,9 @@ export function AttentionCard({
           ))}
         </ul>
       ) : (
-        <p className="text-muted">Önümüzdeki {days} gün içinde son günü gelen yükümlülük yok.</p>
+        <p className="text-muted">
+          {endNote ?? `Önümüzdeki ${days} gün içinde son günü gelen yükümlülük yok.`}
+        </p>
       )}
     </Card>
   );

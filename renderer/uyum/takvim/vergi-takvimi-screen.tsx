@@ -194,7 +194,9 @@ export function VergiTakvimiPage() {
         }
       />
       {view && (
-        <p className="text-muted text-sm">{[view.suzgec?.aciklama, view.note].filter(Boolean).join(' ')}</p>
+        <p className="text-muted text-sm">
+          {[view.endNote, view.suzgec?.aciklama, view.note].filter(Boolean).join(' ')}
+        </p>
       )}
       {form.drawer}
     </div>

@@ -1,7 +1,7 @@
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { filled, locked } from '#shared/ozet/overview/card-state.ts';
 import type { OverviewSummary, TaxDeadline } from '#shared/ozet/overview/cards.ts';
-import { repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
+import { calendarEndNote, repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import { VERGI_SON_GUN_PENCERESI_GUN } from '#shared/takvim/vergi/calendar.ts';
 import { compareText } from '#shared/text/folding.ts';
@@ -15,8 +15,9 @@ const VERGI_TAKVIMI_PENCERESI_GUN = 7;
 export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, closed }: OverviewView): {
   items: TaxDeadline[];
   suzgec: string | null;
+  endNote: string | null;
 } {
-  if (closed.uyum) return { items: [], suzgec: null };
+  if (closed.uyum) return { items: [], suzgec: null, endNote: null };
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
   const lastDay = addDays(asOf, VERGI_SON_GUN_PENCERESI_GUN);
@@ -42,9 +43,10 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
     }))
     .sort((a, b) => a.daysLeft - b.daysLeft || compareText(a.title, b.title));
   const company = scope?.length === 1 && companies[0];
-  if (!company) return { items, suzgec: null };
+  const endNote = calendarEndNote(calendar, addDays(asOf, VERGI_TAKVIMI_PENCERESI_GUN));
+  if (!company) return { items, suzgec: null, endNote };
   const filter = takvimSuzgeci(company.name, company.companyType);
-  return { items: takvimiSuz(items, filter).kalan, suzgec: filter.aciklama };
+  return { items: takvimiSuz(items, filter).kalan, suzgec: filter.aciklama, endNote };
 }
 
 export function vergiTakvimiKarti(
@@ -57,7 +59,10 @@ export function vergiTakvimiKarti(
     ...(closed.uyum
       ? locked(closed.uyum)
       : filled(
-          items.length ? null : `Bugün ve önümüzdeki ${pencereGun} gün içinde son günü gelen yükümlülük yok.`,
+          deadlines.endNote ??
+            (items.length
+              ? null
+              : `Bugün ve önümüzdeki ${pencereGun} gün içinde son günü gelen yükümlülük yok.`),
         )),
     pencereGun,
     items,

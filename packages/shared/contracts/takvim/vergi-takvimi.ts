@@ -66,6 +66,8 @@ export const uyumTakvim = defineProcedure({
     years: z.array(z.int()),
     totalCount: z.int(),
     lastGibFetch: nullableText,
+    /** Says so when the calendar ends before the days that are asked for. */
+    endNote: nullableText,
     note: z.string(),
     suzgec: z
       .object({
