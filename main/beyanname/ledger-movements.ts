@@ -1,7 +1,7 @@
 import { or } from 'drizzle-orm';
 import type { Steps } from '#shared/data/steps.ts';
 import type { Db } from '../db/connection.ts';
-import { carriedVouchers } from '../db/stores/belge/carried-vouchers.ts';
+import { carriedVouchersInSteps } from '../db/stores/belge/carried-vouchers.ts';
 import {
   type LedgerEntryRow,
   type LedgerSlice,
@@ -11,9 +11,9 @@ import {
 /** The movements of a slice that may be long, a page in each step: nothing was bought or sold by the other entries. */
 export function* readLedgerSlice(db: Db, slice: LedgerSlice): Steps<LedgerEntryRow[]> {
   const entries: LedgerEntryRow[] = [];
-  const { opening, closing } = carriedVouchers(db, slice.batchId);
+  const { opening, closing } = yield* carriedVouchersInSteps(db, slice.batchId);
   for (const page of ledgerEntryPages(db, { ...slice, without: or(opening, closing) })) {
-    entries.push(...page);
+    for (const entry of page) entries.push(entry);
     yield;
   }
   return entries;

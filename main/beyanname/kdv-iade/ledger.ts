@@ -1,13 +1,14 @@
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import type { MuavinToplami } from '#shared/beyanname/kdv-iade/package.ts';
 import type { DonemAraligi } from '#shared/beyanname/kdv-iade/pool.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { guncelMuavinlerAraliktaki } from '../../db/stores/belge/current-ledger.ts';
 import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
-import { muavinAnaHesapToplamlari } from '../../db/stores/belge/ledger-totals.ts';
+import { muavinAnaHesapToplamlariInSteps } from '../../db/stores/belge/ledger-totals.ts';
 
 const MUAVIN_YOK =
   'Bu dönem için muavin yok; 191 hesabıyla karşılaştırma yapılmadı. Muhasebe programından yevmiye aktarın ya da muavin yükleyin.';
@@ -51,12 +52,12 @@ function donemKapsami(ledgers: ReturnType<typeof ledgersOf>, days: DonemAraligi)
 }
 
 /** The period's movements of account 191; a part of the period would pass for all of it. */
-export function muavin191(
+export function* muavin191(
   db: Db,
   companyId: string,
   batchId: string | null,
   days: DonemAraligi,
-): MuavinToplami {
+): Steps<MuavinToplami> {
   const ledgers = ledgersOf(db, companyId, batchId, days);
   if (!ledgers.length) return lacking(MUAVIN_YOK);
   const kaynak = ledgers.map(({ label }) => label).join(' + ');
@@ -68,9 +69,16 @@ export function muavin191(
         ? `Seçilen muavin (${kaynak}) yüklemesinin tarih aralığı bilinmediği için ${period} dönemini kapsayıp kapsamadığı doğrulanamadı; karşılaştırma yapılmadı.`
         : `Seçilen muavin (${kaynak}) ${period} dönemini tam kapsamıyor (${uncovered} tarihinden itibaren muavin yok); karşılaştırma yapılmadı. Dönemin tamamını kapsayan muavinleri yükleyin.`,
     );
-  const totals = shares.flatMap((share) =>
-    muavinAnaHesapToplamlari(db, share.batchId, [TURET_HESAPLAR.value.indirilecekKdv], share),
-  );
+  const totals = [];
+  for (const share of shares)
+    totals.push(
+      ...(yield* muavinAnaHesapToplamlariInSteps(
+        db,
+        share.batchId,
+        [TURET_HESAPLAR.value.indirilecekKdv],
+        share,
+      )),
+    );
   if (!totals.length)
     return lacking(
       `Seçilen muavinde (${kaynak}) dönem içinde 191 İndirilecek KDV hesabına ait hareket bulunamadı.`,

@@ -48,7 +48,7 @@ export async function paketHazirla(
     );
   const days = iadeDonemAraligi(donem);
   const parameters = vergiParametreSeti(db, 'kdvIade');
-  const muavin = muavin191(db, companyId, muavinBatchId, days);
+  const muavin = await withPauses(muavin191(db, companyId, muavinBatchId, days), setImmediate);
   const faturalar = await withPauses(faturalariTopla(db, companyId, days), setImmediate);
   await setImmediate();
   return hazirlaIadeDosyasi({

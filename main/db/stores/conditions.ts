@@ -30,7 +30,7 @@ export const within = (date: SQLiteColumn, first?: string, last?: string): SQL |
   and(first === undefined ? undefined : gte(date, first), last === undefined ? undefined : lte(date, last));
 
 /** Closes the range of all texts with one beginning. */
-const LAST_CHARACTER = '\u{10ffff}';
+export const LAST_CHARACTER = '\u{10ffff}';
 
 /** Texts that begin so, found through the column's index. */
 export const startsWith = (column: SQLiteColumn, prefix: string): SQL =>

@@ -46,10 +46,11 @@ export async function hesaplaAdaylar(
 
   const { detail, kaynak: tur, not } = choice.muavin;
   const { batch, fileName } = detail;
-  const balances = await withPauses(
-    cariBakiyeleri(engineEntries(db, batch.id, CARI_MUTABAKAT_HESAP_ONEKLERI[yon]), tarih),
+  const entries = await withPauses(
+    engineEntries(db, batch.id, CARI_MUTABAKAT_HESAP_ONEKLERI[yon]),
     setImmediate,
   );
+  const balances = await withPauses(cariBakiyeleri(entries, tarih), setImmediate);
   const linked = linkedCustomers(db, companyId);
   const written = new Map(
     listReconciliationLetters(db, { companyId, periodId })

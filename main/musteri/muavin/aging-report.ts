@@ -86,13 +86,9 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
 
   const { batch, fileName } = choice.muavin.detail;
   const { currency } = batch;
+  const entries = await withPauses(engineEntries(ctx.db, batch.id, accountPrefix), setImmediate);
   const aging = await withPauses(
-    buildAging(engineEntries(ctx.db, batch.id, accountPrefix), {
-      asOf,
-      direction,
-      accountPrefix,
-      coverage: batch,
-    }),
+    buildAging(entries, { asOf, direction, accountPrefix, coverage: batch }),
     setImmediate,
   );
   const amounts = (buckets: typeof aging.totals, balance: Figure) => ({

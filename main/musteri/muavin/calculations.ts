@@ -8,7 +8,7 @@ import {
   musteriAgingReport,
   musteriReconcileReport,
 } from '#shared/contracts/musteri/ledger-reports.ts';
-import { type Steps, withPauses } from '#shared/data/steps.ts';
+import { forEachInSteps, type Steps, withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { buildAging } from '#shared/musteri/muavin/aging.ts';
@@ -34,7 +34,9 @@ export function registerLedgerCalculations(router: Router): void {
   router.handle(musteriAgingReport, (_input, _ctx, report: ResultOf<typeof musteriAgingReport>) => report, {
     prepare: (input, ctx) => withPauses(aging(input, ctx), setImmediate),
   });
-  router.handle(musteriAdatReport, adat);
+  router.handle(musteriAdatReport, (_input, _ctx, report: ResultOf<typeof musteriAdatReport>) => report, {
+    prepare: (input, ctx) => withPauses(adat(input, ctx), setImmediate),
+  });
   router.handle(
     musteriReconcileReport,
     (_input, _ctx, report: ResultOf<typeof musteriReconcileReport>) => report,
@@ -69,7 +71,7 @@ function* aging(
   const keys = input.counterpartyCode ? [input.counterpartyCode] : ownKeys || null;
 
   const { rows: aged, ...totals } = yield* buildAging(
-    engineEntries(db, batch.id, input.accountPrefix, keys),
+    yield* engineEntries(db, batch.id, input.accountPrefix, keys),
     { ...input, keys, coverage: batch },
   );
   const rows = [];
@@ -80,10 +82,10 @@ function* aging(
   return { batch, available: true, reason: null, note, report: { ...figuresToDto(totals), rows } };
 }
 
-function adat(
+function* adat(
   input: InputOf<typeof musteriAdatReport>,
   ctx: HandlerContext,
-): ResultOf<typeof musteriAdatReport> {
+): Steps<ResultOf<typeof musteriAdatReport>> {
   assertMuavinOkuma(ctx);
   const { year, accountPrefix, ratePercent } = input;
   if (!ADAT_ACCOUNT_GROUPS.includes(accountPrefix))
@@ -101,7 +103,11 @@ function adat(
     notes.push(
       `Muavin ${batch.currency} cinsindendir, emsal oran ise Türk lirası içindir; bu para birimine uyan oranı elle yazın.`,
     );
-  const report = computeAdat([...engineEntries(ctx.db, batch.id, accountPrefix)], {
+  const entries: EngineEntry[] = [];
+  yield* forEachInSteps(yield* engineEntries(ctx.db, batch.id, accountPrefix), (entry) =>
+    entries.push(entry),
+  );
+  const report = computeAdat(entries, {
     year,
     accountPrefix,
     rate: unfit ? null : rate,
@@ -127,11 +133,18 @@ function resolveBatch(db: Db, companyId: string, batchId: string): LedgerBatchDe
   return detail;
 }
 
-function* sideEntries(db: Db, { id, source }: LedgerBatchRow, code: string | null): Generator<EngineEntry> {
+function* sideEntries(
+  db: Db,
+  { id, source }: LedgerBatchRow,
+  code: string | null,
+): Steps<Iterable<EngineEntry | null>> {
+  const entries = yield* engineEntries(db, id, '', code ? [code] : null);
   // A journal holds both sides of every voucher, which would net each invoice to nothing.
-  const counterpartiesOnly = source === 'yevmiye' && !code;
-  for (const entry of engineEntries(db, id, '', code ? [code] : null))
-    if (!counterpartiesOnly || entry.counterpartyCode?.trim()) yield entry;
+  return source === 'yevmiye' && !code ? ofCounterparties(entries) : entries;
+}
+
+function* ofCounterparties(entries: Iterable<EngineEntry>): Generator<EngineEntry | null> {
+  for (const entry of entries) yield entry.counterpartyCode?.trim() ? entry : null;
 }
 
 function* reconcile(
@@ -149,8 +162,8 @@ function* reconcile(
       `Defter ${book.batch.currency}, karşı liste ${other.batch.currency} cinsinden. Aynı para biriminde iki yükleme seçin.`,
     );
   const report = yield* reconcileByDocument(
-    sideEntries(db, book.batch, code),
-    sideEntries(db, other.batch, code),
+    yield* sideEntries(db, book.batch, code),
+    yield* sideEntries(db, other.batch, code),
     { bookSource: batchSource('Defter', book), otherSource: batchSource('Karşı liste', other) },
   );
   if (code)

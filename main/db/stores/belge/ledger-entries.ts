@@ -1,7 +1,9 @@
 import { and, asc, eq, lt, lte, ne, not, or, type SQL, sql } from 'drizzle-orm';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
-import { inList, startsWith, startsWithAny, within } from '../conditions.ts';
+import { inList, startsWithAny, within } from '../conditions.ts';
+import { ledgerParts } from './ledger-parts.ts';
 
 export type LedgerEntryRow = typeof ledgerEntries.$inferSelect;
 
@@ -52,33 +54,31 @@ export interface LedgerEntryFilter {
 
 const codes = sql`coalesce(${ledgerEntries.counterpartyCode}, '') || char(10) || ${ledgerEntries.accountCode}`;
 
-function ledgerEntryConditions(
-  batchId: string,
-  { accountPrefix, toDate, keyCandidates = [], without }: LedgerEntryFilter,
-): SQL | undefined {
-  const prefix = accountPrefix?.trim();
-  const keys = new Set(keyCandidates.map((key) => key.trim()));
-  return and(
-    eq(ledgerEntries.batchId, batchId),
-    prefix ? startsWith(ledgerEntries.accountCode, prefix) : undefined,
-    toDate ? lte(ledgerEntries.txDate, toDate) : undefined,
-    without && not(without),
-    keys.has('') ? undefined : or(...Array.from(keys, (key) => sql`instr(${codes}, ${key})`)),
-  );
-}
+/** About as many as are looked through within two frames. */
+const ROWS_AT_ONCE = 10_000;
 
 /** In the order of their rows. */
-export const listLedgerEntries = (
+export function* ledgerEntriesInSteps(
   db: Db,
   batchId: string,
-  filter: LedgerEntryFilter = {},
-): LedgerEntryRow[] =>
-  db
-    .select()
-    .from(ledgerEntries)
-    .where(ledgerEntryConditions(batchId, filter))
-    .orderBy(asc(ledgerEntries.rowNo), asc(ledgerEntries.id))
-    .all();
+  { accountPrefix = '', toDate, keyCandidates = [], without }: LedgerEntryFilter = {},
+): Steps<LedgerEntryRow[]> {
+  const keys = new Set(keyCandidates.map((key) => key.trim()));
+  const wanted = and(
+    toDate ? lte(ledgerEntries.txDate, toDate) : undefined,
+    keys.has('') ? undefined : or(...Array.from(keys, (key) => sql`instr(${codes}, ${key})`)),
+    without && not(without),
+  );
+  const entries: LedgerEntryRow[] = [];
+  for (const part of ledgerParts(db, batchId, [accountPrefix.trim()], ROWS_AT_ONCE)) {
+    for (const entry of db.select().from(ledgerEntries).where(and(part, wanted)).all()) entries.push(entry);
+    yield;
+  }
+  return entries.sort((a, b) => a.rowNo - b.rowNo || a.id - b.id);
+}
+
+export const listLedgerEntries = (...of: Parameters<typeof ledgerEntriesInSteps>): LedgerEntryRow[] =>
+  atOnce(ledgerEntriesInSteps(...of));
 
 /** The movements of all accounts whose codes begin so. */
 export const muavinHareketleri = (db: Db, batchId: string, anaKodlar: readonly string[]): LedgerEntryRow[] =>

@@ -1,104 +1,186 @@
-// Totals of one ledger, each summed by the database in one statement.
-import { and, asc, between, count, eq, max, not, notInArray, type SQL, sql } from 'drizzle-orm';
+// Totals of one ledger, summed by the database part by part: a ledger may have millions of entries. Whoever can't wait
+// between the parts takes a total at once.
+import { and, between, count, max, not, notInArray, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
-import { startsWith, startsWithAny } from '../conditions.ts';
-import { onlyRow, total } from '../totals.ts';
-import { carriedVouchers } from './carried-vouchers.ts';
+import { total } from '../totals.ts';
+import { carriedVouchersInSteps } from './carried-vouchers.ts';
+import { ledgerParts } from './ledger-parts.ts';
 
-const { batchId: batch, accountCode, accountName, txDate } = ledgerEntries;
+const { accountCode, accountName, txDate } = ledgerEntries;
 
 const ay = sql<string>`substr(${txDate}, 1, 7)`;
 const anaKod = sql<string>`substr(${accountCode}, 1, 3)`;
 const borcMinor = total(ledgerEntries.debitMinor);
 const alacakMinor = total(ledgerEntries.creditMinor);
+const satir = count();
 
-/** A ledger's movements. Its opening and closing vouchers are none. */
-function movementsOf(db: Db, batchId: string): SQL | undefined {
-  const { opening, closing } = carriedVouchers(db, batchId);
-  return and(eq(batch, batchId), not(opening), not(closing));
+interface Sums {
+  borcMinor: number;
+  alacakMinor: number;
+  satir: number;
 }
 
-export const muavinAylikToplamlari = (db: Db, batchId: string, anaKodlar: readonly string[]) =>
-  db
-    .select({ ay, anaKod, borcMinor, alacakMinor })
-    .from(ledgerEntries)
-    .where(and(movementsOf(db, batchId), startsWithAny(accountCode, anaKodlar)))
-    .groupBy(ay, anaKod)
-    .orderBy(ay, anaKod)
-    .all();
+/** Asks each part for its sums and adds up those of one key, in the order of the keys. */
+export function* addedUp<Row extends Sums>(
+  parts: Iterable<SQL | undefined>,
+  read: (part: SQL | undefined) => readonly Row[],
+  keyOf: (row: Row) => string,
+): Steps<Row[]> {
+  const sums = new Map<string, Row>();
+  for (const part of parts) {
+    for (const row of read(part)) {
+      const known = sums.get(keyOf(row));
+      sums.set(keyOf(row), {
+        ...row,
+        borcMinor: row.borcMinor + (known?.borcMinor ?? 0),
+        alacakMinor: row.alacakMinor + (known?.alacakMinor ?? 0),
+        satir: row.satir + (known?.satir ?? 0),
+      });
+    }
+    yield;
+  }
+  return [...sums].sort(([a], [b]) => (a < b ? -1 : 1)).map(([, row]) => row);
+}
+
+/** A ledger's movements. Its opening and closing vouchers are none. */
+function* movementsOf(db: Db, batchId: string): Steps<SQL | undefined> {
+  const { opening, closing } = yield* carriedVouchersInSteps(db, batchId);
+  return and(not(opening), not(closing));
+}
+
+export function* muavinAylikToplamlariInSteps(db: Db, batchId: string, anaKodlar: readonly string[]) {
+  const movements = yield* movementsOf(db, batchId);
+  const sums = yield* addedUp(
+    ledgerParts(db, batchId, anaKodlar),
+    (part) =>
+      db
+        .select({ ay, anaKod, borcMinor, alacakMinor, satir })
+        .from(ledgerEntries)
+        .where(and(part, movements))
+        .groupBy(ay, anaKod)
+        .all(),
+    (row) => row.ay + row.anaKod,
+  );
+  return sums.map(({ satir: _, ...sum }) => sum);
+}
+
+export const muavinAylikToplamlari = (...of: Parameters<typeof muavinAylikToplamlariInSteps>) =>
+  atOnce(muavinAylikToplamlariInSteps(...of));
 
 /** One year's file may part its codes by blanks, the next by points. */
 const dotted = sql`replace(replace(replace(replace(upper(${accountCode}), ' ', '.'), '-', '.'), '/', '.'), '_', '.')`;
 
 /** Of one account with its sub-accounts, both dates included, without the months that are left out. */
-export const muavinHesapToplami = (
+export function* muavinHesapToplamiInSteps(
   db: Db,
   batchId: string,
   kod: string,
   { baslangic, bitis }: { baslangic: string; bitis: string },
   leftOut: readonly string[] = [],
-) =>
-  onlyRow(
-    db
-      .select({ borcMinor, alacakMinor, satir: count() })
-      .from(ledgerEntries)
-      .where(
-        and(
-          movementsOf(db, batchId),
-          startsWith(accountCode, anaHesapKodu(kod)),
-          sql`${dotted} || '.' GLOB ${`${canonicalCode(kod)}.*`}`,
-          between(txDate, baslangic, bitis),
-          notInArray(ay, [...leftOut]),
-        ),
-      )
-      .get(),
+): Steps<Sums> {
+  const movements = yield* movementsOf(db, batchId);
+  const [sum] = yield* addedUp(
+    ledgerParts(db, batchId, [anaHesapKodu(kod)]),
+    (part) =>
+      db
+        .select({ borcMinor, alacakMinor, satir })
+        .from(ledgerEntries)
+        .where(
+          and(
+            part,
+            between(txDate, baslangic, bitis),
+            sql`${dotted} || '.' GLOB ${`${canonicalCode(kod)}.*`}`,
+            notInArray(ay, [...leftOut]),
+            movements,
+          ),
+        )
+        .all(),
+    () => '',
   );
+  return sum ?? { borcMinor: 0, alacakMinor: 0, satir: 0 };
+}
+
+export const muavinHesapToplami = (...of: Parameters<typeof muavinHesapToplamiInSteps>) =>
+  atOnce(muavinHesapToplamiInSteps(...of));
 
 /** A range without a start or an end is open there. */
-export const muavinAnaHesapToplamlari = (
+export function* muavinAnaHesapToplamlariInSteps(
   db: Db,
   batchId: string,
   anaKodlar: readonly string[],
   { baslangic = '0000-01-01', bitis = '9999-12-31' }: { baslangic?: string; bitis?: string } = {},
-) =>
-  db
-    .select({ anaKod, borcMinor, alacakMinor })
-    .from(ledgerEntries)
-    .where(
-      and(movementsOf(db, batchId), startsWithAny(accountCode, anaKodlar), between(txDate, baslangic, bitis)),
-    )
-    .groupBy(anaKod)
-    .orderBy(anaKod)
-    .all();
+) {
+  const movements = yield* movementsOf(db, batchId);
+  const sums = yield* addedUp(
+    ledgerParts(db, batchId, anaKodlar),
+    (part) =>
+      db
+        .select({ anaKod, borcMinor, alacakMinor, satir })
+        .from(ledgerEntries)
+        .where(and(part, between(txDate, baslangic, bitis), movements))
+        .groupBy(anaKod)
+        .all(),
+    (row) => row.anaKod,
+  );
+  return sums.map(({ satir: _, ...sum }) => sum);
+}
+
+export const muavinAnaHesapToplamlari = (...of: Parameters<typeof muavinAnaHesapToplamlariInSteps>) =>
+  atOnce(muavinAnaHesapToplamlariInSteps(...of));
 
 /** The accounts under a main account. */
-export const muavinHesapKodlari = (db: Db, batchId: string, anaKod: string) =>
-  db
-    .select({ kod: accountCode, ad: max(accountName) })
-    .from(ledgerEntries)
-    .where(and(eq(batch, batchId), startsWith(accountCode, anaKod)))
-    .groupBy(accountCode)
-    .orderBy(asc(accountCode))
-    .all();
+export function* muavinHesapKodlariInSteps(
+  db: Db,
+  batchId: string,
+  anaKod: string,
+): Steps<{ kod: string; ad: string | null }[]> {
+  const names = new Map<string, string | null>();
+  for (const part of ledgerParts(db, batchId, [anaKod])) {
+    const accounts = db
+      .select({ kod: accountCode, ad: max(accountName) })
+      .from(ledgerEntries)
+      .where(part)
+      .groupBy(accountCode)
+      .all();
+    for (const { kod, ad } of accounts) {
+      const known = names.get(kod);
+      names.set(kod, known && (!ad || known > ad) ? known : ad);
+    }
+    yield;
+  }
+  return Array.from(names, ([kod, ad]) => ({ kod, ad }));
+}
+
+export const muavinHesapKodlari = (...of: Parameters<typeof muavinHesapKodlariInSteps>) =>
+  atOnce(muavinHesapKodlariInSteps(...of));
 
 /**
  * Debit less credit of each account whose code begins so, up to a day. Opening vouchers count; the closing one with
  * which a file ends would leave nothing.
  */
-export function muavinHesapNetleri(db: Db, batchId: string, onekler: readonly string[], bitis: string) {
-  return db
-    .select({ kod: accountCode, netMinor: sql<number>`${borcMinor} - ${alacakMinor}`, satir: count() })
-    .from(ledgerEntries)
-    .where(
-      and(
-        eq(batch, batchId),
-        startsWithAny(accountCode, onekler),
-        between(txDate, '', bitis),
-        not(carriedVouchers(db, batchId).closing),
-      ),
-    )
-    .groupBy(accountCode)
-    .all();
+export function* muavinHesapNetleriInSteps(
+  db: Db,
+  batchId: string,
+  onekler: readonly string[],
+  bitis: string,
+) {
+  const { closing } = yield* carriedVouchersInSteps(db, batchId);
+  const sums = yield* addedUp(
+    ledgerParts(db, batchId, onekler),
+    (part) =>
+      db
+        .select({ kod: accountCode, borcMinor, alacakMinor, satir })
+        .from(ledgerEntries)
+        .where(and(part, between(txDate, '', bitis), not(closing)))
+        .groupBy(accountCode)
+        .all(),
+    (row) => row.kod,
+  );
+  return sums.map(({ borcMinor, alacakMinor, ...sum }) => ({ ...sum, netMinor: borcMinor - alacakMinor }));
 }
+
+export const muavinHesapNetleri = (...of: Parameters<typeof muavinHesapNetleriInSteps>) =>
+  atOnce(muavinHesapNetleriInSteps(...of));

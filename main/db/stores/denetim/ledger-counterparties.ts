@@ -1,48 +1,57 @@
-import { and, asc, between, desc, eq, not, sql } from 'drizzle-orm';
+import { and, between, count, not, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
-import type { CarriedVouchers } from '../belge/carried-vouchers.ts';
-import { startsWithAny } from '../conditions.ts';
+import { carriedVouchersInSteps } from '../belge/carried-vouchers.ts';
+import { ledgerParts } from '../belge/ledger-parts.ts';
+import { addedUp } from '../belge/ledger-totals.ts';
 import { total } from '../totals.ts';
 
 interface CounterpartyOptions {
   anaHesaplar: readonly string[];
   /** Balances count the opening entries; the year's movements don't. */
   bakiye: boolean;
-  carried: CarriedVouchers;
   from: string;
   to: string;
 }
 
-const { accountCode, accountName, counterpartyCode, counterpartyName } = ledgerEntries;
+const { accountCode, accountName, counterpartyCode, counterpartyName, debitMinor, creditMinor } =
+  ledgerEntries;
+
+const anahtar = sql<string>`coalesce(nullif(${counterpartyCode}, ''), ${accountCode})`;
+const ad = sql<string | null>`max(coalesce(nullif(${counterpartyName}, ''), ${accountName}))`;
 
 /** The largest turnover first. */
 export function* muavinKarsiTaraflar(
   db: Db,
   batchId: string,
-  { anaHesaplar, bakiye, carried: { opening, closing }, from, to }: CounterpartyOptions,
+  { anaHesaplar, bakiye, from, to }: CounterpartyOptions,
 ) {
-  const anahtar = sql<string>`coalesce(nullif(${counterpartyCode}, ''), ${accountCode})`;
-  const [borcMinor, alacakMinor] = [total(ledgerEntries.debitMinor), total(ledgerEntries.creditMinor)];
-  yield;
-  return db
-    .select({
-      anahtar,
-      borcMinor,
-      alacakMinor,
-      ad: sql<string | null>`max(coalesce(nullif(${counterpartyName}, ''), ${accountName}))`,
-    })
-    .from(ledgerEntries)
-    .where(
-      and(
-        eq(ledgerEntries.batchId, batchId),
-        startsWithAny(accountCode, anaHesaplar),
-        between(ledgerEntries.txDate, from, to),
-        not(closing),
-        bakiye ? undefined : not(opening),
-      ),
-    )
-    .groupBy(anahtar)
-    .orderBy(desc(sql`${borcMinor} + ${alacakMinor}`), asc(anahtar))
-    .all();
+  const { opening, closing } = yield* carriedVouchersInSteps(db, batchId);
+  const names = new Map<string, string>();
+  const sums = yield* addedUp(
+    ledgerParts(db, batchId, anaHesaplar),
+    (part) =>
+      db
+        .select({
+          anahtar,
+          ad,
+          borcMinor: total(debitMinor),
+          alacakMinor: total(creditMinor),
+          satir: count(),
+        })
+        .from(ledgerEntries)
+        .where(
+          and(part, between(ledgerEntries.txDate, from, to), not(closing), bakiye ? undefined : not(opening)),
+        )
+        .groupBy(anahtar)
+        .all()
+        .map(({ ad, ...sum }) => {
+          if (ad && ad > (names.get(sum.anahtar) ?? '')) names.set(sum.anahtar, ad);
+          return sum;
+        }),
+    (sum) => sum.anahtar,
+  );
+  return sums
+    .map(({ satir: _, ...sum }) => ({ ...sum, ad: names.get(sum.anahtar) ?? null }))
+    .sort((a, b) => b.borcMinor + b.alacakMinor - a.borcMinor - a.alacakMinor);
 }

@@ -4,7 +4,6 @@ import type { RelatedRow, SupplierRow } from '#shared/denetim/audit/answers.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../../db/connection.ts';
-import { carriedVouchers } from '../../../db/stores/belge/carried-vouchers.ts';
 import { guncelMuavin, guncelMuavinlerAraliktaki } from '../../../db/stores/belge/current-ledger.ts';
 import { muavinKarsiTaraflar } from '../../../db/stores/denetim/ledger-counterparties.ts';
 
@@ -41,12 +40,8 @@ export function* ledgerCounterparties(
           ({ batch: { periodEnd } }) => periodEnd !== null && periodEnd >= to,
         ) ?? {});
   if (batch?.currency !== 'TRY') return null;
-  const options = { carried: carriedVouchers(db, batch.id), from, to };
-  yield;
   const purchases = yield* muavinKarsiTaraflar(db, batch.id, {
-    ...options,
-    anaHesaplar: ['320'],
-    bakiye: false,
+    ...{ anaHesaplar: ['320'], bakiye: false, from, to },
   });
   const suppliers = purchases
     .filter(({ alacakMinor }) => alacakMinor > 0)
@@ -65,9 +60,7 @@ export function* ledgerCounterparties(
   const related: RelatedParty[] = [];
   for (const { key, anaHesaplar, direction, relation } of RELATED_ACCOUNTS)
     for (const { anahtar, ad, borcMinor, alacakMinor } of yield* muavinKarsiTaraflar(db, batch.id, {
-      ...options,
-      anaHesaplar,
-      bakiye: true,
+      ...{ anaHesaplar, bakiye: true, from, to },
     })) {
       const amountMinor = direction === 'borc_verme' ? borcMinor - alacakMinor : alacakMinor - borcMinor;
       if (amountMinor <= 0) continue;

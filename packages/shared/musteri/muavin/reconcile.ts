@@ -31,10 +31,12 @@ interface DocumentGroup {
   counterparty: string | null;
 }
 
-export function* groupSide(entries: Iterable<EngineEntry>) {
+/** An empty entry stands for one that doesn't count. */
+export function* groupSide(entries: Iterable<EngineEntry | null>) {
   const groups = new Map<string, DocumentGroup>();
   let [entryCount, withoutDocumentCount, without] = [0, 0, 0n];
   yield* forEachInSteps(entries, (entry) => {
+    if (!entry) return;
     entryCount++;
     const key = normalizeDocumentNo(entry.documentNo);
     if (!key) {
@@ -105,8 +107,8 @@ const emptyTally = (): { count: number; amount: bigint; lines: ReturnType<typeof
 
 /** Document by document; the differences are listed first. */
 export function* reconcileByDocument(
-  bookEntries: Iterable<EngineEntry>,
-  otherEntries: Iterable<EngineEntry>,
+  bookEntries: Iterable<EngineEntry | null>,
+  otherEntries: Iterable<EngineEntry | null>,
   { bookSource, otherSource }: { bookSource: SourceRef; otherSource: SourceRef },
 ) {
   const book = yield* groupSide(bookEntries);

@@ -1,5 +1,5 @@
-import { eq } from 'drizzle-orm';
-import { index, integer, primaryKey, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import { eq, type SQL, sql } from 'drizzle-orm';
+import { index, integer, primaryKey, type SQLiteColumn, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { removableTable, table } from '../../table.ts';
@@ -48,6 +48,9 @@ export const journalImports = table(
   ],
 );
 
+/** The few lines of opening and closing vouchers. */
+export const carriesBalances = (lineClass: SQLiteColumn): SQL => sql`${lineClass} <> 'normal'`;
+
 /** Written once with their import. A number for a key: there may be millions. */
 export const journalLines = table(
   'journal_lines',
@@ -72,6 +75,9 @@ export const journalLines = table(
   (t) => [
     uniqueIndex('journal_lines_row_uq').on(t.importId, t.rowNo),
     index('journal_lines_main_idx').on(t.importId, t.mainCode, t.rowNo),
+    index('journal_lines_carried_idx')
+      .on(t.importId, t.lineClass, t.txDate, t.rowNo)
+      .where(carriesBalances(t.lineClass)),
   ],
 );
 

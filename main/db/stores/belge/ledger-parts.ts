@@ -1,0 +1,48 @@
+// Parts of a ledger that the database adds up within a few frames each. A ledger may have millions of entries.
+import { and, asc, eq, lt, lte, type SQL, sql } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { ledgerEntries } from '../../schema/index.ts';
+import { LAST_CHARACTER } from '../conditions.ts';
+
+/** So many are added up from the index alone; whoever reads the entries themselves takes fewer. */
+const ROWS_AT_ONCE = 50_000;
+
+/** The conditions of the parts that together hold each entry of the accounts that begin so once. Days stay whole. */
+export function* ledgerParts(
+  db: Db,
+  batchId: string,
+  prefixes: readonly string[] = [''],
+  rowsAtOnce = ROWS_AT_ONCE,
+): Generator<SQL | undefined> {
+  const { accountCode, txDate } = ledgerEntries;
+  const place = sql`(${accountCode}, ${txDate})`;
+  const apart = [...new Set(prefixes)].filter(
+    (prefix, _, all) => !all.some((other) => other !== prefix && prefix.startsWith(other)),
+  );
+  for (const prefix of apart) {
+    let last: { accountCode: string; txDate: string } | undefined = { accountCode: prefix, txDate: '' };
+    while (last) {
+      const start = and(
+        eq(ledgerEntries.batchId, batchId),
+        sql`${place} > (${last.accountCode}, ${last.txDate})`,
+      );
+      const rest = and(start, lt(accountCode, prefix + LAST_CHARACTER));
+      last = db
+        .select({ accountCode, txDate })
+        .from(ledgerEntries)
+        .where(rest)
+        .orderBy(asc(accountCode), asc(txDate))
+        .limit(1)
+        .offset(rowsAtOnce)
+        .get();
+      // The index ends a range only at an account.
+      yield last
+        ? and(
+            start,
+            lte(accountCode, last.accountCode),
+            sql`${place} <= (${last.accountCode}, ${last.txDate})`,
+          )
+        : rest;
+    }
+  }
+}
