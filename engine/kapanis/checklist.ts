@@ -1,3 +1,4 @@
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import {
   CLOSING_CHECKLIST_CODES,
   type ClosingCode,
@@ -35,13 +36,20 @@ const RULES: Readonly<Record<ClosingCode, (input: ChecklistInput, interim: boole
 };
 
 /** Which of the entries that close a period the trial balance shows as made. */
-export function kapanisKontrolListesi(input: ChecklistInput): Checklist {
+export function* kapanisListesiInSteps(input: ChecklistInput): Steps<Checklist> {
   const { months } = input.period;
   const interim = months < FULL_YEAR_MONTHS;
-  const items = CLOSING_CHECKLIST_CODES.map((code) => RULES[code](input, interim));
+  const items: ChecklistItem[] = [];
+  for (const code of CLOSING_CHECKLIST_CODES) {
+    items.push(RULES[code](input, interim));
+    yield;
+  }
   const counts = countsOf(items);
   return { interim, months, items, counts, quality: qualityOf(counts, items), note: CLOSING_CHECKLIST_NOTE };
 }
+
+export const kapanisKontrolListesi = (input: ChecklistInput): Checklist =>
+  atOnce(kapanisListesiInSteps(input));
 
 export function countsOf(items: readonly ChecklistItem[]): ChecklistCounts {
   const counts = { yapilmis: 0, yapilmamis: 0, belirlenemedi: 0, uygulanmaz: 0 };

@@ -1,6 +1,6 @@
-// Journals and ledgers may have a million rows: in one transaction they would hold up the window for seconds. So their
-// rows are written first, a few at a time, and their record follows in the call's transaction. No reader finds rows
-// without it; where it doesn't come, they are removed, also after a crash.
+// Journals and ledgers may have a million rows, the sources of an analysis fifty thousand: in one transaction they
+// would hold up the window. So such rows are written first, a few at a time, and their record follows in the call's
+// transaction. No reader finds rows without it; where it doesn't come, they are removed, also after a crash.
 import { setImmediate } from 'node:timers/promises';
 import type { Logger } from '../runtime/log/logger.ts';
 import {
@@ -100,7 +100,7 @@ async function removeUnclaimed(place: Place, candidates: readonly string[]): Pro
     await removeRows(place, outdatedJournalIds(db));
   } catch (error) {
     place.logger.warn(
-      'Gereksiz yevmiye ve muavin satırları silinemedi; program yeniden açılınca silinecek.',
+      'Yarım kalan kayıtların satırları silinemedi; program yeniden açılınca silinecek.',
       error,
     );
   }

@@ -5,8 +5,9 @@ import type {
 } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { isAssetSection } from '#shared/analiz/tablolar/chart/sections.ts';
 import { cashflowItemCode, TOTAL_ITEM_CODES } from '#shared/analiz/tablolar/item-codes.ts';
+import { withFewerSources } from '#shared/analiz/tablolar/lines/account-slices.ts';
 import { decimalText } from '#shared/money/decimal.ts';
-import { estimated, missing } from '#shared/money/figure.ts';
+import { estimated, type Figure, missing } from '#shared/money/figure.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { CashflowLine, IndirectCashflow } from '../cash-flow/cash-flow.ts';
 import type { PeriodStatements } from '../statements.ts';
@@ -40,11 +41,16 @@ export interface StatementRecordLine {
   sources: { lineId: string; amount: string }[];
 }
 
-type UnnumberedLine = Omit<StatementRecordLine, 'key' | 'orderNo'>;
+type ComputedLine = Omit<StatementRecordLine, 'key' | 'orderNo' | 'figure'> & { figure: Figure };
 
 /** A line is known by its item code. */
-const numbered = (lines: readonly UnnumberedLine[]): StatementRecordLine[] =>
-  lines.map((line, index) => ({ key: line.itemCode, ...line, orderNo: index + 1 }));
+const recordLines = (lines: readonly ComputedLine[]): StatementRecordLine[] =>
+  withFewerSources(lines).map(({ figure, ...line }, index) => ({
+    ...line,
+    key: line.itemCode,
+    orderNo: index + 1,
+    figure: toFigureDto(figure),
+  }));
 
 /** Lines that were never stored, such as those of a consolidation, can't be named. */
 const storedSources = (sources: readonly LineSource[]): StatementRecordLine['sources'] =>
@@ -73,7 +79,7 @@ export function balanceSheetRecord({ sheet }: Pick<PeriodStatements, 'sheet'>): 
     label,
     level: 0,
     amount: decimalText(amount),
-    figure: toFigureDto(figure),
+    figure,
   });
   const { assets, liabilitiesEquity } = TOTAL_ITEM_CODES;
   return {
@@ -81,7 +87,7 @@ export function balanceSheetRecord({ sheet }: Pick<PeriodStatements, 'sheet'>): 
     totalAssets: decimalText(totalAssets),
     totalLiabEquity: decimalText(totalLiabilitiesEquity),
     hasSyntheticPnl: sheet.hasSyntheticPnl,
-    lines: numbered([
+    lines: recordLines([
       total(assets, 'AKTİF (VARLIKLAR) TOPLAMI', totalAssets, sheet.totalAssetsFigure),
       ...sideLines(assets, true),
       total(
@@ -100,17 +106,17 @@ const TOTAL_LINE = { isTotal: true, isSynthetic: false, sourceGroup: null, sourc
 const sectionLine = (
   { itemCode, label, total, figure }: BalanceSection,
   parentKey: string,
-): UnnumberedLine => ({
+): ComputedLine => ({
   ...TOTAL_LINE,
   parentKey,
   itemCode,
   label,
   level: 1,
   amount: decimalText(total),
-  figure: toFigureDto(figure),
+  figure,
 });
 
-const groupLine = (group: BalanceGroup, section: BalanceSection): UnnumberedLine => ({
+const groupLine = (group: BalanceGroup, section: BalanceSection): ComputedLine => ({
   parentKey: section.itemCode,
   itemCode: group.itemCode,
   label: group.label,
@@ -119,7 +125,7 @@ const groupLine = (group: BalanceGroup, section: BalanceSection): UnnumberedLine
   isTotal: false,
   isSynthetic: group.isSynthetic,
   sourceGroup: group.groupCode,
-  figure: toFigureDto(group.figure),
+  figure: group.figure,
   sources: storedSources(group.sources),
 });
 
@@ -129,7 +135,7 @@ export const incomeStatementRecord = ({ income }: Pick<PeriodStatements, 'income
   totalAssets: null,
   totalLiabEquity: null,
   hasSyntheticPnl: false,
-  lines: numbered(
+  lines: recordLines(
     income.lines.map(({ itemCode, label, level, amount, isTotal, isSynthetic, figure, sources }) => ({
       parentKey: null,
       itemCode,
@@ -139,7 +145,7 @@ export const incomeStatementRecord = ({ income }: Pick<PeriodStatements, 'income
       isTotal,
       isSynthetic,
       sourceGroup: null,
-      figure: toFigureDto(figure),
+      figure,
       sources: storedSources(sources),
     })),
   ),
@@ -154,7 +160,7 @@ export function cashflowRecord(cashflow: IndirectCashflow | null): StatementReco
     totalAssets: null,
     totalLiabEquity: null,
     hasSyntheticPnl: false,
-    lines: numbered(
+    lines: recordLines(
       cashflow.lines.map(({ kind, label, amount, note, sources }, index) => ({
         parentKey: null,
         itemCode: cashflowItemCode(index + 1),
@@ -164,11 +170,9 @@ export function cashflowRecord(cashflow: IndirectCashflow | null): StatementReco
         isTotal: kind === 'TOPLAM',
         isSynthetic: false,
         sourceGroup: kind,
-        figure: toFigureDto(
-          amount
-            ? estimated(amount, sources, note ?? undefined, 'para')
-            : missing(note ?? '', [], [], 'para'),
-        ),
+        figure: amount
+          ? estimated(amount, sources, note ?? undefined, 'para')
+          : missing(note ?? '', [], [], 'para'),
         sources: [],
       })),
     ),

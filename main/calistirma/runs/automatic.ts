@@ -9,6 +9,7 @@ import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
 import { appendAudit } from '../../db/audit/log.ts';
 import { withTransaction } from '../../db/connection.ts';
 import { findById, systemContext } from '../../db/history/save.ts';
+import { RowsAhead } from '../../db/rows-ahead.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import {
   type AnalysisRunRow,
@@ -25,6 +26,7 @@ import type { PeriodBooks } from '../derivation/node.ts';
 import { analizGirdiIzi } from './input-fingerprint.ts';
 import { type FinishedAnalysis, persistRun } from './persist.ts';
 import { prepareAnalysis } from './prepare.ts';
+import { writeSourcesAhead } from './statements.ts';
 
 /** How an analysis ended that nobody waited for. */
 export interface OtomatikAnalizSonucu {
@@ -122,6 +124,7 @@ async function otomatikAnalizCalistir(
   { user = null, clock }: AutomaticStart,
 ): Promise<OtomatikAnalizSonucu> {
   const { database, logger } = runtime.deps;
+  const rows = new RowsAhead({ handle: database, logger });
   try {
     const startedAt = clock().toISOString();
     const former = latestRunForPeriod(database.db, trialBalance.companyId, trialBalance.periodId);
@@ -131,13 +134,14 @@ async function otomatikAnalizCalistir(
     const prepared = prepareAnalysis(database.db, trialBalance, { acceptWarnings: accepted });
     const answer = await compute(runtime, prepared);
     if (answer.blocked) return failed(obstacleText(answer));
+    const statements = await writeSourcesAhead(rows, answer.records.statements);
     let alarms = 0;
     const onAlerts = (count: number) => {
       alarms = count;
     };
     const run = withTransaction(database, () =>
       store(runtime, trialBalance, {
-        ...{ prepared, records: answer.records, startedAt, warningReason, user, clock, onAlerts },
+        ...{ prepared, records: answer.records, statements, startedAt, warningReason, user, clock, onAlerts },
         formerId: former?.id,
       }),
     );
@@ -156,6 +160,8 @@ async function otomatikAnalizCalistir(
         baglam: 'Otomatik analiz',
       }),
     );
+  } finally {
+    rows.release();
   }
 }
 

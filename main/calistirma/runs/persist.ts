@@ -1,4 +1,3 @@
-import type { StatementRecord } from '#engine/analiz/records/statements.ts';
 import type { AnalysisRecords } from '#engine/calistirma/records/analysis-records.ts';
 import {
   ENGINE_VERSION,
@@ -6,8 +5,6 @@ import {
   TEMPLATE_VERSION,
   THRESHOLD_SET_VERSION,
 } from '#shared/data/versions.ts';
-import { D } from '#shared/money/decimal.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
 import { COMPLIANCE_PACK_VERSION } from '#shared/uyum/compliance/status.ts';
 import { TAX_RISK_PACK_VERSION } from '#shared/uyum/tax-risk/definitions.ts';
 import type { Db } from '../../db/connection.ts';
@@ -19,24 +16,24 @@ import {
   analysisRuns,
   complianceResults,
   financialScores,
-  financialStatementLines,
-  financialStatements,
   ratioResults,
   taxRiskResults,
   trialBalances,
 } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, nextRunNo } from '../../db/stores/analiz/analysis-runs.ts';
-import { insertChecks, insertLineSources } from '../../db/stores/analiz/run-results.ts';
+import { insertChecks } from '../../db/stores/analiz/run-results.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { evaluateKpiAlerts } from '../../denetim/kpi/evaluate.ts';
 import { analizBulgulariniYaz } from './findings.ts';
 import type { PreparedAnalysis } from './prepare.ts';
+import { insertStatement, type SourcedStatement } from './statements.ts';
 
 export interface FinishedAnalysis {
   /** As it stands in the transaction that stores the run. */
   trialBalance: TrialBalanceRow;
   prepared: PreparedAnalysis;
   records: AnalysisRecords;
+  statements: readonly SourcedStatement[];
   startedAt: string;
   finishedAt: string;
   /** Why the user accepted the warnings of the data. */
@@ -49,7 +46,7 @@ export interface FinishedAnalysis {
 export function persistRun(repo: RepoContext, analysis: FinishedAnalysis): AnalysisRunRow {
   const { trialBalance, records } = analysis;
   const run = insertRun(repo, analysis);
-  for (const statement of records.statements) insertStatement(repo.db, run.id, statement);
+  for (const statement of analysis.statements) insertStatement(repo.db, run.id, statement);
   insertRatios(repo.db, run.id, records.ratios);
   insertFindings(repo.db, run.id, records.findings);
   insertHealth(repo.db, run.id, records.health);
@@ -101,28 +98,6 @@ function insertRun(repo: RepoContext, analysis: FinishedAnalysis): AnalysisRunRo
     },
     repo,
   );
-}
-
-const minorOf = (amount: string | null) => (amount === null ? null : decimalToMinor(D(amount)));
-
-function insertStatement(db: Db, runId: string, statement: StatementRecord): void {
-  const statementId = newId();
-  const { type, totalAssets, totalLiabEquity, hasSyntheticPnl } = statement;
-  const totals = { totalAssetsMinor: minorOf(totalAssets), totalLiabEquityMinor: minorOf(totalLiabEquity) };
-  insertRows(db, financialStatements, [{ id: statementId, runId, type, hasSyntheticPnl, ...totals }]);
-  const lines = statement.lines.map((line) => ({ ...line, id: newId() }));
-  insertRows(
-    db,
-    financialStatementLines,
-    lines.map(({ parentKey, amount, figure, ...line }) => ({
-      ...line,
-      statementId,
-      parentCode: parentKey,
-      amountMinor: minorOf(amount),
-      figureJson: JSON.stringify(figure),
-    })),
-  );
-  for (const { id, sources } of lines) if (sources.length) insertLineSources(db, id, sources);
 }
 
 const insertRatios = (db: Db, runId: string, ratios: AnalysisRecords['ratios']) =>

@@ -11,6 +11,7 @@ import { runSummaries } from '../../analiz/context/summaries.ts';
 import { runDetail } from '../../analiz/runs/detail.ts';
 import { karsilastirmaArdindan } from '../../belge/comparisons.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
+import { writingAhead } from '../../db/rows-ahead.ts';
 import { dryRun } from './dry-run.ts';
 import { prepareStart, storeRun } from './start.ts';
 import { afterWithdrawal, withdrawRun } from './withdraw.ts';
@@ -24,7 +25,8 @@ export function registerRunHandlers(runtime: AnalizRuntime): void {
     analizBaslat,
     (input, ctx, ready: Awaited<ReturnType<typeof prepareStart>>) => storeRun(runtime, input, ctx, ready),
     {
-      prepare: (input, ctx) => prepareStart(runtime, input, ctx),
+      prepare: (input, ctx) => writingAhead(ctx, (rows) => prepareStart(runtime, input, ctx, rows)),
+      release: ({ rows }) => rows.release(),
       async finish(_input, ctx, run) {
         await karsilastirmaArdindan(ctx, run.periodId, ['mizan_yevmiye', 'mali_tablo_mizan'], run.id);
         return run;

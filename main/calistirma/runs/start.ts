@@ -7,6 +7,7 @@ import { requireRun, requireTrialBalance } from '../../analiz/context/records.ts
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { blockedError, computeAsJob } from '../../analiz/runs/compute.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
+import type { RowsAhead } from '../../db/rows-ahead.ts';
 import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -16,6 +17,7 @@ import { otomatikAnalizBekle } from './automatic.ts';
 import { takeChecked } from './dry-run.ts';
 import { persistRun } from './persist.ts';
 import { type PreparedAnalysis, prepareAnalysis } from './prepare.ts';
+import { type SourcedStatement, writeSourcesAhead } from './statements.ts';
 
 type StartInput = InputOf<typeof analizBaslat>;
 
@@ -29,12 +31,14 @@ type ReadyRun =
       formerId: string | undefined;
       prepared: PreparedAnalysis;
       records: AnalysisRecords;
+      statements: SourcedStatement[];
     };
 
 export async function prepareStart(
   runtime: AnalizRuntime,
   input: StartInput,
   ctx: HandlerContext,
+  rows: RowsAhead,
 ): Promise<ReadyRun> {
   const { trialBalanceId, jobId, acceptWarnings, compareRunId } = input;
   requireTrialBalance(ctx, trialBalanceId);
@@ -52,10 +56,20 @@ export async function prepareStart(
   await setImmediate();
   const checked = takeChecked(ctx.db, prepared);
   await setImmediate();
-  if (checked) return { version: trialBalance.version, formerId, prepared, records: checked };
+  const records = checked ?? (await computed(runtime, jobId, ctx, prepared));
+  const statements = await writeSourcesAhead(rows, records.statements);
+  return { version: trialBalance.version, formerId, prepared, records, statements };
+}
+
+async function computed(
+  runtime: AnalizRuntime,
+  jobId: string,
+  ctx: HandlerContext,
+  prepared: PreparedAnalysis,
+): Promise<AnalysisRecords> {
   const answer = await computeAsJob(runtime, jobId, ctx.requireUser().id, prepared);
   if (answer.blocked) throw blockedError(answer);
-  return { version: trialBalance.version, formerId, prepared, records: answer.records };
+  return answer.records;
 }
 
 /** The period's latest run, when it was made from this trial balance. */
@@ -81,7 +95,7 @@ export function storeRun(
   ready: ReadyRun,
 ) {
   if (ready.existing) return runSummary(ctx.db, ready.existing);
-  const { version, formerId, prepared, records } = ready;
+  const { version, formerId, prepared, records, statements } = ready;
   const trialBalance = requireTrialBalance(ctx, trialBalanceId);
   if (trialBalance.version !== version) {
     // Another analysis, such as the automatic one of newly loaded data, was faster: its run is the answer.
@@ -93,6 +107,7 @@ export function storeRun(
     trialBalance,
     prepared,
     records,
+    statements,
     warningReason,
     startedAt: ctx.now,
     finishedAt: deps.yonetim.clock().toISOString(),

@@ -1,10 +1,10 @@
-import { countsOf, kapanisKontrolListesi } from '#engine/kapanis/checklist.ts';
+import { countsOf, kapanisListesiInSteps } from '#engine/kapanis/checklist.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { analizKapanisKontrol, KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
-import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import { type Access, periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
 import { openingLinesForRunInSteps, runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
@@ -49,12 +49,16 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
   const openingLines = yield* openingLinesForRunInSteps(db, run);
   yield;
   const opening = openingLines && findOpeningRun(db, period);
-  const { items, ...checklist } = kapanisKontrolListesi({
+  const fxRates = fxRatesFor(db, lines, endDate);
+  yield;
+  const revaluation = kurDegerlemeOf(db, run, lines, endDate);
+  yield;
+  const { items, ...checklist } = yield* kapanisListesiInSteps({
     lines,
     period: { year, months, endDate },
     openingLines,
-    fxRates: fxRatesFor(db, lines, endDate),
-    revaluation: kurDegerlemeOf(db, run, lines, endDate),
+    fxRates,
+    revaluation,
     parameters: legalParameterSet(db).set,
   });
   return {
@@ -65,8 +69,8 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
     openingLabel: opening ? formatPeriod(opening.period) : null,
     items: items.map(({ evidence, impact, ...item }) => ({
       ...item,
-      evidence: toFigureDto(evidence),
-      impact: impact && toFigureDto(impact),
+      evidence: toCappedFigureDto(evidence),
+      impact: impact && toCappedFigureDto(impact),
     })),
   };
 }

@@ -3,12 +3,19 @@ import type { BalanceTotals, InflationInput } from '#engine/kapanis/enflasyon/re
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { EnflasyonView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { type Access, periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
-import { openingLinesForRunInSteps, runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
+import {
+  activeLineTotals,
+  mainAccountLines,
+  mizanLinesInSteps,
+} from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
@@ -26,12 +33,34 @@ const inflationAnalysisInput = (
   totals,
 });
 
+/** A longer table of accounts than anybody reads; an account has the class of its main account. */
+const MOST_ACCOUNTS = 3000;
+
+function* accountsOf(db: Db, { trialBalanceId }: AnalysisRunRow) {
+  const { rowCount } = activeLineTotals(db, trialBalanceId);
+  yield;
+  return rowCount > MOST_ACCOUNTS
+    ? {
+        lines: mainAccountLines(db, trialBalanceId, { sidesApart: false }),
+        summedNote: ` Mizanda ${formatInteger(rowCount)} hesap olduğu için alt hesaplar ana hesaplarında toplandı.`,
+      }
+    : { lines: yield* mizanLinesInSteps(db, trialBalanceId), summedNote: '' };
+}
+
+/** None when the year before has no run, or one without lines. */
+function openingAccounts(db: Db, period: FiscalPeriodRow): ParsedMizanLine[] | null {
+  const opening = findOpeningRun(db, period);
+  const lines = opening ? mainAccountLines(db, opening.run.trialBalanceId) : [];
+  return lines.length ? lines : null;
+}
+
 export function* enflasyonInSteps(ctx: Access, runId: string): Steps<EnflasyonView> {
   const { db } = ctx;
   const run = requireRun(ctx, runId);
   const period = periodOfStoredRun(db, run);
-  const lines = yield* runLinesInSteps(db, run);
-  const openingLines = yield* openingLinesForRunInSteps(db, run);
+  const { lines, summedNote } = yield* accountsOf(db, run);
+  yield;
+  const openingLines = openingAccounts(db, period);
   yield;
   const {
     groups,
@@ -46,7 +75,8 @@ export function* enflasyonInSteps(ctx: Access, runId: string): Steps<EnflasyonVi
   return {
     ...analysis,
     run: runSummary(db, run),
-    groups: groups.map((group) => ({ ...group, total: toFigureDto(group.total) })),
+    note: `${analysis.note}${summedNote}`,
+    groups: groups.map((group) => ({ ...group, total: toCappedFigureDto(group.total) })),
     lines: judged.map((line) => ({ ...line, balance: toFigureDto(line.balance) })),
     netMonetaryPosition: toFigureDto(analysis.netMonetaryPosition),
     checks: checks.map((check) => ({ ...check, figure: toFigureDto(check.figure) })),

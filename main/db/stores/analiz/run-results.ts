@@ -101,16 +101,14 @@ export const listStatementAmounts = (db: Db, runId: string, type: StatementRow['
 export const listStatementLineSources = (db: Db, lineIds: readonly string[]): StatementLineSourceRow[] =>
   db.select().from(statementLineSources).where(inList(statementLineSources.statementLineId, lineIds)).all();
 
-/** In one statement: in the longest trial balances thousands of accounts stand behind a line. */
-export const insertLineSources = (
-  db: Db,
-  statementLineId: string,
-  sources: readonly { lineId: string; amount: string }[],
-): void =>
-  void db.run(sql`
-    INSERT INTO ${statementLineSources} (statement_line_id, trial_balance_line_id, amount_minor)
-    SELECT ${statementLineId}, value ->> 'lineId', CAST(round((value ->> 'amount') * 100) AS INTEGER)
-    FROM json_each(${JSON.stringify(sources)})`);
+/** For rows by the ten thousand: the statement is built once. */
+export function lineSourceWriter(db: Db) {
+  const insert = db.statements.prepare(
+    'INSERT INTO statement_line_sources (statement_line_id, trial_balance_line_id, amount_minor) VALUES (?, ?, ?)',
+  );
+  return (statementLineId: string, trialBalanceLineId: string, amountMinor: number): void =>
+    void insert.run(statementLineId, trialBalanceLineId, amountMinor);
+}
 
 export const listRatioResultsForRuns = (db: Db, runIds: readonly string[]): RatioResultRow[] =>
   db

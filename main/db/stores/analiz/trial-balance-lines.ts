@@ -225,10 +225,14 @@ export function trialBalanceLinesOf(db: Db, trialBalanceId: string): MizanLine[]
 }
 
 /**
- * The balances by main accounts, those of debtors and of creditors apart: statements made of them have the same amounts
- * as those made of every line.
+ * The balances by main accounts, by default those of debtors and of creditors apart: statements made of them have the
+ * same amounts as those made of every line.
  */
-export function mainAccountLines(db: Db, trialBalanceId: string): ParsedMizanLine[] {
+export function mainAccountLines(
+  db: Db,
+  trialBalanceId: string,
+  { sidesApart = true } = {},
+): ParsedMizanLine[] {
   const { debitTotalMinor, creditTotalMinor, debitBalanceMinor, creditBalanceMinor } = trialBalanceLines;
   const mainCode = sql<string>`substr(trim(${trialBalanceLines.accountCode}), 1, 3)`;
   const rowNo = sql<number>`min(${trialBalanceLines.rowNo})`;
@@ -244,7 +248,7 @@ export function mainAccountLines(db: Db, trialBalanceId: string): ParsedMizanLin
     })
     .from(trialBalanceLines)
     .where(and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActive))
-    .groupBy(mainCode, sql`sign(${debitBalanceMinor} - ${creditBalanceMinor})`)
+    .groupBy(mainCode, ...(sidesApart ? [sql`sign(${debitBalanceMinor} - ${creditBalanceMinor})`] : []))
     .orderBy(rowNo)
     .all()
     .map(({ accounts, mainCode: code, ...line }) => ({

@@ -1,4 +1,4 @@
-// Rows of journals and ledgers that were written ahead of their record, which never came.
+// Rows of journals, ledgers and analyses that were written ahead of their record, which never came.
 import type { Db } from '../../connection.ts';
 import { withoutDeleteGuards } from '../../purge/delete-guards.ts';
 
@@ -7,7 +7,13 @@ const PARTS = [
   { rows: 'journal_marks', key: 'import_id', records: 'journal_imports' },
   { rows: 'journal_lines', key: 'import_id', records: 'journal_imports' },
   { rows: 'ledger_entries', key: 'batch_id', records: 'ledger_batches' },
+  { rows: 'statement_line_sources', key: 'statement_line_id', records: 'financial_statement_lines' },
 ] as const;
+
+const RECORDS = [...new Set(PARTS.map(({ records }) => records))];
+
+/** Ids grow with time, and the program cleans up at each start: what a crash has left is among the newest. */
+const NEWEST = 1000;
 
 /** The ids that the missing records would have. Steps from id to id, whatever the number of rows. */
 export const unclaimedIds = (db: Db): string[] =>
@@ -15,8 +21,9 @@ export const unclaimedIds = (db: Db): string[] =>
     db.statements
       .prepare(
         `WITH RECURSIVE ids(id) AS (
-           SELECT min(${key}) FROM ${rows}
-           UNION ALL SELECT (SELECT min(${key}) FROM ${rows} WHERE ${key} > ids.id) FROM ids WHERE id IS NOT NULL
+           SELECT max(${key}) FROM ${rows}
+           UNION ALL SELECT (SELECT max(${key}) FROM ${rows} WHERE ${key} < ids.id) FROM ids WHERE id IS NOT NULL
+           LIMIT ${NEWEST}
          ) SELECT id FROM ids WHERE id IS NOT NULL AND NOT EXISTS (SELECT 1 FROM ${records} r WHERE r.id = ids.id)`,
       )
       .all()
@@ -28,7 +35,7 @@ export const idsWithoutRecord = (db: Db, ids: readonly string[]): string[] =>
   db.statements
     .prepare(
       `SELECT value AS id FROM json_each(?)
-       WHERE value NOT IN (SELECT id FROM journal_imports UNION ALL SELECT id FROM ledger_batches)`,
+       WHERE ${RECORDS.map((records) => `NOT EXISTS (SELECT 1 FROM ${records} WHERE id = value)`).join(' AND ')}`,
     )
     .all(JSON.stringify(ids))
     .map(({ id }) => String(id));

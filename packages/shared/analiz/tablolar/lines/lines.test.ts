@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { D, ZERO } from '../../../money/decimal.ts';
 import { estimated, type Figure, figure, missing, partial } from '../../../money/figure.ts';
 import { trialBalance } from '../testing/trial-balance.ts';
-import { accountSlices, mergeFigures } from './account-slices.ts';
+import { accountSlices, mergeFigures, withFewerSources } from './account-slices.ts';
 import type { ParsedMizanLine } from './parsed-mizan.ts';
 import { mizanRef } from './source-refs.ts';
 import { movementTotals } from './sums.ts';
@@ -58,6 +58,22 @@ test('figures are told apart by main account, under the name that can be relied 
     ['257', 'Birikmiş Amortismanlar (-)', true, D(-5)],
   ]);
   expect(slices.get('143')?.figure.sources).toHaveLength(3);
+});
+
+test('of thousands of accounts the first are named, and each main account keeps its whole amount', () => {
+  const accounts = (main: string, count: number) =>
+    Array.from({ length: count }, (_, n) => mizanRef({ accountCode: `${main}.${n}`, accountName: 'Ad' }, D(1)));
+  const [few, many] = withFewerSources([
+    { figure: figure(3, accounts('100', 3)) },
+    { figure: figure(5002, [...accounts('120', 5000), ...accounts('141', 2)]) },
+  ]).map((line) => line.figure);
+  expect(few?.sources).toHaveLength(3);
+  expect(many?.sources.length).toBeLessThan(2000);
+  const slices = [...accountSlices(many ? [many] : []).values()];
+  expect(slices.map((slice) => [slice.code, slice.label, slice.figure.value])).toEqual([
+    ['120', 'Alıcılar', D(5000)],
+    ['141', 'Ad', D(2)],
+  ]);
 });
 
 test('merged figures are as sure as the least sure of them', () => {
