@@ -1,10 +1,12 @@
 import type { RatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
 import { type CheckRecord, checkRecords } from '#shared/belge/taninma/kontroller/records.ts';
+import type { SourceRef } from '#shared/money/source-ref.ts';
 import type { RatioComment } from '#shared/oran/commentary/comment.ts';
 import type { HealthScore } from '#shared/oran/health/health-score.ts';
 import type { SectorSetRef } from '#shared/oran/sektor/dataset.ts';
 import { cappedSources, type FigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { toWire } from '#shared/wire/worker-wire.ts';
+import type { IndirectCashflow } from '../../analiz/cash-flow/cash-flow.ts';
 import {
   balanceSheetRecord,
   cashflowRecord,
@@ -97,6 +99,22 @@ export function buildAnalysisRecords(analysis: AnalysisResult, context: Analysis
 const cappedByKey = (sources: RatioSnapshot['sources']): RatioSnapshot['sources'] =>
   Object.fromEntries(Object.entries(sources).map(([key, own]) => [key, cappedSources(own)]));
 
+const capped = <Sourced extends { sources: readonly SourceRef[] }>(sourced: Sourced): Sourced => ({
+  ...sourced,
+  sources: cappedSources(sourced.sources),
+});
+
+/** The lines are a statement of their own. */
+const cashflowTotals = ({ figures, ...cashflow }: IndirectCashflow): IndirectCashflow => ({
+  ...cashflow,
+  lines: [],
+  figures: {
+    faaliyet: capped(figures.faaliyet),
+    yatirim: capped(figures.yatirim),
+    finansman: capped(figures.finansman),
+  },
+});
+
 /** What later readers of the run need beside its statements and ratios. */
 export type StoredRunResult = ReturnType<typeof storedResult>;
 
@@ -118,10 +136,7 @@ function storedResult(analysis: AnalysisResult, context: AnalysisContext) {
     previousRunId: context.previousRunId,
     previousLabel: context.previousLabel,
     snapshot: { ...analysis.snapshot, sources: cappedByKey(analysis.snapshot.sources) },
-    depreciation: analysis.depreciation && {
-      ...analysis.depreciation,
-      sources: cappedSources(analysis.depreciation.sources),
-    },
+    depreciation: analysis.depreciation && capped(analysis.depreciation),
     totals: analysis.totals,
     comparison: analysis.comparison,
     naceCode: context.naceCode,
@@ -139,8 +154,7 @@ function storedResult(analysis: AnalysisResult, context: AnalysisContext) {
     incomeEstimated: income.estimated,
     estimated: restsOnEstimates(analysis),
     netProfitReliable: income.netProfitReliable,
-    // The lines are a statement of their own.
-    cashflow: cashflow && { ...cashflow, lines: [] },
+    cashflow: cashflow && cashflowTotals(cashflow),
     currentRatio: analysis.currentRatio,
     beyannameAnalysis: analysis.beyannameAnalysis,
     capital: analysis.capital,
