@@ -11,7 +11,6 @@ import { runSummaries } from '../../analiz/context/summaries.ts';
 import { runDetail } from '../../analiz/runs/detail.ts';
 import { karsilastirmaArdindan } from '../../belge/comparisons.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
-import { writingAhead } from '../../db/rows-ahead.ts';
 import { dryRun } from './dry-run.ts';
 import { prepareStart, storeRun } from './start.ts';
 import { afterWithdrawal, withdrawRun } from './withdraw.ts';
@@ -25,7 +24,7 @@ export function registerRunHandlers(runtime: AnalizRuntime): void {
     analizBaslat,
     (input, ctx, ready: Awaited<ReturnType<typeof prepareStart>>) => storeRun(runtime, input, ctx, ready),
     {
-      prepare: (input, ctx) => writingAhead(ctx, (rows) => prepareStart(runtime, input, ctx, rows)),
+      prepare: (input, ctx) => prepareStart(runtime, input, ctx),
       release: ({ rows }) => rows.release(),
       async finish(_input, ctx, run) {
         await karsilastirmaArdindan(ctx, run.periodId, ['mizan_yevmiye', 'mali_tablo_mizan'], run.id);

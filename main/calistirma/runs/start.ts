@@ -7,7 +7,7 @@ import { requireRun, requireTrialBalance } from '../../analiz/context/records.ts
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { blockedError, computeAsJob } from '../../analiz/runs/compute.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
-import type { RowsAhead } from '../../db/rows-ahead.ts';
+import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
 import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -34,7 +34,10 @@ type ReadyRun =
       statements: SourcedStatement[];
     };
 
-export async function prepareStart(
+export const prepareStart = (runtime: AnalizRuntime, input: StartInput, ctx: HandlerContext) =>
+  writingAhead(ctx, (rows) => prepareRun(runtime, input, ctx, rows));
+
+async function prepareRun(
   runtime: AnalizRuntime,
   input: StartInput,
   ctx: HandlerContext,

@@ -62,7 +62,9 @@ test('figures are told apart by main account, under the name that can be relied 
 
 test('of thousands of accounts the first are named, and each main account keeps its whole amount', () => {
   const accounts = (main: string, count: number) =>
-    Array.from({ length: count }, (_, n) => mizanRef({ accountCode: `${main}.${n}`, accountName: 'Ad' }, D(1)));
+    Array.from({ length: count }, (_, n) =>
+      mizanRef({ accountCode: `${main}.${n}`, accountName: 'Ad' }, D(1)),
+    );
   const [few, many] = withFewerSources([
     { figure: figure(3, accounts('100', 3)) },
     { figure: figure(5002, [...accounts('120', 5000), ...accounts('141', 2)]) },
