@@ -1,25 +1,25 @@
 import type { ParsedMizan, ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
-import { sumBalances, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { AmountScale, TrialBalanceSource } from '#shared/analiz/trial-balance.ts';
 import { BALANCING_ACCOUNT, BALANCING_LABEL } from '#shared/belge/taninma/beyanname/balancing-entry.ts';
 import { checkRecords } from '#shared/belge/taninma/kontroller/records.ts';
 import type { ParseOutcome, SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { D } from '#shared/money/decimal.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
+import { D, type Decimal } from '#shared/money/decimal.ts';
+import { toMinor } from '#shared/money/minor.ts';
 import { wireJson } from '#shared/wire/worker-wire.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { newId } from '../../db/ids.ts';
-import { insertRows } from '../../db/record-table.ts';
+import { insertRows, recordTable } from '../../db/record-table.ts';
+import type { RowsAhead } from '../../db/rows-ahead.ts';
 import { type TrialBalanceLineOrigin, trialBalanceLines, trialBalances } from '../../db/schema/index.ts';
 import { insertChecks } from '../../db/stores/analiz/run-results.ts';
+import { maxTrialBalanceRowNo } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import type { WriteContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import { beyannameKaydiYaz } from '../declarations/record.ts';
-import { LARGEST_AMOUNT } from './amounts.ts';
 import { scaleDeep } from './scale.ts';
 
 const LONGEST_NAME = 160;
@@ -51,13 +51,51 @@ export interface DraftPlace {
   scale: AmountScale;
 }
 
+type NewLine = typeof trialBalanceLines.$inferInsert;
+
+/** The lines of a draft, and what its record tells of them. */
+export interface DraftLines {
+  trialBalanceId: string;
+  totals: Pick<TrialBalanceRow, 'rowCount' | 'totalDebitMinor' | 'totalCreditMinor'>;
+  /** Those that are yet to be written. */
+  rows: NewLine[];
+}
+
+/** Tens of thousands of lines would hold up the window, so they come before their trial balance. */
+export async function writeLinesAhead(
+  rows: RowsAhead,
+  { db, repo }: WriteContext,
+  scale: AmountScale,
+  source: DraftSource,
+): Promise<DraftLines> {
+  const trialBalanceId = rows.newId();
+  const reader = new LineReader(repo, trialBalanceId, scale, source);
+  const table = recordTable(db, trialBalanceLines);
+  await rows.write(source.outcome.result.lines, (line) => void table.insert(reader.rowOf(line)));
+  return { trialBalanceId, totals: reader.totals, rows: [] };
+}
+
+function linesAtOnce({ repo }: WriteContext, scale: AmountScale, source: DraftSource): DraftLines {
+  const trialBalanceId = newId();
+  const reader = new LineReader(repo, trialBalanceId, scale, source);
+  const rows = source.outcome.result.lines.map((line) => reader.rowOf(line));
+  return { trialBalanceId, totals: reader.totals, rows };
+}
+
 /** Stores what was read as a draft trial balance, with its lines and the checks of the reading. */
-export function createDraft(ctx: WriteContext, place: DraftPlace, source: DraftSource): TrialBalanceRow {
+export function createDraft(
+  ctx: WriteContext,
+  place: DraftPlace,
+  source: DraftSource,
+  lines: DraftLines = linesAtOnce(ctx, place.scale, source),
+): TrialBalanceRow {
+  const { trialBalanceId, totals, rows } = lines;
+  // A restore may have put other data in place meanwhile.
+  if (!rows.length && !maxTrialBalanceRowNo(ctx.db, trialBalanceId))
+    throw new ZvError('DOGRULAMA', 'Veriler bu sırada değişti, taslak oluşturulmadı. Yeniden deneyin.');
   const { outcome, sourceType, sourceLabel, fileId } = source;
   const { result, sourceInfo, beyannameMeta, previousLines } = outcome;
   const detectedKind = sourceInfo.kind;
-  const lines = scaledLines(result.lines, place.scale);
-  const { debit, credit } = sumBalances(lines);
   const factor = D(place.scale);
   const draft = saveWithHistory(
     trialBalances,
@@ -67,9 +105,7 @@ export function createDraft(ctx: WriteContext, place: DraftPlace, source: DraftS
       sourceType,
       sourceProgram: result.kaynakProgram,
       detectedKind,
-      rowCount: lines.length,
-      totalDebitMinor: decimalToMinor(debit),
-      totalCreditMinor: decimalToMinor(credit),
+      ...totals,
       headerMetaJson: wireJson(scaleDeep(beyannameMeta, factor)),
       sourceInfoJson: wireJson(scaleDeep(sourceInfo, factor)),
       previousLinesJson: previousLines?.length ? wireJson(scaleDeep(previousLines, factor)) : null,
@@ -77,8 +113,10 @@ export function createDraft(ctx: WriteContext, place: DraftPlace, source: DraftS
       status: 'taslak',
     },
     ctx.repo,
+    null,
+    { createId: trialBalanceId },
   );
-  insertLines(ctx, draft.id, lines, source.originOverride ?? 'dosya');
+  insertRows(ctx.db, trialBalanceLines, rows);
   insertChecks(ctx.repo, { trialBalanceId: draft.id, runId: null }, checkRecords(outcome.checks));
   auditRecord(ctx, {
     table: 'trial_balances',
@@ -98,46 +136,59 @@ export function createDraft(ctx: WriteContext, place: DraftPlace, source: DraftS
   return beyannameKaydiYaz(ctx, draft);
 }
 
-function scaledLines(read: readonly ParsedMizanLine[], scale: AmountScale): readonly ParsedMizanLine[] {
-  const lines = scaleDeep(read, D(scale));
-  const largest = sumOf(lines, ({ debitTotal, creditTotal, debitBalance, creditBalance }) =>
-    sumOf([debitTotal, creditTotal, debitBalance, creditBalance], (amount) => amount?.abs() ?? D(0)),
-  );
-  if (largest.greaterThan(LARGEST_AMOUNT))
-    throw fieldError('scale', 'Tutarlar bu ölçekle saklanamayacak kadar büyük. Ölçeği denetleyin.');
-  return lines;
-}
-
 const isBalancingLine = ({ accountCode, accountName }: ParsedMizanLine) =>
   accountCode === BALANCING_ACCOUNT && accountName.startsWith(BALANCING_LABEL);
 
-function insertLines(
-  { db, repo }: WriteContext,
-  trialBalanceId: string,
-  lines: readonly ParsedMizanLine[],
-  origin: TrialBalanceLineOrigin,
-): void {
-  const { now, userId } = repo;
-  insertRows(
-    db,
-    trialBalanceLines,
-    lines.map((line) => ({
+/** Gives the lines of a reading the form in which they are stored. */
+class LineReader {
+  readonly #repo: RepoContext;
+  readonly #trialBalanceId: string;
+  readonly #factor: Decimal;
+  readonly #origin: TrialBalanceLineOrigin;
+  /** Of all amounts: with them every sum of a part can be stored, too. */
+  #sum = 0;
+  readonly totals = { rowCount: 0, totalDebitMinor: 0, totalCreditMinor: 0 };
+
+  constructor(repo: RepoContext, trialBalanceId: string, scale: AmountScale, source: DraftSource) {
+    this.#repo = repo;
+    this.#trialBalanceId = trialBalanceId;
+    this.#factor = D(scale);
+    this.#origin = source.originOverride ?? 'dosya';
+  }
+
+  rowOf(read: ParsedMizanLine): NewLine {
+    const { now, userId } = this.#repo;
+    const line = scaleDeep(read, this.#factor);
+    const row = {
       id: newId(),
-      trialBalanceId,
+      trialBalanceId: this.#trialBalanceId,
       rowNo: line.rowNo,
       accountCode: line.accountCode,
       accountName: lineName(line),
-      debitTotalMinor: line.debitTotal && decimalToMinor(line.debitTotal),
-      creditTotalMinor: line.creditTotal && decimalToMinor(line.creditTotal),
-      debitBalanceMinor: decimalToMinor(line.debitBalance),
-      creditBalanceMinor: decimalToMinor(line.creditBalance),
-      origin: isBalancingLine(line) ? 'dengeleme' : origin,
+      debitTotalMinor: this.#minorOf(line.debitTotal),
+      creditTotalMinor: this.#minorOf(line.creditTotal),
+      debitBalanceMinor: this.#minorOf(line.debitBalance),
+      creditBalanceMinor: this.#minorOf(line.creditBalance),
+      origin: isBalancingLine(line) ? 'dengeleme' : this.#origin,
       createdAt: now,
       createdBy: userId,
       updatedAt: now,
       updatedBy: userId,
-    })),
-  );
+    } as const;
+    this.totals.rowCount++;
+    this.totals.totalDebitMinor += row.debitBalanceMinor;
+    this.totals.totalCreditMinor += row.creditBalanceMinor;
+    return row;
+  }
+
+  #minorOf(amount: Decimal | undefined): number {
+    if (!amount || amount.isZero()) return 0;
+    const minor = Number(toMinor(amount));
+    this.#sum += Math.abs(minor);
+    if (!Number.isSafeInteger(this.#sum))
+      throw fieldError('scale', 'Tutarlar bu ölçekle saklanamayacak kadar büyük. Ölçeği denetleyin.');
+    return minor;
+  }
 }
 
 /** The name as it is stored: not endless, and the code where there is none. */

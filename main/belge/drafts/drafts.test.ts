@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { DRAFT_PAGE_SIZE } from '#shared/contracts/belge/analiz-yukleme.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
@@ -93,6 +94,32 @@ test('an error put right in the preview leaves a typed trial balance without a c
   // With the result on 590 the line comes as soon as it is needed.
   const shop = await draftOf(SHOP.filter(({ accountCode }) => accountCode !== '590'));
   expect(await shop('590', '', '400')).toEqual([0, 40_000]);
+});
+
+test('of a long draft a page is shown; the totals, the checks and the search know all of it', async () => {
+  const { owner, place } = await loaded();
+  const rows = Array.from({ length: DRAFT_PAGE_SIZE }, (_, index) => row(`${1200 + (index % 10)}`, '1'));
+  rows.push({ ...row('102', '', '2.000'), accountName: 'İŞ BANKASI KREDİLİ' });
+  const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', { ...place, rows });
+  const view = (page: { offset?: number; ara?: string }) =>
+    owner.call('analizYukleme.taslak', { trialBalanceId, ...page });
+  const first = await view({});
+  expect(first.lines).toHaveLength(DRAFT_PAGE_SIZE);
+  expect(first).toMatchObject({
+    lineCount: DRAFT_PAGE_SIZE + 1,
+    totals: { debitMinor: 200_000, differenceMinor: 0 },
+    groups: [
+      { groupCode: '10', creditMinor: 200_000, lineCount: 1 },
+      { groupCode: '12', debitMinor: 200_000, lineCount: DRAFT_PAGE_SIZE },
+    ],
+  });
+  expect(first.checks.map(({ message }) => message)).toContainEqual(
+    expect.stringContaining('102 İŞ BANKASI KREDİLİ 2.000,00'),
+  );
+  const [last] = (await view({ offset: DRAFT_PAGE_SIZE })).lines;
+  expect(last?.accountCode).toBe('102');
+  expect(await view({ ara: 'iş bank' })).toMatchObject({ lines: [last], lineCount: 1 });
+  expect(await view({ ara: '1203', offset: 199 })).toMatchObject({ lines: [{}], lineCount: 200 });
 });
 
 test('amounts that nobody can have meant are refused at their fields, and nothing is stored', async () => {

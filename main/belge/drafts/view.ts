@@ -1,18 +1,28 @@
 import { type AccountSection, accountSection } from '#shared/analiz/account-section.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
-import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { TrialBalanceStatus } from '#shared/analiz/trial-balance.ts';
 import { runBalanceSheetChecks } from '#shared/belge/taninma/kontroller/balance-sheet.ts';
 import { type CheckDto, checkDto } from '#shared/belge/taninma/kontroller/check.ts';
 import { runTrialBalanceChecks } from '#shared/belge/taninma/kontroller/trial-balance.ts';
-import { totalsOf } from '#shared/belge/taninma/mizan/totals.ts';
-import type { DraftLine, DraftView } from '#shared/contracts/belge/analiz-yukleme.ts';
+import {
+  DRAFT_PAGE_SIZE,
+  type DraftLine,
+  type DraftView,
+  type yuklemeTaslak,
+} from '#shared/contracts/belge/analiz-yukleme.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
 import { trialBalanceSummary } from '../../analiz/context/summaries.ts';
 import { listChecks } from '../../db/stores/analiz/run-results.ts';
 import {
-  linesWithMovements,
-  listTrialBalanceLines,
+  findBalancingLine,
+  type LinePage,
+  linesOfSums,
+  type MainAccountSum,
+  mainAccountSums,
   type TrialBalanceLineRow,
+  trialBalanceLinePage,
 } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
@@ -28,24 +38,35 @@ const BALANCED_NOTE =
 const UNBALANCED_NOTE =
   'Dengeleme kaydı yok: mizan kapanış kayıtlarıyla geldiyse gerek yoktur; açık 6’lı hesaplar varsa dönem kârı tahmini olarak hesaplanır.';
 
-/** All that the preview of a trial balance shows. */
-export function draftView({ db }: HandlerContext, trialBalance: TrialBalanceRow): DraftView {
+type Page = Pick<InputOf<typeof yuklemeTaslak>, 'ara' | 'offset'>;
+
+/** All that the preview of a trial balance shows, of a long one a page of its lines. */
+export function* draftView(
+  { db }: HandlerContext,
+  trialBalance: TrialBalanceRow,
+  { ara, offset }: Page,
+): Steps<DraftView> {
   const { id: trialBalanceId, status } = trialBalance;
   // What was rejected may be another company's.
-  const rows = status === 'reddedildi' ? [] : listTrialBalanceLines(db, trialBalanceId);
-  const lines = rows.map(draftLineDto);
-  const groups = groupsOf(lines);
-  const debitMinor = sum(groups, 'debitMinor');
-  const creditMinor = sum(groups, 'creditMinor');
+  const isReadable = status !== 'reddedildi';
+  const page: LinePage = isReadable
+    ? yield* trialBalanceLinePage(db, trialBalanceId, { search: ara, offset, limit: DRAFT_PAGE_SIZE })
+    : { rows: [], total: 0 };
+  yield;
+  const sums = isReadable ? mainAccountSums(db, trialBalanceId) : [];
+  yield;
+  const groups = groupsOf(sums);
+  const debitMinor = sumOfMinor(groups, 'debitMinor');
+  const creditMinor = sumOfMinor(groups, 'creditMinor');
   return {
     trialBalance: trialBalanceSummary(db, trialBalance),
-    lines,
+    lines: page.rows.map(draftLineDto),
+    lineCount: page.total,
     groups,
     totals: { debitMinor, creditMinor, differenceMinor: debitMinor - creditMinor },
-    balancing: balancingOf(lines),
-    checks: liveChecks(linesWithMovements(rows), getCompany(db, trialBalance.companyId)?.companyType),
-    uploadChecks:
-      status === 'reddedildi' ? [] : listChecks(db, { trialBalanceId, runId: null }).map(checkDto),
+    balancing: balancingOf(isReadable ? findBalancingLine(db, trialBalanceId) : undefined),
+    checks: liveChecks(sums, getCompany(db, trialBalance.companyId)?.companyType),
+    uploadChecks: isReadable ? listChecks(db, { trialBalanceId, runId: null }).map(checkDto) : [],
     editable: status === 'taslak',
     editReason: EDIT_REASONS[status],
   };
@@ -65,17 +86,18 @@ export const draftLineDto = (line: TrialBalanceLineRow): DraftLine => ({
 
 type Group = DraftView['groups'][number];
 
-const sum = (groups: readonly Group[], side: 'debitMinor' | 'creditMinor') =>
-  groups.reduce((total, group) => total + group[side], 0);
+const sumOfMinor = <Key extends string>(rows: readonly Readonly<Record<Key, number>>[], key: Key) =>
+  rows.reduce((total, row) => total + row[key], 0);
 
-function groupsOf(lines: readonly DraftLine[]): Group[] {
+function groupsOf(sums: readonly MainAccountSum[]): Group[] {
   const groups = new Map<string, Group>();
-  for (const line of lines) {
-    const key = `${line.section} ${line.groupCode}`;
-    const group = groups.get(key) ?? emptyGroup(line);
-    group.debitMinor += line.debitBalanceMinor;
-    group.creditMinor += line.creditBalanceMinor;
-    group.lineCount++;
+  for (const sum of sums) {
+    const place = accountSection(sum.accountCode);
+    const key = `${place.section} ${place.groupCode}`;
+    const group = groups.get(key) ?? emptyGroup(place);
+    group.debitMinor += sum.debitBalanceMinor;
+    group.creditMinor += sum.creditBalanceMinor;
+    group.lineCount += sum.lineCount;
     groups.set(key, group);
   }
   return [...groups.values()].sort((a, b) => (a.groupCode < b.groupCode ? -1 : 1));
@@ -91,8 +113,7 @@ const emptyGroup = ({ section, sectionLabel, groupCode, groupName }: AccountSect
   lineCount: 0,
 });
 
-function balancingOf(lines: readonly DraftLine[]): DraftView['balancing'] {
-  const line = lines.find(({ origin }) => origin === 'dengeleme');
+function balancingOf(line: TrialBalanceLineRow | undefined): DraftView['balancing'] {
   if (!line) return { present: false, amountMinor: null, side: null, note: UNBALANCED_NOTE };
   const { debitBalanceMinor: debit, creditBalanceMinor: credit } = line;
   return {
@@ -104,8 +125,16 @@ function balancingOf(lines: readonly DraftLine[]): DraftView['balancing'] {
 }
 
 /** The checks of the lines as they stand now. */
-export const liveChecks = (lines: readonly ParsedMizanLine[], companyType: string | undefined): CheckDto[] =>
+const liveChecks = (sums: readonly MainAccountSum[], companyType: string | undefined): CheckDto[] =>
   [
-    ...runTrialBalanceChecks({ ...totalsOf(lines), lineCount: lines.length, parseErrors: [] }),
-    ...runBalanceSheetChecks(buildBalanceSheet(lines), companyType),
+    ...runTrialBalanceChecks({
+      totalDebit: minorToDecimal(sumOfMinor(sums, 'debitTotalMinor')),
+      totalCredit: minorToDecimal(sumOfMinor(sums, 'creditTotalMinor')),
+      totalDebitBalance: minorToDecimal(sumOfMinor(sums, 'debitBalanceMinor')),
+      totalCreditBalance: minorToDecimal(sumOfMinor(sums, 'creditBalanceMinor')),
+      zeroBalanceLines: sumOfMinor(sums, 'zeroLines'),
+      lineCount: sumOfMinor(sums, 'lineCount'),
+      parseErrors: [],
+    }),
+    ...runBalanceSheetChecks(buildBalanceSheet(linesOfSums(sums)), companyType),
   ].map(checkDto);

@@ -7,9 +7,13 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
+import { Pager } from '#kit/table/pager.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import type { DraftLine, TrialBalanceSummary } from '#shared/contracts/belge/analiz-yukleme.ts';
-import { normalizeForSearch } from '#shared/text/folding.ts';
+import {
+  DRAFT_PAGE_SIZE,
+  type DraftLine,
+  type TrialBalanceSummary,
+} from '#shared/contracts/belge/analiz-yukleme.ts';
 import { LoadingContent } from '../../analiz/frame/analysis-page.tsx';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { CheckList } from './check-list.tsx';
@@ -27,15 +31,6 @@ const ORIGIN_LABELS: Readonly<Partial<Record<DraftLine['origin'], string>>> = {
 const balance = (minor: number) => (minor ? <MoneyCell minor={minor} /> : null);
 
 const SEARCH = [{ kind: 'search', key: 'ara', label: 'Hesap kodu veya adı' }] as const;
-
-function matching(lines: readonly DraftLine[] | undefined, typed: FilterValues[string]) {
-  const wanted = typeof typed === 'string' && normalizeForSearch(typed.trim());
-  if (!wanted) return lines;
-  return lines?.filter(
-    ({ accountCode, accountName }) =>
-      accountCode.startsWith(wanted) || normalizeForSearch(accountName).includes(wanted),
-  );
-}
 
 const COLUMNS: readonly DataColumn<DraftLine>[] = [
   {
@@ -85,9 +80,14 @@ interface Props {
 
 /** The lines of a draft trial balance, which the user corrects before the analysis. */
 export function DraftPreview({ trialBalanceId, onRejected }: Props) {
-  const view = useApiQuery('analizYukleme.taslak', { trialBalanceId });
-  const [input, setInput] = useState<LineInput>(NEW_LINE);
   const [filters, setFilters] = useState<FilterValues>({});
+  const [offset, setOffset] = useState(0);
+  const view = useApiQuery(
+    'analizYukleme.taslak',
+    { trialBalanceId, ara: typeof filters.ara === 'string' ? filters.ara : '', offset },
+    { placeholderData: (last) => last },
+  );
+  const [input, setInput] = useState<LineInput>(NEW_LINE);
   const form = useRef<HTMLFormElement>(null);
   const fillForm = (next: LineInput) => {
     setInput(next);
@@ -118,6 +118,8 @@ export function DraftPreview({ trialBalanceId, onRejected }: Props) {
     uploadChecks = [],
     editReason,
     trialBalance,
+    lines,
+    lineCount = 0,
   } = view.data ?? {};
   return (
     <div className="@container grid gap-4">
@@ -140,8 +142,17 @@ export function DraftPreview({ trialBalanceId, onRejected }: Props) {
       {editable && trialBalance && <RejectDraft draft={trialBalance} onRejected={onRejected} />}
       <DataTable
         caption="Mizan satırları"
-        data={matching(view.data?.lines, filters.ara)}
-        toolbar={<FilterBar filters={SEARCH} values={filters} onChange={setFilters} />}
+        data={lines}
+        toolbar={
+          <FilterBar
+            filters={SEARCH}
+            values={filters}
+            onChange={(next) => {
+              setFilters(next);
+              setOffset(0);
+            }}
+          />
+        }
         columns={COLUMNS.map((column) => ({ ...column, footer: footerOf(column.id, totals) }))}
         getRowId={({ id }) => id}
         {...tabloDurumu(view)}
@@ -161,6 +172,16 @@ export function DraftPreview({ trialBalanceId, onRejected }: Props) {
             : undefined
         }
       />
+      {(lineCount > DRAFT_PAGE_SIZE || offset > 0) && (
+        <Pager
+          offset={offset}
+          shown={lines?.length ?? 0}
+          total={lineCount}
+          pageSize={DRAFT_PAGE_SIZE}
+          unit="satır"
+          onOffset={setOffset}
+        />
+      )}
       {balancing?.present && <p className="text-muted text-sm">{balancing.note}</p>}
       {removal.dialog}
     </div>

@@ -1,8 +1,9 @@
-import { and, asc, count, eq, max, ne, or, sql } from 'drizzle-orm';
+import { and, asc, count, eq, max, ne, or, type SQL, sql } from 'drizzle-orm';
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, trialBalanceLines, trialBalances } from '../../schema/index.ts';
 import { inList, onlyActive, startsWith, startsWithAny } from '../conditions.ts';
@@ -172,13 +173,12 @@ export const hasAccountLine = (db: Db, trialBalanceId: string, accounts: readonl
     .get() !== undefined;
 
 type AmountColumn = 'debitTotalMinor' | 'creditTotalMinor' | 'debitBalanceMinor' | 'creditBalanceMinor';
+type LineFigures = Pick<TrialBalanceLineRow, 'id' | 'rowNo' | 'accountCode' | 'accountName' | AmountColumn>;
 
 /** A line as the analysis engine computes with it. */
 export type MizanLine = Required<ParsedMizanLine>;
 
-export const linesWithMovements = (
-  rows: readonly Pick<TrialBalanceLineRow, 'id' | 'rowNo' | 'accountCode' | 'accountName' | AmountColumn>[],
-): MizanLine[] =>
+export const linesWithMovements = (rows: readonly LineFigures[]): MizanLine[] =>
   rows.map((line) => ({
     id: line.id,
     rowNo: line.rowNo,
@@ -192,14 +192,17 @@ export const linesWithMovements = (
 
 const READ_AT_ONCE = 4000;
 
-/** The active lines. Reading tens of thousands at once would hold up the window. */
-export function* mizanLinesInSteps(db: Db, trialBalanceId: string): Steps<MizanLine[]> {
+/** Hands on the active lines bit by bit: reading tens of thousands at once would hold up the window. */
+function* forLinesInSteps(
+  db: Db,
+  trialBalanceId: string,
+  work: (rows: readonly LineFigures[]) => void,
+): Steps<void> {
   const { id, rowNo, accountCode, accountName } = trialBalanceLines;
   const { debitTotalMinor, creditTotalMinor, debitBalanceMinor, creditBalanceMinor } = trialBalanceLines;
   const amounts = { debitTotalMinor, creditTotalMinor, debitBalanceMinor, creditBalanceMinor };
-  const lines: MizanLine[] = [];
-  for (let last: MizanLine | undefined; ; last = lines.at(-1)) {
-    const rows = db
+  for (let last: LineFigures | undefined; ; ) {
+    const rows: LineFigures[] = db
       .select({ id, rowNo, accountCode, accountName, ...amounts })
       .from(trialBalanceLines)
       .where(
@@ -212,10 +215,55 @@ export function* mizanLinesInSteps(db: Db, trialBalanceId: string): Steps<MizanL
       .orderBy(...inRowOrder)
       .limit(READ_AT_ONCE)
       .all();
-    for (const line of linesWithMovements(rows)) lines.push(line);
-    if (rows.length < READ_AT_ONCE) return lines;
+    work(rows);
+    if (rows.length < READ_AT_ONCE) return;
+    last = rows.at(-1);
     yield;
   }
+}
+
+/** The active lines. */
+export function* mizanLinesInSteps(db: Db, trialBalanceId: string): Steps<MizanLine[]> {
+  const lines: MizanLine[] = [];
+  yield* forLinesInSteps(db, trialBalanceId, (rows) => {
+    for (const line of linesWithMovements(rows)) lines.push(line);
+  });
+  return lines;
+}
+
+export interface LinePage {
+  rows: TrialBalanceLineRow[];
+  /** Of the whole list. */
+  total: number;
+}
+
+/** A page of the active lines; those whose code begins with the searched text or whose name holds it. */
+export function* trialBalanceLinePage(
+  db: Db,
+  trialBalanceId: string,
+  { search, offset, limit }: { search: string; offset: number; limit: number },
+): Steps<LinePage> {
+  const wanted = normalizeForSearch(search.trim());
+  const found: string[] = [];
+  if (wanted)
+    yield* forLinesInSteps(db, trialBalanceId, (rows) => {
+      for (const { id, accountCode, accountName } of rows)
+        if (accountCode.startsWith(wanted) || normalizeForSearch(accountName).includes(wanted))
+          found.push(id);
+    });
+  const page = db
+    .select()
+    .from(trialBalanceLines)
+    .where(
+      wanted
+        ? inList(trialBalanceLines.id, found.slice(offset, offset + limit))
+        : and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActive),
+    )
+    .orderBy(...inRowOrder);
+  return {
+    rows: wanted ? page.all() : page.limit(limit).offset(offset).all(),
+    total: wanted ? found.length : activeLineTotals(db, trialBalanceId).rowCount,
+  };
 }
 
 /** None when the trial balance has no lines. */
@@ -224,21 +272,33 @@ export function trialBalanceLinesOf(db: Db, trialBalanceId: string): MizanLine[]
   return lines.length ? lines : undefined;
 }
 
-/**
- * The balances by main accounts, by default those of debtors and of creditors apart: statements made of them have the
- * same amounts as those made of every line.
- */
-export function mainAccountLines(
+export interface MainAccountSum extends Pick<TrialBalanceLineRow, AmountColumn> {
+  rowNo: number;
+  accountCode: string;
+  accountName: string;
+  lineCount: number;
+  /** Those without a balance. */
+  zeroLines: number;
+}
+
+/** Statements name these lines one by one: money accounts below zero, and codes without a place in them. */
+const isNamedAlone = (code: SQL) =>
+  sql`(substr(${code}, 1, 3) IN ('100', '101', '102', '108') OR ${code} NOT GLOB '[1-5][0-9]*' AND ${code} NOT GLOB '[679]*')`;
+
+/** The active lines by main accounts, by default those of debtors and of creditors apart. */
+export function mainAccountSums(
   db: Db,
   trialBalanceId: string,
   { sidesApart = true } = {},
-): ParsedMizanLine[] {
-  const { debitTotalMinor, creditTotalMinor, debitBalanceMinor, creditBalanceMinor } = trialBalanceLines;
-  const mainCode = sql<string>`substr(trim(${trialBalanceLines.accountCode}), 1, 3)`;
+): MainAccountSum[] {
+  const { id, debitTotalMinor, creditTotalMinor, debitBalanceMinor, creditBalanceMinor } = trialBalanceLines;
+  const code = sql`trim(${trialBalanceLines.accountCode})`;
+  const mainCode = sql<string>`substr(${code}, 1, 3)`;
   const rowNo = sql<number>`min(${trialBalanceLines.rowNo})`;
   return db
     .select({
-      ...{ rowNo, mainCode, accounts: count() },
+      ...{ rowNo, mainCode, lineCount: count() },
+      zeroLines: total(sql`${debitBalanceMinor} = 0 AND ${creditBalanceMinor} = 0`),
       accountCode: sql<string>`min(${trialBalanceLines.accountCode})`,
       accountName: sql<string>`min(${trialBalanceLines.accountName})`,
       debitTotalMinor: total(debitTotalMinor),
@@ -248,19 +308,38 @@ export function mainAccountLines(
     })
     .from(trialBalanceLines)
     .where(and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActive))
-    .groupBy(mainCode, ...(sidesApart ? [sql`sign(${debitBalanceMinor} - ${creditBalanceMinor})`] : []))
+    .groupBy(
+      mainCode,
+      ...(sidesApart
+        ? [
+            sql`sign(${debitBalanceMinor} - ${creditBalanceMinor})`,
+            sql`iif(${isNamedAlone(code)}, ${id}, NULL)`,
+          ]
+        : []),
+    )
     .orderBy(rowNo)
     .all()
-    .map(({ accounts, mainCode: code, ...line }) => ({
-      rowNo: line.rowNo,
-      accountCode: accounts === 1 ? line.accountCode : code,
-      accountName: accounts === 1 ? line.accountName : (tekduzenAccount(code)?.name ?? line.accountName),
-      debitTotal: minorToDecimal(line.debitTotalMinor),
-      creditTotal: minorToDecimal(line.creditTotalMinor),
-      debitBalance: minorToDecimal(line.debitBalanceMinor),
-      creditBalance: minorToDecimal(line.creditBalanceMinor),
-    }));
+    .map(({ mainCode: main, ...sum }) =>
+      sum.lineCount === 1
+        ? sum
+        : { ...sum, accountCode: main, accountName: tekduzenAccount(main)?.name ?? sum.accountName },
+    );
 }
+
+export const linesOfSums = (sums: readonly MainAccountSum[]): ParsedMizanLine[] =>
+  sums.map((sum) => ({
+    rowNo: sum.rowNo,
+    accountCode: sum.accountCode,
+    accountName: sum.accountName,
+    debitTotal: minorToDecimal(sum.debitTotalMinor),
+    creditTotal: minorToDecimal(sum.creditTotalMinor),
+    debitBalance: minorToDecimal(sum.debitBalanceMinor),
+    creditBalance: minorToDecimal(sum.creditBalanceMinor),
+  }));
+
+/** Statements made of them have the same amounts and warnings as those made of every line. */
+export const mainAccountLines = (...of: Parameters<typeof mainAccountSums>): ParsedMizanLine[] =>
+  linesOfSums(mainAccountSums(...of));
 
 /** The same lines in the form in which they go to a thread. */
 export function packedLinesOf(db: Db, trialBalanceId: string): string | undefined {

@@ -1,4 +1,4 @@
-// Rows of journals, ledgers and analyses that were written ahead of their record, which never came.
+// Rows of journals, ledgers, trial balances and analyses that were written ahead of their record, which never came.
 import type { Db } from '../../connection.ts';
 import { withoutDeleteGuards } from '../../purge/delete-guards.ts';
 
@@ -8,6 +8,7 @@ const PARTS = [
   { rows: 'journal_lines', key: 'import_id', records: 'journal_imports' },
   { rows: 'ledger_entries', key: 'batch_id', records: 'ledger_batches' },
   { rows: 'statement_line_sources', key: 'statement_line_id', records: 'financial_statement_lines' },
+  { rows: 'trial_balance_lines', key: 'trial_balance_id', records: 'trial_balances' },
 ] as const;
 
 const RECORDS = [...new Set(PARTS.map(({ records }) => records))];

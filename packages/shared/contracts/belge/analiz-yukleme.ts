@@ -126,14 +126,25 @@ export const yuklemeElleGiris = defineProcedure({
   ...loading,
 });
 
+/** An ordinary trial balance fits on one page; of one with tens of thousands of lines the window draws a part. */
+export const DRAFT_PAGE_SIZE = 2000;
+
 export const yuklemeTaslak = defineProcedure({
   name: 'analizYukleme.taslak',
   description:
-    'Mizanın satırlarını, grup toplamlarını, dengeleme kaydını ve kontrollerini verir. Hiçbir kaydı değiştirmez.',
-  input: z.object({ trialBalanceId: idSchema }),
+    'Mizanın satırlarını, grup toplamlarını, dengeleme kaydını ve kontrollerini verir; uzun mizanın satırlarını sayfa sayfa. Hiçbir kaydı değiştirmez.',
+  input: z.object({
+    trialBalanceId: idSchema,
+    /** The beginning of an account code, or a part of the name. */
+    ara: z.string().max(1000).default(''),
+    offset: z.int().min(0).default(0),
+  }),
   output: z.object({
     trialBalance: trialBalanceSummarySchema,
+    /** A page of those that were searched. */
     lines: z.array(draftLineSchema),
+    /** On all pages. */
+    lineCount: z.int(),
     groups: z.array(
       z.object({
         section: z.enum(ACCOUNT_SECTIONS),

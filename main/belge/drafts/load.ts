@@ -1,0 +1,92 @@
+// What users load becomes a draft: first its lines, between the window's calls, then all else in one transaction.
+import type { ParseHints } from '#shared/belge/taninma/outcome.ts';
+import type { yuklemeTaslakOlustur } from '#shared/contracts/belge/analiz-yukleme.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { requirePeriod } from '../../analiz/context/records.ts';
+import { trialBalanceSummary } from '../../analiz/context/summaries.ts';
+import type { RowsAhead } from '../../db/rows-ahead.ts';
+import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
+import type { AnalizRuntime } from '../uploads/runtime.ts';
+import type { UploadSession } from '../uploads/sessions.ts';
+import {
+  createDraft,
+  type DraftLines,
+  type DraftPlace,
+  type DraftSource,
+  writeLinesAhead,
+} from './create.ts';
+import { storedFileOf, uploadedSource } from './uploaded.ts';
+import { dropPrevious, keepInWizard } from './wizards.ts';
+
+type LoadOrder = DraftPlace & { wizardId: string | null };
+
+export interface ReadDraft {
+  source: DraftSource;
+  lines: DraftLines;
+}
+
+function companyOf({ companyId, periodId }: LoadOrder, ctx: HandlerContext): CompanyRow {
+  const company = requireActiveCompany(ctx, companyId, 'mizan');
+  requirePeriod(ctx, periodId, companyId);
+  return company;
+}
+
+export async function readDraft(
+  order: LoadOrder,
+  ctx: HandlerContext,
+  rows: RowsAhead,
+  read: (hints: ParseHints) => DraftSource,
+): Promise<ReadDraft> {
+  const { companyType } = companyOf(order, ctx);
+  const source = read({ companyType });
+  return { source, lines: await writeLinesAhead(rows, ctx, order.scale, source) };
+}
+
+export function storeDraft(
+  runtime: AnalizRuntime,
+  order: LoadOrder,
+  ctx: HandlerContext,
+  { source, lines }: ReadDraft,
+  saveFile?: () => string,
+) {
+  const { companyId, periodId, scale, wizardId } = order;
+  companyOf(order, ctx);
+  const fileId = saveFile?.();
+  // Before its successor exists, so that a declaration which the two share ends up with the later one.
+  if (wizardId) dropPrevious(runtime, ctx, wizardId, { periodId, fileId: fileId ?? null });
+  const draft = createDraft(ctx, { companyId, periodId, scale }, { ...source, fileId }, lines);
+  if (wizardId) keepInWizard(runtime, ctx, wizardId, draft.id);
+  return trialBalanceSummary(ctx.db, draft);
+}
+
+type UploadOrder = InputOf<typeof yuklemeTaslakOlustur>;
+
+export async function readUploaded(
+  runtime: AnalizRuntime,
+  order: UploadOrder,
+  ctx: HandlerContext,
+  rows: RowsAhead,
+): Promise<ReadDraft & { session: UploadSession }> {
+  const session = runtime.sessions.get(order.token, ctx.requireUser().id, ctx.nowDate.getTime());
+  if (session.companyId !== order.companyId)
+    throw new ZvError('DOGRULAMA', 'Yükleme oturumu başka bir şirket için açıldı. Dosyayı yeniden seçin.');
+  const draft = await readDraft(order, ctx, rows, (hints) =>
+    uploadedSource(session, order.spreadColumn, hints),
+  );
+  return { ...draft, session };
+}
+
+/** The file stays open: it may hold a further period, or be read again with another scale. */
+export const storeUploaded = (
+  runtime: AnalizRuntime,
+  order: UploadOrder,
+  ctx: HandlerContext,
+  { session, ...draft }: ReadDraft & { session: UploadSession },
+) =>
+  storeDraft(runtime, order, ctx, draft, () => {
+    const { companyId, periodId } = order;
+    return runtime.deps.files.save(ctx.repo, { ...storedFileOf(session), companyId, periodId }).id;
+  });
