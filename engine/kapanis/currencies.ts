@@ -22,16 +22,26 @@ export const CLOSING_FX_CURRENCY_NAMES = defined<readonly { code: string; patter
   TEKDUZEN_VALID_FROM,
 );
 
+/** Of tens of thousands of accounts few name a currency. */
+const SOME_CURRENCY = new RegExp(
+  CLOSING_FX_CURRENCY_NAMES.value.map(({ pattern }) => pattern.source).join('|'),
+);
 const ANY_FOREIGN_CURRENCY = /\b(doviz(li)?|yabanci para|dth)\b/;
 
-export function currenciesNamedBy({ accountName }: ParsedMizanLine): string[] {
+type Named = Pick<ParsedMizanLine, 'accountName'>;
+
+export function currenciesNamedBy({ accountName }: Named): string[] {
   const name = foldChars(accountName);
-  return CLOSING_FX_CURRENCY_NAMES.value.filter(({ pattern }) => pattern.test(name)).map(({ code }) => code);
+  return SOME_CURRENCY.test(name)
+    ? CLOSING_FX_CURRENCY_NAMES.value.filter(({ pattern }) => pattern.test(name)).map(({ code }) => code)
+    : [];
 }
 
 /** Also when the name doesn't say which currency: "Döviz kasası". */
-export const isForeignCurrencyAccount = (line: ParsedMizanLine): boolean =>
-  currenciesNamedBy(line).length > 0 || ANY_FOREIGN_CURRENCY.test(foldChars(line.accountName));
+export function isForeignCurrencyAccount({ accountName }: Named): boolean {
+  const name = foldChars(accountName);
+  return SOME_CURRENCY.test(name) || ANY_FOREIGN_CURRENCY.test(name);
+}
 
 export const foreignCurrencyCodesInLines = (lines: readonly ParsedMizanLine[]): string[] =>
   [...new Set(lines.filter(hasBalance).flatMap(currenciesNamedBy))].sort();

@@ -1,7 +1,6 @@
-// Journals and ledgers may have a million rows, a trial balance and the sources of its analysis
-// fifty thousand: in one transaction they
-// would hold up the window. So such rows are written first, a few at a time, and their record follows in the call's
-// transaction. No reader finds rows without it; where it doesn't come, they are removed, also after a crash.
+// Journals and ledgers may have a million rows, a trial balance and the sources of its analysis fifty thousand: in one
+// transaction they would hold up the window. So such rows are written first, a few at a time, and their record follows in
+// the call's transaction. No reader finds rows without it; where it doesn't come, they are removed, also after a crash.
 import { setImmediate } from 'node:timers/promises';
 import type { Logger } from '../runtime/log/logger.ts';
 import {

@@ -5,6 +5,7 @@ import { normalSideOf } from '#shared/analiz/tablolar/chart/normal-side.ts';
 import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import {
   KUR_TURU_ADLARI,
   type KurDegerlemeSatirDurumu,
@@ -181,13 +182,22 @@ const accountsOf = (lines: readonly ParsedMizanLine[]): ParsedMizanLine[] =>
       : (first ?? []),
   );
 
-/** The accounts that a user saved, and those whose name tells of a foreign currency. */
-export function revaluationLines(input: KurDegerlemeGirdisi): KurDegerlemeSatiri[] {
+/** Tells which accounts may be valued: those that a user saved, and those whose name tells of a foreign currency. */
+export function mayBeValued(entries: readonly Pick<Entry, 'accountCode'>[]) {
+  const saved = new Set(entries.map(({ accountCode }) => accountCode));
+  return (line: Pick<ParsedMizanLine, 'accountCode' | 'accountName'>): boolean =>
+    saved.has(line.accountCode.trim()) ||
+    (isUnder(line.accountCode, fxValued) && isForeignCurrencyAccount(line));
+}
+
+const VALUED_AT_ONCE = 500;
+
+/** The lines may be all of the trial balance or only those that may be valued. */
+export function* revaluationLines(input: KurDegerlemeGirdisi): Steps<KurDegerlemeSatiri[]> {
   const entries = new Map(input.entries.map((entry) => [entry.accountCode, entry]));
+  const isValued = mayBeValued(input.entries);
   const held = accountsOf(input.lines).filter(
-    (line) =>
-      entries.has(line.accountCode.trim()) ||
-      (hasBalance(line) && isUnder(line.accountCode, fxValued) && isForeignCurrencyAccount(line)),
+    (line) => entries.has(line.accountCode.trim()) || (hasBalance(line) && isValued(line)),
   );
   const found = new Set(held.map(({ accountCode }) => accountCode.trim()));
   const absent = input.entries
@@ -199,7 +209,10 @@ export function revaluationLines(input: KurDegerlemeGirdisi): KurDegerlemeSatiri
         'Bu hesap çalıştırmanın mizanında yok; kodu düzeltin ya da satırı kaldırın.',
       ),
     );
-  return [...held.map((line) => valued(line, entries.get(line.accountCode.trim()), input)), ...absent].sort(
-    (a, b) => compareText(a.accountCode, b.accountCode),
-  );
+  const lines: KurDegerlemeSatiri[] = [];
+  for (const line of held) {
+    lines.push(valued(line, entries.get(line.accountCode.trim()), input));
+    if (lines.length % VALUED_AT_ONCE === 0) yield;
+  }
+  return [...lines, ...absent].sort((a, b) => compareText(a.accountCode, b.accountCode));
 }

@@ -1,5 +1,6 @@
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
@@ -110,9 +111,14 @@ function buildJournal(lines: Lines, date: string): JournalEntryProposal[] {
   return verifyJournalProposal(entry).length ? [] : [entry];
 }
 
-export function kurDegerlemesi(input: KurDegerlemeGirdisi) {
+export function* kurDegerlemesi(input: KurDegerlemeGirdisi): Steps<KurDegerlemeSonucu> {
   const { valuationDate } = input;
-  const lines = revaluationLines(input);
+  const lines = yield* revaluationLines(input);
+  yield;
+  return summed(lines, valuationDate);
+}
+
+function summed(lines: Lines, valuationDate: string) {
   const held = lines.flatMap(({ status, recorded }) => (status === 'kapsam_disi' ? [] : recorded));
   return {
     valuationDate,
@@ -134,7 +140,8 @@ export function kurDegerlemesi(input: KurDegerlemeGirdisi) {
     journal: buildJournal(lines, valuationDate),
   };
 }
-export type KurDegerlemeOzeti = Omit<ReturnType<typeof kurDegerlemesi>, 'lines' | 'journal'>;
+export type KurDegerlemeSonucu = ReturnType<typeof summed>;
+export type KurDegerlemeOzeti = Omit<KurDegerlemeSonucu, 'lines' | 'journal'>;
 
 /** What the closing checklist makes of a revaluation; open inputs outrank differences. */
 export function kurDegerlemeKapanisKarari(summary: KurDegerlemeOzeti | null | undefined) {

@@ -51,7 +51,7 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
   const opening = openingLines && findOpeningRun(db, period);
   const fxRates = fxRatesFor(db, lines, endDate);
   yield;
-  const revaluation = kurDegerlemeOf(db, run, lines, endDate);
+  const revaluation = yield* kurDegerlemeOf(db, run, lines, endDate);
   yield;
   const { items, ...checklist } = yield* kapanisListesiInSteps({
     lines,

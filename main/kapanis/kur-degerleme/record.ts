@@ -1,10 +1,12 @@
 // What no trial balance holds: the foreign amounts. They are kept as one setting for each company and period.
 import { z } from 'zod';
 import { currenciesNamedBy } from '#engine/kapanis/currencies.ts';
-import { kurDegerlemesi } from '#engine/kapanis/kur-degerleme/revaluation.ts';
+import { mayBeValued } from '#engine/kapanis/kur-degerleme/lines.ts';
+import { type KurDegerlemeSonucu, kurDegerlemesi } from '#engine/kapanis/kur-degerleme/revaluation.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { currencySchema } from '#shared/contracts/fields.ts';
 import { revaluationOptionsSchema } from '#shared/contracts/kapanis/kur-degerleme.ts';
+import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { VARSAYILAN_KUR_SECENEKLERI } from '#shared/kapanis/revaluation.ts';
 import type { Db } from '../../db/connection.ts';
 import { latestFxRatesByKind } from '../../db/stores/kur/fx-rates.ts';
@@ -43,6 +45,7 @@ export const parseKurDegerlemeKaydi = (stored: unknown): RevaluationRecord =>
 export const revaluationRecord = (db: Db, run: OfPeriod): RevaluationRecord =>
   parseKurDegerlemeKaydi(getSetting(db, revaluationKey(run)));
 
+/** The lines need be no more than those that may be valued. */
 export function kurDegerlemeHesabi(
   db: Db,
   lines: readonly ParsedMizanLine[],
@@ -62,14 +65,19 @@ export function kurDegerlemeHesabi(
 }
 
 /** None until a user has entered a foreign amount. */
-export function kurDegerlemeOf(
+export function* kurDegerlemeOf(
   db: Db,
   run: OfPeriod,
   lines: readonly ParsedMizanLine[],
   valuationDate: string,
-) {
+): Steps<KurDegerlemeSonucu | null> {
   const record = revaluationRecord(db, run);
-  return record.hesaplar.some(({ foreignAmount }) => foreignAmount?.trim())
-    ? kurDegerlemeHesabi(db, lines, record, valuationDate)
-    : null;
+  if (!record.hesaplar.some(({ foreignAmount }) => foreignAmount?.trim())) return null;
+  const isValued = mayBeValued(record.hesaplar);
+  const codes = new Set<string>();
+  yield* forEachInSteps(lines, (line) => {
+    if (isValued(line)) codes.add(line.accountCode.trim());
+  });
+  const own = lines.filter(({ accountCode }) => codes.has(accountCode.trim()));
+  return yield* kurDegerlemeHesabi(db, own, record, valuationDate);
 }

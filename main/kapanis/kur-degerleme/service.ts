@@ -1,5 +1,12 @@
+import { setImmediate } from 'node:timers/promises';
+import { mayBeValued } from '#engine/kapanis/kur-degerleme/lines.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
-import { kurDegerlemeGetir, kurDegerlemeKaydet } from '#shared/contracts/kapanis/kur-degerleme.ts';
+import {
+  type KurDegerlemeView,
+  kurDegerlemeGetir,
+  kurDegerlemeKaydet,
+} from '#shared/contracts/kapanis/kur-degerleme.ts';
+import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import {
   foreignAmountOf,
@@ -9,7 +16,9 @@ import {
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
-import { runLinesWithMovements } from '../../analiz/context/related-lines.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { linesOfAccountsInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { getSettingRow, putSetting } from '../../db/stores/settings.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
@@ -17,25 +26,20 @@ import type { Router } from '../../router/router.ts';
 import { kurDegerlemeHesabi, revaluationKey, revaluationRecord } from './record.ts';
 
 export function registerKurDegerlemeHandlers(router: Router): void {
-  router.handle(kurDegerlemeGetir, revaluationView);
+  router.handle(kurDegerlemeGetir, (_input, _ctx, view: KurDegerlemeView) => view, {
+    prepare: ({ runId }, ctx) => withPauses(revaluationView(ctx.db, requireRun(ctx, runId)), setImmediate),
+  });
   router.handle(kurDegerlemeKaydet, saveKurDegerleme);
 }
 
-function revaluationView({ runId }: InputOf<typeof kurDegerlemeGetir>, ctx: HandlerContext) {
-  const { db } = ctx;
-  const run = requireRun(ctx, runId);
+function* revaluationView(db: Db, run: AnalysisRunRow): Steps<KurDegerlemeView> {
   const record = revaluationRecord(db, run);
-  const result = kurDegerlemeHesabi(
-    db,
-    runLinesWithMovements(db, run),
-    record,
-    periodOfStoredRun(db, run).endDate,
-  );
-  return {
-    ...figuresToCappedDto(result),
-    secenekler: record.secenekler,
-    version: getSettingRow(db, revaluationKey(run))?.version ?? null,
-  };
+  const version = getSettingRow(db, revaluationKey(run))?.version ?? null;
+  const lines = yield* linesOfAccountsInSteps(db, run.trialBalanceId, mayBeValued(record.hesaplar));
+  yield;
+  const result = yield* kurDegerlemeHesabi(db, lines, record, periodOfStoredRun(db, run).endDate);
+  yield;
+  return { ...figuresToCappedDto(result), secenekler: record.secenekler, version };
 }
 
 function plainAmount(accountCode: string, typed: string | null): string | null {

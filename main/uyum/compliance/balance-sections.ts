@@ -78,11 +78,11 @@ const CLOSING_STATUS = {
   uygulanmaz: 'uygulanmaz',
 } as const;
 
-export function buildClosingChecksView(
+export function* buildClosingChecksView(
   db: Db,
   run: AnalysisRunRow,
   { lines, openingLines }: RunBalances,
-): ClosingChecksView {
+): Steps<ClosingChecksView> {
   const period = getFiscalPeriod(db, run.periodId);
   const months = period?.interimMonths ?? FULL_YEAR_MONTHS;
   const counts = { tamam: 0, eksik_gorunuyor: 0, belirlenemedi: 0, uygulanmaz: 0 };
@@ -92,7 +92,7 @@ export function buildClosingChecksView(
   const checklist = kapanisKontrolListesi({
     ...{ lines, openingLines, period: { year, months, endDate } },
     fxRates: fxRatesFor(db, lines, endDate),
-    revaluation: kurDegerlemeOf(db, run, lines, endDate),
+    revaluation: yield* kurDegerlemeOf(db, run, lines, endDate),
     parameters: legalParameterSet(db).set,
   });
   const items = checklist.items.map(({ code, title, status, statusLabel, message, basis, evidence }) => ({

@@ -75,7 +75,7 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTest
   yield;
   const adjustedBalance = yield* buildAdjustedBalanceView(balances);
   yield;
-  const closingChecks = buildClosingChecksView(db, run, balances);
+  const closingChecks = yield* buildClosingChecksView(db, run, balances);
   yield;
   const exclusion = TTK376_TEMPORARY_EXCLUSION.value;
   return {

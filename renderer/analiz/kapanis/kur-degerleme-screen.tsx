@@ -118,9 +118,10 @@ function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeV
   });
 
   const editOf = new Map(edits.map((edit) => [edit.accountCode, edit]));
+  const valued = new Set(view.lines.map(({ accountCode }) => accountCode));
   const rows: Row[] = [
     ...view.lines.map((line) => ({ ...line, line })),
-    ...edits.filter((edit) => !view.lines.some((line) => line.accountCode === edit.accountCode)),
+    ...edits.filter(({ accountCode }) => !valued.has(accountCode)),
   ];
   const dirty = JSON.stringify([edits, options]) !== JSON.stringify([taslakOf(view.lines), view.secenekler]);
   const input = ({ accountCode, line }: Row, field: 'currency' | 'foreignAmount', label: string) => {

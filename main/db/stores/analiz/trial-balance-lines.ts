@@ -231,6 +231,23 @@ export function* mizanLinesInSteps(db: Db, trialBalanceId: string): Steps<MizanL
   return lines;
 }
 
+/** The lines of those accounts of which one line is wanted: an account may stand on several. */
+export function* linesOfAccountsInSteps(
+  db: Db,
+  trialBalanceId: string,
+  isWanted: (line: Pick<LineFigures, 'accountCode' | 'accountName'>) => boolean,
+): Steps<MizanLine[]> {
+  const all: LineFigures[] = [];
+  const wanted = new Set<string>();
+  yield* forLinesInSteps(db, trialBalanceId, (rows) => {
+    for (const row of rows) {
+      all.push(row);
+      if (isWanted(row)) wanted.add(row.accountCode.trim());
+    }
+  });
+  return linesWithMovements(all.filter(({ accountCode }) => wanted.has(accountCode.trim())));
+}
+
 export interface LinePage {
   rows: TrialBalanceLineRow[];
   /** Of the whole list. */
