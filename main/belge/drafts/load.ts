@@ -27,6 +27,11 @@ export interface ReadDraft {
   source: DraftSource;
   lines: DraftLines;
 }
+export interface ReadUploadedDraft extends ReadDraft {
+  session: UploadSession;
+}
+/** As it comes from `writingAhead`. */
+export type Ahead<Draft extends ReadDraft> = Draft & { rows: RowsAhead };
 
 function companyOf({ companyId, periodId }: LoadOrder, ctx: HandlerContext): CompanyRow {
   const company = requireActiveCompany(ctx, companyId, 'mizan');
@@ -69,7 +74,7 @@ export async function readUploaded(
   order: UploadOrder,
   ctx: HandlerContext,
   rows: RowsAhead,
-): Promise<ReadDraft & { session: UploadSession }> {
+): Promise<ReadUploadedDraft> {
   const session = runtime.sessions.get(order.token, ctx.requireUser().id, ctx.nowDate.getTime());
   if (session.companyId !== order.companyId)
     throw new ZvError('DOGRULAMA', 'Yükleme oturumu başka bir şirket için açıldı. Dosyayı yeniden seçin.');
@@ -84,7 +89,7 @@ export const storeUploaded = (
   runtime: AnalizRuntime,
   order: UploadOrder,
   ctx: HandlerContext,
-  { session, ...draft }: ReadDraft & { session: UploadSession },
+  { session, ...draft }: ReadUploadedDraft,
 ) =>
   storeDraft(runtime, order, ctx, draft, () => {
     const { companyId, periodId } = order;

@@ -16,7 +16,15 @@ import { trialBalanceSummaries } from '../../analiz/context/summaries.ts';
 import { writingAhead } from '../../db/rows-ahead.ts';
 import type { AnalizRuntime } from '../uploads/runtime.ts';
 import { rejectTrialBalance, removeLine, saveLine } from './edit.ts';
-import { type ReadDraft, readDraft, readUploaded, storeDraft, storeUploaded } from './load.ts';
+import {
+  type Ahead,
+  type ReadDraft,
+  type ReadUploadedDraft,
+  readDraft,
+  readUploaded,
+  storeDraft,
+  storeUploaded,
+} from './load.ts';
 import { typedSource } from './typed.ts';
 import { draftView } from './view.ts';
 import { leaveWizard } from './wizards.ts';
@@ -28,17 +36,21 @@ export function registerDraftHandlers(runtime: AnalizRuntime): void {
   );
   router.handle(
     yuklemeTaslakOlustur,
-    (input, ctx, read: Awaited<ReturnType<typeof readUploaded>>) => storeUploaded(runtime, input, ctx, read),
+    (input, ctx, read: Ahead<ReadUploadedDraft>) => storeUploaded(runtime, input, ctx, read),
     {
       prepare: (input, ctx) => writingAhead(ctx, (rows) => readUploaded(runtime, input, ctx, rows)),
       release: ({ rows }) => rows.release(),
     },
   );
-  router.handle(yuklemeElleGiris, (input, ctx, read: ReadDraft) => storeDraft(runtime, input, ctx, read), {
-    prepare: (input, ctx) =>
-      writingAhead(ctx, (rows) => readDraft(input, ctx, rows, (hints) => typedSource(input.rows, hints))),
-    release: ({ rows }) => rows.release(),
-  });
+  router.handle(
+    yuklemeElleGiris,
+    (input, ctx, read: Ahead<ReadDraft>) => storeDraft(runtime, input, ctx, read),
+    {
+      prepare: (input, ctx) =>
+        writingAhead(ctx, (rows) => readDraft(input, ctx, rows, (hints) => typedSource(input.rows, hints))),
+      release: ({ rows }) => rows.release(),
+    },
+  );
   router.handle(yuklemeTaslak, (_input, _ctx, view: DraftView) => view, {
     prepare: (input, ctx) =>
       withPauses(draftView(ctx, requireTrialBalance(ctx, input.trialBalanceId), input), setImmediate),
