@@ -1,4 +1,5 @@
 import type { RiskChainView } from '#shared/contracts/denetim/risk-zinciri.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addMonthsIso } from '#shared/dates/add-months.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { buildRiskChain } from '#shared/denetim/risk-zinciri/chain.ts';
@@ -106,8 +107,12 @@ export function riskChainTrace({ db, company, period }: PeriodBooks) {
   ];
 }
 
-export function riskChainCompute(ctx: HandlerContext, runId: string): RiskChainView {
+export const riskChainCompute = (ctx: HandlerContext, runId: string): RiskChainView =>
+  atOnce(riskChainInSteps(ctx, runId));
+
+export function* riskChainInSteps(ctx: HandlerContext, runId: string): Steps<RiskChainView> {
   const loaded = loadExtended(ctx, runId);
+  yield;
   const { findings, summary, reconciliation, userRules } = riskChainOf(ctx, loaded);
   return {
     run: loaded.context.summary,

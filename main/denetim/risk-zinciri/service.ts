@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { riskZinciriBulgulari } from '#engine/bulgu/of-risk.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
@@ -8,18 +9,21 @@ import {
   analizGelismisRiskZinciri,
   type RiskChainView,
 } from '#shared/contracts/denetim/risk-zinciri.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { writeViewFindings } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { bankaAccess } from '../../oran/advanced/debt-service.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { riskChainCompute, riskChainTrace } from './compute.ts';
+import { riskChainInSteps, riskChainTrace } from './compute.ts';
 import { riskRulesReport } from './report.ts';
 import { createRule, listStoredRules, setRuleStatus, updateRule } from './rules.ts';
 
 export function registerRiskChainService(router: Router): void {
-  router.handle(analizGelismisRiskZinciri, riskChainView);
+  router.handle(analizGelismisRiskZinciri, recordRiskChain, {
+    prepare: ({ runId }, ctx) => withPauses(riskChainInSteps(ctx, runId), setImmediate),
+  });
   router.handle(analizGelismisKurallar, ({ companyId }, ctx) => listStoredRules(ctx, companyId));
   router.handle(analizGelismisKuralEkle, createRule);
   router.handle(analizGelismisKuralGuncelle, updateRule);
@@ -28,18 +32,18 @@ export function registerRiskChainService(router: Router): void {
   offerRunControl({
     ad: 'Risk kuralları ve nakit kalitesi',
     okunan: riskChainTrace,
-    hazirla:
-      ({ id: runId }, ctx) =>
-      () =>
-        riskChainView({ runId }, ctx),
+    async hazirla({ id: runId }, ctx) {
+      const view = await withPauses(riskChainInSteps(ctx, runId), setImmediate);
+      return () => recordRiskChain({ runId }, ctx, view);
+    },
   });
 }
 
-function riskChainView(
-  { runId }: InputOf<typeof analizGelismisRiskZinciri>,
+function recordRiskChain(
+  _input: InputOf<typeof analizGelismisRiskZinciri>,
   ctx: HandlerContext,
+  view: RiskChainView,
 ): RiskChainView {
-  const view = riskChainCompute(ctx, runId);
   const { belgeMutabakati, riskKurali, nakitKalitesi } = riskZinciriBulgulari(view);
   // Who can't see the instalments can't tell that a rule on the debt service no longer holds.
   const resolveMissing = bankaAccess(ctx.requireUser()).allowed;
