@@ -1,4 +1,3 @@
-import { accountAncestors, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { GROUPS } from '#shared/analiz/tablolar/income/items.ts';
 import { TOTAL_ITEM_CODES } from '#shared/analiz/tablolar/item-codes.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
@@ -17,18 +16,17 @@ export interface TabloKalemi {
   kaynak: SourceRef;
 }
 
-interface MizanSatiri {
-  accountCode: string;
-  debitBalanceMinor: number;
-  creditBalanceMinor: number;
-}
-
 export type MaliTabloGirdisi =
   | { yokNedeni: string }
   | {
       satirlar: readonly TabloKalemi[];
       donemSonucuSentetik: boolean;
-      mizan: { satirlar: readonly MizanSatiri[]; kaynak: SourceRef; etiket: string };
+      mizan: {
+        /** Debit less credit of each main account; no amount stands on an account and on its sub-accounts. */
+        netler: ReadonlyMap<string, number>;
+        kaynak: SourceRef;
+        etiket: string;
+      };
       farkliMizanNotu: string | null;
     };
 
@@ -36,26 +34,15 @@ const ASSETS = ['1', '2'];
 const LIABILITIES = ['3', '4', '5'];
 const RESULT = ['6', '7'];
 
-function yaprakSatirlar(lines: readonly MizanSatiri[]): MizanSatiri[] {
-  const coded = lines.map((line) => ({ ...line, accountCode: canonicalCode(line.accountCode) }));
-  const parents = new Set(coded.flatMap(({ accountCode }) => accountAncestors(accountCode)));
-  return coded.filter(({ accountCode }) => !parents.has(accountCode));
-}
-
-/** Debit less credit. */
-const netToplam = (lines: readonly MizanSatiri[], prefixes: readonly string[]): number =>
-  lines.reduce(
-    (sum, line) =>
-      prefixes.some((prefix) => line.accountCode.startsWith(prefix))
-        ? sum + line.debitBalanceMinor - line.creditBalanceMinor
-        : sum,
+const netToplam = (netler: ReadonlyMap<string, number>, prefixes: readonly string[]): number =>
+  [...netler].reduce(
+    (sum, [main, net]) => (prefixes.some((prefix) => main.startsWith(prefix)) ? sum + net : sum),
     0,
   );
 
 export function maliTabloMizanKarsilastir(girdi: MaliTabloGirdisi): TurSonucu {
   if ('yokNedeni' in girdi) return defterYok('mali_tablo_mizan', girdi.yokNedeni);
   const { satirlar, mizan, donemSonucuSentetik, farkliMizanNotu } = girdi;
-  const leaves = yaprakSatirlar(mizan.satirlar);
   const accountsOf = new Map<string, readonly string[]>([
     ...Object.entries(GROUPS),
     [TOTAL_ITEM_CODES.assets, ASSETS],
@@ -63,7 +50,7 @@ export function maliTabloMizanKarsilastir(girdi: MaliTabloGirdisi): TurSonucu {
   ]);
   /** Statements show assets as debits and all else as credits. */
   const booked = (prefixes: readonly string[]) => {
-    const net = netToplam(leaves, prefixes);
+    const net = netToplam(mizan.netler, prefixes);
     const label = `${mizan.kaynak.label} · ${prefixes.join(', ')}`;
     return para(ASSETS.includes(prefixes[0]?.charAt(0) ?? '') ? net : 0 - net, { ...mizan.kaynak, label });
   };
@@ -86,8 +73,8 @@ export function maliTabloMizanKarsilastir(girdi: MaliTabloGirdisi): TurSonucu {
     },
   );
   const shown = new Set(satirlar.flatMap(({ hesapGrubu, sentetik }) => (!sentetik && hesapGrubu) || []));
-  const unshown = [...new Set(leaves.map(({ accountCode }) => accountCode.slice(0, 2)))]
-    .filter((group) => /^[1-5]\d$/.test(group) && !shown.has(group) && netToplam(leaves, [group]) !== 0)
+  const unshown = [...new Set([...mizan.netler.keys()].map((main) => main.slice(0, 2)))]
+    .filter((group) => /^[1-5]\d$/.test(group) && !shown.has(group) && netToplam(mizan.netler, [group]) !== 0)
     .map((group) => ({
       anahtar: `grup:${group}`,
       etiket: `Bilanço · ${group} grubu`,

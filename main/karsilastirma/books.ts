@@ -5,14 +5,15 @@ import type { YevmiyeButunlugu } from '#engine/karsilastirma/findings.ts';
 import type { Hareket } from '#engine/karsilastirma/kind.ts';
 import type { MaliTabloGirdisi, TabloKalemi } from '#engine/karsilastirma/mali-tablo-mizan.ts';
 import type { MizanYevmiyeGirdisi } from '#engine/karsilastirma/mizan-yevmiye.ts';
-import { type Movements, mizanOzeti } from '#shared/belge/yevmiye/trial-balance-totals.ts';
+import { type Movements, mizanOzetiInSteps } from '#shared/belge/yevmiye/trial-balance-totals.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { figureDtoSchema } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../db/connection.ts';
 import { runForContext } from '../db/stores/analiz/run-context.ts';
 import { listStatementLines, listStatements } from '../db/stores/analiz/run-results.ts';
-import { listTrialBalanceLines } from '../db/stores/analiz/trial-balance-lines.ts';
+import { lineFiguresInSteps } from '../db/stores/analiz/trial-balance-lines.ts';
 import { guncelMizan, type TrialBalanceRow } from '../db/stores/analiz/trial-balances.ts';
 import { getActiveJournalImport } from '../db/stores/belge/journal-imports.ts';
 import { keptJournalSums } from '../db/stores/belge/journal-totals.ts';
@@ -50,16 +51,20 @@ function described(mizan: TrialBalanceRow) {
   return { etiket, kaynak: src('mizan', mizan.id, etiket, { table: 'trial_balances' }) };
 }
 
+function* totalsOf(db: Db, mizan: TrialBalanceRow) {
+  return yield* mizanOzetiInSteps(yield* lineFiguresInSteps(db, mizan.id));
+}
+
 const hareket = ({ debitMinor, creditMinor }: Movements): Hareket => ({
   borcMinor: debitMinor,
   alacakMinor: creditMinor,
 });
 const cachedCheck = z.object({ kaynakSatirFarki: figureDtoSchema });
 
-export function mizanYevmiyeVeri({ db, period }: Books): {
+export function* mizanYevmiyeVeri({ db, period }: Books): Steps<{
   girdi: MizanYevmiyeGirdisi;
   butunluk: YevmiyeButunlugu;
-} {
+}> {
   const mizan = guncelMizan(db, period.companyId, period.id);
   const journal = getActiveJournalImport(db, period.companyId, period.id);
   const without = (girdi: Partial<MizanYevmiyeGirdisi>) => ({
@@ -73,7 +78,7 @@ export function mizanYevmiyeVeri({ db, period }: Books): {
       yevmiyeYokNedeni:
         'Bu dönem için saklanmış yevmiye yok. Yevmiye, muhasebe programından aktarım sırasında saklanır; aktarım yapılınca bu karşılaştırma kendiliğinden yenilenir.',
     });
-  const summary = mizanOzeti(listTrialBalanceLines(db, mizan.id));
+  const summary = yield* totalsOf(db, mizan);
   if (!summary.debitMinor && !summary.creditMinor)
     return without({
       mizanYokNedeni:
@@ -111,7 +116,10 @@ const STATEMENT_NAMES: ReadonlyMap<string, string> = new Map([
   ['gelir_tablosu', 'Gelir tablosu'],
 ]);
 
-export function maliTabloVeri({ db, period }: Books): { girdi: MaliTabloGirdisi; runId: string | null } {
+export function* maliTabloVeri({
+  db,
+  period,
+}: Books): Steps<{ girdi: MaliTabloGirdisi; runId: string | null }> {
   const found = runForContext(db, period.companyId, period.id);
   if (found.status === 'eksik') return { girdi: { yokNedeni: found.neden }, runId: null };
   const { run } = found;
@@ -138,11 +146,16 @@ export function maliTabloVeri({ db, period }: Books): { girdi: MaliTabloGirdisi;
       ];
     }),
   );
+  yield;
+  const { anaToplamlar } = yield* totalsOf(db, mizan);
   return {
     girdi: {
       satirlar,
       donemSonucuSentetik: statements.some(({ hasSyntheticPnl }) => hasSyntheticPnl),
-      mizan: { ...described(mizan), satirlar: listTrialBalanceLines(db, mizan.id) },
+      mizan: {
+        ...described(mizan),
+        netler: new Map([...anaToplamlar].map(([kod, { netMinor }]) => [kod, netMinor])),
+      },
       farkliMizanNotu:
         run.trialBalanceId === mizan.id
           ? null

@@ -28,9 +28,9 @@ import { bankAccounts } from '../db/schema/index.ts';
 import { etiketOf, guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
 import { hasLedgerEntries, muavinAnaHesaplari } from '../db/stores/belge/ledger-entries.ts';
 import {
-  muavinAnaHesapToplamlari,
-  muavinAylikToplamlari,
-  muavinHesapToplami,
+  muavinAnaHesapToplamlariInSteps,
+  muavinAylikToplamlariInSteps,
+  muavinHesapToplamiInSteps,
 } from '../db/stores/belge/ledger-totals.ts';
 import { currentDeclaration, type DeclarationRow } from '../db/stores/beyanname/declarations.ts';
 import { listReconciliationFiles } from '../db/stores/beyanname/reconciliation-files.ts';
@@ -65,7 +65,7 @@ function declared(
     .map(({ alan }) => ({ beyanTuru, ay, alan, tutarMinor: totals[alan] ?? null, kaynak }));
 }
 
-export function beyanMuavinVeri(books: Books): BeyanMuavinGirdisi {
+export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   const { db, period } = books;
   const { companyId } = period;
   const months = monthsOf({ from: period.startDate, to: period.endDate });
@@ -97,7 +97,7 @@ export function beyanMuavinVeri(books: Books): BeyanMuavinGirdisi {
   if (!muavin || !beyanlar.length) return { beyanlar, notlar, muavin: null, muavinYokNedeni: neden };
   const { id, periodStart: kapsamBaslangic, periodEnd: kapsamBitis } = muavin.batch;
   const anaKodlar = BEYAN_MUAVIN_ESLEMELERI.value.map(({ anaKod }) => anaKod);
-  const toplamlar = muavinAylikToplamlari(db, id, anaKodlar);
+  const toplamlar = yield* muavinAylikToplamlariInSteps(db, id, anaKodlar);
   const hesaplar = muavinAnaHesaplari(db, id, anaKodlar);
   return { beyanlar, notlar, muavin: { ...muavin, kapsamBaslangic, kapsamBitis, toplamlar, hesaplar } };
 }
@@ -110,19 +110,20 @@ const earliest = (date: string, ...others: (string | null | undefined)[]) =>
 
 const monthDays = (ay: string) => ({ baslangic: `${ay}-01`, bitis: `${ay}-31` });
 
-export function ekstre102Veri(books: Books): Ekstre102Girdisi {
+export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
   const { db, period } = books;
   const { muavin, neden: noLedger } = ledgerOf(books);
   const statements = listStatementsTouching(db, period.companyId, {
     from: period.startDate,
     to: period.endDate,
   });
-  const hesaplar = ekstreHesapOzetleri(db, period.companyId, {
+  const hesaplar: EkstreHesabi[] = [];
+  for (const summary of ekstreHesapOzetleri(db, period.companyId, {
     baslangic: period.startDate,
     bitis: period.endDate,
-  }).flatMap((summary): EkstreHesabi[] => {
+  })) {
     const account = findById({ db }, bankAccounts, summary.bankAccountId);
-    if (!account) return [];
+    if (!account) continue;
     const { id, label, ibanLast4, currency, ledgerCode } = account;
     const range = {
       baslangic: latest(period.startDate, summary.baslangic, muavin?.batch.periodStart),
@@ -140,30 +141,29 @@ export function ekstre102Veri(books: Books): Ekstre102Girdisi {
     const { satir, ...flows } = kapsam
       ? ekstreSatirToplami(db, id, kapsam)
       : { satir: 0, girisMinor: 0, cikisMinor: 0 };
-    return [
-      {
-        ...flows,
-        bankAccountId: id,
-        etiket: ibanLast4 ? `${label} (…${ibanLast4})` : label,
-        paraBirimi: currency,
-        ledgerKodu: ledgerCode,
-        kapsam,
-        ekstresizAylar,
-        ekstreSatir: satir,
-        ekstreKaynak: src('kayit', id, `Banka ekstresi · ${label}`, { table: 'bank_statements' }),
-        muavin:
-          kapsam && muavin && ledgerCode && hasLedgerEntries(db, muavin.batch.id, [anaHesapKodu(ledgerCode)])
-            ? {
-                ...muavinHesapToplami(db, muavin.batch.id, ledgerCode, kapsam, ekstresizAylar),
-                kaynak: src('kayit', `${muavin.batch.id}:${ledgerCode}`, `Muavin · ${ledgerCode}`, {
-                  table: 'ledger_entries',
-                }),
-              }
-            : null,
-        neden: kapsam ? noLedger : ARALIK_KESISMIYOR,
-      },
-    ];
-  });
+    hesaplar.push({
+      ...flows,
+      bankAccountId: id,
+      etiket: ibanLast4 ? `${label} (…${ibanLast4})` : label,
+      paraBirimi: currency,
+      ledgerKodu: ledgerCode,
+      kapsam,
+      ekstresizAylar,
+      ekstreSatir: satir,
+      ekstreKaynak: src('kayit', id, `Banka ekstresi · ${label}`, { table: 'bank_statements' }),
+      muavin:
+        kapsam && muavin && ledgerCode && hasLedgerEntries(db, muavin.batch.id, [anaHesapKodu(ledgerCode)])
+          ? {
+              ...(yield* muavinHesapToplamiInSteps(db, muavin.batch.id, ledgerCode, kapsam, ekstresizAylar)),
+              kaynak: src('kayit', `${muavin.batch.id}:${ledgerCode}`, `Muavin · ${ledgerCode}`, {
+                table: 'ledger_entries',
+              }),
+            }
+          : null,
+      neden: kapsam ? noLedger : ARALIK_KESISMIYOR,
+    });
+    yield;
+  }
   return { hesaplar, muavinEtiketi: muavin?.etiket ?? null };
 }
 
@@ -206,7 +206,7 @@ export function* efaturaVeri(
         beyanMatrahMinor: null,
       };
       const sonuc = yield* hesaplaMutabakat({ db, assertCompanyAccess: () => {} }, request);
-      const muavinToplamlari = muavinAnaHesapToplamlari(db, muavin.batch.id, anaKodlar, sonuc);
+      const muavinToplamlari = yield* muavinAnaHesapToplamlariInSteps(db, muavin.batch.id, anaKodlar, sonuc);
       dosyalar.push({ yon, sonuc, muavinToplamlari, muavinHesaplari, muavinKaynak: muavin.kaynak });
     } catch (error) {
       // A list that can't be reconciled is named, and the others are still compared.

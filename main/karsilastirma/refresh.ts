@@ -67,7 +67,7 @@ function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
   const general = (sonuc: TurSonucu) => ({ sonuc, bulgular: genelYaz(books, sonuc) });
   switch (tur) {
     case 'mizan_yevmiye': {
-      const { girdi, butunluk } = mizanYevmiyeVeri(books);
+      const { girdi, butunluk } = yield* mizanYevmiyeVeri(books);
       yield;
       const sonuc = mizanYevmiyeKarsilastir(girdi);
       const { durum, items } = mizanYevmiyeMotorBulgusu(sonuc, butunluk);
@@ -77,11 +77,11 @@ function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
       };
     }
     case 'beyan_muavin':
-      return general(beyanMuavinKarsilastir(beyanMuavinVeri(books)));
+      return general(beyanMuavinKarsilastir(yield* beyanMuavinVeri(books)));
     case 'ekstre_102':
-      return general(ekstre102Karsilastir(ekstre102Veri(books)));
+      return general(ekstre102Karsilastir(yield* ekstre102Veri(books)));
     case 'mali_tablo_mizan': {
-      const { girdi, runId } = maliTabloVeri(books);
+      const { girdi, runId } = yield* maliTabloVeri(books);
       yield;
       return { ...general(maliTabloMizanKarsilastir(girdi)), runId };
     }

@@ -1,4 +1,5 @@
-import type { InputOf } from '#shared/contracts/define.ts';
+import { setImmediate } from 'node:timers/promises';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   type KarsilastirmaKarti,
   karsilastirmaBankaEsle,
@@ -7,6 +8,7 @@ import {
   karsilastirmaSonuc,
   karsilastirmaSonucSchema,
 } from '#shared/contracts/karsilastirma/karsilastirma.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import {
   KARSILASTIRMA_TUR_BILGISI,
@@ -20,7 +22,7 @@ import { findById, saveWithHistory } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
 import { listBankAccounts } from '../db/stores/banka/banks.ts';
 import { guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
-import { muavinHesapKodlari } from '../db/stores/belge/ledger-totals.ts';
+import { muavinHesapKodlariInSteps } from '../db/stores/belge/ledger-totals.ts';
 import {
   type ComparisonResultRow,
   getComparisonResult,
@@ -33,9 +35,11 @@ import { type Computed, karsilastirmaYenile, oncedenHesapla } from './refresh.ts
 
 export function registerKarsilastirmaService(router: Router): void {
   comparisons.provide({ refresh: karsilastirmaYenile, computeAhead: oncedenHesapla });
-  router.handle(karsilastirmaListe, overview);
+  router.handle(karsilastirmaListe, overview, {
+    prepare: (input, ctx) => withPauses(bankCodesOfLedger(input, ctx), setImmediate),
+  });
   router.handle(karsilastirmaSonuc, storedLines);
-  router.handle(karsilastirmaCalistir, refresh, { prepare: matchInvoices });
+  router.handle(karsilastirmaCalistir, refresh, { prepare: compareAhead });
   router.handle(karsilastirmaBankaEsle, mapBankAccount);
 }
 
@@ -81,14 +85,23 @@ function kartOf(
   };
 }
 
-function overview(input: OfPeriod, ctx: HandlerContext) {
+/** The accounts to which a bank account can be assigned. */
+function* bankCodesOfLedger({ companyId, periodId }: OfPeriod, { db }: HandlerContext) {
+  const ledger = guncelTlMuavin(db, companyId, periodId);
+  return ledger.durum === 'var' ? yield* muavinHesapKodlariInSteps(db, ledger.parti.batch.id, '102') : [];
+}
+
+function overview(
+  input: OfPeriod,
+  ctx: HandlerContext,
+  muavin102Kodlari: ResultOf<typeof karsilastirmaListe>['muavin102Kodlari'],
+) {
   const { label } = requirePeriod(ctx, input);
-  const ledger = guncelTlMuavin(ctx.db, input.companyId, input.periodId);
   return {
     donemEtiketi: label,
     kartlar: KARSILASTIRMA_TURLERI.map((tur) => kartOf(ctx, input, tur)),
     bankaHesaplari: listBankAccounts(ctx.db, { companyIds: [input.companyId], statuses: ['aktif'] }),
-    muavin102Kodlari: ledger.durum === 'var' ? muavinHesapKodlari(ctx.db, ledger.parti.batch.id, '102') : [],
+    muavin102Kodlari,
   };
 }
 
@@ -114,20 +127,25 @@ function ozetMesaji(cards: readonly KarsilastirmaKarti[], errors: readonly strin
   ].join(' ');
 }
 
-/** Matching long lists takes seconds, so it is done with pauses before the transaction. */
-async function matchInvoices(
+/** Reading long books takes seconds, so it is done with pauses before the transaction. */
+async function compareAhead(
   input: InputOf<typeof karsilastirmaCalistir>,
   ctx: HandlerContext,
 ): Promise<Computed[]> {
   const books = { db: ctx.db, period: requirePeriod(ctx, input) };
-  return (input.tur ?? 'efatura_muavin') === 'efatura_muavin' ? oncedenHesapla(books, 'efatura_muavin') : [];
+  const computed: Computed[] = [];
+  for (const tur of kindsOf(input)) computed.push(...(await oncedenHesapla(books, tur)));
+  return computed;
 }
 
+const kindsOf = ({ tur }: InputOf<typeof karsilastirmaCalistir>): readonly KarsilastirmaTuru[] =>
+  tur ? [tur] : KARSILASTIRMA_TURLERI;
+
 function refresh(input: InputOf<typeof karsilastirmaCalistir>, ctx: HandlerContext, ready: Computed[]) {
-  const { companyId, periodId, tur } = input;
+  const { companyId, periodId } = input;
   const period = requirePeriod(ctx, input);
   requireActiveCompany(ctx, companyId);
-  const kinds = tur ? [tur] : KARSILASTIRMA_TURLERI;
+  const kinds = kindsOf(input);
   const { turler, hatalar } = karsilastirmaYenile(ctx, { period, turler: kinds, ready });
   ctx.audit({ entityTable: 'comparison_results', companyId, after: { periodId, turler } });
   const kartlar = kinds.map((kind) => kartOf(ctx, input, kind));

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
+import { atOnce } from '#shared/data/steps.ts';
 import { D, ZERO } from '#shared/money/decimal.ts';
 import { analyzeBenford } from './benford.ts';
 import { benfordInputs } from './sample.ts';
@@ -25,7 +26,7 @@ test('a parent account stays out of the sample, a neighbour with the same start 
     creditTotal: ZERO,
     ...line,
   }));
-  const { values, note } = benfordInputs(lines, '');
+  const { values, note } = atOnce(benfordInputs(lines, ''));
   expect(values.map(({ amount }) => amount.toNumber())).toEqual([2, 3]);
   expect(note).toContain('1 üst hesap');
 });

@@ -1,6 +1,6 @@
 // Sections of the compliance view that are computed from the run's trial balance each time it is opened.
 
-import { kapanisKontrolListesi } from '#engine/kapanis/checklist.ts';
+import { kapanisListesiInSteps } from '#engine/kapanis/checklist.ts';
 import { totalsOf } from '#engine/uyum/tests/test.ts';
 import { adjustedBalanceInSteps } from '#shared/analiz/tablolar/balance/adjusted.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
@@ -89,10 +89,11 @@ export function* buildClosingChecksView(
   const frame = { months, counts, interim: months < FULL_YEAR_MONTHS };
   if (!period || !lines.length) return { ...frame, available: false, reason: NO_LINES, items: [], note: '' };
   const { year, endDate } = period;
-  const checklist = kapanisKontrolListesi({
-    ...{ lines, openingLines, period: { year, months, endDate } },
-    fxRates: fxRatesFor(db, lines, endDate),
-    revaluation: yield* kurDegerlemeOf(db, run, lines, endDate),
+  const fxRates = fxRatesFor(db, lines, endDate);
+  yield;
+  const revaluation = yield* kurDegerlemeOf(db, run, lines, endDate);
+  const checklist = yield* kapanisListesiInSteps({
+    ...{ lines, openingLines, fxRates, revaluation, period: { year, months, endDate } },
     parameters: legalParameterSet(db).set,
   });
   const items = checklist.items.map(({ code, title, status, statusLabel, message, basis, evidence }) => ({

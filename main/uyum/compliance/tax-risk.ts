@@ -114,7 +114,7 @@ export const benfordDto = ({
 export function* benfordInSteps(db: Db, run: AnalysisRunRow, requestedBasis: string): Steps<BenfordView> {
   const lines = yield* runLinesInSteps(db, run);
   yield;
-  const { basis, values, note } = benfordInputs(lines, requestedBasis);
+  const { basis, values, note } = yield* benfordInputs(lines, requestedBasis);
   yield;
   return {
     run: toUyumRun(db, run, 'vergi-riski'),

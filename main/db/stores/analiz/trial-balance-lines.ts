@@ -222,6 +222,15 @@ function* forLinesInSteps(
   }
 }
 
+/** The active lines as they are stored. */
+export function* lineFiguresInSteps(db: Db, trialBalanceId: string): Steps<LineFigures[]> {
+  const lines: LineFigures[] = [];
+  yield* forLinesInSteps(db, trialBalanceId, (rows) => {
+    for (const row of rows) lines.push(row);
+  });
+  return lines;
+}
+
 /** The active lines. */
 export function* mizanLinesInSteps(db: Db, trialBalanceId: string): Steps<MizanLine[]> {
   const lines: MizanLine[] = [];

@@ -17,6 +17,9 @@ interface CounterpartyOptions {
 const { accountCode, accountName, counterpartyCode, counterpartyName, debitMinor, creditMinor } =
   ledgerEntries;
 
+/** Names stand outside the index, so the entries themselves are read. */
+const ROWS_AT_ONCE = 15_000;
+
 const anahtar = sql<string>`coalesce(nullif(${counterpartyCode}, ''), ${accountCode})`;
 const ad = sql<string | null>`max(coalesce(nullif(${counterpartyName}, ''), ${accountName}))`;
 
@@ -29,7 +32,7 @@ export function* muavinKarsiTaraflar(
   const { opening, closing } = yield* carriedVouchersInSteps(db, batchId);
   const names = new Map<string, string>();
   const sums = yield* addedUp(
-    ledgerParts(db, batchId, anaHesaplar),
+    ledgerParts(db, batchId, anaHesaplar, ROWS_AT_ONCE),
     (part) =>
       db
         .select({

@@ -1,4 +1,5 @@
 import { accountAncestors, anaHesapKodu, canonicalCode } from '../../analiz/accounts/account-code.ts';
+import { atOnce, forEachInSteps, type Steps } from '../../data/steps.ts';
 
 export const KASA_ANA_KODU = '100';
 /** Current and fixed assets in the uniform chart of accounts. */
@@ -20,9 +21,14 @@ export interface Movements {
   creditMinor: number;
 }
 
+export interface MainAccountTotals extends Movements {
+  /** Debit less credit balances. */
+  netMinor: number;
+}
+
 /** Amounts in kuruş; a balance is none when the trial balance has no such account. */
 export interface TrialBalanceTotals extends Movements {
-  anaToplamlar: ReadonlyMap<string, Movements>;
+  anaToplamlar: ReadonlyMap<string, MainAccountTotals>;
   kasaBakiyesi: number | null;
   aktifToplami: number | null;
   ortakAlacak: number | null;
@@ -30,33 +36,41 @@ export interface TrialBalanceTotals extends Movements {
   adlar: ReadonlyMap<string, string>;
 }
 
-const add = (sum: Movements | undefined, { debitTotalMinor, creditTotalMinor }: TrialBalanceLine) => ({
-  debitMinor: (sum?.debitMinor ?? 0) + debitTotalMinor,
-  creditMinor: (sum?.creditMinor ?? 0) + creditTotalMinor,
-});
-
 /** Sums a trial balance over the accounts that have no sub-accounts in it. */
-export function mizanOzeti(lines: readonly TrialBalanceLine[]): TrialBalanceTotals {
-  const coded = lines.map((line) => ({ ...line, code: canonicalCode(line.accountCode) }));
-  const parents = new Set(coded.flatMap(({ code }) => accountAncestors(code)));
-  const leaves = coded.filter(({ code }) => !parents.has(code));
+export const mizanOzeti = (lines: readonly TrialBalanceLine[]): TrialBalanceTotals =>
+  atOnce(mizanOzetiInSteps(lines));
 
+export function* mizanOzetiInSteps(lines: readonly TrialBalanceLine[]): Steps<TrialBalanceTotals> {
+  const parents = new Set<string>();
   const adlar = new Map<string, string>();
-  for (const { code, accountName } of coded) if (!adlar.has(code)) adlar.set(code, accountName);
+  yield* forEachInSteps(lines, ({ accountCode, accountName }) => {
+    const code = canonicalCode(accountCode);
+    for (const parent of accountAncestors(code)) parents.add(parent);
+    if (!adlar.has(code)) adlar.set(code, accountName);
+  });
 
-  const anaToplamlar = new Map<string, Movements>();
-  for (const line of leaves) {
-    const main = anaHesapKodu(line.code);
-    anaToplamlar.set(main, add(anaToplamlar.get(main), line));
-  }
+  const all: MainAccountTotals = { debitMinor: 0, creditMinor: 0, netMinor: 0 };
+  const anaToplamlar = new Map<string, MainAccountTotals>();
+  yield* forEachInSteps(lines, (line) => {
+    const code = canonicalCode(line.accountCode);
+    if (parents.has(code)) return;
+    const main = anaHesapKodu(code);
+    const own = anaToplamlar.get(main) ?? { debitMinor: 0, creditMinor: 0, netMinor: 0 };
+    anaToplamlar.set(main, own);
+    for (const sums of [all, own]) {
+      sums.debitMinor += line.debitTotalMinor;
+      sums.creditMinor += line.creditTotalMinor;
+      sums.netMinor += line.debitBalanceMinor - line.creditBalanceMinor;
+    }
+  });
 
   const balanceOf = (belongs: (main: string) => boolean): number | null => {
-    const own = leaves.filter(({ code }) => belongs(anaHesapKodu(code)));
-    if (!own.length) return null;
-    return own.reduce((sum, line) => sum + line.debitBalanceMinor - line.creditBalanceMinor, 0);
+    const own = [...anaToplamlar].filter(([main]) => belongs(main));
+    return own.length ? own.reduce((sum, [, { netMinor }]) => sum + netMinor, 0) : null;
   };
   return {
-    ...leaves.reduce<Movements>(add, { debitMinor: 0, creditMinor: 0 }),
+    debitMinor: all.debitMinor,
+    creditMinor: all.creditMinor,
     anaToplamlar,
     kasaBakiyesi: balanceOf((main) => main === KASA_ANA_KODU),
     aktifToplami: balanceOf((main) => AKTIF_SINIFLARI.includes(main.charAt(0))),
