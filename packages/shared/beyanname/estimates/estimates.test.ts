@@ -93,7 +93,13 @@ test.each([
 
 test('a person’s provisional tax has a rate of its own', () => {
   const rates = [...RATE, parameter('GV_GECICI_VERGI_ORANI', '0.15')];
-  expect(told(turetGecici([line('600', 0, 1000)], Q1, rates, 'kisi'), 'odenecek')).toBe('150 tahmini');
+  const sales = [line('600', 0, 1000)];
+  const estimate = turetGecici(sales, Q1, rates, 'kisi');
+  expect(told(estimate, 'odenecek')).toBe('150 tahmini');
+  // Only a corporation's may be lower by its exports or its own production.
+  const reduced = expect.arrayContaining([expect.stringContaining('KVK md. 32')]);
+  expect(estimate).not.toMatchObject({ notlar: reduced });
+  expect(turetGecici(sales, Q1, rates)).toMatchObject({ notlar: reduced });
 });
 
 test('withholding is known by its accounts’ names, however they are written', () => {

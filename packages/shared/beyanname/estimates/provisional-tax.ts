@@ -45,6 +45,10 @@ const RATES: Readonly<Record<Mukellef, { name: string; remark: string }>> = {
 const NO_ADJUSTMENTS =
   'Kanunen kabul edilmeyen giderler (KKEG), istisnalar ve geçmiş yıl zararları mizandan bilinmez; matrah, vergi öncesi sonuca eşit sayıldı.';
 
+/** Each holds for a part of the income, or for a company whose papers tell: neither stands in a trial balance. */
+const GENERAL_RATE_ONLY =
+  'Vergi genel oranla hesaplandı. İhracat ve üretim kazancına ya da ilk halka arza bağlı indirimler ile finans kurumlarının oranı (KVK md. 32) mizandan bilinmez.';
+
 function taxOn(
   base: Decimal,
   parameters: ParameterSet,
@@ -100,6 +104,10 @@ export function turetGecici(
           ),
     },
     ayrinti: { kapsam: turetEtiketi(period).kapsam },
-    notlar: [NO_ADJUSTMENTS, ...(profitEstimateNote ? [profitEstimateNote] : [])],
+    notlar: [
+      NO_ADJUSTMENTS,
+      ...(mukellef === 'kurum' && !base.isZero() ? [GENERAL_RATE_ONLY] : []),
+      ...(profitEstimateNote ? [profitEstimateNote] : []),
+    ],
   };
 }
