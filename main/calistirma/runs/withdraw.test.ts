@@ -1,6 +1,8 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { testBooks } from '../../testing/test-books.ts';
-import { testCore } from '../../testing/test-core.ts';
+import { testCore, testFolder } from '../../testing/test-core.ts';
 import { turetmeKuyruguOf } from '../derivation/queue/queue.ts';
 
 const row = (accountCode: string, debit: string, credit = '') => ({ accountCode, debit, credit });
@@ -63,13 +65,19 @@ test('a withdrawn analysis is met nowhere, and the version before it counts agai
   expect(drafts.map(({ status }) => status)).toEqual(['reddedildi', 'analiz_edildi']);
 });
 
-test('the only analysis of a period leaves nothing behind', async () => {
-  const { owner, analyse, runs, findings } = await scene();
+test('the only analysis of a period leaves nothing behind, and its saved report says so', async () => {
+  const { core, owner, companyId, analyse, runs, findings } = await scene();
   const { id: runId, version } = await analyse(2024, IN_DEBT);
   expect(await findings()).not.toEqual([]);
+  core.shell.picks.push([join(testFolder(), 'tablolar.html')]);
+  const report = { code: FINANCIAL_STATEMENTS_REPORT_CODE, params: { sirket: companyId } };
+  await owner.call('rapor.generate', { ...report, format: 'html' });
+  const saved = () => owner.call('rapor.history', { companyId });
+  expect(await saved()).toMatchObject([{ analysisWithdrawn: false }]);
   expect(await owner.call('analiz.geriCek', { runId, version, reason: 'Yanlış dosya' })).toMatchObject({
     current: null,
   });
+  expect(await saved()).toMatchObject([{ analysisWithdrawn: true }]);
   expect(await runs()).toEqual([]);
   expect(await findings()).toEqual([]);
 });

@@ -9,6 +9,7 @@ import { findById } from '../../db/history/save.ts';
 import { generatedReports } from '../../db/schema/index.ts';
 import {
   findReplacedReports,
+  findWithdrawnReports,
   type GeneratedReportRow,
   isGeneratedReportVisible,
   listGeneratedReports,
@@ -29,6 +30,7 @@ export function toGeneratedReport(row: GeneratedReportRow, createdByName: string
     ...{ companyId, periodId, templateId, scheduledReportId, createdAt, createdBy, createdByName },
     filters: storedJson<GeneratedReport['filters']>(row.filtersJson) ?? {},
     fileExists: existsSync(row.filePath),
+    analysisWithdrawn: false,
   };
 }
 
@@ -56,9 +58,14 @@ export function listSavedReports(filter: InputOf<typeof raporHistory>, ctx: Hand
     ctx.db,
     rows.map(({ id }) => id),
   );
+  const withdrawn = findWithdrawnReports(
+    ctx.db,
+    rows.map(({ id }) => id),
+  );
   return rows.map((row) => ({
     ...toGeneratedReport(row, names.get(row.createdBy ?? '') ?? null),
     ...(replaced.has(row.id) && { fileExists: false }),
+    analysisWithdrawn: withdrawn.has(row.id),
   }));
 }
 

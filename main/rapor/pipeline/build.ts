@@ -45,6 +45,8 @@ export interface ReportOrigin extends ReportSubject {
   /** Every company of which the report tells anything. */
   companyIds: readonly string[];
   templateId: string;
+  /** The analysis on which the report rests. */
+  runId: string | null;
 }
 
 export interface BuiltReport extends ReportOrigin {
@@ -78,7 +80,9 @@ export async function buildReportDocument(request: ReportRequest): Promise<Built
       );
 
   const companyIds = ctx.touchedCompanyIds();
-  const periodId = periodShown(db, subject, params);
+  const found = runShown(db, subject, params);
+  // A report on an analysis run shows that run's period, whichever was named beside it.
+  const periodId = found?.period.id ?? subject.periodId;
   const footnote = turetilmisVeriDipnotu(db, moduleId, companyIds, periodId);
   const kunye = buildKunye({ db, companyIds, periodId, params, specs });
   const rc = createRenderContext(env, user, now, template.layout);
@@ -96,15 +100,15 @@ export async function buildReportDocument(request: ReportRequest): Promise<Built
     companyIds,
     periodId: subject.periodId && periodId,
     templateId: template.id,
+    runId: found?.run.id ?? null,
     rc: definition.isLetter ? underSender(rc, getCompany(db, companyIds[0] ?? '')) : rc,
   };
 }
 
-/** A report on an analysis run shows that run's period, whichever was named beside it. */
-function periodShown(db: Db, { companyId, periodId }: ReportSubject, params: ReportParams): string | null {
-  if (!companyId || !(RUN_PARAM.key in params)) return periodId;
+function runShown(db: Db, { companyId }: ReportSubject, params: ReportParams) {
+  if (!companyId || !(RUN_PARAM.key in params)) return null;
   const found = calistirmaCoz(db, companyId, raporBaglami(params));
-  return found.ok ? found.period.id : periodId;
+  return found.ok ? found : null;
 }
 
 /** Above a letter stands who writes it, not the program, unless the office has given itself a name. */

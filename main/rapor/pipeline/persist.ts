@@ -34,8 +34,19 @@ export function persistReport(
 ): GeneratedReportRow {
   // Two records of one file must name it alike: the older one's report is gone.
   const filePath = pathOnDisk(chosenPath);
-  const { moduleId, code, title, companyId, companyIds, periodId, format, buffer, sha256, templateId } =
-    produced;
+  const {
+    moduleId,
+    code,
+    title,
+    companyId,
+    companyIds,
+    periodId,
+    format,
+    buffer,
+    sha256,
+    templateId,
+    runId,
+  } = produced;
   const record = {
     moduleId,
     reportCode: code,
@@ -50,6 +61,7 @@ export function persistReport(
     sizeBytes: buffer.byteLength,
     sha256,
     templateId,
+    runId,
     scheduledReportId,
   };
   const row = saveWithHistory(generatedReports, record, repo);

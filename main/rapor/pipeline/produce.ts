@@ -59,6 +59,7 @@ export async function renderDocument(
     companyId: null,
     companyIds: [],
     periodId: null,
+    runId: null,
     templateId,
   };
 }

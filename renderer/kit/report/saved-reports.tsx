@@ -12,6 +12,9 @@ import { ShareMenu } from './share/share-menu.tsx';
 
 const RECENT_COUNT = 3;
 
+export const WITHDRAWN_ANALYSIS =
+  'Rapordaki tutarların dayandığı analiz geri çekildi. Raporu güncel analizden yeniden üretin.';
+
 /** What can be done with a saved file. */
 export const SavedReportActions = ({ report }: { report: GeneratedReport }) => (
   <span className="flex shrink-0">
@@ -71,6 +74,11 @@ export function RecentReports({ code, params }: { code: string; params: ReportPa
               <span className="text-muted text-xs">
                 {formatDateTime(report.createdAt)} · {REPORT_FORMAT_LABELS[report.format]}
               </span>
+              {report.analysisWithdrawn && (
+                <span className="text-warning text-xs" title={WITHDRAWN_ANALYSIS}>
+                  Analizi geri çekildi
+                </span>
+              )}
             </span>
             <SavedReportActions report={report} />
           </li>

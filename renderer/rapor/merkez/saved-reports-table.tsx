@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Input } from '#kit/primitives/input.tsx';
-import { SavedReportActions } from '#kit/report/saved-reports.tsx';
+import { SavedReportActions, WITHDRAWN_ANALYSIS } from '#kit/report/saved-reports.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
@@ -56,8 +56,10 @@ const COLUMNS: readonly DataColumn<Row>[] = [
     id: 'durum',
     header: 'Dosya',
     accessorFn: ({ fileExists }) => fileExists,
-    cell: ({ fileExists }) =>
-      fileExists ? (
+    cell: ({ fileExists, analysisWithdrawn }) =>
+      analysisWithdrawn ? (
+        <StatusBadge label="Analizi geri çekildi" tone="warning" description={WITHDRAWN_ANALYSIS} />
+      ) : fileExists ? (
         'Yerinde'
       ) : (
         <StatusBadge

@@ -1,7 +1,7 @@
-import { and, eq, or, type SQL, sql } from 'drizzle-orm';
+import { and, eq, isNotNull, or, type SQL, sql } from 'drizzle-orm';
 import { TABLE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { Db } from '../../connection.ts';
-import { generatedReports } from '../../schema/index.ts';
+import { analysisRuns, generatedReports } from '../../schema/index.ts';
 import { inList, newestFirst, same, unlessArchived } from '../conditions.ts';
 
 export type GeneratedReportRow = typeof generatedReports.$inferSelect;
@@ -71,6 +71,18 @@ export const isGeneratedReportVisible = (db: Db, id: string, viewer: ReportViewe
     .from(generatedReports)
     .where(and(eq(generatedReports.id, id), generatedReportVisibility(viewer)))
     .get() !== undefined;
+
+/** Those of the reports whose analysis has been withdrawn since. */
+export const findWithdrawnReports = (db: Db, ids: readonly string[]): Set<string> =>
+  new Set(
+    db
+      .select({ id: generatedReports.id })
+      .from(generatedReports)
+      .innerJoin(analysisRuns, eq(analysisRuns.id, generatedReports.runId))
+      .where(and(inList(generatedReports.id, ids), isNotNull(analysisRuns.archivedAt)))
+      .all()
+      .map(({ id }) => id),
+  );
 
 /** Those of the reports over whose file a later one was saved. */
 export const findReplacedReports = (db: Db, ids: readonly string[]): Set<string> =>

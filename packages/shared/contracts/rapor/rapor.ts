@@ -94,6 +94,8 @@ const generatedReportSchema = z.object({
   createdByName: nullableText,
   /** The file still lies where it was saved. */
   fileExists: z.boolean(),
+  /** Its figures rest on an analysis that counts no more. */
+  analysisWithdrawn: z.boolean(),
 });
 export type GeneratedReport = z.output<typeof generatedReportSchema>;
 

@@ -67,6 +67,8 @@ export const generatedReports = table(
     sha256: text().notNull(),
     templateId: text(),
     scheduledReportId: text().references(() => scheduledReports.id),
+    /** The analysis on which it rests; a later domain's record, so without a reference. */
+    runId: text(),
     ...recordColumns(),
   },
   (t) => [
