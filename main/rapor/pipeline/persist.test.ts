@@ -25,6 +25,7 @@ function setting() {
       companyId: ada,
       companyIds: [bora],
       periodId: null,
+      runId: null,
       templateId: 'varsayilan',
     };
     return withTransaction(database, () => persistReport(books.repo, { produced, filePath }));
