@@ -4,7 +4,7 @@ import {
   buildAnalysisRecords,
 } from '#engine/calistirma/records/analysis-records.ts';
 import { type AnalysisInput, type BlockedAnalysis, runAnalysis } from '#engine/calistirma/run-analysis.ts';
-import { unpackLines } from '#shared/analiz/tablolar/lines/packed-lines.ts';
+import { isPacked, type PackedLines, unpackLines } from '#shared/analiz/tablolar/lines/packed-lines.ts';
 import { type CheckRecord, checkRecords } from '#shared/belge/taninma/kontroller/records.ts';
 import { fromWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { ReportStep } from './tasks.ts';
@@ -13,10 +13,11 @@ type AnalysedLines = Pick<AnalysisInput, 'lines' | 'openingLines' | 'comparative
 
 /** Stored trial balances come packed. */
 export type SentAnalysis = Omit<AnalysisInput, keyof AnalysedLines> & {
-  [Field in keyof AnalysedLines]: AnalysedLines[Field] | string;
+  [Field in keyof AnalysedLines]: AnalysedLines[Field] | PackedLines;
 };
 
-const readyLines = <Lines>(lines: Lines | string) => (typeof lines === 'string' ? unpackLines(lines) : lines);
+const readyLines = <Lines extends readonly unknown[] | null | undefined>(lines: Lines | PackedLines) =>
+  isPacked(lines) ? lines.flatMap((page) => unpackLines(new TextDecoder().decode(page))) : lines;
 
 export interface AnalyzeInput {
   input: Wire<SentAnalysis>;

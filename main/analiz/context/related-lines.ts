@@ -12,7 +12,7 @@ import {
   type MizanLine,
   mainAccountLines,
   mizanLinesInSteps,
-  packedLinesOf,
+  packedLinesInSteps,
   trialBalanceLinesOf,
 } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
@@ -68,8 +68,11 @@ const columnLinesOf = ({ previousLinesJson }: TrialBalanceRow) =>
   parseWireJson<ParsedMizanLine[]>(previousLinesJson);
 
 /** The lines of the period as they go to the analysis. */
-export const sentLinesOf = (db: Db, trialBalance: TrialBalanceRow, related: RelatedPeriod | null) =>
-  related?.run ? packedLinesOf(db, related.run.trialBalanceId) : related && columnLinesOf(trialBalance);
+export function* sentLinesInSteps(db: Db, trialBalance: TrialBalanceRow, related: RelatedPeriod | null) {
+  return related?.run
+    ? yield* packedLinesInSteps(db, related.run.trialBalanceId)
+    : related && columnLinesOf(trialBalance);
+}
 
 /** A period beside a run, and the trial balance of the run, which may hold its lines. */
 interface Found {

@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { isPacked } from '#shared/analiz/tablolar/lines/packed-lines.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { toWire } from '#shared/wire/worker-wire.ts';
 import type { AnalyzeAnswer } from '#workers/parse/analyze.ts';
@@ -9,13 +10,17 @@ import { taskFailure } from '../../runtime/threads/task-errors.ts';
 
 type BlockedAnswer = Extract<AnalyzeAnswer, { blocked: true }>;
 
-/** Runs the prepared analysis on its thread. */
+/** Runs the prepared analysis on its thread, which takes the packed lines over. */
 export async function compute(
   { worker }: AnalizRuntime,
   { input, context }: AnalysisTask,
   options?: ParseOptions,
 ): Promise<AnalyzeAnswer> {
-  const answer = await worker.run('analyze', { input: toWire(input), context: toWire(context) }, options);
+  const { lines, openingLines, comparativeLines } = input;
+  const packed = [lines, openingLines, comparativeLines].flatMap((own) => (isPacked(own) ? own : []));
+  const given = [...new Set(packed.map(({ buffer }) => buffer))];
+  const task = { input: toWire(input), context: toWire(context) };
+  const answer = await worker.run('analyze', task, { ...options, given });
   // What follows stores the answer: the window is served before that.
   await setImmediate();
   return answer;

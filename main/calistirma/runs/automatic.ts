@@ -131,7 +131,7 @@ async function otomatikAnalizCalistir(
     // Warnings of the data stay accepted as long as the data is the same.
     const accepted = former?.trialBalanceId === trialBalance.id && former.warningsAccepted;
     const warningReason = accepted ? former.warningReason : null;
-    const prepared = prepareAnalysis(database.db, trialBalance, { acceptWarnings: accepted });
+    const prepared = await prepareAnalysis(database.db, trialBalance, { acceptWarnings: accepted });
     const answer = await compute(runtime, prepared);
     if (answer.blocked) return failed(obstacleText(answer));
     const statements = await writeSourcesAhead(rows, answer.records.statements);

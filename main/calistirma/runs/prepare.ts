@@ -1,16 +1,18 @@
+import { setImmediate } from 'node:timers/promises';
 import type { AnalysisSource } from '#engine/analiz/confidence.ts';
 import type { AnalysisContext } from '#engine/calistirma/records/analysis-records.ts';
 import { sourceTypeOf, type TrialBalanceSource } from '#shared/analiz/trial-balance.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
+import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { SentAnalysis } from '#workers/parse/analyze.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
 import { periodOf } from '../../analiz/context/records.ts';
-import { comparativePeriod, openingPeriod, sentLinesOf } from '../../analiz/context/related-lines.ts';
+import { comparativePeriod, openingPeriod, sentLinesInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { findComparativeRun } from '../../db/stores/analiz/related-runs.ts';
-import { packedLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { type SectorThresholds, sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { type LegalParameterSet, legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -50,11 +52,14 @@ const ANALYSIS_SOURCES: Readonly<Record<TrialBalanceSource, AnalysisSource>> = {
   defter: 'ELLE',
 };
 
-export function prepareAnalysis(
+export const prepareAnalysis = (...of: Parameters<typeof preparationInSteps>): Promise<PreparedAnalysis> =>
+  withPauses(preparationInSteps(...of), setImmediate);
+
+function* preparationInSteps(
   db: Db,
   trialBalance: TrialBalanceRow,
   { acceptWarnings, compareRun }: AnalysisWish,
-): PreparedAnalysis {
+): Steps<PreparedAnalysis> {
   const { id, companyId, periodId, sourceType } = trialBalance;
   const company = requireCompany(db, companyId);
   const period = periodOf(db, periodId);
@@ -67,12 +72,23 @@ export function prepareAnalysis(
   );
   const { set, ...parameters } = legalParameterSet(db);
   const { overrides, ...thresholds } = sectorThresholds(db, company, period.endDate);
+  // Before the lines: what changes while they are read makes the analysis outdated.
+  const inputFingerprint = compareRun ? null : analizGirdiIzi({ db, company, period }, trialBalance);
+  yield;
+  const lines = yield* packedLinesInSteps(db, id);
+  const openingLines = yield* sentLinesInSteps(db, trialBalance, opening);
+  // Mostly the year before opens the period and is compared with it.
+  const comparativeLines =
+    comparison?.run && comparison.run.trialBalanceId === opening?.run?.trialBalanceId
+      ? openingLines
+      : yield* sentLinesInSteps(db, trialBalance, comparison);
+  yield;
   return {
     input: {
-      lines: packedLinesOf(db, id) ?? [],
-      openingLines: sentLinesOf(db, trialBalance, opening),
+      lines,
+      openingLines,
       openingPeriodLabel: opening?.label ?? null,
-      comparativeLines: sentLinesOf(db, trialBalance, comparison),
+      comparativeLines,
       comparativePeriodLabel: comparison?.label ?? null,
       comparativeMonths: comparison?.months ?? null,
       periodLabel: period.label,
@@ -102,6 +118,6 @@ export function prepareAnalysis(
     previousRun: comparison?.run ?? null,
     thresholds,
     parameters,
-    inputFingerprint: compareRun ? null : analizGirdiIzi({ db, company, period }, trialBalance),
+    inputFingerprint,
   };
 }

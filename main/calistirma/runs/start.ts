@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises';
 import type { AnalysisRecords } from '#engine/calistirma/records/analysis-records.ts';
 import type { analizBaslat } from '#shared/contracts/analiz/analiz.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
@@ -54,11 +53,8 @@ async function prepareRun(
 
   const formerId = runOf(ctx, trialBalance)?.id;
   const compareRun = compareRunId ? requireRunOf(ctx, trialBalance, compareRunId) : undefined;
-  const prepared = prepareAnalysis(ctx.db, trialBalance, { acceptWarnings, compareRun });
-  // Reading, comparing and storing a large trial balance each take a while: the window's other calls come between.
-  await setImmediate();
-  const checked = takeChecked(ctx.db, prepared);
-  await setImmediate();
+  const prepared = await prepareAnalysis(ctx.db, trialBalance, { acceptWarnings, compareRun });
+  const checked = await takeChecked(ctx.db, prepared);
   const records = checked ?? (await computed(runtime, jobId, ctx, prepared));
   const statements = await writeSourcesAhead(rows, records.statements);
   return { version: trialBalance.version, formerId, prepared, records, statements };

@@ -122,7 +122,8 @@ export async function afterWithdrawal(
 /** The findings of a run aren't kept as they were written, but follow from its trial balance. */
 async function findAgain(runtime: AnalizRuntime, ctx: HandlerContext, run: AnalysisRunRow): Promise<void> {
   const trialBalance = requireTrialBalance(ctx, run.trialBalanceId);
-  const answer = await compute(runtime, prepareAnalysis(ctx.db, trialBalance, { acceptWarnings: true }));
+  const prepared = await prepareAnalysis(ctx.db, trialBalance, { acceptWarnings: true });
+  const answer = await compute(runtime, prepared);
   if (answer.blocked) return;
   withTransaction(ctx.handle, () => {
     analizBulgulariniYaz(ctx.repo, run, answer.records);

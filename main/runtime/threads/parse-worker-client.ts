@@ -17,6 +17,8 @@ export function resolveWorkerFile(): URL | null {
 }
 
 export interface ParseOptions {
+  /** Memory of the input that the thread takes over. */
+  given?: readonly ArrayBuffer[];
   signal?: AbortSignal | undefined;
   onProgress?: ReportStep | undefined;
 }

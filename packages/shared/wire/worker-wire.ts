@@ -17,6 +17,7 @@ function encode(value: unknown): unknown {
   if (typeof value !== 'object') return value;
   if (isDecimal(value)) return { $d: decimalText(value) } satisfies WireDecimal;
   if (Array.isArray(value)) return value.map(encode);
+  if (value instanceof Uint8Array) return value;
   return mapFields(value instanceof Map ? Object.fromEntries(value) : value, encode);
 }
 
@@ -26,6 +27,7 @@ const isWireDecimal = (value: object): value is WireDecimal =>
 function decode(value: unknown): unknown {
   if (typeof value !== 'object' || value === null) return value;
   if (Array.isArray(value)) return value.map(decode);
+  if (value instanceof Uint8Array) return value;
   if (!isWireDecimal(value)) return mapFields(value, decode);
   // Half of the amounts in a trial balance.
   return value.$d === '0' ? ZERO : D(value.$d);

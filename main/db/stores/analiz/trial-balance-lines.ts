@@ -1,5 +1,6 @@
 import { and, asc, count, eq, max, ne, or, type SQL, sql } from 'drizzle-orm';
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
+import type { PackedLines } from '#shared/analiz/tablolar/lines/packed-lines.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
@@ -367,25 +368,32 @@ export const linesOfSums = (sums: readonly MainAccountSum[]): ParsedMizanLine[] 
 export const mainAccountLines = (...of: Parameters<typeof mainAccountSums>): ParsedMizanLine[] =>
   linesOfSums(mainAccountSums(...of));
 
-/** The same lines in the form in which they go to a thread. */
-export function packedLinesOf(db: Db, trialBalanceId: string): string | undefined {
+/** The same lines as they go to a thread: the texts of JSON lists, each in memory of its own that can be given away. */
+export function* packedLinesInSteps(db: Db, trialBalanceId: string): Steps<PackedLines> {
   const { id, rowNo, accountCode, accountName } = trialBalanceLines;
   const { debitTotalMinor, creditTotalMinor, debitBalanceMinor, creditBalanceMinor } = trialBalanceLines;
-  const rows = db
-    .select({
-      line: sql<string>`json_array(${id}, ${rowNo}, ${accountCode}, ${accountName}, ${debitTotalMinor}, ${creditTotalMinor}, ${debitBalanceMinor}, ${creditBalanceMinor})`.as(
-        'line',
-      ),
-    })
-    .from(trialBalanceLines)
-    .where(and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActive))
-    .orderBy(...inRowOrder)
-    .as('rows');
-  const packed = db
-    .select({ lines: sql<string | null>`group_concat(${rows.line})` })
-    .from(rows)
-    .get();
-  return packed?.lines ? `[${packed.lines}]` : undefined;
+  const line = sql<string>`json_array(${id}, ${rowNo}, ${accountCode}, ${accountName}, ${debitTotalMinor}, ${creditTotalMinor}, ${debitBalanceMinor}, ${creditBalanceMinor})`;
+  const pages: PackedLines = [];
+  const encoder = new TextEncoder();
+  for (let last: { id: string; rowNo: number } | undefined; ; ) {
+    const rows = db
+      .select({ line, id, rowNo })
+      .from(trialBalanceLines)
+      .where(
+        and(
+          eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+          isActive,
+          last && sql`(${rowNo}, ${id}) > (${last.rowNo}, ${last.id})`,
+        ),
+      )
+      .orderBy(...inRowOrder)
+      .limit(READ_AT_ONCE)
+      .all();
+    last = rows.at(-1);
+    if (last) pages.push(encoder.encode(`[${rows.map((row) => row.line).join()}]`));
+    if (rows.length < READ_AT_ONCE) return pages;
+    yield;
+  }
 }
 
 export interface LatestMizan {

@@ -12,7 +12,12 @@ type PackedLine = [
   creditBalanceMinor: number,
 ];
 
-/** Stored lines in one text: as records, twenty thousand accounts on their way to a thread would hold up the window. */
+/** Stored lines as texts in bytes: as records or strings, their way to a thread would hold up the window. */
+export type PackedLines = Uint8Array<ArrayBuffer>[];
+
+export const isPacked = (lines: readonly unknown[] | null | undefined): lines is PackedLines =>
+  lines?.[0] instanceof Uint8Array;
+
 export const unpackLines = (packed: string): Required<ParsedMizanLine>[] => {
   const lines: PackedLine[] = JSON.parse(packed);
   return lines.map(([id, rowNo, accountCode, accountName, ...amounts]) => {
