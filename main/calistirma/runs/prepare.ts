@@ -4,12 +4,15 @@ import type { AnalysisContext } from '#engine/calistirma/records/analysis-record
 import { sourceTypeOf, type TrialBalanceSource } from '#shared/analiz/trial-balance.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
 import { type Steps, withPauses } from '#shared/data/steps.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { SentAnalysis } from '#workers/parse/analyze.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
 import { periodOf } from '../../analiz/context/records.ts';
 import { comparativePeriod, openingPeriod, sentLinesInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { findComparativeRun } from '../../db/stores/analiz/related-runs.ts';
 import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
@@ -74,7 +77,6 @@ function* preparationInSteps(
   const { overrides, ...thresholds } = sectorThresholds(db, company, period.endDate);
   // Before the lines: what changes while they are read makes the analysis outdated.
   const inputFingerprint = compareRun ? null : analizGirdiIzi({ db, company, period }, trialBalance);
-  yield;
   const lines = yield* packedLinesInSteps(db, id);
   const openingLines = yield* sentLinesInSteps(db, trialBalance, opening);
   // Mostly the year before opens the period and is compared with it.
@@ -82,7 +84,8 @@ function* preparationInSteps(
     comparison?.run && comparison.run.trialBalanceId === opening?.run?.trialBalanceId
       ? openingLines
       : yield* sentLinesInSteps(db, trialBalance, comparison);
-  yield;
+  if (findById({ db }, trialBalances, id)?.version !== trialBalance.version)
+    throw new ZvError('SURUM_CAKISMASI', 'Mizan analiz sürerken değişti.');
   return {
     input: {
       lines,
