@@ -50,11 +50,12 @@ export function* readListRows(db: Db, fileId: string): Steps<FaturaSatiri[] | nu
   }
   if (!read.length) return null;
   const rows: FaturaSatiri[] = [];
-  for (const piece of piecesOf(Buffer.concat(read))) {
+  const json = Buffer.concat(read);
+  for (const piece of piecesOf(json)) {
     yield;
     const { data } = rowsSchema.safeParse(parseJson(piece));
     if (!data) return null;
-    rows.push(...data);
+    for (const row of data) rows.push(row);
   }
   return rows;
 }

@@ -162,6 +162,10 @@ export function* hesaplaMutabakat(
   yield;
   const kind = MUTABAKAT_DOSYA_TURLERI.find((known) => known === file.kind) ?? 'efatura_satis';
   const isSales = kind !== PURCHASES;
+  const beyan = isSales
+    ? declarationTest(rows, beyanAylari(db, companyId, monthsOf(days)), beyanMatrahMinor)
+    : NO_DECLARATION_TEST;
+  yield;
   const lacksReturn = matched.some(
     ({ durum, faturaMinor }) => durum === 'yalniz_fatura' && (faturaMinor ?? 0) < 0,
   );
@@ -174,9 +178,7 @@ export function* hesaplaMutabakat(
       bitis: days.to,
     },
     ...outcome,
-    beyan: isSales
-      ? declarationTest(rows, beyanAylari(db, companyId, monthsOf(days)), beyanMatrahMinor)
-      : NO_DECLARATION_TEST,
+    beyan,
     notlar: [
       `Belgeler önce numarasıyla, sonra karşı taraf, tutar ve tarihle (en çok ${BOOKING_DELAY_DAYS.value} gün farkla) eşleştirildi. Ödemeler ile açılış ve kapanış kayıtları karşılaştırmaya girmez.`,
       ...(lacksReturn ? [RETURNS_ELSEWHERE[isSales ? 'sales' : 'purchases']] : []),

@@ -8,10 +8,11 @@ import {
   musteriAgingReport,
   musteriReconcileReport,
 } from '#shared/contracts/musteri/ledger-reports.ts';
+import type { LedgerBatch } from '#shared/contracts/musteri/ledgers.ts';
 import { forEachInSteps, type Steps, withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { buildAging } from '#shared/musteri/muavin/aging.ts';
+import { AGING_PAGE_SIZE, buildAging } from '#shared/musteri/muavin/aging.ts';
 import { reconcileByDocument } from '#shared/musteri/muavin/reconcile.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
@@ -70,16 +71,37 @@ function* aging(
     };
   const keys = input.counterpartyCode ? [input.counterpartyCode] : ownKeys || null;
 
-  const { rows: aged, ...totals } = yield* buildAging(
-    yield* engineEntries(db, batch.id, input.accountPrefix, keys),
-    { ...input, keys, coverage: batch },
-  );
-  const rows = [];
-  for (const row of aged) {
-    rows.push({ ...cappedFigures(row), linkedCustomer: linked.get(row.key) ?? null });
-    yield;
-  }
-  return { batch, available: true, reason: null, note, report: { ...figuresToDto(totals), rows } };
+  const { rows: aged, ...totals } = yield* agingOf(db, batch, input, keys);
+  const rows = aged
+    .slice(input.offset, input.offset + AGING_PAGE_SIZE)
+    .map((row) => ({ ...cappedFigures(row), linkedCustomer: linked.get(row.key) ?? null }));
+  return {
+    batch,
+    available: true,
+    reason: null,
+    note,
+    report: { ...figuresToDto(totals), rows, rowCount: aged.length },
+  };
+}
+
+type Aging = ReturnType<typeof buildAging> extends Steps<infer Result> ? Result : never;
+
+/** The last one, so that its other pages are there at once. The entries that it was made of never change. */
+const lastAging = new WeakMap<Db, { of: string; aging: Aging }>();
+
+function* agingOf(
+  db: Db,
+  batch: LedgerBatch,
+  { asOf, direction, accountPrefix }: InputOf<typeof musteriAgingReport>,
+  keys: readonly string[] | null,
+): Steps<Aging> {
+  const of = JSON.stringify([batch.id, asOf, direction, accountPrefix, keys]);
+  const last = lastAging.get(db);
+  if (last?.of === of) return last.aging;
+  const entries = yield* engineEntries(db, batch.id, accountPrefix, keys);
+  const aging = yield* buildAging(entries, { asOf, direction, accountPrefix, keys, coverage: batch });
+  lastAging.set(db, { of, aging });
+  return aging;
 }
 
 function* adat(

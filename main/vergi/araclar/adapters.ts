@@ -1,6 +1,7 @@
 // Between a tool's input and its calculator: kuruş become lira, and what the program knows of the company is added.
 
 import { toEngineEntry } from '#shared/belge/muavin/entry.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
@@ -26,7 +27,8 @@ import { hesaplaFinansmanGiderKisitlamasi } from '#shared/vergi/uyum/finansman.t
 import { hesaplaTransferFiyat } from '#shared/vergi/uyum/transfer-fiyat.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
-import { carriedVouchers } from '../../db/stores/belge/carried-vouchers.ts';
+import { carriedVouchers, carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
+import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
 import { listLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { yilinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
@@ -164,21 +166,11 @@ function reeskont(ctx: Reads, girdi: VergiGirdisi<'reeskont'>, companyId: string
   return hesaplaReeskont({ ...girdi, satirlar }, vergiParametreSeti(ctx.db, 'reeskont'));
 }
 
-function muavinOf(
-  db: Db,
-  { kaynak, muavin }: VergiGirdisi<'adat'>,
-  companyId: string | null,
-): AdatMuavini | null {
-  if (kaynak !== 'muavin' || !muavin) return null;
-  if (!companyId) throw fieldError('companyId', 'Muavinden adat için üst çubuktan bir şirket seçin.');
-  const { batchId, yil: year, hesapGrubu: accountPrefix } = muavin;
-  const choice = muavinSec(db, {
-    companyId,
-    batchId,
-    periodId: muavin.periodId ?? yilinDonemKimligi(db, companyId, year),
-  });
-  if (choice.durum === 'eksik') throw new ZvError('DOGRULAMA', choice.neden);
-  const { batch, fileName } = choice.muavin.detail;
+function muavinOf(db: Db, girdi: VergiGirdisi<'adat'>, companyId: string | null): AdatMuavini | null {
+  const chosen = chosenLedger(db, girdi, companyId);
+  if (!chosen || !girdi.muavin) return null;
+  const { batch, fileName } = chosen;
+  const { yil: year, hesapGrubu: accountPrefix } = girdi.muavin;
   return {
     entries: listLedgerEntries(db, batch.id, {
       accountPrefix,
@@ -191,4 +183,30 @@ function muavinOf(
     coverageEnd: batch.periodEnd,
     batchSource: src('kayit', batch.id, `Muavin yüklemesi: ${fileName}`, { table: 'ledger_batches' }),
   };
+}
+
+function chosenLedger(
+  db: Db,
+  { kaynak, muavin }: VergiGirdisi<'adat'>,
+  companyId: string | null,
+): LedgerBatchDetail | null {
+  if (kaynak !== 'muavin' || !muavin) return null;
+  if (!companyId) throw fieldError('companyId', 'Muavinden adat için üst çubuktan bir şirket seçin.');
+  const choice = muavinSec(db, {
+    companyId,
+    batchId: muavin.batchId,
+    periodId: muavin.periodId ?? yilinDonemKimligi(db, companyId, muavin.yil),
+  });
+  if (choice.durum === 'eksik') throw new ZvError('DOGRULAMA', choice.neden);
+  return choice.muavin.detail;
+}
+
+/** What takes long is found out before the tool runs, which can't pause. */
+export function* beforeTool(
+  { db }: Reads,
+  companyId: string | null,
+  { arac, girdi }: VergiHesapIstegi,
+): Steps<void> {
+  const ledger = arac === 'adat' && chosenLedger(db, girdi, companyId);
+  if (ledger) yield* carriedVouchersInSteps(db, ledger.batch.id);
 }

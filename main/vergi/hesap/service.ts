@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   vergiAracContracts,
@@ -9,6 +10,7 @@ import {
   vergiHesapParametreDurumu,
   vergiHesapPdf,
 } from '#shared/contracts/vergi/vergi-hesap.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { toSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { vergiYevmiyesi } from '#shared/vergi/kayitlar/dispatch.ts';
@@ -27,7 +29,7 @@ import { auditRecord, changeStatus, requireActiveCompany } from '../../router/gu
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { runTool } from '../araclar/adapters.ts';
+import { beforeTool, runTool } from '../araclar/adapters.ts';
 import { parametreDurumu } from '../girdiler/parameters.ts';
 import { suggestInputs } from '../girdiler/suggestions.ts';
 import { kayitliBelge, preparePdf, tanim } from './documents.ts';
@@ -42,12 +44,16 @@ export function registerVergiService(router: Router, deps: ServiceDeps): void {
   offerOwnDocument('vergiHesap', vergiHesapPdf, ({ id }, ctx) => kayitliBelge(ctx, id));
 
   for (const arac of VERGI_ARACLARI)
-    router.handle(vergiAracContracts[arac], ({ companyId, girdi }, ctx) =>
-      hesapla(ctx, companyId, istekOf(arac, girdi)),
+    router.handle(
+      vergiAracContracts[arac],
+      ({ companyId, girdi }, ctx) => hesapla(ctx, companyId, istekOf(arac, girdi)),
+      { prepare: ({ companyId, girdi }, ctx) => prepareTool(ctx, companyId, istekOf(arac, girdi)) },
     );
   router.handle(vergiHesapOneriler, suggestInputs);
   router.handle(vergiHesapParametreDurumu, ({ arac, tarih }, { db }) => parametreDurumu(db, arac, tarih));
-  router.handle(vergiHesapKaydet, kaydet);
+  router.handle(vergiHesapKaydet, kaydet, {
+    prepare: ({ companyId, hesap }, ctx) => prepareTool(ctx, companyId, hesap),
+  });
   router.handle(vergiHesapListe, listCalculations);
   router.handle(vergiHesapGetir, ({ id }, ctx) => served(ctx, requireTaxCalculation(ctx, id)));
   router.handle(vergiHesapDurum, setStatus);
@@ -63,6 +69,11 @@ export function registerVergiService(router: Router, deps: ServiceDeps): void {
 const KURUMLARIN_ARACLARI: readonly VergiAraci[] = ['kurumlar', 'geciciVergi', 'indirimliKv'];
 const YALNIZ_KURUM =
   'Seçili şirket gelir vergisi mükellefidir; bu araç kurumlar vergisi oranlarıyla hesaplar ve sonucu bu şirkete uymaz.';
+
+const prepareTool = async (ctx: HandlerContext, companyId: string | null, istek: VergiHesapIstegi) => {
+  await withPauses(beforeTool(ctx, companyId, istek), setImmediate);
+  return undefined;
+};
 
 function hesapla(ctx: HandlerContext, companyId: string | null, istek: VergiHesapIstegi) {
   const sonuc = runTool(ctx, companyId, istek);

@@ -11,6 +11,7 @@ import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
+import { Pager, pageRange } from '#kit/table/pager.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { ACCOUNT_GROUP_MESSAGE, ACCOUNT_GROUP_PATTERN } from '#shared/belge/muavin/groups.ts';
 import type { AgingRow } from '#shared/contracts/musteri/ledger-reports.ts';
@@ -19,6 +20,7 @@ import { isIsoDate } from '#shared/dates/iso-date.ts';
 import {
   AGING_BUCKETS,
   AGING_DIRECTION_LABELS,
+  AGING_PAGE_SIZE,
   AGING_USUAL_GROUPS,
   type AgingDirection,
 } from '#shared/musteri/muavin/aging.ts';
@@ -139,8 +141,12 @@ export function AgingView({
       ? null
       : ACCOUNT_GROUP_MESSAGE;
   const request = { ...choice, asOf: date, direction, accountPrefix, customerId };
-  const aging = useApiQuery('musteri.agingReport', request, { enabled: !problem });
+  const [page, setPage] = useState({ of: '', offset: 0 });
+  const list = JSON.stringify(request);
+  const offset = page.of === list ? page.offset : 0;
+  const aging = useApiQuery('musteri.agingReport', { ...request, offset }, { enabled: !problem });
   const { report, batch, reason, note } = aging.data ?? {};
+  const paged = report && report.rowCount > AGING_PAGE_SIZE;
   const currency = batch?.currency ?? 'TRY';
   const columns = useMemo(() => agingColumns(currency), [currency]);
   function turn(value: string): void {
@@ -188,7 +194,7 @@ export function AgingView({
             title="Açık bakiye"
             value={report.totalBalance}
             currency={currency}
-            subtitle={`${formatInteger(report.rows.length)} cari`}
+            subtitle={`${formatInteger(report.rowCount)} cari`}
           />
           <KpiCard
             title="Avans ve fazla ödeme"
@@ -211,7 +217,12 @@ export function AgingView({
           getRowId={({ key }) => key}
           caption="Cari yaşlandırma"
           storageKey="musteri.yaslandirma"
-          exportScope={joinFacts(batch?.fileName, formatDate(date), currency)}
+          exportScope={joinFacts(
+            batch?.fileName,
+            formatDate(date),
+            currency,
+            paged && pageRange(offset, report.rows.length, report.rowCount, 'cari'),
+          )}
           exportCompanyIds={[companyId]}
           columns={columns.map((column) => {
             const bucket = report?.totals.find(({ label }) => label === column.id);
@@ -228,6 +239,16 @@ export function AgingView({
               : rowAction('Müşteriye bağla', setLinking, reasonFor('create', 'musteri')),
           ]}
           emptyState={<EmptyState compact title="Açık bakiyesi olan cari yok" />}
+        />
+      )}
+      {paged && (
+        <Pager
+          offset={offset}
+          shown={report.rows.length}
+          total={report.rowCount}
+          pageSize={AGING_PAGE_SIZE}
+          unit="cari"
+          onOffset={(next) => setPage({ of: list, offset: next })}
         />
       )}
       {report && <NoteLines notes={[note ?? null, report.methodNote, ...report.notes]} />}

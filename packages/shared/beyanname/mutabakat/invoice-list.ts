@@ -45,12 +45,15 @@ function sumOf(amounts: readonly (number | null)[]): number {
 
 const wholeSumOf = (amounts: readonly (number | null)[]) => (amounts.includes(null) ? null : sumOf(amounts));
 
+export const baseOf = (rows: readonly FaturaSatiri[]): number | null =>
+  wholeSumOf(rows.map(({ matrahMinor }) => matrahMinor));
+
 export function totalsOf(rows: readonly FaturaSatiri[]): ListTotals {
   const dates = [...new Set(rows.map(({ tarih }) => tarih))].sort();
   return {
     periodStart: dates[0] ?? null,
     periodEnd: dates.at(-1) ?? null,
-    baseMinor: wholeSumOf(rows.map(({ matrahMinor }) => matrahMinor)),
+    baseMinor: baseOf(rows),
     vatMinor: wholeSumOf(rows.map(({ kdvMinor }) => kdvMinor)),
     totalMinor: sumOf(rows.map(({ toplamMinor }) => toplamMinor)),
   };

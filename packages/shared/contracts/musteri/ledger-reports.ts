@@ -50,19 +50,22 @@ export type AgingRow = z.output<typeof agingRowSchema>;
 export const musteriAgingReport = defineProcedure({
   name: 'musteri.agingReport',
   description:
-    'Muavindeki carilerin açık bakiyelerini FIFO yöntemiyle yaşlandırır; bir müşteriye ya da cari koduna daraltılabilir.',
+    'Muavindeki carilerin açık bakiyelerini FIFO yöntemiyle yaşlandırır; en yüksek bakiye önde, sayfa sayfa verir. Bir müşteriye ya da cari koduna daraltılabilir.',
   input: ledgerChoice.extend({
     asOf: isoDateSchema,
     direction: z.enum(AGING_DIRECTIONS),
     accountPrefix: z.string().trim().max(40).default(''),
     customerId: orNone(idSchema),
     counterpartyCode: optionalText(120),
+    offset: z.int().min(0).default(0),
   }),
   output: envelope(
     z.object({
       asOf: z.string(),
       direction: z.enum(AGING_DIRECTIONS),
       rows: z.array(agingRowSchema),
+      /** Of all pages, as are the totals. */
+      rowCount: z.int(),
       totalBalance: figureDtoSchema,
       totalUnapplied: figureDtoSchema,
       totals: bucketsSchema,

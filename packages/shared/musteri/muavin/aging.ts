@@ -29,6 +29,9 @@ export const AGING_BUCKETS = [
 const METHOD_NOTE =
   'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır; devreden bakiye devir kaydının tarihinden yaşlanır ve muavinin son günündeki kapanış fişi sayılmaz.';
 
+/** As many counterparties as the window takes in one piece. */
+export const AGING_PAGE_SIZE = 500;
+
 /** How many sources and open items a row names: few among thousands of counterparties, many for chosen ones. */
 const MOST_LISTED = { all: 3, chosen: 500 };
 

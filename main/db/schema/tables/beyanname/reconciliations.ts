@@ -22,11 +22,12 @@ export const reconciliationFiles = table(
     baseMinor: minorColumn(),
     vatMinor: minorColumn(),
     totalMinor: minorColumn(),
-    rowsJson: text().notNull(),
     /** How the rows were read. */
     mappingJson: text(),
     warningsJson: text().notNull().default('[]'),
     ...recordColumns(),
+    /** Megabytes: whoever reads a later column reads over them. */
+    rowsJson: text().notNull(),
   },
   (t) => [index('reconciliation_files_company_idx').on(t.companyId, t.status, t.sha256)],
 );

@@ -5,7 +5,7 @@ import { minorToDecimal, sumMinor } from '../../../money/minor.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatMonth } from '../../../text/dates.ts';
 import { toFigureDto, toSourceRefDto } from '../../../wire/figure-dto.ts';
-import { type FaturaSatiri, totalsOf } from '../invoice-list.ts';
+import { baseOf, type FaturaSatiri } from '../invoice-list.ts';
 
 export interface DeclaredBase {
   ay: string;
@@ -55,7 +55,7 @@ export function declarationTest(
 ): Test {
   const sales = rows.filter(({ iade }) => !iade);
   const byMonth = Map.groupBy(sales, ({ tarih }) => tarih.slice(0, 7));
-  const { baseMinor } = totalsOf(sales);
+  const baseMinor = baseOf(sales);
   const invoiced =
     baseMinor === null
       ? absent('Listenin bazı satırlarında matrah yok.')
@@ -74,7 +74,7 @@ export function declarationTest(
     fark: toFigureDto(difference),
     kaynak: declared.sources.map(({ label }) => label).join(', '),
     aylar: months.map(({ ay, matrahMinor, kaynak, tahmini = false, kismi = false }) => {
-      const faturaMatrahMinor = totalsOf(byMonth.get(ay) ?? []).baseMinor;
+      const faturaMatrahMinor = baseOf(byMonth.get(ay) ?? []);
       const farkMinor =
         faturaMatrahMinor === null || matrahMinor === null ? null : faturaMatrahMinor - matrahMinor;
       return {
