@@ -72,12 +72,16 @@ const recordsWithCompany = allTables
 /** The tables whose records name their company themselves. */
 export const recordCompanyColumns = (): readonly string[] => recordsWithCompany;
 
+/** Joined, not "IN (SELECT …)": that makes a table of the ids for each of the tables, whose memory costs 60 ms a call. */
 const companiesOfRecordsSql = [
-  'SELECT id AS company_id FROM companies WHERE id IN (SELECT value FROM json_each(?1))',
-  ...recordsWithCompany.map(
-    (table) => `SELECT company_id FROM "${table}" WHERE id IN (SELECT value FROM json_each(?1))`,
-  ),
-].join(' UNION ALL ');
+  { table: 'companies', companyId: 'id' },
+  ...recordsWithCompany.map((table) => ({ table, companyId: 'company_id' })),
+]
+  .map(
+    ({ table, companyId }) =>
+      `SELECT r.${companyId} AS company_id FROM json_each(?1) i CROSS JOIN "${table}" r ON r.id = i.value`,
+  )
+  .join(' UNION ALL ');
 
 /** The companies that the records are or to which they belong, whatever their tables. */
 export function companyIdsOfRecords(db: Db, ids: readonly string[]): string[] {
