@@ -31,6 +31,8 @@ export const ENTRIES = {
   'restore-worker': 'main/yedek/restore/thread.ts',
   'sql-worker': 'workers/sql/thread.ts',
 };
+/** A bundle of its own: shared with the main process, it would cut the start's code into many small files. */
+const READING = { 'reading-worker': 'main/start/reading/thread.ts' };
 /** Variables of the build's environment whose values the program carries as written text. */
 const MAKER_SETTINGS = [
   'ZEVRA_PAKET_ANAHTARI',
@@ -91,6 +93,7 @@ export async function build(): Promise<void> {
   for (const old of [STAMP, CODE]) rmSync(old, { recursive: true, force: true });
   await Promise.all([
     bundleCode(ENTRIES, CODE),
+    bundleCode(READING, join(CODE, 'reading')),
     buildWindow({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'error' }),
     buildBooklet(),
   ]);

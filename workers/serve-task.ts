@@ -16,7 +16,7 @@ export interface RawFailure {
   details?: unknown;
 }
 
-/** What a thread gets when it starts; nothing follows. */
+/** What a thread gets for each task. */
 export interface ThreadStart {
   task: string;
   input: unknown;
@@ -31,8 +31,14 @@ export type TaskMessage =
   | ({ type: 'error' } & RawFailure);
 
 /** Runs the one task for which this thread was started. */
-export async function serveTask(tasks: Tasks): Promise<void> {
-  const { task, input, pieces } = workerData as ThreadStart;
+export const serveTask = (tasks: Tasks): Promise<void> => answerTask(tasks, workerData as ThreadStart);
+
+/** Runs one task after another, for as long as the main process keeps the thread. */
+export function serveTasks(tasks: Tasks): void {
+  parentPort?.on('message', (start: ThreadStart) => void answerTask(tasks, start));
+}
+
+async function answerTask(tasks: Tasks, { task, input, pieces }: ThreadStart): Promise<void> {
   const post = (message: TaskMessage, transfer: ArrayBuffer[] = []) =>
     parentPort?.postMessage(message, transfer);
   try {

@@ -22,6 +22,7 @@ import {
   scopeOf,
 } from './context.ts';
 import { mapError } from './map-error.ts';
+import type { ReadAside } from './read-aside.ts';
 import { isTemporaryCall, runTemporaryCall, type TemporaryCompany } from './temporary-call.ts';
 
 const LOCKED_MESSAGE = 'Oturum kilitli. Devam etmek için parolanızla kilidi açın.';
@@ -34,6 +35,11 @@ export type Handler<C extends ProcedureContract, Prepared = undefined> = (
 ) => ResultOf<C>;
 
 export interface Steps<C extends ProcedureContract, Prepared = undefined> {
+  /**
+   * A read of all companies, which takes a large office long: another thread may answer it there, when the call names
+   * no company. So its handler uses nothing but the database, the user and the clock, and `main/start/reading` has it.
+   */
+  aside?: boolean;
   /** Awaited before the transaction: dialogs, files, network, workers. */
   prepare?(input: InputOf<C>, ctx: HandlerContext): Promise<Prepared>;
   /** Lets go of what `prepare` holds, once the transaction has ended in whatever way. */
@@ -58,6 +64,7 @@ export interface RouterOptions {
   clock: () => Date;
   emit: Emit;
   gecici?: TemporaryCompany;
+  readAside?: ReadAside;
   /** Adds the operations that weren't there from the start; every call waits for them, but those marked `atStart`. */
   loadServices?: () => Promise<void>;
 }
@@ -111,6 +118,24 @@ export class Router {
     return input;
   }
 
+  /** The operations that another thread may answer. */
+  readAsideNames(): string[] {
+    return [...this.#registrations.values()].flatMap(({ contract, steps }) =>
+      steps.aside ? contract.name : [],
+    );
+  }
+
+  /** Has another thread answer, if the office is large; null when the caller is to read by himself. */
+  async readAside<C extends ProcedureContract>(
+    contract: C,
+    payload: unknown,
+    { handle, user, nowDate: now }: HandlerContext,
+  ): Promise<{ output: z.output<C['output']> } | null> {
+    const { database, readAside } = this.#options;
+    if (handle !== database || !user || !readAside) return null;
+    return readAside({ name: contract.name, payload, user, now });
+  }
+
   /** What a service binds a short-lived choice of the signed-in user to. */
   sessionIdentity(): unknown {
     return this.#options.sessions.identity();
@@ -148,7 +173,7 @@ export class Router {
     this.#assertSession(contract, user);
     const input = contract.input.parse(payload ?? {});
     assertPermission(contract, user);
-    const runOn = (handle: DatabaseHandle) => this.#executeOn(handle, registration, input, user);
+    const runOn = (handle: DatabaseHandle) => this.#executeOn(handle, registration, { payload, input }, user);
     return isTemporaryCall(contract, input, context)
       ? runTemporaryCall(gecici, user?.id, companyOfCall(contract, input), runOn)
       : runOn(database);
@@ -173,7 +198,7 @@ export class Router {
   async #executeOn(
     handle: DatabaseHandle,
     { contract, handler, steps }: Registration,
-    input: unknown,
+    { payload, input }: { payload: unknown; input: unknown },
     user: SessionUser | null,
   ): Promise<unknown> {
     const { database, sessions, logger, clock, emit } = this.#options;
@@ -194,6 +219,10 @@ export class Router {
     });
     if (user) assertNamedCompanies(contract, input, ctx);
     if (contract.audit) assertWritesOpen(handle);
+    if (steps.aside && !companyOfCall(contract, input)) {
+      const answer = await this.readAside(contract, payload, ctx);
+      if (answer) return answer.output;
+    }
 
     const prepared = await steps.prepare?.(input, ctx);
     const write = () => {

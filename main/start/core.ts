@@ -17,6 +17,7 @@ import { GeciciStore } from '../sirket/temporary-company/store.ts';
 import { registerAuthService } from '../users/sign-in/auth-service.ts';
 import type { FabrikaSifirlama } from '../yonetim/factory-reset/service.ts';
 import { loadServices } from './load-services.ts';
+import { createReader } from './reading/reader.ts';
 import { createYonetimRuntime, type YonetimRuntime } from './runtime.ts';
 
 export interface CoreOptions {
@@ -83,6 +84,7 @@ export function createCore(options: CoreOptions): Core {
     clock,
     emit,
     gecici,
+    readAside: createReader(database, logger),
     loadServices: loadServicesOnce,
   });
   const yonetim = createYonetimRuntime({

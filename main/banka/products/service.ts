@@ -27,7 +27,7 @@ import { correctInstallment, replaceInstallmentPlan } from './plan.ts';
 import { validateProduct } from './validate.ts';
 
 export function registerProductService(router: Router): void {
-  router.handle(productContracts.list, listWithFigures);
+  router.handle(productContracts.list, listWithFigures, { aside: true });
   router.handle(productContracts.create, productWriter.create);
   router.handle(productContracts.update, productWriter.update);
   router.handle(productContracts.setStatus, productWriter.setStatus);

@@ -28,7 +28,7 @@ export function registerCostService(router: Router): void {
   router.handle(costContracts.create, (input, ctx) => costWriter.create(withYear(input), ctx));
   router.handle(costContracts.update, (input, ctx) => costWriter.update(withYear(input), ctx));
   router.handle(costContracts.setStatus, costWriter.setStatus);
-  router.handle(bankCostsReport, computeBankCostReport);
+  router.handle(bankCostsReport, computeBankCostReport, { aside: true });
   router.handle(merchantContracts.list, (input, ctx) =>
     listMerchants(ctx.db, listFilter(ctx, input, PLAIN_STATUSES)),
   );

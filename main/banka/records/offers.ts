@@ -25,7 +25,7 @@ export function registerOfferService(router: Router): void {
   router.handle(offerContracts.create, offerWriter.create);
   router.handle(offerContracts.update, offerWriter.update);
   router.handle(offerContracts.setStatus, offerWriter.setStatus);
-  router.handle(offersCompare, compareStoredOffers);
+  router.handle(offersCompare, compareStoredOffers, { aside: true });
 }
 
 /** The totals of an offer's plan from today on; an offer without a plan isn't saved. */

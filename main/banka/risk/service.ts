@@ -31,8 +31,8 @@ import { loadRiskData } from './risk-data.ts';
 type Reader = Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>;
 
 export function registerAnalysisService(router: Router): void {
-  router.handle(bankRiskAnalysis, computeBankRiskAnalysis);
-  router.handle(bankRiskMonthly, computeMonthlyRisks);
+  router.handle(bankRiskAnalysis, computeBankRiskAnalysis, { aside: true });
+  router.handle(bankRiskMonthly, computeMonthlyRisks, { aside: true });
 }
 
 const issueDto = ({

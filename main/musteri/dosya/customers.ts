@@ -42,7 +42,7 @@ import { assertCustomerAccess, requireCustomer, requireWritableCustomer } from '
 
 export function registerCustomerHandlers(router: Router): void {
   router.handle(musteriAccess, (_, ctx) => customerAccessOf(ctx));
-  router.handle(musteriCustomerList, list);
+  router.handle(musteriCustomerList, list, { aside: true });
   router.handle(musteriCustomerGet, ({ id }, ctx) => toCustomerDetail(ctx, requireCustomer(ctx, id)));
   router.handle(musteriCustomerCreate, create);
   router.handle(musteriCustomerUpdate, update);

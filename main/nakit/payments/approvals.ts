@@ -30,8 +30,11 @@ import { approvalViews, hasChanged, inspectSource, listApprovalViews } from './a
 import { recordPayment, resolvePaymentSource, UNKNOWN_REMAINDER } from './booking.ts';
 
 export function registerApprovalService(router: Router): void {
-  router.handle(approvalsList, ({ companyId, status }, ctx) =>
-    listApprovalViews(ctx.db, companyIdsInReach(ctx.scope, companyId), status),
+  router.handle(
+    approvalsList,
+    ({ companyId, status }, ctx) =>
+      listApprovalViews(ctx.db, companyIdsInReach(ctx.scope, companyId), status),
+    { aside: true },
   );
   router.handle(approvalsPrepare, prepare);
   router.handle(approvalsDecide, decide);

@@ -29,10 +29,12 @@ const monthsHorizon = (first: string | undefined, count: number) => (asOf: strin
 const untilToday = (asOf: string) => asOf;
 
 export function registerViewService(router: Router): void {
-  router.handle(dailyFinanceGet, (input, ctx) =>
-    dailyFinanceView(requestData(ctx, input.companyId, dailyHorizon(input.range)), input),
+  router.handle(
+    dailyFinanceGet,
+    (input, ctx) => dailyFinanceView(requestData(ctx, input.companyId, dailyHorizon(input.range)), input),
+    { aside: true },
   );
-  router.handle(attentionIssues, recordIssues);
+  router.handle(attentionIssues, recordIssues, { aside: true });
   offerRunControl({
     ad: 'Nakit kontrolleri',
     hazirla:
@@ -40,20 +42,36 @@ export function registerViewService(router: Router): void {
       () =>
         recordIssues({ companyId }, ctx),
   });
-  router.handle(attentionGet, (input, ctx) =>
-    attentionView(ctx.db, requestData(ctx, input.companyId, untilToday), ctx.requireUser()),
+  router.handle(
+    attentionGet,
+    (input, ctx) => attentionView(ctx.db, requestData(ctx, input.companyId, untilToday), ctx.requireUser()),
+    { aside: true },
   );
-  router.handle(fxGapGet, (input, ctx) =>
-    fxGapView(requestData(ctx, input.companyId, monthsHorizon(input.fromMonth, input.months)), input),
+  router.handle(
+    fxGapGet,
+    (input, ctx) =>
+      fxGapView(requestData(ctx, input.companyId, monthsHorizon(input.fromMonth, input.months)), input),
+    { aside: true },
   );
-  router.handle(paymentDensityGet, (input, ctx) =>
-    paymentDensityView(requestData(ctx, input.companyId, monthsHorizon(input.month, 1)), input),
+  router.handle(
+    paymentDensityGet,
+    (input, ctx) =>
+      paymentDensityView(requestData(ctx, input.companyId, monthsHorizon(input.month, 1)), input),
+    { aside: true },
   );
-  router.handle(financingGet, (input, ctx) =>
-    financingView(requestData(ctx, input.companyId, untilToday), input),
+  router.handle(
+    financingGet,
+    (input, ctx) => financingView(requestData(ctx, input.companyId, untilToday), input),
+    { aside: true },
   );
-  router.handle(maturityCalendarGet, (input, ctx) =>
-    maturityView(requestData(ctx, input.companyId, dailyHorizon(input.range === '30' ? '30' : 'all')), input),
+  router.handle(
+    maturityCalendarGet,
+    (input, ctx) =>
+      maturityView(
+        requestData(ctx, input.companyId, dailyHorizon(input.range === '30' ? '30' : 'all')),
+        input,
+      ),
+    { aside: true },
   );
   router.handle(nakitLookupsGet, (_, { db, scope }) => ({
     banks: listBanks(db, { includeArchived: true }),

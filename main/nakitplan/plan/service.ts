@@ -7,7 +7,9 @@ import type { Router } from '../../router/router.ts';
 import { planFromRequest, toPlanDto } from './compute.ts';
 
 export function registerPlanService(router: Router): void {
-  router.handle(cashPlanGet, (request, ctx) => toPlanDto(planFromRequest(ctx, request), request));
+  router.handle(cashPlanGet, (request, ctx) => toPlanDto(planFromRequest(ctx, request), request), {
+    aside: true,
+  });
   router.handle(cashPlanLoanOptions, loanOptions);
 }
 

@@ -29,7 +29,7 @@ import type { Router } from '../../router/router.ts';
 import { planFromRequest, toPlanDto } from './compute.ts';
 
 export function registerSnapshotService(router: Router): void {
-  router.handle(cashPlansList, list);
+  router.handle(cashPlansList, list, { aside: true });
   router.handle(cashPlansGet, read);
   router.handle(cashPlansSave, save);
   router.handle(cashPlansSetStatus, setStatus);

@@ -106,7 +106,7 @@ async function copyOf(bytes: Uint8Array, buffers: ArrayBuffer[]): Promise<Uint8A
 }
 
 /** Fills the long lists of a result piece by piece, so that the program answers the window in between. */
-async function takePieces({ result, longLists }: SentResult, port: MessagePort): Promise<unknown> {
+export async function takePieces({ result, longLists }: SentResult, port: MessagePort): Promise<unknown> {
   for (let taken = receiveMessageOnPort(port); taken; taken = receiveMessageOnPort(port)) {
     const { list, items }: ListPiece = taken.message;
     longLists[list]?.push(...items);
@@ -115,7 +115,7 @@ async function takePieces({ result, longLists }: SentResult, port: MessagePort):
   return result;
 }
 
-function errorOf(raw: RawFailure): Error {
+export function errorOf(raw: RawFailure): Error {
   const { name, message, code } = raw;
   return refusalOf(raw) ?? Object.assign(new Error(message), { name, code });
 }

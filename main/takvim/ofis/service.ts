@@ -35,16 +35,29 @@ import { createFromCalendar, saveFiling, saveWork } from './work-items.ts';
 import { buildDonemIsleriView } from './work-view.ts';
 
 export function registerOfisService(router: Router, deps: ServiceDeps): void {
-  router.handle(ofisPortfoy, (input, ctx) => buildPortfoyView(ctx.db, viewOptions(input, ctx)));
-  router.handle(ofisDonemIsleri, (input, ctx) => buildDonemIsleriView(ctx.db, viewOptions(input, ctx)));
-  router.handle(ofisBelgeIsteme, (input, ctx) => buildBelgeIstemeView(ctx.db, viewOptions(input, ctx)));
-  router.handle(ofisSozlesmeAlacak, (input, ctx) => buildSozlesmeAlacakView(ctx.db, viewOptions(input, ctx)));
+  registerOfisViews(router);
   router.handle(ofisBelgePostasi, () => ({ ok: true }) as const, {
     prepare: (input, ctx) => openLetter(input, ctx, deps),
   });
   registerOfisRecordHandlers(router);
   offerReports(officeReport);
   registerOzetSaglayici(OFIS_REPORT_CODE, officeEvaluation);
+}
+
+export function registerOfisViews(router: Router): void {
+  const aside = true;
+  router.handle(ofisPortfoy, (input, ctx) => buildPortfoyView(ctx.db, viewOptions(input, ctx)), { aside });
+  router.handle(ofisDonemIsleri, (input, ctx) => buildDonemIsleriView(ctx.db, viewOptions(input, ctx)), {
+    aside,
+  });
+  router.handle(ofisBelgeIsteme, (input, ctx) => buildBelgeIstemeView(ctx.db, viewOptions(input, ctx)), {
+    aside,
+  });
+  router.handle(
+    ofisSozlesmeAlacak,
+    (input, ctx) => buildSozlesmeAlacakView(ctx.db, viewOptions(input, ctx)),
+    { aside },
+  );
 }
 
 function registerOfisRecordHandlers(router: Router): void {

@@ -1,4 +1,4 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { and, asc, count, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { companies } from '../../schema/index.ts';
 import { ofCompanies, unlessArchived } from '../conditions.ts';
@@ -29,6 +29,9 @@ export function companiesInUse(db: Db, companyIds?: readonly string[]): readonly
   const inUse = known.filter(({ status }) => status !== 'arsiv');
   return inUse.length < known.length ? inUse.map(({ id }) => id) : companyIds;
 }
+
+export const countCompanies = (db: Db): number =>
+  db.select({ count: count() }).from(companies).get()?.count ?? 0;
 
 export const getCompany = (db: Db, id: string): CompanyRow | undefined =>
   db.select().from(companies).where(eq(companies.id, id)).get();

@@ -1,0 +1,55 @@
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { DatabaseHandle, Db } from '../../db/connection.ts';
+import { dataVersionOf } from '../../db/stores/history.ts';
+import { countCompanies } from '../../db/stores/sirket/companies.ts';
+import type { AsideRead, ReadAside } from '../../router/read-aside.ts';
+import { veriSurumuOf } from '../../runtime/data-changed.ts';
+import type { Logger } from '../../runtime/log/logger.ts';
+import { KeptThread } from '../../runtime/threads/kept-thread.ts';
+import { threadFile } from '../../runtime/threads/run-thread.ts';
+import type { readingTasks } from './tasks.ts';
+
+/** With fewer companies the views of all of them are ready before the thread would have started. */
+export const LARGE_OFFICE = 20;
+const KEPT_ANSWERS = 12;
+const IN_MEMORY = ':memory:';
+const LOST_MESSAGE = 'Kayıtları okuyan iş parçacığı beklenmedik biçimde sonlandı (kod ';
+
+type Input = Parameters<typeof readingTasks.read>[0];
+
+const versionOf = (db: Db) => `${dataVersionOf(db)}|${veriSurumuOf(db)}`;
+
+/**
+ * In a large office a view of all companies reads for a second or more, which no window can wait for: a thread with a
+ * connection of its own does it. The last answers are kept until something is written.
+ */
+export function createReader({ file, db }: DatabaseHandle, logger: Pick<Logger, 'warn'>): ReadAside {
+  const thread = new KeptThread(
+    threadFile('main/start/reading/thread.ts', 'reading/reading-worker'),
+    LOST_MESSAGE,
+  );
+  const answers = new Map<string, { version: string; output: unknown }>();
+
+  async function read({ name, payload, user, now }: AsideRead): Promise<{ output: unknown } | null> {
+    const key = JSON.stringify([name, payload, user, localDateIso(now)]);
+    const version = versionOf(db);
+    const known = answers.get(key);
+    if (known?.version === version) return known;
+    const input: Input = { file, name, payload, user, now: now.toISOString() };
+    try {
+      const answer = { version, output: await thread.run('read', input) };
+      answers.delete(key);
+      answers.set(key, answer);
+      for (const oldest of [...answers.keys()].slice(0, -KEPT_ANSWERS)) answers.delete(oldest);
+      return answer;
+    } catch (error) {
+      // A refusal is the answer. Whatever else went wrong there is tried here, where it is logged in full.
+      if (error instanceof ZvError && error.code !== 'IC_HATA') throw error;
+      logger.warn(`${name} ayrı iş parçacığında okunamadı.`, error);
+      return null;
+    }
+  }
+
+  return async (call) => (file === IN_MEMORY || countCompanies(db) < LARGE_OFFICE ? null : read(call));
+}
