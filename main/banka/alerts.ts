@@ -1,13 +1,15 @@
 // Reports that have grown old, policies that end and renewals that come due.
+
 import {
   FINDEKS_MAX_AGE_DAYS,
   POLICY_ALERT_DAYS,
   RENEWAL_ALERT_DAYS,
 } from '#shared/banka/limit/thresholds.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../bildirim/alert-service.ts';
-import { upsertAlert } from '../bildirim/raise.ts';
+import { upsertAlerts } from '../bildirim/raise.ts';
 import type { Db } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import { listBankLimits } from '../db/stores/banka/bank-limits.ts';
@@ -105,20 +107,19 @@ const desiredAlerts = (db: Db, asOf: string) =>
 const keyOf = ({ kind, entityTable, entityId }: AlertSource) => `${kind}|${entityTable}|${entityId}`;
 
 /** Gives the number of new alerts. */
-export function scanBankaAlerts(repo: RepoContext, asOf: string): number {
+export const scanBankaAlerts = (repo: RepoContext, asOf: string): number => atOnce(scanInSteps(repo, asOf));
+
+function* scanInSteps(repo: RepoContext, asOf: string): Steps<number> {
   const desired = desiredAlerts(repo.db, asOf);
   const wanted = new Set(desired.map(keyOf));
   for (const alert of listWatchedAlerts(repo.db, KINDS))
     if (TABLES.includes(alert.entityTable) && !wanted.has(keyOf(alert)))
       resolveAlerts(repo, alert, `${REASON}: koşul ortadan kalktı`);
-  return desired.reduce(
-    (opened, alert) => opened + upsertAlert(repo, alert, `${REASON}: ayrıntı güncellendi`),
-    0,
-  );
+  return yield* upsertAlerts(repo, desired, `${REASON}: ayrıntı güncellendi`);
 }
 
 export const bankAlertScanner: AlertScanner = {
   id: 'banka',
   title: REASON,
-  scan: (repo, now) => scanBankaAlerts(repo, localDateIso(now)),
+  scan: (repo, now) => scanInSteps(repo, localDateIso(now)),
 };

@@ -1,6 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { isQuietAt } from '#shared/bildirim/quiet-hours.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
@@ -25,8 +26,8 @@ export interface AlertScanner {
   title: string;
   /** Awaited before the scan: what takes too long for its transaction. */
   prepare?(now: Date): Promise<void>;
-  /** Gives the number of newly opened alerts. */
-  scan(repo: RepoContext, now: Date): number;
+  /** Gives the number of newly opened alerts. One that may open hundreds does it in steps, each a transaction. */
+  scan(repo: RepoContext, now: Date): number | Steps<number>;
 }
 
 export interface AlertScan {
@@ -82,7 +83,14 @@ export class AlertService {
     const { handle, clock } = this.#options;
     const now = clock();
     await scanner.prepare?.(now);
-    return withTransaction(handle, () => scanner.scan(systemContext(handle.db, now.toISOString()), now));
+    const repo = systemContext(handle.db, now.toISOString());
+    const found = withTransaction(handle, () => scanner.scan(repo, now));
+    if (typeof found === 'number') return found;
+    for (;;) {
+      const step = withTransaction(handle, () => found.next());
+      if (step.done) return step.value;
+      await setImmediate();
+    }
   }
 
   /** Shows the alerts opened since the last time on the desktop, as far as the signed-in user wants them. */

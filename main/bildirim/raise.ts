@@ -1,3 +1,4 @@
+import type { Steps } from '#shared/data/steps.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import { saveWithHistory } from '../db/history/save.ts';
 import { alerts } from '../db/schema/index.ts';
@@ -27,6 +28,22 @@ export function upsertAlert(
   if (Object.entries(now).some(([field, value]) => open[field as keyof typeof now] !== value))
     saveWithHistory(alerts, { id: open.id, version: open.version, ...now }, repo, updateReason);
   return 0;
+}
+
+/** About as many alerts as are written within one frame. */
+export const ALERTS_AT_ONCE = 25;
+
+export function* upsertAlerts(
+  repo: RepoContext,
+  wanted: readonly NewAlert[],
+  updateReason?: string,
+): Steps<number> {
+  let opened = 0;
+  for (const [index, alert] of wanted.entries()) {
+    opened += upsertAlert(repo, alert, updateReason);
+    if ((index + 1) % ALERTS_AT_ONCE === 0) yield;
+  }
+  return opened;
 }
 
 /** Keeps the alert open while its condition holds; gives the number of new ones. */

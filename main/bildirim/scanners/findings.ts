@@ -1,10 +1,11 @@
+import type { Steps } from '#shared/data/steps.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import type { FindingSeverity } from '../../db/schema/index.ts';
 import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { severeOpenFindings } from '../../db/stores/bulgu/findings.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { AlertScanner } from '../alert-service.ts';
-import { upsertAlert } from '../raise.ts';
+import { ALERTS_AT_ONCE, upsertAlert } from '../raise.ts';
 
 const BODY =
   'Risk Masası bulguları önem sırasıyla listeler; her bulgunun yanında ne yapılacağı, dayanağı ve kaynağı yazar. Bulguyu çözdüğünüzde ya da gerekçesiyle kabul ettiğinizde bu uyarı kendiliğinden kapanır.';
@@ -17,13 +18,14 @@ function summary(findings: readonly { severity: FindingSeverity }[]): string {
 }
 
 /** Keeps one alert for each company with open findings that need attention; gives the number of new ones. */
-export function bulguAlarmlariniTara(repo: RepoContext): number {
+export function* bulguAlarmlariniTara(repo: RepoContext): Steps<number> {
   let opened = 0;
   const concerned = new Set<string | null>();
   for (const [companyId, findings] of Map.groupBy(
     severeOpenFindings(repo.db),
     (finding) => finding.companyId,
   )) {
+    if (concerned.size % ALERTS_AT_ONCE === 0) yield;
     const company = getCompany(repo.db, companyId);
     if (!company) continue;
     concerned.add(companyId);

@@ -10,7 +10,7 @@ import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listAuditRiskAnswers } from '../../db/stores/denetim/audit-risk-answers.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { type DesiredAlert, reconcileAlerts } from '../../nakit/alerts/company-scanner.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../nakit/alerts/company-scanner.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
 const SCAN = { title: 'Gelen yazıların son günleri', kinds: ['vade'], tables: ['audit_risk_answers'] };
@@ -51,5 +51,5 @@ export const scanLetterAlerts = (repo: RepoContext, today: string) =>
 export const letterAlertScanner: AlertScanner = {
   id: 'gelen-yazi',
   title: SCAN.title,
-  scan: (repo, now) => scanLetterAlerts(repo, localDateIso(now)).created,
+  scan: (repo, now) => scanInSteps(repo, SCAN, openLetters(repo.db, localDateIso(now))),
 };

@@ -7,7 +7,7 @@ import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listCollectionPromises } from '../../db/stores/musteri/collection-promises.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { type DesiredAlert, reconcileAlerts } from '../../nakit/alerts/company-scanner.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../nakit/alerts/company-scanner.ts';
 
 const SCAN = { title: 'Tahsilat sözü hatırlatma taraması', kinds: ['vade'], tables: ['collection_promises'] };
 
@@ -37,5 +37,5 @@ export const scanTahsilatSozuAlerts = (repo: RepoContext, asOf: string) =>
 export const promiseScanner: AlertScanner = {
   id: 'tahsilat-sozu',
   title: SCAN.title,
-  scan: (repo) => scanTahsilatSozuAlerts(repo, localDateIso(new Date(repo.now))).created,
+  scan: (repo, now) => scanInSteps(repo, SCAN, overdueAlerts(repo.db, localDateIso(now))),
 };

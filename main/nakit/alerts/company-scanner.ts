@@ -1,9 +1,10 @@
 import { setImmediate } from 'node:timers/promises';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
-import { raiseAlertIfWanted } from '../../bildirim/raise.ts';
+import { ALERTS_AT_ONCE, raiseAlertIfWanted } from '../../bildirim/raise.ts';
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
-import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
+import { findById, type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { alerts } from '../../db/schema/index.ts';
 import {
   type AlertSource,
@@ -35,10 +36,24 @@ interface ScannerDefinition {
 
 const keyOf = ({ kind, entityTable, entityId }: AlertSource) => `${kind}:${entityTable}:${entityId}`;
 
+type ScanArea = Pick<ScannerDefinition, 'title' | 'kinds' | 'tables'>;
+
 /** Opens what is new, refreshes what changed and closes what no longer holds. */
-export function reconcileAlerts(
+export const reconcileAlerts = (repo: RepoContext, area: ScanArea, desired: readonly DesiredAlert[]) =>
+  atOnce(reconcileInSteps(repo, area, desired));
+
+/** The same as a scan, which tells only how many were opened. */
+export function* scanInSteps(
   repo: RepoContext,
-  { title: reason, kinds, tables }: Pick<ScannerDefinition, 'title' | 'kinds' | 'tables'>,
+  area: ScanArea,
+  desired: readonly DesiredAlert[],
+): Steps<number> {
+  return (yield* reconcileInSteps(repo, area, desired)).created;
+}
+
+function* reconcileInSteps(
+  repo: RepoContext,
+  { title: reason, kinds, tables }: ScanArea,
   desired: readonly DesiredAlert[],
 ) {
   const own = listWatchedAlerts(repo.db, kinds).filter(({ entityTable }) =>
@@ -46,7 +61,8 @@ export function reconcileAlerts(
   );
   const unclaimed = new Map(own.map((alert) => [keyOf(alert), alert]));
   let [created, updated] = [0, 0];
-  for (const alert of desired) {
+  for (const [index, alert] of desired.entries()) {
+    if (index % ALERTS_AT_ONCE === ALERTS_AT_ONCE - 1) yield;
     const open = unclaimed.get(keyOf(alert));
     unclaimed.delete(keyOf(alert));
     const { title, body, severity, dueDate } = alert;
@@ -58,16 +74,21 @@ export function reconcileAlerts(
       open.severity !== severity ||
       open.dueDate !== dueDate
     ) {
+      // A user may have read it since the scan began.
+      const { version } = findById(repo, alerts, open.id) ?? open;
       saveWithHistory(
         alerts,
-        { id: open.id, version: open.version, title, body, severity, dueDate },
+        { id: open.id, version, title, body, severity, dueDate },
         repo,
         `${reason}: ayrıntı güncellendi`,
       );
       updated++;
     }
   }
-  for (const alert of unclaimed.values()) resolveAlerts(repo, alert, `${reason}: koşul ortadan kalktı`);
+  for (const [index, alert] of [...unclaimed.values()].entries()) {
+    if (index % ALERTS_AT_ONCE === ALERTS_AT_ONCE - 1) yield;
+    resolveAlerts(repo, alert, `${reason}: koşul ortadan kalktı`);
+  }
   return { created, updated, closed: unclaimed.size, unchanged: own.length - unclaimed.size - updated };
 }
 
@@ -88,11 +109,11 @@ export function companyScanner(handle: DatabaseHandle, definition: ScannerDefini
     scan(repo) {
       // A company may have been deleted meanwhile.
       const companies = new Set<unknown>(listCompanies(repo.db).map(({ id }) => id));
-      return reconcileAlerts(
+      return scanInSteps(
         repo,
         definition,
         desired.filter(({ companyId }) => companies.has(companyId)),
-      ).created;
+      );
     },
   };
 }

@@ -10,7 +10,7 @@ import {
   listArgeIndCenters,
   listArgeIndEvents,
 } from '../../db/stores/tesvik/arge/records.ts';
-import { type DesiredAlert, reconcileAlerts } from '../../nakit/alerts/company-scanner.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../nakit/alerts/company-scanner.ts';
 
 const SCAN = {
   title: 'Ar-Ge merkezi süre taraması',
@@ -89,5 +89,5 @@ export const scanArgeAlerts = (repo: RepoContext, today: string) =>
 export const argeAlertScanner: AlertScanner = {
   id: 'arge-merkezi',
   title: SCAN.title,
-  scan: (repo, now) => scanArgeAlerts(repo, localDateIso(now)).created,
+  scan: (repo, now) => scanInSteps(repo, SCAN, centerAlerts(repo.db, localDateIso(now))),
 };

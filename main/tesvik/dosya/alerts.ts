@@ -1,7 +1,8 @@
 // What is due or late in the support files; each institution adds its part.
+import type { Steps } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
-import { upsertAlert } from '../../bildirim/raise.ts';
+import { upsertAlerts } from '../../bildirim/raise.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listWatchedAlerts, type NewAlert, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
@@ -15,12 +16,15 @@ export type SupportFileAlerts = (db: Db, today: string) => DueAlert[];
 
 const PARTS: readonly SupportFileAlerts[] = [tkdAlerts, kosAlerts];
 
-function scanSupportFiles(repo: RepoContext, today: string): number {
+function* scanSupportFiles(repo: RepoContext, today: string): Steps<number> {
   const due = PARTS.flatMap((part) => part(repo.db, today));
   const open = new Set(due.map(({ entityId }) => entityId));
   for (const alert of listWatchedAlerts(repo.db, [KIND]))
     if (!open.has(alert.entityId)) resolveAlerts(repo, alert, 'Rapor gönderildi ya da ödeme sonuçlandı.');
-  return due.reduce((opened, alert) => opened + upsertAlert(repo, { ...alert, kind: KIND }), 0);
+  return yield* upsertAlerts(
+    repo,
+    due.map((alert) => ({ ...alert, kind: KIND })),
+  );
 }
 
 export const supportFileAlertScanner: AlertScanner = {

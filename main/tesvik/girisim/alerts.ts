@@ -14,7 +14,7 @@ import {
   listGirisVcInvestments,
   listGirisVcObligations,
 } from '../../db/stores/tesvik/girisim/records.ts';
-import { type DesiredAlert, reconcileAlerts } from '../../nakit/alerts/company-scanner.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../nakit/alerts/company-scanner.ts';
 import { obligationInput } from './inputs.ts';
 import { loadGirisParams } from './summary.ts';
 
@@ -88,17 +88,16 @@ function openObligations(db: Db, asOf: string): Deadline[] {
   });
 }
 
-export const scanGirisAlerts = (repo: RepoContext, asOf: string) =>
-  reconcileAlerts(
-    repo,
-    SCAN,
-    [...badgeRenewals(repo.db), ...openTasks(repo.db), ...openObligations(repo.db, asOf)].flatMap(
-      (deadline) => alertFor(deadline, asOf),
-    ),
+const dueAlerts = (db: Db, asOf: string): DesiredAlert[] =>
+  [...badgeRenewals(db), ...openTasks(db), ...openObligations(db, asOf)].flatMap((deadline) =>
+    alertFor(deadline, asOf),
   );
+
+export const scanGirisAlerts = (repo: RepoContext, asOf: string) =>
+  reconcileAlerts(repo, SCAN, dueAlerts(repo.db, asOf));
 
 export const girisAlertScanner: AlertScanner = {
   id: 'girisim-sureleri',
   title: SCAN.title,
-  scan: (repo, now) => scanGirisAlerts(repo, localDateIso(now)).created,
+  scan: (repo, now) => scanInSteps(repo, SCAN, dueAlerts(repo.db, localDateIso(now))),
 };

@@ -2,7 +2,8 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import type { Db } from '../../db/connection.ts';
-import { type DesiredAlert, reconcileAlerts } from '../../nakit/alerts/company-scanner.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../nakit/alerts/company-scanner.ts';
 import { buildRaporlarView } from './reports-view.ts';
 
 const SCAN = { title: 'Teknokent raporu son gün taraması', kinds: ['vade'], tables: ['tgb_reports'] };
@@ -28,8 +29,11 @@ function dueReports(db: Db, today: string): DesiredAlert[] {
   });
 }
 
+export const scanZoneReports = (repo: RepoContext, today: string) =>
+  reconcileAlerts(repo, SCAN, dueReports(repo.db, today));
+
 export const zoneReportScanner: AlertScanner = {
   id: 'teknokent-raporu',
   title: SCAN.title,
-  scan: (repo, now) => reconcileAlerts(repo, SCAN, dueReports(repo.db, localDateIso(now))).created,
+  scan: (repo, now) => scanInSteps(repo, SCAN, dueReports(repo.db, localDateIso(now))),
 };

@@ -6,7 +6,7 @@ import { systemContext } from '../../db/history/save.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { researchProject } from '../../testing/test-research.ts';
-import { zoneReportScanner } from './scanner.ts';
+import { scanZoneReports } from './scanner.ts';
 
 async function technopark() {
   const core = await testCore({ now: '2026-03-20T09:00:00.000Z', seeded: true });
@@ -226,8 +226,7 @@ test('a zone report is drafted from the period’s records, kept, and sent by th
   expect(await owner.call('teknokent.taslakIndir', ofReport)).toMatchObject({ fileName: 'taslak.csv' });
   expect(readFileSync(file, 'utf8')).toBe(`\uFEFF${drafted.csv}`);
 
-  const scan = () =>
-    zoneReportScanner.scan(systemContext(core.database.db, TEST_TIME), new Date('2025-04-15T09:00:00.000Z'));
+  const scan = () => scanZoneReports(systemContext(core.database.db, TEST_TIME), '2025-04-15').created;
   expect([scan(), scan()]).toEqual([1, 0]);
   const sent = await owner.call('teknokent.raporOlay', {
     ...ofReport,

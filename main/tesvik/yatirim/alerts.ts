@@ -12,7 +12,7 @@ import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { listDiibCertificates } from '../../db/stores/tesvik/yatirim/diib.ts';
-import { type DesiredAlert, reconcileAlerts } from '../../nakit/alerts/company-scanner.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../nakit/alerts/company-scanner.ts';
 import { evaluateDiibRow } from './forms.ts';
 import { belgeKayitlari } from './katki/pack.ts';
 
@@ -73,19 +73,20 @@ const diibAlerts = (db: Db, asOf: string): DesiredAlert[] =>
     };
   });
 
+const SCAN = {
+  title: TITLE,
+  kinds: ['tesvik_sure', 'diib_sure'],
+  tables: ['incentive_certificates', 'diib_certificates'],
+};
+
+const endingCertificates = (db: Db, asOf: string): DesiredAlert[] =>
+  [certificateAlerts, diibAlerts].flatMap((find) => find(db, asOf));
+
 export const scanTesvikAlerts = (repo: RepoContext, asOf: string) =>
-  reconcileAlerts(
-    repo,
-    {
-      title: TITLE,
-      kinds: ['tesvik_sure', 'diib_sure'],
-      tables: ['incentive_certificates', 'diib_certificates'],
-    },
-    [certificateAlerts, diibAlerts].flatMap((find) => find(repo.db, asOf)),
-  );
+  reconcileAlerts(repo, SCAN, endingCertificates(repo.db, asOf));
 
 export const tesvikAlertScanner: AlertScanner = {
   id: 'tesvik-sure',
   title: TITLE,
-  scan: (repo, now) => scanTesvikAlerts(repo, localDateIso(now)).created,
+  scan: (repo, now) => scanInSteps(repo, SCAN, endingCertificates(repo.db, localDateIso(now))),
 };

@@ -10,7 +10,7 @@ import type { AlertScanner } from '../../../bildirim/alert-service.ts';
 import type { Db } from '../../../db/connection.ts';
 import type { RepoContext } from '../../../db/history/save.ts';
 import { listIstisnaGumrukFiles } from '../../../db/stores/tesvik/istisna/gumruk.ts';
-import { type DesiredAlert, reconcileAlerts } from '../../../nakit/alerts/company-scanner.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../../nakit/alerts/company-scanner.ts';
 
 const TABLE = 'istisna_gumruk_files';
 const SCAN = { title: 'Muafiyet belgesi süre taraması', kinds: ['tesvik_sure'], tables: [TABLE] };
@@ -42,5 +42,5 @@ export const scanGumrukAlerts = (repo: RepoContext, asOf: string) =>
 export const gumrukAlertScanner: AlertScanner = {
   id: 'gumruk-muafiyeti',
   title: SCAN.title,
-  scan: (repo, now) => scanGumrukAlerts(repo, localDateIso(now)).created,
+  scan: (repo, now) => scanInSteps(repo, SCAN, endingDocuments(repo.db, localDateIso(now))),
 };
