@@ -3,6 +3,7 @@ import { withTransaction } from '../db/connection.ts';
 import { systemContext } from '../db/history/save.ts';
 import { removeAbandonedRows } from '../db/rows-ahead.ts';
 import type { Router } from '../router/router.ts';
+import { addBackgroundWork } from '../runtime/background-work.ts';
 import { fillReferenceData } from '../runtime/reference-data.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { registerToolHandlers } from './araclar/service.ts';
@@ -19,7 +20,7 @@ import { seedBuiltinProfiles } from './profiles/profile.ts';
 import { registerDiscoveryHandlers } from './profiles/service.ts';
 import { createKaynakRuntime } from './runtime.ts';
 import { registerSourceHandlers } from './sources/service.ts';
-import { eksikMuavinleriTuret } from './sync/ledger.ts';
+import { missingLedgers } from './sync/ledger.ts';
 import { runScheduledSyncs, SYNC_JOB_DEFINITION } from './sync/scheduled.ts';
 import { registerSyncHandlers } from './sync/service.ts';
 
@@ -30,7 +31,9 @@ export function registerKaynakService(router: Router, deps: ServiceDeps): void {
     withTransaction(database, () => seedBuiltinProfiles(systemContext(database.db, now))),
   );
   removeAbandonedRows({ handle: database, logger: deps.logger });
-  eksikMuavinleriTuret(database, yonetim.clock().toISOString(), deps.logger);
+  const ledgers = missingLedgers(database, yonetim.clock, deps.logger);
+  addBackgroundWork(database.db, ledgers);
+  ledgers.resume();
   registerSourceHandlers(runtime);
   registerBackupHandlers(runtime);
   registerToolHandlers(runtime);

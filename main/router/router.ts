@@ -133,7 +133,10 @@ export class Router {
   ): Promise<{ output: z.output<C['output']> } | null> {
     const { database, readAside } = this.#options;
     if (handle !== database || !user || !readAside) return null;
-    return readAside({ name: contract.name, payload, user, now });
+    // The other thread has checked its answer against the same contract.
+    return readAside({ name: contract.name, payload, user, now }) as Promise<{
+      output: z.output<C['output']>;
+    } | null>;
   }
 
   /** What a service binds a short-lived choice of the signed-in user to. */

@@ -3,6 +3,7 @@ import type { Protocol } from 'devtools-protocol';
 import { EngineClosedError } from '../engine/connection.ts';
 import type { Engine } from '../engine/engine.ts';
 import type { MainWindow, MainWindowOptions, Menu, SchemeResponse, Size, WindowCrash } from '../types.ts';
+import { jsonInPieces } from './json-in-pieces.ts';
 import type { Area, MenuView, PageMessage } from './messages.ts';
 import { Page } from './page.ts';
 import { PageErrors } from './page-errors.ts';
@@ -146,7 +147,7 @@ export class ProgramWindow extends Page implements MainWindow {
   async #answerCall(id: number, message: unknown, contextId: number): Promise<void> {
     const answer = await this.#options
       .onBridgeCall(message, toProgram(this.addressOf(this.#programFrame)))
-      .then((result) => JSON.stringify(result) ?? 'null')
+      .then(async (result) => (await jsonInPieces(result)) ?? 'null')
       .catch(() => null);
     // The answer goes to the very document that asked: one loaded meanwhile counts its own calls from the start.
     await this.#handAnswer(contextId, id, answer).catch(() => {});

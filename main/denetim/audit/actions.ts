@@ -31,7 +31,7 @@ function actionDtos({ db, nowDate }: AuditReader) {
 }
 
 export const actionsOf = (ctx: AuditReader, companyId: string): AuditAction[] =>
-  listAuditRiskActions(ctx.db, { companyId }).map(actionDtos(ctx));
+  listAuditRiskActions(ctx.db, { companyIds: [companyId] }).map(actionDtos(ctx));
 
 /** The active users who reach the company. */
 function assigneesOf(db: Db, companyId: string) {

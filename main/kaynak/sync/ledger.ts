@@ -1,4 +1,5 @@
 // The period's ledger (muavin) is derived from its journal, so nobody has to upload one.
+import { setImmediate } from 'node:timers/promises';
 import type { Movements, TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import { consistencySchema } from '#shared/contracts/belge/yevmiye-denetim.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
@@ -16,6 +17,7 @@ import {
 } from '../../db/stores/belge/derived-ledgers.ts';
 import type { JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import type { WriteContext } from '../../router/context.ts';
+import type { BackgroundWork } from '../../runtime/background-work.ts';
 import { CARI_ANA_HESAPLAR } from './cari-accounts.ts';
 import type { JournalAhead } from './prepare.ts';
 
@@ -117,20 +119,38 @@ export function muavinMetni({ durum, satir, uyari }: LedgerOutcome): string {
   return ` ${state} (${formatInteger(satir)} satır).${uyari ? ` ${uyari}` : ''}`;
 }
 
-/** At the start: gives how many were derived. One that fails leaves nothing and is tried at the next start. */
-export function eksikMuavinleriTuret(
+/**
+ * Derives the ledgers that journals lack, such as those of a restored backup, one at a time between the window's calls.
+ * One that fails leaves nothing and is tried at the next start.
+ */
+export function missingLedgers(
   handle: DatabaseHandle,
-  now: string,
+  clock: () => Date,
   logger: WriteContext['logger'],
-): number {
+): Required<BackgroundWork> {
   const { db } = handle;
-  const ctx = { db, repo: systemContext(db, now), logger };
-  return muavinsizYevmiyeKayitlari(db).filter((id) => {
-    try {
-      return withTransaction(handle, () => turetYevmiyeMuavini(ctx, id)).durum !== 'hata';
-    } catch (error) {
-      logger.warn('Eksik muavin türetilemedi.', error);
-      return false;
+  let stopped = false;
+  let running: Promise<void> = Promise.resolve();
+  async function derive(ids: readonly string[]): Promise<void> {
+    for (const id of ids) {
+      await setImmediate();
+      if (stopped) return;
+      const ctx = { db, repo: systemContext(db, clock().toISOString()), logger };
+      try {
+        withTransaction(handle, () => turetYevmiyeMuavini(ctx, id));
+      } catch (error) {
+        logger.warn('Eksik muavin türetilemedi.', error);
+      }
     }
-  }).length;
+  }
+  return {
+    stop() {
+      stopped = true;
+      return running;
+    },
+    resume() {
+      stopped = false;
+      running = running.then(() => derive(muavinsizYevmiyeKayitlari(db)));
+    },
+  };
 }

@@ -4,7 +4,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { installments, products } from '../../db/schema/index.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
-import { type InstallmentRow, listInstallments } from '../../db/stores/banka/installments.ts';
+import { countInstallments, type InstallmentRow } from '../../db/stores/banka/installments.ts';
 import type { ProductRow } from '../../db/stores/banka/products.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 
@@ -38,7 +38,7 @@ export function makeNameLookups(db: Db): NameLookups {
   const users = userNames(db);
   const product = remembered((id) => findById({ db }, products, id));
   const installment = remembered((id) => findById({ db }, installments, id));
-  const planSize = remembered((id) => listInstallments(db, { productIds: [id] }).length);
+  const planSize = remembered((id) => countInstallments(db, [id]).get(id) ?? 0);
   const bankName = (id: string | null) => (id ? (bankNames.get(id) ?? 'Banka') : EMPTY_VALUE);
   return {
     bankName,

@@ -3,6 +3,7 @@ import { sectionAccess } from '#shared/access/section-access.ts';
 import { COLLATERAL_TYPE_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import type { Labeler } from '#shared/banka/kredi/labeler.ts';
 import type { RecordResult } from '#shared/contracts/ozet/genelbakis.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { CHEQUE_STATUS_LABELS } from '#shared/nakit/records/cheques.ts';
 import { ARGE_IND_CENTER_KIND_LABELS, ARGE_IND_FILE_PHASE_LABELS } from '#shared/tesvik/arge/records.ts';
 import { PROJECT_PHASE_LABELS } from '#shared/tesvik/destek/projects.ts';
@@ -309,7 +310,7 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
 const RESULTS_PER_KIND = 5;
 const SHORTEST_QUERY = 2;
 
-export function searchRecords(ctx: HandlerContext, query: string): RecordResult[] {
+export function* searchRecords(ctx: HandlerContext, query: string): Steps<RecordResult[]> {
   if (query.trim().length < SHORTEST_QUERY) return [];
   const words = normalizeForSearch(query).split(/\s+/);
   const companyIds = companyIdsInReach(ctx.scope);
@@ -318,12 +319,14 @@ export function searchRecords(ctx: HandlerContext, query: string): RecordResult[
     const text = normalizeForSearch(joined(title, subtitle));
     return words.every((word) => text.includes(word));
   };
-  return RECORD_FINDERS.filter(
-    ({ module, allows }) => sectionAccess(ctx.user, module).allowed && (allows?.(ctx) ?? true),
-  )
-    .flatMap(({ list }) => list(ctx.db, companyIds, labeler).filter(matches).slice(0, RESULTS_PER_KIND))
-    .map((record) => ({
-      ...record,
-      ...(record.companyId && { companyName: labeler.company(record.companyId) }),
-    }));
+  const found: RecordResult[] = [];
+  for (const { module, allows, list } of RECORD_FINDERS) {
+    if (!sectionAccess(ctx.user, module).allowed || !(allows?.(ctx) ?? true)) continue;
+    found.push(...list(ctx.db, companyIds, labeler).filter(matches).slice(0, RESULTS_PER_KIND));
+    yield;
+  }
+  return found.map((record) => ({
+    ...record,
+    ...(record.companyId && { companyName: labeler.company(record.companyId) }),
+  }));
 }

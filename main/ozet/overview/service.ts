@@ -1,9 +1,16 @@
-import { genelbakisAra, genelbakisOzet, namedCompanyOf } from '#shared/contracts/ozet/genelbakis.ts';
+import { setImmediate } from 'node:timers/promises';
+import {
+  genelbakisAra,
+  genelbakisOzet,
+  namedCompanyOf,
+  type RecordResult,
+} from '#shared/contracts/ozet/genelbakis.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
-import { buildOzet } from './build.ts';
+import { buildOzet, type RecordsOverview } from './build.ts';
 import { backupCard, fxCard } from './cards/system.ts';
 import { overviewCards } from './cards-aside.ts';
 import { gunlukOzetDegerlendirmesi } from './day-summary.ts';
@@ -15,7 +22,7 @@ import { genelBakisReport } from './report.ts';
 export function registerGenelBakisService(router: Router, { yonetim }: ServiceDeps): void {
   router.handle(
     genelbakisOzet,
-    (input, ctx, aside) => ({
+    (input, ctx, aside: { output: RecordsOverview } | null) => ({
       ...(aside?.output ?? buildOzet(ctx, input)),
       backup: backupCard(yonetim.backups),
       fx: fxCard(yonetim.fx),
@@ -25,10 +32,9 @@ export function registerGenelBakisService(router: Router, { yonetim }: ServiceDe
         namedCompanyOf(input) ? null : router.readAside(overviewCards, input, ctx),
     },
   );
-  router.handle(genelbakisAra, ({ q }, ctx) => ({
-    records: searchRecords(ctx, q),
-    help: searchHelp(q),
-  }));
+  router.handle(genelbakisAra, ({ q }, _ctx, records: RecordResult[]) => ({ records, help: searchHelp(q) }), {
+    prepare: ({ q }, ctx) => withPauses(searchRecords(ctx, q), setImmediate),
+  });
   registerOnboardingHandlers(router);
   offerReports(genelBakisReport);
   registerOzetSaglayici(genelBakisReport.code, gunlukOzetDegerlendirmesi);

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import type { TemporaryCompanyStatus } from '#shared/contracts/sirket/gecici.ts';
 import { GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { type DatabaseHandle, withTransaction } from '../../db/connection.ts';
@@ -28,9 +29,12 @@ export interface CloseResult {
   dosyaKaldi: boolean;
 }
 
-interface Area {
+interface EmptyArea {
   handle: DatabaseHandle;
   filesDir: string;
+}
+
+interface Area extends EmptyArea {
   ownerUserId: string;
   periodId: string;
   openedAt: string;
@@ -128,37 +132,49 @@ export class GeciciStore implements TemporaryCompany {
 
   /** Opens an empty one; what an earlier one held is gone. */
   async open(userId: string): Promise<TemporaryCompanyStatus> {
+    const empty = this.#createFile();
+    // The window is answered before the reference data is copied.
+    await setImmediate();
     // Another call may have opened one while this one waited.
     while (this.#acik || this.#bekleyen) await this.resetAsync('yeniden_acilis');
-    this.#acik = this.#create(userId);
+    this.#acik = this.#fill(empty, userId);
     this.#options.logger.info('Geçici şirket açıldı.');
     return this.status(userId);
   }
 
-  #create(userId: string): Area {
-    const { dir, main, clock, files, logger } = this.#options;
+  #createFile(): EmptyArea {
+    const { dir, clock } = this.#options;
     const stem = join(dir, `gecici-${process.pid}-${randomBytes(RANDOM_BYTES).toString('hex')}`);
-    const file = `${stem}.sqlite`;
-    const filesDir = `${stem}.dosyalar`;
-    const openedAt = clock().toISOString();
-    let handle: DatabaseHandle | undefined;
+    const [file, filesDir] = [`${stem}.sqlite`, `${stem}.dosyalar`];
     try {
       mkdirSync(dir, { recursive: true });
-      const opened = initializeDatabase(file, { clock }).handle;
-      handle = opened;
-      copyReferenceData(main, file);
+      return { handle: initializeDatabase(file, { clock }).handle, filesDir };
+    } catch (error) {
+      return this.#giveUp(error, file, filesDir);
+    }
+  }
+
+  #fill({ handle, filesDir }: EmptyArea, userId: string): Area {
+    const { main, clock, files } = this.#options;
+    const openedAt = clock().toISOString();
+    try {
+      copyReferenceData(main, handle.file);
       const periodId = runWithGeciciKimlik(() =>
-        withTransaction(opened, () => createTemporaryCompany(opened.db, userId, openedAt)),
+        withTransaction(handle, () => createTemporaryCompany(handle.db, userId, openedAt)),
       );
-      files.attach(opened, filesDir);
-      setSharedData(opened.db, main.db);
+      files.attach(handle, filesDir);
+      setSharedData(handle.db, main.db);
       return { handle, filesDir, ownerUserId: userId, periodId, openedAt };
     } catch (error) {
-      handle?.close();
-      this.#deleteFiles(file, filesDir);
-      logger.error('Geçici şirket açılamadı.', error);
-      throw error;
+      handle.close();
+      return this.#giveUp(error, handle.file, filesDir);
     }
+  }
+
+  #giveUp(error: unknown, file: string, filesDir: string): never {
+    this.#deleteFiles(file, filesDir);
+    this.#options.logger.error('Geçici şirket açılamadı.', error);
+    throw error;
   }
 
   /** Begins to close the open one; tells whether there was one. */

@@ -107,13 +107,12 @@ export function buildGorevListe(
       row.companyId && (companyNames.get(row.companyId) ?? 'Bilinmeyen şirket'),
     ),
   );
-  const actionItems = (denetimDahil && tur !== 'gorev' ? companies : [])
-    .filter(({ status }) => companyId || status !== 'arsiv')
-    .flatMap(({ id, name }) =>
-      listAuditRiskActions(ctx.db, { companyId: id, statuses: STATUSES[durum].actions }).map((action) =>
-        actionItem(action, name, names, today),
-      ),
-    );
+  const shown = companies.filter(({ status }) => companyId || status !== 'arsiv').map(({ id }) => id);
+  const actionItems = (
+    denetimDahil && tur !== 'gorev'
+      ? listAuditRiskActions(ctx.db, { companyIds: shown, statuses: STATUSES[durum].actions })
+      : []
+  ).map((action) => actionItem(action, companyNames.get(action.companyId) ?? '', names, today));
   const items = [...taskItems, ...actionItems].sort(listOrder);
   return {
     items,
