@@ -163,7 +163,9 @@ export function* scanContextOf(input: ScanInput) {
   const { overdue368, previousLabel, months, companyType } = input;
   const lines = [...(yield* toScanLines(input.lines)).values()];
   const previousOf = input.previousLines && (yield* finderOf(yield* toScanLines(input.previousLines)));
-  const totals = computeTotals(lines, yield* balanceSheetInSteps(input.lines));
+  const sheet = yield* balanceSheetInSteps(input.lines);
+  yield;
+  const totals = computeTotals(lines, sheet);
   yield;
   return {
     lines,

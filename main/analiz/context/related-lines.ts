@@ -148,6 +148,13 @@ export function* openingLinesForRunInSteps(
   return lines.length ? lines : null;
 }
 
+/** The same by main accounts. */
+export function openingMainAccounts(db: Db, period: FiscalPeriodRow | undefined): ParsedMizanLine[] | null {
+  const opening = period && findOpeningRun(db, period);
+  const lines = opening ? mainAccountLines(db, opening.run.trialBalanceId) : [];
+  return lines.length ? lines : null;
+}
+
 export const runLinesInSteps = (db: Db, run: AnalysisRunRow): Steps<MizanLine[]> =>
   mizanLinesInSteps(db, run.trialBalanceId);
 export const runLinesWithMovements = (db: Db, run: AnalysisRunRow): MizanLine[] =>

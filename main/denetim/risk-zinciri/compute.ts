@@ -72,10 +72,13 @@ function reconcile(db: Db, context: AdvancedContext) {
   return { ...reconciliation, declarationLabel: declaration?.label ?? null };
 }
 
-export function riskChainOf(ctx: HandlerContext, { context, extended }: ExtendedRun) {
+export function riskChainOf(
+  ctx: HandlerContext,
+  { context, extended }: ExtendedRun,
+  reconciliation = reconcile(ctx.db, context),
+) {
   const { run } = context;
   const ratios = [...context.ratios, ...extended];
-  const reconciliation = reconcile(ctx.db, context);
   const userRules = evaluateUserRiskRules(listStoredRules(ctx, run.companyId), ratios);
   const chain = buildRiskChain({
     periodLabel: run.periodLabel,
@@ -113,7 +116,9 @@ export const riskChainCompute = (ctx: HandlerContext, runId: string): RiskChainV
 export function* riskChainInSteps(ctx: HandlerContext, runId: string): Steps<RiskChainView> {
   const loaded = loadExtended(ctx, runId);
   yield;
-  const { findings, summary, reconciliation, userRules } = riskChainOf(ctx, loaded);
+  const reconciliation = reconcile(ctx.db, loaded.context);
+  yield;
+  const { findings, summary, userRules } = riskChainOf(ctx, loaded, reconciliation);
   return {
     run: loaded.context.summary,
     summary,

@@ -6,11 +6,11 @@ import type { Steps } from '#shared/data/steps.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { type Access, periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
+import { openingMainAccounts } from '../../analiz/context/related-lines.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
 import {
   activeLineTotals,
   mainAccountLines,
@@ -47,20 +47,13 @@ function* accountsOf(db: Db, { trialBalanceId }: AnalysisRunRow) {
     : { lines: yield* mizanLinesInSteps(db, trialBalanceId), summedNote: '' };
 }
 
-/** None when the year before has no run, or one without lines. */
-function openingAccounts(db: Db, period: FiscalPeriodRow): ParsedMizanLine[] | null {
-  const opening = findOpeningRun(db, period);
-  const lines = opening ? mainAccountLines(db, opening.run.trialBalanceId) : [];
-  return lines.length ? lines : null;
-}
-
 export function* enflasyonInSteps(ctx: Access, runId: string): Steps<EnflasyonView> {
   const { db } = ctx;
   const run = requireRun(ctx, runId);
   const period = periodOfStoredRun(db, run);
   const { lines, summedNote } = yield* accountsOf(db, run);
   yield;
-  const openingLines = openingAccounts(db, period);
+  const openingLines = openingMainAccounts(db, period);
   yield;
   const {
     groups,

@@ -10,11 +10,16 @@ import {
 } from '#shared/uyum/compliance/status.ts';
 import type { SourceRefDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
-import { openingLinesForRunInSteps, runLinesInSteps } from '../../analiz/context/related-lines.ts';
+import {
+  openingLinesForRunInSteps,
+  openingMainAccounts,
+  runLinesInSteps,
+} from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 import { buildAdjustedBalanceView, buildClosingChecksView } from './balance-sections.ts';
 import { buildGroupDebtView } from './group-debt.ts';
@@ -71,7 +76,10 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTest
     openingLines: yield* openingLinesForRunInSteps(db, run),
   };
   yield;
-  const thinCap = buildThinCapView(db, run, coefficient, balances);
+  const thinCap = buildThinCapView(db, run, coefficient, {
+    lines: balances.lines,
+    openingLines: openingMainAccounts(db, getFiscalPeriod(db, run.periodId)),
+  });
   yield;
   const adjustedBalance = yield* buildAdjustedBalanceView(balances);
   yield;

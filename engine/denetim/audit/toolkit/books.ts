@@ -1,7 +1,7 @@
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { balanceSheetInSteps } from '#shared/analiz/tablolar/balance/build.ts';
 import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
-import { buildIncomeStatement, incomeLine } from '#shared/analiz/tablolar/income/build.ts';
+import { incomeLine, incomeStatementInSteps } from '#shared/analiz/tablolar/income/build.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
 import { sumBy } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
@@ -33,7 +33,8 @@ export type OpenBooks = Books & { income: IncomeStatement };
 const MAIN_CODE_LENGTH = 3;
 
 export function* booksOf(lines: readonly ParsedMizanLine[]): Steps<Books> {
-  const income = buildIncomeStatement(lines);
+  yield;
+  const income = yield* incomeStatementInSteps(lines);
   yield;
   const sheet = yield* balanceSheetInSteps(lines);
   const totals = hasTurnovers(lines);

@@ -44,7 +44,7 @@ export const buildBalanceSheet = (lines: readonly ParsedMizanLine[]): BalanceShe
 export function* balanceSheetInSteps(lines: readonly ParsedMizanLine[]): Steps<BalanceSheet> {
   const open = linesUnder(lines, ['6', '7']);
   const openPnl = toMoney(sumOf(open, creditNetOf));
-  const groups = yield* placeLines(lines);
+  const { groups, unplaced } = yield* placeLines(lines);
   const placed = sectionsOf(groups);
   const hasSyntheticPnl = equityLacksOpenResult(lines, placed, openPnl);
   const sections = hasSyntheticPnl ? sectionsOf([...groups, syntheticGroup(open, openPnl)]) : placed;
@@ -66,7 +66,7 @@ export function* balanceSheetInSteps(lines: readonly ParsedMizanLine[]): Steps<B
     openPnl,
     hasSyntheticPnl,
     imbalanceFromOffBalance: !balanced && moneyEquals(totalAssets.minus(totalLiabilitiesEquity), offBalance),
-    warnings: [...leftOutWarning(lines), ...unknownGroupWarning(groups), ...overdraftWarning(lines)],
+    warnings: [...leftOutWarning(unplaced), ...unknownGroupWarning(groups), ...overdraftWarning(lines)],
   };
 }
 
@@ -95,12 +95,19 @@ function placeOf(accountCode: string): Place | undefined {
   return section ? { section, groupCode } : undefined;
 }
 
-function* placeLines(lines: readonly ParsedMizanLine[]): Steps<BalanceGroup[]> {
+function* placeLines(
+  lines: readonly ParsedMizanLine[],
+): Steps<{ groups: BalanceGroup[]; unplaced: ParsedMizanLine[] }> {
+  const unplaced: ParsedMizanLine[] = [];
   const sourcesByGroup = new Map<string, LineSource[]>();
   yield* forEachInSteps(lines, (line) => {
     const place = placeOf(line.accountCode);
     const net = debitNetOf(line);
-    if (!place || net.isZero()) return;
+    if (net.isZero()) return;
+    if (!place) {
+      unplaced.push(line);
+      return;
+    }
     const sources = sourcesByGroup.get(place.groupCode) ?? [];
     sources.push({ lineRef: line, amount: toMoney(isAssetSection(place.section) ? net : ZERO.minus(net)) });
     sourcesByGroup.set(place.groupCode, sources);
@@ -111,7 +118,7 @@ function* placeLines(lines: readonly ParsedMizanLine[]): Steps<BalanceGroup[]> {
     if (place) groups.push(groupOf(place, sourcesByGroup.get(code) ?? []));
     yield;
   }
-  return groups;
+  return { groups, unplaced };
 }
 
 function groupOf({ section, groupCode }: Place, sources: readonly LineSource[]): BalanceGroup {
@@ -194,10 +201,10 @@ function totalFigure(sections: readonly BalanceSection[], wanted: readonly Secti
   );
 }
 
+/** Of the lines with a balance that stand in no group. */
 function leftOutWarning(lines: readonly ParsedMizanLine[]): StatementWarning[] {
   const codes = lines
-    .filter((line) => !placeOf(line.accountCode) && !/^\s*[679]/.test(line.accountCode))
-    .filter((line) => !debitNetOf(line).isZero())
+    .filter(({ accountCode }) => !/^\s*[679]/.test(accountCode))
     .map(({ accountCode, rowNo }) => accountCode.trim() || `${rowNo}. satır`);
   if (!codes.length) return [];
   return [

@@ -1,3 +1,4 @@
+import { atOnce, type Steps } from '../../../data/steps.ts';
 import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
 import type { StatementWarning } from '../balance/balance-sheet.ts';
 import { UNREFLECTED_COSTS_ITEM_CODE } from '../item-codes.ts';
@@ -16,16 +17,22 @@ const STATEMENT_ACCOUNTS = Object.values(GROUPS).flat();
 const CLOSING_ACCOUNTS = ['690', '692'];
 
 /** Lays the income and expense accounts out as a statement; open cost accounts count where they belong. */
-export function buildIncomeStatement(lines: readonly ParsedMizanLine[]): IncomeStatement {
+export const buildIncomeStatement = (lines: readonly ParsedMizanLine[]): IncomeStatement =>
+  atOnce(incomeStatementInSteps(lines));
+
+export function* incomeStatementInSteps(lines: readonly ParsedMizanLine[]): Steps<IncomeStatement> {
   const classSix = linesUnder(lines, ['6']);
   const open = classSix.filter((line) => !debitNetOf(line).isZero());
   // The tax provision stays on 691 when the income has been moved to 690: alone it is no statement.
   const earning = STATEMENT_ACCOUNTS.filter((account) => !GROUPS['GT.VERGI'].includes(account));
   if (!linesUnder(open, earning).length) return unavailable(reasonWithout(classSix));
 
-  const chain = maliyetZinciriKontrol(lines);
+  // Each line of the statement looks through all accounts: of a long trial balance few belong to it.
+  const chain = maliyetZinciriKontrol(linesUnder(lines, ['15', '6', '7']));
+  yield;
   const unreflectedAllocation = allocateUnreflected(lines);
-  const statement = incomeLines(lines, unreflectedAllocation, chain);
+  yield;
+  const statement = yield* incomeLines(classSix, unreflectedAllocation, chain);
   const amountOf = (code: IncomeLineCode) =>
     statement.find(({ itemCode }) => itemCode === code)?.amount ?? ZERO;
   const costOf = (code: IncomeLineCode): Decimal => ZERO.minus(amountOf(code));

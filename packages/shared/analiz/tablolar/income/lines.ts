@@ -1,3 +1,4 @@
+import type { Steps } from '../../../data/steps.ts';
 import { toMoney } from '../../../money/decimal.ts';
 import { type Figure, figure } from '../../../money/figure.ts';
 import { formatTRY } from '../../../text/display.ts';
@@ -20,11 +21,11 @@ const ALLOCATION_TARGETS: Partial<Record<IncomeGroupCode, UnreflectedTarget>> = 
 };
 
 /** The rows of the template, each total after the rows that it adds up. */
-export function incomeLines(
+export function* incomeLines(
   lines: readonly ParsedMizanLine[],
   allocations: readonly UnreflectedAllocation[],
   chain: CostChain,
-): IncomeLine[] {
+): Steps<IncomeLine[]> {
   const allocationOf = (target?: UnreflectedTarget) => allocations.find((part) => part.target === target);
   const purposeUnknown = allocationOf('DIGER');
   const result: IncomeLine[] = [];
@@ -33,6 +34,7 @@ export function incomeLines(
       result.push(totalLine(itemCode, label, result, chain));
       continue;
     }
+    yield;
     result.push(groupLine(itemCode, label, lines, allocationOf(ALLOCATION_TARGETS[itemCode])));
     if (itemCode === 'GT.FAAL_GID' && purposeUnknown) result.push(unreflectedLine(purposeUnknown));
   }
