@@ -1,10 +1,13 @@
+import { setImmediate } from 'node:timers/promises';
 import type { StatementType } from '#engine/analiz/records/statements.ts';
 import { BAND_CODE_LABELS } from '#shared/analiz/bands.ts';
 import { mergeOrder } from '#shared/analiz/tablolar/horizontal-vertical.ts';
+import { type PackedLines, packedText } from '#shared/analiz/tablolar/lines/packed-lines.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { ConsolidationView, konsolidasyonOnizleme } from '#shared/contracts/kapanis/konsolidasyon.ts';
+import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { closedAmongOpen, combineLines } from '#shared/kapanis/grup/combine-lines.ts';
 import { periodKeyLabel, periodKeyOf } from '#shared/kapanis/grup/names.ts';
 import { figure as figureOf, missing, STATUS_RANK } from '#shared/money/figure.ts';
@@ -13,7 +16,7 @@ import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { AnalyzeAnswer } from '#workers/parse/analyze.ts';
-import { runLinesWithMovements } from '../../analiz/context/related-lines.ts';
+import { runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { type StoredLine, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { AnalysisTask } from '../../calistirma/runs/prepare.ts';
 import type { Db } from '../../db/connection.ts';
@@ -63,7 +66,7 @@ export const eliminationList = (ctx: Reader, periodLabel: string, includeArchive
     statuses: includeArchived ? ['aktif', 'arsiv'] : ['aktif'],
   }).filter((record) => seesAll(ctx, ELIMINATION.parties(record)));
 
-function slotOf(db: Db, company: CompanyRow, year: number, months: number) {
+function* slotOf(db: Db, company: CompanyRow, year: number, months: number) {
   const period = findFiscalPeriod(db, company.id, year, months);
   const run = period && latestRunForPeriod(db, company.id, period.id);
   const status = run ? 'hazir' : period ? 'calistirma_yok' : 'donem_yok';
@@ -74,9 +77,14 @@ function slotOf(db: Db, company: CompanyRow, year: number, months: number) {
     runLabel: run ? `${run.periodLabel} · sürüm ${run.runNo}` : null,
     status,
     note: SLOT_NOTES[status],
-    lines: run ? runLinesWithMovements(db, run) : [],
+    lines: run ? yield* runLinesInSteps(db, run) : [],
   } as const;
 }
+
+type Slot = ReturnType<typeof slotOf> extends Generator<unknown, infer Result> ? Result : never;
+
+const COMPANIES_AT_ONCE = 10;
+const LINES_AT_ONCE = 2000;
 
 type Records = Extract<AnalyzeAnswer, { blocked: false }>['records'];
 const absent = (note: string) => toFigureDto(missing(note, [], [], 'para'));
@@ -92,14 +100,18 @@ function markedBy(figure: FigureDto, parts: readonly FigureDto[], partialNote?: 
     : figure;
 }
 
-function consolidatedLines(
+function* consolidatedLines(
   db: Db,
   records: Records,
   type: StatementType,
   runIds: readonly (string | null)[],
   partialNote?: string,
-) {
-  const own = runIds.map((runId) => (runId ? (storedLines(db, runId, type) ?? []) : null));
+): Steps<ConsolidationView['balanceSheet']> {
+  const own: (StoredLine[] | null)[] = [];
+  for (const runId of runIds) {
+    own.push(runId ? (storedLines(db, runId, type) ?? []) : null);
+    if (own.length % COMPANIES_AT_ONCE === 0) yield;
+  }
   const group = records.statements.find((statement) => statement.type === type)?.lines ?? [];
   // A booked and a derived result share their item code.
   const keyOf = ({ itemCode, isSynthetic }: Pick<StoredLine, 'itemCode' | 'isSynthetic'>) =>
@@ -109,17 +121,22 @@ function consolidatedLines(
   const lines = group.length
     ? own.reduce<StoredLine[]>((merged, company) => mergeOrder(merged, company ?? [], keyOf), [...group])
     : [];
+  yield;
+  const figures = own.map(
+    (company) => company && new Map(company.toReversed().map((line) => [keyOf(line), line.figure])),
+  );
+  yield;
   return lines.map((line) => {
     const { itemCode, label, level, isTotal } = line;
-    const perCompany = own.map((company) =>
+    const key = keyOf(line);
+    const perCompany = figures.map((company) =>
       company
-        ? (company.find((candidate) => keyOf(candidate) === keyOf(line))?.figure ??
-          absent('Bu kalem şirketin tablosunda yok.'))
+        ? (company.get(key) ?? absent('Bu kalem şirketin tablosunda yok.'))
         : absent('Şirketin bu dönem için analizi yok.'),
     );
-    const figure = inGroup.has(keyOf(line)) ? line.figure : toFigureDto(figureOf(0, [], { unit: 'para' }));
+    const figure = inGroup.has(key) ? line.figure : toFigureDto(figureOf(0, [], { unit: 'para' }));
     return {
-      ...{ key: keyOf(line), itemCode, label, level, isTotal },
+      ...{ key, itemCode, label, level, isTotal },
       consolidated: markedBy(figure, perCompany, partialNote),
       perCompany,
     };
@@ -127,6 +144,23 @@ function consolidatedLines(
 }
 
 const netOf = (lines: readonly ParsedMizanLine[]) => sumOf(lines, debitNetOf);
+
+function* combinedBooks(ctx: Reader, companies: readonly CompanyRow[], year: number, months: number) {
+  const slots: Slot[] = [];
+  for (const company of companies) {
+    slots.push(yield* slotOf(ctx.db, company, year, months));
+    if (slots.length % COMPANIES_AT_ONCE === 0) yield;
+  }
+  const ready = slots.filter(({ runId }) => runId);
+  const combined = yield* combineLines(ready, eliminationList(ctx, periodKeyOf(year, months)));
+  const packed: PackedLines = [];
+  const encoder = new TextEncoder();
+  for (let from = 0; from < combined.lines.length; from += LINES_AT_ONCE) {
+    packed.push(encoder.encode(packedText(combined.lines.slice(from, from + LINES_AT_ONCE))));
+    yield;
+  }
+  return { slots, ready, combined, packed };
+}
 
 /** The companies' latest runs as one trial balance, analysed like any other. Nothing of it is stored. */
 export async function consolidationView(
@@ -141,9 +175,10 @@ export async function consolidationView(
   const { db } = ctx;
   const periodKey = periodKeyOf(year, interimMonths);
   const periodLabel = periodKeyLabel(periodKey);
-  const slots = requireCompanies(ctx, companyIds).map((company) => slotOf(db, company, year, interimMonths));
-  const ready = slots.filter(({ runId }) => runId);
-  const combined = combineLines(ready, eliminationList(ctx, periodKey));
+  const { slots, ready, combined, packed } = await withPauses(
+    combinedBooks(ctx, requireCompanies(ctx, companyIds), year, interimMonths),
+    setImmediate,
+  );
   const closed = closedAmongOpen(ready).map(
     ({ name }) =>
       `${name}: gelir hesapları kapatılmış; konsolide gelir tablosu bu şirketin sonucunu içermez ve kısmidir.`,
@@ -179,7 +214,7 @@ export async function consolidationView(
 
   const answer = await analyze({
     input: {
-      lines: combined.lines,
+      lines: packed,
       openingLines: null,
       comparativeLines: null,
       periodLabel: `${periodLabel} · konsolide`,
@@ -215,8 +250,11 @@ export async function consolidationView(
         .filter(({ passed, severity }) => !passed && severity !== 'INFO')
         .map(({ message }) => message),
     ],
-    balanceSheet: consolidatedLines(db, records, 'bilanco', runIds, lacking),
-    incomeStatement: consolidatedLines(db, records, 'gelir_tablosu', runIds, lacking ?? closed[0]),
+    balanceSheet: await withPauses(consolidatedLines(db, records, 'bilanco', runIds, lacking), setImmediate),
+    incomeStatement: await withPauses(
+      consolidatedLines(db, records, 'gelir_tablosu', runIds, lacking ?? closed[0]),
+      setImmediate,
+    ),
     ratios: records.ratios
       .filter(({ code }) => CONSOLIDATION_RATIOS.includes(code))
       .map(({ code, name, unit, band, detail: { figure } }) => {

@@ -1,6 +1,6 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
-import { ZERO } from '../../money/decimal.ts';
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { fromMinor } from '../../money/minor.ts';
 
 interface Member {
@@ -32,26 +32,26 @@ export function closedAmongOpen(members: readonly Member[]): Member[] {
 }
 
 /** Adds the trial balances account by account, then takes each elimination off its account's balance. */
-export function combineLines<Record extends Elimination>(
+export function* combineLines<Record extends Elimination>(
   members: readonly Member[],
   eliminations: readonly Record[],
-) {
+): Steps<{
+  lines: ParsedMizanLine[];
+  eliminations: (Record & { applied: boolean; note: string })[];
+  warnings: string[];
+}> {
   const accounts = new Map<string, Omit<ParsedMizanLine, 'rowNo'>>();
-  for (const { accountCode, accountName, debitBalance, creditBalance } of members.flatMap(
-    ({ lines }) => lines,
-  )) {
-    const sum = accounts.get(accountCode) ?? {
-      accountCode,
-      accountName,
-      debitBalance: ZERO,
-      creditBalance: ZERO,
-    };
-    accounts.set(accountCode, {
-      ...sum,
-      debitBalance: sum.debitBalance.plus(debitBalance),
-      creditBalance: sum.creditBalance.plus(creditBalance),
+  for (const { lines } of members)
+    yield* forEachInSteps(lines, ({ accountCode, accountName, debitBalance, creditBalance }) => {
+      const sum = accounts.get(accountCode);
+      accounts.set(accountCode, {
+        accountCode,
+        accountName: sum?.accountName ?? accountName,
+        debitBalance: sum ? sum.debitBalance.plus(debitBalance) : debitBalance,
+        creditBalance: sum ? sum.creditBalance.plus(creditBalance) : creditBalance,
+      });
     });
-  }
+  yield;
 
   const present = new Set(members.map(({ companyId }) => companyId));
   const warnings: string[] = [];

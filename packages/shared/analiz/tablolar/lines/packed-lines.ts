@@ -1,4 +1,5 @@
-import { minorToDecimal } from '../../../money/minor.ts';
+import { ZERO } from '../../../money/decimal.ts';
+import { decimalToMinor, minorToDecimal } from '../../../money/minor.ts';
 import type { ParsedMizanLine } from './parsed-mizan.ts';
 
 type PackedLine = [
@@ -34,3 +35,20 @@ export const unpackLines = (packed: string): Required<ParsedMizanLine>[] => {
     };
   });
 };
+
+/** Lines that were never stored, such as the sums of a group of companies, have no id. */
+export const packedText = (lines: readonly ParsedMizanLine[]): string =>
+  JSON.stringify(
+    lines.map(
+      ({ id = '', rowNo, accountCode, accountName, debitTotal, creditTotal, ...balances }): PackedLine => [
+        id,
+        rowNo,
+        accountCode,
+        accountName,
+        decimalToMinor(debitTotal ?? ZERO),
+        decimalToMinor(creditTotal ?? ZERO),
+        decimalToMinor(balances.debitBalance),
+        decimalToMinor(balances.creditBalance),
+      ],
+    ),
+  );
