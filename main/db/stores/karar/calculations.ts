@@ -1,4 +1,4 @@
-import { and, desc, isNull } from 'drizzle-orm';
+import { and, desc, getTableColumns, isNull, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { calculations } from '../../schema/index.ts';
 import { newestFirst, ofCompaniesOrNone, ofKinds, same } from '../conditions.ts';
@@ -16,13 +16,19 @@ export interface CalculationFilter {
   limit?: number;
 }
 
-/** Pinned ones first. */
+/** A loan's result has hundreds of instalments, which no list shows. */
+const resultWithoutTables = sql<string>`iif(
+  json_valid(${calculations.resultJson}),
+  json_replace(${calculations.resultJson}, '$.tables', json('[]'), '$.charts', json('[]')),
+  ${calculations.resultJson})`;
+
+/** Pinned ones first; their results come without tables and charts. */
 export const listCalculations = (
   db: Db,
   { companyIds, independentOnly, includeIndependent, kind, statuses, limit = 200 }: CalculationFilter = {},
 ): CalculationRow[] =>
   db
-    .select()
+    .select({ ...getTableColumns(calculations), resultJson: resultWithoutTables })
     .from(calculations)
     .where(
       and(

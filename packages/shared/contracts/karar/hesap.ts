@@ -86,7 +86,7 @@ export const hesapKaydet = defineProcedure({
 export const hesapListe = defineProcedure({
   name: 'hesap.liste',
   description:
-    'Kayıtlı hesapları, sabitlenenler önde ve en yeniden başlayarak verir; şirketten bağımsız olanlar her listede yer alır.',
+    'Kayıtlı hesapları, sabitlenenler önde ve en yeniden başlayarak, tabloları olmadan verir; şirketten bağımsız olanlar her listede yer alır.',
   input: z.object({
     companyId,
     independentOnly: z.boolean().default(false),
