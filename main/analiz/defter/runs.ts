@@ -1,7 +1,9 @@
+import { setImmediate } from 'node:timers/promises';
 import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
 import { BOOK_SPAN_DEFS } from '#shared/analiz/defter/spans.ts';
-import type { BookRunDto, defterCalistir } from '#shared/contracts/analiz/defter.ts';
+import type { BookRunDto, BookView, defterCalistir } from '#shared/contracts/analiz/defter.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { analysisRuns, trialBalances } from '../../db/schema/index.ts';
@@ -11,7 +13,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { requireBookContext } from './book-context.ts';
 import { toBookRunDto } from './run-list.ts';
-import { computeView } from './view.ts';
+import { bookViewInSteps } from './view.ts';
 
 /** Rises when the same entries would give another summary. */
 export const DEFTER_ENGINE_VERSION = 'defter-1.0.0';
@@ -20,13 +22,21 @@ export const BOOK_ANCHOR_SOURCE_TYPE = 'defter';
 const NOTHING_TO_SAVE =
   'Bu dönem için defter kaydı veya dönem özeti yok. Önce kayıt girin veya Defter-Beyan Sistemi dosyasını içe aktarın.';
 
-/** Keeps the summary of this moment. A run hangs on a trial balance, so the book gets one without lines. */
-export function saveRun(
+export function viewToSave(
   { companyId, periodId, span }: InputOf<typeof defterCalistir>,
   ctx: HandlerContext,
+): Promise<BookView> {
+  requireBookContext(ctx, companyId, periodId);
+  return withPauses(bookViewInSteps(ctx.db, companyId, periodId, span), setImmediate);
+}
+
+/** Keeps the summary of this moment. A run hangs on a trial balance, so the book gets one without lines. */
+export function saveRun(
+  { companyId, periodId }: InputOf<typeof defterCalistir>,
+  ctx: HandlerContext,
+  view: BookView,
 ): BookRunDto {
   const { company, period } = requireBookContext(ctx, companyId, periodId);
-  const view = computeView(ctx.db, companyId, periodId, span);
   const { summary, bookType } = view;
   if (!summary || summary.basedOn === 'yok') throw new ZvError('DOGRULAMA', NOTHING_TO_SAVE);
   const { entryCount, profit } = summary;

@@ -1,4 +1,6 @@
+import { setImmediate } from 'node:timers/promises';
 import {
+  type BookView,
   defterCalistir,
   defterCalistirmalar,
   defterKayitEkle,
@@ -8,7 +10,8 @@ import {
   defterOzetKaydet,
   defterProgramKesfi,
 } from '#shared/contracts/analiz/defter.ts';
-import { listBookEntries } from '../../db/stores/analiz/books.ts';
+import { withPauses } from '#shared/data/steps.ts';
+import { type BookEntryRow, bookEntriesInSteps } from '../../db/stores/analiz/books.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
@@ -19,22 +22,24 @@ import { discoverBookTables } from './program-tables.ts';
 import { toBookEntryDto } from './records.ts';
 import { bookSummaryReport } from './report.ts';
 import { listRunsOfPeriod } from './run-list.ts';
-import { saveRun } from './runs.ts';
-import { computeView } from './view.ts';
+import { saveRun, viewToSave } from './runs.ts';
+import { bookViewInSteps } from './view.ts';
 
 export function registerDefterService(router: Router, deps: ServiceDeps): void {
   offerReports(bookSummaryReport);
   registerBookImportHandlers(router, deps);
-  router.handle(defterOzet, ({ companyId, periodId, span }, { db }) =>
-    computeView(db, companyId, periodId, span),
-  );
-  router.handle(defterKayitlar, ({ companyId, periodId }, { db }) =>
-    listBookEntries(db, { companyId, periodId, includeCancelled: true }).map(toBookEntryDto),
-  );
+  router.handle(defterOzet, (_input, _ctx, view: BookView) => view, {
+    prepare: ({ companyId, periodId, span }, { db }) =>
+      withPauses(bookViewInSteps(db, companyId, periodId, span), setImmediate),
+  });
+  router.handle(defterKayitlar, (_input, _ctx, entries: BookEntryRow[]) => entries.map(toBookEntryDto), {
+    prepare: (period, { db }) =>
+      withPauses(bookEntriesInSteps(db, { ...period, includeCancelled: true }), setImmediate),
+  });
   router.handle(defterKayitEkle, addEntries);
   router.handle(defterKayitIptal, cancelEntry);
   router.handle(defterOzetKaydet, savePeriodSummary);
-  router.handle(defterCalistir, saveRun);
+  router.handle(defterCalistir, saveRun, { prepare: viewToSave });
   router.handle(defterCalistirmalar, ({ companyId, periodId }, { db }) =>
     listRunsOfPeriod(db, companyId, periodId),
   );

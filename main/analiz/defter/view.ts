@@ -1,3 +1,4 @@
+import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { buildBookAccountSummary } from '#engine/analiz/books/summary.ts';
 import { isProvisionalSpan } from '#engine/analiz/books/taxes.ts';
 import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
@@ -10,13 +11,14 @@ import {
 } from '#shared/analiz/defter/spans.ts';
 import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
+import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import {
+  bookEntriesInSteps,
   findActiveBookSummary,
   lastBookChange,
-  listBookEntries,
   listBookSummaries,
 } from '../../db/stores/analiz/books.ts';
 import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
@@ -27,7 +29,12 @@ import { balancesFromMinor, toBookSummaryRecord, toEngineEntry } from './records
 import { listRunsOfPeriod } from './run-list.ts';
 
 /** The book of a period summed up for one of its spans, with everything that a screen or report tells of it. */
-export function computeView(db: Db, companyId: string, periodId: string, requested?: BookSpan): BookView {
+export function* bookViewInSteps(
+  db: Db,
+  companyId: string,
+  periodId: string,
+  requested?: BookSpan,
+): Steps<BookView> {
   const { name, bookType } = toCompany(requireCompany(db, companyId));
   const { label, year, interimMonths } = periodOf(db, periodId, companyId);
   const spans = offeredSpans(interimMonths);
@@ -35,11 +42,14 @@ export function computeView(db: Db, companyId: string, periodId: string, request
   const saved = findActiveBookSummary(db, companyId, periodId, span);
   const lastRun = listRunsOfPeriod(db, companyId, periodId).find((run) => run.span === span) ?? null;
   const { set: parameters } = legalParameterSet(db);
+  const rows = yield* bookEntriesInSteps(db, { companyId, periodId });
+  const entries: BookEngineEntry[] = [];
+  yield* forEachInSteps(rows, (row) => entries.push(toEngineEntry(row)));
   const summary = buildBookAccountSummary({
     bookType,
     year,
     span,
-    entries: listBookEntries(db, { companyId, periodId }).map(toEngineEntry),
+    entries,
     balances: saved ? balancesFromMinor(saved, saved.id, saved.source) : null,
     parameters,
   });
@@ -70,6 +80,9 @@ export function computeView(db: Db, companyId: string, periodId: string, request
       lastRun !== null && (lastBookChange(db, { companyId, periodId }) ?? '') > lastRun.startedAt,
   };
 }
+
+export const computeView = (...of: Parameters<typeof bookViewInSteps>): BookView =>
+  atOnce(bookViewInSteps(...of));
 
 /** Every part of a year begins with the stock of 1 January, which last year's inventory counted. */
 function openingStockOf(

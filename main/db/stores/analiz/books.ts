@@ -1,5 +1,6 @@
 // Single-entry books.
-import { and, asc, eq, max, ne } from 'drizzle-orm';
+import { and, asc, eq, max, ne, sql } from 'drizzle-orm';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { analysisRuns, bookEntries, bookSummaries, trialBalances } from '../../schema/index.ts';
 import { inList, ofPeriod, onlyActive } from '../conditions.ts';
@@ -13,16 +14,38 @@ interface OfPeriod {
   periodId?: string;
 }
 
-export const listBookEntries = (
+const READ_AT_ONCE = 2000;
+
+/** In the order of the book. A busy shop's year at once would hold up the window. */
+export function* bookEntriesInSteps(
   db: Db,
   { companyId, periodId, includeCancelled }: OfPeriod & { includeCancelled?: boolean },
-): BookEntryRow[] =>
-  db
-    .select()
-    .from(bookEntries)
-    .where(and(ofPeriod(bookEntries, companyId, periodId), onlyActive(bookEntries.status, includeCancelled)))
-    .orderBy(asc(bookEntries.entryDate), asc(bookEntries.createdAt), asc(bookEntries.id))
-    .all();
+): Steps<BookEntryRow[]> {
+  const { entryDate, createdAt, id, status } = bookEntries;
+  const entries: BookEntryRow[] = [];
+  for (let last: BookEntryRow | undefined; ; last = entries.at(-1)) {
+    const page = db
+      .select()
+      .from(bookEntries)
+      .where(
+        and(
+          ofPeriod(bookEntries, companyId, periodId),
+          onlyActive(status, includeCancelled),
+          last &&
+            sql`(${entryDate}, ${createdAt}, ${id}) > (${last.entryDate}, ${last.createdAt}, ${last.id})`,
+        ),
+      )
+      .orderBy(asc(entryDate), asc(createdAt), asc(id))
+      .limit(READ_AT_ONCE)
+      .all();
+    for (const entry of page) entries.push(entry);
+    if (page.length < READ_AT_ONCE) return entries;
+    yield;
+  }
+}
+
+export const listBookEntries = (...of: Parameters<typeof bookEntriesInSteps>): BookEntryRow[] =>
+  atOnce(bookEntriesInSteps(...of));
 
 export const findBookEntriesByDocument = (
   db: Db,
