@@ -133,7 +133,8 @@ export function buildCapitalBlock(
   const [durum = 'HESAPLANAMADI'] = testler
     .map(({ status }) => status)
     .sort((a, b) => STATUS_ORDER[a] - STATUS_ORDER[b]);
-  const increases = outsideCapitalRule('TTK376', period.companyType) ? [] : increasesOf(period, ask);
+  const isGraded = !outsideCapitalRule('TTK376', period.companyType);
+  const increases = isGraded ? increasesOf(period, ask) : [];
   const increase = Decimal.max(ZERO, ...increases.map(({ tutar }) => tutar));
   const artirimGerekli = increases.length > 0;
   const { capital, unpaidCapital, legalReserves } = capitalAccountsOf(period.lines);
@@ -151,7 +152,9 @@ export function buildCapitalBlock(
     gerekceler: open.map(({ resultText }) => resultText),
     kalemler: Object.entries(amounts).map(([etiket, tutar]) => ({ etiket, tutar: decimalText(tutar) })),
     gostergeler: [
-      { etiket: 'Sermaye kaybı oranı', deger: formatPercent(lossRatio && Decimal.max(lossRatio, 0)) },
+      ...(isGraded
+        ? [{ etiket: 'Sermaye kaybı oranı', deger: formatPercent(lossRatio && Decimal.max(lossRatio, 0)) }]
+        : []),
       { etiket: 'Özkaynak / aktif', deger: formatPercent(assets.greaterThan(0) ? equity.div(assets) : null) },
     ],
     senaryolar: increases.map((scenario) => ({ ...scenario, tutar: decimalText(scenario.tutar) })),

@@ -18,8 +18,8 @@ import {
 } from '../../db/stores/nakit/cashflow-items.ts';
 import {
   getTaxCalendarRow,
-  sameTaxDeadlines,
   type TaxCalendarRow,
+  taxDeadlinesBetween,
 } from '../../db/stores/takvim/tax-calendar.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
@@ -56,9 +56,11 @@ function assertAmount({
     throw fieldError('amountMinor', 'Tutar sıfırdan büyük olmalıdır.');
 }
 
-const isTaxDatePlanned = (db: Db, companyId: string, calendarId: string): boolean =>
-  listPlannedTaxItems(db, { companyIds: [companyId], calendarIds: sameTaxDeadlines(db, calendarId) }).length >
-  0;
+/** The authority's list may tell of the same deadline in a row of its own. */
+function isTaxDatePlanned(db: Db, companyId: string, { id, dueDate }: TaxCalendarRow): boolean {
+  const { rowIdsOf } = taxDeadlinesBetween(db, dueDate, dueDate);
+  return listPlannedTaxItems(db, { companyIds: [companyId], calendarIds: rowIdsOf(id) }).length > 0;
+}
 
 /** The tax calendar's deadline, for which a company plans one payment. */
 export function requireOpenTaxDate(
@@ -68,7 +70,7 @@ export function requireOpenTaxDate(
 ): TaxCalendarRow {
   const row = getTaxCalendarRow(db, calendarId);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Vergi takvimi kalemi'));
-  if (isTaxDatePlanned(db, companyId, calendarId))
+  if (isTaxDatePlanned(db, companyId, row))
     throw fieldError(
       'calendarId',
       'Bu vergi takvimi kalemi seçili şirketin nakit planında zaten var. Tutarı değiştirmek için Nakit ve ödemeler modülündeki kalemi düzeltin.',
@@ -116,11 +118,13 @@ function update(input: InputOf<typeof cashflowItemsUpdate>, ctx: HandlerContext)
 }
 
 /** A tax date whose payment was cancelled may have been planned anew. */
-const isPlannedAgain = (
+function isPlannedAgain(
   { db }: HandlerContext,
   { companyId, linkedTable, linkedId }: CashflowItemRow,
-): boolean =>
-  linkedTable === 'tax_calendar' && linkedId !== null && isTaxDatePlanned(db, companyId, linkedId);
+): boolean {
+  const row = linkedTable === 'tax_calendar' && linkedId ? getTaxCalendarRow(db, linkedId) : undefined;
+  return row !== undefined && isTaxDatePlanned(db, companyId, row);
+}
 
 export function setCashflowItemStatus(
   input: InputOf<typeof cashflowItemsSetStatus>,

@@ -10,13 +10,13 @@ import type { PlanSeries } from '#shared/nakitplan/engine/series.ts';
 import { type PlanOptions, planEndDate, TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
 import type { PlanLoan } from '#shared/nakitplan/scenario.ts';
 import { loanFromTrial } from '#shared/nakitplan/trial-loan.ts';
-import { calendarEndNote, repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
+import { calendarEndNote } from '#shared/parametre/tax-deadline.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
-import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
+import { lastTaxDeadline, taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
 import { type NakitData, requestData } from '../../nakit/records/cash-data.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
@@ -54,12 +54,9 @@ export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
     ),
     ({ companyId }) => companyId,
   );
-  const calendar = listTaxCalendar(db);
-  const repeats = repeatedDeadlines(calendar);
-  const planEnd = planEndDate(data.asOf);
-  const deadlines = calendar.filter(({ dueDate }) => dueDate >= data.asOf && dueDate <= planEnd);
-  return withoutRepeats(deadlines, calendar).filter((deadline) => {
-    const rowIds: readonly (string | null)[] = [deadline.id, ...(repeats.get(deadline.id) ?? [])];
+  const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, data.asOf, planEndDate(data.asOf));
+  return deadlines.filter((deadline) => {
+    const rowIds: readonly (string | null)[] = rowIdsOf(deadline.id);
     const first = addDays(deadline.dueDate, -TAX_COVER_WINDOW_DAYS.value);
     const last = addDays(deadline.dueDate, TAX_COVER_WINDOW_DAYS.value);
     return companies.some(
@@ -105,7 +102,7 @@ export const computePlan = (
 
 /** Weeks after the calendar's end lack their taxes. */
 function withCalendarEnd(db: Db, input: CashPlanInput): CashPlanInput {
-  const message = calendarEndNote(listTaxCalendar(db), planEndDate(input.asOf));
+  const message = calendarEndNote(lastTaxDeadline(db), planEndDate(input.asOf));
   if (!message) return input;
   const ended = { code: 'vergi_takvimi_bitti', severity: 'uyari', message } as const;
   return { ...input, promiseIssues: [...input.promiseIssues, ended] };

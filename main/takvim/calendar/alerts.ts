@@ -1,21 +1,18 @@
 import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
-import { withoutRepeats } from '#shared/parametre/tax-deadline.ts';
 import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { upsertAlert } from '../../bildirim/raise.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
-import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
+import { taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
 
 const TABLE = 'tax_calendar';
 
 export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number {
   let opened = 0;
   const lastDay = addDays(today, TAX_ATTENTION_DAYS.value);
-  const calendar = listTaxCalendar(repo.db);
-  const near = calendar.filter(({ dueDate }) => dueDate >= today && dueDate <= lastDay);
-  for (const { id, title, taxType, dueDate } of withoutRepeats(near, calendar)) {
+  for (const { id, title, taxType, dueDate } of taxDeadlinesBetween(repo.db, today, lastDay).deadlines) {
     const daysLeft = daysBetween(today, dueDate) ?? 0;
     const when = ['bugün', 'yarın'][daysLeft] ?? `${daysLeft} gün sonra`;
     opened += upsertAlert(repo, {

@@ -18,7 +18,11 @@ import { listFiledReturns } from '../../db/stores/beyanname/declarations.ts';
 import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listSentCalendarReturns } from '../../db/stores/takvim/office.ts';
-import { listTaxCalendar, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
+import {
+  lastTaxDeadline,
+  listTaxCalendar,
+  type TaxCalendarRow,
+} from '../../db/stores/takvim/tax-calendar.ts';
 import { type CompanyScope, companyIdsInReach } from '../../router/context.ts';
 
 type Reader = { db: Db; scope: CompanyScope };
@@ -166,7 +170,7 @@ export function buildTakvim(
         .flatMap(({ source, fetchedAt }) => (source === 'GIB' && fetchedAt) || [])
         .sort()
         .at(-1) ?? null,
-    endNote: calendarEndNote(all, until),
+    endNote: calendarEndNote(lastTaxDeadline(db), until),
     note: TAX_CALENDAR_NOTE,
     suzgec: companyId ? filterView(companyId, company, all.filter(isChosen)) : null,
   };

@@ -137,6 +137,7 @@ test.each(['SAHIS', 'DERNEK'] as const)(
     });
     expect(about('ORTULU_SERMAYE')).toMatchObject({ status: 'UYGUN' });
     expect(capital).toMatchObject({ artirimGerekli: false, senaryolar: [] });
+    expect(capital?.gostergeler.map(({ etiket }) => etiket)).toEqual(['Özkaynak / aktif']);
     expect(thinCap).toMatchObject({ available: false, outcome: 'KAPSAM_DISI' });
     const { rules } = await owner.call('hesapRisk.tarama', { runId });
     expect(rules.find(({ code }) => code === 'SERMAYE_KAYBI')?.status).toBe('kapsam_disi');

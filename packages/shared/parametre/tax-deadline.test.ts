@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { expandTaxCalendar, SEED_CALENDAR } from './seeds/calendar.ts';
 import { calendarEndNote, repeatedDeadlines, type TaxDeadline, withoutRepeats } from './tax-deadline.ts';
 
 const VAT = ['Katma Değer Vergisi', 'Katma Değer Vergisinin Beyan ve Ödemesi', 'Aralık 2025 Dönemi'] as const;
@@ -52,7 +51,6 @@ test.each<
 });
 
 test('a calendar tells where it ends, instead of letting later days look free', () => {
-  const calendar = expandTaxCalendar(SEED_CALENDAR).map((row, id) => ({ ...row, id: String(id) }));
-  expect(calendarEndNote(calendar, '2027-12-31')).toBeNull();
-  expect(calendarEndNote(calendar, '2028-01-03')).toContain('31.12.2027 gününe kadar biliniyor');
+  expect(calendarEndNote('2027-12-31', '2027-12-31')).toBeNull();
+  expect(calendarEndNote('2027-12-31', '2028-01-03')).toContain('31.12.2027 gününe kadar biliniyor');
 });

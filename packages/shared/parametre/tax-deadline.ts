@@ -77,8 +77,8 @@ export function repeatedDeadlines(calendar: readonly TaxDeadline[]): ReadonlyMap
 export function withoutRepeats<Row extends TaxDeadline>(
   rows: readonly Row[],
   calendar: readonly Row[] = rows,
+  repeats = repeatedDeadlines(calendar),
 ): Row[] {
-  const repeats = repeatedDeadlines(calendar);
   const dayOf = new Map(calendar.map(({ id, dueDate }) => [id, dueDate]));
   return rows.filter(({ id, source, dueDate }) =>
     (repeats.get(id) ?? []).every((other) => (source === 'paket') === (dayOf.get(other) === dueDate)),
@@ -86,12 +86,7 @@ export function withoutRepeats<Row extends TaxDeadline>(
 }
 
 /** Says that the calendar ends before `until`: no deadline after its last one doesn't mean that nothing is due. */
-export function calendarEndNote(calendar: readonly TaxDeadline[], until: string): string | null {
-  const last = calendar
-    .flatMap(({ source, dueDate }) => (source === 'manuel' ? [] : dueDate))
-    .sort()
-    .at(-1);
-  return last && last < until
+export const calendarEndNote = (last: string | null, until: string): string | null =>
+  last && last < until
     ? `Vergi takvimi ${formatDateTR(last)} gününe kadar biliniyor; sonraki son günler için GİB takvimini güncelleyin.`
     : null;
-}

@@ -1,6 +1,7 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { and, asc, eq, max, ne } from 'drizzle-orm';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { isBuiltInVersion } from '#shared/parametre/seeds/version.ts';
-import { repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
+import { repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
@@ -37,11 +38,34 @@ export const listTaxCalendar = (
 export const getTaxCalendarRow = (db: Db, id: string): TaxCalendarRow | undefined =>
   db.select().from(taxCalendar).where(eq(taxCalendar.id, id)).get();
 
-/** The rows that tell of the same deadline as this one, itself included. */
-export const sameTaxDeadlines = (db: Db, id: string): string[] => [
-  id,
-  ...(repeatedDeadlines(listTaxCalendar(db, { sources: ['paket', 'GIB'] })).get(id) ?? []),
-];
+/** No extension has moved a deadline by more. */
+const LONGEST_EXTENSION_DAYS = 92;
+
+/** The deadlines of these days, each once, and the ids of all rows that tell of one. */
+export function taxDeadlinesBetween(
+  db: Db,
+  from: string,
+  to: string,
+): { deadlines: TaxCalendarRow[]; rowIdsOf(id: string): string[] } {
+  const around = listTaxCalendar(db, {
+    from: addDays(from, -LONGEST_EXTENSION_DAYS),
+    to: addDays(to, LONGEST_EXTENSION_DAYS),
+  });
+  const repeats = repeatedDeadlines(around);
+  const asked = around.filter(({ dueDate }) => dueDate >= from && dueDate <= to);
+  return {
+    deadlines: withoutRepeats(asked, around, repeats),
+    rowIdsOf: (id) => [id, ...(repeats.get(id) ?? [])],
+  };
+}
+
+/** The last day of which the built-in calendar or the authority's list tells. */
+export const lastTaxDeadline = (db: Db): string | null =>
+  db
+    .select({ day: max(taxCalendar.dueDate) })
+    .from(taxCalendar)
+    .where(ne(taxCalendar.source, 'manuel'))
+    .get()?.day ?? null;
 
 export type NewTaxCalendarRow = Omit<TaxCalendarRow, 'id'>;
 

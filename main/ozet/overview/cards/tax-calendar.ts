@@ -1,12 +1,12 @@
 import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { filled, locked } from '#shared/ozet/overview/card-state.ts';
 import type { OverviewSummary, TaxDeadline } from '#shared/ozet/overview/cards.ts';
-import { calendarEndNote, repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
+import { calendarEndNote } from '#shared/parametre/tax-deadline.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import { VERGI_SON_GUN_PENCERESI_GUN } from '#shared/takvim/vergi/calendar.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { listPlannedTaxItems } from '../../../db/stores/nakit/cashflow-items.ts';
-import { listTaxCalendar } from '../../../db/stores/takvim/tax-calendar.ts';
+import { lastTaxDeadline, taxDeadlinesBetween } from '../../../db/stores/takvim/tax-calendar.ts';
 import type { OverviewView } from './view.ts';
 
 const VERGI_TAKVIMI_PENCERESI_GUN = 7;
@@ -18,23 +18,17 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
   endNote: string | null;
 } {
   if (closed.uyum) return { items: [], suzgec: null, endNote: null };
-  const calendar = listTaxCalendar(db);
-  const repeats = repeatedDeadlines(calendar);
   const lastDay = addDays(asOf, VERGI_SON_GUN_PENCERESI_GUN);
-  const rows = withoutRepeats(
-    calendar.filter(({ dueDate }) => dueDate >= asOf && dueDate <= lastDay),
-    calendar,
-  );
-  const rowIdsOf = (id: string) => [id, ...(repeats.get(id) ?? [])];
+  const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, asOf, lastDay);
   const planned = new Set(
     closed.nakit
       ? []
       : listPlannedTaxItems(db, {
           companyIds: scope,
-          calendarIds: rows.flatMap(({ id }) => rowIdsOf(id)),
+          calendarIds: deadlines.flatMap(({ id }) => rowIdsOf(id)),
         }).map(({ linkedId }) => linkedId),
   );
-  const items = rows
+  const items = deadlines
     .map(({ id, dueDate, title, taxType, periodLabel }) => ({
       ...{ id, dueDate, title, taxType },
       periodLabel: periodLabel || null,
@@ -43,7 +37,7 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
     }))
     .sort((a, b) => a.daysLeft - b.daysLeft || compareText(a.title, b.title));
   const company = scope?.length === 1 && companies[0];
-  const endNote = calendarEndNote(calendar, addDays(asOf, VERGI_TAKVIMI_PENCERESI_GUN));
+  const endNote = calendarEndNote(lastTaxDeadline(db), addDays(asOf, VERGI_TAKVIMI_PENCERESI_GUN));
   if (!company) return { items, suzgec: null, endNote };
   const filter = takvimSuzgeci(company.name, company.companyType);
   return { items: takvimiSuz(items, filter).kalan, suzgec: filter.aciklama, endNote };
