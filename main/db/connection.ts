@@ -19,6 +19,8 @@ export interface DatabaseHandle {
 
 const BUSY_TIMEOUT_MS = 5000;
 const KEPT_STATEMENTS = 500;
+/** Of the file's pages, in KiB. With SQLite's own 2 MB a long ledger's pages are fetched from the system again and again. */
+const PAGE_CACHE_KIB = 32_000;
 
 /** A prepared statement whose failures carry SQLite's own code names. */
 export class PreparedStatement {
@@ -125,6 +127,7 @@ export function openDatabase(file = ':memory:', options: { readonly?: boolean } 
   };
   try {
     sqlite.open();
+    sqlite.exec(`PRAGMA cache_size = -${PAGE_CACHE_KIB};`);
     if (file !== ':memory:' && !readOnly)
       sqlite.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;');
   } catch (error) {

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { kasaBulgulari } from '#engine/bulgu/of-views.ts';
 import {
   type JournalRecord,
@@ -6,6 +7,7 @@ import {
   yevmiyeSatirlar,
 } from '#shared/contracts/belge/yevmiye.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { bulgulariYazIzinli } from '../../bulgu/write.ts';
@@ -14,7 +16,7 @@ import { findById } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import { accountNames } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { getActiveJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
-import { listJournalLines } from '../../db/stores/belge/journal-lines.ts';
+import { journalLinesInSteps } from '../../db/stores/belge/journal-lines.ts';
 import { keptJournalSums } from '../../db/stores/belge/journal-totals.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
@@ -25,7 +27,9 @@ const YOK_MESAJI = 'Bu dönem için saklı yevmiye yok. Muhasebe programından y
 export function registerYevmiyeService(router: Router): void {
   router.handle(yevmiyeOzet, ozetOf);
   router.handle(yevmiyeHesaplar, mainAccounts);
-  router.handle(yevmiyeSatirlar, linePage);
+  router.handle(yevmiyeSatirlar, (_input, _ctx, page: ResultOf<typeof yevmiyeSatirlar>) => page, {
+    prepare: (input, ctx) => withPauses(linePage(input, ctx), setImmediate),
+  });
   offerRunControl({
     ad: 'Yevmiye kasa kontrolü',
     okunan: ({ db, company, period }) => getActiveJournalImport(db, company.id, period.id)?.updatedAt,
@@ -97,13 +101,13 @@ function mainAccounts(
   };
 }
 
-function linePage(
+function* linePage(
   { companyId, periodId, sayfa, boyut, ...filter }: InputOf<typeof yevmiyeSatirlar>,
   { db }: HandlerContext,
-): ResultOf<typeof yevmiyeSatirlar> {
+): Steps<ResultOf<typeof yevmiyeSatirlar>> {
   const journal = getActiveJournalImport(db, companyId, periodId);
   if (!journal) return { toplam: 0, sayfa, boyut, borcMinor: 0, alacakMinor: 0, satirlar: [] };
-  const { total, debitMinor, creditMinor, rows } = listJournalLines(
+  const { total, debitMinor, creditMinor, rows } = yield* journalLinesInSteps(
     db,
     journal.id,
     {

@@ -1,5 +1,6 @@
-import { and, asc, count, desc, eq, getTableColumns, gt, gte, lte, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, getTableColumns, gt, gte, lt, lte, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { journalLines, journalMarks } from '../../schema/index.ts';
 import { contains, startsWith } from '../conditions.ts';
@@ -139,19 +140,34 @@ function filterConditions(filter: JournalLineFilter): SQL | undefined {
   );
 }
 
-type Mark = Omit<typeof journalMarks.$inferSelect, 'importId'>;
+/** Of the lines before a place. */
+type Sums = Pick<JournalLinePage, 'total' | 'debitMinor' | 'creditMinor'>;
 
-const START: Mark = { linesBefore: 0, rowNo: 0, debitMinor: 0, creditMinor: 0 };
+const START = { total: 0, rowNo: 0, debitMinor: 0, creditMinor: 0 };
+
+const plus = (a: Sums, b: Sums): Sums => ({
+  total: a.total + b.total,
+  debitMinor: a.debitMinor + b.debitMinor,
+  creditMinor: a.creditMinor + b.creditMinor,
+});
 
 /** The last mark before which stand at most so many lines. */
-const lastMark = (db: Db, importId: string, lines: number): Mark =>
+const lastMark = (db: Db, importId: string, lines: number): typeof START =>
   db
-    .select()
+    .select({
+      total: journalMarks.linesBefore,
+      rowNo: journalMarks.rowNo,
+      debitMinor: journalMarks.debitMinor,
+      creditMinor: journalMarks.creditMinor,
+    })
     .from(journalMarks)
     .where(and(eq(journalMarks.importId, importId), lte(journalMarks.linesBefore, lines)))
     .orderBy(desc(journalMarks.linesBefore))
     .limit(1)
     .get() ?? START;
+
+const since = (importId: string, { rowNo }: typeof START) =>
+  and(eq(journalLines.importId, importId), gte(journalLines.rowNo, rowNo));
 
 export interface JournalLinePage {
   /** Of all lines that match, not only of the page. */
@@ -162,43 +178,74 @@ export interface JournalLinePage {
   rows: (JournalLineRow & { runningMinor: number })[];
 }
 
-export function listJournalLines(
+/** Of a filtered list every line is looked at, so many between two pauses: a multiple of the lines between marks. */
+const LINES_AT_ONCE = 50 * PAGE_LIMIT;
+
+/** The import in parts, each from its first row up to that of the next. */
+function* partsOf(db: Db, importId: string): Generator<SQL | undefined> {
+  const { rowNo } = journalLines;
+  const starts = db
+    .select({ rowNo: journalMarks.rowNo })
+    .from(journalMarks)
+    .where(and(eq(journalMarks.importId, importId), sql`${journalMarks.linesBefore} % ${LINES_AT_ONCE} = 0`))
+    .orderBy(asc(journalMarks.linesBefore))
+    .all();
+  for (const [index, start] of starts.entries()) {
+    const next = starts[index + 1];
+    yield and(eq(journalLines.importId, importId), gte(rowNo, start.rowNo), next && lt(rowNo, next.rowNo));
+  }
+}
+
+export function* journalLinesInSteps(
   db: Db,
   importId: string,
   filter: JournalLineFilter,
   offset: number,
   limit: number,
-): JournalLinePage {
+): Steps<JournalLinePage> {
   const { rowNo, debitMinor, creditMinor } = journalLines;
   const start = Math.max(0, Math.trunc(offset));
-  const size = Math.min(PAGE_LIMIT, Math.max(1, Math.trunc(limit)));
-  const matches = filterConditions(filter);
-  // The marks count every line, so a filtered list is summed from its first one.
-  const markBefore = (lines: number) => (matches ? START : lastMark(db, importId, lines));
-  const since = (mark: Mark) => and(eq(journalLines.importId, importId), gte(rowNo, mark.rowNo), matches);
-
-  const last = markBefore(Number.MAX_SAFE_INTEGER);
-  const sums = onlyRow(
-    db
-      .select({
-        total: sql<number>`${last.linesBefore} + ${count()}`,
-        debitMinor: sql<number>`${last.debitMinor} + ${total(debitMinor)}`,
-        creditMinor: sql<number>`${last.creditMinor} + ${total(creditMinor)}`,
-      })
+  const end = start + Math.min(PAGE_LIMIT, Math.max(1, Math.trunc(limit)));
+  const sumsOf = (lines: SQL | undefined) =>
+    onlyRow(
+      db
+        .select({ total: count(), debitMinor: total(debitMinor), creditMinor: total(creditMinor) })
+        .from(journalLines)
+        .where(lines)
+        .get(),
+    );
+  /** Those of the page among the lines, before which stand others that match. */
+  const rowsOf = (lines: SQL | undefined, before: Sums) => {
+    const runningMinor = sql<number>`${before.debitMinor - before.creditMinor} + sum(${debitMinor} - ${creditMinor}) OVER (ORDER BY ${rowNo})`;
+    const skipped = Math.max(0, start - before.total);
+    return db
+      .select({ ...getTableColumns(journalLines), runningMinor })
       .from(journalLines)
-      .where(since(last))
-      .get(),
-  );
-  const near = markBefore(start);
-  const balance = near.debitMinor - near.creditMinor;
-  const runningMinor = sql<number>`${balance} + sum(${debitMinor} - ${creditMinor}) OVER (ORDER BY ${rowNo})`;
-  const rows = db
-    .select({ ...getTableColumns(journalLines), runningMinor })
-    .from(journalLines)
-    .where(since(near))
-    .orderBy(asc(rowNo))
-    .limit(size)
-    .offset(start - near.linesBefore)
-    .all();
+      .where(lines)
+      .orderBy(asc(rowNo))
+      .limit(end - before.total - skipped)
+      .offset(skipped)
+      .all();
+  };
+
+  const matches = filterConditions(filter);
+  if (!matches) {
+    const near = lastMark(db, importId, start);
+    const last = lastMark(db, importId, Number.MAX_SAFE_INTEGER);
+    return { ...plus(last, sumsOf(since(importId, last))), rows: rowsOf(since(importId, near), near) };
+  }
+  // The marks count every line, so a filtered list is summed from its first one.
+  let sums: Sums = START;
+  const rows: JournalLinePage['rows'] = [];
+  for (const part of partsOf(db, importId)) {
+    const lines = and(part, matches);
+    const next = plus(sums, sumsOf(lines));
+    if (next.total > start && sums.total < end) rows.push(...rowsOf(lines, sums));
+    sums = next;
+    yield;
+  }
   return { ...sums, rows };
 }
+
+export const listJournalLines = (...of: Parameters<typeof journalLinesInSteps>): JournalLinePage =>
+  atOnce(journalLinesInSteps(...of));
