@@ -6,8 +6,10 @@ export interface ListPiece {
   items: unknown[];
 }
 
-/** Reading so many items takes the main thread a few milliseconds at most. */
-const ITEMS_AT_ONCE = 500;
+/** A longer list goes in pieces. */
+const LONG_LIST = 500;
+/** Reading so many items takes the main thread a few milliseconds, also when each holds lists of its own. */
+const ITEMS_AT_ONCE = 100;
 /** From this size on, byte arrays are handed over instead of being copied. */
 const MANY_BYTES = 1_000_000;
 
@@ -26,7 +28,7 @@ export function packResult(value: unknown, port: MessagePort): SentResult & { bu
   const buffers: ArrayBuffer[] = [];
 
   function pack(part: unknown): unknown {
-    if (Array.isArray(part)) return part.length > ITEMS_AT_ONCE ? sendItems(part) : part.map(pack);
+    if (Array.isArray(part)) return part.length > LONG_LIST ? sendItems(part) : part.map(pack);
     if (part instanceof Uint8Array) return part.length > MANY_BYTES ? handOver(part) : part;
     if (typeof part !== 'object' || part === null || Object.getPrototypeOf(part) !== Object.prototype)
       return part;

@@ -1,7 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 
 /** Writing so many items takes a few milliseconds at most. */
-const ITEMS_AT_ONCE = 500;
+const ITEMS_AT_ONCE = 100;
 /** Long lists stand no deeper in an answer. */
 const DEEPEST_LIST = 4;
 

@@ -2,6 +2,7 @@ import type { ModuleId } from '#shared/access/modules.ts';
 import { sectionAccess } from '#shared/access/section-access.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { type genelbakisOzet, namedCompanyOf } from '#shared/contracts/ozet/genelbakis.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import {
@@ -24,7 +25,7 @@ import type { LatestRuns, OverviewView } from './cards/view.ts';
 import { alertsCard, approvalsCard, tasksCard } from './cards/work.ts';
 import { bulguDikkatOzeti } from './findings-attention.ts';
 import { onboardingCard } from './onboarding.ts';
-import { viewCache } from './view-cache.ts';
+import { dataStateOf, ViewCache } from './view-cache.ts';
 
 const GENEL_BAKIS_ONBELLEK_GORUNUM = 12;
 
@@ -46,36 +47,46 @@ function viewOf(ctx: HandlerContext, input: InputOf<typeof genelbakisOzet>): Ove
   };
 }
 
-/** The cards that are read from the database: one line for each. */
-function dataCards(view: OverviewView) {
+/** The cards that are read from the database: one line for each. In a large office each group takes its time. */
+function* dataCards(view: OverviewView) {
   const { ctx, asOf, scope, companyId, companies, closed } = view;
   const companyIds = companies.map(({ id }) => id);
   const runs: LatestRuns = closed.analiz ? new Map() : latestRunsForCompanies(ctx.db, companyIds);
   const deadlines = upcomingTaxDeadlines(view);
+  yield;
+  const cash = closed.nakit
+    ? lockedCashCards(closed.nakit, asOf)
+    : nakitCardsOf(view, loadNakitData(ctx.db, asOf, scope), deadlines.items);
+  yield;
+  const books = {
+    analysis: analysisCard(view, runs),
+    covenants: covenantsCard(view, runs),
+    veriSagligi: veriSagligiKarti(view),
+  };
+  yield;
+  const bugunDikkat = bulguDikkatOzeti(
+    ctx,
+    { companyScope: scope, companyId: companyId ?? undefined },
+    { tumOnemler: true },
+  );
+  yield;
   return {
-    ...(closed.nakit
-      ? lockedCashCards(closed.nakit, asOf)
-      : nakitCardsOf(view, loadNakitData(ctx.db, asOf, scope), deadlines.items)),
+    ...cash,
+    ...books,
     limits: limitsCard(view),
     alerts: alertsCard(view),
     approvals: approvalsCard(view),
     tasks: tasksCard(view),
-    analysis: analysisCard(view, runs),
-    covenants: covenantsCard(view, runs),
     onboarding: onboardingCard(view),
-    bugunDikkat: bulguDikkatOzeti(
-      ctx,
-      { companyScope: scope, companyId: companyId ?? undefined },
-      { tumOnemler: true },
-    ),
+    bugunDikkat,
     mevzuatBugun: mevzuatBugunKarti(view),
     vergiTakvimi: vergiTakvimiKarti(view, deadlines),
     tesvik: incentivesCard(view),
-    veriSagligi: veriSagligiKarti(view),
   };
 }
+type DataCards = ReturnType<typeof dataCards> extends Steps<infer Cards> ? Cards : never;
 
-const cachedView = viewCache<ReturnType<typeof dataCards>>(GENEL_BAKIS_ONBELLEK_GORUNUM);
+const cachedCards = new ViewCache<DataCards>(GENEL_BAKIS_ONBELLEK_GORUNUM);
 
 function viewKey({ ctx, scope, companyId, asOf }: OverviewView): string {
   const { id, role, permissions, modules } = ctx.requireUser();
@@ -104,9 +115,17 @@ function kartGorunur({ ctx, closed }: OverviewView): OverviewSummary['kartGorunu
 /** The overview without what the installation's running services tell. */
 export type RecordsOverview = Omit<OverviewSummary, 'backup' | 'fx'>;
 
-export function buildOzet(ctx: HandlerContext, input: InputOf<typeof genelbakisOzet>): RecordsOverview {
+export const buildOzet = (ctx: HandlerContext, input: InputOf<typeof genelbakisOzet>): RecordsOverview =>
+  atOnce(overviewInSteps(ctx, input));
+
+export function* overviewInSteps(
+  ctx: HandlerContext,
+  input: InputOf<typeof genelbakisOzet>,
+): Steps<RecordsOverview> {
   const view = viewOf(ctx, input);
   const { asOf, companyId, companies } = view;
+  const [key, state] = [viewKey(view), dataStateOf(ctx.db)];
+  const cards = cachedCards.get(ctx.db, key) ?? cachedCards.keep(ctx.db, key, state, yield* dataCards(view));
   return {
     ...{ asOf, companyId },
     scope: companyId ? 'sirket' : 'tum',
@@ -116,7 +135,7 @@ export function buildOzet(ctx: HandlerContext, input: InputOf<typeof genelbakisO
       banka: sectionAccess(ctx.user, 'banka'),
       analiz: sectionAccess(ctx.user, 'analiz'),
     },
-    ...cachedView(ctx.db, viewKey(view), () => dataCards(view)),
+    ...cards,
     kartGorunur: kartGorunur(view),
   };
 }

@@ -10,7 +10,7 @@ import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
-import { buildOzet, type RecordsOverview } from './build.ts';
+import { overviewInSteps, type RecordsOverview } from './build.ts';
 import { backupCard, fxCard } from './cards/system.ts';
 import { overviewCards } from './cards-aside.ts';
 import { gunlukOzetDegerlendirmesi } from './day-summary.ts';
@@ -22,14 +22,16 @@ import { genelBakisReport } from './report.ts';
 export function registerGenelBakisService(router: Router, { yonetim }: ServiceDeps): void {
   router.handle(
     genelbakisOzet,
-    (input, ctx, aside: { output: RecordsOverview } | null) => ({
-      ...(aside?.output ?? buildOzet(ctx, input)),
+    (_input, _ctx, records: RecordsOverview) => ({
+      ...records,
       backup: backupCard(yonetim.backups),
       fx: fxCard(yonetim.fx),
     }),
     {
-      prepare: async (input, ctx) =>
-        namedCompanyOf(input) ? null : router.readAside(overviewCards, input, ctx),
+      async prepare(input, ctx) {
+        const aside = namedCompanyOf(input) ? null : await router.readAside(overviewCards, input, ctx);
+        return aside?.output ?? withPauses(overviewInSteps(ctx, input), setImmediate);
+      },
     },
   );
   router.handle(genelbakisAra, ({ q }, _ctx, records: RecordResult[]) => ({ records, help: searchHelp(q) }), {

@@ -1,5 +1,6 @@
 import type { Assessment } from '#engine/calistirma/assessment.ts';
 import type { RatioSnapshot } from '#shared/analiz/snapshot/amounts.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { D, type Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { operatingCashflowOf } from '#shared/oran/advanced/cash-quality.ts';
@@ -123,17 +124,23 @@ const unverifiedParametersOf = (tests: SectionData['compliance']): number =>
     ),
   ).size;
 
-export function collect(ctx: HandlerContext, loaded: ExtendedRun, company: CompanyRow): CompanySummaryInput {
+export function* collect(
+  ctx: HandlerContext,
+  loaded: ExtendedRun,
+  company: CompanyRow,
+): Steps<CompanySummaryInput> {
   const { db } = ctx;
   const { context } = loaded;
   const { run, summary, current, estimated: incomeEstimated, incomeAvailable, previousLabel } = context;
   const { confidence, checks } = runDetail(ctx, run);
-  const sections = readSections(ctx, loaded);
+  const sections = yield* readSections(ctx, loaded);
+  const ratios = summaryRatios(ctx, loaded, company);
+  yield;
   const { detail, components = [] } = storedHealth(db, run.id);
   const before = run.prevRunId ? runSummary(db, { id: run.prevRunId }) : null;
   return {
     ...sections,
-    ratios: summaryRatios(ctx, loaded, company),
+    ratios,
     statements: statementValues(context),
     incomeAvailable,
     workingCapitalDays: { sales: perDay(current, 'netSales'), costs: perDay(current, 'smm') },

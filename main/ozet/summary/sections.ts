@@ -1,6 +1,7 @@
 import type { ModuleId } from '#shared/access/modules.ts';
 import { sectionAccess } from '#shared/access/section-access.ts';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { figure } from '#shared/money/figure.ts';
 import type { SummaryScreenKey } from '#shared/ozet/screens.ts';
@@ -25,18 +26,24 @@ interface SectionReader<Data> {
 }
 
 /** What other domains tell of the run's company: one entry for each. */
-export function readSections(ctx: HandlerContext, loaded: ExtendedRun): SummarySections {
+export function* readSections(ctx: HandlerContext, loaded: ExtendedRun): Steps<SummarySections> {
   const section = <Data extends object>(reader: SectionReader<Data>) =>
     readSection(ctx, loaded.context.summary, reader);
+  const cash = section({ module: 'nakit', where: 'gunluk-finans', read: readCash });
+  yield;
+  const stress = section({ module: 'analiz', where: 'stres', read: () => readStress(loaded) });
+  yield;
+  const riskChain = section({ module: 'analiz', where: 'risk', read: () => riskChainOf(ctx, loaded) });
+  yield;
+  const compliance = section({ module: 'uyum', where: 'uyum', read: readCompliance });
+  const taxRisk = section({ module: 'uyum', where: 'vergi', read: readTaxRisk });
+  yield;
+  const crossCheck = section({ module: 'analiz', where: 'capraz', read: readCrossCheck });
+  yield;
   return {
+    ...{ cash, stress, riskChain, compliance, taxRisk, crossCheck },
     limits: section({ module: 'banka', where: 'limit', read: readLimits }),
     covenants: section({ module: 'banka', where: 'kovenant', read: readCovenants }),
-    cash: section({ module: 'nakit', where: 'gunluk-finans', read: readCash }),
-    stress: section({ module: 'analiz', where: 'stres', read: () => readStress(loaded) }),
-    riskChain: section({ module: 'analiz', where: 'risk', read: () => riskChainOf(ctx, loaded) }),
-    compliance: section({ module: 'uyum', where: 'uyum', read: readCompliance }),
-    taxRisk: section({ module: 'uyum', where: 'vergi', read: readTaxRisk }),
-    crossCheck: section({ module: 'analiz', where: 'capraz', read: readCrossCheck }),
     incentives: section({ module: 'tesvik', where: 'tesvik-belge', read: readIncentives }),
     alerts: section({ module: null, where: 'bildirim', read: readAlerts }),
   };

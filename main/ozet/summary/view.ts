@@ -1,5 +1,6 @@
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import type { CompanySummaryView } from '#shared/contracts/ozet/ozet.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
@@ -55,13 +56,17 @@ const sourceLines = (ctx: HandlerContext, run: AnalysisRunSummary): CompanySumma
       route: actions[0]?.route ?? '/veri/saglik',
     }));
 
-export function buildGenelOzet(ctx: HandlerContext, runId: string): CompanySummaryView {
+export const buildGenelOzet = (ctx: HandlerContext, runId: string): CompanySummaryView =>
+  atOnce(genelOzetInSteps(ctx, runId));
+
+export function* genelOzetInSteps(ctx: HandlerContext, runId: string): Steps<CompanySummaryView> {
   const loaded = loadExtended(ctx, runId);
+  yield;
   const { summary: run, previousLabel } = loaded.context;
   const company = requireCompany(ctx.db, run.companyId);
-  const { glance, findings, diagnosis, treatment, ...summary } = buildCompanySummary(
-    collect(ctx, loaded, company),
-  );
+  const input = yield* collect(ctx, loaded, company);
+  const { glance, findings, diagnosis, treatment, ...summary } = buildCompanySummary(input);
+  yield;
   return {
     ...{ ...summary, run, company, previousLabel },
     sources: sourceLines(ctx, run),

@@ -1,10 +1,9 @@
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { DatabaseHandle, Db } from '../../db/connection.ts';
-import { dataVersionOf } from '../../db/stores/history.ts';
+import type { DatabaseHandle } from '../../db/connection.ts';
 import { countCompanies } from '../../db/stores/sirket/companies.ts';
+import { dataStateOf } from '../../ozet/overview/view-cache.ts';
 import type { AsideRead, ReadAside } from '../../router/read-aside.ts';
-import { veriSurumuOf } from '../../runtime/data-changed.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
 import { KeptThread } from '../../runtime/threads/kept-thread.ts';
 import { threadFile } from '../../runtime/threads/run-thread.ts';
@@ -17,8 +16,6 @@ const IN_MEMORY = ':memory:';
 const LOST_MESSAGE = 'Kayıtları okuyan iş parçacığı beklenmedik biçimde sonlandı (kod ';
 
 type Input = Parameters<typeof readingTasks.read>[0];
-
-const versionOf = (db: Db) => `${dataVersionOf(db)}|${veriSurumuOf(db)}`;
 
 /**
  * In a large office a view of all companies reads for a second or more, which no window can wait for: a thread with a
@@ -33,7 +30,7 @@ export function createReader({ file, db }: DatabaseHandle, logger: Pick<Logger, 
 
   async function read({ name, payload, user, now }: AsideRead): Promise<{ output: unknown } | null> {
     const key = JSON.stringify([name, payload, user, localDateIso(now)]);
-    const version = versionOf(db);
+    const version = dataStateOf(db);
     const known = answers.get(key);
     if (known?.version === version) return known;
     const input: Input = { file, name, payload, user, now: now.toISOString() };

@@ -54,17 +54,23 @@ const momentOf = (ctx: HandlerContext): Moment => ({
   set: legalParameterSet(ctx.db).set,
 });
 
+export const registerArgeCenters = (router: Router): void =>
+  router.handle(
+    argeIndMerkezler,
+    ({ companyId, includeArchived }, ctx) =>
+      buildMerkezlerView(ctx.db, {
+        companyIds: companyIdsInReach(ctx.scope, companyId),
+        includeArchived,
+        ...momentOf(ctx),
+      }),
+    { aside: true },
+  );
+
 export function registerArgeIndService(router: Router, { yonetim }: ServiceDeps): void {
   yonetim.alerts.registerScanner(argeAlertScanner);
   registerArgeReport();
   registerArgeIndRecordHandlers(router);
-  router.handle(argeIndMerkezler, ({ companyId, includeArchived }, ctx) =>
-    buildMerkezlerView(ctx.db, {
-      companyIds: companyIdsInReach(ctx.scope, companyId),
-      includeArchived,
-      ...momentOf(ctx),
-    }),
-  );
+  registerArgeCenters(router);
   router.handle(argeIndHarcama, (_input, _ctx, view: ArgeHarcamaView) => view, {
     prepare: (input, ctx) => withPauses(buildHarcamaView(ctx.db, input, momentOf(ctx)), setImmediate),
   });

@@ -51,10 +51,15 @@ export function registerGirisService(router: Router, { yonetim }: ServiceDeps): 
   yonetim.alerts.registerScanner(girisAlertScanner);
   registerGirisRecordHandlers(router);
   registerGirisReport();
-  router.handle(girisGirisimler, (input, ctx) => buildGirisimlerView(ctx.db, viewOptions(input, ctx)));
+  registerGirisOverview(router);
   router.handle(girisFikriHaklar, (input, ctx) => buildFikriHaklarView(ctx.db, viewOptions(input, ctx)));
   router.handle(girisYukumluluk, (input, ctx) => buildYukumlulukView(ctx.db, viewOptions(input, ctx)));
 }
+
+export const registerGirisOverview = (router: Router): void =>
+  router.handle(girisGirisimler, (input, ctx) => buildGirisimlerView(ctx.db, viewOptions(input, ctx)), {
+    aside: true,
+  });
 
 function registerGirisRecordHandlers(router: Router): void {
   router.handle(girisFinansmanKaydet, saveDeal);

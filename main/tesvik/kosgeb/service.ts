@@ -18,7 +18,10 @@ import { syncSupportLine, transferToCashPlan } from './transfers.ts';
 import { readKosFile, readKosFiles } from './views.ts';
 
 export function registerKosHandlers(router: Router): void {
-  router.handle(kosDosyalar, (_input, _ctx, view: KosDosyalarView) => view, { prepare: readKosFiles });
+  router.handle(kosDosyalar, (_input, _ctx, view: KosDosyalarView) => view, {
+    aside: true,
+    prepare: readKosFiles,
+  });
   router.handle(kosDosyaDetay, readKosFile);
   router.handle(kosDosyaKaydet, saveFile);
   router.handle(kosKrediKaydet, saveCredit);

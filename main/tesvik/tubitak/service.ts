@@ -24,10 +24,16 @@ import { draftReport, saveBudgetLine, saveClaim, saveClaimLine, savePayment, sav
 import { setTkdStatus } from './status.ts';
 import { readTkdFile, readTkdFiles } from './views.ts';
 
+export const registerTkdList = (router: Router): void =>
+  router.handle(tkdDosyalar, (_input, _ctx, view: TkdDosyalarView) => view, {
+    aside: true,
+    prepare: readTkdFiles,
+  });
+
 export function registerTkdHandlers(router: Router, { yonetim }: ServiceDeps): void {
   registerSupportFileReport();
   yonetim.alerts.registerScanner(supportFileAlertScanner);
-  router.handle(tkdDosyalar, (_input, _ctx, view: TkdDosyalarView) => view, { prepare: readTkdFiles });
+  registerTkdList(router);
   router.handle(tkdDosyaDetay, readTkdFile);
   router.handle(tkdDosyaKaydet, saveFile);
   router.handle(tkdOranDondur, freezeRate);

@@ -29,6 +29,7 @@ const detailOf = (ctx: HandlerContext, named: { id: string; companyId: string })
 export function registerYmmService(router: Router, appVersion: string): void {
   adviserItems.provide(ymmItemTable);
   router.handle(ymmDosyalar, (_input, _ctx, view: YmmDosyalarView) => view, {
+    aside: true,
     prepare: ({ companyId, includeArchived }, ctx) =>
       withPauses(
         buildDosyalarView(ctx.db, {
