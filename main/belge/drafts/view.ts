@@ -20,7 +20,7 @@ import {
   type LinePage,
   linesOfSums,
   type MainAccountSum,
-  mainAccountSums,
+  mainAccountSumsInSteps,
   type TrialBalanceLineRow,
   trialBalanceLinePage,
 } from '../../db/stores/analiz/trial-balance-lines.ts';
@@ -53,7 +53,7 @@ export function* draftView(
     ? yield* trialBalanceLinePage(db, trialBalanceId, { search: ara, offset, limit: DRAFT_PAGE_SIZE })
     : { rows: [], total: 0 };
   yield;
-  const sums = isReadable ? mainAccountSums(db, trialBalanceId) : [];
+  const sums = isReadable ? yield* mainAccountSumsInSteps(db, trialBalanceId) : [];
   yield;
   const groups = groupsOf(sums);
   const debitMinor = sumOfMinor(groups, 'debitMinor');

@@ -313,18 +313,17 @@ const isNamedAlone = (code: SQL) =>
   sql`(substr(${code}, 1, 3) IN ('100', '101', '102', '108') OR ${code} NOT GLOB '[1-5][0-9]*' AND ${code} NOT GLOB '[679]*')`;
 
 /** The active lines by main accounts, by default those of debtors and of creditors apart. */
-export function mainAccountSums(
-  db: Db,
-  trialBalanceId: string,
-  { sidesApart = true } = {},
-): MainAccountSum[] {
+function sumsByKey(db: Db, trialBalanceId: string, sidesApart: boolean, range?: SQL) {
   const { id, debitTotalMinor, creditTotalMinor, debitBalanceMinor, creditBalanceMinor } = trialBalanceLines;
   const code = sql`trim(${trialBalanceLines.accountCode})`;
   const mainCode = sql<string>`substr(${code}, 1, 3)`;
-  const rowNo = sql<number>`min(${trialBalanceLines.rowNo})`;
+  const side = sql`sign(${debitBalanceMinor} - ${creditBalanceMinor})`;
+  const key = sidesApart
+    ? sql<string>`iif(${isNamedAlone(code)}, ${id}, ${mainCode} || ' ' || ${side})`
+    : mainCode;
   return db
     .select({
-      ...{ rowNo, mainCode, lineCount: count() },
+      ...{ key, mainCode, lineCount: count(), rowNo: sql<number>`min(${trialBalanceLines.rowNo})` },
       zeroLines: total(sql`${debitBalanceMinor} = 0 AND ${creditBalanceMinor} = 0`),
       accountCode: sql<string>`min(${trialBalanceLines.accountCode})`,
       accountName: sql<string>`min(${trialBalanceLines.accountName})`,
@@ -334,24 +333,64 @@ export function mainAccountSums(
       creditBalanceMinor: total(creditBalanceMinor),
     })
     .from(trialBalanceLines)
-    .where(and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActive))
-    .groupBy(
-      mainCode,
-      ...(sidesApart
-        ? [
-            sql`sign(${debitBalanceMinor} - ${creditBalanceMinor})`,
-            sql`iif(${isNamedAlone(code)}, ${id}, NULL)`,
-          ]
-        : []),
-    )
-    .orderBy(rowNo)
-    .all()
-    .map(({ mainCode: main, ...sum }) =>
+    .where(and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActive, range))
+    .groupBy(key)
+    .all();
+}
+type KeyedSum = ReturnType<typeof sumsByKey>[number];
+
+const inOrder = (sums: readonly KeyedSum[]): MainAccountSum[] =>
+  sums
+    .toSorted((a, b) => a.rowNo - b.rowNo)
+    .map(({ key: _, mainCode, ...sum }) =>
       sum.lineCount === 1
         ? sum
-        : { ...sum, accountCode: main, accountName: tekduzenAccount(main)?.name ?? sum.accountName },
+        : {
+            ...sum,
+            accountCode: mainCode,
+            accountName: tekduzenAccount(mainCode)?.name ?? sum.accountName,
+          },
     );
+
+const mainAccountSums = (db: Db, trialBalanceId: string, { sidesApart = true } = {}): MainAccountSum[] =>
+  inOrder(sumsByKey(db, trialBalanceId, sidesApart));
+
+const SUMMED_AT_ONCE = 10_000;
+
+/** The same, added up part by part. */
+export function* mainAccountSumsInSteps(db: Db, trialBalanceId: string): Steps<MainAccountSum[]> {
+  const { id, rowNo } = trialBalanceLines;
+  const sums = new Map<string, KeyedSum>();
+  for (let after: SQL | undefined; ; ) {
+    const last = db
+      .select({ id, rowNo })
+      .from(trialBalanceLines)
+      .where(and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), after))
+      .orderBy(...inRowOrder)
+      .limit(1)
+      .offset(SUMMED_AT_ONCE - 1)
+      .get();
+    const upTo = last && sql`(${rowNo}, ${id}) <= (${last.rowNo}, ${last.id})`;
+    for (const sum of sumsByKey(db, trialBalanceId, true, and(after, upTo)))
+      sums.set(sum.key, added(sums.get(sum.key), sum));
+    if (!last) return inOrder([...sums.values()]);
+    after = sql`(${rowNo}, ${id}) > (${last.rowNo}, ${last.id})`;
+    yield;
+  }
 }
+
+const added = (sum: KeyedSum | undefined, more: KeyedSum): KeyedSum =>
+  sum
+    ? {
+        ...sum,
+        lineCount: sum.lineCount + more.lineCount,
+        zeroLines: sum.zeroLines + more.zeroLines,
+        debitTotalMinor: sum.debitTotalMinor + more.debitTotalMinor,
+        creditTotalMinor: sum.creditTotalMinor + more.creditTotalMinor,
+        debitBalanceMinor: sum.debitBalanceMinor + more.debitBalanceMinor,
+        creditBalanceMinor: sum.creditBalanceMinor + more.creditBalanceMinor,
+      }
+    : more;
 
 export const linesOfSums = (sums: readonly MainAccountSum[]): ParsedMizanLine[] =>
   sums.map((sum) => ({
