@@ -2,6 +2,7 @@
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';
 import { parentCodes } from '#shared/belge/taninma/mizan/leaf-selection.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { combineSum } from '#shared/money/combine.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
@@ -10,13 +11,13 @@ import { fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
-import { fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import { snapshotValue } from '../../analiz/views/snapshot-figures.ts';
 import { storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
-import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { forLinesInSteps, type LineFigures } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
 
 export const VERGI_ONERI_HESAPLARI = defined(
@@ -80,29 +81,47 @@ export interface MizanSatiri {
   source: SourceRef;
 }
 
+const mizanSatiri = (line: LineFigures): MizanSatiri => {
+  const [kod, ad] = [canonicalCode(line.accountCode), line.accountName];
+  const net = fromMinor(line.debitBalanceMinor - line.creditBalanceMinor);
+  return {
+    kod,
+    ad,
+    net,
+    source: src('mizan', line.id, `${kod} ${ad}`, { amount: net, table: 'trial_balance_lines' }),
+  };
+};
+
+export interface MizanSatirlari {
+  run: { id: string; periodLabel: string; finishedAt: string | null; periodEnd: string };
+  satirlar: MizanSatiri[];
+}
+
 /** The leaves under the prefixes, so that a group and its sub-accounts are never counted twice. */
-export function mizanSatirlari(db: Db, companyId: string, prefixes: readonly string[], choice: RunChoice) {
+export function* mizanSatirlariInSteps(
+  db: Db,
+  companyId: string,
+  prefixes: readonly string[],
+  choice: RunChoice,
+): Steps<MizanSatirlari | null> {
   const found = chosenRun(db, companyId, choice);
   if (!found) return null;
   const { run, period } = found;
-  const lines = (run.trialBalanceId ? listTrialBalanceLines(db, run.trialBalanceId, { prefixes }) : []).map(
-    (line): MizanSatiri => {
-      const [kod, ad] = [canonicalCode(line.accountCode), line.accountName];
-      const net = fromMinor(line.debitBalanceMinor - line.creditBalanceMinor);
-      return {
-        kod,
-        ad,
-        net,
-        source: src('mizan', line.id, `${kod} ${ad}`, { amount: net, table: 'trial_balance_lines' }),
-      };
-    },
-  );
+  const lines: MizanSatiri[] = [];
+  const read = (rows: readonly LineFigures[]) => {
+    for (const row of rows) lines.push(mizanSatiri(row));
+  };
+  if (run.trialBalanceId) yield* forLinesInSteps(db, run.trialBalanceId, read, prefixes);
+  yield;
   const parents = parentCodes([...new Set(lines.map(({ kod }) => kod))].sort());
+  yield;
   return {
     run: { id: run.id, periodLabel: period.label, finishedAt: run.finishedAt, periodEnd: period.endDate },
     satirlar: lines.filter(({ kod }) => !parents.has(kod)),
   };
 }
+export const mizanSatirlari = (...of: Parameters<typeof mizanSatirlariInSteps>): MizanSatirlari | null =>
+  atOnce(mizanSatirlariInSteps(...of));
 
 export const linesUnder = (lines: readonly MizanSatiri[], prefix: string): MizanSatiri[] =>
   lines.filter(({ kod }) => kod.startsWith(prefix));
@@ -111,12 +130,18 @@ export const linesUnder = (lines: readonly MizanSatiri[], prefix: string): Mizan
 export function mizanKaynaklari({ db }: { db: Db }, companyId: string | null, runId: string | null) {
   const { alacak, borc } = VERGI_ONERI_HESAPLARI.value.reeskont;
   const read = companyId && runId ? mizanSatirlari(db, companyId, [...alacak, ...borc], { runId }) : null;
-  return (account: string, minor: number): SourceRef[] => {
+  const accounts = new Map<string, { total: Decimal; sources: readonly SourceRef[] }>();
+  const balanceOf = (account: string) => {
     const lines = linesUnder(read?.satirlar ?? [], account);
-    return topla(lines.map(({ net }) => net))
-      .abs()
-      .equals(fromMinor(minor))
-      ? lines.map(({ source }) => source)
-      : [];
+    const balance = {
+      total: topla(lines.map(({ net }) => net)).abs(),
+      sources: cappedSources(lines.map(({ source }) => source)),
+    };
+    accounts.set(account, balance);
+    return balance;
+  };
+  return (account: string, minor: number): readonly SourceRef[] => {
+    const { total, sources } = accounts.get(account) ?? balanceOf(account);
+    return total.equals(fromMinor(minor)) ? sources : [];
   };
 }

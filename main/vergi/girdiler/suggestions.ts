@@ -1,16 +1,17 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { VergiOnerileri, vergiHesapOneriler } from '#shared/contracts/vergi/vergi-hesap.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { formatMonth } from '#shared/text/dates.ts';
-import { readDecimal } from '#shared/text/display.ts';
+import { formatInteger, readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
 import { GECICI_VERGI_DONEMLERI } from '#shared/vergi/kurumlar/inputs.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
-import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
@@ -23,7 +24,7 @@ import {
   calistirmaNedeni,
   linesUnder,
   type MizanSatiri,
-  mizanSatirlari,
+  mizanSatirlariInSteps,
   VERGI_ONERI_HESAPLARI,
 } from './analysis.ts';
 import { bookOf, defterKazanci } from './book-earnings.ts';
@@ -46,12 +47,11 @@ const NOTHING: VergiOnerileri = {
 };
 
 /** What the program knows that could fill a tool's form. A gap is no error: it is a reason. */
-export const suggestInputs = (asked: Asked, ctx: HandlerContext): VergiOnerileri => ({
-  ...NOTHING,
-  ...suggestionsOf(asked, ctx),
-});
+export function* suggestInputs(asked: Asked, ctx: HandlerContext): Steps<VergiOnerileri> {
+  return { ...NOTHING, ...(yield* suggestionsOf(asked, ctx)) };
+}
 
-function suggestionsOf(asked: Asked, ctx: HandlerContext): Found {
+function* suggestionsOf(asked: Asked, ctx: HandlerContext): Steps<Found> {
   const { db } = ctx;
   const { companyId, arac, yil, donem } = asked;
   switch (arac) {
@@ -81,11 +81,11 @@ function suggestionsOf(asked: Asked, ctx: HandlerContext): Found {
       return before ? { oncekiKdv: { ...before.row, devredenMinor: decimalToMinor(before.devreden) } } : {};
     }
     case 'geciciVergi':
-      return geciciVergiOnerileri(db, asked);
+      return yield* geciciVergiOnerileri(db, asked);
     case 'reeskont':
-      return reeskontOnerileri(db, asked);
+      return yield* reeskontOnerileri(db, asked);
     case 'transferFiyat':
-      return transferFiyatOnerileri(ctx, asked);
+      return yield* transferFiyatOnerileri(ctx, asked);
     case 'kdvIade':
       return donem ? kdvIadeOnerileri(db, companyId, donem) : {};
     default:
@@ -96,7 +96,7 @@ function suggestionsOf(asked: Asked, ctx: HandlerContext): Found {
 /** The candidates that have a figure, or why none has. */
 function fields(candidates: readonly Candidate[], noneBecause: string): Found {
   const alanlar = candidates.flatMap(([key, label, value]) =>
-    value ? { key, label, figure: toFigureDto(value) } : [],
+    value ? { key, label, figure: toCappedFigureDto(value) } : [],
   );
   return { alanlar, reason: alanlar.length ? null : noneBecause };
 }
@@ -178,7 +178,7 @@ function belgeOnerileri(db: Db, companyId: string): Found {
 /** `direction` −1 turns a credit balance positive. */
 function toplamFigure(lines: readonly MizanSatiri[], prefix: string, direction: 1 | -1): Figure | null {
   const under = linesUnder(lines, prefix);
-  const total = topla(under.map(({ net }) => net.times(direction)));
+  const total = topla(under.map(({ net }) => net)).times(direction);
   return under.length
     ? figure(
         total,
@@ -188,9 +188,14 @@ function toplamFigure(lines: readonly MizanSatiri[], prefix: string, direction: 
     : null;
 }
 
-function geciciVergiOnerileri(db: Db, asked: Asked): Found {
+function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
   const { donemKari, kkeg, vergiKarsiligi } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
-  const read = mizanSatirlari(db, asked.companyId, [...donemKari, ...kkeg, vergiKarsiligi], asked);
+  const read = yield* mizanSatirlariInSteps(
+    db,
+    asked.companyId,
+    [...donemKari, ...kkeg, vergiKarsiligi],
+    asked,
+  );
   if (!read)
     return noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.');
   const { run, satirlar } = read;
@@ -226,50 +231,61 @@ function geciciVergiOnerileri(db: Db, asked: Asked): Found {
   return { run, ...fields(candidates, 'Son çalıştırmanın mizanında 690, 691 veya KKEG hesabı bulunmuyor.') };
 }
 
-function reeskontOnerileri(db: Db, asked: Asked): Found {
+function* reeskontOnerileri(db: Db, asked: Asked): Steps<Found> {
   const { alacak, borc } = VERGI_ONERI_HESAPLARI.value.reeskont;
-  const read = mizanSatirlari(db, asked.companyId, [...alacak, ...borc], asked);
+  const read = yield* mizanSatirlariInSteps(db, asked.companyId, [...alacak, ...borc], asked);
   if (!read) return noRun(db, asked, 'Senet hesaplarının bakiyesi önerilemiyor; senetleri elle girin.');
-  const candidates = [
-    ...alacak.map(
-      (prefix): Candidate => [
-        `h${prefix}`,
-        `${prefix} Alacak senetleri bakiyesi`,
-        toplamFigure(read.satirlar, prefix, 1),
-      ],
-    ),
-    ...borc.map(
-      (prefix): Candidate => [
-        `h${prefix}`,
-        `${prefix} Borç senetleri bakiyesi`,
-        toplamFigure(read.satirlar, prefix, -1),
-      ],
-    ),
-  ];
+  const candidates: Candidate[] = [];
+  for (const prefix of alacak) {
+    yield;
+    const balance = toplamFigure(read.satirlar, prefix, 1);
+    candidates.push([`h${prefix}`, `${prefix} Alacak senetleri bakiyesi`, balance]);
+  }
+  for (const prefix of borc) {
+    yield;
+    const balance = toplamFigure(read.satirlar, prefix, -1);
+    candidates.push([`h${prefix}`, `${prefix} Borç senetleri bakiyesi`, balance]);
+  }
   return {
     run: read.run,
     ...fields(candidates, 'Son çalıştırmanın mizanında senet hesabı (121, 221, 321, 421) yok.'),
   };
 }
 
-function transferFiyatOnerileri({ db, scope }: HandlerContext, asked: Asked): Found {
-  const read = mizanSatirlari(db, asked.companyId, VERGI_ONERI_HESAPLARI.value.transferFiyat, asked);
+/** Nobody looks through more suggestions. */
+const MOST_ACCOUNTS = 100;
+
+function* transferFiyatOnerileri({ db, scope }: HandlerContext, asked: Asked): Steps<Found> {
+  const read = yield* mizanSatirlariInSteps(
+    db,
+    asked.companyId,
+    VERGI_ONERI_HESAPLARI.value.transferFiyat,
+    asked,
+  );
+  const accounts = (read?.satirlar ?? []).filter(({ net }) => !net.isZero());
+  const offered =
+    accounts.length > MOST_ACCOUNTS
+      ? accounts.toSorted((a, b) => b.net.abs().comparedTo(a.net.abs())).slice(0, MOST_ACCOUNTS)
+      : accounts;
   const iliskiliAdaylari = [
     ...listCompanies(db, { companyIds: companyIdsInReach(scope) })
       .filter(({ id, status }) => id !== asked.companyId && status === 'aktif')
       .map(({ name }) => ({ ad: name, kaynak: 'sirketKarti' as const, hesap: null, bakiye: null })),
-    ...(read?.satirlar ?? [])
-      .filter(({ net }) => !net.isZero())
-      .map(({ kod, ad, net, source }) => ({
-        ad: ad || kod,
-        kaynak: 'mizan' as const,
-        hesap: kod,
-        bakiye: toFigureDto(figure(net.abs(), [source], { unit: 'para' })),
-      })),
+    ...offered.map(({ kod, ad, net, source }) => ({
+      ad: ad || kod,
+      kaynak: 'mizan' as const,
+      hesap: kod,
+      bakiye: toFigureDto(figure(net.abs(), [source], { unit: 'para' })),
+    })),
   ];
-  const reason =
+  const none =
     'Programda başka şirket kartı veya mizanda 131 / 231 / 331 / 431 alt hesabı bulunamadı; ilişkili kişileri elle girin.';
-  return { run: read?.run ?? null, iliskiliAdaylari, reason: iliskiliAdaylari.length ? null : reason };
+  const cut = `Mizanda ${formatInteger(accounts.length)} ilişkili kişi hesabı var; bakiyesi en yüksek ${MOST_ACCOUNTS} hesap önerildi, ötekileri elle girin.`;
+  return {
+    run: read?.run ?? null,
+    iliskiliAdaylari,
+    reason: iliskiliAdaylari.length ? (offered === accounts ? null : cut) : none,
+  };
 }
 
 function kdvIadeOnerileri(db: Db, companyId: string, donem: string): Found {

@@ -1,6 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
+  type VergiOnerileri,
   vergiAracContracts,
   vergiHesapDurum,
   vergiHesapGetir,
@@ -49,7 +50,9 @@ export function registerVergiService(router: Router, deps: ServiceDeps): void {
       ({ companyId, girdi }, ctx) => hesapla(ctx, companyId, istekOf(arac, girdi)),
       { prepare: ({ companyId, girdi }, ctx) => prepareTool(ctx, companyId, istekOf(arac, girdi)) },
     );
-  router.handle(vergiHesapOneriler, suggestInputs);
+  router.handle(vergiHesapOneriler, (_input, _ctx, found: VergiOnerileri) => found, {
+    prepare: (input, ctx) => withPauses(suggestInputs(input, ctx), setImmediate),
+  });
   router.handle(vergiHesapParametreDurumu, ({ arac, tarih }, { db }) => parametreDurumu(db, arac, tarih));
   router.handle(vergiHesapKaydet, kaydet, {
     prepare: ({ companyId, hesap }, ctx) => prepareTool(ctx, companyId, hesap),

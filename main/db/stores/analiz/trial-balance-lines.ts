@@ -174,7 +174,10 @@ export const hasAccountLine = (db: Db, trialBalanceId: string, accounts: readonl
     .get() !== undefined;
 
 type AmountColumn = 'debitTotalMinor' | 'creditTotalMinor' | 'debitBalanceMinor' | 'creditBalanceMinor';
-type LineFigures = Pick<TrialBalanceLineRow, 'id' | 'rowNo' | 'accountCode' | 'accountName' | AmountColumn>;
+export type LineFigures = Pick<
+  TrialBalanceLineRow,
+  'id' | 'rowNo' | 'accountCode' | 'accountName' | AmountColumn
+>;
 
 /** A line as the analysis engine computes with it. */
 export type MizanLine = Required<ParsedMizanLine>;
@@ -193,11 +196,12 @@ export const linesWithMovements = (rows: readonly LineFigures[]): MizanLine[] =>
 
 const READ_AT_ONCE = 4000;
 
-/** Hands on the active lines bit by bit: reading tens of thousands at once would hold up the window. */
-function* forLinesInSteps(
+/** Hands on the active lines, or those of the accounts under the prefixes, bit by bit: reading tens of thousands at once would hold up the window. */
+export function* forLinesInSteps(
   db: Db,
   trialBalanceId: string,
   work: (rows: readonly LineFigures[]) => void,
+  prefixes?: readonly string[],
 ): Steps<void> {
   const { id, rowNo, accountCode, accountName } = trialBalanceLines;
   const { debitTotalMinor, creditTotalMinor, debitBalanceMinor, creditBalanceMinor } = trialBalanceLines;
@@ -210,6 +214,7 @@ function* forLinesInSteps(
         and(
           eq(trialBalanceLines.trialBalanceId, trialBalanceId),
           isActive,
+          prefixes && startsWithAny(accountCode, prefixes),
           last && sql`(${rowNo}, ${id}) > (${last.rowNo}, ${last.id})`,
         ),
       )
