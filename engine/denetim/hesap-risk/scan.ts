@@ -1,5 +1,5 @@
 import type { BalanceSide } from '#shared/analiz/tablolar/chart/normal-side.ts';
-import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
+import { forEachInSteps, type Steps, sortedInSteps } from '#shared/data/steps.ts';
 import {
   bandOf,
   exposureOf,
@@ -116,8 +116,8 @@ export function* scanAccounts(input: ScanInput) {
   yield* forEachInSteps(context.lines, (line) => byCode.set(line.code, unscored(line, totals.aktif)));
   const rules: RuleStatusRecord[] = [];
   for (const rule of HESAP_RISK_RULES) rules.push(yield* applyRule(rule, context, byCode));
-  const accounts = riskiestFirst([...byCode.values()]);
   yield;
+  const accounts = yield* riskiestFirst([...byCode.values()]);
   const parametersUsed = Object.values(params).flatMap((used) => used ?? []);
   return {
     accounts,
@@ -139,13 +139,13 @@ export type ScanResult = ReturnType<typeof scanAccounts> extends Steps<infer Res
 
 const TURKISH = new Intl.Collator('tr');
 
-const riskiestFirst = (accounts: readonly ScoredAccount[]): ScoredAccount[] =>
-  accounts
-    .map((account) => ({ account, size: Math.abs(account.net.toNumber()) }))
-    .sort(
-      (a, b) =>
-        b.account.score - a.account.score ||
-        b.size - a.size ||
-        TURKISH.compare(a.account.code, b.account.code),
-    )
-    .map(({ account }) => account);
+function* riskiestFirst(accounts: readonly ScoredAccount[]): Steps<ScoredAccount[]> {
+  const sized = accounts.map((account) => ({ account, size: Math.abs(account.net.toNumber()) }));
+  yield;
+  const sorted = yield* sortedInSteps(
+    sized,
+    (a, b) =>
+      b.account.score - a.account.score || b.size - a.size || TURKISH.compare(a.account.code, b.account.code),
+  );
+  return sorted.map(({ account }) => account);
+}

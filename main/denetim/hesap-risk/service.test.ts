@@ -72,3 +72,13 @@ test('looking at an old run leaves the findings of the new one alone', async () 
   await owner.call('hesapRisk.tarama', { runId: old });
   expect(findings()).toEqual(['197 kritik']);
 });
+
+test('the accounts of a long list are searched where they are', async () => {
+  const { owner, runId } = await scanned();
+  const found = async (filter: object) => {
+    const { accounts, total } = await owner.call('hesapRisk.hesaplar', { runId, ...filter });
+    return [total, ...accounts.map(({ code }) => code)];
+  };
+  expect(await found({ isabetli: true, sinif: '1' })).toEqual([1, '1201']);
+  expect(await found({ ara: '120', offset: 1 })).toEqual([2, '1202']);
+});

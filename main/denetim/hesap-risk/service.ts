@@ -1,16 +1,18 @@
 import { setImmediate } from 'node:timers/promises';
 import { hesapRiskBulgulari } from '#engine/bulgu/of-risk.ts';
 import { hesapRiskCatalog } from '#engine/denetim/hesap-risk/catalog.ts';
-import type { InputOf } from '#shared/contracts/define.ts';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   type HesapRiskDetail,
   type HesapRiskScan,
   hesapRiskHesap,
+  hesapRiskHesaplar,
   hesapRiskKurallar,
   hesapRiskTarama,
   hesapRiskVadesiGecmisIsaretle,
 } from '#shared/contracts/denetim/hesap-risk.ts';
 import { withPauses } from '#shared/data/steps.ts';
+import { ACCOUNT_PAGE_SIZE, accountsMatching } from '#shared/denetim/hesap-risk/account-filter.ts';
 import { HESAPRISK_GENEL_ESIK, hesapRiskFormulaText } from '#shared/denetim/hesap-risk/scoring.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { requireRun } from '../../analiz/context/records.ts';
@@ -27,8 +29,11 @@ import { hesapRiskReport } from './report.ts';
 import { accountDetailDto, overdue368Dto, scanDto } from './views.ts';
 
 export function registerHesapRiskHandlers(router: Router): void {
-  router.handle(hesapRiskTarama, (_input, _ctx, scan: HesapRiskScan) => scan, {
+  router.handle(hesapRiskTarama, firstPage, {
     prepare: ({ runId }, ctx) => scanRun(requireRun(ctx, runId), ctx),
+  });
+  router.handle(hesapRiskHesaplar, (_input, _ctx, page: ResultOf<typeof hesapRiskHesaplar>) => page, {
+    prepare: pageOfAccounts,
   });
   router.handle(hesapRiskHesap, (_input, _ctx, detail: HesapRiskDetail) => detail, {
     prepare: ({ runId, accountCode }, ctx) =>
@@ -52,6 +57,20 @@ export function registerHesapRiskHandlers(router: Router): void {
       return () => undefined;
     },
   });
+}
+
+const firstPage = (_input: unknown, _ctx: HandlerContext, scan: HesapRiskScan): HesapRiskScan => ({
+  ...scan,
+  accounts: scan.accounts.slice(0, ACCOUNT_PAGE_SIZE),
+});
+
+async function pageOfAccounts(
+  { runId, offset, ...filter }: InputOf<typeof hesapRiskHesaplar>,
+  ctx: HandlerContext,
+): Promise<ResultOf<typeof hesapRiskHesaplar>> {
+  const { accounts } = await withPauses(scanDto(ctx.db, requireRun(ctx, runId)), setImmediate);
+  const matching = accountsMatching(accounts, filter);
+  return { accounts: matching.slice(offset, offset + ACCOUNT_PAGE_SIZE), total: matching.length };
 }
 
 /** Judges every account and records the hits. */

@@ -1,32 +1,47 @@
-import { useMemo } from 'react';
+import { useMemo, useState } from 'react';
+import { useSettled } from '#kit/fields/use-settled.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar, type FilterDefinition, type FilterValues } from '#kit/page/filter-bar.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { HesapRiskAccount, HesapRiskSummary } from '#shared/contracts/denetim/hesap-risk.ts';
+import { Pager } from '#kit/table/pager.tsx';
+import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
+import type {
+  HesapRiskAccount,
+  HesapRiskScan,
+  HesapRiskSummary,
+} from '#shared/contracts/denetim/hesap-risk.ts';
+import {
+  ACCOUNT_PAGE_SIZE,
+  type AccountFilter,
+  accountsMatching,
+} from '#shared/denetim/hesap-risk/account-filter.ts';
 import {
   HESAPRISK_BAND_LABELS,
   HESAPRISK_BANDS,
   multiplierText,
 } from '#shared/denetim/hesap-risk/scoring.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useExportScope } from '../frame/export-scope.ts';
 import { BAND_TONES, BantRozeti, balanceText, shareText } from './shared.tsx';
 
 const MIN_SCORE_OPTIONS = ['1', '25', '50', '75'];
 const BADGES_SHOWN = 3;
+const TYPING_PAUSE_MS = 400;
 
-const lowerTr = (text: string) => text.toLocaleLowerCase('tr');
+const textOf = (value: FilterValues[string]) => (typeof value === 'string' ? value : '');
 
-const matches = ({ bant, sinif, enAz, isabetli, ara }: FilterValues, row: HesapRiskAccount) =>
-  (!bant || row.band === bant) &&
-  (!sinif || row.klass === sinif) &&
-  (!enAz || row.score >= Number(enAz)) &&
-  (!isabetli || row.hits.length > 0) &&
-  (!ara || lowerTr(`${row.code} ${row.name}`).includes(lowerTr(String(ara).trim())));
+const filterOf = ({ ara, bant, sinif, enAz, isabetli }: FilterValues): AccountFilter => ({
+  ara: textOf(ara),
+  bant: HESAPRISK_BANDS.find((band) => band === bant) ?? null,
+  sinif: textOf(sinif),
+  enAz: Number(textOf(enAz)) || 0,
+  isabetli: isabetli === true,
+});
 
 const hitNames = ({ hits }: HesapRiskAccount) => hits.map(({ name }) => name).join(' · ');
 
@@ -69,15 +84,41 @@ const COLUMNS: DataColumn<HesapRiskAccount>[] = [
 ];
 
 interface Props {
-  accounts: readonly HesapRiskAccount[];
-  classes: HesapRiskSummary['classHeat'];
+  scan: HesapRiskScan;
+  summary: HesapRiskSummary;
   onOpen(code: string): void;
 }
 
-export function AccountList({ accounts, classes, onOpen }: Props) {
+/** The accounts that pass the filters: of a long trial balance the window holds only the riskiest. */
+function useAccounts({ run, accounts }: HesapRiskScan, accountCount: number, filters: FilterValues) {
+  const filter = useMemo(() => filterOf(filters), [filters]);
+  const key = JSON.stringify(filter);
+  const [page, setPage] = useState({ key, offset: 0 });
+  const offset = page.key === key ? page.offset : 0;
+  const known = useMemo(() => accountsMatching(accounts, filter), [accounts, filter]);
+  const ara = useSettled(filter.ara, TYPING_PAUSE_MS);
+  const isLong = accountCount > accounts.length;
+  const read = isLong && (offset > 0 || Object.values(filter).some(Boolean));
+  const query = useApiQuery(
+    'hesapRisk.hesaplar',
+    { runId: run.id, ...filter, ara, offset },
+    { enabled: read && ara === filter.ara, placeholderData: (last) => last },
+  );
+  const shown = read ? query.data?.accounts : known;
+  return {
+    table: { data: shown, ...(read && tabloDurumu(query)) },
+    pager: isLong && {
+      ...{ offset, shown: shown?.length ?? 0, pageSize: ACCOUNT_PAGE_SIZE, unit: 'hesap' },
+      total: (read ? query.data?.total : accountCount) ?? 0,
+      onOffset: (next: number) => setPage({ key, offset: next }),
+    },
+  };
+}
+
+export function AccountList({ scan, summary, onOpen }: Props) {
   const [filters, setFilters] = useUrlFilters();
   const scope = useExportScope();
-  const shown = useMemo(() => accounts.filter((row) => matches(filters, row)), [accounts, filters]);
+  const { table, pager } = useAccounts(scan, summary.accountCount, filters);
   const definitions: FilterDefinition[] = [
     { kind: 'search', key: 'ara', label: 'Hesap ara' },
     {
@@ -92,7 +133,7 @@ export function AccountList({ accounts, classes, onOpen }: Props) {
       key: 'sinif',
       label: 'Sınıf',
       emptyLabel: 'Tüm sınıflar',
-      options: classes
+      options: summary.classHeat
         .filter(({ klass }) => klass !== '?')
         .map(({ klass, label }) => ({ value: klass, label: `${klass} ${label}` })),
     },
@@ -106,22 +147,25 @@ export function AccountList({ accounts, classes, onOpen }: Props) {
     { kind: 'toggle', key: 'isabetli', label: 'Yalnız isabetliler' },
   ];
   return (
-    <DataTable
-      caption="Taranan hesaplar"
-      storageKey="analiz.hesap-risk"
-      data={shown}
-      columns={COLUMNS}
-      getRowId={({ code }) => code}
-      onRowOpen={({ code }) => onOpen(code)}
-      toolbar={
-        <FilterBar
-          filters={definitions}
-          values={filters}
-          onChange={(next) => setFilters({ calistirma: filters.calistirma, ...next })}
-        />
-      }
-      emptyState={<EmptyState compact title="Süzgeçlere uyan hesap yok" />}
-      {...scope}
-    />
+    <>
+      <DataTable
+        caption="Taranan hesaplar"
+        storageKey="analiz.hesap-risk"
+        {...table}
+        columns={COLUMNS}
+        getRowId={({ code }) => code}
+        onRowOpen={({ code }) => onOpen(code)}
+        toolbar={
+          <FilterBar
+            filters={definitions}
+            values={filters}
+            onChange={(next) => setFilters({ calistirma: filters.calistirma, ...next })}
+          />
+        }
+        emptyState={<EmptyState compact title="Süzgeçlere uyan hesap yok" />}
+        {...scope}
+      />
+      {pager && <Pager {...pager} />}
+    </>
   );
 }

@@ -94,6 +94,7 @@ export const hesapRiskTarama = defineProcedure({
     }),
     emptyReason: nullableText,
     summary: summarySchema.nullable(),
+    /** The riskiest first. Of a long trial balance `hesapRisk.hesaplar` gives the others. */
     accounts: z.array(accountSchema),
     rules: z.array(
       z.object({
@@ -125,6 +126,23 @@ export const hesapRiskTarama = defineProcedure({
   ...reads,
 });
 export type HesapRiskScan = z.output<(typeof hesapRiskTarama)['output']>;
+
+export const hesapRiskHesaplar = defineProcedure({
+  name: 'hesapRisk.hesaplar',
+  description:
+    'Taranan hesaplardan süzgeçlere uyanları sayfa sayfa verir; uzun mizanların listesi içindir. Hiçbir kaydı değiştirmez.',
+  input: z.object({
+    runId: idSchema,
+    ara: z.string().max(1000).default(''),
+    bant: band.nullable().default(null),
+    sinif: z.string().max(10).default(''),
+    enAz: z.number().default(0),
+    isabetli: z.boolean().default(false),
+    offset: z.int().min(0).default(0),
+  }),
+  output: z.object({ accounts: z.array(accountSchema), total: z.int() }),
+  ...reads,
+});
 
 const balances = {
   debitBalanceMinor: minor,
@@ -240,6 +258,7 @@ export const hesapRiskKurallar = defineProcedure({
 
 export const hesapRiskContracts = [
   hesapRiskTarama,
+  hesapRiskHesaplar,
   hesapRiskHesap,
   hesapRiskVadesiGecmisIsaretle,
   hesapRiskKurallar,
