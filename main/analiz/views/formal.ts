@@ -15,6 +15,7 @@ import type {
   FormalStatementsView,
   FormalTableDto,
 } from '#shared/contracts/analiz/analiz-resmi.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -35,19 +36,22 @@ const resmiRowDto = ({ current, previous, ...row }: FormalTableRow): FormalRowDt
 const tableDto = (table: FormalTable): FormalTableDto => ({ ...table, rows: table.rows.map(resmiRowDto) });
 
 /** The statements of a run in the published forms, beside those of another run when there is one. */
-export function resmiTablolarView(
+export function* resmiTablolarInSteps(
   db: Db,
   run: AnalysisRunRow,
   compare: AnalysisRunRow | null,
-): FormalStatementsView {
+): Steps<FormalStatementsView> {
   const result = resultOf(run);
   const linesOf = ({ id }: AnalysisRunRow, type: 'bilanco' | 'gelir_tablosu') =>
     formalLines(storedLines(db, id, type));
   const balance = linesOf(run, 'bilanco');
   const income = linesOf(run, 'gelir_tablosu');
   const balancePrevious = compare && linesOf(compare, 'bilanco');
+  yield;
   const sheet = buildTekduzenBalanceSheet(balance, balancePrevious);
+  yield;
   const opening = openingBalance(db, run, result);
+  yield;
   return {
     run: runSummary(db, run),
     compare: compare && runSummary(db, compare),
@@ -80,6 +84,9 @@ export function resmiTablolarView(
     disclaimer: RATING_DISCLAIMER,
   };
 }
+
+export const resmiTablolarView = (...of: Parameters<typeof resmiTablolarInSteps>): FormalStatementsView =>
+  atOnce(resmiTablolarInSteps(...of));
 
 /** "710", "730": what production cost in the period, before it was carried over. */
 function openProductionAccounts(db: Db, { trialBalanceId }: AnalysisRunRow): string[] {

@@ -2,6 +2,7 @@ import type { StoredRunResult } from '#engine/calistirma/records/analysis-record
 import { type BeneishResult, computeBeneish } from '#engine/oran/beneish/compute.ts';
 import { type BeneishPeriod, beneishPeriodFromLines } from '#engine/oran/beneish/period.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { comparativeMainAccountsOfRun, type RelatedLines } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -16,12 +17,14 @@ const NO_CASHFLOW =
   'Faaliyetlerden nakit akışı yok: dolaylı nakit akış tablosu için açılış bilançosu (önceki yılın yıllık dönemi) gerekir.';
 
 /** The Beneish test of a stored run against the same period of the year before. */
-export function beneishResultOf(db: Db, run: AnalysisRunRow): BeneishResult {
+export function* beneishInSteps(db: Db, run: AnalysisRunRow): Steps<BeneishResult> {
   const result = resultOf(run);
   const { cashflow } = result;
   const months = result.periodBasis?.periodMonths ?? result.snapshot?.periodMonths ?? FULL_YEAR_MONTHS;
   const lines = mainAccountLines(db, run.trialBalanceId);
+  yield;
   const comparative = yearBefore(db, run, months, comparativeMainAccountsOfRun(db, run, result));
+  yield;
   return computeBeneish({
     current: periodData(lines, run.periodLabel, months, result),
     comparative:

@@ -1,14 +1,19 @@
 import type { BeneishResult } from '#engine/oran/beneish/compute.ts';
 import type { BeneishDto } from '#shared/contracts/oran/analiz-beneish.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import { TAX_RISK_ROUTE } from '#shared/oran/beneish-zones.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { beneishResultOf } from './result.ts';
+import { beneishInSteps } from './result.ts';
 
-export const beneishView = (db: Db, run: AnalysisRunRow): BeneishDto =>
-  beneishToDto(beneishResultOf(db, run), run);
+export function* beneishViewInSteps(db: Db, run: AnalysisRunRow): Steps<BeneishDto> {
+  return beneishToDto(yield* beneishInSteps(db, run), run);
+}
+
+export const beneishView = (...of: Parameters<typeof beneishViewInSteps>): BeneishDto =>
+  atOnce(beneishViewInSteps(...of));
 
 const beneishToDto = (
   { score, neutralBaseline, variables, drivers, accrual, ...result }: BeneishResult,

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import {
   analizDegerlendirme,
   analizKarsilastirma,
@@ -6,14 +7,15 @@ import {
   analizTablolar,
   analizTrend,
 } from '#shared/contracts/analiz/analiz-gorunum.ts';
-import { analizResmiTablolar } from '#shared/contracts/analiz/analiz-resmi.ts';
+import { analizResmiTablolar, type FormalStatementsView } from '#shared/contracts/analiz/analiz-resmi.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { requireRun } from '../../analiz/context/records.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { periodBasisOf } from '../../analiz/runs/period-basis.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import { requireComparedRuns } from '../../analiz/views/compare-run.ts';
-import { resmiTablolarView } from '../../analiz/views/formal.ts';
+import { resmiTablolarInSteps } from '../../analiz/views/formal.ts';
 import { statementsView } from '../../analiz/views/statements.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
@@ -34,9 +36,11 @@ export function registerViewHandlers(router: Router): void {
     const { run, compare } = requireComparedRuns(ctx, input);
     return statementsView(ctx.db, run, compare);
   });
-  router.handle(analizResmiTablolar, (input, ctx) => {
-    const { run, compare } = requireComparedRuns(ctx, input);
-    return resmiTablolarView(ctx.db, run, compare);
+  router.handle(analizResmiTablolar, (_input, _ctx, view: FormalStatementsView) => view, {
+    async prepare(input, ctx) {
+      const { run, compare } = requireComparedRuns(ctx, input);
+      return withPauses(resmiTablolarInSteps(ctx.db, run, compare), setImmediate);
+    },
   });
   router.handle(analizOranlar, ofRun(ratiosView));
   router.handle(analizSkor, ofRun(scoreView));
