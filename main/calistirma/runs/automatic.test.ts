@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { analizRuntimeOf } from '../../belge/uploads/runtime.ts';
 import { type DerivationResult, feedChangesTo } from '../../runtime/data-changed.ts';
 import { testBooks } from '../../testing/test-books.ts';
@@ -64,13 +64,15 @@ test('of two analyses that run at once the slower one answers with the run of th
 });
 
 test('a draft that was corrected meanwhile keeps its correction and gets no run', async () => {
-  const { analyse, owner, trialBalanceId, companyId } = await draft();
+  const { core, analyse, owner, trialBalanceId, companyId } = await draft();
   const running = analyse();
   await owner.call('analizYukleme.satirKaydet', { trialBalanceId, accountCode: '102', debit: '1' });
   expect(await running).toMatchObject({
     mesaj: 'Analiz yenilenemedi: Mizan analiz sürerken değişti. Mizan korundu.',
   });
   expect(await owner.call('analiz.calistirmalar', { companyId })).toEqual([]);
+  const left = core.database.sqlite.prepare('SELECT count(*) AS count FROM statement_line_sources');
+  await vi.waitFor(() => expect(left.get()).toEqual({ count: 0 }));
   expect(await analyse()).toMatchObject({ mesaj: expect.stringContaining('Veri kalite uyarıları') });
 });
 
