@@ -15,7 +15,9 @@ const accounts = (main: string, debit: number) =>
 /** Every customer owes what a supplier is owed. */
 async function analysed({ core, owner, companyId }: Awaited<ReturnType<typeof testAnalyses>>, year: number) {
   const books = testBooks(core.database);
-  const { id: trialBalanceId } = books.mizan(books.period(companyId, year));
+  // Without its count a trial balance passes for an empty one, and no year is compared with the one before.
+  const rowCount = 2 * ACCOUNTS_OF_A_KIND + 2;
+  const { id: trialBalanceId } = books.mizan(books.period(companyId, year), 0, { rowCount });
   const [owed, sales] = [10_000, 5_000_000];
   books.lines(trialBalanceId, accounts('120', owed), { debitTotalMinor: owed });
   books.lines(trialBalanceId, accounts('320', 0), { creditTotalMinor: owed, creditBalanceMinor: owed });
