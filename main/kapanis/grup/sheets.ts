@@ -21,7 +21,7 @@ import {
   managementBsView,
 } from '#shared/kapanis/grup/management-sheets.ts';
 import { sumMinor } from '#shared/money/minor.ts';
-import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import { figuresToCappedDto, figuresToDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { intercompanyEntries, managementBalanceSheets, managementBsItems } from '../../db/schema/index.ts';
 import { listIntercompanyEntries } from '../../db/stores/kapanis/intercompany-entries.ts';
@@ -91,7 +91,7 @@ export function intercompanyMatch(ctx: Reader, companyIds: readonly string[]) {
 
 export function managementConsolidated(ctx: Reader, companyIds: readonly string[]): ManagementConsolidated {
   const group = groupOf(ctx, companyIds);
-  return figuresToDto(
+  return figuresToCappedDto(
     consolidateManagementSheets({
       ...group,
       items: listManagementItems(

@@ -149,21 +149,25 @@ interface Group {
 
 /** Each company's latest sheet side by side. One without a sheet is expected to have the standard items. */
 export function consolidateManagementSheets({ companies, sheets, items, entries }: Group) {
+  const keyOf = (item: ItemDefinition) => `${sectionKeyOf(item)} ${item.code}`;
+  const sheetsOf = Map.groupBy(sheets, ({ companyId }) => companyId);
+  const itemsOf = Map.groupBy(items, ({ sheetId }) => sheetId);
   const members = companies.map(({ id: companyId, name }) => {
-    const sheet = latestSheet(sheets, companyId);
+    const sheet = latestSheet(sheetsOf.get(companyId) ?? [], companyId);
     const view = managementBsView(
       sheet ?? { id: companyId, companyId, sheetDate: '', layoutCode: 'firma_1', version: 0 },
-      items,
+      (sheet && itemsOf.get(sheet.id)) ?? [],
     );
-    return { companyId, name, sheetDate: sheet?.sheetDate ?? null, ...view };
+    const byKey = new Map(view.items.map((item) => [keyOf(item), item]));
+    return { companyId, name, sheetDate: sheet?.sheetDate ?? null, byKey, ...view };
   });
-  const keyOf = (item: ItemDefinition) => `${sectionKeyOf(item)} ${item.code}`;
   const rows = inOrder([
     ...new Map(members.flatMap((member) => member.items).map((item) => [keyOf(item), item])).values(),
   ]).map((item) => {
-    const own = members.map((member) => member.items.find((one) => keyOf(one) === keyOf(item)));
+    const key = keyOf(item);
+    const own = members.map(({ byKey }) => byKey.get(key));
     return {
-      key: keyOf(item),
+      key,
       section: sectionKeyOf(item),
       label: item.label,
       values: own.map((one) => one?.amount ?? null),
