@@ -2,6 +2,7 @@ import type { DatabaseHandle } from './db/connection.ts';
 import type { FileDialogs } from './files/dialogs.ts';
 import type { FileStore } from './files/file-store.ts';
 import type { PreviewTokenStore } from './files/preview-tokens.ts';
+import type { ReportsAside } from './rapor/pipeline/aside.ts';
 import type { Emit } from './router/context.ts';
 import type { DataPaths } from './runtime/data-paths.ts';
 import type { Logger } from './runtime/log/logger.ts';
@@ -29,6 +30,8 @@ export interface ServiceDeps extends FileDialogs {
   emit: Emit;
   /** Keeps the files that users hand to the program. */
   files: FileStore;
+  /** Reads for the reports of a large data file. */
+  reportsAside: ReportsAside;
   /** The addresses under which the window shows stored files. */
   previews: PreviewTokenStore;
   /** The temporary company: its database is the context's while one of its calls runs. */

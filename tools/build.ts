@@ -27,6 +27,7 @@ export const ENTRIES = {
   'database-worker': 'main/db/check/thread.ts',
   'ocr-worker': 'workers/ocr/thread.ts',
   'parse-worker': 'workers/parse/thread.ts',
+  'report-builder': 'main/start/reports/thread.ts',
   'report-worker': 'workers/report/thread.ts',
   'restore-worker': 'main/yedek/restore/thread.ts',
   'sql-worker': 'workers/sql/thread.ts',

@@ -18,6 +18,7 @@ import { registerAuthService } from '../users/sign-in/auth-service.ts';
 import type { FabrikaSifirlama } from '../yonetim/factory-reset/service.ts';
 import { loadServices } from './load-services.ts';
 import { createReader } from './reading/reader.ts';
+import { createReportsAside } from './reports/reports-aside.ts';
 import { createYonetimRuntime, type YonetimRuntime } from './runtime.ts';
 
 export interface CoreOptions {
@@ -114,6 +115,7 @@ export function createCore(options: CoreOptions): Core {
     },
     emit,
     files,
+    reportsAside: createReportsAside({ file: database.file, paths, appVersion, logger }),
     previews: new PreviewTokenStore(clock),
     gecici,
     openPath: (path) => shell.openPath(path),

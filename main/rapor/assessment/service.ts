@@ -3,25 +3,25 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { degerlendirmeGetir } from '#shared/contracts/rapor/degerlendirme.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { ozetDto } from '#shared/rapor/degerlendirme/dto.ts';
-import { normalizeReportParams } from '#shared/rapor/normalize-params.ts';
 import { type HandlerContext, holdsPermission } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
-import { createBuildContext, readerOf } from '../definitions/build-context.ts';
+import { readerOf } from '../definitions/build-context.ts';
 import { type ReportDefinition, reportRegistry } from '../definitions/registry.ts';
-import { requireSubject } from '../definitions/subject.ts';
+import { envOf } from '../pipeline/environment.ts';
 import { startScreenReports } from '../screens/read-context.ts';
-import { evaluate, getOzetSaglayici } from './providers.ts';
+import { evaluateReport } from './evaluate-report.ts';
+import { getOzetSaglayici } from './providers.ts';
 import { temelTutarlilikGunlugu } from './warnings.ts';
 
 type Answer = ResultOf<typeof degerlendirmeGetir>;
 
-export function registerDegerlendirmeService(router: Router, { logger, app, database }: ServiceDeps): void {
+export function registerDegerlendirmeService(router: Router, deps: ServiceDeps): void {
+  const { logger, database } = deps;
   startScreenReports({ handle: database, logger });
   temelTutarlilikGunlugu((message, detail) => logger.warn(message, detail));
   router.handle(degerlendirmeGetir, (_input, _ctx, answer: Answer) => answer, {
-    prepare: (input, ctx) => screenEvaluation(input, ctx, app.appVersion),
+    prepare: (input, ctx) => screenEvaluation(input, ctx, deps),
   });
 }
 
@@ -39,22 +39,18 @@ function lockReason({ moduleId, requires = [] }: ReportDefinition, user: Session
 async function screenEvaluation(
   input: InputOf<typeof degerlendirmeGetir>,
   call: HandlerContext,
-  appVersion: string,
+  deps: ServiceDeps,
 ): Promise<Answer> {
   const user = readerOf(call);
   const definition = reportRegistry.get(input.code);
-  const provider = getOzetSaglayici(input.code);
-  if (!definition || !provider) return unavailable('Bu ekran için genel değerlendirme tanımlı değil.');
+  if (!definition || !getOzetSaglayici(input.code))
+    return unavailable('Bu ekran için genel değerlendirme tanımlı değil.');
   const locked = lockReason(definition, user);
   if (locked) return unavailable(locked);
 
-  const ctx = createBuildContext(call.db, user, call.nowDate, appVersion);
-  const { params: specs = [] } = definition;
   try {
-    const params = normalizeReportParams(specs, input.params, { today: call.nowDate });
-    requireSubject(specs, params, ctx);
-    const summary = await evaluate(provider, { params, ctx, document: await definition.build(params, ctx) });
-    return { available: true, reason: null, degerlendirme: ozetDto(summary) };
+    const request = { env: envOf(call, deps), definition, user, now: call.nowDate, params: input.params };
+    return { available: true, reason: null, degerlendirme: await evaluateReport(request) };
   } catch (failure) {
     if (failure instanceof ZvError && failure.code === 'YETKI_YOK') throw failure;
     return unavailable(

@@ -18,7 +18,7 @@ import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts
 import { resolveTemplate } from '../appearance/templates.ts';
 import { attachAssessment } from '../assessment/attach.ts';
 import { createBuildContext } from '../definitions/build-context.ts';
-import { type ReportDefinition, reportLockedReason } from '../definitions/registry.ts';
+import { type ReportDefinition, reportLockedReason, reportRegistry } from '../definitions/registry.ts';
 import { calistirmaCoz } from '../definitions/run-choice.ts';
 import { type ReportSubject, requireSubject } from '../definitions/subject.ts';
 import { turetilmisVeriDipnotu } from './derived-data.ts';
@@ -27,16 +27,24 @@ import { fileSubject } from './file-subject.ts';
 import { buildKunye } from './kunye.ts';
 import { withoutValuelessTables } from './valueless-tables.ts';
 
-export interface ReportRequest {
-  env: ReportEnv;
+interface ReportWishes {
   user: SessionUser;
   now: Date;
-  /** It needn't be registered. */
-  definition: ReportDefinition;
   params: RawReportParams;
   templateId?: string | null;
   /** Only a scheduled run may say "@bugun". */
   allowRelativeDates?: boolean;
+}
+
+export interface ReportRequest extends ReportWishes {
+  env: ReportEnv;
+  /** It needn't be registered. */
+  definition: ReportDefinition;
+}
+
+/** A request as another thread can take it. */
+export interface ReportOrder extends ReportWishes {
+  code: string;
 }
 
 /** What is recorded of how a report came about. */
@@ -62,6 +70,13 @@ export function assertMayProduce(definition: ReportDefinition, user: SessionUser
 
 /** The road of every report up to its finished document. It only reads, outside any transaction. */
 export async function buildReportDocument(request: ReportRequest): Promise<BuiltReport> {
+  const { env, definition, ...wishes } = request;
+  const { code } = definition;
+  const isRegistered = reportRegistry.get(code) === definition;
+  return (isRegistered && (await env.aside?.build({ ...wishes, code }))) || buildHere(request);
+}
+
+async function buildHere(request: ReportRequest): Promise<BuiltReport> {
   const { env, user, now, definition, allowRelativeDates } = request;
   const { db } = env;
   const { code, moduleId, params: specs = [] } = definition;

@@ -9,6 +9,7 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { readReportBrand } from '../appearance/brand.ts';
 import { readReportSettings } from '../appearance/settings.ts';
 import { resolveTemplate } from '../appearance/templates.ts';
+import type { ReportsAside } from './aside.ts';
 
 /** What building and rendering need of the running program. */
 export interface ReportEnv {
@@ -16,13 +17,18 @@ export interface ReportEnv {
   files: FileStore;
   appVersion: string;
   fontsDir?: string;
+  aside?: ReportsAside;
 }
 
 /** The database is the call's: the temporary company has one of its own. */
-export const envOf = ({ db }: { db: Db }, { files, app }: Pick<ServiceDeps, 'files' | 'app'>): ReportEnv => ({
+export const envOf = (
+  { db }: { db: Db },
+  { files, app, database, reportsAside }: Pick<ServiceDeps, 'files' | 'app' | 'database' | 'reportsAside'>,
+): ReportEnv => ({
   db,
   files,
   appVersion: app.appVersion,
+  ...(db === database.db && { aside: reportsAside }),
 });
 
 export function createRenderContext(
