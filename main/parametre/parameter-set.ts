@@ -3,6 +3,7 @@ import { parameterStateKind, STATUS_OF_ROW } from '#shared/parametre/state.ts';
 import type { ParameterSet, ParameterVersion } from '#shared/parametre/versions.ts';
 import type { Db } from '../db/connection.ts';
 import {
+  legalParametersState,
   listUsableLegalParameters,
   type UsableParameterRow,
 } from '../db/stores/parametre/legal-parameters.ts';
@@ -32,7 +33,19 @@ const versionOf = (row: UsableParameterRow): ParameterVersion => ({
 /** A stored version as calculators read it, with its row's id. */
 export const toEngineRow = (row: UsableParameterRow): ParameterVersion => ({ id: row.id, ...versionOf(row) });
 
+const lastSets = new WeakMap<Db, { state: string; result: LegalParameterSet }>();
+
+/** Views of many companies ask for it with each: the ledger is read again only after a write. */
 export function legalParameterSet(db: Db): LegalParameterSet {
+  const state = legalParametersState(db);
+  const last = lastSets.get(db);
+  if (last?.state === state) return last.result;
+  const result = readParameterSet(db);
+  lastSets.set(db, { state, result });
+  return result;
+}
+
+function readParameterSet(db: Db): LegalParameterSet {
   const rows = listUsableLegalParameters(db);
   const set = rows.length ? rows.map(versionOf) : DEFAULT_LEGAL_PARAMETERS;
   return {

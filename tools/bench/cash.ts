@@ -94,21 +94,22 @@ function fillOffice({ database }: TestCore): string[] {
 }
 
 export default async function measure(): Promise<Measurement[]> {
-  const core = await testCore();
+  const core = await testCore({ onDisk: true });
   const owner = await core.signedIn('sahip');
   const [companyId] = withTransaction(core.database, () => fillOffice(core));
   const roads: [name: string, goal: number, work: () => Promise<unknown>][] = [
     ['bir şirketin nakit planı', 1, () => owner.call('cashPlan.get', { companyId })],
     ['saatlik nakit taraması', 1, () => core.yonetim.alerts.scan()],
-    // One view of all 200 companies is still a single stretch; these goals only keep it from growing.
-    ['bütün şirketlerin günlük finansı', 1.5, () => owner.call('dailyFinance.get', {})],
-    ['bütün şirketlerin bugünü', 1.5, () => owner.call('attention.get', {})],
-    ['bütün şirketlerin planı', 2.5, () => owner.call('cashPlan.get', {})],
+    ['bütün şirketlerin günlük finansı', 1, () => owner.call('dailyFinance.get', {})],
+    ['bütün şirketlerin bugünü', 1, () => owner.call('attention.get', {})],
+    ['bütün şirketlerin planı', 1, () => owner.call('cashPlan.get', {})],
   ];
   const measured: Measurement[] = [];
   for (const [road, goal, work] of roads) {
     // The first scan writes every alert, and the first call of each is compiled.
     await work();
+    // After a write nothing that is kept answers the second.
+    saveWithHistory(banks, { name: road, shortName: road }, systemContext(core.database.db, TEST_TIME));
     measured.push({
       name: `${road}: en uzun duraklama, kabul edilene göre`,
       ratio: (await longestStretch(work)) / LONGEST_ACCEPTED_MS,

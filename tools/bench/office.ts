@@ -16,7 +16,7 @@ const OPEN_OF_A_CLIENT = 4;
 const DAYS_BETWEEN_WORK = 10;
 
 export default async function measure(): Promise<Measurement[]> {
-  const core = await testCore({ seeded: true });
+  const core = await testCore({ seeded: true, onDisk: true });
   const owner = await core.signedIn('sahip');
   const { db } = core.database;
   const stamps = { createdAt: TEST_TIME, updatedAt: TEST_TIME };
@@ -68,8 +68,11 @@ export default async function measure(): Promise<Measurement[]> {
     }
   });
   const stretches: number[] = [];
-  for (let round = 0; round < 3; round++)
+  for (let round = 0; round < 3; round++) {
+    // After a write nothing that is kept answers.
+    testBooks(core.database).company(`Y${round}`);
     stretches.push(await longestStretch(() => owner.call('ofis.donemIsleri', {})));
+  }
   return [
     {
       name: '200 mükellefin iş listesinde duraklama, fark edilene göre',

@@ -110,6 +110,17 @@ export const listUsableLegalParameters = (db: Db): UsableParameterRow[] =>
     .orderBy(...LEDGER_ORDER)
     .all();
 
+/** Changes with every write to the ledger, also with one that is taken back. */
+export const legalParametersState = (db: Db): string =>
+  String(
+    db.statements
+      .prepare(
+        `SELECT count(*) || '|' || total(version) || '|' || max(updated_at) || '|' || total_changes() || '|' ||
+           (SELECT data_version FROM pragma_data_version) AS state FROM legal_parameters`,
+      )
+      .get()?.state,
+  );
+
 /** What happened to the versions, oldest first. */
 export const listLegalParameterHistory = (db: Db, ids: readonly string[]): HistoryRow[] =>
   listHistoryOfTable(db, 'legal_parameters', ids);
