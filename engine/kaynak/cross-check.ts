@@ -1,6 +1,7 @@
 // The items of a trial balance, and each against what the user has recorded.
-import { canonicalCode, compareCodes } from '#shared/analiz/accounts/account-code.ts';
+import { canonicalCode, compareCodes, digitKey } from '#shared/analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { covers, overlapWarnings } from '#shared/kaynak/capraz/codes.ts';
 import {
   CAPRAZ_COMPARISON_LABELS,
@@ -8,13 +9,13 @@ import {
   CROSS_CHECK_ITEMS,
   type CrossCheckCodes,
   type CrossCheckKey,
-  perKey,
 } from '#shared/kaynak/capraz/items.ts';
 import { sumItems } from '#shared/money/bucket.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, missing, partial } from '#shared/money/figure.ts';
 import { mergeSources } from '#shared/money/merge-sources.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { farkHesapla } from '../karsilastirma/compare.ts';
 
 interface Derivation {
@@ -51,6 +52,22 @@ const notFound = (codes: readonly string[], label: string, sources: readonly Sou
     'para',
   );
 
+/** Beside the total nobody reads thousands of accounts. */
+const MOST_ACCOUNTS = 200;
+
+/** The accounts with the largest balances, in their order. */
+function largest<Part extends { amount: Decimal }>(parts: readonly Part[]): readonly Part[] {
+  if (parts.length <= MOST_ACCOUNTS) return parts;
+  const sizes = parts.map((part) => ({ part, size: Math.abs(part.amount.toNumber()) }));
+  const kept = new Set(
+    sizes
+      .sort((a, b) => b.size - a.size)
+      .slice(0, MOST_ACCOUNTS)
+      .map(({ part }) => part),
+  );
+  return parts.filter((part) => kept.has(part));
+}
+
 function deriveItem(
   key: CrossCheckKey,
   leaves: readonly ParsedMizanLine[],
@@ -70,7 +87,10 @@ function deriveItem(
   const amountOf = (value: Decimal, lines: readonly SourceRef[]) =>
     partial(value, [source, ...lines], missingNames, 'para', note);
   const parts = [...new Set([...under.values()].flat())]
-    .sort((a, b) => compareCodes(a.accountCode, b.accountCode))
+    .map((leaf) => ({ ...leaf, digits: digitKey(leaf.accountCode) }))
+    .sort((a, b) =>
+      a.digits === b.digits ? compareCodes(a.accountCode, b.accountCode) : a.digits < b.digits ? -1 : 1,
+    )
     .map(({ id, accountCode: code, accountName, debitBalance, creditBalance }) => {
       const amount = side === 'borc' ? debitBalance.minus(creditBalance) : creditBalance.minus(debitBalance);
       const name = accountName || `Hesap ${code}`;
@@ -87,7 +107,9 @@ function deriveItem(
     });
   return {
     ...{ key, label, side, codes, matchedCodes, unmatchedCodes },
-    accounts: parts.map(({ code, name, amount, line }) => ({
+    accountCount: parts.length,
+    reversed: parts.flatMap(({ code, amount }) => (amount.lessThan(0) ? code : [])),
+    accounts: largest(parts).map(({ code, name, amount, line }) => ({
       code,
       name,
       reverse: amount.lessThan(0),
@@ -103,18 +125,38 @@ function deriveItem(
 }
 export type CrossCheckItem = ReturnType<typeof deriveItem>;
 
-export function deriveCrossCheck(lines: readonly ParsedMizanLine[], options: Derivation) {
+export function* deriveCrossCheck(
+  lines: readonly ParsedMizanLine[],
+  options: Derivation,
+): Steps<{ items: Record<CrossCheckKey, CrossCheckItem>; warnings: string[] }> {
   const leaves = crossCheckLeaves(lines);
-  const items = perKey((key) => deriveItem(key, leaves, options));
-  const reversed = Object.values(items).flatMap(({ key, side, accounts }) =>
-    accounts
-      .filter(({ reverse }) => reverse)
-      .map(
-        ({ code }) =>
-          `${code} hesabı ${side === 'borc' ? 'alacak' : 'borç'} bakiye veriyor; ${CROSS_CHECK_ITEMS[key].reverseHint}.`,
-      ),
-  );
-  return { items, warnings: [...overlapWarnings(options.codes), ...reversed] };
+  function* item(key: CrossCheckKey): Steps<CrossCheckItem> {
+    yield;
+    return deriveItem(key, leaves, options);
+  }
+  const items: Record<CrossCheckKey, CrossCheckItem> = {
+    bank: yield* item('bank'),
+    cash: yield* item('cash'),
+    chequesReceived: yield* item('chequesReceived'),
+    chequesIssued: yield* item('chequesIssued'),
+    loansShort: yield* item('loansShort'),
+    loansLong: yield* item('loansLong'),
+    receivables: yield* item('receivables'),
+    payables: yield* item('payables'),
+  };
+  yield;
+  const warnings = Object.values(items).flatMap(({ key, side, reversed }) => {
+    const turned = side === 'borc' ? 'alacak' : 'borç';
+    const { reverseHint } = CROSS_CHECK_ITEMS[key];
+    const more = reversed.length - MOST_ACCOUNTS;
+    return [
+      ...reversed
+        .slice(0, MOST_ACCOUNTS)
+        .map((code) => `${code} hesabı ${turned} bakiye veriyor; ${reverseHint}.`),
+      ...(more > 0 ? [`${formatInteger(more)} hesap daha ${turned} bakiye veriyor; ${reverseHint}.`] : []),
+    ];
+  });
+  return { items, warnings: [...overlapWarnings(options.codes), ...warnings] };
 }
 
 export function sumCrossCheckItems(items: readonly CrossCheckItem[], label: string): Figure {

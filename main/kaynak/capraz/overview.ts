@@ -1,5 +1,6 @@
 // The cross-check of the trial balance that last came from the company's accounting program.
 import { compareCrossCheck, deriveCrossCheck, sumCrossCheckItems } from '#engine/kaynak/cross-check.ts';
+import { atOnce } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { resolveCrossCheckCodes } from '#shared/kaynak/capraz/codes.ts';
@@ -9,7 +10,7 @@ import { periodOf } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
-import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -39,7 +40,7 @@ export const codesOf = (source: DataSourceRow | undefined) =>
   resolveCrossCheckCodes(source && optionsOf(source).crossCheck);
 
 /** Of several sources the latest period's counts: today's records are compared, and an old year may be synchronised last. */
-export function crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, periodId }: Wanted) {
+export function* crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, periodId }: Wanted) {
   const { db } = ctx;
   const named = sourceId ? requireSource(ctx, sourceId, { allowArchived: true }) : undefined;
   if (named && named.companyId !== companyId)
@@ -61,13 +62,15 @@ export function crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, p
   const [asOf = read] = [read, period.endDate].sort();
   const sourceLabel = mizan.sourceLabel ?? source.name;
   const reference = src('kayit', mizan.id, sourceLabel, { date: asOf, table: 'trial_balances' });
-  const { items, warnings } = deriveCrossCheck(trialBalanceLinesOf(db, mizan.id) ?? [], {
+  const lines = yield* mizanLinesInSteps(db, mizan.id);
+  const { items, warnings } = yield* deriveCrossCheck(lines, {
     codes,
     asOf,
     source: reference,
   });
   const loans = sumCrossCheckItems([items.loansShort, items.loansLong], 'banka kredileri');
-  const recorded = recordedSides(ctx, { companyId, periodId: period.id, asOf, codes });
+  yield;
+  const recorded = yield* recordedSides(ctx, { companyId, periodId: period.id, asOf, codes });
   const comparisons = CAPRAZ_COMPARISON_KEYS.map((key) =>
     compareCrossCheck(
       key,
@@ -90,4 +93,5 @@ export function crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, p
 
 /** For the general summary. */
 export const readCrossCheck = (ctx: HandlerContext, { companyId, periodId }: Wanted) =>
-  crossCheckOverview(ctx, { companyId, periodId: periodId ?? null }).found?.comparisons ?? NO_TRIAL_BALANCE;
+  atOnce(crossCheckOverview(ctx, { companyId, periodId: periodId ?? null })).found?.comparisons ??
+  NO_TRIAL_BALANCE;

@@ -5,6 +5,7 @@ import { sectionAccess } from '#shared/access/section-access.ts';
 import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { findeksBalances } from '#shared/banka/limit/findeks.ts';
 import { currentRisk } from '#shared/banka/risk/current-risk.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { covers } from '#shared/kaynak/capraz/codes.ts';
 import {
   type CaprazComparisonKey,
@@ -20,7 +21,7 @@ import { toEngineBalance, toEngineCheque } from '#shared/nakit/records/engine-re
 import { formatDate } from '#shared/text/dates.ts';
 import { loadRiskData } from '../../banka/risk/risk-data.ts';
 import { guncelTlMuavin } from '../../db/stores/belge/current-ledger.ts';
-import { muavinHesapNetleri } from '../../db/stores/belge/ledger-totals.ts';
+import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
 import { latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -56,10 +57,10 @@ function inLira(
   };
 }
 
-export function recordedSides(
+export function* recordedSides(
   { db, user }: HandlerContext,
   { companyId, periodId, asOf, codes }: Scope,
-): Record<CaprazComparisonKey, RecordedSide> {
+): Steps<Record<CaprazComparisonKey, RecordedSide>> {
   const companyIds = [companyId];
   const { products, payments, limits, labeler } = loadRiskData(db, companyIds);
   const day = formatDate(asOf);
@@ -122,19 +123,22 @@ export function recordedSides(
     };
   }
 
-  function ledger(prefixes: readonly string[], sign: 1 | -1): RecordedSide {
+  function* ledger(prefixes: readonly string[], sign: 1 | -1): Steps<RecordedSide> {
+    const { reason } = sectionAccess(user, 'analiz');
+    if (reason) return { figure: none(reason) };
     const choice = guncelTlMuavin(db, companyId, periodId);
     if (choice.durum === 'eksik') return { figure: none(choice.neden) };
     const { batch, fileName } = choice.parti;
     const { id, periodStart, periodEnd } = batch;
     const wanted = prefixes.map(canonicalCode);
     // An uploaded ledger may part its codes by other marks than dots.
-    const accounts = muavinHesapNetleri(
+    const nets = yield* muavinHesapNetleriInSteps(
       db,
       id,
       wanted.map((prefix) => prefix.replace(/\..*/, '')),
       asOf,
-    ).filter(({ kod }) => wanted.some((prefix) => covers(prefix, canonicalCode(kod))));
+    );
+    const accounts = nets.filter(({ kod }) => wanted.some((prefix) => covers(prefix, canonicalCode(kod))));
     const [count, list] = [accounts.reduce((sum, { satir }) => sum + satir, 0), prefixes.join(', ')];
     const amount = minorToDecimal(accounts.reduce((sum, { netMinor }) => sum + sign * netMinor, 0));
     const source = src('kayit', id, `Muavin yüklemesi: ${fileName}`, {
@@ -173,7 +177,7 @@ export function recordedSides(
     chequesIssued: within('nakit', () => cheques('yazilan', 'Yazılan Çekler')),
     loansTotal: within('banka', loans),
     loansFindeks: within('banka', findeks),
-    receivables: within('analiz', () => ledger(codes.receivables, 1)),
-    payables: within('analiz', () => ledger(codes.payables, -1)),
+    receivables: yield* ledger(codes.receivables, 1),
+    payables: yield* ledger(codes.payables, -1),
   };
 }

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { caprazBulgusu } from '#engine/bulgu/of-views.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
@@ -5,6 +6,7 @@ import {
   kaynakCaprazKodlar,
   kaynakCaprazOzet,
 } from '#shared/contracts/kaynak/capraz.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import {
   CrossCheckCodeError,
@@ -23,19 +25,24 @@ import { requireSource, sourceDto, withOptions } from '../sources/source.ts';
 import { codesOf, crossCheckOverview, NO_TRIAL_BALANCE } from './overview.ts';
 
 export function registerCrossCheckHandlers(router: Router): void {
-  router.handle(kaynakCaprazOzet, overviewOf);
+  router.handle(kaynakCaprazOzet, (_input, ctx, checked: CrossCheck) => overviewOf(checked, ctx), {
+    prepare: crossCheck,
+  });
   router.handle(kaynakCaprazKodlar, saveCodes);
   offerRunControl({
     ad: 'Muhasebe programıyla çapraz kontrol',
-    hazirla:
-      ({ companyId }, ctx) =>
-      () =>
-        overviewOf({ companyId, sourceId: null, periodId: null }, ctx),
+    async hazirla({ companyId }, ctx) {
+      const checked = await crossCheck({ companyId, sourceId: null, periodId: null }, ctx);
+      return () => overviewOf(checked, ctx);
+    },
   });
 }
 
-function overviewOf(wanted: InputOf<typeof kaynakCaprazOzet>, ctx: HandlerContext): CrossCheckOverview {
-  const { resolved, found } = crossCheckOverview(ctx, wanted);
+const crossCheck = (wanted: InputOf<typeof kaynakCaprazOzet>, ctx: HandlerContext) =>
+  withPauses(crossCheckOverview(ctx, wanted), setImmediate);
+type CrossCheck = Awaited<ReturnType<typeof crossCheck>>;
+
+function overviewOf({ resolved, found }: CrossCheck, ctx: HandlerContext): CrossCheckOverview {
   const sets = {
     codes: resolved.codes,
     defaultCodes: defaultCrossCheckCodes(),

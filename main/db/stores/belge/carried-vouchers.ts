@@ -103,9 +103,12 @@ function* wordedVouchers(
       .map((entry) => entry.description ?? '')
       .map((text) => ({ description: text, folded: foldChars(text) }));
   const opening = wordingsOf(first).filter(({ folded }) => OPENING.test(folded));
+  yield;
+  const atEnd = wordingsOf(last);
+  yield;
   return {
     opening: entriesOf(first, opening),
-    closing: entriesOf(last, yield* closingOf(db, batchId, last, wordingsOf(last))),
+    closing: entriesOf(last, yield* closingOf(db, batchId, last, atEnd)),
   };
 }
 

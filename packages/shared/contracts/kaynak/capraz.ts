@@ -24,6 +24,8 @@ const overviewSchema = z.object({
       codes: texts,
       matchedCodes: texts,
       unmatchedCodes: texts,
+      accountCount: z.int(),
+      /** Of very many those with the largest balances. */
       accounts: z.array(
         z.object({ code: z.string(), name: z.string(), reverse: z.boolean(), balance: figureDtoSchema }),
       ),

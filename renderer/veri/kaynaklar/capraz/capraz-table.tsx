@@ -4,6 +4,7 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { CrossCheckOverview } from '#shared/contracts/kaynak/capraz.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import type { LinkedSource } from '../../../app/links/source-route.ts';
 import { useOpenSource } from '../../../app/links/use-links.ts';
@@ -81,7 +82,8 @@ function ComparisonRow({
   comparison,
   codes,
   accounts,
-}: { comparison: Comparison } & Pick<Item, 'codes' | 'accounts'>) {
+  accountCount,
+}: { comparison: Comparison } & Pick<Item, 'codes' | 'accounts' | 'accountCount'>) {
   const { label, accounting, recorded, diff, status, note } = comparison;
   const [open, setOpen] = useState(accounts.length <= OPEN_ACCOUNT_LIMIT);
   const Icon = open ? ChevronDownIcon : ChevronRightIcon;
@@ -108,6 +110,13 @@ function ComparisonRow({
         </td>
       </tr>
       {open && <AccountRows accounts={accounts} />}
+      {open && accountCount > accounts.length && (
+        <tr className="bg-sunken">
+          <td colSpan={5} className="text-muted text-xs">
+            {`Bakiyesi en büyük ${formatInteger(accounts.length)} hesap listelendi; toplam ${formatInteger(accountCount)} hesabındır.`}
+          </td>
+        </tr>
+      )}
     </>
   );
 }
@@ -149,6 +158,7 @@ export const CaprazTable = ({
             comparison={comparison}
             codes={own.flatMap(({ codes }) => codes)}
             accounts={accounts}
+            accountCount={row.accounts ? own.reduce((sum, item) => sum + item.accountCount, 0) : 0}
           />
         )
       );

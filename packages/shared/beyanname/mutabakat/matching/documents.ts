@@ -86,7 +86,9 @@ const isCreditedByInvoices = (accountPrefix: string) => /^(3|4|60|64|67)/.test(a
 export function* movementsOf(lines: readonly LedgerLine[], accountPrefix: string): Steps<Movement[]> {
   const sign = isCreditedByInvoices(accountPrefix) ? -1 : 1;
   const keyOf = nameKeys();
-  const movements = new Map<string | number, Movement>();
+  const movements: Movement[] = [];
+  // One table of a whole year's movements would hold the thread each time it outgrows itself.
+  const byDay = new Map<string, Map<string, Movement>>();
   const add = (line: LedgerLine, minor: number) => {
     const { id, txDate: tarih } = line;
     const belgeNo = numberOf(line);
@@ -94,28 +96,23 @@ export function* movementsOf(lines: readonly LedgerLine[], accountPrefix: string
     const party = line.counterpartyCode ?? line.accountCode;
     // An invoice that is paid at once has both sides in one voucher; they must not cancel out.
     const identity = `${number ? `${number}|${tarih}|${party}` : id}|${minor > 0}`;
-    const known = movements.get(identity);
-    const name = line.counterpartyName ?? line.accountName;
-    if (!known)
-      movements.set(identity, {
-        belgeNo,
-        number,
-        tarih,
-        party,
-        name,
-        nameKey: keyOf(name),
-        minor,
-        entryIds: [id],
-      });
-    else {
+    const ofDay = byDay.get(tarih) ?? new Map<string, Movement>();
+    byDay.set(tarih, ofDay);
+    const known = ofDay.get(identity);
+    if (known) {
       known.minor += minor;
       known.entryIds.push(id);
+      return;
     }
+    const name = line.counterpartyName ?? line.accountName;
+    const movement = { belgeNo, number, tarih, party, name, nameKey: keyOf(name), minor, entryIds: [id] };
+    ofDay.set(identity, movement);
+    movements.push(movement);
   };
   yield* forEachInSteps(lines, (line) => {
     if (isCarriedBalance(line.description)) return;
     if (line.debitMinor) add(line, sign * line.debitMinor);
     if (line.creditMinor) add(line, -sign * line.creditMinor);
   });
-  return [...movements.values()];
+  return movements;
 }
