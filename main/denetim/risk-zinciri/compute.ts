@@ -1,5 +1,5 @@
 import type { RiskChainView } from '#shared/contracts/denetim/risk-zinciri.ts';
-import { atOnce, type Steps } from '#shared/data/steps.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { addMonthsIso } from '#shared/dates/add-months.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { buildRiskChain } from '#shared/denetim/risk-zinciri/chain.ts';
@@ -109,9 +109,6 @@ export function riskChainTrace({ db, company, period }: PeriodBooks) {
     fxRatesTrace(db, endDate),
   ];
 }
-
-export const riskChainCompute = (ctx: HandlerContext, runId: string): RiskChainView =>
-  atOnce(riskChainInSteps(ctx, runId));
 
 export function* riskChainInSteps(ctx: HandlerContext, runId: string): Steps<RiskChainView> {
   const loaded = loadExtended(ctx, runId);

@@ -1,4 +1,6 @@
+import { setImmediate } from 'node:timers/promises';
 import type { RiskChainView, RiskRule } from '#shared/contracts/denetim/risk-zinciri.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { RULE_STATUS_TEXT } from '#shared/denetim/kpi.ts';
 import {
   chainCounts,
@@ -30,7 +32,7 @@ import { attentionAt, reportSubject, textTable } from '../../rapor/definitions/r
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
 import { readContext } from '../../rapor/screens/read-context.ts';
 import { runScope, screenDocument } from '../../rapor/screens/screen-document.ts';
-import { riskChainCompute } from './compute.ts';
+import { riskChainInSteps } from './compute.ts';
 import { listStoredRules } from './rules.ts';
 
 const TITLE = 'Risk Kuralları raporu';
@@ -55,7 +57,7 @@ const ARCHIVE_PARAM: ReportParamSpec = {
 };
 
 /** The rules are reported without a run too. */
-const load = oncePerRequest((params, ctx) => {
+const load = oncePerRequest(async (params, ctx) => {
   const company = reportSubject(TITLE, params, ctx);
   const read = readContext(ctx);
   const found = calistirmaCoz(ctx.db, company.id, raporBaglami(params));
@@ -64,7 +66,7 @@ const load = oncePerRequest((params, ctx) => {
     rules: listStoredRules(read, company.id).filter(
       ({ status }) => params[ARCHIVE_PARAM.key] === true || status !== 'arsiv',
     ),
-    view: found.ok ? riskChainCompute(read, found.run.id) : null,
+    view: found.ok ? await withPauses(riskChainInSteps(read, found.run.id), setImmediate) : null,
     noRun: found.ok ? [] : [found.yok.neden],
   };
 });
@@ -165,8 +167,8 @@ function reconciliationSections({ reconciliation: { tests, summary } }: RiskChai
   ];
 }
 
-function riskRulesDocument(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
-  const { company, rules, view, noRun } = load(params, ctx);
+async function riskRulesDocument(params: ReportParams, ctx: ReportBuildContext): Promise<ReportDocument> {
+  const { company, rules, view, noRun } = await load(params, ctx);
   return screenDocument({
     code: RISK_KURALLARI_REPORT_CODE,
     title: TITLE,
@@ -192,10 +194,12 @@ export function riskRulesReport(): ReportDefinition {
     calistirmaParam: RUN_PARAM.key,
     dayanak: ['Analiz çalıştırmasının oranları, mali tabloları ve şirketin risk kuralları'],
     uyari: RISK_CHAIN_NOTE,
-    ekBulgular: ({ params, ctx }) =>
-      (load(params, ctx).view?.findings ?? []).flatMap(({ title, level }) =>
+    async ekBulgular({ params, ctx }) {
+      const { view } = await load(params, ctx);
+      return (view?.findings ?? []).flatMap(({ title, level }) =>
         attentionAt(level, `${title}.`, hedef(rota, { referans: title })),
-      ),
+      );
+    },
   });
   return {
     code: RISK_KURALLARI_REPORT_CODE,

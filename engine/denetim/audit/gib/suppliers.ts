@@ -1,8 +1,7 @@
-import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { AuditScenario } from '#shared/denetim/audit/catalogue/scenario.ts';
 import { KURGAN_ANSWER_LABELS, KURGAN_QUESTIONS } from '#shared/denetim/audit/kurgan-questions.ts';
 import { ZERO } from '#shared/money/decimal.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { Supplier } from '../input.ts';
 import { answerSources } from '../toolkit/answers.ts';
@@ -37,13 +36,16 @@ type Mark = keyof typeof MARKS;
 const MARK_ORDER: readonly Mark[] = ['negativeFinding', 'newCompany', 'paidByBank', 'deliveryDocs'];
 
 const purchaseOf = ({ purchaseMinor }: Supplier) => fromMinor(purchaseMinor);
+/** Of tens of thousands of suppliers only the sum becomes a decimal. */
+const purchasesOf = (rows: readonly Supplier[]) =>
+  fromMinor(sumMinor(rows.map(({ purchaseMinor }) => purchaseMinor)));
 const supplierRef = (supplier: Supplier) =>
   src('girdi', supplier.id, `Tedarikçi: ${supplier.name}`, { amount: purchaseOf(supplier) });
 
 export function suppliers(ctx: AuditEvalContext) {
   const rows = ctx.input.answers.tedarikci;
   return rows
-    ? { rows, value: sumOf(rows, purchaseOf), sources: answerSources(ctx, 'tedarikci') }
+    ? { rows, value: purchasesOf(rows), sources: answerSources(ctx, 'tedarikci') }
     : need('tedarikci');
 }
 type SupplierBase = Amount & { rows: readonly Supplier[] };
@@ -60,7 +62,7 @@ export function shareOf(
     );
   const marked = rows.filter((row) => row[mark] === MARKS[mark].risky);
   return {
-    value: sumOf(marked, purchaseOf),
+    value: purchasesOf(marked),
     sources: [...sources, ...marked.map(supplierRef)],
     adet: marked.length,
   };
