@@ -9,8 +9,10 @@ import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
 import {
+  linesOfSums,
   type MizanLine,
   mainAccountLines,
+  mainAccountSumsInSteps,
   mizanLinesInSteps,
   packedLinesInSteps,
   trialBalanceLinesOf,
@@ -149,10 +151,13 @@ export function* openingLinesForRunInSteps(
 }
 
 /** The same by main accounts. */
-export function openingMainAccounts(db: Db, period: FiscalPeriodRow | undefined): ParsedMizanLine[] | null {
+export function* openingMainAccounts(
+  db: Db,
+  period: FiscalPeriodRow | undefined,
+): Steps<ParsedMizanLine[] | null> {
   const opening = period && findOpeningRun(db, period);
-  const lines = opening ? mainAccountLines(db, opening.run.trialBalanceId) : [];
-  return lines.length ? lines : null;
+  const sums = opening ? yield* mainAccountSumsInSteps(db, opening.run.trialBalanceId) : [];
+  return sums.length ? linesOfSums(sums) : null;
 }
 
 export const runLinesInSteps = (db: Db, run: AnalysisRunRow): Steps<MizanLine[]> =>

@@ -1,5 +1,5 @@
 import type { RiskChainView } from '#shared/contracts/denetim/risk-zinciri.ts';
-import type { Steps } from '#shared/data/steps.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { addMonthsIso } from '#shared/dates/add-months.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { buildRiskChain } from '#shared/denetim/risk-zinciri/chain.ts';
@@ -22,7 +22,11 @@ import {
   listStatementLines,
   listStatements,
 } from '../../db/stores/analiz/run-results.ts';
-import { mainAccountLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import {
+  linesOfSums,
+  mainAccountLines,
+  mainAccountSumsInSteps,
+} from '../../db/stores/analiz/trial-balance-lines.ts';
 import { MIZAN_TURLERI, trialBalancesOfDeclaration } from '../../db/stores/analiz/trial-balances.ts';
 import { installmentsDueWithin } from '../../db/stores/banka/installments.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
@@ -47,15 +51,20 @@ function findDeclaration(db: Db, { run, summary }: AdvancedContext) {
     : null;
 }
 
-function reconcile(db: Db, context: AdvancedContext) {
+function* reconcile(db: Db, context: AdvancedContext) {
   const { run, summary } = context;
   const interim = isInterimPeriod(summary.interimMonths);
   const declaration = interim ? null : findDeclaration(db, context);
   const kind = findById({ db }, trialBalances, run.trialBalanceId)?.detectedKind;
   const statements = listStatements(db, run.id);
   const compared = statements.filter(({ type }) => type !== 'nakit_akim').map(({ id }) => id);
+  const lines =
+    kind && MIZAN_TURLERI.includes(kind)
+      ? linesOfSums(yield* mainAccountSumsInSteps(db, run.trialBalanceId))
+      : null;
+  yield;
   const reconciliation = runDocumentReconciliation({
-    lines: kind && MIZAN_TURLERI.includes(kind) ? mainAccountLines(db, run.trialBalanceId) : null,
+    lines,
     statements: listStatementLines(db, compared).map(({ itemCode, label, amountMinor }) => ({
       itemCode,
       label,
@@ -75,7 +84,7 @@ function reconcile(db: Db, context: AdvancedContext) {
 export function riskChainOf(
   ctx: HandlerContext,
   { context, extended }: ExtendedRun,
-  reconciliation = reconcile(ctx.db, context),
+  reconciliation = atOnce(reconcile(ctx.db, context)),
 ) {
   const { run } = context;
   const ratios = [...context.ratios, ...extended];
@@ -113,7 +122,7 @@ export function riskChainTrace({ db, company, period }: PeriodBooks) {
 export function* riskChainInSteps(ctx: HandlerContext, runId: string): Steps<RiskChainView> {
   const loaded = loadExtended(ctx, runId);
   yield;
-  const reconciliation = reconcile(ctx.db, loaded.context);
+  const reconciliation = yield* reconcile(ctx.db, loaded.context);
   yield;
   const { findings, summary, userRules } = riskChainOf(ctx, loaded, reconciliation);
   return {

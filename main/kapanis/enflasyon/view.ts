@@ -53,7 +53,7 @@ export function* enflasyonInSteps(ctx: Access, runId: string): Steps<EnflasyonVi
   const period = periodOfStoredRun(db, run);
   const { lines, summedNote } = yield* accountsOf(db, run);
   yield;
-  const openingLines = openingMainAccounts(db, period);
+  const openingLines = yield* openingMainAccounts(db, period);
   yield;
   const {
     groups,

@@ -78,7 +78,7 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTest
   yield;
   const thinCap = buildThinCapView(db, run, coefficient, {
     lines: balances.lines,
-    openingLines: openingMainAccounts(db, getFiscalPeriod(db, run.periodId)),
+    openingLines: yield* openingMainAccounts(db, getFiscalPeriod(db, run.periodId)),
   });
   yield;
   const adjustedBalance = yield* buildAdjustedBalanceView(balances);
