@@ -12,10 +12,10 @@ import { cariBakiyeleri, coverageWarnings } from '#shared/musteri/mektup/balance
 import { CARI_MUTABAKAT_HESAP_ONEKLERI, mektupNo } from '#shared/musteri/mektup/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
+import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { reconciliationLetters } from '../../db/schema/index.ts';
 import {
-  findActiveLetterForScope,
   listReconciliationLetters,
   nextLetterSequence,
 } from '../../db/stores/musteri/reconciliation-letters.ts';
@@ -28,6 +28,17 @@ import { assertLettersOpen, mektupDto, requireLetterPeriod, requireReminderNotPa
 
 type Candidates = ResultOf<typeof cariMutabakatAdaylar>;
 type Request = InputOf<typeof cariMutabakatUret>;
+
+/** The active letters on the same day, by the counterparty's key. */
+const writtenLetters = (
+  db: Db,
+  { companyId, periodId, yon, tarih }: Pick<Request, 'companyId' | 'periodId' | 'yon' | 'tarih'>,
+) =>
+  new Map(
+    listReconciliationLetters(db, { companyId, periodId })
+      .filter(({ direction, asOfDate }) => direction === yon && asOfDate === tarih)
+      .map((letter) => [letter.counterpartyKey, letter]),
+  );
 
 export async function hesaplaAdaylar(
   { companyId, periodId, yon, tarih }: InputOf<typeof cariMutabakatAdaylar>,
@@ -52,11 +63,7 @@ export async function hesaplaAdaylar(
   );
   const balances = await withPauses(cariBakiyeleri(entries, tarih), setImmediate);
   const linked = linkedCustomers(db, companyId);
-  const written = new Map(
-    listReconciliationLetters(db, { companyId, periodId })
-      .filter(({ direction, asOfDate }) => direction === yon && asOfDate === tarih)
-      .map((letter) => [letter.counterpartyKey, letter]),
-  );
+  const written = writtenLetters(db, { companyId, periodId, yon, tarih });
   const uyarilar = coverageWarnings(batch, startDate, tarih);
   const etiket =
     tur === 'yevmiye'
@@ -107,6 +114,7 @@ export function prepareLetters(
     );
 
   const byKey = new Map(adaylar.map((aday) => [aday.anahtar, aday]));
+  const letters = writtenLetters(ctx.db, request);
   const year = Number(asOfDate.slice(0, 4));
   const firstSequence = nextLetterSequence(ctx.db, companyId, year);
   const olusan: CariMektup[] = [];
@@ -121,7 +129,7 @@ export function prepareLetters(
       continue;
     }
     const scope = { companyId, periodId, direction, counterpartyKey: anahtar, asOfDate };
-    const written = findActiveLetterForScope(ctx.db, scope);
+    const written = letters.get(anahtar);
     if (written) {
       atlanan.push({
         anahtar,
