@@ -1,3 +1,4 @@
+import type { SessionUser } from '#shared/access/session-user.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { DatabaseHandle } from '../../db/connection.ts';
@@ -11,7 +12,8 @@ import type { readingTasks } from './tasks.ts';
 
 /** With fewer companies the views of all of them are ready before the thread would have started. */
 export const LARGE_OFFICE = 20;
-const KEPT_ANSWERS = 12;
+/** One may take a hundred megabytes. */
+const KEPT_ANSWERS = 4;
 const IN_MEMORY = ':memory:';
 const LOST_MESSAGE = 'Kayıtları okuyan iş parçacığı beklenmedik biçimde sonlandı (kod ';
 
@@ -26,27 +28,34 @@ export function createReader({ file, db }: DatabaseHandle, logger: Pick<Logger, 
     threadFile('main/start/reading/thread.ts', 'reading/reading-worker'),
     LOST_MESSAGE,
   );
-  const answers = new Map<string, { version: string; output: unknown }>();
+  const answers = new Map<string, { state: string; output: Promise<unknown> }>();
 
-  async function read({ name, payload, user, now }: AsideRead): Promise<{ output: unknown } | null> {
+  /** A question that is asked again meanwhile waits for the same answer. */
+  function ask({ name, payload, user, now }: AsideRead): Promise<unknown> {
     const key = JSON.stringify([name, payload, user, localDateIso(now)]);
-    const version = dataStateOf(db);
-    const known = answers.get(key);
-    if (known?.version === version) return known;
+    const state = dataStateOf(db);
+    for (const [old, answer] of answers) if (answer.state !== state) answers.delete(old);
     const input: Input = { file, name, payload, user, now: now.toISOString() };
+    const output = answers.get(key)?.output ?? thread.run('read', input);
+    answers.delete(key);
+    answers.set(key, { state, output });
+    for (const oldest of [...answers.keys()].slice(0, -KEPT_ANSWERS)) answers.delete(oldest);
+    output.catch(() => answers.delete(key));
+    return output;
+  }
+
+  async function read(call: AsideRead): Promise<{ output: unknown } | null> {
     try {
-      const answer = { version, output: await thread.run('read', input) };
-      answers.delete(key);
-      answers.set(key, answer);
-      for (const oldest of [...answers.keys()].slice(0, -KEPT_ANSWERS)) answers.delete(oldest);
-      return answer;
+      return { output: await ask(call) };
     } catch (error) {
       // A refusal is the answer. Whatever else went wrong there is tried here, where it is logged in full.
       if (error instanceof ZvError && error.code !== 'IC_HATA') throw error;
-      logger.warn(`${name} ayrı iş parçacığında okunamadı.`, error);
+      logger.warn(`${call.name} ayrı iş parçacığında okunamadı.`, error);
       return null;
     }
   }
 
-  return async (call) => (file === IN_MEMORY || countCompanies(db) < LARGE_OFFICE ? null : read(call));
+  const inReach = ({ allCompanies, companyIds }: SessionUser) =>
+    allCompanies ? countCompanies(db) : companyIds.length;
+  return async (call) => (file === IN_MEMORY || inReach(call.user) < LARGE_OFFICE ? null : read(call));
 }
