@@ -1,4 +1,4 @@
-import { count, eq, getTableName } from 'drizzle-orm';
+import { count, eq, getTableColumns, getTableName } from 'drizzle-orm';
 import { getTableConfig, type SQLiteColumn, type SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { Db } from '../connection.ts';
 import {
@@ -38,33 +38,39 @@ export interface RecordCount {
 
 const byColumnName = (a: SQLiteColumn, b: SQLiteColumn) => (a.name < b.name ? -1 : 1);
 
-const companyLinks: readonly LinkedColumn[] = allTables
-  .filter((table) => table !== companies)
-  .flatMap((table) =>
-    getTableConfig(table)
-      .columns.filter(({ name }) => COMPANY_COLUMN_PATTERN.test(name))
-      .sort(byColumnName)
-      .map((column) => ({ table, column })),
-  );
+let companyLinks: readonly LinkedColumn[] | undefined;
+let periodLinks: readonly LinkedColumn[] | undefined;
 
-const periodLinks: readonly LinkedColumn[] = allTables
-  .filter((table) => table !== fiscalPeriods)
-  .flatMap((table) => {
-    const { columns, foreignKeys } = getTableConfig(table);
-    const toPeriods = foreignKeys
-      .map((key) => key.reference())
-      .filter(({ foreignTable }) => foreignTable === fiscalPeriods);
-    return columns
-      .filter((column) => toPeriods.some((reference) => reference.columns.includes(column)))
-      .map((column) => ({ table, column }));
-  });
+export function companyLinkedColumns(): readonly LinkedColumn[] {
+  companyLinks ??= allTables
+    .filter((table) => table !== companies)
+    .flatMap((table) =>
+      Object.values<SQLiteColumn>(getTableColumns(table))
+        .filter(({ name }) => COMPANY_COLUMN_PATTERN.test(name))
+        .sort(byColumnName)
+        .map((column) => ({ table, column })),
+    );
+  return companyLinks;
+}
 
-export const companyLinkedColumns = () => companyLinks;
-export const periodLinkedColumns = () => periodLinks;
+export function periodLinkedColumns(): readonly LinkedColumn[] {
+  periodLinks ??= allTables
+    .filter((table) => table !== fiscalPeriods)
+    .flatMap((table) => {
+      const { columns, foreignKeys } = getTableConfig(table);
+      const toPeriods = foreignKeys
+        .map((key) => key.reference())
+        .filter(({ foreignTable }) => foreignTable === fiscalPeriods);
+      return columns
+        .filter((column) => toPeriods.some((reference) => reference.columns.includes(column)))
+        .map((column) => ({ table, column }));
+    });
+  return periodLinks;
+}
 
 const recordsWithCompany = allTables
   .filter((table) => {
-    const names = getTableConfig(table).columns.map(({ name }) => name);
+    const names = Object.values<SQLiteColumn>(getTableColumns(table)).map(({ name }) => name);
     return names.includes('id') && names.includes('company_id');
   })
   .map(getTableName);
@@ -94,12 +100,12 @@ export function companyIdsOfRecords(db: Db, ids: readonly string[]): string[] {
 /** What hangs on each company, the fullest table first; an empty list for one that may be removed. */
 export function countCompanyRecords(db: Db, ids: readonly string[]): Map<string, RecordCount[]> {
   const leftOut = [...COMPANY_TRAIL_TABLES, ...COMPANY_SCOPE_TABLES, ...COMPANY_TECHNICAL_TABLES];
-  return countLinked(db, companyLinks, leftOut, ids);
+  return countLinked(db, companyLinkedColumns(), leftOut, ids);
 }
 
 /** What refers to each period, counted as for companies. */
 export function countPeriodReferences(db: Db, ids: readonly string[]): Map<string, RecordCount[]> {
-  return countLinked(db, periodLinks, COMPANY_TECHNICAL_TABLES, ids);
+  return countLinked(db, periodLinkedColumns(), COMPANY_TECHNICAL_TABLES, ids);
 }
 
 function countLinked(
