@@ -3,6 +3,8 @@ import { cpSync, existsSync, readdirSync, rmSync, statSync, writeFileSync } from
 import { basename, join } from 'node:path';
 import { rolldown } from 'rolldown';
 import { build as buildWindow } from 'vite';
+import { migrationChecksum } from '#main/db/migrations/run.ts';
+import { initialStepSql } from '#main/db/schema/initial-step.ts';
 import { FONT_FILES, packagedFontsDir } from '#workers/report/pdf/fonts.ts';
 import { buildBooklet } from './help/booklet.ts';
 
@@ -44,6 +46,17 @@ const MAKER_SETTINGS = [
   'ZEVRA_SQLCMD_PAKETI',
 ];
 
+function writtenVariables(): Record<string, string> {
+  const schema = migrationChecksum({ sql: initialStepSql() });
+  const values = MAKER_SETTINGS.map((name) => [name, process.env[name] ?? '']);
+  return Object.fromEntries(
+    [...values, ['ZEVRA_SEMA_OZETI', schema]].map(([name, value]) => [
+      `process.env.${name}`,
+      JSON.stringify(value),
+    ]),
+  );
+}
+
 export async function bundleCode(entries: Record<string, string>, folder: string): Promise<void> {
   const bundle = await rolldown({
     cwd: ROOT,
@@ -55,11 +68,7 @@ export async function bundleCode(entries: Record<string, string>, folder: string
       // Would bring megabytes of cloud sign-in code that is never called.
       'tedious',
     ],
-    transform: {
-      define: Object.fromEntries(
-        MAKER_SETTINGS.map((name) => [`process.env.${name}`, JSON.stringify(process.env[name] ?? '')]),
-      ),
-    },
+    transform: { define: writtenVariables() },
     // What a package leaves out on purpose (optional native parts) is not worth a line on every build.
     logLevel: 'silent',
     // `new URL('./file', import.meta.url)` brings the file along.

@@ -9,7 +9,9 @@ export interface MigrationStep {
   /** Steps are applied in the order of their names. */
   name: string;
   /** Statements that end with ";" and are parted by the breakpoint marker. */
-  sql: string;
+  readonly sql: string;
+  /** That of the statements, where it is known without them. */
+  sha256?: string | undefined;
 }
 
 export interface AppliedMigration {
@@ -44,10 +46,21 @@ export class MigrationError extends Error {
   }
 }
 
-/** Every schema step of the program. */
-export const bundledMigrations: readonly MigrationStep[] = [{ name: '0001-ilk-sema', sql: initialStepSql() }];
+/** Every schema step of the program. The built one knows its checksum: an ordinary start doesn't write the schema. */
+export const bundledMigrations: readonly MigrationStep[] = [
+  {
+    name: '0001-ilk-sema',
+    get sql() {
+      return initialStepSql();
+    },
+    sha256: process.env.ZEVRA_SEMA_OZETI,
+  },
+];
 
-export const migrationChecksum = (sql: string) => createHash('sha256').update(sql).digest('hex');
+export const migrationChecksum = ({ sql }: Pick<MigrationStep, 'sql'>) =>
+  createHash('sha256').update(sql).digest('hex');
+
+const checksumOf = (step: MigrationStep) => step.sha256 ?? migrationChecksum(step);
 
 export function listAppliedMigrations(sqlite: DatabaseSync): AppliedMigration[] {
   if (!sqlite.prepare("SELECT 1 FROM sqlite_master WHERE name = 'schema_steps'").get()) return [];
@@ -79,7 +92,7 @@ export function runMigrations(
       `Bilinmeyen şema adımları: ${unknown.join(', ')}`,
     );
   const pending = steps
-    .filter(({ name, sql }) => applied.get(name) !== migrationChecksum(sql))
+    .filter((step) => applied.get(step.name) !== checksumOf(step))
     .toSorted((a, b) => (a.name < b.name ? -1 : 1));
   if (!pending.length) return [];
   // A new file holds nothing worth a copy.
@@ -103,13 +116,8 @@ export function runMigrations(
   return pending.map(({ name }) => name);
 }
 
-function applyStep(
-  sqlite: DatabaseSync,
-  { name, sql }: MigrationStep,
-  isRecorded: boolean,
-  at: string,
-): void {
-  const statements = sql.split(STATEMENT_BREAKPOINT);
+function applyStep(sqlite: DatabaseSync, step: MigrationStep, isRecorded: boolean, at: string): void {
+  const statements = step.sql.split(STATEMENT_BREAKPOINT);
   for (const statement of isRecorded ? catchUpStatements(sqlite, statements) : statements)
     sqlite.exec(statement);
   sqlite
@@ -117,5 +125,5 @@ function applyStep(
       `INSERT INTO schema_steps (name, sha256, applied_at) VALUES (?, ?, ?)
        ON CONFLICT (name) DO UPDATE SET sha256 = excluded.sha256, applied_at = excluded.applied_at`,
     )
-    .run(name, migrationChecksum(sql), at);
+    .run(step.name, checksumOf(step), at);
 }

@@ -1,4 +1,4 @@
-import { is, SQL } from 'drizzle-orm';
+import { getTableName, is, SQL } from 'drizzle-orm';
 import { getTableConfig, type SQLiteColumn, SQLiteSyncDialect, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { UNSEARCHED } from './columns.ts';
 import * as schema from './index.ts';
@@ -80,7 +80,7 @@ export const STATEMENT_BREAKPOINT = '--> statement-breakpoint';
 
 const definedTables = Object.values<unknown>(schema)
   .filter((value): value is SQLiteTable => is(value, SQLiteTable))
-  .sort((a, b) => (getTableConfig(a).name < getTableConfig(b).name ? -1 : 1));
+  .sort((a, b) => (getTableName(a) < getTableName(b) ? -1 : 1));
 
 /** Every table that holds data. */
 export const allTables: readonly SQLiteTable[] = definedTables.filter((table) => !isSearchTable(table));
