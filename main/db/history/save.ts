@@ -90,7 +90,8 @@ export function saveWithHistory<T extends VersionedTable>(
   return rowOf(table, saved);
 }
 
-function historyJson(records: RecordTable, saved: Fields, extra: Fields = {}): string {
+function historyJson(records: RecordTable, saved: Fields, extra: Fields | undefined): string {
+  if (!extra) return records.historyJson(saved);
   const shown = { ...saved, ...extra };
   return Object.keys(extra).every((name) => Object.hasOwn(saved, name))
     ? records.historyJson(shown)
