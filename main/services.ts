@@ -90,98 +90,100 @@ import { registerGuncellemeService } from './yonetim/updates/service.ts';
 import { registerSurumService } from './yonetim/updates/whats-new.ts';
 
 /**
- * Binds every operation to its handler, but those of signing in, which stand from the start (`start/core.ts`). The
+ * They bind every operation to its handler, but those of signing in, which stand from the start (`start/core.ts`). The
  * order is fixed: services add their jobs, scanners and reports in it.
  */
-export function registerServices(router: Router, deps: ServiceDeps): void {
-  registerSettingsService(router);
-  registerMenuService(router);
-  registerSystemService(router, deps);
-  registerCompanyService(router);
-  registerCompanyPurgeService(router, deps);
-  registerPeriodService(router);
-  registerArsivService(router);
-  registerUserService(router);
-  registerProfilService(router, deps);
-  registerDenetimService(router);
-  registerIkiFaktorService(router, deps);
-  registerNaceService(router);
-  registerKurtarmaService(router, deps);
-  registerGenelBakisService(router, deps);
-  registerKurulumService(router);
-  registerOrnekService(router);
-  registerVeriSagligiService(router, deps);
-  registerGeciciService(router, deps.gecici);
-  registerVeriAkisiService(router);
-  registerRaporService(router, deps);
-  registerYedekService(router, deps);
-  registerKurService(router, deps);
-  registerUyumService(router, deps);
-  registerBordroService(router, deps);
-  registerSgkTesvikService(router);
-  registerAktarimService(router, deps);
-  registerFabrikaSifirlaService(router, deps);
-  registerGuncellemeService(router, deps);
-  registerSurumService(router, deps);
-  registerKriptoService(router, deps);
-  registerBildirimService(router);
-  registerIslerService(router, deps);
-  registerBankaService(router, deps);
-  registerMusteriService(router, deps);
-  registerCariMutabakatService(router);
-  registerSenetService(router);
-  registerTahsilatSozuService(router, deps);
-  registerNitelService(router);
-  registerNakitService(router, deps);
-  registerEfaturaXmlService(router, deps);
-  registerKdvIadeDosyaService(router, deps);
-  registerAnalizService(router, deps);
-  registerTesvikService(router, deps);
-  registerIndirimliKvService(router);
-  registerNakitPlanService(router, deps);
-  registerHesapService(router, deps);
-  registerKararService(router);
-  registerAnalizGelismisService(router);
-  registerGenelOzetService(router);
-  registerStressService(router);
-  registerRiskChainService(router);
-  registerHesapRiskHandlers(router);
-  registerKpiHandlers(router, deps);
-  registerSektorService(router, deps);
-  registerPaylasimService(router, deps);
-  registerKaynakService(router, deps);
-  registerVergiService(router, deps);
-  registerYatirimService(router, deps);
-  registerMuhasebeService(router);
-  registerDefterService(router, deps);
-  registerTeblig49Service(router, deps);
-  registerGorevService(router);
-  registerBulguService(router);
-  registerDestekService(router, deps.app.appVersion);
-  registerDenetimRiskiService(router, deps);
-  registerYevmiyeService(router);
-  registerLevhaOturumService(router, deps);
-  registerDegerlendirmeService(router, deps);
-  registerMutabakatService(router, deps);
-  registerBeyannameService(router, deps);
-  registerKarsilastirmaService(router);
-  registerTuretmeService(router, deps);
-  registerYmmService(router, deps.app.appVersion);
-  registerMerkezService(router);
-  registerOfisService(router, deps);
-  registerArgeIndService(router, deps);
-  registerArgeBordroService(router);
-  registerTeknokentService(router, deps);
-  registerTkdHandlers(router, deps);
-  registerKosHandlers(router);
-  registerDovizDonusumService(router, deps);
-  registerKurulusService(router);
-  registerUygunlukService(router);
-  registerGirisService(router, deps);
-  registerIhracService(router);
-  registerIstisnaService(router, deps);
-  registerMevzuatService(router, deps);
+export const SERVICES: readonly ((router: Router, deps: ServiceDeps) => void)[] = [
+  registerSettingsService,
+  registerMenuService,
+  registerSystemService,
+  registerCompanyService,
+  registerCompanyPurgeService,
+  registerPeriodService,
+  registerArsivService,
+  registerUserService,
+  registerProfilService,
+  registerDenetimService,
+  registerIkiFaktorService,
+  registerNaceService,
+  registerKurtarmaService,
+  registerGenelBakisService,
+  registerKurulumService,
+  registerOrnekService,
+  registerVeriSagligiService,
+  (router, deps) => registerGeciciService(router, deps.gecici),
+  registerVeriAkisiService,
+  registerRaporService,
+  registerYedekService,
+  registerKurService,
+  registerUyumService,
+  registerBordroService,
+  registerSgkTesvikService,
+  registerAktarimService,
+  registerFabrikaSifirlaService,
+  registerGuncellemeService,
+  registerSurumService,
+  registerKriptoService,
+  registerBildirimService,
+  registerIslerService,
+  registerBankaService,
+  registerMusteriService,
+  registerCariMutabakatService,
+  registerSenetService,
+  registerTahsilatSozuService,
+  registerNitelService,
+  registerNakitService,
+  registerEfaturaXmlService,
+  registerKdvIadeDosyaService,
+  registerAnalizService,
+  registerTesvikService,
+  registerIndirimliKvService,
+  registerNakitPlanService,
+  registerHesapService,
+  registerKararService,
+  registerAnalizGelismisService,
+  registerGenelOzetService,
+  registerStressService,
+  registerRiskChainService,
+  registerHesapRiskHandlers,
+  registerKpiHandlers,
+  registerSektorService,
+  registerPaylasimService,
+  registerKaynakService,
+  registerVergiService,
+  registerYatirimService,
+  registerMuhasebeService,
+  registerDefterService,
+  registerTeblig49Service,
+  registerGorevService,
+  registerBulguService,
+  (router, deps) => registerDestekService(router, deps.app.appVersion),
+  registerDenetimRiskiService,
+  registerYevmiyeService,
+  registerLevhaOturumService,
+  registerDegerlendirmeService,
+  registerMutabakatService,
+  registerBeyannameService,
+  registerKarsilastirmaService,
+  registerTuretmeService,
+  (router, deps) => registerYmmService(router, deps.app.appVersion),
+  registerMerkezService,
+  registerOfisService,
+  registerArgeIndService,
+  registerArgeBordroService,
+  registerTeknokentService,
+  registerTkdHandlers,
+  registerKosHandlers,
+  registerDovizDonusumService,
+  registerKurulusService,
+  registerUygunlukService,
+  registerGirisService,
+  registerIhracService,
+  registerIstisnaService,
+  registerMevzuatService,
+];
 
+export function requireEveryHandler(router: Router): void {
   const missing = Object.keys(contracts).filter((name) => !router.handles(name));
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);
 }

@@ -6,6 +6,7 @@ import { build as buildWindow } from 'vite';
 import { migrationChecksum } from '#main/db/migrations/run.ts';
 import { initialStepSql } from '#main/db/schema/initial-step.ts';
 import { FONT_FILES, packagedFontsDir } from '#workers/report/pdf/fonts.ts';
+import { addPauses } from './build-pauses.ts';
 import { buildBooklet } from './help/booklet.ts';
 
 const ROOT = join(import.meta.dirname, '..');
@@ -74,7 +75,15 @@ export async function bundleCode(entries: Record<string, string>, folder: string
     // `new URL('./file', import.meta.url)` brings the file along.
     experimental: { resolveNewUrlToAsset: true },
   });
-  await bundle.write({ dir: folder, format: 'esm', entryFileNames: '[name].js', minify: false });
+  const { output } = await bundle.write({
+    dir: folder,
+    format: 'esm',
+    entryFileNames: '[name].js',
+    minify: false,
+  });
+  const chunks = output.filter((file) => file.type === 'chunk');
+  const start = chunks.filter(({ name }) => name === 'open-core').map(({ fileName }) => fileName);
+  addPauses(chunks, folder, start);
 }
 
 /** The fonts that PDF reports embed stand beside the code, with their licence. */

@@ -19,7 +19,10 @@ export async function loadServices(router: Router, deps: ServiceDeps): Promise<v
     await read();
     await turn();
   }
-  const { registerServices } = await import('../services.ts');
-  await turn();
-  registerServices(router, deps);
+  const { SERVICES, requireEveryHandler } = await import('../services.ts');
+  for (const register of SERVICES) {
+    await turn();
+    register(router, deps);
+  }
+  requireEveryHandler(router);
 }

@@ -17,6 +17,7 @@ import {
   type SmokeMode,
   yenidenBaslatSecenekleri,
 } from './command-line.ts';
+import { keepCompiledCode } from './compiled-code.ts';
 import type { Core } from './core.ts';
 import { navigateWhenReady } from './navigate.ts';
 import { findOpenFileRequest } from './open-file.ts';
@@ -169,6 +170,8 @@ export class Program {
   }
 
   async #openCore(): Promise<Core | null> {
+    const { paths, appVersion, development } = this.#parts;
+    if (!development) void keepCompiledCode(paths.windowDir, appVersion);
     // The largest part of the program is read while the window comes up.
     const { openCore } = await import('./open-core.ts');
     if (this.#end) return null;
