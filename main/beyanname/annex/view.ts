@@ -2,6 +2,7 @@ import type { BeyannameAnalysis } from '#engine/beyanname/declaration/analysis.t
 import { beyannameAnaliziKur } from '#engine/beyanname/declaration/from-statements.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { AnnexView } from '#shared/contracts/beyanname/annex.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -9,7 +10,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { linesOfSums, mainAccountSumsInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { toUyumRun } from '../../uyum/compliance/run.ts';
@@ -33,15 +34,15 @@ const viewOf = ({ bolumler, uyarilar }: BeyannameAnalysis, ...warnings: string[]
 });
 
 /** The analysis that the run stored; of a return that came later, one that is computed now. */
-function analysisOf(db: Db, run: AnalysisRunRow): Analysis {
+function* analysisOf(db: Db, run: AnalysisRunRow): Steps<Analysis> {
   const stored = resultOf(run).beyannameAnalysis;
   if (stored) return viewOf(stored);
 
   const { id: periodId, year, endDate } = periodOfStoredRun(db, run);
   const declaration = kurumlarDeclarationOf(db, run.companyId, periodId, year);
   const meta = parseWireJson<BeyannameMeta>(declaration?.detailJson);
-  const lines = meta && trialBalanceLinesOf(db, run.trialBalanceId);
-  if (meta && lines)
+  const lines = meta ? linesOfSums(yield* mainAccountSumsInSteps(db, run.trialBalanceId)) : [];
+  if (meta && lines.length)
     return viewOf(
       beyannameAnaliziKur(meta, lines, legalParameterSet(db).set, endDate),
       `Beyanname${inParentheses(declaration?.sourceLabel)} bu çalıştırmadan sonra kaydedildi; ek tablo analizi analiz yeniden başlatılmadan, bu çalıştırmanın mizanı ve güncel yasal parametrelerle şimdi hesaplandı.`,
@@ -58,7 +59,7 @@ function analysisOf(db: Db, run: AnalysisRunRow): Analysis {
   );
 }
 
-export const buildBeyanname = (db: Db, run: AnalysisRunRow): AnnexView => ({
-  run: toUyumRun(db, run, 'beyanname'),
-  ...analysisOf(db, run),
-});
+export function* beyannameInSteps(db: Db, run: AnalysisRunRow): Steps<AnnexView> {
+  return { run: toUyumRun(db, run, 'beyanname'), ...(yield* analysisOf(db, run)) };
+}
+export const buildBeyanname = (db: Db, run: AnalysisRunRow): AnnexView => atOnce(beyannameInSteps(db, run));

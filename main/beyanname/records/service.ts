@@ -1,5 +1,6 @@
+import { setImmediate } from 'node:timers/promises';
 import { DECLARATION_STATUSES } from '#shared/beyanname/records/statuses.ts';
-import { uyumBeyanname } from '#shared/contracts/beyanname/annex.ts';
+import { type AnnexView, uyumBeyanname } from '#shared/contracts/beyanname/annex.ts';
 import {
   beyannameDosyaOku,
   beyannameHesaptanTuret,
@@ -8,6 +9,7 @@ import {
   beyannameSil,
 } from '#shared/contracts/beyanname/beyanname.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -16,7 +18,7 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { requireUyumRun } from '../../uyum/compliance/run.ts';
 import { declaredTaxes } from '../../vergi/girdiler/declared.ts';
 import { createAnnexReport } from '../annex/report.ts';
-import { buildBeyanname } from '../annex/view.ts';
+import { beyannameInSteps } from '../annex/view.ts';
 import { hesaptanTuret } from './from-calculation.ts';
 import { beyanEdilenGeciciVergi } from './provisional-tax.ts';
 import { dosyaHazirla, dosyaOkumaSonucu } from './read-file.ts';
@@ -26,7 +28,10 @@ import { declarationViewer } from './view.ts';
 export function registerBeyannameService(router: Router, deps: ServiceDeps): void {
   offerReports(createAnnexReport());
   declaredTaxes.provide({ gecici: beyanEdilenGeciciVergi });
-  router.handle(uyumBeyanname, ({ runId }, ctx) => buildBeyanname(ctx.db, requireUyumRun(ctx, runId)));
+  router.handle(uyumBeyanname, (_input, _ctx, view: AnnexView) => view, {
+    prepare: ({ runId }, ctx) =>
+      withPauses(beyannameInSteps(ctx.db, requireUyumRun(ctx, runId)), setImmediate),
+  });
   router.handle(beyannameListe, listOfCompany);
   router.handle(beyannameKaydet, saveDeclaration);
   router.handle(beyannameSil, changeDeclarationStatus);
