@@ -51,6 +51,9 @@ export interface DraftPlace {
   scale: AmountScale;
 }
 
+/** Who loads the lines, and when. */
+export type Writer = Pick<RepoContext, 'now' | 'userId'>;
+type ReadLines = Pick<DraftSource, 'outcome' | 'originOverride'>;
 type NewLine = typeof trialBalanceLines.$inferInsert;
 
 /** The lines of a draft, and what its record tells of them. */
@@ -64,13 +67,13 @@ export interface DraftLines {
 /** Tens of thousands of lines would hold up the window, so they come before their trial balance. */
 export async function writeLinesAhead(
   rows: RowsAhead,
-  { db, repo }: WriteContext,
+  writer: Writer,
   scale: AmountScale,
-  source: DraftSource,
+  source: ReadLines,
 ): Promise<DraftLines> {
   const trialBalanceId = rows.newId();
-  const reader = new LineReader(repo, trialBalanceId, scale, source);
-  const table = recordTable(db, trialBalanceLines);
+  const reader = new LineReader(writer, trialBalanceId, scale, source);
+  const table = recordTable(rows.handle.db, trialBalanceLines);
   await rows.write(source.outcome.result.lines, (line) => void table.insert(reader.rowOf(line)));
   return { trialBalanceId, totals: reader.totals, rows: [] };
 }
@@ -141,7 +144,7 @@ const isBalancingLine = ({ accountCode, accountName }: ParsedMizanLine) =>
 
 /** Gives the lines of a reading the form in which they are stored. */
 class LineReader {
-  readonly #repo: RepoContext;
+  readonly #writer: Writer;
   readonly #trialBalanceId: string;
   readonly #factor: Decimal;
   readonly #origin: TrialBalanceLineOrigin;
@@ -149,15 +152,15 @@ class LineReader {
   #sum = 0;
   readonly totals = { rowCount: 0, totalDebitMinor: 0, totalCreditMinor: 0 };
 
-  constructor(repo: RepoContext, trialBalanceId: string, scale: AmountScale, source: DraftSource) {
-    this.#repo = repo;
+  constructor(writer: Writer, trialBalanceId: string, scale: AmountScale, source: ReadLines) {
+    this.#writer = writer;
     this.#trialBalanceId = trialBalanceId;
     this.#factor = D(scale);
     this.#origin = source.originOverride ?? 'dosya';
   }
 
   rowOf(read: ParsedMizanLine): NewLine {
-    const { now, userId } = this.#repo;
+    const { now, userId } = this.#writer;
     const line = scaleDeep(read, this.#factor);
     const row = {
       id: newId(),

@@ -47,7 +47,7 @@ export async function readDraft(
 ): Promise<ReadDraft> {
   const { companyType } = companyOf(order, ctx);
   const source = read({ companyType });
-  return { source, lines: await writeLinesAhead(rows, ctx, order.scale, source) };
+  return { source, lines: await writeLinesAhead(rows, ctx.repo, order.scale, source) };
 }
 
 export function storeDraft(

@@ -109,7 +109,7 @@ export function readTransfer(
         const obstacle = obstacleOf(ctx, order, { kimlikNo, yil: yil.yil }, company);
         if (obstacle) return { ...named, hata: obstacle };
         const sourceId = company && fileSourcesOf(ctx.db, company.id)[0]?.id;
-        const place = { program: 'gms', company, sourceId, periodId: period?.id } as const;
+        const place = { program: 'gms', company, sourceId, periodId: period?.id, writer: ctx.repo } as const;
         const read = { ...books, truncated: false, durationMs: since(started) };
         return { ...named, kimlikNo, books: await prepareBooks(rows, place, read, job) };
       } catch (error) {

@@ -8,7 +8,13 @@ import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/pr
 import { leftOutWarning, matrixOf } from '#shared/kaynak/sync/derive.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { PackedLine, ReadJournal } from '#workers/sql/books.ts';
-import { lineName } from '../../belge/drafts/create.ts';
+import {
+  type DraftLines,
+  lineName,
+  type Writer,
+  withLines,
+  writeLinesAhead,
+} from '../../belge/drafts/create.ts';
 import { sumJournalAside } from '../../db/check/sum-journal.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RowsAhead } from '../../db/rows-ahead.ts';
@@ -23,6 +29,8 @@ import { CUT_READ, type SourceBooks } from './read.ts';
 
 export interface JournalAhead extends JournalSums {
   importId: string;
+  /** Those of the trial balance. */
+  draft: DraftLines;
 }
 
 /** What the transaction only has to write down. */
@@ -73,6 +81,7 @@ export interface BooksPlace {
   company: Pick<CompanyRow, 'naceCode' | 'companyType'> | undefined;
   sourceId: string | undefined;
   periodId: string | undefined;
+  writer: Writer;
 }
 
 /** Does all that takes long, so that the transaction is short. */
@@ -94,7 +103,12 @@ export async function prepareBooks(
     checksumWarnings: books.truncated ? [CUT_READ] : [],
   });
   await setImmediate();
-  const ahead = needsLines(rows.handle.db, place, books) ? await writeLines(rows, books, job) : null;
+  const ahead = needsLines(rows.handle.db, place, books)
+    ? {
+        ...(await writeLines(rows, books, job)),
+        draft: await writeLinesAhead(rows, place.writer, '1', { outcome: withLines(outcome) }),
+      }
+    : null;
   // The lines are not needed in memory any more.
   return { ...books, journal: { ...books.journal, packs: [] }, outcome, ahead };
 }
@@ -108,7 +122,7 @@ async function writeLines(
   rows: RowsAhead,
   { journal, derived }: SourceBooks,
   { signal, progress }: Partial<JobHandle>,
-): Promise<JournalAhead> {
+): Promise<Omit<JournalAhead, 'draft'>> {
   const { db } = rows.handle;
   const ids = { importId: rows.newId(), batchId: rows.newId() };
   const names = new Map(

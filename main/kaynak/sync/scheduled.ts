@@ -105,7 +105,8 @@ async function syncSource(
       now: startedAt,
     });
     const company = requireCompany(db, source.companyId);
-    const place = { program: source.program, company, sourceId, periodId: period.id };
+    const writer = { now: startedAt, userId: null };
+    const place = { program: source.program, company, sourceId, periodId: period.id, writer };
     const books = await prepareBooks(rows, place, read);
     inJobContext(deps, (ctx) =>
       recordSync(ctx, { ...run, source, period, profileVerified: true }, books, false),

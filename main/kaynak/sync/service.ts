@@ -57,7 +57,8 @@ async function readSource(runtime: KaynakRuntime, order: SyncOrder, ctx: Handler
   const mapped = requireMapping(runtime, ctx.db, source);
   const books = await readAsJob(runtime, ctx, order.jobId, async (read) => {
     const books = await readTrialBalance(read, mapped, range, { includeJournal: true, now: ctx.now });
-    const place = { ...order, program: source.program, company: requireCompany(ctx.db, source.companyId) };
+    const company = requireCompany(ctx.db, source.companyId);
+    const place = { ...order, program: source.program, company, writer: ctx.repo };
     return prepareBooks(rows, place, books, { signal: read.signal, progress: read.onProgress });
   });
   return { books, profileVerified: mapped.profileVerified };

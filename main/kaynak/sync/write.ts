@@ -177,6 +177,7 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
       sourceLabel: books.truncated ? `${sourceLabel} · okuma kesildi` : sourceLabel,
       outcome: withLines(books.outcome),
     },
+    books.ahead?.draft,
   );
   const mizan = mizanToplamlari(ctx.db, trialBalanceId);
   const journalPlace = { ...place, dataSourceId: source.id, trialBalanceId };
