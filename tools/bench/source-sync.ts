@@ -74,7 +74,10 @@ export default async function measure(): Promise<Measurement[]> {
     const started = performance.now();
     const stretch = await longestStretch(async () => {
       const rows = new RowsAhead({ handle, logger: deps.logger });
-      const place = { program: source.program, company: undefined, sourceId: source.id, periodId: period.id };
+      const place = {
+        ...{ program: source.program, company: undefined },
+        ...{ sourceId: source.id, periodId: period.id, writer: repo },
+      };
       const ready = await prepareBooks(rows, place, books);
       if (!withTransaction(handle, () => writeSync(ctx, run, ready)).ledgerBatchId)
         throw new Error('Muavin yazılmadı.');
