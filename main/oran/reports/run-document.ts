@@ -61,7 +61,7 @@ export function loadRun(companyId: string, choice: RunChoice, ctx: ReportBuildCo
 
 interface RunDefinition<View> extends Pick<ReportDefinition, 'code' | 'title' | 'description'> {
   /** Runs once for the document and its evaluation. */
-  read(ctx: ReportBuildContext, loaded: LoadedRun): View;
+  read(ctx: ReportBuildContext, loaded: LoadedRun): View | Promise<View>;
   /** What stands between the cover and the disclaimer. */
   sections(view: View, loaded: LoadedRun): ReportSection[];
   summary(view: View, loaded: LoadedRun): ExecutiveSummary;
@@ -82,10 +82,8 @@ export const definition = <View>({
     },
     (companyId, choice, ctx) => {
       const loaded = loadRun(companyId, choice, ctx);
-      return {
-        view: { view: read(ctx, loaded), loaded, cover: coverSection(loaded) },
-        companyLabel: companyLabel(loaded.company),
-      };
+      const readAll = async () => ({ view: await read(ctx, loaded), loaded, cover: coverSection(loaded) });
+      return { view: readAll(), companyLabel: companyLabel(loaded.company) };
     },
   );
 

@@ -1,3 +1,5 @@
+import { setImmediate } from 'node:timers/promises';
+import { withPauses } from '#shared/data/steps.ts';
 import type { CardLink } from '#shared/ozet/overview/card-state.ts';
 import { dayOf } from '#shared/ozet/overview/day.ts';
 import { GENELBAKIS_GUNLUK_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
@@ -7,15 +9,20 @@ import type { ExecutiveSummary } from '#shared/rapor/degerlendirme/summary.ts';
 import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
 import type { ProviderInput } from '../../rapor/assessment/providers.ts';
 import { readContext } from '../../rapor/screens/read-context.ts';
-import { buildOzet } from './build.ts';
+import { overviewInSteps } from './build.ts';
 
 const targetOf = (link: CardLink | null) =>
   link && { hedef: hedef(link.path, link.search && { parametreler: link.search }) };
 
 /** The day's report opens with the lines that stand above the home screen. */
-export function gunlukOzetDegerlendirmesi({ params, ctx, document }: ProviderInput): ExecutiveSummary {
+export async function gunlukOzetDegerlendirmesi({
+  params,
+  ctx,
+  document,
+}: ProviderInput): Promise<ExecutiveSummary> {
   const companyId = textParam(params, COMPANY_PARAM.key) ?? undefined;
-  const { neOluyor, dikkat, bekliyor } = dayOf(buildOzet(readContext(ctx), { companyId }));
+  const overview = await withPauses(overviewInSteps(readContext(ctx), { companyId }), setImmediate);
+  const { neOluyor, dikkat, bekliyor } = dayOf(overview);
   return buildExecutiveSummary({
     kod: GENELBAKIS_GUNLUK_OZET_REPORT_CODE,
     konu: 'Günün özeti',

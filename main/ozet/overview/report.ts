@@ -1,5 +1,7 @@
+import { setImmediate } from 'node:timers/promises';
 import { sectionAccess } from '#shared/access/section-access.ts';
 import { NOTIFICATION_KLASS_LABELS, NOTIFICATION_KLASSES } from '#shared/bildirim/badge.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { MATURITY_KIND_LABELS } from '#shared/nakit/periods/maturity-kinds.ts';
 import type { CardState } from '#shared/ozet/overview/card-state.ts';
 import { BAND_LABELS, dayDistanceText, limitStateText, PAYMENT_TITLES } from '#shared/ozet/overview/cards.ts';
@@ -16,7 +18,7 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { readContext } from '../../rapor/screens/read-context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { buildOzet, type RecordsOverview } from './build.ts';
+import { overviewInSteps, type RecordsOverview } from './build.ts';
 
 const TITLE = 'Genel Bakış günlük özeti';
 
@@ -40,7 +42,7 @@ export const genelBakisReport: ReportDefinition = {
     'Günün özeti: serbest nakit, ödemeler, limitler, yaklaşan vadeler, vergi son günleri, açık uyarılar ve son analizler.',
   permission: 'export',
   params: [{ ...COMPANY_PARAM, required: false, hint: 'Seçilmezse yetkili olduğunuz tüm şirketler alınır.' }],
-  build(params, ctx) {
+  async build(params, ctx) {
     const companyId = textParam(params, COMPANY_PARAM.key) ?? undefined;
     const all = listCompanies(ctx.db, { includeArchived: true });
     const inReach = all.filter(
@@ -48,9 +50,8 @@ export const genelBakisReport: ReportDefinition = {
     );
     for (const id of companyId ? [companyId] : inReach.map((company) => company.id))
       ctx.assertCompanyAccess(id);
-    const ozet = buildOzet(readContext(ctx, 'Genel Bakış raporu salt okunurdur; kayıt değiştiremez.'), {
-      companyId,
-    });
+    const read = readContext(ctx, 'Genel Bakış raporu salt okunurdur; kayıt değiştiremez.');
+    const ozet = await withPauses(overviewInSteps(read, { companyId }), setImmediate);
     const codeOf = (id: string | null) =>
       id ? (all.find((company) => company.id === id)?.code ?? 'Şirket') : EMPTY_VALUE;
     return {

@@ -1,4 +1,6 @@
+import { setImmediate } from 'node:timers/promises';
 import type { CompanySummaryView } from '#shared/contracts/ozet/ozet.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { GENEL_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
 import {
   SUMMARY_AREA_STATUS_LABELS,
@@ -13,7 +15,7 @@ import { bulletTable, definition, rightColumn, valueCell } from '../../oran/repo
 import { numberedTable } from '../../rapor/assessment/numbered-table.ts';
 import { readContext } from '../../rapor/screens/read-context.ts';
 import { areaStatuses, genelOzetOzeti } from './evaluation.ts';
-import { buildGenelOzet, SUMMARY_READS_ONLY } from './view.ts';
+import { genelOzetInSteps, SUMMARY_READS_ONLY } from './view.ts';
 
 export const createGenelOzetReport = () =>
   definition({
@@ -21,7 +23,8 @@ export const createGenelOzetReport = () =>
     title: 'Genel Özet raporu',
     description:
       'Şirketin tam özeti: künye ve veri durumu, tek bakışta göstergeler, en önemli 10 bulgu, yedi alanda teşhis, tedavi planı, çelişkiler ve veri kalitesi.',
-    read: (ctx, { run }) => buildGenelOzet(readContext(ctx, SUMMARY_READS_ONLY), run.id),
+    read: (ctx, { run }) =>
+      withPauses(genelOzetInSteps(readContext(ctx, SUMMARY_READS_ONLY), run.id), setImmediate),
     sections: (view) => [
       dataTable(view),
       { type: 'paragraph', tag: 'yorum', heading: 'Yönetici özeti', text: executiveSummary(view) },

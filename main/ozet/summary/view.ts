@@ -1,6 +1,6 @@
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import type { CompanySummaryView } from '#shared/contracts/ozet/ozet.ts';
-import { atOnce, type Steps } from '#shared/data/steps.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
@@ -55,9 +55,6 @@ const sourceLines = (ctx: HandlerContext, run: AnalysisRunSummary): CompanySumma
       detail,
       route: actions[0]?.route ?? '/veri/saglik',
     }));
-
-export const buildGenelOzet = (ctx: HandlerContext, runId: string): CompanySummaryView =>
-  atOnce(genelOzetInSteps(ctx, runId));
 
 export function* genelOzetInSteps(ctx: HandlerContext, runId: string): Steps<CompanySummaryView> {
   const loaded = loadExtended(ctx, runId);

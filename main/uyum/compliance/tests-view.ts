@@ -1,5 +1,5 @@
 import type { ComplianceItem, UyumTestlerView, ViewReference } from '#shared/contracts/uyum/tests.ts';
-import { atOnce, type Steps } from '#shared/data/steps.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { parameterRefStateText } from '#shared/parametre/state.ts';
 import { compareText } from '#shared/text/folding.ts';
 import {
@@ -96,6 +96,3 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTest
     temporaryNote: asOf < exclusion.validTo ? exclusion.text : '',
   };
 }
-
-export const buildUyumTestler = (db: Db, run: AnalysisRunRow): UyumTestlerView =>
-  atOnce(uyumTestlerInSteps(db, run));
