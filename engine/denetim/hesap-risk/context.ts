@@ -1,7 +1,7 @@
 // What the rules of the scan read: the accounts, the totals and the legal values.
 
 import { digitKey, extractMainAccountCode } from '#shared/analiz/accounts/account-code.ts';
-import { dayRatioBases } from '#shared/analiz/snapshot/day-bases.ts';
+import { dayRatioBasesInSteps } from '#shared/analiz/snapshot/day-bases.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { balanceSheetInSteps } from '#shared/analiz/tablolar/balance/build.ts';
 import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
@@ -139,7 +139,7 @@ export function resolveParams(set: ParameterSet, asOf: string) {
 
 /** The bases of the ratio views, so that a rule and its ratio show the same days. */
 function* dayRatioBasisOf(lines: readonly ParsedMizanLine[]) {
-  const { receivables, inventory, payables } = dayRatioBases(lines);
+  const { receivables, inventory, payables } = yield* dayRatioBasesInSteps(lines);
   yield;
   return {
     receivables: receivables.value,

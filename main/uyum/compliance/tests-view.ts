@@ -71,13 +71,12 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTest
       .find(({ code }) => code === 'ORTULU_SERMAYE')
       ?.parameterRefs.find(({ code }) => code === 'ORTULU_SERMAYE_KATI') ?? null;
   const header = toUyumRun(db, run, 'uyum-testleri');
-  const balances = {
-    lines: yield* runLinesInSteps(db, run),
-    openingLines: yield* openingLinesForRunInSteps(db, run),
-  };
+  const lines = yield* runLinesInSteps(db, run);
+  yield;
+  const balances = { lines, openingLines: yield* openingLinesForRunInSteps(db, run) };
   yield;
   const thinCap = buildThinCapView(db, run, coefficient, {
-    lines: balances.lines,
+    lines,
     openingLines: yield* openingMainAccounts(db, getFiscalPeriod(db, run.periodId)),
   });
   yield;

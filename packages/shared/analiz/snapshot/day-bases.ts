@@ -1,3 +1,4 @@
+import { atOnce } from '../../data/steps.ts';
 import { type Decimal, toMoney } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
@@ -38,12 +39,17 @@ export function baseOf(
 }
 
 /** What the day ratios divide. The lines must hold each balance once, without parent accounts. */
-export const dayRatioBases = (lines: readonly BalanceLine[]) => ({
-  receivables: baseOf(lines, (code) => isUnder(code, DSO_RECEIVABLE_ACCOUNTS.value), 'borc'),
-  inventory: baseOf(
+export const dayRatioBases = (lines: readonly BalanceLine[]) => atOnce(dayRatioBasesInSteps(lines));
+
+export function* dayRatioBasesInSteps(lines: readonly BalanceLine[]) {
+  const receivables = baseOf(lines, (code) => isUnder(code, DSO_RECEIVABLE_ACCOUNTS.value), 'borc');
+  yield;
+  const inventory = baseOf(
     lines,
     (code) => isUnder(code, [DIO_INVENTORY_GROUP.value]) && !isUnder(code, DIO_EXCLUDED_ACCOUNTS.value),
     'borc',
-  ),
-  payables: baseOf(lines, (code) => isUnder(code, DPO_PAYABLE_ACCOUNTS.value), 'alacak'),
-});
+  );
+  yield;
+  const payables = baseOf(lines, (code) => isUnder(code, DPO_PAYABLE_ACCOUNTS.value), 'alacak');
+  return { receivables, inventory, payables };
+}
