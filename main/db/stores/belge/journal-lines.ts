@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, getTableColumns, gt, gte, lt, lte, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, getTableColumns, gt, gte, lte, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
@@ -178,21 +178,25 @@ export interface JournalLinePage {
   rows: (JournalLineRow & { runningMinor: number })[];
 }
 
-/** Of a filtered list every line is looked at, so many between two pauses: a multiple of the lines between marks. */
-const LINES_AT_ONCE = 50 * PAGE_LIMIT;
+/** Of a filtered list every line is looked at, so many between two pauses. */
+const LINES_AT_ONCE = 25_000;
 
-/** The import in parts, each from its first row up to that of the next. */
-function* partsOf(db: Db, importId: string): Generator<SQL | undefined> {
-  const { rowNo } = journalLines;
-  const starts = db
-    .select({ rowNo: journalMarks.rowNo })
-    .from(journalMarks)
-    .where(and(eq(journalMarks.importId, importId), sql`${journalMarks.linesBefore} % ${LINES_AT_ONCE} = 0`))
-    .orderBy(asc(journalMarks.linesBefore))
-    .all();
-  for (const [index, start] of starts.entries()) {
-    const next = starts[index + 1];
-    yield and(eq(journalLines.importId, importId), gte(rowNo, start.rowNo), next && lt(rowNo, next.rowNo));
+/** The import's lines in parts, those of one account only where the filter names it. */
+function* partsOf(db: Db, importId: string, { accountPrefix = '' }: JournalLineFilter) {
+  const { rowNo, mainCode } = journalLines;
+  const main = anaHesapKodu(accountPrefix.trim());
+  const all = and(eq(journalLines.importId, importId), main.length < 3 ? undefined : eq(mainCode, main));
+  for (let last: { rowNo: number } | undefined = { rowNo: 0 }; last; ) {
+    const rest: SQL | undefined = and(all, gt(rowNo, last.rowNo));
+    last = db
+      .select({ rowNo })
+      .from(journalLines)
+      .where(rest)
+      .orderBy(asc(rowNo))
+      .limit(1)
+      .offset(LINES_AT_ONCE)
+      .get();
+    yield last ? and(rest, lte(rowNo, last.rowNo)) : rest;
   }
 }
 
@@ -237,7 +241,7 @@ export function* journalLinesInSteps(
   // The marks count every line, so a filtered list is summed from its first one.
   let sums: Sums = START;
   const rows: JournalLinePage['rows'] = [];
-  for (const part of partsOf(db, importId)) {
+  for (const part of partsOf(db, importId, filter)) {
     const lines = and(part, matches);
     const next = plus(sums, sumsOf(lines));
     if (next.total > start && sums.total < end) rows.push(...rowsOf(lines, sums));
