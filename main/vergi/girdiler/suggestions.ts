@@ -203,7 +203,7 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
   const quarter =
     (asked.yil ?? year) === year && GECICI_VERGI_DONEMLERI.value.find(({ sonAy }) => sonAy === month);
   const closed = toplamFigure(satirlar, donemKari[0], -1);
-  // An interim trial balance has no 690 yet; its accounts of groups 6 and 7 are still open.
+  // In an interim trial balance 690 has no balance yet; the accounts of groups 6 and 7 are still open.
   const profitOf = () => analizDegerleri(db, asked.companyId, run.id)?.ticariBilancoKari ?? null;
   const candidates: Candidate[] = [
     [
@@ -211,7 +211,7 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
       'Çalıştırmanın geçici vergi dönemi',
       quarter ? figure(quarter.donem, [], { unit: 'adet' }) : null,
     ],
-    closed
+    closed?.value?.isZero() === false
       ? ['h690', '690 Dönem kârı veya zararı (kâr artı)', closed]
       : ['ticariKar', 'Vergi öncesi dönem kârı', profitOf()],
     [

@@ -55,6 +55,8 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
   expect(await amounts('reeskont')).toEqual(['h121 100000', 'h321 45000']);
   // Without 690, as in every interim trial balance, it is the analysis that knows the profit.
   expect(await amounts('geciciVergi')).toContain('ticariKar 600000');
+  books.lines(trialBalanceId ?? '', [['690', 0]]);
+  expect(await amounts('geciciVergi')).toContain('ticariKar 600000');
   const { alanlar, takvim, run: from } = await suggest('kurumlar');
   expect([alanlar[0]?.figure.value, takvim.map(({ dueDate }) => dueDate.slice(0, 7))]).toEqual([
     '600000',
