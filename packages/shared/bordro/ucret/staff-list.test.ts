@@ -46,6 +46,7 @@ test.each([
   [['Adı', 'Soyadı', 'Brüt Ücreti', 'Çalışma Günü', 'Küm. Gel. Ver. Mat.']],
   [['Personelin Adı', 'Soyad', 'Maaş', 'Çalışılan Gün Sayısı', 'Kümülatif GV Matrahı (TL)']],
   [['İsim', 'Soyisim', 'Aylık Ücret', 'SGK Prim Günü', 'Kümülatif Vergi Matrahı']],
+  [['ADI', 'SOYADI', 'BRÜT ÜCRET TUTARI', 'ÇALIŞTIĞI GÜN', 'Devreden Küm. G.V. Matrahı']],
 ])('%j are read', (headings) => {
   const list = readStaffList([{ name: 'Liste', rows: [headings, ['Ayşe', 'Ak', 40_000, 15, 90_000]] }]);
   expect(list).toMatchObject({

@@ -30,6 +30,7 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   gunu: 'gun',
   gunleri: 'gun',
   calisilan: 'calisma',
+  calistigi: 'calisma',
   odemesi: 'odeme',
   odemeler: 'odeme',
   odemeleri: 'odeme',
@@ -37,6 +38,12 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   ikramiyesi: 'ikramiye',
   kum: 'kumulatif',
   kumule: 'kumulatif',
+  devreden: 'kumulatif',
+  onceki: 'kumulatif',
+  g: 'gelir',
+  v: 'vergi',
+  m: 'matrah',
+  gvm: 'gelir vergi matrah',
   gel: 'gelir',
   ver: 'vergi',
   verg: 'vergi',
@@ -51,7 +58,10 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   sakatlik: 'engellilik',
   derecesi: 'derece',
   ...Object.fromEntries(
-    ['ve', 'tl', 'try', 'aylik', 'sayisi', 'sgk', 'ssk', 'personelin', 'calisanin'].map((word) => [word, '']),
+    ['ve', 'tl', 'try', 'aylik', 'aylar', 'sayisi', 'sgk', 'ssk', 'personelin', 'calisanin'].map((word) => [
+      word,
+      '',
+    ]),
   ),
 };
 
@@ -60,15 +70,20 @@ const HEADER_ALIASES = {
   name: ['ad soyad', 'personel', 'calisan', 'sigortali', 'isci'],
   firstName: ['ad'],
   surname: ['soyad'],
-  gross: ['brut ucret', 'brut maas', 'brut', 'brut tutar', 'brut kazanc', 'ucret', 'maas'],
-  extra: ['ek odeme', 'prim ikramiye', 'prim', 'ikramiye'],
-  cumulative: [
-    'kumulatif gelir vergi matrah',
-    'kumulatif vergi matrah',
-    'kumulatif matrah',
-    'kumulatif',
-    'devreden matrah',
+  gross: [
+    ...[
+      'brut ucret',
+      'brut maas',
+      'brut',
+      'brut tutar',
+      'brut kazanc',
+      'brut ucret tutar',
+      'brut maas tutar',
+    ],
+    ...['ucret', 'maas', 'ucret tutar', 'maas tutar'],
   ],
+  extra: ['ek odeme', 'prim ikramiye', 'prim', 'ikramiye'],
+  cumulative: ['kumulatif gelir vergi matrah', 'kumulatif vergi matrah', 'kumulatif matrah', 'kumulatif'],
   days: ['prim gun', 'prim odeme gun', 'gun', 'calisma gun'],
   treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],
   disability: ['engellilik derece', 'engellilik'],
@@ -81,9 +96,14 @@ const FIELDS = Object.keys(HEADER_ALIASES) as Field[];
 const HEADER_SEARCH_ROWS = 20;
 
 const plainHeader = (header: Cell) =>
-  normalizeImportText(header)
-    .split(' ')
-    .flatMap((word) => PLAIN_WORDS[word] ?? word)
+  // "Devreden küm. matrah" says one thing twice.
+  [
+    ...new Set(
+      normalizeImportText(header)
+        .split(' ')
+        .map((word) => PLAIN_WORDS[word] ?? word),
+    ),
+  ]
     .filter(Boolean)
     .join(' ')
     // "Personel adı", "Çalışanın brüt ücreti"
