@@ -102,11 +102,10 @@ function Calculator({
   );
   const { values, setValues, outcome, refused, stale } = state;
   const typedYear = yilSchema.safeParse(
-    Number(values.yil ?? values.hesapYili ?? values.hesapDonemiYili),
+    Number(values.yil ?? values.hesapYili ?? values.hesapDonemiYili ?? values.donem),
   ).data;
   const valuesOn =
-    typedDay(values) ??
-    (typedYear && typedYear !== period?.year ? `${typedYear}-12-31` : (period?.endDate ?? localDateIso(now)));
+    typedDay(values) ?? (typedYear ? `${typedYear}-12-31` : (period?.endDate ?? localDateIso(now)));
   const suggestions = useApiQuery(
     'vergiHesap.oneriler',
     {
