@@ -55,7 +55,7 @@ const MINIMUM_CAPITAL_TEST: ComplianceTest = {
       status: 'RISKLI',
       resultText: `Sermaye yasal asgari tutarın ${formatTRY(minimum.minus(capital))} altında.`,
       detailLines,
-      action: `Sermayeyi ${until}asgari tutara çıkarın; çıkarılmazsa şirket infisah etmiş sayılır. Ticaret Bakanlığı süreyi birer yıl olarak en çok iki kez uzatabilir; uzatma olup olmadığını kontrol edin (TTK geçici md. 15).`,
+      action: `Sermayeyi asgari tutara çıkarın: ${until}çıkarmayan şirket infisah etmiş sayılır. Ticaret Bakanlığı süreyi birer yıl olarak en çok iki kez uzatabilir; uzatma olup olmadığını kontrol edin (TTK geçici md. 15).`,
     };
   },
 };
