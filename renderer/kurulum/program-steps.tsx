@@ -31,6 +31,7 @@ import { KaynaktanFirmaSec } from '../veri/kaynaklar/sunucu/kaynaktan-firma-sec.
 import { ProgramStep } from '../veri/kaynaklar/sunucu/program-step.tsx';
 import { targetOfSource } from '../veri/kaynaklar/sunucu/target.ts';
 import { useKaynakJob } from '../veri/kaynaklar/use-kaynak-job.ts';
+import { defterEksigi } from '../veri/kaynaklar/yeni-kart.ts';
 import { isResumable, type SummaryItem, sqlProgramOf } from './progress.ts';
 
 /** The sources of a wizard that was left, as far as they are still there. */
@@ -132,7 +133,7 @@ export function useProgramSteps(
   const reasons: Partial<Record<SetupStep, string | null>> = {
     [STEP.program]: mayCreate ?? (target ? listingReason(connection) : 'SQL Server örneğini seçin.'),
     [STEP.firms]: years
-      ? (newCompany && reasonFor('create', 'yonetim')) || mayCreate
+      ? (newCompany && reasonFor('create', 'yonetim')) || defterEksigi(choices) || mayCreate
       : 'En az bir firma ve yıl seçin.',
     [STEP.reader]:
       readerStatus === 'bekliyor' ? 'Okuyucu kullanıcıyı oluşturun veya bu adımı atlayın.' : null,

@@ -3,8 +3,9 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { gmsYedekAktar, gmsYedekKunye } from '#shared/contracts/kaynak/gms-yedek.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { firmaEngeli } from '#shared/kaynak/gms/identity.ts';
+import { firmaEngeli, type GmsFirmaDetayi } from '#shared/kaynak/gms/identity.ts';
 import { GMS_SINIRLAR } from '#shared/kaynak/gms/layout.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import type { GmsYedekOkumasi } from '#workers/parse/gms/read-backup.ts';
 import type { RowsAhead } from '../../db/rows-ahead.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
@@ -58,6 +59,8 @@ export async function readListing(
 export interface ReadYear {
   unvan: string;
   kimlikNo: string | null;
+  kimlikTuru: GmsFirmaDetayi['kimlikTuru'];
+  defterTuru: BookType | null;
   yil: number;
   books: ReadyBooks;
 }
@@ -111,7 +114,12 @@ export function readTransfer(
         const sourceId = company && fileSourcesOf(ctx.db, company.id)[0]?.id;
         const place = { program: 'gms', company, sourceId, periodId: period?.id, writer: ctx.repo } as const;
         const read = { ...books, truncated: false, durationMs: since(started) };
-        return { ...named, kimlikNo, books: await prepareBooks(rows, place, read, job) };
+        return {
+          ...named,
+          kimlikNo,
+          kimlikTuru: detay?.kimlikTuru ?? null,
+          books: await prepareBooks(rows, place, read, job),
+        };
       } catch (error) {
         job.signal.throwIfAborted();
         const hata = kullaniciIletisi(error, 'Firma-yıl okunamadı; ayrıntı günlük dosyasına yazıldı.', {

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { GMS_SINIRLAR } from '#shared/kaynak/gms/layout.ts';
 import { tablePieces, xmlKayitlariGez } from '#shared/kaynak/gms/xml-rows.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { gmsArsivAc } from '#workers/parse/gms/archive.ts';
 import { gmsBackupBytes } from '../../testing/gms-backup.ts';
 import { testCore } from '../../testing/test-core.ts';
@@ -23,7 +24,7 @@ async function pickedBackup(fields: TestUserFields = {}) {
   return {
     ...{ core, user, path },
     list: () => user.call('gmsYedek.kunye', { token, jobId }),
-    transfer: (secimler: (typeof YEAR)[], consents = {}) =>
+    transfer: (secimler: (typeof YEAR & { defterTuru?: BookType })[], consents = {}) =>
       user.call('gmsYedek.aktar', { token, jobId, secimler, ...consents }),
   };
 }
@@ -92,6 +93,21 @@ test('a firm-year becomes a company, a period, a trial balance and a journal, on
   expect((await transfer([YEAR])).sonuclar).toMatchObject([{ durum: 'aktarildi' }]);
   expect(await transfer([YEAR])).toMatchObject({ sonuclar: [{ durum: 'degismedi' }] });
 }, 60_000);
+
+test.each([
+  ['isletme', []],
+  [undefined, [expect.stringContaining('Defter türü kaynakta yazmıyor')]],
+] as const)(
+  'a new card keeps the book that was chosen (%s), or the transfer says that it is assumed',
+  async (defterTuru, uyarilar) => {
+    const { user, transfer } = await pickedBackup({ allCompanies: true });
+    expect((await transfer([{ ...YEAR, defterTuru }], { yeniSirketAc: true })).sonuclar).toMatchObject([
+      { uyarilar },
+    ]);
+    expect(await user.call('companies.list', {})).toMatchObject([{ bookType: defterTuru ?? 'bilanco' }]);
+  },
+  60_000,
+);
 
 test('an archived card is used only with consent', async () => {
   const { user, transfer } = await pickedBackup({ allCompanies: true });

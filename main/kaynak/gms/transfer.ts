@@ -1,6 +1,8 @@
 import type { GmsTransfer, GmsTransferResult } from '#shared/contracts/kaynak/gms-yedek.ts';
 import { companiesCreate } from '#shared/contracts/sirket/companies.ts';
 import { suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
+import { bosKunye } from '#shared/kaynak/kunye/kunye.ts';
+import { defteriyle, sirketTuru } from '#shared/kaynak/kunye/sirket-karti.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -20,10 +22,18 @@ import type { ReadTransfer, ReadYear, TransferOrder } from './read.ts';
 
 const NOTE = 'GMS.NET yedeğinden aktarım';
 
-function openCard(ctx: HandlerContext, { unvan, kimlikNo }: ReadYear) {
+function openCard(ctx: HandlerContext, { unvan, kimlikNo, kimlikTuru, defterTuru }: ReadYear) {
   const code = suggestCompanyCode(unvan, takenCodes(listCompanies(ctx.db, { includeArchived: true })));
-  const card = { code, name: unvan.slice(0, 200), taxNo: kimlikNo, companyType: 'DIGER', note: NOTE };
-  return createCompany(companiesCreate.input.parse(card), ctx);
+  const { kunye, uyari } = defteriyle(bosKunye({ unvan, kimlikNo, kimlikTuru }), defterTuru);
+  const card = companiesCreate.input.parse({
+    code,
+    name: unvan.slice(0, 200),
+    taxNo: kimlikNo,
+    companyType: sirketTuru(kunye),
+    bookType: kunye.defterTuru ?? undefined,
+    note: NOTE,
+  });
+  return { company: createCompany(card, ctx), uyari };
 }
 
 function openPeriod(ctx: HandlerContext, companyId: string, { yil, books: { rule } }: ReadYear) {
@@ -68,7 +78,8 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
     if (obstacle) return { durum: 'hata', mesaj: obstacle };
     if (known?.status === 'arsiv')
       saveStatus(ctx, known, { version: known.version, status: 'aktif', reason: NOTE });
-    const company = known ?? openCard(ctx, year);
+    const opened = known ? null : openCard(ctx, year);
+    const company = known ?? opened.company;
     ids.add(company.id);
     if (!known) olusturulanSirketler.push(company.name);
     const existing = yearPeriodOf(ctx.db, company.id, year.yil);
@@ -88,7 +99,12 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
       ' · ',
     );
     const { sync, trialBalanceId, warnings } = writeSync(ctx, run, year.books, label);
-    return { durum: 'aktarildi', mesaj: sync.message ?? '', mizanId: trialBalanceId, uyarilar: warnings };
+    return {
+      durum: 'aktarildi',
+      mesaj: sync.message ?? '',
+      mizanId: trialBalanceId,
+      uyarilar: [...(opened?.uyari ? [opened.uyari] : []), ...warnings],
+    };
   }
 
   const sonuclar = read.items.map((item): GmsTransferResult => {

@@ -6,6 +6,7 @@ import type { AdayDosya } from '#shared/kaynak/klasor/dosya-ozeti.ts';
 import { klasorKaynakAdi } from '#shared/kaynak/klasor/limits.ts';
 import { bosKunye, type Kunye } from '#shared/kaynak/kunye/kunye.ts';
 import { icerikAnahtari } from '#shared/kaynak/kunye/satirlar.ts';
+import { defteriyle } from '#shared/kaynak/kunye/sirket-karti.ts';
 import { ZIRVE_MAPPING } from '#shared/kaynak/mapping/builtin-profiles.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../db/connection.ts';
@@ -155,7 +156,9 @@ export function recordYear(
 ): ResultOf<typeof zirveKlsHazirla> {
   const isNew = 'restored' in copy;
   try {
-    const { id: companyId } = openCard(ctx, companyFor(ctx, kunye, order), kunye, 'Zirve');
+    const card = companyFor(ctx, kunye, order);
+    const { kunye: firm, uyari } = defteriyle(kunye, order.defterTuru);
+    const { id: companyId } = openCard(ctx, card, firm, 'Zirve');
     const present = findFiscalPeriod(ctx.db, companyId, order.yil, FULL_YEAR_MONTHS);
     const period =
       present ??
@@ -170,9 +173,12 @@ export function recordYear(
       periodId: period.id,
       donemEklendi: !present,
       source: sourceDto(ctx.db, source),
-      uyarilar: isNew
-        ? copy.restored.warnings
-        : ['Bu dosya daha önce salt okunur kopya olarak hazırlanmıştı; mevcut kopya kullanıldı.'],
+      uyarilar: [
+        ...(uyari && !card ? [uyari] : []),
+        ...(isNew
+          ? copy.restored.warnings
+          : ['Bu dosya daha önce salt okunur kopya olarak hazırlanmıştı; mevcut kopya kullanıldı.']),
+      ],
     };
   } catch (error) {
     if (isNew) void discardCopy(runtime, localAdminTarget(runtime), copy.restored.databaseName);

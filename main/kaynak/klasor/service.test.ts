@@ -156,8 +156,11 @@ test('a firm without a title is completed by its data file or by hand', async ()
     dosyaId: beta?.yillar[0]?.dosyaId,
     yil: 2024,
     yeniSirketAc: true,
+    defterTuru: 'isletme',
   });
-  expect(await owner.call('companies.list', {})).toMatchObject([{ name: 'Veli Can', companyType: 'SAHIS' }]);
+  expect(await owner.call('companies.list', {})).toMatchObject([
+    { name: 'Veli Can', companyType: 'SAHIS', bookType: 'isletme' },
+  ]);
 });
 
 test('a copy that could be written to is dropped, and leaves no company', async () => {

@@ -16,8 +16,8 @@ import {
 } from '#shared/kaynak/kunye/program.ts';
 import type { KunyeSatiri } from '#shared/kaynak/kunye/satir.ts';
 import { kunyeSatirlari, yedekEslesmesiOf } from '#shared/kaynak/kunye/satirlar.ts';
-import { kartDegerleri, sirketTuru } from '#shared/kaynak/kunye/sirket-karti.ts';
-import { mustKeepBalanceSheet } from '#shared/sirket/companies/book-types.ts';
+import { defteriyle, kartDegerleri } from '#shared/kaynak/kunye/sirket-karti.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { girdileriOku } from '../klasor/folders.ts';
@@ -129,12 +129,11 @@ function importCards(
   ctx: HandlerContext,
 ) {
   if (reason) requireCardUpdate(ctx);
-  const rows = kunyeSatirlari(contentOf(scan)).map((row) => ({
-    ...row,
-    defterTuru: row.defterTuru ?? defterTuru,
-  }));
+  const rows = kunyeSatirlari(contentOf(scan));
   const program = kunyelerOf(scan).program.etiket;
-  return { satirlar: keys.map((key) => ({ key, ...importCard(ctx, rows, key, program, reason) })) };
+  return {
+    satirlar: keys.map((key) => ({ key, ...importCard(ctx, rows, { key, program, reason, defterTuru }) })),
+  };
 }
 
 /** A row is refused before anything of it is written, so that the others go on. */
@@ -151,24 +150,23 @@ function checkedRow(ctx: HandlerContext, rows: readonly KunyeSatiri[], key: stri
 function importCard(
   ctx: HandlerContext,
   rows: readonly KunyeSatiri[],
-  key: string,
-  program: string,
-  reason: string | null,
+  order: { key: string; program: string; reason: string | null; defterTuru: BookType | null },
 ): CardOutcome {
+  const { key, program, reason, defterTuru } = order;
   const checked = checkedRow(ctx, rows, key);
   if (typeof checked === 'string') return { durum: 'hata', companyId: null, mesaj: checked };
-  const { row, card } = checked;
+  const { card } = checked;
+  const { kunye: row, uyari } = defteriyle(checked.row, defterTuru);
   const company = openCard(ctx, card, row, program, row.klasorAdi);
   const { gecersiz } = kartDegerleri(row);
   const leftOut = gecersiz.length ? ` Biçime uymadığı için yazılmayan alanlar: ${gecersiz.join(', ')}.` : '';
   const companyId = company.id;
-  if (!card) {
-    const assumed =
-      row.defterTuru || mustKeepBalanceSheet(sirketTuru(row))
-        ? ''
-        : ' Defter türü kaynakta yazmıyor; kartta bilanço esası duruyor, doğrulayın.';
-    return { durum: 'olusturuldu', companyId, mesaj: `Şirket kartı açıldı.${assumed}${leftOut}` };
-  }
+  if (!card)
+    return {
+      durum: 'olusturuldu',
+      companyId,
+      mesaj: `Şirket kartı açıldı.${uyari ? ` ${uyari}` : ''}${leftOut}`,
+    };
   const changed = reason ? updateCard(ctx, company, row, reason) : 0;
   if (changed)
     return {

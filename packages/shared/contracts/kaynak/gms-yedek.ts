@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { BOOK_TYPE_CODES } from '../../sirket/companies/book-types.ts';
 import { jobIdSchema } from '../analiz/analiz-is.ts';
 import { defineProcedure } from '../define.ts';
 import { nullableText, yilSchema } from '../fields.ts';
@@ -77,7 +78,13 @@ export const gmsYedekAktar = defineProcedure({
   description:
     'GMS.NET yedeğinin seçilen firma-yıllarını mizan ve yevmiye olarak aktarır, ardından analizi başlatır. Şirket kartını yalnız onayla açar ya da arşivden çıkarır.',
   input: picked.extend({
-    secimler: z.array(firmYearSchema).min(1, 'Aktarılacak en az bir firma-yıl seçin.').max(200),
+    secimler: z
+      .array(
+        // The book type of a new card; the backup doesn't tell it.
+        firmYearSchema.extend({ defterTuru: z.enum(BOOK_TYPE_CODES).nullable().default(null) }),
+      )
+      .min(1, 'Aktarılacak en az bir firma-yıl seçin.')
+      .max(200),
     yeniSirketAc: z.boolean().default(false),
     arsivdenCikar: z.boolean().default(false),
   }),

@@ -62,6 +62,9 @@ const taramaSchema = z.object({
 export type KlasorTaramasi = z.output<typeof taramaSchema>;
 export type KlasorFirmasi = KlasorTaramasi['firmalar'][number];
 
+/** Of a new card whose source doesn't tell it. */
+const newBookType = z.enum(BOOK_TYPE_CODES).nullable().default(null);
+
 export const zirveKlsKlasorSec = defineProcedure({
   name: 'zirveKls.klasorSec',
   description:
@@ -100,6 +103,7 @@ export const zirveKlsHazirla = defineProcedure({
     dosyaId: keySchema.optional(),
     /** The user agreed that a card is opened, or taken out of the archive. */
     yeniSirketAc: z.boolean().default(false),
+    defterTuru: newBookType,
   }),
   output: z.object({
     companyId: z.string(),
@@ -199,8 +203,7 @@ export const zirveKlsKunyeAktar = defineProcedure({
       (reason) => reason === null || reason.length >= 5,
       'Güncelleme için gerekçe yazın.',
     ),
-    /** Of new cards whose source doesn't tell it. */
-    defterTuru: z.enum(BOOK_TYPE_CODES).nullable().default(null),
+    defterTuru: newBookType,
   }),
   output: z.object({
     satirlar: z.array(

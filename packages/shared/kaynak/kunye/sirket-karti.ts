@@ -1,5 +1,5 @@
 // What a firm's information file gives a company card.
-import { mustKeepBalanceSheet } from '../../sirket/companies/book-types.ts';
+import { type BookType, mustKeepBalanceSheet } from '../../sirket/companies/book-types.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { evaluateFirmInfo, type FirmCardValues } from '../../sirket/companies/firm-info.ts';
 import { foldChars } from '../../text/folding.ts';
@@ -42,6 +42,18 @@ export function sirketTuru({ unvan, kimlikTuru, defterTuru }: Kunye): CompanyTyp
   if (kimlikTuru === 'TCKN') return 'SAHIS';
   const type = TYPE_IN_TITLE.find(([pattern]) => pattern.test(foldChars(unvan ?? '')))?.[1] ?? 'DIGER';
   return defterTuru && defterTuru !== 'bilanco' && mustKeepBalanceSheet(type) ? 'DIGER' : type;
+}
+
+/** Neither the source nor the law tells the firm's book type: whoever has its card opened chooses it. */
+export const defterSorulurMu = (kunye: Kunye): boolean =>
+  !kunye.defterTuru && !mustKeepBalanceSheet(sirketTuru(kunye));
+
+/** The firm with the book type that was chosen for it, and what to say where none was. */
+export function defteriyle<Firm extends Kunye>(kunye: Firm, secilen: BookType | null) {
+  if (!defterSorulurMu(kunye)) return { kunye, uyari: null };
+  return secilen
+    ? { kunye: { ...kunye, defterTuru: secilen }, uyari: null }
+    : { kunye, uyari: 'Defter türü kaynakta yazmıyor; kartta bilanço esası duruyor, doğrulayın.' };
 }
 
 type Card = Parameters<typeof evaluateFirmInfo>[0];

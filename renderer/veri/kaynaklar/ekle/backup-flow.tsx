@@ -4,6 +4,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
 import { LocalDbGerekli } from '../araclar/localdb-gerekli.tsx';
+import { OrtakDefterTuru } from '../defter-turu-alani.tsx';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { BackupShareHint } from '../ortam/role-line.tsx';
 import { NEW_COMPANY } from '../sunucu/target.ts';
@@ -20,6 +21,7 @@ import { GmsYedekPaneli } from '../yedek/gms-yedek-paneli.tsx';
 import { PickedFile } from '../yedek/picked-file.tsx';
 import { YedekEslemesi } from '../yedek/yedek-eslemesi.tsx';
 import { YedekSonuclari } from '../yedek/yedek-sonuclari.tsx';
+import { defterEksigi } from '../yeni-kart.ts';
 import type { Added, Flow, Host } from './flow.ts';
 import { useRefreshAfterAdding } from './refresh.ts';
 
@@ -100,6 +102,7 @@ export function useBackupFlow({ job, busy, createReason, attempt }: Host): Flow 
     if (!chosen.length) return 'En az bir yedek dosyası seçin.';
     return (
       (chosen.some(({ companyId }) => companyId === NEW_COMPANY) && createReason) ||
+      defterEksigi(choices) ||
       reasonFor('import', 'analiz')
     );
   }
@@ -140,7 +143,10 @@ export function useBackupFlow({ job, busy, createReason, attempt }: Host): Flow 
         </section>
       ))}
       {picks.length > 0 && (
-        <YedekEslemesi {...{ picks, companies, choices, createReason }} onChange={setChoices} />
+        <>
+          <OrtakDefterTuru choices={choices} onChange={setChoices} />
+          <YedekEslemesi {...{ picks, companies, choices, createReason }} onChange={setChoices} />
+        </>
       )}
     </>
   );

@@ -23,6 +23,11 @@ async function press(name: string | RegExp, role = 'button') {
 }
 const sees = (text: RegExp) => screen.findAllByText(text, {}, SLOW);
 
+async function choose(name: string, choice: string) {
+  await press(name, 'combobox');
+  await user.click(screen.getByRole('option', { name: choice }));
+}
+
 async function openWindow() {
   await user.click(await screen.findByRole('button', { name: /^Şirket: / }));
   await user.click(await screen.findByRole('menuitem', { name: /Muhasebe programından/ }));
@@ -84,12 +89,12 @@ test('two years of a server’s firm are connected and analysed, and a third is 
   const server = { databases: [year(2024), year(2025)] };
   setKaynakTestHooks(core.router, { driver: new FakeSqlDriver(server) });
   await openWindow();
-  await press('SQL Server örneği', 'combobox');
-  await user.click(screen.getByRole('option', { name: 'Başka bilgisayarda' }));
+  await choose('SQL Server örneği', 'Başka bilgisayarda');
   await user.type(screen.getByLabelText('Sunucu adı veya adresi'), '127.0.0.1');
   await press('Firmaları listele');
   await press('İleri');
   await press('2024', 'checkbox');
+  await choose('Defter türü', 'Bilanço esası');
   await press('Seçimi uygula ve devam et');
   await sees(/2 firma-yılı kaynağı hazır; yeni şirket: BETA; 2 dönem eklendi\./);
   await press('Windows kimliğiyle oluştur');
@@ -128,10 +133,14 @@ test('a backup that is picked twice is restored once, and its year is read', {
   setKaynakTestHooks(core.router, { nextPickedFiles: [path] });
   await press('Başka yedek ekle');
   await press('İleri');
+  await choose('Defter türü', 'İşletme hesabı');
   await press('Yedekleri geri yükle');
   await sees(/^1 yedek salt okunur kopya olarak eklendi/);
   await press('İleri');
   await press('Keşfet ve mizanları önizle');
   await press('Seçilenlerin mizanını al');
   await sees(/Mizan alındı/);
+  expect(await core.request('companies.list', {})).toContainEqual(
+    expect.objectContaining({ name: 'GAMA', bookType: 'isletme' }),
+  );
 });

@@ -27,6 +27,7 @@ import { KaynaktanFirmaSec } from '../sunucu/kaynaktan-firma-sec.tsx';
 import { ProgramStep } from '../sunucu/program-step.tsx';
 import type { ServerGroup } from '../sunucu/server-groups.ts';
 import { targetOfSource } from '../sunucu/target.ts';
+import { defterEksigi } from '../yeni-kart.ts';
 import type { Flow, Host } from './flow.ts';
 
 const PASSWORD_STORED =
@@ -166,7 +167,7 @@ export function useSqlFlow({ job, createReason }: Host, groups: readonly ServerG
           </>
         ),
         reason: years
-          ? (newCompany && createReason) || reasonFor('create', 'analiz')
+          ? (newCompany && createReason) || defterEksigi(choices) || reasonFor('create', 'analiz')
           : 'Eklenecek en az bir firma ve yıl seçin.',
       },
       {

@@ -7,14 +7,12 @@ import { foldName, suggestCompanyCode, takenCodes } from '#shared/kaynak/company
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { call } from '../../../app/api/call.ts';
 import { ensureYear, type KnownCompany } from '../yedek/backup-flow.ts';
+import { type KartSecimi, kartTurleri } from '../yeni-kart.ts';
 import { NEW_COMPANY, type SelectionMeta, type Target } from './target.ts';
 
-export interface FirmChoice {
-  selected: boolean;
+export interface FirmChoice extends KartSecimi {
   /** In the firm's year order. */
   databases: readonly string[];
-  companyId: string;
-  newCompanyName: string;
   newCompanyCode: string;
 }
 export type FirmChoices = Readonly<Record<string, FirmChoice>>;
@@ -50,6 +48,7 @@ export function initialChoices(
       companyId:
         matchOf(firm, companies)?.id ?? (firms.length === 1 ? defaultCompanyId : null) ?? NEW_COMPANY,
       newCompanyName: firmDisplayName(firm),
+      defterTuru: null,
       newCompanyCode: suggestCompanyCode(firm.code ?? firm.key, taken),
     };
   };
@@ -115,6 +114,7 @@ export async function applyFirmSelection({
       const company = await call('companies.create', {
         code: choice.newCompanyCode,
         name: choice.newCompanyName,
+        ...kartTurleri(choice),
       });
       companyId = company.id;
       createdCompanies.push(company.name);

@@ -2,7 +2,9 @@ import { CheckField, SelectField, TextField } from '#kit/fields/controlled-field
 import { Notice } from '#kit/fields/notice.tsx';
 import { LongList } from '#kit/table/long-list.tsx';
 import type { FirmScan, ScannedFirm } from '#shared/contracts/kaynak/toplu.ts';
+import { DefterTuruAlani, OrtakDefterTuru } from '../defter-turu-alani.tsx';
 import type { KnownCompany } from '../yedek/backup-flow.ts';
+import { kartDefteriSorulurMu } from '../yeni-kart.ts';
 import {
   type FirmChoice,
   type FirmChoices,
@@ -59,6 +61,7 @@ export function KaynaktanFirmaSec({ scan, companies, choices, onChange, connecte
         />
         <p role="status" className="font-medium">{`${firms} firma, ${years} firma-yılı seçildi.`}</p>
       </div>
+      <OrtakDefterTuru choices={choices} onChange={onChange} />
       <LongList label="Sunucudaki firmalar" items={rows} keyOf={({ firm }) => firm.key} rowHeight={150}>
         {(row) => {
           const { firm, choice, open } = row;
@@ -102,6 +105,13 @@ export function KaynaktanFirmaSec({ scan, companies, choices, onChange, connecte
                         onChange={(newCompanyCode) => change({ newCompanyCode })}
                       />
                     </>
+                  )}
+                  {kartDefteriSorulurMu(choice) && (
+                    <DefterTuruAlani
+                      label="Defter türü"
+                      value={choice.defterTuru}
+                      onChange={(defterTuru) => change({ defterTuru })}
+                    />
                   )}
                 </div>
               )}

@@ -70,6 +70,9 @@ test('a GMS.NET year of an unknown firm is imported once its card is agreed to',
   const importButton = () => screen.getByRole('button', { name: 'Seçilenleri aktar' });
   expect(importButton().hasAttribute('disabled')).toBe(true);
   await user.click(screen.getByRole('checkbox', { name: /şirket kartı açılsın/ }));
+  expect(importButton().hasAttribute('disabled')).toBe(true);
+  await user.click(screen.getByRole('combobox', { name: /defter türü/ }));
+  await user.click(await screen.findByRole('option', { name: 'Bilanço esası' }));
   await user.click(importButton());
   await screen.findByRole('checkbox', { name: /^2025 \(aktarıldı\)/ }, { timeout: 30_000 });
   expect(onAktarildi.mock.calls).toMatchObject([

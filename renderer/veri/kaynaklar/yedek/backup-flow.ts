@@ -10,6 +10,7 @@ import { toTurkishUpper } from '#shared/text/folding.ts';
 import { call } from '../../../app/api/call.ts';
 import { NEW_COMPANY } from '../sunucu/target.ts';
 import type { KaynakJob } from '../use-kaynak-job.ts';
+import { type KartSecimi, kartTurleri } from '../yeni-kart.ts';
 
 export interface PickedBackup {
   session: BackupSessionView;
@@ -23,11 +24,7 @@ export interface KnownCompany {
   name: string;
 }
 
-export interface BackupChoice {
-  selected: boolean;
-  /** Or `NEW_COMPANY`. */
-  companyId: string;
-  newCompanyName: string;
+export interface BackupChoice extends KartSecimi {
   newCompanyCode: string;
   program: AccountingProgram;
   year: number | null;
@@ -90,6 +87,7 @@ export function initialBackupChoices(
       selected: pick.session.format.supported && status !== 'eklendi',
       companyId: company?.id ?? NEW_COMPANY,
       newCompanyName: nameOr(base, base),
+      defterTuru: null,
       newCompanyCode: code,
       program,
       year: pick.parsed?.year ?? null,
@@ -126,7 +124,7 @@ export async function applyBackupSelection(
       (await call('companies.create', {
         code: suggestCompanyCode(requested, taken),
         name: nameOr(choice.newCompanyName.trim(), requested),
-        ...({ companyType: 'DIGER', groupRole: 'bagimsiz', defaultCurrency: 'TRY' } as const),
+        ...kartTurleri(choice),
         note: `Üst çubuktan, yedek dosyasıyla eklendi: ${pick.session.fileName}.`,
       }));
     created.set(requested, company);

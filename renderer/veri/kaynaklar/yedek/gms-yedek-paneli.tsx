@@ -9,9 +9,13 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import type { GmsFirmView, GmsTransfer } from '#shared/contracts/kaynak/gms-yedek.ts';
+import { bosKunye } from '#shared/kaynak/kunye/kunye.ts';
+import { defterSorulurMu } from '#shared/kaynak/kunye/sirket-karti.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { call } from '../../../app/api/call.ts';
+import { DefterTuruAlani } from '../defter-turu-alani.tsx';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { ResultLine } from '../ortam/result-line.tsx';
 import { useKaynakJob } from '../use-kaynak-job.ts';
@@ -24,6 +28,9 @@ interface Props {
   createReason: string | null;
   onAktarildi?(summary: GmsTransfer): void;
 }
+
+/** Stands for all firms that have no choice of their own. */
+const ORTAK = '';
 
 type Year = GmsFirmView['yillar'][number];
 
@@ -43,24 +50,30 @@ export function GmsYedekPaneli({ token, fileName, createReason, onAktarildi }: P
   const [ticked, setTicked] = useState<Readonly<Record<string, boolean>>>({});
   const [yeniSirketAc, setYeniSirketAc] = useState(false);
   const [arsivdenCikar, setArsivdenCikar] = useState(false);
+  const [defterTurleri, setDefterTurleri] = useState<Readonly<Record<string, BookType | null>>>({});
   const { firmalar = [], uyarilar = [], yedekTarihi } = listing.data ?? {};
   const chosen = firmalar.flatMap((firm) =>
     firm.yillar.filter((year) => ticked[keyOf(firm, year)]).map(({ yil }) => ({ firm, yil })),
   );
   const needsCard = chosen.some(({ firm }) => !firm.kayitliSirket);
+  const bookless = [...new Set(chosen.map(({ firm }) => firm))].filter(
+    (firm) => !firm.kayitliSirket && defterSorulurMu(bosKunye(firm)),
+  );
+  const defterOf = (firm: GmsFirmView) => defterTurleri[firm.key] ?? defterTurleri[ORTAK] ?? null;
   const usesArchived = chosen.some(({ firm }) => firm.kayitliSirket?.arsiv);
   const obstacle = [
     (job.active || progress) && 'İşlem sürüyor…',
     !chosen.length && 'Aktarılacak en az bir firma-yıl seçin.',
     needsCard && !yeniSirketAc && 'Kayıtlı olmayan firmalar için şirket kartı açılmasını onaylayın.',
     needsCard && createReason,
+    !bookless.every(defterOf) && 'Yeni firmaların defter türünü seçin; yedekte yazmıyor.',
     usesArchived && !arsivdenCikar && 'Arşivdeki şirket kartının kullanılmasını onaylayın.',
   ].find((reason) => typeof reason === 'string');
 
   async function importChosen() {
     await start({
       token,
-      secimler: chosen.map(({ firm, yil }) => ({ firmaKey: firm.key, yil })),
+      secimler: chosen.map(({ firm, yil }) => ({ firmaKey: firm.key, yil, defterTuru: defterOf(firm) })),
       yeniSirketAc,
       arsivdenCikar,
     });
@@ -112,6 +125,22 @@ export function GmsYedekPaneli({ token, fileName, createReason, onAktarildi }: P
           onChange={setYeniSirketAc}
         />
       )}
+      {bookless.length > 1 && (
+        <DefterTuruAlani
+          label={`Defter türü yedekte yazmayan ${bookless.length} yeni firmanın defteri`}
+          value={defterTurleri[ORTAK]}
+          onChange={(chosen) => setDefterTurleri({ ...defterTurleri, [ORTAK]: chosen })}
+        />
+      )}
+      {bookless.map((firm) => (
+        <DefterTuruAlani
+          key={firm.key}
+          label={`${firm.unvan ?? firm.key}: defter türü (yedekte yazmıyor)`}
+          ortak={defterTurleri[ORTAK]}
+          value={defterTurleri[firm.key]}
+          onChange={(chosen) => setDefterTurleri({ ...defterTurleri, [firm.key]: chosen })}
+        />
+      ))}
       {usesArchived && (
         <CheckField
           label="Arşivdeki şirket kartı arşivden çıkarılıp kullanılsın"

@@ -1,5 +1,7 @@
 import { CheckField, SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { DefterTuruAlani } from '../defter-turu-alani.tsx';
 import { NEW_COMPANY } from '../sunucu/target.ts';
+import { kartDefteriSorulurMu } from '../yeni-kart.ts';
 import type { BackupChoice, BackupChoices, KnownCompany, PickedBackup } from './backup-flow.ts';
 import { PickedFile, ProgramField } from './picked-file.tsx';
 
@@ -75,6 +77,13 @@ function ChoiceFields({ choice, change, companies, createReason }: FieldProps) {
             onChange={(newCompanyCode) => change({ newCompanyCode })}
           />
         </>
+      )}
+      {kartDefteriSorulurMu(choice) && (
+        <DefterTuruAlani
+          label="Defter türü"
+          value={choice.defterTuru}
+          onChange={(defterTuru) => change({ defterTuru })}
+        />
       )}
       <SelectField
         label="Yıl"

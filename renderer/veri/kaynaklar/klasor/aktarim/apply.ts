@@ -7,6 +7,7 @@ import type { BirlesikSatir } from '../secim/merge.ts';
 import {
   type Secenekler,
   type Secim,
+  secilenDefterTuru,
   seciliSatirlar,
   seciliYillar,
   secimSayilari,
@@ -44,7 +45,7 @@ const stopped = (yil: number): YilSonucu => ({
 
 async function openCard({ scanId, secenekler }: Order, key: string) {
   const guncellemeGerekcesi = secenekler.guncelle ? secenekler.gerekce : null;
-  const defterTuru = secenekler.defterTurleri[key] ?? null;
+  const defterTuru = secilenDefterTuru(secenekler, key);
   try {
     return (await call('zirveKls.kunyeAktar', { scanId, keys: [key], guncellemeGerekcesi, defterTuru }))
       .satirlar[0];

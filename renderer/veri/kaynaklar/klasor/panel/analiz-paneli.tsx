@@ -8,7 +8,9 @@ import { Button } from '#kit/primitives/button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { KlasorFirmasi } from '#shared/contracts/kaynak/klasor.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { DefterTuruAlani } from '../../defter-turu-alani.tsx';
 import { useRefreshAfterAdding } from '../../ekle/refresh.ts';
 import { KaynakJobPanel } from '../../kaynak-job-panel.tsx';
 import { ISLEM_SURUYOR } from '../../use-kaynak-job.ts';
@@ -38,6 +40,7 @@ export function ZirveAnalizPaneli({ scanId, firms }: { scanId: string; firms: re
   const refresh = useRefreshAfterAdding();
   const [year, setYear] = useState('');
   const [yeniSirketAc, setYeniSirketAc] = useState(false);
+  const [defterTuru, setDefterTuru] = useState<BookType | null>(null);
   const [reason, setReason] = useState('');
   const years = [...new Set(firms.flatMap(({ yillar }) => yillar.flatMap(({ yil }) => yil ?? [])))].sort(
     (a, b) => b - a,
@@ -47,9 +50,12 @@ export function ZirveAnalizPaneli({ scanId, firms }: { scanId: string; firms: re
       userId: user?.id ?? null,
       scanId,
       yeniSirketAc,
+      defterTuru,
       warningReason: reason.trim() || null,
     }).then(refresh);
-  const noFirm = firms.length ? null : NO_FIRM_CHOSEN;
+  const missing = firms.length
+    ? yeniSirketAc && !defterTuru && 'Defter türü kaynakta yazmayan yeni firmalar için bir tür seçin.'
+    : NO_FIRM_CHOSEN;
   return (
     <Card
       title="Mali analiz"
@@ -77,11 +83,18 @@ export function ZirveAnalizPaneli({ scanId, firms }: { scanId: string; firms: re
           checked={yeniSirketAc}
           onChange={setYeniSirketAc}
         />
+        {yeniSirketAc && (
+          <DefterTuruAlani
+            label="Defter türü kaynakta yazmayan yeni firmaların defteri"
+            value={defterTuru}
+            onChange={setDefterTuru}
+          />
+        )}
         <ActionButton
           permission="import"
           module="analiz"
           className="justify-self-start"
-          disabledReason={calisiyor ? ISLEM_SURUYOR : noFirm}
+          disabledReason={calisiyor ? ISLEM_SURUYOR : missing || null}
           onClick={start}
         >
           Analizi başlat

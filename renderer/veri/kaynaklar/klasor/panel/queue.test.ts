@@ -36,6 +36,7 @@ test('the queue takes each firm as far as it goes, and a failure stops no other'
       userId: null,
       scanId,
       yeniSirketAc: true,
+      defterTuru: null,
       warningReason: null,
     }),
   );

@@ -2,6 +2,7 @@
 import { useSyncExternalStore } from 'react';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import type { KlasorFirmasi } from '#shared/contracts/kaynak/klasor.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { newJobId } from '../../../../analiz/jobs/job-id.ts';
 import { type Reached, runYearChain } from '../aktarim/chain.ts';
 
@@ -90,12 +91,13 @@ interface Run {
   userId: string | null;
   scanId: string;
   yeniSirketAc: boolean;
+  defterTuru: BookType | null;
   warningReason: string | null;
 }
 
 export async function zirveAnalizKuyruguCalistir(
   inputs: readonly Girdi[],
-  { userId, scanId, yeniSirketAc, warningReason }: Run,
+  { userId, scanId, yeniSirketAc, defterTuru, warningReason }: Run,
 ): Promise<void> {
   if (queue.calisiyor) return;
   update({ userId, calisiyor: true, durdurulacak: false, satirlar: inputs.map(waiting) });
@@ -107,7 +109,7 @@ export async function zirveAnalizKuyruguCalistir(
     try {
       const onStep = (adim: string) => show({ durum: 'calisiyor', adim });
       const mesaj = await runYearChain(
-        { year: { scanId, firmaKey, yil, yeniSirketAc }, runJob, onStep, warningReason },
+        { year: { scanId, firmaKey, yil, yeniSirketAc, defterTuru }, runJob, onStep, warningReason },
         reached,
       );
       show({ durum: 'bitti', adim: reached.mizanId ? 'Tamamlandı' : 'Gelir–gider özeti hazır', mesaj });

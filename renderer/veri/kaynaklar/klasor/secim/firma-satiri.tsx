@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { TextField } from '#kit/fields/controlled-fields.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
@@ -7,17 +7,18 @@ import { Button } from '#kit/primitives/button.tsx';
 import { Checkbox } from '#kit/primitives/choice.tsx';
 import type { Verdict } from '#shared/belge/verdict.ts';
 import { type KunyeSatiri, MUKELLEF_TURU_ETIKETLERI } from '#shared/kaynak/kunye/satir.ts';
-import { BOOK_TYPE_CODES, BOOK_TYPE_LABELS, type BookType } from '#shared/sirket/companies/book-types.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
 import { useApiMutation } from '../../../../app/api/hooks.ts';
+import { DefterTuruAlani } from '../../defter-turu-alani.tsx';
 import type { BirlesikSatir } from './merge.ts';
 import {
-  defterSorulurMu,
   gorunenleriSec,
   type Secim,
   secilebilirMi,
   secimOf,
   topluYilSec,
+  yeniDefterSorulurMu,
 } from './selection.ts';
 import { YilCipleri, yearFacts, yearProgress } from './yil-cipleri.tsx';
 
@@ -31,8 +32,9 @@ interface Props {
   bound: readonly number[];
   onSecim(secim: Secim): void;
   onCorrected: OnCorrected;
-  defterTuru: BookType | undefined;
-  onDefterTuru(defterTuru: BookType | undefined): void;
+  ortakDefterTuru: BookType | null;
+  defterTuru: BookType | null | undefined;
+  onDefterTuru(defterTuru: BookType | null): void;
 }
 
 function Registration({ kayit }: Pick<KunyeSatiri, 'kayit'>) {
@@ -48,6 +50,7 @@ export function KlasorFirmaSatiri({
   bound,
   onSecim,
   onCorrected,
+  ortakDefterTuru,
   defterTuru,
   onDefterTuru,
 }: Props) {
@@ -91,13 +94,12 @@ export function KlasorFirmaSatiri({
             )}
           </p>
         )}
-        {secili && defterSorulurMu(row) && (
-          <SelectField
+        {secili && yeniDefterSorulurMu(row) && (
+          <DefterTuruAlani
             label="Defter türü (kaynakta yazmıyor)"
-            emptyLabel="Seçin"
-            options={BOOK_TYPE_CODES.map((value) => ({ value, label: BOOK_TYPE_LABELS[value] }))}
-            value={defterTuru ?? ''}
-            onChange={(chosen) => onDefterTuru(BOOK_TYPE_CODES.find((code) => code === chosen))}
+            ortak={ortakDefterTuru}
+            value={defterTuru}
+            onChange={onDefterTuru}
           />
         )}
         {row.neden && <p className="text-warning text-xs">{row.neden}</p>}

@@ -7,6 +7,7 @@ import { Checkbox } from '#kit/primitives/choice.tsx';
 import { LongList } from '#kit/table/long-list.tsx';
 import type { KunyeListesi } from '#shared/contracts/kaynak/klasor.ts';
 import { MUKELLEF_TURU_ETIKETLERI } from '#shared/kaynak/kunye/satir.ts';
+import { DefterTuruAlani } from '../../defter-turu-alani.tsx';
 import { KlasorFirmaSatiri, type OnCorrected } from './firma-satiri.tsx';
 import type { BirlesikSatir } from './merge.ts';
 import {
@@ -16,10 +17,12 @@ import {
   KLASOR_UYARI_ESIGI,
   type Secenekler,
   type Secim,
+  seciliSatirlar,
   secimSayilari,
   suzgecUygula,
   topluYil,
   topluYilSec,
+  yeniDefterSorulurMu,
   yilSecenekleri,
   yilsizSecililer,
   yilToplami,
@@ -106,6 +109,7 @@ export function KlasorListesi(props: Props) {
             <KlasorFirmaSatiri
               {...{ scanId, row, secim, onSecim, onCorrected }}
               bound={filter.yillar}
+              ortakDefterTuru={secenekler.ortakDefterTuru}
               defterTuru={secenekler.defterTurleri[row.key]}
               onDefterTuru={(defterTuru) =>
                 onSecenekler({
@@ -166,6 +170,7 @@ function YilBasligiKutusu({
 function Onaylar({ rows, secim, secenekler, onSecenekler, createReason }: Props) {
   const { firma, firmaYil, yeni } = secimSayilari(rows, secim);
   const yearless = yilsizSecililer(rows, secim).length;
+  const bookless = seciliSatirlar(rows, secim).filter(yeniDefterSorulurMu).length;
   const bound = (name: 'guncelle' | 'yilsizOnay' | 'buyukOnay' | 'yetkili') => ({
     checked: secenekler[name],
     onChange: (on: boolean) => onSecenekler({ ...secenekler, [name]: on }),
@@ -176,6 +181,14 @@ function Onaylar({ rows, secim, secenekler, onSecenekler, createReason }: Props)
         {firma} firma, {firmaYil} firma-yıl seçildi{yeni > 0 && `; ${yeni} yeni şirket kartı açılacak`}.
       </p>
       {yeni > 0 && createReason && <Notice tone="warning">{createReason}</Notice>}
+      {bookless > 1 && (
+        <DefterTuruAlani
+          label={`Defter türü kaynakta yazmayan ${bookless} yeni firmanın defteri`}
+          hint="Farklı olanı firmanın kendi satırında seçin."
+          value={secenekler.ortakDefterTuru}
+          onChange={(ortakDefterTuru) => onSecenekler({ ...secenekler, ortakDefterTuru })}
+        />
+      )}
       {firma > yeni || secenekler.guncelle ? (
         <CheckField
           label="Kayıtlı şirketlerin unvan, adres ve iletişim bilgilerini kaynaktakiyle güncelle"

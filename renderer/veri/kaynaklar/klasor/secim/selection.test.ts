@@ -61,6 +61,7 @@ test('choosing many passes over finished years and unreadable firms, and asks be
   const untold = rows.map((one) => ({ ...one, defterTuru: null, unvan: 'Can Demir' }));
   expect(secimEngeli(untold, all, ready)).toContain('Can Demir için defter türünü seçin');
   expect(secimEngeli(untold, all, { ...ready, defterTurleri: { a: 'isletme' } })).toBeNull();
+  expect(secimEngeli(untold, all, { ...ready, ortakDefterTuru: 'isletme' })).toBeNull();
   expect(
     secimEngeli(
       untold.map((one) => ({ ...one, unvan: 'Demir Ltd. Şti.' })),

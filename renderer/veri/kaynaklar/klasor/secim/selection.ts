@@ -1,8 +1,8 @@
 // Which firms and years of a program's folder are chosen, and the ways to choose many at once.
 
 import type { KunyeSatiri, YilSatiri } from '#shared/kaynak/kunye/satir.ts';
-import { sirketTuru } from '#shared/kaynak/kunye/sirket-karti.ts';
-import { type BookType, mustKeepBalanceSheet } from '#shared/sirket/companies/book-types.ts';
+import { defterSorulurMu } from '#shared/kaynak/kunye/sirket-karti.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 
 /** A chosen firm without a year gets its company card only. */
@@ -20,8 +20,9 @@ export const BOS_SECENEKLER = {
   buyukOnay: false,
   yetkili: false,
   analizGerekcesi: '',
-  /** By the firm's key, where the source doesn't tell. */
-  defterTurleri: {} as Readonly<Record<string, BookType | undefined>>,
+  /** Of new firms whose source doesn't tell it; a firm's own choice, by its key, goes before the common one. */
+  ortakDefterTuru: null as BookType | null,
+  defterTurleri: {} as Readonly<Record<string, BookType | null>>,
 };
 export type Secenekler = typeof BOS_SECENEKLER;
 
@@ -35,9 +36,11 @@ export const secimOf = (secim: Secim, key: string): FirmaSecimi =>
 export const secilebilirMi = ({ durum, kimlikNo }: KunyeSatiri): boolean =>
   durum === 'okundu' && kimlikNo !== null;
 
-/** A new card needs the firm's book type; neither the source nor the law tells it here. */
-export const defterSorulurMu = (row: KunyeSatiri): boolean =>
-  row.kayit.tur === 'yeni' && !row.defterTuru && !mustKeepBalanceSheet(sirketTuru(row));
+export const yeniDefterSorulurMu = (row: KunyeSatiri): boolean =>
+  row.kayit.tur === 'yeni' && defterSorulurMu(row);
+
+export const secilenDefterTuru = (options: Secenekler, key: string): BookType | null =>
+  options.defterTurleri[key] ?? options.ortakDefterTuru;
 
 export const tamamMi = ({ eklendi, aktarim }: YilSatiri): boolean =>
   eklendi && (!aktarim || aktarim.defter || (aktarim.mizanId !== null && aktarim.analiz));
@@ -149,7 +152,7 @@ export function secimEngeli(rows: Rows, secim: Secim, options: Secenekler): stri
   const { firma, firmaYil } = secimSayilari(rows, secim);
   if (!firma) return 'Aktarılacak en az bir firma seçin.';
   const asked = seciliSatirlar(rows, secim).filter(
-    (row) => defterSorulurMu(row) && !options.defterTurleri[row.key],
+    (row) => yeniDefterSorulurMu(row) && !secilenDefterTuru(options, row.key),
   );
   if (asked.length)
     return `${asked[0]?.unvan ?? 'Firma'}${asked.length > 1 ? ` ve ${asked.length - 1} firmanın daha` : ''} için defter türünü seçin; kaynakta yazmıyor.`;
