@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import type { OfisTarget } from '#shared/takvim/ofis/vocabulary.ts';
 import { OFIS_REPORT_CODE } from '#shared/takvim/ofis/vocabulary.ts';
+import { insertTaxCalendarRows } from '../../db/stores/takvim/tax-calendar.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -54,6 +55,27 @@ test("the calendar offers a client's own taxes within the engagement, each once"
     created: 0,
     skipped: 2,
   });
+});
+
+test('a deadline that the authority moved is offered and opened on its later day', async () => {
+  const { core, owner, view } = await office();
+  const [taxType, title] = ['Katma Değer Vergisi', 'Katma Değer Vergisinin Beyan ve Ödemesi'];
+  const moved = {
+    taxType,
+    title,
+    periodLabel: 'Şubat 2026 Dönemi',
+    dueDate: '2026-04-02',
+    source: 'GIB',
+  } as const;
+  insertTaxCalendarRows(core.database.db, [
+    { ...moved, note: null, basis: null, fetchedAt: null, packageVersion: null },
+  ]);
+  const { candidates } = await view('2026-03-10');
+  expect(candidates.map(({ dueDate }) => dueDate)).toEqual(['2026-04-02']);
+  expect(await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).toMatchObject({
+    items: [{ dueDate: '2026-04-02' }],
+  });
+  expect((await view('2026-03-10')).candidates).toEqual([]);
 });
 
 test('a chosen company outside the portfolio is told from an empty portfolio', async () => {

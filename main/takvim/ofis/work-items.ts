@@ -6,7 +6,7 @@ import type {
 } from '#shared/contracts/takvim/ofis-records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
+import { ofisTaxKey, onListedDays } from '#shared/parametre/tax-deadline.ts';
 import { validateFiling } from '#shared/takvim/ofis/filing.ts';
 import type { WorkStage } from '#shared/takvim/ofis/vocabulary.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -17,7 +17,7 @@ import {
   listOfisObligations,
   type OfisWorkItemRow,
 } from '../../db/stores/takvim/office.ts';
-import { getTaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
+import { listTaxCalendar, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { afterToday, editedRecord, refuseIfAny, saveRecord, unknownUser } from '../../router/records.ts';
@@ -35,7 +35,7 @@ const FILING = {
 } as const;
 
 /** The client and the calendar's row, once it is sure that the one concerns the other. */
-function obligedPair(ctx: HandlerContext, clientId: string, calendarId: string) {
+function obligedPair(ctx: HandlerContext, clientId: string, row: TaxCalendarRow | undefined) {
   const client = findById(ctx, ofisClients, clientId);
   if (!client) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Mükellef kaydı'));
   ctx.assertCompanyAccess(client.companyId);
@@ -45,7 +45,6 @@ function obligedPair(ctx: HandlerContext, clientId: string, calendarId: string) 
       'Kapalı şirket için iş oluşturulamaz. Önce şirketi yeniden etkinleştirin.',
     );
   if (client.status !== 'aktif') throw new ZvError('DOGRULAMA', 'Arşivdeki mükellef için iş oluşturulamaz.');
-  const row = getTaxCalendarRow(ctx.db, calendarId);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Vade Takvimi satırı'));
   if (
     !listOfisObligations(ctx.db, { clientIds: [clientId] }).some(
@@ -71,9 +70,10 @@ export function createFromCalendar(
       items.map(({ calendarId }) => calendarId),
     ).map(pairOf),
   );
+  const calendar = new Map(onListedDays(listTaxCalendar(ctx.db)).map((row) => [row.id, row]));
   const created: OfisWorkItemRow[] = [];
   for (const item of items) {
-    const { client, row } = obligedPair(ctx, item.clientId, item.calendarId);
+    const { client, row } = obligedPair(ctx, item.clientId, calendar.get(item.calendarId));
     if (taken.has(pairOf(item))) continue;
     taken.add(pairOf(item));
     const { companyId } = client;

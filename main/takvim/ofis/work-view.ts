@@ -1,5 +1,5 @@
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
-import { ofisTaxKey, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
+import { ofisTaxKey, onListedDays, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
@@ -20,13 +20,18 @@ import {
   type ViewOptions,
 } from './data.ts';
 
+type Repeats = ReturnType<typeof repeatedDeadlines>;
+
 /** A download repeats what the program's own list holds; offering both would open every work item twice. */
-function ofOneSource(rows: readonly TaxCalendarRow[]): TaxCalendarRow[] {
+function ofOneSource(rows: readonly TaxCalendarRow[], repeats: Repeats): TaxCalendarRow[] {
   const keyOf = ({ taxType }: TaxCalendarRow) => ofisTaxKey(taxType);
   const own = new Set(
     rows.filter(({ source }) => source === 'paket').map((row) => `${keyOf(row)} ${row.dueDate.slice(0, 4)}`),
   );
-  return rows.filter((row) => row.source !== 'GIB' || !own.has(`${keyOf(row)} ${row.dueDate.slice(0, 4)}`));
+  return onListedDays(rows, repeats).filter(
+    (row) =>
+      row.source !== 'GIB' || !(repeats.has(row.id) || own.has(`${keyOf(row)} ${row.dueDate.slice(0, 4)}`)),
+  );
 }
 
 function candidatesOf(
@@ -35,10 +40,12 @@ function candidatesOf(
   range: { from: string; to: string },
 ): DonemIsleriView['candidates'] {
   const calendar = listTaxCalendar(db);
-  const rows = ofOneSource(calendar).filter(({ dueDate }) => dueDate >= range.from && dueDate <= range.to);
+  const repeats = repeatedDeadlines(calendar);
+  const rows = ofOneSource(calendar, repeats).filter(
+    ({ dueDate }) => dueDate >= range.from && dueDate <= range.to,
+  );
   const companies = new Map(data.companies.filter(isActive).map((company) => [company.id, company]));
   const clients = new Map(data.clients.filter(isActive).map((client) => [client.id, client]));
-  const repeats = repeatedDeadlines(calendar);
   const own = new Map(
     rows.flatMap(({ id }) => [id, ...(repeats.get(id) ?? [])].map((one) => [one, id] as const)),
   );

@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest';
-import { calendarEndNote, repeatedDeadlines, type TaxDeadline, withoutRepeats } from './tax-deadline.ts';
+import {
+  calendarEndNote,
+  onListedDays,
+  repeatedDeadlines,
+  type TaxDeadline,
+  withoutRepeats,
+} from './tax-deadline.ts';
 
 const VAT = ['Katma Değer Vergisi', 'Katma Değer Vergisinin Beyan ve Ödemesi', 'Aralık 2025 Dönemi'] as const;
 
@@ -48,6 +54,18 @@ test.each<
   ];
   expect(repeatedDeadlines(rows).get('paket') ?? []).toEqual(stays ? ['GIB'] : []);
   expect(withoutRepeats(rows).map(({ id }) => id)).toEqual(stays ? [stays] : ['paket', 'GIB']);
+});
+
+test('a list that was fetched again after an extension moves the deadline too', () => {
+  const [taxType, title, periodLabel] = VAT;
+  const row = { taxType, title, periodLabel, note: null, basis: 'GİB' };
+  const rows = [
+    { ...row, id: 'own', source: 'paket', dueDate: '2026-01-28', taxType: 'KDV', periodLabel: '2025-12' },
+    { ...row, id: 'first', source: 'GIB', dueDate: '2026-01-28' },
+    { ...row, id: 'moved', source: 'GIB', dueDate: '2026-02-02' },
+  ];
+  expect(withoutRepeats(rows).map(({ id }) => id)).toEqual(['moved']);
+  expect(onListedDays(rows)[0]).toMatchObject({ id: 'own', dueDate: '2026-02-02' });
 });
 
 test('a calendar tells where it ends, instead of letting later days look free', () => {

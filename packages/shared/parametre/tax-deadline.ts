@@ -50,10 +50,16 @@ function lastMonthOf(periodLabel: string): string | null {
 function listedAs(own: TaxDeadline, listed: readonly TaxDeadline[]): readonly TaxDeadline[] {
   const sameDay = listed.filter(({ dueDate }) => dueDate === own.dueDate);
   const month = lastMonthOf(own.periodLabel);
-  if (sameDay.length || !month) return sameDay;
-  return listed.filter(
+  if (!month) return sameDay;
+  const later = listed.filter(
     ({ dueDate, periodLabel }) => dueDate > own.dueDate && lastMonthOf(periodLabel) === month,
   );
+  if (!sameDay.length) return later;
+  // A list that was fetched again after an extension stands beside the first one.
+  const wordingOf = ({ taxType, title, periodLabel }: TaxDeadline) =>
+    JSON.stringify([taxType, title, periodLabel]);
+  const first = new Set(sameDay.map(wordingOf));
+  return [...sameDay, ...later.filter((row) => first.has(wordingOf(row)))];
 }
 
 /** The ids of the rows in which the other source tells of the same deadline, for each row that has such. */
@@ -83,6 +89,20 @@ export function withoutRepeats<Row extends TaxDeadline>(
   return rows.filter(({ id, source, dueDate }) =>
     (repeats.get(id) ?? []).every((other) => (source === 'paket') === (dayOf.get(other) === dueDate)),
   );
+}
+
+/** The calendar with its built-in deadlines on the days to which the authority moved them. */
+export function onListedDays<Row extends TaxDeadline & { basis: string | null }>(
+  calendar: readonly Row[],
+  repeats = repeatedDeadlines(calendar),
+): Row[] {
+  const rowOf = new Map(calendar.map((row) => [row.id, row]));
+  return calendar.map((row) => {
+    if (row.source !== 'paket') return row;
+    const listed = (repeats.get(row.id) ?? []).flatMap((id) => rowOf.get(id) ?? []);
+    const last = listed.toSorted((a, b) => a.dueDate.localeCompare(b.dueDate)).at(-1);
+    return last && last.dueDate > row.dueDate ? { ...row, dueDate: last.dueDate, basis: last.basis } : row;
+  });
 }
 
 /** Says that the calendar ends before `until`: no deadline after its last one doesn't mean that nothing is due. */
