@@ -21,7 +21,7 @@ const OPENING = /\b(acilis\w*|devir|devri|devreden\w*|nakli ?yekun)\b/;
 /** Enough by itself: a ledger without its opening balances doesn't end at zero. */
 const CLOSING_VOUCHER = /^\W*kapanis\W*$|\bkapanis fis/;
 /** Also an invoice or a loan may be said to be closed. */
-const CLOSING = /\b(kapanis|kapat)/;
+const CLOSING = /\b(kapanis|kapat|kapama)/;
 
 /** The conditions under which an entry belongs to the ledger's opening or to its closing voucher. */
 export interface CarriedVouchers {

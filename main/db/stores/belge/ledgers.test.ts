@@ -174,6 +174,7 @@ test.each<[string, number, number]>([
   ['Kapanış', 1, 1500],
   ['2025 YILI KAPANIŞI', 0, 1500],
   ['Bilanço hesaplarının kapatılması', 0, 1500],
+  ['Dönem sonu kapama', 0, 1500],
   ['31.12.2025 KAPANIŞ', 1, 0],
   ['Çek kapanış kaydı', 1, 0],
 ])('"%s" closes a ledger that ends with a rest of %i', (description, rest, net) => {

@@ -56,7 +56,7 @@ const HEADER_RULES: readonly (readonly [RegExp, LedgerField | null])[] = [
   [/^borc/, 'debit'],
   [/^alacak/, 'credit'],
   [/tarih/, 'date'],
-  [/(evrak|belge|fatura|fis|yevmiye|makbuz|dekont) *(no|numara)|^(evrak|belge|fatura)$/, 'documentNo'],
+  [/(evrak|belge|fatura|fis|yevmiye|madde|makbuz|dekont) *(no|numara)|^(evrak|belge|fatura)$/, 'documentNo'],
   [/aciklama|^detay|^ack$/, 'description'],
   [/(cari|musteri|satici|alici) *(hesap *)?(kod|no)/, 'counterpartyCode'],
   [/(cari|musteri|satici|alici) *(hesap *)?(ad|unvan|isim)|^unvan$/, 'counterpartyName'],
@@ -72,7 +72,9 @@ export function classifyHeader(cell: Cell): LedgerField | null {
 
 /** A voucher's number is that of the books; the other side knows the document's alone. */
 const isVoucherNo = (heading: Cell) =>
-  /^(?!.*(evrak|belge|fatura|makbuz|dekont)).*(fis|yevmiye) *(no|numara)/.test(foldText(cellText(heading)));
+  /^(?!.*(evrak|belge|fatura|makbuz|dekont)).*(fis|yevmiye|madde) *(no|numara)/.test(
+    foldText(cellText(heading)),
+  );
 
 const hasBothSides = ({ debit, credit }: LedgerMapping) => debit !== undefined && credit !== undefined;
 

@@ -90,6 +90,8 @@ test.each([
   ['Yevmiye No;Fiş No;Fatura No', 2],
   ['Belge No;Fiş No;Fatura No', 0],
   ['Yevmiye No;Fiş No', 0],
+  ['Yevmiye Madde No;Belge No', 1],
+  ['Madde No', 0],
 ])('of "%s" the document’s own number is taken', (headings, column) => {
   const rows = csvTextToMatrix(`${headings};Tarih;Hesap Kodu;Borç;Alacak`);
   expect(detectLedgerLayout(rows)?.mapping.documentNo).toBe(column);

@@ -87,6 +87,7 @@ async function importYear(order: Order, row: BirlesikSatir, year: YilSatiri, onS
         dosyaId,
         yil,
         yeniSirketAc: false,
+        defterTuru: null,
       },
       runJob: order.runJob,
       onStep,
