@@ -6,6 +6,7 @@ import { parseMizanMatrix } from '#shared/belge/taninma/mizan/parse-matrix.ts';
 import type { ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { leftOutWarning, matrixOf } from '#shared/kaynak/sync/derive.ts';
+import { countedDay } from '#shared/kaynak/sync/tally.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { PackedLine, ReadJournal } from '#workers/sql/books.ts';
 import {
@@ -42,7 +43,10 @@ export interface ReadyBooks extends SourceBooks {
 }
 
 /** One pack at a time: all lines as objects would fill the memory. */
-function* linesOf({ packs, countsFrom }: ReadJournal): Generator<NewJournalLine> {
+function* linesOf(
+  { packs, countsFrom }: ReadJournal,
+  { periodStart }: SourceBooks['rule'],
+): Generator<NewJournalLine> {
   for (const pack of packs) {
     const lines: PackedLine[] = JSON.parse(new TextDecoder().decode(pack));
     for (const [
@@ -70,7 +74,7 @@ function* linesOf({ packs, countsFrom }: ReadJournal): Generator<NewJournalLine>
         creditMinor,
         description,
         documentNo,
-        inTrialBalance: counts === 1 && txDate >= (countsFrom ?? ''),
+        inTrialBalance: counts === 1 && countedDay(txDate, lineClass, periodStart) >= (countsFrom ?? ''),
       };
   }
 }
@@ -120,7 +124,7 @@ function needsLines(db: Db, { sourceId, periodId }: BooksPlace, { derived, journ
 
 async function writeLines(
   rows: RowsAhead,
-  { journal, derived }: SourceBooks,
+  { journal, derived, rule }: SourceBooks,
   { signal, progress }: Partial<JobHandle>,
 ): Promise<Omit<JournalAhead, 'draft'>> {
   const { db } = rows.handle;
@@ -132,7 +136,7 @@ async function writeLines(
   const writeEntry = derivedEntryWriter(db, ids.batchId, names, CARI_ANA_HESAPLAR);
   const total = derived.stats.readLines;
   await rows.write(
-    linesOf(journal),
+    linesOf(journal, rule),
     (line) => {
       writeLine(line);
       writeEntry(line);

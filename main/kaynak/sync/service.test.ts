@@ -162,6 +162,19 @@ test('of several years only what follows the latest opening voucher is carried o
   expect(netsOf(live, trialBalanceId)).toEqual(nets);
   expect([yevmiye?.mesaj, warnings]).toEqual([expect.stringContaining('(6 satır)'), []]);
 
+  // Dated on the last day before the year that it opens.
+  live
+    .lines()
+    .push(
+      ...voucher('2025-12-15', 'M', '120', '500', 5),
+      ...voucher('2025-12-31', 'ACILIS', '120', '500', 75),
+    );
+  expect(netsOf(live, (await live.sync()).trialBalanceId)).toEqual({
+    '102': 10_00,
+    '120': 65_00,
+    '500': -75_00,
+  });
+
   await live.map({ ...FIXTURE_MAPPING, lines: { ...FIXTURE_MAPPING.lines, openingValues: [] } });
   expect((await live.sync()).warnings).toEqual([expect.stringContaining('açılış fişi türü yazılı değil')]);
 });

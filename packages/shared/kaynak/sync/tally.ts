@@ -5,6 +5,7 @@ import {
   type JournalLineClass,
   satirSiniflandirici,
 } from '../../belge/yevmiye/line-class.ts';
+import { addDays } from '../../dates/iso-date.ts';
 import { isAmountText, kurusOf } from './amounts.ts';
 
 /** Date, voucher number, account code, debit, credit, voucher type, description and document number, as they are read. */
@@ -36,6 +37,12 @@ export interface TalliedLine extends Sums {
   lineClass: JournalLineClass;
   /** As far as the line itself tells; see `countsFrom`. */
   counts: boolean;
+}
+
+/** The day as of which a line counts: an opening voucher of a year's last day opens the next one. */
+export function countedDay(date: string, lineClass: JournalLineClass, periodStart: string): string {
+  if (lineClass !== 'acilis' || date.slice(5) !== addDays(periodStart, -1).slice(5)) return date;
+  return addDays(date, 1);
 }
 
 export class JournalTally {
@@ -93,11 +100,12 @@ export class JournalTally {
   #sumsOf(code: string, date: string, lineClass: JournalLineClass): Sums {
     const postings = this.#postingsOf(code);
     const isOpening = lineClass === 'acilis';
-    if (date >= this.rule.periodStart) {
+    const day = countedDay(date, lineClass, this.rule.periodStart);
+    if (day >= this.rule.periodStart) {
       this.opened ||= isOpening;
       return postings[isOpening ? 'opening' : 'period'];
     }
-    const month = `${date.slice(0, 7)}-01`;
+    const month = `${day.slice(0, 7)}-01`;
     if (isOpening && month > (this.#lastOpening ?? '')) this.#lastOpening = month;
     const sums = postings.earlier.get(month) ?? noSums();
     postings.earlier.set(month, sums);
