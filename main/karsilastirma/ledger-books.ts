@@ -19,6 +19,7 @@ import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { hesaplaMutabakat, monthsOf } from '../beyanname/mutabakat/reconcile.ts';
@@ -57,7 +58,7 @@ function declared(
 ): BeyanTutari[] {
   const kaynak = src('kayit', row.id, `${name} (${ay})`, {
     table: 'declarations',
-    date: (row.filedAt ?? row.updatedAt).slice(0, 10),
+    date: row.filedAt ?? localDateIso(new Date(row.updatedAt)),
   });
   const totals = storedTotals(row);
   return BEYAN_MUAVIN_ESLEMELERI.value
