@@ -71,6 +71,14 @@ test('a list is recognised, previewed and imported once; repeated document numbe
   expect(await owner.call('defter.iceAktar', accepted)).toEqual({ created: 2, skipped: 0 });
 });
 
+test('a list whose title names another company is previewed with a warning', async () => {
+  const { owner, pick } = await scene();
+  await owner.call('companies.create', { code: 'CAN', name: 'Can Demir', companyType: 'SAHIS' });
+  const { input } = await pick('liste.xlsx', workbookFile({ Liste: [['CAN DEMİR'], ...LIST] }));
+  const { warnings } = await owner.call('defter.onizle', input);
+  expect(warnings[0]).toContain('bu Can Demir şirketi');
+});
+
 test('an opened list serves its own user, company and period only', async () => {
   const { core, owner, periodOf, pick } = await scene();
   const { input } = await pick('liste.xlsx', workbookFile({ Liste: LIST }));

@@ -20,6 +20,7 @@ import type { HandlerContext } from '../../../router/context.ts';
 import type { Router } from '../../../router/router.ts';
 import { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../../../service-deps.ts';
+import { otherCompanyWarning } from '../../../sirket/companies/other-company.ts';
 import { requireBookContext } from '../book-context.ts';
 import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
@@ -92,7 +93,10 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
   const rules = { headerRow, mapping, defaultKind, bookType, startDate, endDate };
   const rows = mappingErrors.length ? NOTHING_IMPORTED : parseBookImportRows(sheet.rows, rules);
   const duplicates = duplicateNotes(ctx.db, companyId, periodId, rows.entries);
-  return { ...rows, session, period, mappingErrors, duplicates };
+  const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
+  const otherCompany = otherCompanyWarning(ctx, companyId, titles);
+  const warnings = otherCompany ? [otherCompany, ...rows.warnings] : rows.warnings;
+  return { ...rows, warnings, session, period, mappingErrors, duplicates };
 }
 
 const preview = ({ entries, skipped, ...parsed }: Parsed) => ({
