@@ -78,8 +78,7 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
     if (obstacle) return { durum: 'hata', mesaj: obstacle };
     if (known?.status === 'arsiv')
       saveStatus(ctx, known, { version: known.version, status: 'aktif', reason: NOTE });
-    const opened = known ? null : openCard(ctx, year);
-    const company = known ?? opened.company;
+    const { company, uyari } = known ? { company: known, uyari: null } : openCard(ctx, year);
     ids.add(company.id);
     if (!known) olusturulanSirketler.push(company.name);
     const existing = yearPeriodOf(ctx.db, company.id, year.yil);
@@ -103,7 +102,7 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
       durum: 'aktarildi',
       mesaj: sync.message ?? '',
       mizanId: trialBalanceId,
-      uyarilar: [...(opened?.uyari ? [opened.uyari] : []), ...warnings],
+      uyarilar: [...(uyari ? [uyari] : []), ...warnings],
     };
   }
 
