@@ -5,6 +5,7 @@ const COMPANIES = [
   { id: 'cag', name: 'Çağlayan Gıda', taxNo: '1234567890' },
   { id: 'isik', name: 'Işık Tekstil San. ve Tic. Ltd. Şti.', taxNo: null },
   { id: 'boya', name: 'Işık Tekstil Boya A.Ş.', taxNo: null },
+  { id: 'pinar', name: 'Pınar A.Ş.', taxNo: null },
 ];
 
 test.each([
@@ -13,6 +14,7 @@ test.each([
   ['V.K.N. 1234567890', 'cag'],
   ['IŞIK TEKSTİL LTD.ŞTİ.', 'isik'],
   ['IŞIK TEKSTİL BOYA ANONİM ŞİRKETİ', 'boya'],
+  ['Firma Adı: PINAR SANAYİ A.Ş. 2025 Mizanı', 'pinar'],
   ['Genel Mizan 01.01.2025 - 31.12.2025', undefined],
   ['A.Ş.', undefined],
 ])('the title "%s" names %s', (title, id) => {

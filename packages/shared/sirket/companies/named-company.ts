@@ -9,6 +9,8 @@ interface NamedCompany {
 /** What companies write in full, shortened or not at all. */
 const COMMON_WORDS =
   /^(a|s|as|anonim|ltd|limited|sti|sirketi|san|sanayi|sanayii|tic|ticaret|ve|ic|dis|ith|ithalat|ihr|ihracat|paz|pazarlama)$/;
+/** "Firma Adı:", "Şirket:", "Unvan:" */
+const LABEL = /^((firma|sirket|mukellef|isletme) )?((adi|unvani?|ismi) )?/;
 const SHORTEST_WORD = 5;
 
 const distinctive = (text: string): string =>
@@ -19,7 +21,9 @@ const distinctive = (text: string): string =>
 
 function names(text: string, name: string): boolean {
   if (!name.includes(' '))
-    return text === name || (name.length >= SHORTEST_WORD && text.startsWith(`${name} `));
+    return [text, text.replace(LABEL, '')].some(
+      (title) => title === name || (name.length >= SHORTEST_WORD && title.startsWith(`${name} `)),
+    );
   return ` ${text} `.includes(` ${name} `) || (text.includes(' ') && name.startsWith(`${text} `));
 }
 
