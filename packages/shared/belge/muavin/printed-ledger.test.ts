@@ -85,6 +85,18 @@ test('a journal names the account in each line', () => {
   });
 });
 
+test('a journal may print date and number once, above the lines of a voucher', () => {
+  const journal = [
+    'Yevmiye No;Tarih;Hesap Kodu;Hesap Adı;Borç;Alacak',
+    ...['1;05.01.2025', ';;120.01;Çelik;70,00;', ';;600;Satışlar;;70,00', ';;;Toplam;70,00;70,00'],
+    ...['2;0x.01.2025', ';;100;Kasa;5,00;'],
+  ];
+  expect(read(journal.join('\n'))).toEqual({
+    lines: ['120.01 Çelik 7000', '600 Satışlar -7000'],
+    warnings: [expect.stringMatching(/^7\. satır.*tarih/)],
+  });
+});
+
 test.each([
   ['Fiş No;Belge No', 1],
   ['Yevmiye No;Fiş No;Fatura No', 2],

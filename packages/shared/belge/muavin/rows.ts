@@ -64,7 +64,11 @@ interface RowOutcome {
   warning?: string;
   /** The account of the rows below when they name none. */
   heading?: LedgerAccount | undefined;
+  /** What a journal prints once, above a voucher's lines; null where that no longer holds. */
+  voucher?: Voucher | null | undefined;
 }
+
+type Voucher = Pick<LedgerLine, 'txDate' | 'documentNo'>;
 
 const TOTAL_ROW =
   /^((genel|ara|hesap|sayfa|cari|donem|ay|fis) )?(toplam|toplami|toplamlar|yekun)$|^nakli yekun$/;
@@ -83,6 +87,7 @@ function readRow(
   last: LedgerLine | undefined,
   /** The movement above, unless a row between the two couldn't be read. */
   above: LedgerLine | undefined,
+  voucher: Voucher | undefined,
 ): RowOutcome {
   const cell = (field: LedgerField) => row[mapping[field] ?? -1];
   const text = (field: LedgerField) => normalizeText(cell(field)) || null;
@@ -117,7 +122,10 @@ function readRow(
   const amounts = fields.map((field) => ({ field, amount: readAmount(cell(field)) }));
   // The headings of a page and the names of accounts are printed across all columns.
   if (!isDated && !amounts.some(({ amount }) => amount.kind === 'deger' && amount.minor))
-    return { heading: withNameOfRow(below, row) };
+    return {
+      heading: withNameOfRow(below, row),
+      voucher: /\d/.test(text('date') ?? '') ? null : undefined,
+    };
   const minors: bigint[] = [];
   for (const { field, amount } of amounts) {
     if (amount.kind === 'hata')
@@ -128,7 +136,8 @@ function readRow(
     minors.push(amount.kind === 'deger' ? amount.minor : 0n);
   }
   const [first = 0n, second = 0n] = minors;
-  if (!first && !second) return { heading };
+  if (!first && !second)
+    return { heading, voucher: txDate && !hasCode ? { txDate, documentNo: text('documentNo') } : null };
 
   const account = fallbackAccountCode ? own : accountOfLine(own, heading);
   const accountCode = account.accountCode ?? fallbackAccountCode ?? account.counterpartyCode;
@@ -136,11 +145,13 @@ function readRow(
   const isMovement = !(first && second) && (text('documentNo') || (text('description') && !hasCode));
   const sameDay =
     !text('date') && isMovement && !says(CARRIED_FORWARD) && (below === heading || below === own);
+  const voucherOfLine = !text('date') && own.accountCode && !(first && second) ? voucher : undefined;
   const date =
     txDate ??
     (sameDay && above?.accountCode === accountCode && above.counterpartyCode === account.counterpartyCode
       ? above.txDate
-      : null);
+      : null) ??
+    voucherOfLine?.txDate;
   if (!date) {
     const isCarried = says(CARRIED_FORWARD);
     // Above an account's first movement it is the opening balance, later the sum of the pages before.
@@ -157,13 +168,14 @@ function readRow(
   const net = amountSide === 'borc' ? first : -first;
   return {
     heading: account === own ? undefined : heading,
+    voucher: voucherOfLine ?? null,
     line: {
       ...account,
       rowNo,
       txDate: date,
       accountCode,
       description: text('description'),
-      documentNo: text('documentNo'),
+      documentNo: text('documentNo') ?? voucherOfLine?.documentNo ?? null,
       debitMinor: single ? (net > 0n ? net : 0n) : first,
       creditMinor: single ? (net < 0n ? -net : 0n) : second,
     },
@@ -207,12 +219,14 @@ export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<P
   const outsideGroups: string[] = [];
   // The first account may stand above the headings of its columns.
   let above: LedgerLine | undefined;
+  let voucher: Voucher | undefined;
   let heading = accountAbove(rows.slice(0, rules.headerRow), rules.mapping);
   yield* forEachInSteps(rows.entries(), ([index, row]) => {
     if (index <= rules.headerRow || isEmptyRow(row)) return;
-    const outcome = readRow(row, index + 1, rules, heading, parsed.lines.at(-1), above);
+    const outcome = readRow(row, index + 1, rules, heading, parsed.lines.at(-1), above, voucher);
     heading = outcome.heading;
     if (outcome.line || outcome.warning) above = outcome.line;
+    if (outcome.voucher !== undefined) voucher = outcome.voucher ?? undefined;
     if (!outcome.line) {
       parsed.skippedCount++;
       if (outcome.warning) parsed.warnings.push(outcome.warning);

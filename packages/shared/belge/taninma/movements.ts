@@ -9,6 +9,20 @@ const CHART_CODE = /^[1-9]\d\d(?:[.\-/ ][\p{L}\d]{1,6})*$/u;
 
 const isChartCode = (code: string | null | undefined) => CHART_CODE.test(code ?? '');
 
+const LEAST_SHARE = 0.1;
+
+/**
+ * Whether what reads like a trial balance is a journal that prints its dates once for each voucher, or not at all: it
+ * names the same accounts again and again, in no order. A trial balance that repeats some, for branches or currencies,
+ * begins anew only a few times.
+ */
+export function namesLikeJournal(codes: readonly string[]): boolean {
+  const least = Math.max(2, codes.length * LEAST_SHARE);
+  const repeated = codes.length - new Set(codes).size;
+  const backwards = codes.filter((code, index) => code < (codes[index - 1] ?? '')).length;
+  return repeated >= least && backwards >= least;
+}
+
 /**
  * Whether a table is a journal or a ledger: dated movements, each in an account. A trial balance may tell the day of
  * each account's last movement, too, but names no account twice.

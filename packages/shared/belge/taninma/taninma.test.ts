@@ -60,6 +60,21 @@ describe('tables', () => {
       [['Hesap Kodu: 100.01'], ['05.01.2025', '1', 'Tahsilat', '9,00', '', '9,00']],
     ],
     [
+      'YEVMIYE',
+      'Hesap Kodu;Hesap Adı;Borç;Alacak',
+      [
+        ['-- 1 -- 05.01.2025 --'],
+        ['100', 'Kasa', '9,00', ''],
+        ['500', 'Sermaye', '', '9,00'],
+        ['-- 2 -- 06.01.2025 --'],
+        ['102', 'Bankalar', '4,00', ''],
+        ['100', 'Kasa', '', '4,00'],
+        ['-- 3 -- 07.01.2025 --'],
+        ['102', 'Bankalar', '5,00', ''],
+        ['100', 'Kasa', '', '5,00'],
+      ],
+    ],
+    [
       'MIZAN',
       'Hesap Kodu;Hesap Adı;Borç;Alacak;Borç Bakiye;Alacak Bakiye;Son Hareket Tarihi;Son Fiş No',
       [
