@@ -4,8 +4,11 @@ const TWO_PLACES = 2;
 /** As wide as a digit; a hyphen is easily overlooked. */
 export const MINUS_SIGN = '−';
 
+/** The minus sign, and the hyphens that word processors and PDF files put in its place. */
+const PRINTED_MINUS = /[\u2212\u2010-\u2012\uFE63\uFF0D]/g;
+
 /** A printed or typed number as it is read: with the minus of the keyboard. */
-export const withPlainMinus = (text: string): string => text.replaceAll(MINUS_SIGN, '-');
+export const withPlainMinus = (text: string): string => text.replace(PRINTED_MINUS, '-');
 
 /** "1234567" gives "1.234.567". */
 export const groupThousands = (digits: string): string => digits.replace(/\B(?=(\d{3})+$)/g, '.') || '0';

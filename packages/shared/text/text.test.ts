@@ -73,6 +73,7 @@ test.each([
   ['1,5 250', null],
   ['−1.234,50 ₺', '-1234.5'],
   ['1.234,50−', '-1234.5'],
+  ['\u20111.234,50', '-1234.5'],
   [1 / 3, '0.333333'],
 ])('the cell %s holds %s', (cell, value) => {
   const read = parseNumberTR(cell);
