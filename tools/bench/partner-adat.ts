@@ -11,6 +11,8 @@ import type { Measurement } from './run.ts';
 
 const [SHORT, LONG] = [20_000, 2_000_000];
 const PARTNER_LINES = 2000;
+/** Of the opening voucher, and of the closing one. */
+const CARRIED_LINES = 5000;
 const ROUNDS = 10;
 
 /** Milliseconds. */
@@ -23,9 +25,11 @@ function adatTime(lines: number): number {
     const batch = saveWithHistory(ledgerBatches, { companyId: company.id, kind: 'muavin' }, repo);
     db.run(sql`
       WITH RECURSIVE numbers(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < ${lines})
-      INSERT INTO ${ledgerEntries} (batch_id, row_no, tx_date, account_code, debit_minor, credit_minor)
-      SELECT ${batch.id}, n, date('2025-01-01', (n * 364 / ${lines}) || ' days'),
-        iif(n % ${lines / PARTNER_LINES} = 0, 131, 200 + n % 500) || '.01', n, 0 FROM numbers`);
+      INSERT INTO ${ledgerEntries} (batch_id, row_no, tx_date, account_code, description, debit_minor, credit_minor)
+      SELECT ${batch.id}, n,
+        iif(n <= ${CARRIED_LINES}, '2025-01-01', iif(n > ${lines - CARRIED_LINES}, '2025-12-31', date('2025-01-02', (n * 362 / ${lines}) || ' days'))),
+        iif(n % ${lines / PARTNER_LINES} = 0, 131, 200 + n % 500) || '.01',
+        iif(n <= ${CARRIED_LINES}, 'AÇILIŞ FİŞİ', iif(n > ${lines - CARRIED_LINES}, 'Kapanış fişi', 'Ödeme')), n, 0 FROM numbers`);
     return batch;
   });
   const girdi = adatInputSchema.parse({

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { testBooks } from '../../../testing/test-books.ts';
 import { saveWithHistory } from '../../history/save.ts';
-import { uploadedFiles } from '../../schema/index.ts';
+import { ledgerEntries, uploadedFiles } from '../../schema/index.ts';
 import {
   etiketOf,
   guncelMuavin,
@@ -12,6 +12,7 @@ import {
 } from './current-ledger.ts';
 import { listLedgerBatches } from './ledger-batches.ts';
 import { insertLedgerEntries, listLedgerEntries, muavinHareketleri } from './ledger-entries.ts';
+import { ledgerParts } from './ledger-parts.ts';
 import {
   muavinAnaHesapToplamlari,
   muavinAylikToplamlari,
@@ -145,6 +146,38 @@ test('entries and totals of a ledger take exactly the accounts and dates that th
     { borcMinor: 2 },
   ]);
   expect(muavinHesapKodlari(db, id, '102').map(({ kod }) => kod)).toEqual(['102', '102.01.003', '1020']);
+});
+
+test('the parts of a ledger hold each entry once, also where they cut an account and where accounts are named twice', () => {
+  const { db, company, ledger } = testBooks();
+  const { id } = ledger(company('ADA').id);
+  const codes = ['102', '120', '120', '120', '120.01', '121', '1200'];
+  insertLedgerEntries(
+    db,
+    id,
+    codes.map((accountCode, index) => ({
+      ...{
+        rowNo: index + 1,
+        txDate: `2025-01-0${1 + (index % 3)}`,
+        accountCode,
+        debitMinor: 1,
+        creditMinor: 0,
+      },
+    })),
+  );
+  const rowsOf = (rowsAtOnce?: number) =>
+    [...ledgerParts(db, id, ['12', '120', '12'], rowsAtOnce)].map((part) =>
+      db.select({ rowNo: ledgerEntries.rowNo }).from(ledgerEntries).where(part).all(),
+    );
+  expect(rowsOf().map((rows) => rows.length)).toEqual([6]);
+  const cut = rowsOf(1);
+  expect(cut.length).toBeGreaterThan(2);
+  expect(
+    cut
+      .flat()
+      .map(({ rowNo }) => rowNo)
+      .sort(),
+  ).toEqual([2, 3, 4, 5, 6, 7]);
 });
 
 test("a file's opening and closing vouchers are no movements, and the closing one takes no balance away", () => {
