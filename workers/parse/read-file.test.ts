@@ -57,6 +57,14 @@ test.each([
   await expect(read(Buffer.from(`ÖRNEK A.Ş.\nMİZAN 31.12.2025\n${text}`))).rejects.toThrow('yazıcı çıktısı');
 });
 
+test('a text that parts its columns and its kuruş by commas is refused', async () => {
+  const text = (kasa: string) =>
+    `Hesap Kodu,Hesap Adı,Borç,Alacak\n100,Kasa,${kasa},0\n500,Sermaye,0,${kasa}`;
+  await expect(read(Buffer.from(text('1234,50')))).rejects.toThrow('kuruşları da virgülle');
+  expect(await read(Buffer.from(text('1234.50')))).toMatchObject({ ok: true, detectedKind: 'MIZAN' });
+  expect(await read(Buffer.from(text('"1234,50"')))).toMatchObject({ ok: true, detectedKind: 'MIZAN' });
+});
+
 test('no spread template is sought in a PDF', async () => {
   await expect(parseTasks.spread({ bytes: textPdf([]) }, report)).rejects.toMatchObject({
     code: 'DOGRULAMA',

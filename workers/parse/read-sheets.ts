@@ -1,5 +1,5 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { csvTextToMatrix } from '#shared/sheets/csv.ts';
+import { csvTextToMatrix, detectDelimiter } from '#shared/sheets/csv.ts';
 import type { Row, SheetData } from '#shared/sheets/sheet.ts';
 import { decodeTextBytes } from './decode-text.ts';
 import { detectFileFormat, type FileFormat } from './file-format.ts';
@@ -64,13 +64,34 @@ function isPrintout(lines: readonly string[]): boolean {
   return aligned.length > 1 && aligned.length * 2 > filled.length;
 }
 
+const TORN_MESSAGE =
+  'Dosyanın sütunları da kuruşları da virgülle ayrılmış; tutarlar güvenle okunamaz. Aynı raporu Excel ya da noktalı virgülle ayrılmış CSV olarak alın.';
+
+/** Rows that are longer than their headings by the kuruş of their amounts: "100,Kasa,1234,50,0,00". */
+function hasTornAmounts(rows: readonly string[][]): boolean {
+  const heading = rows.findIndex((row) => row.length > 2 && row.every((cell) => /^\D+$/.test(cell)));
+  const width = rows[heading]?.length ?? Number.POSITIVE_INFINITY;
+  const body = rows.slice(heading + 1, heading + 1 + PRINTOUT_SAMPLE).filter((row) => row.length > 1);
+  const torn = body.filter((row) => {
+    const parts = row.filter((cell, at) => /^\d\d$/.test(cell) && /^-?\d[\d.]*$/.test(row[at - 1] ?? ''));
+    return row.length > width && parts.length >= row.length - width;
+  });
+  return torn.length * 2 > body.length;
+}
+
+function separatedRows(text: string, lines: readonly string[]): Row[] {
+  const rows = csvTextToMatrix(text);
+  if (detectDelimiter(lines) === ',' && hasTornAmounts(rows)) throw new UnreadableFileError(TORN_MESSAGE);
+  return rows;
+}
+
 /** A text gets no more room than a worksheet has. */
 function textRows(text: string): Row[] {
   const isMarkup = /^\s*</.test(text);
   const lines = isMarkup ? [] : text.split(/\r\n?|\n/, MOST_ROWS + 1);
   if (lines.length > MOST_ROWS) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
   if (isPrintout(lines)) throw new UnreadableFileError(PRINTED_MESSAGE);
-  const rows = isMarkup ? markupRows(text) : csvTextToMatrix(text);
+  const rows = isMarkup ? markupRows(text) : separatedRows(text, lines);
   if (rows.some((row) => row.length > MOST_COLUMNS)) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
   return rows;
 }

@@ -9,7 +9,7 @@ const CHART_CODE = /^[1-9]\d\d(?:[.\-/ ][\p{L}\d]{1,6})*$/u;
 
 const isChartCode = (code: string | null | undefined) => CHART_CODE.test(code ?? '');
 
-const LEAST_SHARE = 0.1;
+const LEAST_SHARE = 0.15;
 
 /**
  * Whether what reads like a trial balance is a journal that prints its dates once for each voucher, or not at all: it
