@@ -1,5 +1,7 @@
 // The period's ledger (muavin) is derived from its journal, so nobody has to upload one.
+
 import { setImmediate } from 'node:timers/promises';
+import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import type { Movements, TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import { consistencySchema } from '#shared/contracts/belge/yevmiye-denetim.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
@@ -18,7 +20,6 @@ import {
 import type { JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import type { WriteContext } from '../../router/context.ts';
 import type { BackgroundWork } from '../../runtime/background-work.ts';
-import { CARI_ANA_HESAPLAR } from './cari-accounts.ts';
 import type { JournalAhead } from './prepare.ts';
 
 /** In kuruş. */

@@ -1,6 +1,8 @@
 // The lines of a reading and the ledger that follows from them, written before the transaction of their journal.
+
 import { setImmediate } from 'node:timers/promises';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import { finalize } from '#shared/belge/taninma/finalize.ts';
 import { parseMizanMatrix } from '#shared/belge/taninma/mizan/parse-matrix.ts';
 import type { ParseOutcome } from '#shared/belge/taninma/outcome.ts';
@@ -25,7 +27,6 @@ import { journalLineWriter, type NewJournalLine } from '../../db/stores/belge/jo
 import type { JournalSums } from '../../db/stores/belge/journal-sums.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import type { JobHandle } from '../../runtime/threads/job-registry.ts';
-import { CARI_ANA_HESAPLAR } from './cari-accounts.ts';
 import { CUT_READ, type SourceBooks } from './read.ts';
 
 export interface JournalAhead extends JournalSums {

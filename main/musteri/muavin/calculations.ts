@@ -1,5 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
+import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { computeAdat } from '#shared/belge/muavin/adat.ts';
+import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import type { EngineEntry } from '#shared/belge/muavin/entry.ts';
 import { ADAT_ACCOUNT_GROUPS } from '#shared/belge/muavin/groups.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
@@ -23,6 +25,7 @@ import {
   type LedgerBatchDetail,
   type LedgerBatchRow,
 } from '../../db/stores/belge/ledger-batches.ts';
+import { hasLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { assertCustomerAccess, assertMuavinOkuma, requireCustomer } from '../access.ts';
@@ -161,12 +164,21 @@ function* sideEntries(
   code: string | null,
 ): Steps<Iterable<EngineEntry | null>> {
   const entries = yield* engineEntries(db, id, '', code ? [code] : null);
-  // A journal holds both sides of every voucher, which would net each invoice to nothing.
-  return source === 'yevmiye' && !code ? ofCounterparties(entries) : entries;
+  return !code && (source === 'yevmiye' || holdsBothSides(db, id)) ? ofCounterparties(entries) : entries;
 }
 
+/** The accounts on the other side of an invoice: purchases' and sales' VAT, sales. */
+const BEYOND_COUNTERPARTIES = ['191', '391', '60'];
+
+/** A journal or a whole ledger has both sides of every voucher, which would net each invoice to nothing. */
+const holdsBothSides = (db: Db, batchId: string): boolean =>
+  [CARI_ANA_HESAPLAR, BEYOND_COUNTERPARTIES].every((accounts) => hasLedgerEntries(db, batchId, accounts));
+
 function* ofCounterparties(entries: Iterable<EngineEntry>): Generator<EngineEntry | null> {
-  for (const entry of entries) yield entry.counterpartyCode?.trim() ? entry : null;
+  for (const entry of entries)
+    yield entry.counterpartyCode?.trim() || CARI_ANA_HESAPLAR.includes(anaHesapKodu(entry.accountCode))
+      ? entry
+      : null;
 }
 
 function* reconcile(
@@ -192,7 +204,7 @@ function* reconcile(
     report.notes.push(
       `Cari kodu süzgeci (${code}) iki listede de uygulandı; karşı listede cari kodu farklı yazılmışsa süzgeçsiz karşılaştırın.`,
     );
-  else if (book.kaynak === 'yevmiye' || other.kaynak === 'yevmiye')
-    report.notes.push('Yevmiyeden türetilen muavinin yalnız cari kodu olan hareketleri okundu.');
+  else if ([book, other].some(({ batch }) => batch.source === 'yevmiye' || holdsBothSides(db, batch.id)))
+    report.notes.push('Bütün hesapları içeren defterin yalnız cari hesap hareketleri okundu.');
   return { bookBatch: toLedgerBatch(book), otherBatch: toLedgerBatch(other), report: figuresToDto(report) };
 }

@@ -193,3 +193,21 @@ test('a mirrored statement is reconciled by document, differences first, in one 
   expect(report.differenceAmount.value).toBe('10.25');
   await expect(reconcile(statement.slice(0, 2), 'USD')).rejects.toThrow('Aynı para biriminde');
 });
+
+test('of a whole journal only the counterparties’ side is held against their invoices', async () => {
+  const { core, owner, companyId } = await testCustomers();
+  const book = await importLedger(core, companyId, [
+    'Tarih;Yevmiye No;Belge No;Hesap Kodu;Borç;Alacak',
+    ...['10.03.2025;5;F-1;120.01;120;', '10.03.2025;5;F-1;600;;100', '10.03.2025;5;F-1;391;;20'],
+  ]);
+  const other = await importLedger(
+    core,
+    companyId,
+    ['Tarih;Fatura No;Cari Kodu;Tutar', '10.03.2025;F-1;C1;120'],
+    { kind: 'fatura', amountSide: 'alacak' },
+  );
+  const { report } = await owner.call('musteri.reconcileReport', {
+    ...{ companyId, bookBatchId: book.id, otherBatchId: other.id, counterpartyCode: null },
+  });
+  expect(report.lines).toMatchObject([{ documentNo: 'F-1', status: 'eslesti' }]);
+});
