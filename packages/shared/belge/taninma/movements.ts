@@ -1,3 +1,4 @@
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { cellText, normalizeHeader, type Row } from '../../sheets/sheet.ts';
 import { accountAbove } from '../muavin/account-rows.ts';
 import { detectLedgerLayout, LEDGER_SAMPLE_ROWS } from '../muavin/layout.ts';
@@ -13,10 +14,17 @@ const LEAST_SHARE = 0.15;
 
 /**
  * Whether what reads like a trial balance is a journal that prints its dates once for each voucher, or not at all: it
- * names the same accounts again and again, in no order. A trial balance that repeats some, for branches or currencies,
- * begins anew only a few times.
+ * names the same accounts again and again, in no order, each line on one side. A trial balance that repeats some, for
+ * branches or currencies, begins anew only a few times.
  */
-export function namesLikeJournal(codes: readonly string[]): boolean {
+export function readsLikeJournal(lines: readonly ParsedMizanLine[]): boolean {
+  if (
+    lines.some(
+      ({ debitTotal, creditTotal }) => debitTotal?.isZero() === false && creditTotal?.isZero() === false,
+    )
+  )
+    return false;
+  const codes = lines.map(({ accountCode }) => accountCode);
   const least = Math.max(2, codes.length * LEAST_SHARE);
   const repeated = codes.length - new Set(codes).size;
   const backwards = codes.filter((code, index) => code < (codes[index - 1] ?? '')).length;

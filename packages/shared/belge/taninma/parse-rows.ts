@@ -6,7 +6,7 @@ import { beyannameLinesToParseResult, joinedDocTypes, statementToParseResult } f
 import { DETECTED_KIND_LABELS } from './detected-kind.ts';
 import { finalize } from './finalize.ts';
 import { MizanFormatError, parseMizanMatrix } from './mizan/parse-matrix.ts';
-import { movementKind, namesLikeJournal } from './movements.ts';
+import { movementKind, readsLikeJournal } from './movements.ts';
 import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
 import { parseNakitTablosu } from './tablo/cash-table.ts';
 import { tryParseStatementMatrix } from './tablo/direct-table.ts';
@@ -27,8 +27,7 @@ const joined = (hints: readonly string[]) => hints.join('; ');
 function parseMizan(sheets: readonly SheetData[], hints: ParseHints): ParseOutcome | null {
   try {
     const mizan = parseMizanMatrix(sheets, { detectProgram: hints.format !== 'csv' });
-    if (namesLikeJournal(mizan.lines.map(({ accountCode }) => accountCode)))
-      return movementOutcome('YEVMIYE');
+    if (readsLikeJournal(mizan.lines)) return movementOutcome('YEVMIYE');
     return finalize(mizan, 'MIZAN', {
       docNote: null,
       companyNaceCode: hints.companyNaceCode,
