@@ -93,7 +93,13 @@ const mizanSatiri = (line: LineFigures): MizanSatiri => {
 };
 
 export interface MizanSatirlari {
-  run: { id: string; periodLabel: string; finishedAt: string | null; periodEnd: string };
+  run: {
+    id: string;
+    periodLabel: string;
+    finishedAt: string | null;
+    periodStart: string;
+    periodEnd: string;
+  };
   satirlar: MizanSatiri[];
 }
 
@@ -116,7 +122,13 @@ export function* mizanSatirlariInSteps(
   const parents = parentCodes([...new Set(lines.map(({ kod }) => kod))].sort());
   yield;
   return {
-    run: { id: run.id, periodLabel: period.label, finishedAt: run.finishedAt, periodEnd: period.endDate },
+    run: {
+      id: run.id,
+      periodLabel: period.label,
+      finishedAt: run.finishedAt,
+      periodStart: period.startDate,
+      periodEnd: period.endDate,
+    },
     satirlar: lines.filter(({ kod }) => !parents.has(kod)),
   };
 }

@@ -200,8 +200,11 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
     return noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.');
   const { run, satirlar } = read;
   const [year, month] = run.periodEnd.split('-').map(Number);
+  // A fiscal year of its own has other quarters than the form's.
   const quarter =
-    (asked.yil ?? year) === year && GECICI_VERGI_DONEMLERI.value.find(({ sonAy }) => sonAy === month);
+    (asked.yil ?? year) === year &&
+    run.periodStart.startsWith(String(year)) &&
+    GECICI_VERGI_DONEMLERI.value.find(({ sonAy }) => sonAy === month);
   const closed = toplamFigure(satirlar, donemKari[0], -1);
   // In an interim trial balance 690 has no balance yet; the accounts of groups 6 and 7 are still open.
   const profitOf = () => analizDegerleri(db, asked.companyId, run.id)?.ticariBilancoKari ?? null;

@@ -75,6 +75,15 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
   expect(await citesInput(tl(600_000))).toBe(true);
 });
 
+test('a fiscal year from July is offered its profit, but no quarter of the calendar year', async () => {
+  const { owner, companyId, run } = await office();
+  const fiscalYear = { year: 2025, interimMonths: 12, startDate: '2025-07-01', endDate: '2026-06-30' };
+  await owner.call('periods.create', { companyId, ...fiscalYear });
+  await run(2025, BALANCES);
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', yil: 2026 });
+  expect(alanlar.map(({ key }) => key)).toEqual(['ticariKar']);
+});
+
 test.each([
   ['isletme', { tur: 'ticari', brutMinor: tl(900_000), giderMinor: tl(570_000) }],
   ['serbest_meslek', { tur: 'serbestMeslek', brutMinor: tl(800_000), giderMinor: tl(470_000) }],
