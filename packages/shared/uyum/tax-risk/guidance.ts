@@ -18,6 +18,7 @@ export const TAX_RISK_GUIDANCE: Readonly<Partial<Record<string, Guidance>>> = {
     steps: [
       'İlişkili borcun dönem içindeki en yüksek bakiyesini bulun.',
       'Aşan kısmın faizini ve kur farkını KKEG olarak ayırın.',
+      'Faiz, dönemin son günü dağıtılmış kâr payı sayılır: vergi kesintisi gerekip gerekmediğini kontrol edin (KVK md. 12/7).',
     ],
     documents: ['331 ve 431 muavini', 'Dönem başı bilançosu', 'Borç sözleşmeleri'],
   },
