@@ -99,6 +99,18 @@ const STEPS_PATTERN = /^\d+(\.\d+)?\|\d+(\.\d+)?(;\d+(\.\d+)?\|\d+(\.\d+)?)+$/;
 /** A row of the vehicle tax: its upper limits, then the amounts by age. */
 const TARIFF_ROW_PATTERN = /^(?:-|\d+)(?:\|(?<worth>-|\d+))?\|(?<amounts>\d+(?:\.\d+)?(?:;\d+(?:\.\d+)?)+)$/;
 
+/** The rows of the vehicle tax up to each motor power, as in "70:1-3;-:4-5". */
+const POWER_PATTERN = /^(?:(?:\d+(?:\.\d+)?|-):\d+-\d+(?:;|$))+$/;
+
+/** The least and the most of a penalty. */
+const RANGE_PATTERN = /^\d+(?:\.\d+)?\|\d+(?:\.\d+)?$/;
+
+function powerText(band: string): string {
+  const [power = '', first, last] = band.split(/[:-](?=\d+(?:-|$))/);
+  const limit = power === '-' ? 'üstü' : `en çok ${usedValueText(power)} kW`;
+  return `${limit}: ${first === last ? first : `${first}–${last}`}. satır`;
+}
+
 /** A value whose type isn't known: numbers read in Turkish with all their digits, anything else as it is. */
 export function usedValueText(value: string): string {
   if (STEPS_PATTERN.test(value))
@@ -106,6 +118,8 @@ export function usedValueText(value: string): string {
       .split(';')
       .map((step) => step.split('|').map(usedValueText).join(' → '))
       .join('; ');
+  if (POWER_PATTERN.test(value)) return value.split(';').map(powerText).join('; ');
+  if (RANGE_PATTERN.test(value)) return value.split('|').map(usedValueText).join(' – ');
   const { worth, amounts } = TARIFF_ROW_PATTERN.exec(value)?.groups ?? {};
   if (amounts) {
     const limit = worth && worth !== '-' ? `taşıt değeri en çok ${usedValueText(worth)}: ` : '';

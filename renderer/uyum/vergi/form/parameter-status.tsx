@@ -1,7 +1,7 @@
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import { usedValueText } from '#shared/parametre/uses.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import type { VergiAraci } from '#shared/vergi/tools.ts';
@@ -25,7 +25,9 @@ export function ParameterStatus({ arac, tarih }: { arac: VergiAraci; tarih: stri
         {data.map(({ code, name, value, durum }) => (
           <tr key={code}>
             <th scope="row">{name ?? code}</th>
-            <td className="wrap-anywhere tabular-nums">{value ? usedValueText(value) : EMPTY_VALUE}</td>
+            <td className="wrap-anywhere tabular-nums">
+              {value ? usedParameterText({ code, value }) : EMPTY_VALUE}
+            </td>
             <td className="whitespace-nowrap">{STATES[durum]}</td>
           </tr>
         ))}
