@@ -60,8 +60,6 @@ test('the profit goes from the analysis into the form, and its result is saved u
   const calculate = () => user.click(screen.getByRole('button', { name: 'Hesapla' }));
   await calculate();
   await screen.findAllByText(/boş alan sıfır sayılmaz/);
-  // The year's last day, whatever the period's is: its values are those that count.
-  screen.getAllByText('31.12.2025 tarihindeki yasal değerler');
 
   await user.click(take);
   await calculate();

@@ -10,8 +10,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { monthSchema, yilSchema } from '#shared/contracts/fields.ts';
 import type { TaxCalculation } from '#shared/contracts/vergi/vergi-hesap.ts';
-import { isIsoDate, localDateIso } from '#shared/dates/iso-date.ts';
-import { monthEnd } from '#shared/dates/months.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { KAYITLI_HESAPLAR, VERGI_MERKEZI } from '#shared/vergi/paths.ts';
 import { periodLabelOf } from '#shared/vergi/requests.ts';
@@ -21,8 +20,8 @@ import { useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { KdvIadeDosyasi } from '../kdv-iade-dosyasi/kdv-iade-dosyasi.tsx';
 import { TOOL_FORMS } from './araclar/forms.ts';
-import type { Values } from './form/fields.ts';
 import { FormCard } from './form/form-card.tsx';
+import { legalValuesDay } from './form/legal-values-day.ts';
 import { Offers } from './form/offers.tsx';
 import { ParameterStatus } from './form/parameter-status.tsx';
 import { usePortfolio } from './form/use-portfolio.ts';
@@ -74,13 +73,6 @@ function ToolPage({ arac }: { arac: VergiAraci }) {
   );
 }
 
-/** The day whose legal values the calculation will take, where the form asks for a day or a month. */
-function typedDay({ mod, donem, hesapTarihi, degerlemeTarihi }: Values): string | null {
-  const day = [hesapTarihi, degerlemeTarihi].find(isIsoDate) ?? null;
-  const month = monthSchema.safeParse(donem).data;
-  return month && (mod === 'donem' || !day) ? monthEnd(month) : day;
-}
-
 function Calculator({
   arac,
   baglam,
@@ -101,11 +93,7 @@ function Calculator({
     opened,
   );
   const { values, setValues, outcome, refused, stale } = state;
-  const typedYear = yilSchema.safeParse(
-    Number(values.yil ?? values.hesapYili ?? values.hesapDonemiYili ?? values.donem),
-  ).data;
-  const valuesOn =
-    typedDay(values) ?? (typedYear ? `${typedYear}-12-31` : (period?.endDate ?? localDateIso(now)));
+  const valuesOn = legalValuesDay(values) ?? period?.endDate ?? localDateIso(now);
   const suggestions = useApiQuery(
     'vergiHesap.oneriler',
     {
