@@ -176,7 +176,7 @@ test('the ledger gives suppliers and partners; a mark survives the next import',
 });
 
 test('letters of any year count until they are closed; an action is overdue only while open', async () => {
-  const { owner, companyId, finding } = await audited();
+  const { core, owner, companyId, finding } = await audited();
   const payload = {
     kind: 'izaha_davet',
     subject: 'Kasa',
@@ -198,6 +198,9 @@ test('letters of any year count until they are closed; an action is overdue only
   const reply = await reportText(owner, AUDIT_REPLY_REPORT_CODE, { sirket: companyId, yazi: id });
   expect(reply).toContain('Kasa 31.12.2022 tarihinde sayıldı.');
   expect(reply).not.toMatch(/K1|Eşik|karar desteği|DENETIM/);
+  const params = { sirket: companyId, yazi: id };
+  await owner.call('rapor.generate', { code: AUDIT_REPLY_REPORT_CODE, params, format: 'docx' });
+  expect(core.shell.asked.files.at(-1)?.defaultPath).toContain('Yanıt yazısı Kasa_');
   await owner.call('denetim.yanitKaydet', {
     ...letter,
     id,

@@ -15,6 +15,7 @@ test.each([
 test.each([
   ['Mali tablolar', { company: 'CAGLAYAN', label: '2025' }, 'CAGLAYAN Mali tablolar 2025'],
   ['Mali tablolar 2025', { company: 'A', label: '2025' }, 'A Mali tablolar 2025'],
+  ['Mali tablolar', { company: 'M' }, 'M Mali tablolar'],
   ['Müşteriler', { company: null }, 'Müşteriler'],
   ['ş'.repeat(300), { company: 'ADA', label: 'MM-1' }, `ADA ${'ş'.repeat(91)} MM-1`],
 ])('the name of %j says whose it is and of when', (title, subject, name) => {

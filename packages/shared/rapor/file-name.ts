@@ -20,7 +20,7 @@ export interface FileSubject {
 
 /** The name part of a file: a folder with the reports of fifty companies must tell them apart. */
 export function reportName(title: string, { company, label }: FileSubject = {}): string {
-  const before = company && !title.startsWith(company) ? company : '';
+  const before = company && !`${title} `.startsWith(`${company} `) ? company : '';
   const after = label && !title.includes(label) ? label : '';
   // The title gives way, or a long one would push out what tells the files apart.
   const room = Math.max(0, LONGEST_NAME - before.length - after.length - 2);

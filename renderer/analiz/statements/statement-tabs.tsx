@@ -37,13 +37,7 @@ interface TabProps<Data> {
 export function FormalTab({ tab, data, prefs }: TabProps<FormalStatementsView>) {
   const labels = { ...columnLabels(data), prefs };
   const { bilanco, gelir, nakitAkim, fonAkim, karDagitim, satisMaliyeti } = data;
-  if (tab === 'bilanco')
-    return (
-      <>
-        <BalanceWarning {...bilanco} />
-        <TBilanco sheet={bilanco} {...labels} />
-      </>
-    );
+  if (tab === 'bilanco') return <TBilanco sheet={bilanco} {...labels} />;
   if (tab === 'gelir') return <TekduzenGelirTablosu table={gelir} {...labels} />;
   const { currentLabel } = columnLabels({ run: data.run, compare: null });
   if (tab === 'nakit')
@@ -97,21 +91,16 @@ export function PlainTab({ tab, data, prefs }: TabProps<StatementsView>) {
       />
     );
   return (
-    <>
-      <BalanceWarning {...balanceSheet} />
-      {balanceSheet.warnings.map(({ code, message }) => (
-        <Notice key={code} tone="warning">
-          {message}
-        </Notice>
-      ))}
-      <StatementTable caption="Bilanço" lines={balanceSheet.lines} storageKey="analiz.bilanco" {...labels} />
-    </>
+    <StatementTable caption="Bilanço" lines={balanceSheet.lines} storageKey="analiz.bilanco" {...labels} />
   );
 }
 
-function BalanceWarning({
-  balanced,
-  denklikAciklamasi,
-}: Pick<StatementsView['balanceSheet'], 'balanced' | 'denklikAciklamasi'>) {
-  return balanced ? null : <Notice tone="warning">{denklikAciklamasi}</Notice>;
-}
+/** What a reader of the balance sheet must know, in whichever form it is shown. */
+export const BalanceNotices = ({ sheet }: { sheet: StatementsView['balanceSheet'] }) =>
+  [...(sheet.balanced ? [] : [sheet.denklikAciklamasi]), ...sheet.warnings.map(({ message }) => message)].map(
+    (message) => (
+      <Notice key={message} tone="warning">
+        {message}
+      </Notice>
+    ),
+  );

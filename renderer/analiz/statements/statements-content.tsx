@@ -20,7 +20,7 @@ import {
   withView,
 } from './preferences.ts';
 import { StatementsReportButton } from './report-button.tsx';
-import { FormalPart, FormalTab, PlainTab } from './statement-tabs.tsx';
+import { BalanceNotices, FormalPart, FormalTab, PlainTab } from './statement-tabs.tsx';
 import { TabloGorunumSecici } from './view-bar.tsx';
 
 const TAB_LABELS: Readonly<Record<StatementTab, string>> = {
@@ -85,6 +85,7 @@ export function StatementsContent({ run, runs }: Props) {
               <StatementsReportButton run={run} compareRunId={compareRunId} tab={tab} prefs={prefs} />
             </div>
           </div>
+          {tab === 'bilanco' && <BalanceNotices sheet={plain.data.balanceSheet} />}
           <StatementTrace view={plain.data}>
             {showsFormal ? (
               <FormalPart query={formal}>

@@ -41,6 +41,7 @@ export const auditReplyReport: ReportDefinition = {
     ];
     return {
       ...REPLY,
+      fileLabel: letter.number ?? letter.subject,
       orientation: 'dikey',
       scope: [
         { label: 'Tarih', value: formatDate(localDateIso(ctx.now)) },
@@ -86,6 +87,7 @@ export const auditLetterReport: ReportDefinition = {
     });
     return {
       ...LETTER,
+      fileLabel: letter.number ?? letter.subject,
       scope: [{ label: 'Şirket', value: label }],
       sections: [
         facts('Yazı', [

@@ -224,11 +224,11 @@ const CASH_ACCOUNTS = ['100', '101', '102', '108'];
 function overdraftWarning(lines: readonly ParsedMizanLine[]): StatementWarning[] {
   const below = linesUnder(lines, CASH_ACCOUNTS).filter((line) => debitNetOf(line).isNegative());
   if (!below.length) return [];
-  const named = below.map((line) =>
-    [line.accountCode.trim(), line.accountName.trim(), formatTRY(creditNetOf(line))]
-      .filter(Boolean)
-      .join(' '),
-  );
+  const named = below.map((line) => {
+    // An account that was entered by hand may have its code for a name.
+    const account = new Set([line.accountCode.trim(), line.accountName.trim()]);
+    return `${[...account].filter(Boolean).join(' ')} (${formatTRY(creditNetOf(line))})`;
+  });
   return [
     {
       code: OVERDRAFT_WARNING,
