@@ -38,8 +38,7 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   ikramiyesi: 'ikramiye',
   kum: 'kumulatif',
   kumule: 'kumulatif',
-  devreden: 'kumulatif',
-  onceki: 'kumulatif',
+  onceki: 'devreden',
   g: 'gelir',
   v: 'vergi',
   m: 'matrah',
@@ -96,18 +95,15 @@ const FIELDS = Object.keys(HEADER_ALIASES) as Field[];
 const HEADER_SEARCH_ROWS = 20;
 
 const plainHeader = (header: Cell) =>
-  // "Devreden küm. matrah" says one thing twice.
-  [
-    ...new Set(
-      normalizeImportText(header)
-        .split(' ')
-        .map((word) => PLAIN_WORDS[word] ?? word),
-    ),
-  ]
+  normalizeImportText(header)
+    .split(' ')
+    .flatMap((word) => PLAIN_WORDS[word] ?? word)
     .filter(Boolean)
     .join(' ')
     // "Personel adı", "Çalışanın brüt ücreti"
-    .replace(/^(personel|calisan|sigortali|isci) (?=.)/, '');
+    .replace(/^(personel|calisan|sigortali|isci) (?=.)/, '')
+    // "Devreden matrah", "Önceki aylar küm. matrahı"
+    .replace(/^devreden (kumulatif )?(?=(gelir )?(vergi )?matrah$)/, 'kumulatif ');
 
 /** Where each field's column is; of several that would do, the one with the surest heading. */
 function columnsOf(row: Row): Partial<Record<Field, number>> {
