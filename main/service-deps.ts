@@ -30,8 +30,8 @@ export interface ServiceDeps extends FileDialogs {
   emit: Emit;
   /** Keeps the files that users hand to the program. */
   files: FileStore;
-  /** Reads for the reports of a large data file. */
-  reportsAside: ReportsAside;
+  /** Reads for the reports of a large data file; absent on the thread that does. */
+  reportsAside: ReportsAside | undefined;
   /** The addresses under which the window shows stored files. */
   previews: PreviewTokenStore;
   /** The temporary company: its database is the context's while one of its calls runs. */
@@ -45,4 +45,6 @@ export interface ServiceDeps extends FileDialogs {
   seedReferenceData: boolean;
   /** false: nothing is derived from changed data. */
   turetme: boolean;
+  /** On a thread that reads for the program's own: a service goes on with nothing that an earlier run left open. */
+  onlyReads: boolean;
 }

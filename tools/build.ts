@@ -30,13 +30,11 @@ export const ENTRIES = {
   'database-worker': 'main/db/check/thread.ts',
   'ocr-worker': 'workers/ocr/thread.ts',
   'parse-worker': 'workers/parse/thread.ts',
-  'report-builder': 'main/start/reports/thread.ts',
+  'reading-worker': 'main/start/reading/thread.ts',
   'report-worker': 'workers/report/thread.ts',
   'restore-worker': 'main/yedek/restore/thread.ts',
   'sql-worker': 'workers/sql/thread.ts',
 };
-/** A bundle of its own: shared with the main process, it would cut the start's code into many small files. */
-const READING = { 'reading-worker': 'main/start/reading/thread.ts' };
 /** Variables of the build's environment whose values the program carries as written text. */
 const MAKER_SETTINGS = [
   'ZEVRA_PAKET_ANAHTARI',
@@ -112,7 +110,6 @@ export async function build(): Promise<void> {
   for (const old of [STAMP, CODE]) rmSync(old, { recursive: true, force: true });
   await Promise.all([
     bundleCode(ENTRIES, CODE),
-    bundleCode(READING, join(CODE, 'reading')),
     buildWindow({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'error' }),
     buildBooklet(),
   ]);

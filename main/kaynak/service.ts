@@ -30,10 +30,7 @@ export function registerKaynakService(router: Router, deps: ServiceDeps): void {
   fillReferenceData(deps, (now) =>
     withTransaction(database, () => seedBuiltinProfiles(systemContext(database.db, now))),
   );
-  removeAbandonedRows({ handle: database, logger: deps.logger });
-  const ledgers = missingLedgers(database, yonetim.clock, deps.logger);
-  addBackgroundWork(database.db, ledgers);
-  ledgers.resume();
+  if (!deps.onlyReads) goOn(deps);
   registerSourceHandlers(runtime);
   registerBackupHandlers(runtime);
   registerToolHandlers(runtime);
@@ -52,4 +49,12 @@ export function registerKaynakService(router: Router, deps: ServiceDeps): void {
   });
   router.handle(kaynakIsDurum, ({ jobId }, ctx) => runtime.jobs.status(jobId, ctx.requireUser().id));
   router.handle(kaynakIsIptal, ({ jobId }, ctx) => runtime.jobs.cancel(jobId, ctx.requireUser().id));
+}
+
+/** What an earlier run, or a restored backup, left unfinished. */
+function goOn({ database, yonetim, logger }: ServiceDeps): void {
+  removeAbandonedRows({ handle: database, logger });
+  const ledgers = missingLedgers(database, yonetim.clock, logger);
+  addBackgroundWork(database.db, ledgers);
+  ledgers.resume();
 }

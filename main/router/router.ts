@@ -36,8 +36,8 @@ export type Handler<C extends ProcedureContract, Prepared = undefined> = (
 
 export interface Steps<C extends ProcedureContract, Prepared = undefined> {
   /**
-   * A read of all companies, which takes a large office long: another thread may answer it there, when the call names
-   * no company. So its handler uses nothing but the database, the user and the clock, and `main/start/reading` has it.
+   * A read of all companies, which takes a large office long: another thread may answer it there (`main/start/reading`),
+   * when the call names no company. So its handler uses nothing but the database, the user and the clock.
    */
   aside?: boolean;
   /** Awaited before the transaction: dialogs, files, network, workers. */
@@ -116,13 +116,6 @@ export class Router {
     const input = z.parse<C['input']>(contract.input, payload);
     assertNamedCompanies(contract, input, ctx);
     return input;
-  }
-
-  /** The operations that another thread may answer. */
-  readAsideNames(): string[] {
-    return [...this.#registrations.values()].flatMap(({ contract, steps }) =>
-      steps.aside ? contract.name : [],
-    );
   }
 
   /** Has another thread answer, if the office is large; null when the caller is to read by himself. */

@@ -18,7 +18,6 @@ import { registerAuthService } from '../users/sign-in/auth-service.ts';
 import type { FabrikaSifirlama } from '../yonetim/factory-reset/service.ts';
 import { loadServices } from './load-services.ts';
 import { createReader } from './reading/reader.ts';
-import { createReportsAside } from './reports/reports-aside.ts';
 import { createYonetimRuntime, type YonetimRuntime } from './runtime.ts';
 
 export interface CoreOptions {
@@ -36,6 +35,8 @@ export interface CoreOptions {
   development?: boolean;
   seedReferenceData?: boolean;
   turetme?: boolean;
+  /** A core of a thread that reads for the program's own: it has every service, and none of them begins any work. */
+  onlyReads?: boolean;
   /** Lets users reset the program; without it the reset is not offered. */
   fabrikaSifirla?: FabrikaSifirlama;
 }
@@ -58,7 +59,7 @@ export interface Core {
 
 export function createCore(options: CoreOptions): Core {
   const { database, paths, shell, logger, appVersion } = options;
-  const { clock = () => new Date(), emit = () => {}, platform = {} } = options;
+  const { clock = () => new Date(), emit = () => {}, platform = {}, onlyReads = false } = options;
   const files = new FileStore(paths.filesDir);
   const gecici = new GeciciStore({
     dir: join(paths.windowDir, 'gecici'),
@@ -67,14 +68,16 @@ export function createCore(options: CoreOptions): Core {
     clock,
     files,
   });
-  gecici.cleanStale();
+  if (!onlyReads) gecici.cleanStale();
   const sessions = new SessionManager({
     clock,
     emit,
     onStart: (userId) => void gecici.resetIfOwnerDiffers(userId),
   });
   let services: Promise<void> | undefined;
+  const reader = onlyReads ? undefined : createReader({ database, paths, appVersion, logger });
   const loadServicesOnce = () => {
+    if (!services) reader?.start();
     services ??= loadServices(router, deps);
     return services;
   };
@@ -85,7 +88,7 @@ export function createCore(options: CoreOptions): Core {
     clock,
     emit,
     gecici,
-    readAside: createReader(database, logger),
+    readAside: reader?.calls,
     loadServices: loadServicesOnce,
   });
   const yonetim = createYonetimRuntime({
@@ -115,14 +118,15 @@ export function createCore(options: CoreOptions): Core {
     },
     emit,
     files,
-    reportsAside: createReportsAside({ file: database.file, paths, appVersion, logger }),
+    reportsAside: reader?.reports,
     previews: new PreviewTokenStore(clock),
     gecici,
     openPath: (path) => shell.openPath(path),
     documentsDir: shell.documentsDir,
     fabrikaSifirla: options.fabrikaSifirla,
-    seedReferenceData: options.seedReferenceData ?? true,
-    turetme: options.turetme ?? true,
+    seedReferenceData: options.seedReferenceData ?? !onlyReads,
+    turetme: options.turetme ?? !onlyReads,
+    onlyReads,
   };
   registerAuthService(router, deps);
   return {
@@ -140,6 +144,7 @@ export function createCore(options: CoreOptions): Core {
         kuyrukOf(database.db)?.durdur(waitMs),
         stopBackgroundWork(database.db, waitMs),
       ]);
+      await reader?.close();
       database.close();
     },
   };

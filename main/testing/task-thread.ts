@@ -1,6 +1,7 @@
+import { workerData } from 'node:worker_threads';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReportStep } from '#workers/parse/tasks.ts';
-import { serveTask } from '#workers/serve-task.ts';
+import { serveTask, serveTasks } from '#workers/serve-task.ts';
 
 /** Every way in which a thread's task can go. */
 const testTasks = {
@@ -20,6 +21,10 @@ const testTasks = {
   leave(code: number) {
     process.exit(code);
   },
+  /** Dies once it has answered. */
+  leaveAfterwards() {
+    setImmediate(() => process.exit(1));
+  },
   hoard(_: null) {
     const kept: number[][] = [];
     for (;;) kept.push(new Array(1_000_000).fill(0.5));
@@ -31,4 +36,5 @@ const testTasks = {
 };
 export type TestTasks = typeof testTasks;
 
-await serveTask(testTasks);
+if (workerData) await serveTask(testTasks);
+else serveTasks(testTasks);

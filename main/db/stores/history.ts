@@ -76,13 +76,13 @@ export function latestArchiveEvents(
   return events;
 }
 
-/** Differs after every write: what was computed from the data is stale when this text has changed. */
+/** Differs after every write, also by another connection, as a restore has one: what was computed from the data is stale when this text has changed. */
 export function dataVersionOf(db: Db): string {
   const row = db.statements
     .prepare(
       `SELECT coalesce((SELECT max(rowid) FROM record_history), 0) || '|' ||
          (SELECT coalesce(max(updated_at), '') || '#' || total(version) || '#' || count(*) FROM settings) || '|' ||
-         total_changes() AS version`,
+         total_changes() || '|' || (SELECT data_version FROM pragma_data_version) AS version`,
     )
     .get();
   return String(row?.version);

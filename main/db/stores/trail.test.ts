@@ -1,5 +1,8 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { testFolder } from '../../testing/test-core.ts';
 import { appendAudit } from '../audit/log.ts';
+import { openDatabase } from '../connection.ts';
 import { type RepoContext, saveWithHistory } from '../history/save.ts';
 import { initializeDatabase } from '../initialize.ts';
 import { companies } from '../schema/index.ts';
@@ -37,6 +40,14 @@ test('the data version changes with every write, also of tables without history'
   expect(dataVersionOf(db)).toBe(before);
   sqlite.exec("INSERT INTO login_attempts (id, username, at, ok) VALUES ('1', 'a', '', 1)");
   expect(dataVersionOf(db)).not.toBe(before);
+
+  const file = join(testFolder(), 'veri.sqlite');
+  const { handle } = initializeDatabase(file);
+  const restored = dataVersionOf(handle.db);
+  openDatabase(file).sqlite.exec(
+    "INSERT INTO login_attempts (id, username, at, ok) VALUES ('1', 'a', '', 1)",
+  );
+  expect(dataVersionOf(handle.db)).not.toBe(restored);
 });
 
 test('the audit trail is narrowed to companies, always with the rows of none', () => {

@@ -31,7 +31,7 @@ import { analizBaslat, type HazirKaynak, kaynagiHazirla } from './start.ts';
 import { analizOzetiDto } from './views.ts';
 
 export function registerAnalizHandlers(router: Router, runtime: MevzuatRuntime): AnalizYurutucu {
-  const { database, app } = runtime.deps;
+  const { database, app, onlyReads } = runtime.deps;
   const yurutucu = new AnalizYurutucu(runtime);
   addBackgroundWork(database.db, { stop: () => yurutucu.kapat(), resume: () => yurutucu.yenidenAc() });
 
@@ -58,7 +58,7 @@ export function registerAnalizHandlers(router: Router, runtime: MevzuatRuntime):
   });
 
   registerAnalizReports();
-  yurutucu.devamEtAcikOlanlar();
+  if (!onlyReads) yurutucu.devamEtAcikOlanlar();
   return yurutucu;
 }
 

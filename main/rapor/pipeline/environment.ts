@@ -28,7 +28,7 @@ export const envOf = (
   db,
   files,
   appVersion: app.appVersion,
-  ...(db === database.db && { aside: reportsAside }),
+  ...(reportsAside && db === database.db && { aside: reportsAside }),
 });
 
 export function createRenderContext(

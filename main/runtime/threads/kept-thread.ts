@@ -1,21 +1,38 @@
-import { MessageChannel, Worker } from 'node:worker_threads';
+import { MessageChannel, type MessagePort, Worker } from 'node:worker_threads';
 import type { TaskMessage, ThreadStart } from '#workers/serve-task.ts';
 import { errorOf, takePieces } from './run-thread.ts';
 
 const KEPT_IDLE_MS = 5 * 60_000;
+
+/** The task that the thread is at. */
+interface Running {
+  pieces: MessagePort;
+  resolve(result: unknown): void;
+  reject(error: Error): void;
+}
 
 /** A thread that takes long to start: it runs one task after another and ends when none has come for a while. */
 export class KeptThread {
   readonly #file: URL;
   readonly #lostMessage: string;
   #thread: Worker | null = null;
+  #running: Running | null = null;
   #last: Promise<unknown> = Promise.resolve();
   #idle: NodeJS.Timeout | undefined;
+  #closed = false;
 
   /** `lostMessage`: what to say of a thread that ends without an answer, up to its exit code. */
   constructor(file: URL, lostMessage: string) {
     this.#file = file;
     this.#lostMessage = lostMessage;
+  }
+
+  get isAlive(): boolean {
+    return this.#thread !== null;
+  }
+
+  get isClosed(): boolean {
+    return this.#closed;
   }
 
   run(task: string, input: unknown): Promise<unknown> {
@@ -25,37 +42,49 @@ export class KeptThread {
     return answer;
   }
 
-  async #ask(task: string, input: unknown): Promise<unknown> {
+  /** Ends the thread for good, whatever it is doing; what it holds open is free afterwards. */
+  async close(): Promise<void> {
+    this.#closed = true;
     clearTimeout(this.#idle);
-    this.#thread ??= new Worker(this.#file);
+    await this.#thread?.terminate();
+  }
+
+  async #ask(task: string, input: unknown): Promise<unknown> {
+    if (this.#closed) throw this.#lost(0);
+    clearTimeout(this.#idle);
+    this.#thread ??= this.#start();
     const thread = this.#thread;
     const { port1: pieces, port2 } = new MessageChannel();
     const { promise, resolve, reject } = Promise.withResolvers<unknown>();
-    const lost = (error: Error) => {
-      this.#thread = null;
-      reject(error);
-    };
-    const take = (message: TaskMessage) => {
-      if (message.type === 'result') resolve(takePieces(message, pieces));
-      else if (message.type === 'error') reject(errorOf(message));
-    };
-    const ended = (code: number) => lost(errorOf({ name: 'Exit', message: `${this.#lostMessage}${code}).` }));
-    thread.on('message', take).on('error', lost).on('exit', ended);
+    this.#running = { pieces, resolve, reject };
     thread.ref();
-    thread.postMessage({ task, input, pieces: port2 } satisfies ThreadStart, [port2]);
     try {
+      thread.postMessage({ task, input, pieces: port2 } satisfies ThreadStart, [port2]);
       return await promise;
     } finally {
+      this.#running = null;
       pieces.close();
-      thread.off('message', take).off('error', lost).off('exit', ended);
       // An idle thread holds up neither the program's end nor a test's.
       thread.unref();
-      this.#idle = setTimeout(() => this.#end(), KEPT_IDLE_MS).unref();
+      this.#idle = setTimeout(() => void this.#thread?.terminate(), KEPT_IDLE_MS).unref();
     }
   }
 
-  #end(): void {
-    void this.#thread?.terminate();
-    this.#thread = null;
+  /** It is watched for as long as it lives: one that dies between two tasks must not be asked again. */
+  #start(): Worker {
+    const thread = new Worker(this.#file);
+    const ended = (error: Error) => {
+      if (this.#thread !== thread) return;
+      this.#thread = null;
+      this.#running?.reject(error);
+    };
+    thread.on('message', (message: TaskMessage) => {
+      if (message.type === 'result') this.#running?.resolve(takePieces(message, this.#running.pieces));
+      else if (message.type === 'error') this.#running?.reject(errorOf(message));
+    });
+    thread.on('error', ended).on('exit', (code) => ended(this.#lost(code)));
+    return thread;
   }
+
+  #lost = (code: number): Error => errorOf({ name: 'Exit', message: `${this.#lostMessage}${code}).` });
 }

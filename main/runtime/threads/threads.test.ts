@@ -1,7 +1,9 @@
+import { setImmediate } from 'node:timers/promises';
 import { deflateSync } from 'node:zlib';
 import { expect, test, vi } from 'vitest';
 import { pdfFile } from '#workers/parse/testing/sample-files.ts';
 import type { TestTasks } from '../../testing/task-thread.ts';
+import { KeptThread } from './kept-thread.ts';
 import { ParseWorkerClient } from './parse-worker-client.ts';
 import { threadFile } from './run-thread.ts';
 
@@ -42,6 +44,18 @@ test.each([0, 1])('a thread that ends with code %s before it answered has failed
     causeName: 'Exit',
     detail: `İş parçacığı beklenmedik biçimde sonlandı (kod ${code}).`,
   });
+});
+
+test('a kept thread that dies between two tasks is replaced; a closed one runs nothing more', async () => {
+  const kept = new KeptThread(threadFile('main/testing/task-thread.ts', ''), 'Bitti (kod ');
+  await kept.run('leaveAfterwards', null);
+  await vi.waitFor(() => expect(kept.isAlive).toBe(false));
+  await expect(kept.run('refuse', 'Mizan')).rejects.toMatchObject({ code: 'DOGRULAMA' });
+  const hanging = expect(kept.run('hang', null)).rejects.toThrow('Bitti (kod 1).');
+  await setImmediate();
+  await kept.close();
+  await hanging;
+  await expect(kept.run('refuse', 'Mizan')).rejects.toThrow('Bitti');
 });
 
 test('cancelling ends a task that hangs', async () => {

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
-import { Router } from '../../router/router.ts';
+import { ORANLAR_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { evaluateReport } from '../../rapor/assessment/evaluate-report.ts';
+import { requireReport } from '../../rapor/definitions/registry.ts';
+import { buildReportDocument } from '../../rapor/pipeline/build.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
-import { LARGE_OFFICE } from './reader.ts';
-import { registerReadingServices } from './services.ts';
+import { createReader, LARGE_OFFICE } from './reader.ts';
 
 test('the reading thread answers as the main thread does, and anew after a write', async () => {
   const core = await testCore({ onDisk: true });
@@ -21,11 +24,28 @@ test('the reading thread answers as the main thread does, and anew after a write
 
   books.company('CAN');
   expect(await owner.call('genelbakis.ozet', {})).toMatchObject({ companyCount: 3 });
-});
+}, 60_000);
 
-test('the reading thread has every operation that may be sent there', async () => {
-  const { router, deps, sessions } = await testCore();
-  const reading = new Router({ ...deps, sessions, clock: () => new Date() });
-  registerReadingServices(reading);
-  expect(router.readAsideNames().filter((name) => !reading.handles(name))).toEqual([]);
-});
+test('another thread builds and judges a report as this one does, with the data as it stands', async () => {
+  const { core, owner, companyId, run } = await testAnalyses({ onDisk: true });
+  const { database, paths, deps, log } = core;
+  const { appVersion } = deps.app;
+  const reader = createReader({ database, paths, appVersion, logger: deps.logger }, 0);
+  const order = {
+    ...{ code: ORANLAR_REPORT_CODE, params: { sirket: companyId } },
+    ...{ user: owner.user, now: deps.yonetim.clock() },
+  };
+  await expect(reader.reports.build(order)).rejects.toMatchObject({ code: 'DOGRULAMA' });
+
+  await run(2025, [
+    ['102', '1000'],
+    ['500', '', '1000'],
+  ]);
+  const env = { db: database.db, files: deps.files, appVersion };
+  const here = { ...order, env, definition: requireReport(order.code) };
+  expect(await reader.reports.build(order)).toEqual(await buildReportDocument(here));
+  expect(await reader.reports.evaluate(order)).toEqual(await evaluateReport(here));
+  await reader.close();
+  await expect(reader.reports.build(order)).rejects.toMatchObject({ code: 'IC_HATA' });
+  expect(log.filter(({ level }) => level !== 'info')).toEqual([]);
+}, 60_000);

@@ -1,42 +1,93 @@
+import { statSync } from 'node:fs';
+import { getCompileCacheDir } from 'node:module';
+import { dirname } from 'node:path';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { DatabaseHandle } from '../../db/connection.ts';
 import { countCompanies } from '../../db/stores/sirket/companies.ts';
 import { dataStateOf } from '../../ozet/overview/view-cache.ts';
+import type { ReportsAside } from '../../rapor/pipeline/aside.ts';
+import type { ReportOrder } from '../../rapor/pipeline/build.ts';
 import type { AsideRead, ReadAside } from '../../router/read-aside.ts';
+import type { DataPaths } from '../../runtime/data-paths.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
 import { KeptThread } from '../../runtime/threads/kept-thread.ts';
 import { threadFile } from '../../runtime/threads/run-thread.ts';
-import type { readingTasks } from './tasks.ts';
+import type { ReadingTasks, ReadProgram } from './tasks.ts';
 
 /** With fewer companies the views of all of them are ready before the thread would have started. */
 export const LARGE_OFFICE = 20;
+/** No report on a smaller data file is felt. */
+const LARGE_FILE_BYTES = 60_000_000;
 /** One may take a hundred megabytes. */
 const KEPT_ANSWERS = 4;
 const IN_MEMORY = ':memory:';
 const LOST_MESSAGE = 'Kayıtları okuyan iş parçacığı beklenmedik biçimde sonlandı (kod ';
 
-type Input = Parameters<typeof readingTasks.read>[0];
+interface ReaderParts {
+  database: DatabaseHandle;
+  paths: DataPaths;
+  appVersion: string;
+  logger: Pick<Logger, 'warn'>;
+}
+
+/** What other threads read for this one. */
+export interface Reader {
+  /** Has the services read there too, if the office is large: its first screen asks for all companies. */
+  start(): void;
+  calls: ReadAside;
+  reports: ReportsAside;
+  /** Before the data is closed: no thread has its file open afterwards, and none is asked again. */
+  close(): Promise<void>;
+}
 
 /**
- * In a large office a view of all companies reads for a second or more, which no window can wait for: a thread with a
- * connection of its own does it. The last answers are kept until something is written.
+ * What reads for a second or more holds up no window: threads with all services and connections of their own read the
+ * views of all companies of a large office, and build the reports on a large data file. They are two, so that a list
+ * needn't wait for a report.
  */
-export function createReader({ file, db }: DatabaseHandle, logger: Pick<Logger, 'warn'>): ReadAside {
-  const thread = new KeptThread(
-    threadFile('main/start/reading/thread.ts', 'reading/reading-worker'),
-    LOST_MESSAGE,
-  );
+export function createReader(
+  { database, paths, appVersion, logger }: ReaderParts,
+  largeFileBytes = LARGE_FILE_BYTES,
+): Reader {
+  const { file, db } = database;
+  const newThread = () =>
+    new KeptThread(threadFile('main/start/reading/thread.ts', 'reading-worker'), LOST_MESSAGE);
+  const [callThread, reportThread] = [newThread(), newThread()];
+
+  async function ask(thread: KeptThread, task: keyof ReadingTasks, wish: { now: Date }) {
+    const compiled = getCompileCacheDir();
+    const program: ReadProgram = {
+      ...{ file, paths, appVersion },
+      compiledCode: compiled && dirname(compiled),
+    };
+    return thread.run(task, { program, wish });
+  }
+
+  /** null when the thread couldn't answer: then it is tried here, where a failure is logged in full. */
+  async function answerOf(thread: KeptThread, name: string, answer: Promise<unknown>) {
+    try {
+      return { output: await answer };
+    } catch (error) {
+      // The program ends: nobody waits for the answer, and here the data is closed too.
+      if (thread.isClosed) throw new ZvError('IC_HATA');
+      // A refusal is the answer.
+      if (error instanceof ZvError && error.code !== 'IC_HATA') throw error;
+      logger.warn(`${name} ayrı iş parçacığında okunamadı.`, error);
+      return null;
+    }
+  }
+
   const answers = new Map<string, { state: string; output: Promise<unknown> }>();
 
-  /** A question that is asked again meanwhile waits for the same answer. */
-  function ask({ name, payload, user, now }: AsideRead): Promise<unknown> {
+  /** The last answers are kept until something is written; who asks again meanwhile waits for the same one. */
+  function keptAnswer(call: AsideRead): Promise<unknown> {
+    const { name, payload, user, now } = call;
     const key = JSON.stringify([name, payload, user, localDateIso(now)]);
     const state = dataStateOf(db);
     for (const [old, answer] of answers) if (answer.state !== state) answers.delete(old);
-    const input: Input = { file, name, payload, user, now: now.toISOString() };
-    const output = answers.get(key)?.output ?? thread.run('read', input);
+    const output = answers.get(key)?.output ?? ask(callThread, 'read', call);
     answers.delete(key);
     answers.set(key, { state, output });
     for (const oldest of [...answers.keys()].slice(0, -KEPT_ANSWERS)) answers.delete(oldest);
@@ -44,18 +95,27 @@ export function createReader({ file, db }: DatabaseHandle, logger: Pick<Logger, 
     return output;
   }
 
-  async function read(call: AsideRead): Promise<{ output: unknown } | null> {
-    try {
-      return { output: await ask(call) };
-    } catch (error) {
-      // A refusal is the answer. Whatever else went wrong there is tried here, where it is logged in full.
-      if (error instanceof ZvError && error.code !== 'IC_HATA') throw error;
-      logger.warn(`${call.name} ayrı iş parçacığında okunamadı.`, error);
-      return null;
-    }
+  const isLargeOffice = ({ allCompanies, companyIds }: Pick<SessionUser, 'allCompanies' | 'companyIds'>) =>
+    file !== IN_MEMORY && (allCompanies ? countCompanies(db) : companyIds.length) >= LARGE_OFFICE;
+  const isLargeFile = () => (statSync(file, { throwIfNoEntry: false })?.size ?? 0) >= largeFileBytes;
+
+  async function report<Task extends 'build' | 'evaluate'>(task: Task, order: ReportOrder) {
+    if (!isLargeFile()) return null;
+    const answer = await answerOf(reportThread, order.code, ask(reportThread, task, order));
+    return answer && (answer.output as Awaited<ReturnType<ReadingTasks[Task]>>);
   }
 
-  const inReach = ({ allCompanies, companyIds }: SessionUser) =>
-    allCompanies ? countCompanies(db) : companyIds.length;
-  return async (call) => (file === IN_MEMORY || inReach(call.user) < LARGE_OFFICE ? null : read(call));
+  return {
+    start() {
+      // A failure is told to whoever asks first.
+      if (isLargeOffice({ allCompanies: true, companyIds: [] }))
+        ask(callThread, 'start', { now: new Date() }).catch(() => {});
+    },
+    calls: async (call) =>
+      isLargeOffice(call.user) ? answerOf(callThread, call.name, keptAnswer(call)) : null,
+    reports: { build: (order) => report('build', order), evaluate: (order) => report('evaluate', order) },
+    async close() {
+      await Promise.all([callThread.close(), reportThread.close()]);
+    },
+  };
 }
