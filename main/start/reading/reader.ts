@@ -4,11 +4,12 @@ import { dirname } from 'node:path';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import type { ExecutiveSummaryDto } from '#shared/rapor/degerlendirme/dto.ts';
 import type { DatabaseHandle } from '../../db/connection.ts';
 import { countCompanies } from '../../db/stores/sirket/companies.ts';
 import { dataStateOf } from '../../ozet/overview/view-cache.ts';
 import type { ReportsAside } from '../../rapor/pipeline/aside.ts';
-import type { ReportOrder } from '../../rapor/pipeline/build.ts';
+import type { BuiltReport, ReportOrder } from '../../rapor/pipeline/build.ts';
 import type { AsideRead, ReadAside } from '../../router/read-aside.ts';
 import type { DataPaths } from '../../runtime/data-paths.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
@@ -99,10 +100,10 @@ export function createReader(
     file !== IN_MEMORY && (allCompanies ? countCompanies(db) : companyIds.length) >= LARGE_OFFICE;
   const isLargeFile = () => (statSync(file, { throwIfNoEntry: false })?.size ?? 0) >= largeFileBytes;
 
-  async function report<Task extends 'build' | 'evaluate'>(task: Task, order: ReportOrder) {
+  async function report<Result>(task: 'build' | 'evaluate', order: ReportOrder): Promise<Result | null> {
     if (!isLargeFile()) return null;
     const answer = await answerOf(reportThread, order.code, ask(reportThread, task, order));
-    return answer && (answer.output as Awaited<ReturnType<ReadingTasks[Task]>>);
+    return answer && (answer.output as Result);
   }
 
   return {
@@ -113,7 +114,10 @@ export function createReader(
     },
     calls: async (call) =>
       isLargeOffice(call.user) ? answerOf(callThread, call.name, keptAnswer(call)) : null,
-    reports: { build: (order) => report('build', order), evaluate: (order) => report('evaluate', order) },
+    reports: {
+      build: (order) => report<BuiltReport>('build', order),
+      evaluate: (order) => report<ExecutiveSummaryDto>('evaluate', order),
+    },
     async close() {
       await Promise.all([callThread.close(), reportThread.close()]);
     },
