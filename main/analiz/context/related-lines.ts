@@ -15,7 +15,6 @@ import {
   mainAccountSumsInSteps,
   mizanLinesInSteps,
   packedLinesInSteps,
-  trialBalanceLinesOf,
 } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
@@ -162,5 +161,3 @@ export function* openingMainAccounts(
 
 export const runLinesInSteps = (db: Db, run: AnalysisRunRow): Steps<MizanLine[]> =>
   mizanLinesInSteps(db, run.trialBalanceId);
-export const runLinesWithMovements = (db: Db, run: AnalysisRunRow): MizanLine[] =>
-  trialBalanceLinesOf(db, run.trialBalanceId) ?? [];

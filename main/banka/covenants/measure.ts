@@ -3,11 +3,11 @@ import { duzeltilmisBilanco } from '#shared/analiz/tablolar/balance/adjusted.ts'
 import { type CovenantMeasurement, measureCovenant } from '#shared/banka/kovenant/measure.ts';
 import type { RatioResult } from '#shared/oran/evaluation/result.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
-import { runLinesWithMovements } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listRatioResults } from '../../db/stores/analiz/run-results.ts';
+import { mainAccountLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import {
   addCovenantMeasurement,
   findCovenantMeasurement,
@@ -27,7 +27,7 @@ export const ratiosOfRun = (ctx: HandlerContext, run: AnalysisRunRow): RunRatios
 
 /** None for a run without a trial balance's lines. */
 export function adjustedRatiosForRun(db: Db, run: AnalysisRunRow): RatioResult[] {
-  const lines = runLinesWithMovements(db, run);
+  const lines = mainAccountLines(db, run.trialBalanceId);
   if (!lines.length) return [];
   return duzeltilmisTabanOranlari(duzeltilmisBilanco(lines), periodOfStoredRun(db, run).interimMonths);
 }

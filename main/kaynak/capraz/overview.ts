@@ -1,6 +1,5 @@
 // The cross-check of the trial balance that last came from the company's accounting program.
 import { compareCrossCheck, deriveCrossCheck, sumCrossCheckItems } from '#engine/kaynak/cross-check.ts';
-import { atOnce } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { resolveCrossCheckCodes } from '#shared/kaynak/capraz/codes.ts';
@@ -92,6 +91,7 @@ export function* crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, 
 }
 
 /** For the general summary. */
-export const readCrossCheck = (ctx: HandlerContext, { companyId, periodId }: Wanted) =>
-  atOnce(crossCheckOverview(ctx, { companyId, periodId: periodId ?? null })).found?.comparisons ??
-  NO_TRIAL_BALANCE;
+export function* readCrossCheck(ctx: HandlerContext, { companyId, periodId }: Wanted) {
+  const { found } = yield* crossCheckOverview(ctx, { companyId, periodId: periodId ?? null });
+  return found?.comparisons ?? NO_TRIAL_BALANCE;
+}

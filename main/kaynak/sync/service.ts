@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   kaynakKlasorSec,
@@ -6,13 +7,14 @@ import {
   kaynakSenkronlar,
   kaynakZamanlama,
 } from '#shared/contracts/kaynak/senkron.ts';
+import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { diffSyncs } from '#shared/kaynak/sync/difference.ts';
 import { periodOf } from '../../analiz/context/records.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
 import { dataSources, fiscalPeriods } from '../../db/schema/index.ts';
-import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { lineFiguresInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
 import {
   getSourceSync,
   listSourceSyncs,
@@ -39,7 +41,9 @@ export function registerSyncHandlers(runtime: KaynakRuntime): void {
   router.handle(kaynakSenkronlar, ({ sourceId }, ctx) =>
     listSourceSyncs(ctx.db, requireSource(ctx, sourceId, { allowArchived: true }).id).map(syncDto),
   );
-  router.handle(kaynakSenkronFark, differenceOf);
+  router.handle(kaynakSenkronFark, (_input, _ctx, difference: SyncComparison) => difference, {
+    prepare: (input, ctx) => withPauses(differenceOf(input, ctx), setImmediate),
+  });
   router.handle(kaynakZamanlama, setSchedule);
   router.handle(kaynakKlasorSec, setWatchFolder, {
     prepare: (input, ctx) => pickWatchFolder(runtime, input, ctx),
@@ -80,7 +84,12 @@ function storeSync(
   return { ...written, sync: syncDto(written.sync) };
 }
 
-function differenceOf({ syncId }: InputOf<typeof kaynakSenkronFark>, ctx: HandlerContext) {
+type SyncComparison = ResultOf<typeof kaynakSenkronFark>;
+
+function* differenceOf(
+  { syncId }: InputOf<typeof kaynakSenkronFark>,
+  ctx: HandlerContext,
+): Steps<SyncComparison> {
   const { db } = ctx;
   const sync = getSourceSync(db, syncId);
   if (!sync) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Senkron kaydı'));
@@ -88,9 +97,9 @@ function differenceOf({ syncId }: InputOf<typeof kaynakSenkronFark>, ctx: Handle
   const previous = previousTrialBalanceSync(db, sync);
   if (!sync.trialBalanceId || !previous?.trialBalanceId)
     return { previousSyncId: null, otherPeriodLabel: null, rows: [] };
-  const rows = diffSyncs(
-    listTrialBalanceLines(db, previous.trialBalanceId),
-    listTrialBalanceLines(db, sync.trialBalanceId),
+  const rows = yield* diffSyncs(
+    yield* lineFiguresInSteps(db, previous.trialBalanceId),
+    yield* lineFiguresInSteps(db, sync.trialBalanceId),
   );
   const otherPeriodLabel = previous.periodId === sync.periodId ? null : previous.periodLabel;
   return { previousSyncId: previous.id, otherPeriodLabel, rows };

@@ -22,42 +22,46 @@ interface SectionReader<Data> {
   /** Where its records are kept. */
   where: SummaryScreenKey;
   /** A sentence says why there is nothing to tell. */
-  read(ctx: HandlerContext, run: AnalysisRunSummary): Data | string;
+  read(ctx: HandlerContext, run: AnalysisRunSummary): Data | string | Steps<Data | string>;
 }
 
 /** What other domains tell of the run's company: one entry for each. */
 export function* readSections(ctx: HandlerContext, loaded: ExtendedRun): Steps<SummarySections> {
   const section = <Data extends object>(reader: SectionReader<Data>) =>
     readSection(ctx, loaded.context.summary, reader);
-  const cash = section({ module: 'nakit', where: 'gunluk-finans', read: readCash });
+  const cash = yield* section({ module: 'nakit', where: 'gunluk-finans', read: readCash });
   yield;
-  const stress = section({ module: 'analiz', where: 'stres', read: () => readStress(loaded) });
+  const stress = yield* section({ module: 'analiz', where: 'stres', read: () => readStress(loaded) });
   yield;
-  const riskChain = section({ module: 'analiz', where: 'risk', read: () => riskChainOf(ctx, loaded) });
+  const riskChain = yield* section({ module: 'analiz', where: 'risk', read: () => riskChainOf(ctx, loaded) });
   yield;
-  const compliance = section({ module: 'uyum', where: 'uyum', read: readCompliance });
-  const taxRisk = section({ module: 'uyum', where: 'vergi', read: readTaxRisk });
+  const compliance = yield* section({ module: 'uyum', where: 'uyum', read: readCompliance });
+  const taxRisk = yield* section({ module: 'uyum', where: 'vergi', read: readTaxRisk });
   yield;
-  const crossCheck = section({ module: 'analiz', where: 'capraz', read: readCrossCheck });
+  const crossCheck = yield* section({ module: 'analiz', where: 'capraz', read: readCrossCheck });
   yield;
   return {
     ...{ cash, stress, riskChain, compliance, taxRisk, crossCheck },
-    limits: section({ module: 'banka', where: 'limit', read: readLimits }),
-    covenants: section({ module: 'banka', where: 'kovenant', read: readCovenants }),
-    incentives: section({ module: 'tesvik', where: 'tesvik-belge', read: readIncentives }),
-    alerts: section({ module: null, where: 'bildirim', read: readAlerts }),
+    limits: yield* section({ module: 'banka', where: 'limit', read: readLimits }),
+    covenants: yield* section({ module: 'banka', where: 'kovenant', read: readCovenants }),
+    incentives: yield* section({ module: 'tesvik', where: 'tesvik-belge', read: readIncentives }),
+    alerts: yield* section({ module: null, where: 'bildirim', read: readAlerts }),
   };
 }
 
-function readSection<Data extends object>(
+const isSteps = <Data>(answer: Data | Steps<Data>): answer is Steps<Data> =>
+  typeof answer === 'object' && answer !== null && 'next' in answer;
+
+function* readSection<Data extends object>(
   ctx: HandlerContext,
   run: AnalysisRunSummary,
   { module, where, read }: SectionReader<Data>,
-): SummarySection<Data> {
+): Steps<SummarySection<Data>> {
   const closed = module && sectionAccess(ctx.user, module).reason;
   if (closed) return { state: 'kilitli', reason: closed, where: null };
   try {
-    const data = read(ctx, run);
+    const answer = read(ctx, run);
+    const data = isSteps(answer) ? yield* answer : answer;
     return typeof data === 'string' ? { state: 'bekliyor', reason: data, where } : { state: 'var', data };
   } catch (failure) {
     // The rest of the summary holds without this section, which is named as a gap.
