@@ -65,20 +65,21 @@ function* reconcileInSteps(
     if (index % ALERTS_AT_ONCE === ALERTS_AT_ONCE - 1) yield;
     const open = unclaimed.get(keyOf(alert));
     unclaimed.delete(keyOf(alert));
-    const { title, body, severity, dueDate } = alert;
+    const { title, body, severity, dueDate, causes = null } = alert;
     if (!open || open.status === 'kapandi')
       created += Number(!alert.keepOnly && raiseAlertIfWanted(repo, alert, reason) !== null);
     else if (
       open.title !== title ||
       open.body !== body ||
       open.severity !== severity ||
-      open.dueDate !== dueDate
+      open.dueDate !== dueDate ||
+      open.causes !== causes
     ) {
       // A user may have read it since the scan began.
       const { version } = findById(repo, alerts, open.id) ?? open;
       saveWithHistory(
         alerts,
-        { id: open.id, version, title, body, severity, dueDate },
+        { id: open.id, version, title, body, severity, dueDate, causes },
         repo,
         `${reason}: ayrıntı güncellendi`,
       );

@@ -14,7 +14,7 @@ import { companyScanner, type DesiredAlert } from './company-scanner.ts';
 const dueAlerts = (data: NakitData): DesiredAlert[] =>
   duePayments(data).flatMap((item) => {
     const { asOf } = data;
-    const { dueDate, trackingDate, installmentId, productType } = item;
+    const { dueDate, trackingDate, followupDate, installmentId, productType } = item;
     if (!dueDate || !trackingDate || trackingDate > asOf || dueDate > asOf) return [];
     const daysLate = daysBetween(dueDate, asOf) ?? 0;
     const what = installmentId ? `${productType} ${item.seqNo}. taksit` : `${productType} vadesi`;
@@ -30,8 +30,9 @@ const dueAlerts = (data: NakitData): DesiredAlert[] =>
       title: `${data.bankName(item.bankId)}: ${what} ${daysLate ? `${daysLate} gündür gecikmiş` : 'bugün vadeli'}`,
       body: `${what} için vade ${formatDateTR(dueDate)}. ${amount} Ödeme yapıldığında Günlük Finans ekranından "Ödendi" olarak kaydedin; ertelemek için "Ertesi güne aktar" kullanın.`,
       dueDate,
-      // An alert opens on the due day, and on the day to which the payment was carried over.
-      keepOnly: daysLate > 0 && item.followupDate !== asOf,
+      // An alert opens on the due day, and on the day to which the payment was carried over, whoever closed the first.
+      causes: followupDate,
+      keepOnly: daysLate > 0 && followupDate !== asOf,
     };
   });
 

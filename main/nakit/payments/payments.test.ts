@@ -109,6 +109,21 @@ test('a payment that the entered risk already holds would lower nothing, and is 
   });
 });
 
+test('a closed alert of a payment comes back on the day to which the payment was carried over', async () => {
+  const { core, owner, companyId, installment } = await testCash();
+  const due = installment(TODAY, 100_00);
+  const alertsNow = async () => {
+    await core.yonetim.alerts.scan();
+    return (await owner.call('bildirim.list', {})).items.filter(({ category }) => category === 'odeme_vade');
+  };
+  const [alert] = await alertsNow();
+  await owner.call('bildirim.close', { id: alert?.id ?? '', version: alert?.version ?? 0 });
+  expect(await alertsNow()).toEqual([]);
+  await owner.call('payments.carryOver', { ...due, companyId, sourceVersion: 1 });
+  core.setNow('2026-01-16T09:00:00.000Z');
+  expect(await alertsNow()).toHaveLength(1);
+});
+
 test('a payment carried over keeps its due date, and its alert comes back with it', async () => {
   const { core, owner, companyId, installment } = await testCash();
   installment('2026-01-10', 7_00);

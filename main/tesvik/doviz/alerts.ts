@@ -14,8 +14,14 @@ import { documentStateOf } from './values.ts';
 
 const NOTICE_DAYS = 30;
 
-/** The last days of the papers that the file's sales still lack, the nearest first. */
-function openDeadlines(db: Db, companyId: string, today: string): Map<string, string[]> {
+interface MissingPaper {
+  /** The sale and the paper's code. */
+  key: string;
+  lastDay: string;
+}
+
+/** The papers that the file's sales still lack. */
+function missingPapers(db: Db, companyId: string, today: string): Map<string, MissingPaper[]> {
   const timed = listDdTransactionsOfCompany(db, companyId).filter(
     ({ kind, state }) => isYuruyenIslem(state) && DD_BELGE_LISTELERI[kind].some(({ sure }) => sure),
   );
@@ -28,7 +34,7 @@ function openDeadlines(db: Db, companyId: string, today: string): Map<string, st
   );
   const parameters = ddParametreleri(db);
   const last = addDays(today, NOTICE_DAYS);
-  const found = new Map<string, string[]>();
+  const found = new Map<string, MissingPaper[]>();
   for (const { id, fileId, kind, saleDate } of timed) {
     const { satirlar } = belgeKontrol({
       tur: kind,
@@ -40,10 +46,10 @@ function openDeadlines(db: Db, companyId: string, today: string): Map<string, st
       })),
       parametreler: parameters,
     });
-    const due = satirlar.flatMap(({ durum, sonGun }) =>
-      durum !== 'kayitli' && sonGun && sonGun <= last ? sonGun : [],
+    const due = satirlar.flatMap(({ kod, durum, sonGun }) =>
+      durum !== 'kayitli' && sonGun && sonGun <= last ? { key: `${id}:${kod}`, lastDay: sonGun } : [],
     );
-    if (due.length) found.set(fileId, [...(found.get(fileId) ?? []), ...due].sort());
+    if (due.length) found.set(fileId, [...(found.get(fileId) ?? []), ...due]);
   }
   return found;
 }
@@ -52,9 +58,10 @@ function openDeadlines(db: Db, companyId: string, today: string): Map<string, st
 function documentAlerts(db: Db, companyId: string, today: string): DesiredAlert[] {
   const files = listOpenDdFiles(db, [companyId]);
   if (!files.length) return [];
-  const deadlines = openDeadlines(db, companyId, today);
+  const papers = missingPapers(db, companyId, today);
   return files.flatMap(({ id, label }): DesiredAlert[] => {
-    const due = deadlines.get(id) ?? [];
+    const missing = papers.get(id) ?? [];
+    const due = missing.map(({ lastDay }) => lastDay).sort();
     const [dueDate] = due;
     if (!dueDate) return [];
     const late = due.filter((day) => day < today).length;
@@ -63,6 +70,7 @@ function documentAlerts(db: Db, companyId: string, today: string): DesiredAlert[
         kind: 'tesvik_sure',
         severity: late ? 'kritik' : 'uyari',
         ...{ companyId, dueDate, entityTable: 'dd_files', entityId: id },
+        causes: missing.map(({ key }) => key).join(' '),
         title: late
           ? `${label}: döviz satışlarının ${late} belgesinin son günü geçti`
           : `${label}: döviz satışlarının ${due.length} belgesinin son günü yaklaşıyor`,

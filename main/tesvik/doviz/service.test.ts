@@ -263,3 +263,18 @@ test('snapshots of an unchanged file agree; the report holds its records and nex
   await expect(text({ sirket: other })).rejects.toThrow('hazırlık dosyası bulunamadı');
   await expect(text({ sirket: other, dosya: fileId })).rejects.toThrow('hazırlık dosyası bulunamadı');
 });
+
+test('a closed notice of missing papers comes back once another sale lacks its own', async () => {
+  const { core, owner, parameter, sale } = await office();
+  await parameter(DD_KODLARI.pesinBelgeSuresiAy, '1');
+  const notices = async () => {
+    await core.yonetim.alerts.scan();
+    return (await owner.call('bildirim.list', {})).items.filter(({ category }) => category === 'tesvik');
+  };
+  await sale({ kind: 'ihracat_pesin' });
+  const [notice] = await notices();
+  await owner.call('bildirim.close', { id: notice?.id ?? '', version: notice?.version ?? 0 });
+  expect(await notices()).toEqual([]);
+  await sale({ kind: 'ihracat_pesin', saleDate: '2026-12-02' });
+  expect(await notices()).toHaveLength(1);
+});
