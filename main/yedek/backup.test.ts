@@ -3,8 +3,10 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { fileStamp } from '#shared/dates/iso-date.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
-import { systemContext } from '../db/history/save.ts';
+import { saveWithHistory, systemContext } from '../db/history/save.ts';
+import { dataSources } from '../db/schema/index.ts';
 import { listAlerts } from '../db/stores/bildirim/alerts.ts';
+import { insertSourceSync } from '../db/stores/kaynak/source-syncs.ts';
 import { putSetting } from '../db/stores/settings.ts';
 import { insertBackupLog, listBackupLogs } from '../db/stores/yedek/backup-log.ts';
 import { TEST_TIME, type TestCore, testCore } from '../testing/test-core.ts';
@@ -81,7 +83,10 @@ test('without a change no automatic backup is taken, and none is missed; what th
   const secondaryDir = join(core.paths.dataDir, 'usb');
   const copies = () =>
     [core.paths.backupDir, secondaryDir].map((folder) => (existsSync(folder) ? automaticIn(folder) : 0));
-  await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const repo = systemContext(core.database.db, TEST_TIME);
+  const source = { companyId, name: 'Zirve', program: 'zirve', host: 'sunucu' } as const;
+  const { id: dataSourceId } = saveWithHistory(dataSources, source, repo);
   await scheduler.runNow('backup.auto');
   expect(copies()).toEqual([1, 0]);
 
@@ -89,6 +94,8 @@ test('without a change no automatic backup is taken, and none is missed; what th
   await core.call('auth.login', { username: owner.user.username, password: 'yanlış', rememberDays: null });
   await core.call('auth.login', { username: owner.user.username, password: TEST_PASSWORD, rememberDays: 7 });
   await core.request('isler.run', { jobId: 'backup.retention' });
+  const sync = { dataSourceId, companyId, startedAt: TEST_TIME, triggeredBy: 'zamanlayici' } as const;
+  insertSourceSync(repo, { ...sync, status: 'degisiklik_yok' });
   await core.request('yedek.saveSettings', { ...backups.settings(), secondaryDir });
   expect(await scheduler.runNow('backup.auto')).toMatchObject({
     status: 'atlandi',

@@ -3,8 +3,9 @@ import { SETTING_KEYS, YONETIM_SETTING_KEYS } from '#shared/settings/setting-key
 import { users } from '../db/schema/index.ts';
 import { KEPT_SETTINGS_SQL, KEPT_TABLES } from './restore/kept-data.ts';
 
-/** Audit rows of signing in and out, of jobs and of backups; what these changed stands in other tables. */
-const LOGGED_ONLY = `action LIKE 'auth.%' OR action LIKE 'yedek.%' OR entity_table IN ('jobs_log', 'remember_tokens')`;
+/** Audit rows of signing in and out, of jobs, of syncs and of backups; what these changed stands in other tables. */
+const LOGGED_ONLY = `action LIKE 'auth.%' OR action LIKE 'yedek.%'
+  OR entity_table IN ('jobs_log', 'remember_tokens', 'source_syncs')`;
 
 const SIGN_IN_COLUMNS = ['failed_logins', 'locked_until', 'last_login_at'];
 const userColumns = getTableConfig(users)
@@ -25,6 +26,8 @@ export const COUNTED_DATA: Readonly<Record<string, string | null>> = {
   record_history: `SELECT * FROM record_history
     WHERE table_name <> 'remember_tokens' AND NOT (table_name = 'alerts' AND changed_by IS NULL)
       AND NOT (table_name = 'settings' AND record_id IN (${KEPT_SETTINGS_SQL}))`,
+  // A scheduled source is asked every hour, and mostly has nothing new.
+  source_syncs: `SELECT * FROM source_syncs WHERE status = 'basarili'`,
   settings: `SELECT key, value_json FROM settings
     WHERE key NOT IN (${KEPT_SETTINGS_SQL})
       AND key NOT LIKE '${SETTING_KEYS.jobLastRun('%')}' AND key NOT LIKE '${YONETIM_SETTING_KEYS.totpStep('%')}'

@@ -35,7 +35,7 @@ function readMinor(text: string, decimals: number): MoneyField {
         : `Tutarda virgülden sonra en fazla ${decimals} hane yazılabilir (örneğin 1.234,5678).`,
     );
   // A lone 0 begins no group: "0.245" was meant as 0,245.
-  if (whole.includes('.') && !/^(?!0\.)\d{1,3}(\.\d{3})+$/.test(whole))
+  if (whole.includes('.') && !/^(?!0+\.)\d{1,3}(\.\d{3})+$/.test(whole))
     return refused(
       'Binlik ayırıcı nokta üçlü gruplarda yazılmalıdır (1.234,56); kuruş için virgül kullanın.',
     );

@@ -51,7 +51,7 @@ function withoutSigns(cell: string): { digits: string; negative: boolean } {
 /** Separators of thousands form groups of three, and a lone 0 begins none: "1.234" is a thousand, "0.125" an eighth. */
 function isGrouped(text: string, separator: string): boolean {
   const [first = '', ...groups] = text.split(separator);
-  return /^\d{1,3}$/.test(first) && first !== '0' && groups.every((group) => /^\d{3}$/.test(group));
+  return /^\d{1,3}$/.test(first) && !/^0+$/.test(first) && groups.every((group) => /^\d{3}$/.test(group));
 }
 
 /** The digits with a "." before the decimals; none when the separators can't be told apart. */
