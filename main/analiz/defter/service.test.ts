@@ -112,6 +112,9 @@ test('the opening stock is offered from last year and from the other parts of th
   expect(await offered('yil')).toBe(12_00);
   await owner.call('defter.ozetKaydet', { ...now, span: '3ay', openingStockMinor: 15_00 });
   expect([await offered('yil'), await offered('3ay')]).toEqual([15_00, undefined]);
+  const half = await owner.call('periods.create', { companyId: now.companyId, year: 2026, interimMonths: 6 });
+  const view = await owner.call('defter.ozet', { companyId: now.companyId, periodId: half.id });
+  expect(view.openingStockOffer?.amountMinor).toBe(15_00);
 });
 
 test('a run keeps the summary of its moment and stays out of the lists of analyses', async () => {

@@ -21,7 +21,7 @@ import {
   lastBookChange,
   listBookSummaries,
 } from '../../db/stores/analiz/books.ts';
-import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { findFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
 import { periodOf } from '../context/records.ts';
@@ -91,8 +91,12 @@ function openingStockOf(
   periodId: string,
   year: number,
 ): BookView['openingStockOffer'] {
-  for (const { openingStockMinor: amountMinor, span } of listBookSummaries(db, { companyId, periodId }))
-    if (amountMinor !== null) return { amountMinor, from: `${BOOK_SPAN_DEFS[spanOf(span)].label} özetinde` };
+  // The first months of a year may be a period of their own.
+  const others = listFiscalPeriods(db, companyId).filter((one) => one.year === year && one.id !== periodId);
+  for (const id of [periodId, ...others.map((one) => one.id)])
+    for (const { openingStockMinor: amountMinor, span } of listBookSummaries(db, { companyId, periodId: id }))
+      if (amountMinor !== null)
+        return { amountMinor, from: `${BOOK_SPAN_DEFS[spanOf(span)].label} özetinde` };
   const before = findFiscalPeriod(db, companyId, year - 1, FULL_YEAR_MONTHS);
   const closed = before && findActiveBookSummary(db, companyId, before.id, 'yil')?.closingStockMinor;
   return closed == null ? null : { amountMinor: closed, from: `${year - 1} dönem sonunda` };

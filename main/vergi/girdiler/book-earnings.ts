@@ -1,5 +1,6 @@
 // What the tax tools may take over from single-entry books, which have no trial balance.
 import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
+import type { BookSummaryDto } from '#shared/contracts/analiz/defter-ozeti.ts';
 import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
@@ -19,6 +20,17 @@ export function bookOf(db: Db, companyId: string) {
   return summaryRoute && summaryTitle
     ? { bookType, sentence, ozetEkrani: { baslik: summaryTitle, yol: summaryRoute } }
     : null;
+}
+
+/** A self-employed person sets off what was withheld from the fees that were collected. */
+function setOffOf(summary: BookSummaryDto): Decimal {
+  const withheld = readDecimal(summary.withholding.onIncome.value) ?? ZERO;
+  if (summary.kind === 'isletme') return withheld;
+  const [collected, net] = [
+    readDecimal(summary.collectedIncome.value),
+    readDecimal(summary.netCollection.value),
+  ];
+  return collected && net ? collected.minus(net) : withheld;
 }
 
 /** The year's earnings for the annual return, of which the book keeps the parts. */
@@ -47,7 +59,7 @@ export function defterKazanci(db: Db, companyId: string, year: number | null): F
       kazanc: summary.profit,
       brutMinor: decimalToMinor(profit.plus(costs)),
       giderMinor: decimalToMinor(costs),
-      stopajMinor: decimalToMinor(readDecimal(summary.withholding.onIncome.value) ?? ZERO),
+      stopajMinor: decimalToMinor(setOffOf(summary)),
     },
   };
 }

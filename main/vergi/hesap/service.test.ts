@@ -110,6 +110,32 @@ test.each([
   expect(uyarilar).toContainEqual(expect.stringContaining('gelir vergisi mükellefidir'));
 });
 
+test('the annual return is offered only the tax that was withheld from collected fees', async () => {
+  const { owner } = await office();
+  const adviser = {
+    code: 'TAN',
+    name: 'Elif Tan',
+    companyType: 'SERBEST_MESLEK',
+    bookType: 'serbest_meslek',
+  } as const;
+  const { id: companyId } = await owner.call('companies.create', adviser);
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const fee = (documentNo: string, collected: boolean, withholdingMinor: number) => ({
+    ...({
+      entryDate: '2025-02-10',
+      documentNo,
+      documentType: 'smm',
+      kind: 'gelir',
+      description: 'Danışmanlık',
+    } as const),
+    ...{ amountMinor: tl(100_000), vatRate: '0.2', vatMinor: tl(20_000), withholdingMinor, collected },
+  });
+  const rows = [fee('1', true, tl(15_000)), fee('2', false, tl(20_000))];
+  await owner.call('defter.kayitEkle', { companyId, periodId, rows });
+  const { defterKazanci } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'gelir', yil: 2025 });
+  expect(defterKazanci).toMatchObject({ brutMinor: tl(100_000), stopajMinor: tl(15_000) });
+});
+
 test('a month takes the carry-over of the newest active one before it; a single transaction is no month', async () => {
   const { owner, companyId, saveVat } = await office();
   const december = {
