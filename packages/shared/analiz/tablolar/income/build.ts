@@ -3,7 +3,7 @@ import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
 import type { StatementWarning } from '../balance/balance-sheet.ts';
 import { UNREFLECTED_COSTS_ITEM_CODE } from '../item-codes.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
-import { accountSum, debitNetOf, isUnder, linesUnder } from '../lines/sums.ts';
+import { accountSum, debitNetOf, isUnder, linesUnder, sumOf } from '../lines/sums.ts';
 import { maliyetZinciriKontrol } from './cost-chain.ts';
 import type { IncomeLine, IncomeStatement } from './income-statement.ts';
 import { GROUPS, type IncomeLineCode } from './items.ts';
@@ -25,7 +25,8 @@ export function* incomeStatementInSteps(lines: readonly ParsedMizanLine[]): Step
   const open = classSix.filter((line) => !debitNetOf(line).isZero());
   // The tax provision stays on 691 when the income has been moved to 690: alone it is no statement.
   const earning = STATEMENT_ACCOUNTS.filter((account) => !GROUPS['GT.VERGI'].includes(account));
-  if (!linesUnder(open, earning).length) return unavailable(reasonWithout(classSix));
+  const earned = linesUnder(open, earning);
+  if (!earned.length || isHalfClosed(open, earned)) return unavailable(reasonWithout(classSix));
 
   // Each line of the statement looks through all accounts: of a long trial balance few belong to it.
   const chain = maliyetZinciriKontrol(linesUnder(lines, ['15', '6', '7']));
@@ -55,6 +56,17 @@ export function* incomeStatementInSteps(lines: readonly ParsedMizanLine[]): Step
     profitEstimateNote: chain.aralikliEnvanterAciklama,
     warnings: unplacedWarning(open),
   };
+}
+
+/** Between two closing entries one side is on 690 already, and the other alone would be a huge loss or profit. */
+function isHalfClosed(open: readonly ParsedMizanLine[], earned: readonly ParsedMizanLine[]): boolean {
+  const [first, ...others] = earned.map((line) => debitNetOf(line).isNegative());
+  return (
+    linesUnder(open, CLOSING_ACCOUNTS).length > 0 &&
+    others.every((isIncome) => isIncome === first) &&
+    // A balancing entry on 690 takes the accounts of the statement back to zero together.
+    !sumOf(open, debitNetOf).isZero()
+  );
 }
 
 const reasonWithout = (classSix: readonly ParsedMizanLine[]): string =>

@@ -70,6 +70,8 @@ test('a whole income statement from its accounts', () => {
 
 test.each<[string, Balances, string]>([
   ['closed', { 100: 5, 600: 0, 621: 0, 590: -5 }, 'kapatılmış'],
+  ['closed but for its tax provision', { 100: 139, 690: -185, 691: 46 }, 'kapatılmış'],
+  ['closed on the side of its income', { 100: 400, 690: -1000, 621: 600 }, 'kapatılmış'],
   ['closed as far as 692', { 100: 5, 600: 0, 692: -5 }, 'kapatılmış'],
   ['without income accounts', { 100: 5, 500: -5 }, 'gelir ve gider hesabı (6. sınıf) yok'],
 ])('a trial balance that is %s gives no income statement', (_, balances, reason) => {
