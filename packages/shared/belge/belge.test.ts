@@ -81,6 +81,11 @@ NACE Rev.2`;
     expect(parseFaaliyetBelgesi(text).activity?.code).toBe('47.11.01');
   });
 
+  test('a title ends where the next column of a table begins', () => {
+    const line = 'TİCARET ÜNVANI ÖRNEK GIDA LİMİTED ŞİRKETİ İŞE BAŞLAMA TARİHİ 01.03.2012';
+    expect(parseFaaliyetBelgesi(line).title).toBe('ÖRNEK GIDA LİMİTED ŞİRKETİ');
+  });
+
   test('the first title in the list counts', () => {
     expect(kindOf('KURUMLAR VERGISI BEYANNAMESI VERGI\nLEVHASI')).toBe('vergi_levhasi');
     expect(kindOf('VERGILEVHASI')).toBe('bilinmiyor');

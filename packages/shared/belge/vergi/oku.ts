@@ -30,6 +30,8 @@ const NUMBER_LABEL_ALONE = /KIMLIK (?:NO|NUMARASI)\b(?![\s:.]*\d)/;
 const OFFICE_LABEL = /VERGI DAIRESI( ADI)?/;
 const TITLE_LABEL = /(TICARET )?UNVANI?|ADI SOYADI/;
 const ACTIVITY_LABEL = /(ANA )?FAALIYET KODU( VE( ADI)?)?|NACE KODU|ANA FAALIYET/;
+/** In a table the next column's label follows the title on its line. */
+const NEXT_COLUMN = / (ISE BASLAMA TARIHI|(T\.? ?C\.? ?)?(VERGI )?KIMLIK NO|VERGI DAIRESI)\b.*$/;
 const LABELS = [NUMBER_LABEL, OFFICE_LABEL, TITLE_LABEL, ACTIVITY_LABEL];
 
 const EDITION_NAMES: readonly (readonly [RegExp, NaceEdition])[] = [
@@ -49,6 +51,9 @@ const isLabel = (text: string) => {
   const folded = foldAsciiUpper(text).replace(/^T\.? ?C\.? /, '');
   return LABELS.some((label) => folded.search(label) === 0);
 };
+
+const titleOf = (value: string | undefined): string | null =>
+  value?.slice(0, foldAsciiUpper(value).replace(NEXT_COLUMN, '').length).trim() || null;
 
 const isValidNumber = (digits: string) => isValidVkn(digits) || isValidTckn(digits);
 
@@ -94,7 +99,7 @@ export function parseFaaliyetBelgesi(text: string): VergiBelgesi {
     activity: activities[0] ?? null,
     edition: EDITION_NAMES.find(([name]) => name.test(wholeText))?.[1] ?? null,
     taxOffice: valuesOf(OFFICE_LABEL)[0] ?? null,
-    title: valuesOf(TITLE_LABEL)[0] ?? null,
+    title: titleOf(valuesOf(TITLE_LABEL)[0]),
     issues,
   };
 }
