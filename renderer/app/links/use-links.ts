@@ -5,6 +5,7 @@ import type { CardLink, CardState } from '#shared/ozet/overview/card-state.ts';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
 import { useRouteClosed } from '../menu/menu-state.ts';
 import { hasScreen } from '../routes/registry.ts';
+import { showsOneCompany } from './one-company.ts';
 import { type LinkedSource, sourceRoute } from './source-route.ts';
 
 const NO_SCREEN = 'Bu kaynak için ayrı bir kayıt ekranı yok.';
@@ -26,7 +27,10 @@ export function useOpenSource(): (source: LinkedSource) => void {
   );
 }
 
-/** Follows a link to a record; from another single company it goes to the record's company first. */
+/**
+ * Follows a link to a record; from another single company it goes to the record's company first, and from all companies
+ * where the screen needs one.
+ */
 export function useGoTo(): (link: CardLink, recordCompanyId?: string | null) => Promise<void> {
   const navigate = useNavigate();
   const { isClosed, hint } = useRouteClosed();
@@ -34,7 +38,8 @@ export function useGoTo(): (link: CardLink, recordCompanyId?: string | null) => 
   return useCallback(
     async ({ path, search = {} }, recordCompanyId) => {
       if (isClosed(path)) return notifyInfo(hint);
-      const elsewhere = companyId !== ALL_COMPANIES && recordCompanyId !== companyId;
+      const shownToAll = companyId === ALL_COMPANIES && !showsOneCompany(path);
+      const elsewhere = !shownToAll && recordCompanyId !== companyId;
       const owner = elsewhere ? companies.find(({ id }) => id === recordCompanyId) : undefined;
       if (owner) {
         if (!(await setCompanyId(owner.id))) return;

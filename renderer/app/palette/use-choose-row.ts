@@ -3,11 +3,9 @@ import { HELP_ROUTE, helpSearch } from '#kit/help/address.ts';
 import { notifyInfo } from '#kit/messages/toasts.ts';
 import type { RecordResult } from '#shared/contracts/ozet/genelbakis.ts';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
+import { showsOneCompany } from '../links/one-company.ts';
 import { recordTarget } from './record-target.ts';
 import type { PaletteRow } from './use-palette-rows.ts';
-
-/** Their screens work for one company only. */
-const OF_ONE_COMPANY: readonly RecordResult['kind'][] = ['gumruk_dosya', 'doviz_dosya'];
 
 /** Opens what the user has chosen; `close` closes the search first. */
 export function useChooseRow(close: () => void) {
@@ -15,8 +13,8 @@ export function useChooseRow(close: () => void) {
   const { companyId, companies, setCompanyId } = useAppContext();
 
   /** A record of another company is shown in that company. */
-  async function enterCompany({ companyId: owner, kind }: RecordResult): Promise<boolean> {
-    const shownToAll = companyId === ALL_COMPANIES && !OF_ONE_COMPANY.includes(kind);
+  async function enterCompany(owner: RecordResult['companyId'], path: string): Promise<boolean> {
+    const shownToAll = companyId === ALL_COMPANIES && !showsOneCompany(path);
     if (!owner || shownToAll || owner === companyId) return true;
     const company = companies.find(({ id }) => id === owner);
     if (!company) return true;
@@ -34,8 +32,8 @@ export function useChooseRow(close: () => void) {
       case 'yardim':
         return navigate({ to: HELP_ROUTE, search: helpSearch(row.help.id) });
       case 'kayit': {
-        if (!(await enterCompany(row.record))) return;
         const { path, search } = recordTarget(row.record);
+        if (!(await enterCompany(row.record.companyId, path))) return;
         return navigate({ to: path, search });
       }
     }
