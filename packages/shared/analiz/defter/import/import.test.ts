@@ -15,8 +15,10 @@ test('the heading row is the one that names the most fields, the upper one of eq
     matchedCount: 4,
   });
   expect(detectBookImportLayout([['Tarih', 'Tutar']])).toBe(null);
-  const buyer = ['Tarih', 'Alıcı/Satıcı VKN/TCKN', 'Alıcı/Satıcı Adı Soyadı/Unvanı', 'Tutar'];
-  expect(detectBookImportLayout([buyer])?.mapping).toEqual({ date: 0, counterparty: 2, amount: 3 });
+  for (const number of ['VKN/TCKN', 'Vergi Kimlik Numarası']) {
+    const buyer = ['Tarih', `Alıcı/Satıcı ${number}`, 'Alıcı/Satıcı Adı Soyadı/Unvanı', 'Tutar'];
+    expect(detectBookImportLayout([buyer])?.mapping).toEqual({ date: 0, counterparty: 2, amount: 3 });
+  }
 });
 
 test('a mapping needs a date, an amount and a kind, each from a column of its own', () => {

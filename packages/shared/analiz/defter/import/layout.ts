@@ -26,7 +26,7 @@ const fieldWith = (test: (synonym: string) => boolean): BookImportColumn | undef
 export function matchColumn(text: string, exactOnly: boolean): BookImportColumn | undefined {
   if (!text) return undefined;
   // "alici satici vkn tckn" is a number, not the name beside it.
-  if (/\b(?:vkn|tckn|vergi no|kimlik no)\b/.test(text)) return undefined;
+  if (/\b(?:vkn|tckn|(?:vergi|kimlik) (?:no|numarasi))\b/.test(text)) return undefined;
   const exact = fieldWith((synonym) => synonym === text);
   if (exact || exactOnly) return exact;
   return fieldWith((synonym) => synonym.includes(' ') && text.includes(synonym));
