@@ -141,7 +141,7 @@ export function InvestmentStep({ values, errors, set, reference }: StepProps) {
       />
       <SelectField
         label="Yatırım cinsi"
-        hint="Bu ön değerlendirmede sonucu değiştirmez; Bakanlık değerlendirmesinde esas alınır."
+        hint="Bazı sektörler yalnız belirli yatırım cinslerinde desteklenir."
         options={labelOptions(INVESTMENT_KIND_LABELS)}
         value={values.investmentKind}
         onChange={(kind) => set({ investmentKind: chosenOf(INVESTMENT_KINDS, kind) ?? 'komple_yeni' })}

@@ -47,6 +47,7 @@ test.each<[string | null, Partial<EligibilityInput>, string, string]>([
   ['17.12', { investmentMinor: 40_000_000_00 }, 'belirsiz', 'selülozdan'],
   ['08.11', { province: 'İstanbul' }, 'uygun_degil', 'İstanbul dışında'],
   ['82.20', {}, 'uygun_degil', 'yalnız 6. bölgede'],
+  ['62.01.01', {}, 'belirsiz', 'NACE Rev.2 kodudur'],
 ])('a certificate for sector %s with %o is %s', (naceCode, changes, outcome, reason) => {
   const found = evaluate({ province: 'Manisa', naceCode, ...changes }).programs.at(-1);
   expect([found?.outcome, found?.reasons[1]]).toEqual([outcome, expect.stringContaining(reason)]);

@@ -50,6 +50,9 @@ function holds(condition: SectorCondition, code: string, plan: SectorPlan): bool
 
 const ANNEX = 'Karar’ın EK-3 listesi';
 
+/** Groups of NACE Rev.2 that Rev.2.1 has parted; tax plates still name them. */
+const PARTED_GROUPS = ['62.0'];
+
 export function sectorCondition(plan: SectorPlan): ProgramCondition {
   const code = plan.naceCode && normalizeNace(plan.naceCode);
   const because = (met: boolean | null, fail: string): ProgramCondition => ({ met, ok: '', fail });
@@ -57,6 +60,11 @@ export function sectorCondition(plan: SectorPlan): ProgramCondition {
     return because(
       null,
       `Yatırımın NACE Rev.2.1 kodu bilinmiyor; teşvik belgesi yalnız ${ANNEX}ndeki sektörlere verilir.`,
+    );
+  if (liesUnderAny(code, PARTED_GROUPS))
+    return because(
+      null,
+      `${code}, NACE Rev.2 kodudur; ${ANNEX} Rev.2.1 kodlarını kullanır. Faaliyetin Rev.2.1 kodunu girin.`,
     );
   const rows = supportedSectors.data.sectors.map((row) => {
     const excluded = liesUnderAny(code, row.except);
