@@ -117,14 +117,19 @@ test('a day on a project is the same time in the project’s ledger, through eve
   await expect(day({ ...longer, minutes: 60 })).rejects.toThrow('tahsis edilmiş');
   saveWithHistory(destekAllocations, { id: share.id, version: 1, status: 'arsiv' }, repo);
   await setStatus('gun', longer);
-  expect(entry(saved.timeEntryId)?.status).toBe('arsiv');
+  const archived = entry(saved.timeEntryId);
+  expect(archived?.status).toBe('arsiv');
+  await owner.call('destek.zamanKaydet', {
+    ...{ companyId, projectId: project.id, id: archived?.id, version: archived?.version },
+    ...{ personRef: 'AR-1', workDate: '2026-03-02', minutes: 60 },
+  });
 
   // The day has been filled meanwhile.
   const other = await day({ minutes: 60 });
   await expect(setStatus('gun', { id: saved.id, version: 3 }, 'aktif')).rejects.toThrow('normal süre 540');
   await setStatus('gun', other);
   await setStatus('gun', { id: saved.id, version: 3 }, 'aktif');
-  expect(entry(saved.timeEntryId)?.status).toBe('aktif');
+  expect(entry(saved.timeEntryId)).toMatchObject({ status: 'aktif', minutes: 480 });
   const leave = await day({ id: saved.id, version: 4, category: 'yillik_izin' });
   expect([leave.timeEntryId, entry(saved.timeEntryId)?.status]).toEqual([null, 'arsiv']);
 });

@@ -16,7 +16,7 @@ import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
 import { assertDayCapacity, requirePerson, requireProject, requireWorkplace } from './guards.ts';
 import { checkPersonRefs, requireFreePeriod } from './records.ts';
-import { archiveTimeEntry, restoreTimeEntry } from './time-ledger.ts';
+import { archiveTimeEntry, mirrorDay } from './time-ledger.ts';
 
 type Change = InputOf<typeof argeBordroDurumDegistir>;
 type Changer = (ctx: HandlerContext, change: Change) => void;
@@ -24,7 +24,7 @@ type Changer = (ctx: HandlerContext, change: Change) => void;
 interface Steps<Row> {
   archive?(ctx: HandlerContext, row: Row, reason: string): void;
   /** Repeats the checks of the record's save. */
-  restore?(ctx: HandlerContext, row: Row, reason: string): void;
+  restore?(ctx: HandlerContext, row: Row): void;
 }
 
 const changer =
@@ -34,7 +34,7 @@ const changer =
     setArchiveStatus(ctx, table, row, change, () => {
       if (change.status === 'arsiv') return archive?.(ctx, row, change.reason);
       requireActiveCompany(ctx, change.companyId);
-      restore?.(ctx, row, change.reason);
+      restore?.(ctx, row);
     });
   };
 
@@ -61,13 +61,14 @@ const CHANGERS: Readonly<Record<ArgeStaffTarget, Changer>> = {
   gun: changer(argeDayRecords, {
     archive: (ctx, { companyId, timeEntryId }, reason) =>
       archiveTimeEntry(ctx, companyId, timeEntryId, reason),
-    restore(ctx, day, reason) {
+    restore(ctx, day) {
       const { id, companyId, personnelId, projectId, workplaceId, timeEntryId } = day;
       const person = requirePerson(ctx, companyId, personnelId);
       requireProject(ctx, companyId, projectId);
       requireWorkplace(ctx, companyId, workplaceId);
       assertDayCapacity(ctx, person, day, id);
-      restoreTimeEntry(ctx, companyId, timeEntryId, reason);
+      // The archived entry may have been edited in the meantime.
+      if (timeEntryId) mirrorDay(ctx, person, timeEntryId, day);
     },
   }),
   hesap: changer(argeIncentiveRuns),

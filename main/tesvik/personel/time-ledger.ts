@@ -41,16 +41,6 @@ export function archiveTimeEntry(
   setStatus(ctx, entry, 'arsiv', `Süre kaydı arşive alındı: ${reason}`);
 }
 
-export function restoreTimeEntry(
-  ctx: HandlerContext,
-  companyId: string,
-  timeEntryId: string | null,
-  reason: string,
-): void {
-  const entry = entryOf(ctx, companyId, timeEntryId);
-  if (entry && entry.status !== 'aktif') setStatus(ctx, entry, 'aktif', reason);
-}
-
 /**
  * Writes the day into its project's ledger and gives the entry's id; none for time that belongs to no project. What
  * was entered there (cost, package, party) stays.
