@@ -3,6 +3,7 @@ import type { CashflowStatus } from '#shared/nakit/records/statuses.ts';
 import type { CashEntry, CashPlan } from '#shared/tesvik/dosya/payments.ts';
 import { findById, type NewRecord, saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
+import { listRecordHistory } from '../../db/stores/history.ts';
 import { type CashflowItemRow, findCashflowItemByLink } from '../../db/stores/nakit/cashflow-items.ts';
 import { isMonthClosed } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -91,6 +92,14 @@ const differs = (a: PlannedMoney, b: PlannedMoney) =>
   a.probability !== b.probability ||
   a.title !== b.title;
 
+const FOLLOWED = 'bağlı ';
+
+/** Whether the item has its status from a payment, not from somebody in the cash plan. */
+const wasSettledHere = (ctx: HandlerContext, itemId: string): boolean =>
+  listRecordHistory(ctx.db, 'cashflow_items', itemId)
+    .find(({ action }) => action === 'status')
+    ?.reason?.startsWith(FOLLOWED) ?? false;
+
 /** Keeps the item in step with its payment. What somebody settled in the cash plan itself stays as it is. */
 export function followPayment(
   ctx: HandlerContext,
@@ -104,7 +113,7 @@ export function followPayment(
   const { id, version } = item;
   const isWaiting = item.status === 'bekliyor';
   if (isMoney(after)) {
-    const isBack = before !== null && !isMoney(before) && item.status === before;
+    const isBack = before !== null && !isMoney(before) && item.status === before && wasSettledHere(ctx, id);
     const isCorrected = isWaiting && before !== null && isMoney(before) && differs(before, after);
     if (isBack || isCorrected) {
       for (const date of [item.dueDate, after.dueOn]) ctx.assertMonthOpen(item.companyId, date);
@@ -112,7 +121,7 @@ export function followPayment(
         cashflowItems,
         { id, version, ...fieldsOf(after), status: 'bekliyor' },
         ctx.repo,
-        isBack ? `bağlı ${what} ödemesi yeniden bekleniyor` : `bağlı ${what} ödemesi düzeltildi`,
+        `${FOLLOWED}${what} ödemesi ${isBack ? 'yeniden bekleniyor' : 'düzeltildi'}`,
       );
     }
   } else if (isWaiting)
@@ -120,7 +129,7 @@ export function followPayment(
       cashflowItems,
       { id, version, status: after },
       ctx.repo,
-      after === 'gerceklesti' ? `bağlı ${what} ödemesi gerçekleşti` : `bağlı ${what} ödemesi iptal edildi`,
+      `${FOLLOWED}${what} ödemesi ${after === 'gerceklesti' ? 'gerçekleşti' : 'iptal edildi'}`,
       { action: 'status' },
     );
 }

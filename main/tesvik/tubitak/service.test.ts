@@ -203,6 +203,13 @@ test('planned collections follow the decision on their claim and the end of thei
   expect(item()).toBe('iptal olasi');
   await setStatus('dosya', fileId, 5, 'aktif');
   expect(item()).toBe('bekliyor olasi');
+
+  // What somebody has given up in the cash plan doesn't come back with the file.
+  const version = findById({ db }, cashflowItems, itemId)?.version ?? 0;
+  await owner.call('cashflowItems.setStatus', { companyId, id: itemId, version, status: 'iptal', reason });
+  await setStatus('dosya', fileId, 6, 'arsiv');
+  await setStatus('dosya', fileId, 7, 'aktif');
+  expect(item()).toBe('iptal olasi');
 });
 
 test('a claim’s expenses lead to the eight amounts and to the support record', async () => {
