@@ -6,6 +6,7 @@ import {
   TREND_KPI_REPORT_CODE,
 } from '#shared/rapor/codes.ts';
 import { listBulgular } from '../db/stores/bulgu/findings.ts';
+import { testAnalyses } from '../testing/test-analyses.ts';
 import { reportText } from '../testing/test-reports.ts';
 import { testTwoYears } from '../testing/two-years.ts';
 
@@ -29,6 +30,13 @@ test.each([
   const before = stored();
   expect(await reportText(owner, code, { sirket: companyId, ...more })).toMatch(expected);
   expect(stored()).toBe(before);
+});
+
+test('without an analysis the report on risk rules judges nothing', async () => {
+  const { owner, companyId } = await testAnalyses();
+  expect(await reportText(owner, RISK_KURALLARI_REPORT_CODE, { sirket: companyId })).toMatch(
+    /Düzey Veri eksik.*tamamlanmış analizi yok/,
+  );
 });
 
 test.each(['-200.000,00', '-200000.00'])('the stress report reads the position %s', async (ypTutar) => {

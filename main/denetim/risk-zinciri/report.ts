@@ -194,6 +194,7 @@ export function riskRulesReport(): ReportDefinition {
     calistirmaParam: RUN_PARAM.key,
     dayanak: ['Analiz çalıştırmasının oranları, mali tabloları ve şirketin risk kuralları'],
     uyari: RISK_CHAIN_NOTE,
+    eksikNeden: async ({ params, ctx }) => (await load(params, ctx)).noRun[0],
     async ekBulgular({ params, ctx }) {
       const { view } = await load(params, ctx);
       return (view?.findings ?? []).flatMap(({ title, level }) =>

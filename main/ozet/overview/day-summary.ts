@@ -14,6 +14,9 @@ import { overviewInSteps } from './build.ts';
 const targetOf = (link: CardLink | null) =>
   link && { hedef: hedef(link.path, link.search && { parametreler: link.search }) };
 
+/** The cards by which a day is judged. */
+const JUDGED = ['cash', 'payments', 'forecast', 'limits', 'covenants', 'analysis'] as const;
+
 /** The day's report opens with the lines that stand above the home screen. */
 export async function gunlukOzetDegerlendirmesi({
   params,
@@ -23,9 +26,11 @@ export async function gunlukOzetDegerlendirmesi({
   const companyId = textParam(params, COMPANY_PARAM.key) ?? undefined;
   const overview = await withPauses(overviewInSteps(readContext(ctx), { companyId }), setImmediate);
   const { neOluyor, dikkat, bekliyor } = dayOf(overview);
+  const isKnown = dikkat.length > 0 || JUDGED.some((card) => overview[card].state === 'dolu');
   return buildExecutiveSummary({
     kod: GENELBAKIS_GUNLUK_OZET_REPORT_CODE,
     konu: 'Günün özeti',
+    ...(!isKnown && { eksikNeden: 'Nakit, banka ve analiz kaydı yok.' }),
     bulgular: dikkat.map(({ onem, metin, link }) => maddeOlustur(onem, metin, { ...targetOf(link) })),
     yol: bekliyor.map(({ metin, link }) => adimOlustur(metin, { ...targetOf(link) })),
     yargiEk: neOluyor,

@@ -26,6 +26,10 @@ test('an empty company has no amount of zero, and each write shows in the next a
     /"value":"0","status":"\w+","sources":\[\],"unit":"para"/,
   );
   expect(await stepsDone()).toEqual([]);
+  // Nothing known is no good news.
+  expect(await reportText(owner, GENELBAKIS_GUNLUK_OZET_REPORT_CODE, { sirket: companyId })).toContain(
+    'Düzey Veri eksik',
+  );
 
   await run(2025, SECOND_YEAR);
   const { analysis, cash, bugunDikkat } = await overview();

@@ -34,6 +34,8 @@ export interface DocumentSummaryDefinition {
   dayanak: readonly string[];
   uyari?: string;
   bekleyen?: readonly WaitingRows[];
+  /** Why nothing could be judged. */
+  eksikNeden?(input: ProviderInput): string | undefined | Promise<string | undefined>;
   ekBulgular?(input: ProviderInput): readonly AttentionItem[] | Promise<readonly AttentionItem[]>;
   yol?(input: ProviderInput): readonly GuidanceStep[];
 }
@@ -87,10 +89,12 @@ export async function belgedenOzet(
   );
   const scope = document.scope.map(({ label, value }) => `${label}: ${value}`).join('; ');
   const awaited = eksikHucreSayisi(document);
+  const eksikNeden = await definition.eksikNeden?.(input);
   const gap = `${awaited} değer için bilgi bekleniyor; bu değerler hesaplanamadığı için raporda boş bırakıldı.`;
   return buildExecutiveSummary({
     kod,
     konu,
+    ...(eksikNeden && { eksikNeden }),
     bulgular: [
       ...warnings,
       ...(awaited ? [item('orta', gap, 'Bilgi bekleniyor işaretli değerler')] : []),
