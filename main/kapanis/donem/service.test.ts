@@ -72,3 +72,22 @@ test('a cost that has grown is said to have grown', async () => {
     'Brüt Satış Kârı veya Zararı: 30,00 ₺ azaldı (%75,0)',
   ]);
 });
+
+test('results of periods of different length are not judged', async () => {
+  const { owner, run } = await testAnalyses();
+  await run(2024, [
+    ['102', '40'],
+    ['600', '', '40'],
+  ]);
+  const half = await run(
+    2025,
+    [
+      ['300', '', '40'],
+      ['632', '40'],
+    ],
+    6,
+  );
+  expect(await reportText(owner, DONEM_KARSILASTIRMA_REPORT_CODE, runReportParams(half))).toContain(
+    'genel değerlendirme yapılamadı: Dönemlerin uzunluğu farklı',
+  );
+});

@@ -1,5 +1,6 @@
 // A run beside the run of the period before.
 import { type AnalysisRow, buildHorizontalVertical } from '#shared/analiz/tablolar/horizontal-vertical.ts';
+import type { RunComparison } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import {
   analizGelismisYatayDikey,
   type HorizontalVerticalRow,
@@ -84,6 +85,17 @@ const statementTable = (heading: string, rows: readonly HorizontalVerticalRow[])
     })),
   );
 
+/** Why the results of the two periods can't be weighed against each other. */
+const obstacleTo = ({
+  previous,
+  periodBasis,
+}: Pick<RunComparison, 'previous' | 'periodBasis'>): string | null => {
+  if (!previous) return 'Önceki dönemin analizi yok.';
+  return periodBasis.comparable
+    ? null
+    : 'Dönemlerin uzunluğu farklı olduğu için gelir tabloları karşılaştırılamadı.';
+};
+
 const comparisonReport = () =>
   definition({
     code: DONEM_KARSILASTIRMA_REPORT_CODE,
@@ -91,7 +103,7 @@ const comparisonReport = () =>
     description:
       'Önceki dönemle ana kalemler, oran değişimleri, bilanço ve gelir tablosu yatay / dikey analizi, şelale nakit akışı; reçete, başarılar ve kalem neden cümleleri.',
     read: ({ db }, { run }) => ({ ...comparisonView(db, run), analysis: horizontalVertical(db, run) }),
-    sections: ({ items, ratios, cashSteps, recipe, successes, analysis }): ReportSection[] => [
+    sections: ({ items, ratios, cashSteps, recipe, successes, analysis, ...view }): ReportSection[] => [
       detailTable('Ana kalemler', 'Ana kalemler', items),
       {
         type: 'table',
@@ -114,8 +126,13 @@ const comparisonReport = () =>
         heading: 'Şelale nakit akışı',
         items: cashSteps.map(({ label, figure }) => ({ label, type: 'para', value: figureCell(figure) })),
       },
-      bulletTable('Reçete', 'Reçete', recipe, 'Sonucu bozan bir değişim görünmüyor.'),
-      bulletTable('Başarılar', 'Başarılar', successes, 'Öne çıkan bir iyileşme görünmüyor.'),
+      bulletTable('Reçete', 'Reçete', recipe, obstacleTo(view) ?? 'Sonucu bozan bir değişim görünmüyor.'),
+      bulletTable(
+        'Başarılar',
+        'Başarılar',
+        successes,
+        obstacleTo(view) ?? 'Öne çıkan bir iyileşme görünmüyor.',
+      ),
       bulletTable(
         'Kalemler neden değişti',
         'Nedenler',
@@ -126,12 +143,12 @@ const comparisonReport = () =>
         ? [{ type: 'warning', level: 'bilgi', messages: analysis.notes } as const]
         : []),
     ],
-    summary: ({ previous, recipe }, loaded) =>
+    summary: (view, loaded) =>
       buildExecutiveSummary({
         kod: DONEM_KARSILASTIRMA_REPORT_CODE,
         konu: 'Dönem karşılaştırması',
-        ...(!previous && { eksikNeden: 'Önceki dönemin analizi yok.' }),
-        bulgular: previous ? recipe.map((metin) => ({ oncelik: 'orta', metin })) : [],
+        eksikNeden: obstacleTo(view) ?? '',
+        bulgular: view.recipe.map((metin) => ({ oncelik: 'orta', metin })),
         dayanak: ['İki dönemin analiz çalıştırmaları'],
         kapsam: kapsamOf(loaded),
       }),
