@@ -1,11 +1,12 @@
-// Called by whatever changes a book. A comparison that fails never fails its caller: it gives its error texts.
+// Called by whatever changes a book. A comparison that fails never fails its caller.
 import { setImmediate } from 'node:timers/promises';
 import type { KarsilastirmaTuru } from '#shared/karsilastirma/kinds.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
-import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
+import { type DatabaseHandle, type Db, withTransaction } from '../db/connection.ts';
 import { getCompany } from '../db/stores/sirket/companies.ts';
 import { getFiscalPeriod, listFiscalPeriods } from '../db/stores/sirket/periods.ts';
 import type { karsilastirmaYenile, oncedenHesapla, RefreshContext } from '../karsilastirma/refresh.ts';
+import type { WriteContext } from '../router/context.ts';
 import { provided } from '../runtime/provided.ts';
 
 type Kinds = readonly KarsilastirmaTuru[];
@@ -18,59 +19,61 @@ export const comparisons = provided<{
 /** Those that read the ledger. */
 export const MUAVIN_KARSILASTIRMALARI: Kinds = ['beyan_muavin', 'ekstre_102', 'efatura_muavin'];
 
-export function karsilastirmaTetikle(
-  ctx: RefreshContext,
-  companyId: string,
-  periodId: string | null,
-  turler: Kinds,
-  runId?: string,
-): string[] {
-  const period = periodId ? getFiscalPeriod(ctx.db, periodId) : undefined;
-  if (period?.companyId !== companyId || (getCompany(ctx.db, companyId)?.status ?? 'arsiv') === 'arsiv')
-    return [];
-  return comparisons.get().refresh(ctx, { period, turler, runId }).hatalar;
-}
+/** One refresh after the other: what began with older books must not replace what newer ones gave. */
+const lastRefresh = new WeakMap<Db, Promise<void>>();
 
 /** After the caller's transaction and with pauses: the comparisons of a long trial balance take as long as its analysis. */
-export async function karsilastirmaArdindan(
+export function karsilastirmaArdindan(
   ctx: RefreshContext & { handle: DatabaseHandle },
   periodId: string,
   turler: Kinds,
-  runId: string,
+  runId?: string,
+): Promise<void> {
+  const before = lastRefresh.get(ctx.db) ?? Promise.resolve();
+  const refreshed = before.catch(() => undefined).then(() => refreshPeriod(ctx, periodId, turler, runId));
+  lastRefresh.set(ctx.db, refreshed);
+  return refreshed;
+}
+
+async function refreshPeriod(
+  ctx: RefreshContext & { handle: DatabaseHandle },
+  periodId: string,
+  turler: Kinds,
+  runId: string | undefined,
 ): Promise<void> {
   const { db, handle } = ctx;
-  const period = getFiscalPeriod(db, periodId);
-  if (!period || (getCompany(db, period.companyId)?.status ?? 'arsiv') === 'arsiv') return;
   const { refresh, computeAhead } = comparisons.get();
   for (const tur of turler) {
     await setImmediate();
+    const period = getFiscalPeriod(db, periodId);
+    if (!period || (getCompany(db, period.companyId)?.status ?? 'arsiv') === 'arsiv') return;
     const ready = await computeAhead({ db, period }, tur);
     withTransaction(handle, () => refresh(ctx, { period, turler: [tur], runId, ready }));
   }
 }
 
-export const karsilastirmaTetikleAralik = (
-  ctx: RefreshContext,
+/** The caller's answer waits for the comparisons of all periods that touch these days. */
+export function karsilastirmaTetikleAralik(
+  ctx: WriteContext,
   companyId: string,
   from: string | null,
   to: string | null,
   turler: Kinds,
-): string[] =>
-  listFiscalPeriods(ctx.db, companyId)
-    .filter(
-      ({ status, startDate, endDate }) =>
-        status !== 'arsiv' && endDate >= (from ?? endDate) && startDate <= (to ?? startDate),
-    )
-    .flatMap(({ id }) => karsilastirmaTetikle(ctx, companyId, id, turler));
+): void {
+  ctx.beforeAnswer(async () => {
+    for (const { id, status, startDate, endDate } of listFiscalPeriods(ctx.db, companyId))
+      if (status !== 'arsiv' && endDate >= (from ?? endDate) && startDate <= (to ?? startDate))
+        await karsilastirmaArdindan(ctx, id, turler);
+  });
+}
 
 /** A month lies in every cumulative period of its year, so the return's own period isn't the only one. */
 export function karsilastirmaTetikleBeyanname(
-  ctx: RefreshContext,
+  ctx: WriteContext,
   companyId: string,
   periodLabel: string,
-): string[] {
+): void {
   const months = monthsOfPeriod(periodLabel);
-  return months.length
-    ? karsilastirmaTetikleAralik(ctx, companyId, `${months[0]}-01`, `${months.at(-1)}-31`, ['beyan_muavin'])
-    : [];
+  if (months.length)
+    karsilastirmaTetikleAralik(ctx, companyId, `${months[0]}-01`, `${months.at(-1)}-31`, ['beyan_muavin']);
 }

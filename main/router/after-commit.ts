@@ -7,6 +7,7 @@ export type AfterCommitStep = () => void | Promise<void>;
 /** What one call wants done once its transaction has committed, in the order in which it asked. */
 export class AfterCommitQueue {
   readonly #steps: AfterCommitStep[] = [];
+  readonly #awaited: (() => Promise<void>)[] = [];
   readonly #operation: string;
   readonly #logger: Logger;
   #committed = false;
@@ -22,6 +23,17 @@ export class AfterCommitQueue {
     else this.#steps.push(step);
   }
 
+  /** Queues a step for which the call's answer waits. It still belongs to the call, also to one of the temporary company. */
+  addAwaited(step: () => Promise<void>): void {
+    this.#awaited.push(step);
+  }
+
+  /** After `runAll`. */
+  async runAwaited(): Promise<void> {
+    for (const step of this.#awaited) await step().catch((error) => this.#failed(error));
+    this.#awaited.length = 0;
+  }
+
   /** Runs the queue, with the steps that running ones add to it. */
   runAll(): void {
     for (const step of this.#steps) this.#run(step);
@@ -30,12 +42,15 @@ export class AfterCommitQueue {
   }
 
   #run(step: AfterCommitStep): void {
-    const failed = (error: unknown) =>
-      this.#logger.error(`İşlem sonrası adım başarısız: ${this.#operation}`, error);
+    const failed = (error: unknown) => this.#failed(error);
     try {
       runOutsideGeciciKimlik(step)?.catch(failed);
     } catch (error) {
       failed(error);
     }
+  }
+
+  #failed(error: unknown): void {
+    this.#logger.error(`İşlem sonrası adım başarısız: ${this.#operation}`, error);
   }
 }

@@ -45,6 +45,8 @@ export interface HandlerContext {
   audit(entry: AuditRequest): void;
   /** Runs the step once the transaction has committed; at once when it already has. */
   afterCommit(step: AfterCommitStep): void;
+  /** As `afterCommit`, but the answer waits for it: long work whose result the next call expects. */
+  beforeAnswer(step: () => Promise<void>): void;
   /** Sends an event to the window, in order with the after-commit steps. */
   emit: Emit;
 }
@@ -52,7 +54,7 @@ export interface HandlerContext {
 /** What writing takes of a call; work that no user started has as much. */
 export type WriteContext = Pick<
   HandlerContext,
-  'handle' | 'db' | 'now' | 'repo' | 'audit' | 'afterCommit' | 'emit'
+  'handle' | 'db' | 'now' | 'repo' | 'audit' | 'afterCommit' | 'beforeAnswer' | 'emit'
 > & { logger: Pick<Logger, 'warn' | 'error'> };
 
 export interface ContextParts {
@@ -90,6 +92,7 @@ export function createContext(parts: ContextParts): HandlerContext {
     assertMonthOpen: (companyId, monthOrDate) => assertMonthOpen(db, companyId, monthOrDate),
     audit: (entry) => void auditRequests.push(entry),
     afterCommit: (step) => queue.add(step),
+    beforeAnswer: (step) => queue.addAwaited(step),
     emit: (event, payload) => queue.add(() => parts.emit(event, payload)),
   };
 }

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { z } from 'zod';
 import type { SessionUser } from '#shared/access/session-user.ts';
@@ -140,6 +141,10 @@ test('steps and events leave in their order after the commit; a failing one hold
       ctx.emit('ilk', {});
       ctx.afterCommit(() => void seen.push(events.length, database.sqlite.isTransaction));
       ctx.afterCommit(() => Promise.reject(new Error('kopuk')));
+      ctx.beforeAnswer(async () => {
+        await setImmediate();
+        seen.push(events.length, database.sqlite.isTransaction);
+      });
       ctx.emit('ikinci', {});
       if (deger === 'dur') throw new Error('geri al');
       return { deger };
@@ -154,7 +159,7 @@ test('steps and events leave in their order after the commit; a failing one hold
   );
   expect(await router.dispatch('deneme.adim', { deger: 'x' })).toMatchObject({ ok: true });
   expect(events.map(({ event }) => event)).toEqual(['ilk', 'ikinci', 'bitiş']);
-  expect(seen).toEqual([1, false, 3]);
+  expect(seen).toEqual([1, false, 2, false, 3]);
   expect(log).toMatchObject([{ message: 'İşlem sonrası adım başarısız: deneme.adim' }]);
 
   await router.dispatch('deneme.adim', { deger: 'dur' });

@@ -234,6 +234,7 @@ export class Router {
       steps.release?.(prepared);
     }
     queue.runAll();
+    await queue.runAwaited();
     if (contract.audit) reviewDerived(contract, input, ctx, auditRequests);
     if (!steps.finish) return output;
     const finished = await steps.finish(input, ctx, output);

@@ -53,6 +53,7 @@ export async function kontrolleriYenile(derivation: DerivationContext): Promise<
     try {
       withTransaction(handle, await hazirla(run, ctx));
       queue.runAll();
+      await queue.runAwaited();
     } catch (error) {
       // A run that lacks what one control needs still has the others.
       if (!(error instanceof ZvError)) logger.error(`Kontrol çalışmadı: ${ad}`, error);

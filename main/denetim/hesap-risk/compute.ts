@@ -9,6 +9,7 @@ import { BOOK_TYPE_CODES, BOOK_TYPE_LABELS } from '#shared/sirket/companies/book
 import { periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
 import { applicabilityTag } from '#shared/uyum/applicability/applicability.ts';
 import { HESAP_RISK_APPLICABILITY_CODE } from '#shared/uyum/applicability/rows/trial-balance-risks.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
@@ -18,6 +19,7 @@ import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { digestOf } from '../../security/digest.ts';
 
 export const HESAP_RISK_OVERDUE_KEY = (companyId: string, periodId: string): string =>
   `analiz.hesap-risk-368.${companyId}.${periodId}`;
@@ -49,6 +51,22 @@ export interface HesapRiskComputation {
   result: ScanResult | null;
   /** Why there is no result. */
   emptyReason: string | null;
+}
+
+/** Changes with all that `computeHesapRisk` reads; a run's own trial balance stays as it is. */
+export function hesapRiskState(db: Db, run: AnalysisRunRow): string {
+  const { bookType, companyType } = companyOfRun(db, run);
+  const { endDate, interimMonths } = periodOfStoredRun(db, run);
+  const previousRun = run.prevRunId ? getAnalysisRun(db, run.prevRunId) : undefined;
+  return digestOf(
+    canonicalJson([
+      [run.id, run.trialBalanceId, previousRun?.trialBalanceId, previousRun?.periodLabel],
+      [bookType, companyType, endDate, interimMonths],
+      readOverdue368Mark(db, run).version,
+      listComplianceResults(db, run.id),
+      legalParameterSet(db).set,
+    ]),
+  );
 }
 
 export function* computeHesapRisk(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {

@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { listBulgular } from '../../db/stores/bulgu/findings.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
@@ -81,4 +82,18 @@ test('the accounts of a long list are searched where they are', async () => {
   };
   expect(await found({ isabetli: true, sinif: '1' })).toEqual([1, '1201']);
   expect(await found({ ara: '120', offset: 1 })).toEqual([2, '1202']);
+});
+
+test('a page comes from the last scan until something that it read has changed', async () => {
+  const { owner, runId, books } = await scanned();
+  const page = async () => {
+    const { accounts } = await owner.call('hesapRisk.hesaplar', { runId, ara: '368' });
+    return accounts.map(({ score }) => score);
+  };
+  const [before] = await page();
+  books.db.run(sql`UPDATE trial_balance_lines SET status = 'iptal'`);
+  expect(await page()).toEqual([before]);
+  const mark = { runId, overdue: true, note: null, reason: 'Vergi dairesi yazısı', version: 0 };
+  await owner.call('hesapRisk.vadesiGecmisIsaretle', mark);
+  expect(await page()).toEqual([]);
 });

@@ -29,7 +29,7 @@ import { runSummary } from '../../analiz/context/summaries.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { userNames } from '../../db/stores/users/users.ts';
-import { computeHesapRisk, readOverdue368Mark } from './compute.ts';
+import { computeHesapRisk, hesapRiskState, readOverdue368Mark } from './compute.ts';
 
 const EVIDENCE_LINES_SHOWN = 100;
 const ADJUSTED_VIEW_NOTE =
@@ -89,7 +89,18 @@ function parameterNote(used: ScanResult['parametersUsed']): string {
     : `Taramada kullanılan ${used.length} yasal parametre onaylıdır; kural ${general}`;
 }
 
+/** The last one: its other pages are there at once until something that it read has changed. */
+const lastScan = new WeakMap<Db, { state: string; scan: HesapRiskScan }>();
+
 export function* scanDto(db: Db, run: AnalysisRunRow): Steps<HesapRiskScan> {
+  const state = hesapRiskState(db, run);
+  const last = lastScan.get(db);
+  const scan = last?.state === state ? last.scan : yield* newScan(db, run);
+  lastScan.set(db, { state, scan });
+  return { ...scan, run: runSummary(db, run) };
+}
+
+function* newScan(db: Db, run: AnalysisRunRow): Steps<HesapRiskScan> {
   const { applicability, emptyReason, previousLabel, result } = yield* computeHesapRisk(db, run);
   const accounts: HesapRiskAccount[] = [];
   yield* forEachInSteps(result?.accounts ?? [], (account) => accounts.push(accountRow(account)));

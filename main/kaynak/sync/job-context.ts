@@ -24,9 +24,11 @@ export function inJobContext<Result>(
       ...{ handle, db, now, logger, repo: { db, now, ...who } },
       audit: (entry) => void appendAudit(db, { ...who, action: ACTION, ...entry, at: now }),
       afterCommit: (step) => queue.add(step),
+      beforeAnswer: (step) => queue.addAwaited(step),
       emit: (event, payload) => queue.add(() => emit(event, payload)),
     }),
   );
   queue.runAll();
+  void queue.runAwaited();
   return result;
 }

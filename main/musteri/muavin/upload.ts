@@ -224,14 +224,7 @@ async function writeEntries(rows: RowsAhead, order: ImportOrder, ctx: HandlerCon
 /** What was worked out with the company's ledgers of these days is worked out anew. */
 function ledgerChanged(ctx: HandlerContext, { companyId, periodStart, periodEnd }: LedgerBatch): void {
   veriDegisti(ctx, { companyId, periodId: null, turler: ['muavin', 'belge'] });
-  for (const failure of karsilastirmaTetikleAralik(
-    ctx,
-    companyId,
-    periodStart,
-    periodEnd,
-    MUAVIN_KARSILASTIRMALARI,
-  ))
-    ctx.logger.warn(failure);
+  karsilastirmaTetikleAralik(ctx, companyId, periodStart, periodEnd, MUAVIN_KARSILASTIRMALARI);
 }
 
 function importLedger(

@@ -36,11 +36,12 @@ export function readOnlyContext(ctx: Omit<HandlerContext, Trace>, refusal: strin
     assertMonthOpen: refuse,
     audit: refuse,
     afterCommit: refuse,
+    beforeAnswer: refuse,
     emit: refuse,
   };
 }
 
-type Trace = 'assertMonthOpen' | 'audit' | 'afterCommit' | 'emit';
+type Trace = 'assertMonthOpen' | 'audit' | 'afterCommit' | 'beforeAnswer' | 'emit';
 
 /** Lets a report be built from the same functions as its screen. */
 export function readContext(
