@@ -80,6 +80,9 @@ function OpenItemsDialog({ request, row, onClose }: { request: Request; row: Agi
 
 const BALANCE_COLUMN = 'Açık bakiye';
 
+/** They give way in a small window: the report is there for the oldest debts. */
+const RECENT_BUCKETS = 3;
+
 /** What the amounts leave of the window. */
 const NAME_WIDTH = 'clamp(8.5rem, 100vw - 71.5rem, 18rem)';
 
@@ -103,7 +106,7 @@ function agingColumns(currency: string): DataColumn<AgingRow>[] {
       const amountOf = ({ buckets }: AgingRow) =>
         buckets[index]?.amount.value === '0' ? null : buckets[index]?.amount;
       return {
-        ...column.figure(label, amountOf),
+        ...column.figure(label, amountOf, { givesWay: index < RECENT_BUCKETS }),
         cell(row: AgingRow) {
           const amount = amountOf(row);
           return amount && <BucketAmount value={amount} />;
