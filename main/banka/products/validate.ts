@@ -17,6 +17,17 @@ import { assertBank } from '../records/references.ts';
 
 type ProductValues = NewRecord<typeof products>;
 
+/** The field beside which a message about the charges stands, by the words that name it. */
+const FIELDS_OF_COSTS: readonly (readonly [words: RegExp, field: string])[] = [
+  [/^Faiz başlangıcı/, 'interestStartDate'],
+  [/aylık mı yıllık mı/, 'ratePeriod'],
+  [/gün esasını/, 'dayBasis'],
+  [/^Komisyon dönemini/, 'commissionPeriod'],
+  [/omisyon tarihi/, 'commissionDate'],
+  [/^Dönemsel komisyon|^Komisyon başlangıcı/, 'commissionStartDate'],
+  [/^Komisyon/, 'commissionRate'],
+];
+
 function assertCostTerms(values: ProductValues): void {
   if (Number(values.interestRate) > 0) {
     if (!values.interestStartDate)
@@ -51,11 +62,8 @@ function assertCostTerms(values: ProductValues): void {
       commissionStartDate: values.commissionStartDate ?? null,
     }),
   );
-  if (message)
-    throw fieldError(
-      !/faiz/i.test(message) && /komisyon/i.test(message) ? 'commissionRate' : 'interestRate',
-      message,
-    );
+  const [, field = 'interestRate'] = FIELDS_OF_COSTS.find(([words]) => words.test(message)) ?? [];
+  if (message) throw fieldError(field, message);
 }
 
 /** What was planned and paid must keep its meaning. */

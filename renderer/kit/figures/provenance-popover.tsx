@@ -1,7 +1,7 @@
 import { ChevronRightIcon } from 'lucide-react';
 import { createContext, type ReactNode, useContext, useState } from 'react';
 import { SOURCE_KIND_LABELS } from '#shared/money/source-ref.ts';
-import { formatDate } from '#shared/text/dates.ts';
+import { formatDate, withReadableDays } from '#shared/text/dates.ts';
 import { formatInteger, formatNumber } from '#shared/text/display.ts';
 import { classes } from '../classes.ts';
 import { Button } from '../primitives/button.tsx';
@@ -96,7 +96,7 @@ function SourceRow({ source, onOpen }: { source: FigureSource; onOpen?(source: F
   const content = (
     <>
       <span className="min-w-0 flex-1">
-        <span className="block break-words">{source.label}</span>
+        <span className="block break-words">{withReadableDays(source.label)}</span>
         <span className="block text-muted text-xs">
           {kind}
           {source.date && ` · ${formatDate(source.date)}`}

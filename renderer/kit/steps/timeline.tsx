@@ -1,4 +1,4 @@
-import { formatDateTime } from '#shared/text/dates.ts';
+import { formatDateTime, withReadableDays } from '#shared/text/dates.ts';
 import { classes } from '../classes.ts';
 import { EmptyState } from '../page/empty-state.tsx';
 
@@ -43,7 +43,7 @@ export function Timeline({ items, emptyText = 'Henüz kayıt yok.' }: Props) {
             {user && ` · ${user}`}
           </span>
           <span>{event}</span>
-          {reason && <span className="text-muted text-sm">Gerekçe: {reason}</span>}
+          {reason && <span className="text-muted text-sm">Gerekçe: {withReadableDays(reason)}</span>}
         </li>
       ))}
     </ol>
