@@ -9,13 +9,13 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import { EFATURA_XML_YON_ADLARI, type InvoiceDirection } from '#shared/beyanname/efatura/invoice.ts';
+import type { InvoiceDirection } from '#shared/beyanname/efatura/invoice.ts';
 import type { EfaturaSecimi } from '#shared/contracts/beyanname/efatura-xml.ts';
 import { MUTABAKAT_NOT_UZUNLUGU } from '#shared/contracts/beyanname/mutabakat.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { EMPTY_VALUE, formatInteger } from '#shared/text/display.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
-import { DIRECTION_OPTIONS, directionOf, findingText } from './texts.ts';
+import { DIRECTION_OPTIONS, directionOf, directionText, findingText } from './texts.ts';
 
 type Row = EfaturaSecimi['faturalar'][number];
 
@@ -80,8 +80,8 @@ export function OnizlemeCekmecesi({
     yon ? { anahtar: Number(anahtar), yon } : [],
   );
 
-  const directionCell = ({ anahtar, yon, durum, faturaNo }: Row) => {
-    if (yon || durum === 'mukerrer') return yon ? EFATURA_XML_YON_ADLARI[yon] : EMPTY_VALUE;
+  const directionCell = ({ anahtar, yon, iade, durum, faturaNo }: Row) => {
+    if (yon || durum === 'mukerrer') return yon ? directionText({ yon, iade }) : EMPTY_VALUE;
     return (
       <OptionSelect
         id={`fatura-yonu-${anahtar}`}
