@@ -17,7 +17,8 @@ export function shortNumber(value: string): string {
 }
 
 /** A typed value as it is stored, with a point before its decimals; what is no number stays as it was typed. */
-export const saklananDeger = (typed: string): string => decimalText(parseAmount(typed)) ?? typed.trim();
+export const saklananDeger = (typed: string): string =>
+  decimalText(parseAmount(typed.replace(/^\s*%|%\s*$/, ''))) ?? typed.trim();
 
 /** A stored value as its field shows it. */
 export function yazilanDeger(stored: string): string {
