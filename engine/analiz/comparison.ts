@@ -87,7 +87,15 @@ const groupItems = ({ sheet }: ComparedPeriod): Item[] =>
     })),
   );
 
-const incomeItems = ({ income }: ComparedPeriod): readonly Item[] => income.lines;
+/** A total has no accounts of its own: it is made of all that stands above it. */
+function incomeItems({ income }: ComparedPeriod): Item[] {
+  let above: readonly LineSource[] = [];
+  return income.lines.map(({ label, amount, sources, isTotal }) => {
+    if (isTotal && !sources.length) return { label, amount, sources: above };
+    above = above.concat(sources);
+    return { label, amount, sources };
+  });
+}
 
 interface AccountMove {
   name: string;

@@ -68,7 +68,8 @@ export default async function measure(): Promise<Measurement[]> {
     repo,
   );
   const run = { source, period, startedAt: NOW, triggeredBy: 'elle', profileVerified: true } as const;
-  const ctx = { handle, db, repo, now: NOW, logger: console, audit() {}, afterCommit() {}, emit() {} };
+  const context = { handle, db, repo, now: NOW, logger: console };
+  const ctx = { ...context, audit() {}, afterCommit() {}, beforeAnswer() {}, emit() {} };
   async function sync(lines: number) {
     const books = readBooks(lines);
     const started = performance.now();

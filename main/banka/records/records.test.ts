@@ -38,8 +38,15 @@ test('only an owner or a manager changes banks; a closed bank keeps its records 
 test('a loan whose interest begins too late is told so beside that date', async () => {
   const { call, companyId, banks } = await portfolio();
   const loan = {
-    ...{ companyId, bankId: banks.liman, currency: 'TRY', productType: 'Spot kredi', dayBasis: 360 },
-    ...{ interestRate: '0.4', ratePeriod: 'yillik', usedDate: '2026-01-05', maturityDate: '2026-02-05' },
+    companyId,
+    bankId: banks.liman,
+    currency: 'TRY',
+    productType: 'Spot kredi',
+    dayBasis: 360,
+    interestRate: '0.4',
+    ratePeriod: 'yillik',
+    usedDate: '2026-01-05',
+    maturityDate: '2026-02-05',
   } as const;
   await expect(call('products.create', loan)).rejects.toMatchObject(
     atField('interestStartDate', 'işlemeye başladığı'),

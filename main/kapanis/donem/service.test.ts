@@ -66,7 +66,11 @@ test('a cost that has grown is said to have grown', async () => {
     ['621', '90'],
     ['600', '', '100'],
   ]);
-  const { recipe } = await owner.call('analiz.karsilastirma', { runId });
+  const { recipe, items } = await owner.call('analiz.karsilastirma', { runId });
+  // A total names the accounts of what stands above it.
+  expect(items.find(({ label }) => label.startsWith('Brüt Satış Kârı'))?.comment).toMatch(
+    /^621\b.* −30,00 ₺$/,
+  );
   expect(recipe.slice(0, 2)).toEqual([
     'Satışların Maliyeti (-): 30,00 ₺ arttı (%50,0)',
     'Brüt Satış Kârı veya Zararı: 30,00 ₺ azaldı (%75,0)',
