@@ -3,17 +3,18 @@ import { z } from 'zod';
 import { analizeKasa } from '#shared/belge/yevmiye/cash/analysis.ts';
 import { denetleTutarlilik } from '#shared/belge/yevmiye/consistency.ts';
 import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
-import { mizanOzeti, type TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
+import { mizanOzetiInSteps, type TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import {
   type CashRecord,
   type ConsistencyRecord,
   cashSchema,
   consistencySchema,
 } from '#shared/contracts/belge/yevmiye-denetim.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
-import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { lineFiguresInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import { journalFigures } from '../../db/stores/belge/journal-totals.ts';
 
@@ -37,10 +38,15 @@ export function journalChecks(db: Db, journal: JournalImportRow): JournalChecks 
 
 type JournalFigures = ReturnType<typeof journalFigures>;
 
-export function mizanToplamlari(db: Db, trialBalanceId: string | null): TrialBalanceTotals | null {
-  const lines = trialBalanceId ? listTrialBalanceLines(db, trialBalanceId) : [];
-  return lines.length ? mizanOzeti(lines) : null;
+export function* mizanToplamlariInSteps(
+  db: Db,
+  trialBalanceId: string | null,
+): Steps<TrialBalanceTotals | null> {
+  const lines = trialBalanceId ? yield* lineFiguresInSteps(db, trialBalanceId) : [];
+  return lines.length ? yield* mizanOzetiInSteps(lines) : null;
 }
+export const mizanToplamlari = (...of: Parameters<typeof mizanToplamlariInSteps>) =>
+  atOnce(mizanToplamlariInSteps(...of));
 
 /** A caller that has summed the lines or the trial balance already hands that in. */
 export const hesaplaHepsi = (

@@ -1,6 +1,5 @@
 // The lines of a reading become the period's journal.
 import type { ImportRule } from '#shared/belge/yevmiye/import-rule.ts';
-import type { TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import type { JournalOutcome } from '#shared/contracts/kaynak/senkron.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { formatInteger } from '#shared/text/display.ts';
@@ -19,12 +18,7 @@ interface JournalPlace {
   trialBalanceId: string;
 }
 
-export function writeJournal(
-  repo: RepoContext,
-  place: JournalPlace,
-  books: ReadyBooks,
-  mizan: TrialBalanceTotals | null,
-): JournalOutcome {
+export function writeJournal(repo: RepoContext, place: JournalPlace, books: ReadyBooks): JournalOutcome {
   const { db } = repo;
   const { journal, fingerprint } = books;
   const { stats, totals } = books.derived;
@@ -78,7 +72,7 @@ export function writeJournal(
   );
   const { id, version } = written;
   keepJournalSums(db, id, ahead.figures);
-  const { tutarlilik, kasa } = hesaplaHepsi(db, written, ahead.figures, mizan);
+  const { tutarlilik, kasa } = hesaplaHepsi(db, written, ahead.figures, ahead.mizan);
   const kept = {
     checkJson: JSON.stringify(tutarlilik),
     kasaJson: JSON.stringify({ ...kasa, motorSurumu: KASA_MOTOR_SURUMU }),

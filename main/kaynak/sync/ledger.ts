@@ -2,7 +2,7 @@
 
 import { setImmediate } from 'node:timers/promises';
 import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
-import type { Movements, TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
+import type { Movements } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import { consistencySchema } from '#shared/contracts/belge/yevmiye-denetim.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
@@ -36,9 +36,7 @@ export interface LedgerOutcome {
 const failed = (uyari: string): LedgerOutcome => ({ durum: 'hata', batchId: null, satir: 0, uyari });
 
 /** Entries that stand already, with the trial balance that came with them. */
-interface SummedLedger extends Pick<JournalAhead, 'ledger' | 'ledgerMains'> {
-  mizan: TrialBalanceTotals | null;
-}
+type SummedLedger = Pick<JournalAhead, 'ledger' | 'ledgerMains' | 'mizan'>;
 
 /** Within the caller's transaction; when it fails, the journal stays. */
 export function turetYevmiyeMuavini(

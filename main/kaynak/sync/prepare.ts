@@ -6,6 +6,8 @@ import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import { finalize } from '#shared/belge/taninma/finalize.ts';
 import { parseMizanMatrix } from '#shared/belge/taninma/mizan/parse-matrix.ts';
 import type { ParseOutcome } from '#shared/belge/taninma/outcome.ts';
+import type { TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { leftOutWarning, matrixOf } from '#shared/kaynak/sync/derive.ts';
 import { countedDay } from '#shared/kaynak/sync/tally.ts';
@@ -18,6 +20,7 @@ import {
   withLines,
   writeLinesAhead,
 } from '../../belge/drafts/create.ts';
+import { mizanToplamlariInSteps } from '../../belge/yevmiye/checks.ts';
 import { sumJournalAside } from '../../db/check/sum-journal.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RowsAhead } from '../../db/rows-ahead.ts';
@@ -31,8 +34,9 @@ import { CUT_READ, type SourceBooks } from './read.ts';
 
 export interface JournalAhead extends JournalSums {
   importId: string;
-  /** Those of the trial balance. */
+  /** Those of the trial balance, and their sums. */
   draft: DraftLines;
+  mizan: TrialBalanceTotals | null;
 }
 
 /** What the transaction only has to write down. */
@@ -109,13 +113,23 @@ export async function prepareBooks(
   });
   await setImmediate();
   const ahead = needsLines(rows.handle.db, place, books)
-    ? {
-        ...(await writeLines(rows, books, job)),
-        draft: await writeLinesAhead(rows, place.writer, '1', { outcome: withLines(outcome) }),
-      }
+    ? await writeAhead(rows, place, books, outcome, job)
     : null;
   // The lines are not needed in memory any more.
   return { ...books, journal: { ...books.journal, packs: [] }, outcome, ahead };
+}
+
+async function writeAhead(
+  rows: RowsAhead,
+  { writer }: BooksPlace,
+  books: SourceBooks,
+  outcome: ParseOutcome,
+  job: Partial<JobHandle>,
+): Promise<JournalAhead> {
+  const journal = await writeLines(rows, books, job);
+  const draft = await writeLinesAhead(rows, writer, '1', { outcome: withLines(outcome) });
+  const sums = mizanToplamlariInSteps(rows.handle.db, draft.trialBalanceId);
+  return { ...journal, draft, mizan: await withPauses(sums, setImmediate) };
 }
 
 function needsLines(db: Db, { sourceId, periodId }: BooksPlace, { derived, journal }: SourceBooks): boolean {
@@ -127,7 +141,7 @@ async function writeLines(
   rows: RowsAhead,
   { journal, derived, rule }: SourceBooks,
   { signal, progress }: Partial<JobHandle>,
-): Promise<Omit<JournalAhead, 'draft'>> {
+): Promise<Omit<JournalAhead, 'draft' | 'mizan'>> {
   const { db } = rows.handle;
   const ids = { importId: rows.newId(), batchId: rows.newId() };
   const names = new Map(

@@ -9,7 +9,6 @@ import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { createDraft, withLines } from '../../belge/drafts/create.ts';
-import { mizanToplamlari } from '../../belge/yevmiye/checks.ts';
 import type { Db } from '../../db/connection.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
@@ -179,11 +178,10 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
     },
     books.ahead?.draft,
   );
-  const mizan = mizanToplamlari(ctx.db, trialBalanceId);
   const journalPlace = { ...place, dataSourceId: source.id, trialBalanceId };
-  const journal = writeJournal(ctx.repo, journalPlace, books, mizan);
-  const summed = journal.durum === 'yazildi' && books.ahead ? { ...books.ahead, mizan } : undefined;
-  const ledger = turetYevmiyeMuavini(ctx, journal.importId, summed);
+  const journal = writeJournal(ctx.repo, journalPlace, books);
+  const summed = journal.durum === 'yazildi' ? books.ahead : null;
+  const ledger = turetYevmiyeMuavini(ctx, journal.importId, summed ?? undefined);
   veriDegisti(ctx, { ...place, turler: ['yevmiye', 'muavin'] });
   return {
     trialBalanceId,

@@ -1,5 +1,5 @@
 import { accountAncestors, anaHesapKodu, canonicalCode } from '../../analiz/accounts/account-code.ts';
-import { atOnce, forEachInSteps, type Steps } from '../../data/steps.ts';
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
 
 export const KASA_ANA_KODU = '100';
 /** Current and fixed assets in the uniform chart of accounts. */
@@ -37,9 +37,6 @@ export interface TrialBalanceTotals extends Movements {
 }
 
 /** Sums a trial balance over the accounts that have no sub-accounts in it. */
-export const mizanOzeti = (lines: readonly TrialBalanceLine[]): TrialBalanceTotals =>
-  atOnce(mizanOzetiInSteps(lines));
-
 export function* mizanOzetiInSteps(lines: readonly TrialBalanceLine[]): Steps<TrialBalanceTotals> {
   const parents = new Set<string>();
   const adlar = new Map<string, string>();
