@@ -88,7 +88,11 @@ export function FreelanceTables({ summary }: { summary: FreelanceBookSummaryDto 
             bold: true,
           },
           { label: 'Hasılattan kesilen stopaj', value: withholding.onIncome, hint: 'GVK md. 94/2' },
-          { label: 'Stopaj sonrası tahsilat', value: netCollection, hint: 'Bilgi' },
+          {
+            label: 'Stopaj sonrası tahsilat',
+            value: netCollection,
+            hint: 'Tahsil edilen hasılat − ondan kesilen stopaj',
+          },
           fixedAssetRow(summary),
         ]}
       />

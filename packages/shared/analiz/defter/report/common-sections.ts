@@ -69,7 +69,7 @@ const vat = ({ vat }: BookSummaryDto): KeyValueSection =>
 
 const incomeTax = ({ withholding, provisionalTax }: BookSummaryDto): KeyValueSection =>
   amounts('Stopaj ve geçici vergi', [
-    ['Hasılattan kesilen stopaj (mahsup edilir)', withholding.onIncome],
+    ['Hasılattan kesilen stopaj', withholding.onIncome],
     ['Giderlerde kesilen stopaj (muhtasar ile ödenir)', withholding.onExpenses],
     ...(provisionalTax
       ? ([
