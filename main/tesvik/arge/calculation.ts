@@ -293,7 +293,7 @@ export function* buildHesapView(db: Db, period: ArgePeriodRow, moment: Moment): 
       ...sharedEarningsWarning(otherPeriods, otherColumn),
       ...columnWarnings(db, companyId, kind, moment),
     ],
-    next: nextOf(period, deduction.entitlement, totalUsed),
+    next: nextOf(period, deduction.entitlement, totalUsed, deduction.carryOut),
     period: dto,
     summary: summaryDto(summary),
     ...figuresToCappedDto({ deduction, totalUsed, centerBase, priorSpend, taxEffect }),
@@ -330,11 +330,16 @@ function headlineOf(
   return `${what} hakkı ${formatTRY(entitlement.value)}; ${rest}.`;
 }
 
-function nextOf({ finalizedAt }: ArgePeriodRow, entitlement: Figure, used: Figure): string[] {
+function nextOf(
+  { finalizedAt }: ArgePeriodRow,
+  entitlement: Figure,
+  used: Figure,
+  carryOut: Figure,
+): string[] {
   if (finalizedAt) return ['Dönem kesinleşti; düzeltmek için kaydı gerekçesiyle açın.'];
   if (!entitlement.value) return [entitlement.note ?? 'İndirime esas harcamaları tamamlayın.'];
   if (!used.value) return [used.note ?? 'Dönemin kazancını yazın.'];
-  return entitlement.status === 'kesin' && used.status === 'kesin'
+  return [entitlement, used, carryOut].every(({ status }) => status === 'kesin')
     ? ['Adımları kontrol edip dönemi kesinleştirin.']
     : ['Kesin olmayan tutarların eksiklerini tamamlayın, sonra dönemi kesinleştirin.'];
 }

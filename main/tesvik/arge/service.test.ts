@@ -139,6 +139,25 @@ test('of two part-year periods the second takes over what the first left, not re
   expect(JSON.stringify(await compute(next.id))).toContain('yılın tamamını kapsamadığı için');
 });
 
+test('what is carried in isn’t lost while nobody knows the rate of the period’s end', async () => {
+  const { period, finalize, compute } = await research();
+  // A fiscal year that ends before its calendar year's rate is announced.
+  const year = { partialReason: 'Özel hesap dönemi', priorSpendManualMinor: 0, profitMinor: 0 };
+  const first = await period(2026, {
+    ...year,
+    periodFrom: '2026-07-01',
+    periodTo: '2027-06-30',
+    carryInManualMinor: 1_000_000_00,
+  });
+  expect((await compute(first.id)).next.join()).toContain('eksiklerini tamamlayın');
+  await finalize(first);
+  const second = await period(2027, { ...year, periodFrom: '2027-07-01', periodTo: '2028-06-30' });
+  expect((await compute(second.id)).deduction).toMatchObject({
+    carryIn: { value: '1000000', status: 'kismi' },
+    carryOut: { value: '1000000', missing: ['YENIDEN_DEGERLEME_ORANI'] },
+  });
+});
+
 test('a period without a known entitlement stays open, and nobody classifies an expense twice', async () => {
   const { expense, classify, period, finalize } = await research();
   const { id } = expense(900_00);

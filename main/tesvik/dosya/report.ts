@@ -95,11 +95,12 @@ const definition: ReportDefinition = {
 export function registerSupportFileReport(): void {
   offerReports(definition);
   registerOzetSaglayici(TUBITAK_KOSGEB_REPORT_CODE, (input) => {
-    const rota = `/tesvik/destek/${institutionOf(input.params) ?? 'tubitak'}`;
+    const asked = institutionOf(input.params);
+    const rota = `/tesvik/destek/${asked ?? 'tubitak'}`;
     return belgedenOzet(
       {
         kod: TUBITAK_KOSGEB_REPORT_CODE,
-        konu: TITLE,
+        konu: asked ? `${SUPPORT_INSTITUTION_LABELS[asked]} destek dosyaları` : TITLE,
         rota,
         dayanak: ['Destek projelerinin dosyaları', 'Kurumların karar yazıları ve destek kataloğu'],
         yol: ({ document }) => sonrakiAdimYolu(document, rota),

@@ -256,7 +256,19 @@ function revaluedCarryIn(
     return carryIn;
   }
   const rate = read(ARGE_IND_PARAMETERS.revaluation);
-  const revalued = rated(carryIn, rate, date, rate.value && ONE.plus(rate.value));
+  if (!rate.value) {
+    // Left out, it would be lost to the next year as well.
+    const note = `${missingParameterNote(rate, date)} Devreden tutar artırılmadan alındı.`;
+    steps.push(`Önceki yıldan devreden ${tlMetni(carryIn.value)}: ${note}`);
+    return {
+      ...carryIn,
+      sources: [...carryIn.sources, rate.source],
+      status: worse(carryIn.status, 'kismi'),
+      missing: [...(carryIn.missing ?? []), rate.code],
+      note,
+    };
+  }
+  const revalued = rated(carryIn, rate, date, ONE.plus(rate.value));
   steps.push(
     `Önceki yıldan devreden = ${tlMetni(carryIn.value)} × (1 + yeniden değerleme oranı ${yuzdeMetni(rate.value)}) = ${tlMetni(revalued.value)}.`,
   );
