@@ -120,9 +120,9 @@ export class ModuleReader {
     const parts: YmmPart[] = [];
     switch (module) {
       case 'arge-indirim': {
-        // A provisional period is part of its year.
+        // A provisional period is part of its year, and a fiscal year may reach into the next calendar year.
         for (const period of listArgeIndPeriods(db, active))
-          if (period.periodKind === 'yillik' && overlaps(range, period))
+          if (period.periodKind === 'yillik' && period.fiscalYear === year && overlaps(range, period))
             parts.push(yield* researchPart(db, period, this.#today));
         return { parts, basis: 'kullanılan indirim toplamı.' };
       }

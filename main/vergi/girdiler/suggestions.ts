@@ -124,10 +124,12 @@ function fromAnalysis(
   };
 }
 
+/** The run is that of the chosen period, which need not be the year of the form. */
 const karOnerisi = (db: Db, asked: Asked): Found =>
-  fromAnalysis(db, asked, (values) => [
-    ['ticariBilancoKari', 'Vergi öncesi dönem kârı', values.ticariBilancoKari],
-  ]);
+  fromAnalysis(db, asked, ({ periodLabel, ticariBilancoKari }) => {
+    const ofPeriod = periodLabel === String(asked.yil ?? periodLabel) ? '' : ` (${periodLabel} dönemi)`;
+    return [['ticariBilancoKari', `Vergi öncesi dönem kârı${ofPeriod}`, ticariBilancoKari]];
+  });
 
 /** What the program's own records take off the year's corporate tax, beside the profit of its books. */
 function withYearResults(db: Db, { companyId, arac, yil }: Asked, found: Found): Found {

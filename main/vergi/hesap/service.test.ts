@@ -433,3 +433,28 @@ test('a year’s corporate tax is offered what the program’s own records take 
     both[1],
   ]);
 });
+
+test.each([
+  ['1254.9', 2025, '2025-01-01', '2025-06-30', '2025-07-01', '2025-12-31'],
+  ['453.67', 2024, '2024-07-01', '2025-06-30', '2025-07-01', '2026-06-30'],
+])(
+  'calculator and adviser’s file have one research deduction of 2025: %s (from %i on)',
+  async (used, first, ...days) => {
+    const { owner, companyId } = await office();
+    for (const [index, fiscalYear] of [first, 2025].entries()) {
+      const [periodFrom = '', periodTo = ''] = days.slice(index * 2);
+      const { id, version } = await owner.call('argeInd.donemKaydet', {
+        ...{ companyId, deductionKind: 'arge', fiscalYear, periodFrom, periodTo },
+        ...{ partialReason: 'Mali yıl değişti', profitMinor: tl(900), priorSpendManualMinor: 0 },
+        carryInManualMinor: tl(1_000),
+      });
+      await owner.call('argeInd.donemKesinlestir', { companyId, id, version, finalize: true });
+    }
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+    expect(alanlar.map(({ figure }) => figure.value)).toEqual([used]);
+    const file = { companyId, title: '2025', taxKind: 'KV', year: 2025, phase: 'hazirlik' } as const;
+    const { id } = await owner.call('ymm.dosyaKaydet', file);
+    const { items } = await owner.call('ymm.dosyaDetay', { companyId, id });
+    expect(items.find(({ kalemId }) => kalemId === 'b2')?.result.amountMinor).toBe(tl(Number(used)));
+  },
+);

@@ -32,10 +32,11 @@ export function researchWarnings(db: Db, years: readonly YearOfCompany[]): strin
   );
   return years.flatMap(({ companyId, year, claimed }) => {
     const own = finalised.filter((period) => period.companyId === companyId && period.fiscalYear === year);
-    const [first] = own;
-    if (!first) return [];
+    if (!own.length) return [];
     const used = topla(own.map((period) => period.used));
-    const left = sifirAlti(first.earnings.minus(used));
+    // The deductions of one period share its earnings; a year may have several periods.
+    const earnings = new Map(own.map((period) => [period.periodFrom, period.earnings]));
+    const left = sifirAlti(topla([...earnings.values()]).minus(used));
     return claimed.greaterThan(left)
       ? [
           `${year}: kesinleşmiş Ar-Ge / tasarım indirimi (${formatTRY(used)}) düşülünce kalan matrah ${formatTRY(left)}; deftere indirimli oranla yazılan matrah ${formatTRY(claimed)}. Kullanım kayıtlarını düzeltin.`,

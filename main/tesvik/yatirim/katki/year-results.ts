@@ -24,14 +24,15 @@ const sumOf = (
       )
     : null;
 
-/** The finalised research deduction of the months from January to a day. */
+/** The finalised research deduction from the start of the year to a day. */
 export const kesinArgeIndirimi = (db: Db, companyId: string, until: string): Figure | null => {
   const year = Number(until.slice(0, 4));
-  const ended = finalisedResearch(db, [companyId]).filter(
-    ({ fiscalYear, periodTo }) => fiscalYear === year && periodTo === until,
+  const ofYear = finalisedResearch(db, [companyId]).filter(({ fiscalYear }) => fiscalYear === year);
+  const ended = ofYear.filter(({ periodTo }) => periodTo === until);
+  // A year's calculation replaces the fourth quarter's. It may consist of parts, or end in the year after.
+  const annual = (until === `${year}-12-31` ? ofYear : ended).filter(
+    ({ periodKind }) => periodKind === 'yillik',
   );
-  // Of a year that has both, the annual calculation replaces the fourth quarter's.
-  const annual = ended.filter(({ periodKind }) => periodKind === 'yillik');
   return sumOf(
     (annual.length ? annual : ended).map(({ id, used, periodFrom, periodTo }) => ({
       id,
