@@ -71,3 +71,27 @@ test('a period is ready with an analysis of its newest trial balance, or with bo
   const clerk = await core.signedIn('personel', { allCompanies: false, companyIds: [shop.id] });
   expect((await clerk.call('veriSagligi.matris', {})).sirketler).toMatchObject([{ code: 'CAN' }]);
 });
+
+test('a period has the returns of its months, also those that were entered before it', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const file = (kind: 'kdv1' | 'gecici' | 'kurumlar', periodLabel: string) =>
+    owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals: {} });
+  await file('kurumlar', '2025');
+  for (const [year, interimMonths] of [
+    [2024, 12],
+    [2025, 6],
+    [2025, 12],
+  ] as const)
+    await owner.call('periods.create', { companyId, year, interimMonths });
+  await file('kdv1', '2025-06');
+  await file('gecici', '2025-Q3');
+  const [company] = (await owner.call('veriSagligi.matris', { companyId })).sirketler;
+  const found = company?.donemler.map(({ etiket, hucreler }) => [etiket, hucreler.beyanname.kunye]);
+  expect(Object.fromEntries(found ?? [])).toEqual({
+    '2025': '3 beyanname',
+    '2025 (6 aylık)': '1 beyanname',
+    '2024': undefined,
+  });
+});

@@ -38,10 +38,10 @@ export function veriSagligiMatrisi(
     return {
       ...identityOf(company),
       ...periodsHealth(
-        periods.map(({ id, label }) => ({
-          periodId: id,
-          etiket: label,
-          ...donemSagligi(dataOf(id), singleEntry),
+        periods.map((period) => ({
+          periodId: period.id,
+          etiket: period.label,
+          ...donemSagligi(dataOf(period), singleEntry),
         })),
       ),
       ...sourcesView(sourcesOf.get(company.id) ?? [], arrivals),

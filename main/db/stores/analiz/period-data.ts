@@ -1,5 +1,6 @@
 import { and, count, eq, isNull, sql } from 'drizzle-orm';
 import type { DonemVerisi } from '#shared/data/period-health.ts';
+import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { Db } from '../../connection.ts';
 import {
   analysisRuns,
@@ -10,26 +11,32 @@ import {
   trialBalances,
 } from '../../schema/index.ts';
 import { inList, onlyActive } from '../conditions.ts';
+import type { FiscalPeriodRow } from '../sirket/periods.ts';
 import { isUsableMizan } from './trial-balances.ts';
 
 const byPeriod = <Row extends { periodId: string | null }>(rows: readonly Row[]) =>
   new Map(rows.map((row) => [row.periodId, row]));
 
 /** What is recorded for each period of the companies: one statement for each kind of data, whatever their number. */
-export function donemVerileri(db: Db, companyIds: readonly string[]): (periodId: string) => DonemVerisi {
+export function donemVerileri(
+  db: Db,
+  companyIds: readonly string[],
+): (period: FiscalPeriodRow) => DonemVerisi {
   const mizanlar = byPeriod(newestMizanlar(db, companyIds));
   const runs = byPeriod(newestRuns(db, companyIds));
   const journals = byPeriod(activeJournals(db, companyIds));
   const entries = byPeriod(booksOf(db, bookEntries, companyIds));
   const summaries = byPeriod(booksOf(db, bookSummaries, companyIds));
-  const filed = byPeriod(countDeclarations(db, companyIds));
-  return (periodId) => ({
+  const returns = Map.groupBy(countDeclarations(db, companyIds), ({ companyId }) => companyId);
+  return ({ id: periodId, companyId, startDate, endDate }) => ({
     defterAt: latestOf(entries.get(periodId)?.at, summaries.get(periodId)?.at),
     mizanAt: mizanlar.get(periodId)?.at ?? null,
     analiz: runs.get(periodId) ?? null,
     yevmiye: journals.get(periodId) ?? null,
     defterKaydi: (entries.get(periodId)?.rows ?? 0) + (summaries.get(periodId)?.rows ?? 0),
-    beyanname: filed.get(periodId)?.rows ?? 0,
+    beyanname: (returns.get(companyId) ?? [])
+      .filter((row) => row.periodId === periodId || liesWithin(row.periodLabel, startDate, endDate))
+      .reduce((sum, { rows }) => sum + rows, 0),
   });
 }
 
@@ -92,12 +99,23 @@ const booksOf = (db: Db, table: typeof bookEntries | typeof bookSummaries, compa
     .groupBy(table.periodId)
     .all();
 
+/** Most returns name no fiscal period, only the months that they declare. */
+function liesWithin(periodLabel: string, startDate: string, endDate: string): boolean {
+  const months = monthsOfPeriod(periodLabel);
+  return months.length > 0 && months.every((month) => month >= startDate.slice(0, 7) && month <= endDate);
+}
+
 const countDeclarations = (db: Db, companyIds: readonly string[]) =>
   db
-    .select({ periodId: declarations.periodId, rows: count() })
+    .select({
+      companyId: declarations.companyId,
+      periodId: declarations.periodId,
+      periodLabel: declarations.periodLabel,
+      rows: count(),
+    })
     .from(declarations)
     .where(
       and(inList(declarations.companyId, companyIds), inList(declarations.status, ['taslak', 'verildi'])),
     )
-    .groupBy(declarations.periodId)
+    .groupBy(declarations.companyId, declarations.periodId, declarations.periodLabel)
     .all();
