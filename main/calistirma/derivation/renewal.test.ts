@@ -7,6 +7,7 @@ import { veriDegisti } from '../../runtime/data-changed.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { importLedger } from '../../testing/test-customers.ts';
 import { turetmeKuyruguOf } from './queue/queue.ts';
 
 async function office() {
@@ -167,4 +168,30 @@ test('the risk desk names the controls of a run until they are done', async () =
   queue.gozdenGecir(companyId);
   await queue.bosta();
   expect(await toCome()).toBeUndefined();
+});
+
+test('what came before its period, or after its analysis, counts there without being asked for', async () => {
+  const core = await testCore({ turetme: true, seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const settled = () => turetmeKuyruguOf(core.database.db)?.bosta();
+  await importLedger(core, companyId, [
+    'Tarih;Evrak No;Hesap Kodu;Cari Kodu;Cari Unvanı;Borç;Alacak',
+    '10.03.2023;F-1;120.01;C1;Çelik Yapı;25.000,00;',
+  ]);
+  await settled();
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2023, interimMonths: 12 });
+  await settled();
+  // Its limit is in no ledger of legal values yet, which is what the estimate found out.
+  const { dugumler } = await owner.call('turetme.durum', { companyId, periodId });
+  expect(dugumler.find(({ dugum }) => dugum === 'beyanname_babs')?.metin).toContain('bildirim haddi');
+
+  const owed = { accountCode: '320', credit: '9' };
+  const rows = [{ accountCode: '102', debit: '20' }, owed, { accountCode: '500', credit: '11' }];
+  await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  await settled();
+  await owner.call('kpiAlarm.ekle', { companyId, ratioCode: 'CARI_ORAN', operator: 'gt', threshold: '0' });
+  await settled();
+  const { items } = await owner.call('bulgu.liste', { companyId, periodId, sourceTypes: ['kpi'] });
+  expect(items).toHaveLength(1);
 });

@@ -103,17 +103,20 @@ export function evaluateKpiAlerts(
   return opened;
 }
 
+/** The same by the ratios that the run stored. */
+export const evaluateStoredKpis = (repo: RepoContext, run: AnalysisRunRow): number =>
+  evaluateKpiAlerts(
+    repo,
+    run,
+    listRatioValuesForRuns(repo.db, [run.id]).map(({ ratioCode, value }) => ({ code: ratioCode, value })),
+  );
+
 /** After the company's latest run has been withdrawn the one before it speaks, or none. */
 export function evaluateCurrentKpis(repo: RepoContext, companyId: string): void {
   const { db } = repo;
   const run = latestRunsForCompanies(db, [companyId]).get(companyId)?.run;
   if (run) {
-    const ratios = listRatioValuesForRuns(db, [run.id]);
-    evaluateKpiAlerts(
-      repo,
-      run,
-      ratios.map(({ ratioCode, value }) => ({ code: ratioCode, value })),
-    );
+    evaluateStoredKpis(repo, run);
     return;
   }
   for (const kpi of listKpiAlerts(db, { companyIds: [companyId] })) {

@@ -11,6 +11,7 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { CORE_CODES } from '#shared/oran/library/library.ts';
 import { TREND_KPI_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { offerRunControl } from '../../bulgu/run-controls.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { kpiAlerts } from '../../db/schema/tables/denetim/kpi-alerts.ts';
@@ -25,6 +26,7 @@ import { veriDegisti } from '../../runtime/data-changed.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import {
+  evaluateStoredKpis,
   kpiAlarminBulgulariniCoz,
   kpiAlertScanner,
   kpiAlertSource,
@@ -47,6 +49,16 @@ export function registerKpiHandlers(router: Router, { yonetim }: ServiceDeps): v
     kpiAlertHistory(db, requireCompany(db, companyId).id),
   );
   yonetim.alerts.registerScanner(kpiAlertScanner());
+  // An analysis judges itself by the thresholds of its day.
+  offerRunControl({
+    ad: 'KPI alarmları',
+    okunan: ({ db, company }) =>
+      listKpiAlerts(db, { companyIds: [company.id] }).map(({ id, version }) => [id, version]),
+    hazirla:
+      (run, { repo }) =>
+      () =>
+        evaluateStoredKpis(repo, run),
+  });
   offerReports(trendKpiReport(kpiThresholdsOf));
   registerOzetSaglayici(TREND_KPI_REPORT_CODE, trendKpiOzeti(kpiThresholdsOf));
 }

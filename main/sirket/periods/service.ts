@@ -26,6 +26,7 @@ import {
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
+import { veriDegisti } from '../../runtime/data-changed.ts';
 import { archivePeriods, deletePeriods, restorePeriods } from './bulk-actions.ts';
 import { closeMonth, reopenMonth } from './month-locks.ts';
 
@@ -54,7 +55,10 @@ export function createPeriod(input: InputOf<typeof periodsCreate>, ctx: HandlerC
   if (endDate < startDate) throw fieldError('endDate', 'Bitiş tarihi başlangıçtan önce olamaz.');
   const values = { ...input, label: input.label ?? formatPeriod(input), startDate, endDate };
   const period = saveWithHistory(fiscalPeriods, values, ctx.repo);
-  auditRecord(ctx, { table: 'fiscal_periods', id: period.id, companyId: period.companyId, after: period });
+  const { id, companyId } = period;
+  auditRecord(ctx, { table: 'fiscal_periods', id, companyId, after: period });
+  // Ledgers and bank statements of its days may have come before it.
+  veriDegisti(ctx, { companyId, periodId: id, turler: ['muavin', 'ekstre'] });
   return period;
 }
 

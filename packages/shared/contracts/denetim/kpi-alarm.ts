@@ -60,7 +60,7 @@ export const kpiAlarmEkle = defineProcedure({
 
 export const kpiAlarmGuncelle = defineProcedure({
   name: 'kpiAlarm.guncelle',
-  description: 'Bir KPI eşiğini düzeltir. Yeni değer bir sonraki analizde ya da alarm taramasında uygulanır.',
+  description: 'Bir KPI eşiğini düzeltir. Yeni değer dönemlerin son analizlerine arka planda uygulanır.',
   input: fields.extend(ofThreshold),
   ...writes,
 });
