@@ -96,8 +96,10 @@ function create(input: InputOf<typeof cashflowItemsCreate>, ctx: HandlerContext)
   return item;
 }
 
-function update(input: InputOf<typeof cashflowItemsUpdate>, ctx: HandlerContext) {
-  const before = requireItem(ctx, input);
+function update(changed: InputOf<typeof cashflowItemsUpdate>, ctx: HandlerContext) {
+  const before = requireItem(ctx, changed);
+  // What is planned for a tax deadline stays a tax payment, or the deadline would count as unplanned again.
+  const input = before.linkedTable === 'tax_calendar' ? { ...changed, source: before.source } : changed;
   if (before.status !== 'bekliyor')
     throw new ZvError(
       'DOGRULAMA',

@@ -97,7 +97,10 @@ test('a tax date without a payment of its own leaves the plan unjudged; a cancel
   expect(await verdict()).toBe('bilinmiyor');
   const nothingToPay = { calendarId: vat };
   await expect(item('odeme', '2026-01-28', 0)).rejects.toThrow('sıfırdan büyük');
-  await item('odeme', '2026-01-28', 0, nothingToPay);
+  const nothing = await item('odeme', '2026-01-28', 0, nothingToPay);
+  expect(await verdict()).toBe('yok');
+  const corrected = { companyId, id: nothing.id, version: 1, title: 'KDV', dueDate: '2026-01-28' };
+  await owner.call('cashflowItems.update', { ...corrected, amountMinor: 0 });
   expect(await verdict()).toBe('yok');
   await expect(item('odeme', '2026-01-28', 0, nothingToPay)).rejects.toThrow('planında zaten var');
 
