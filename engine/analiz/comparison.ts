@@ -47,7 +47,7 @@ export function comparePeriods(current: ComparedPeriod, previous: ComparedPeriod
   const rows = STATEMENT_TOTAL_LABELS.map(([label, key]) =>
     compared(label, current.totals[key], previous.totals[key]),
   );
-  const income = detailRows(incomeItems(current), incomeItems(previous)).map((row) =>
+  const income = incomeRows(current, previous).map((row) =>
     [current, previous].some((period) => withholds(period, row.label)) ? { ...row, change: null } : row,
   );
   // Costs are negative in the statement, so whatever grows there helps the result.
@@ -87,13 +87,26 @@ const groupItems = ({ sheet }: ComparedPeriod): Item[] =>
     })),
   );
 
-/** A total has no accounts of its own: it is made of all that stands above it. */
-function incomeItems({ income }: ComparedPeriod): Item[] {
-  let above: readonly LineSource[] = [];
-  return income.lines.map(({ label, amount, sources, isTotal }) => {
-    if (isTotal && !sources.length) return { label, amount, sources: above };
-    above = above.concat(sources);
-    return { label, amount, sources };
+/** The rows of the income statement. A total has no accounts of its own: all that stands above it has made it. */
+function incomeRows(current: ComparedPeriod, previous: ComparedPeriod): MovedRow[] {
+  const periods = [current.income.lines, previous.income.lines];
+  const rows = detailRows(current.income.lines, previous.income.lines);
+  return rows.map((row) => {
+    const above = new Set(
+      periods.flatMap((lines) => {
+        const at = lines.findIndex(({ label, isTotal }) => isTotal && label === row.label);
+        return lines.slice(0, Math.max(at, 0)).map(({ label }) => label);
+      }),
+    );
+    if (!above.size) return row;
+    const made = rows.filter(({ label }) => above.has(label)).map(({ accounts }) => accounts);
+    return {
+      ...row,
+      accounts: largestOf(
+        made.flatMap(({ largest }) => largest),
+        sumOfCounts(made),
+      ),
+    };
   });
 }
 
@@ -102,12 +115,25 @@ interface AccountMove {
   change: Decimal;
 }
 
-interface MovedRow extends ComparisonRow {
-  accounts: AccountMove[];
+interface MovedAccounts {
+  largest: readonly AccountMove[];
+  count: number;
 }
 
-/** The accounts under the items, with what each added to the change; the largest first. */
-function accountMoves(current: readonly Item[], previous: readonly Item[]): AccountMove[] {
+interface MovedRow extends ComparisonRow {
+  accounts: MovedAccounts;
+}
+
+const MOST_ACCOUNTS = 2;
+
+const largestOf = (moves: readonly AccountMove[], count = moves.length): MovedAccounts => ({
+  largest: moves.toSorted((a, b) => b.change.abs().comparedTo(a.change.abs())).slice(0, MOST_ACCOUNTS),
+  count,
+});
+const sumOfCounts = (parts: readonly MovedAccounts[]) => parts.reduce((sum, { count }) => sum + count, 0);
+
+/** The accounts under the items, with what each added to the change. */
+function accountMoves(current: readonly Item[], previous: readonly Item[]): MovedAccounts {
   const moves = new Map<string, AccountMove>();
   const add = (items: readonly Item[], sign: 1 | -1) => {
     for (const { lineRef, amount } of items.flatMap(({ sources }) => sources)) {
@@ -120,19 +146,15 @@ function accountMoves(current: readonly Item[], previous: readonly Item[]): Acco
   };
   add(current, 1);
   add(previous, -1);
-  return [...moves.values()]
-    .filter(({ change }) => !change.isZero())
-    .sort((a, b) => b.change.abs().comparedTo(a.change.abs()));
+  return largestOf([...moves.values()].filter(({ change }) => !change.isZero()));
 }
-
-const MOST_ACCOUNTS = 2;
 
 /** "102 Bankalar +900.000,00 ₺; 100 Kasa −20.000,00 ₺; 4 hesap daha" */
 function withReason({ accounts, ...row }: MovedRow): ComparisonDetailRow {
-  const shown = accounts
-    .slice(0, MOST_ACCOUNTS)
-    .map(({ name, change }) => `${name} ${change.isNegative() ? '' : '+'}${formatTRY(toMoney(change))}`);
-  const more = accounts.length - shown.length;
+  const shown = accounts.largest.map(
+    ({ name, change }) => `${name} ${change.isNegative() ? '' : '+'}${formatTRY(toMoney(change))}`,
+  );
+  const more = accounts.count - shown.length;
   const comment = [...shown, ...(more ? [`${more} hesap daha`] : [])].join('; ');
   return { ...row, comment: comment || changeText(row) };
 }
