@@ -133,6 +133,10 @@ test('a run keeps the summary of its moment and stays out of the lists of analys
   core.database.sqlite.exec("UPDATE analysis_runs SET result_json = '{'");
   const [unreadable] = await owner.call('defter.calistirmalar', place);
   expect(unreadable?.profit.note).toBe('Çalıştırmanın kâr bilgisi okunamadı.');
+
+  await owner.call('analiz.geriCek', { runId: run.id, version: 1, reason: 'Yanlış kayıtlar' });
+  expect(await owner.call('defter.calistirmalar', place)).toEqual([]);
+  expect(await owner.call('defter.ozet', place)).toMatchObject({ lastRun: null, summary: { entryCount: 2 } });
 });
 
 test('a company with balance-sheet books has no summary and takes no entries', async () => {

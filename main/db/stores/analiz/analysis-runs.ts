@@ -71,10 +71,10 @@ export const listAnalysisRuns = (
     .orderBy(...latestFirst)
     .all();
 
-/** The runs of a company's single-entry books, archived ones too. */
+/** The runs of a company's single-entry books. */
 export const listBookRuns = (db: Db, companyId: string, periodId?: string): RunOfPeriod[] =>
   runsOfPeriods(db)
-    .where(and(ofPeriod(analysisRuns, companyId, periodId), isBookAnchor))
+    .where(and(ofPeriod(analysisRuns, companyId, periodId), isLive, isBookAnchor))
     .orderBy(...latestFirst)
     .all();
 
