@@ -11,7 +11,7 @@ import type { Tone } from '#kit/page/tones.ts';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { IssueDto, ParamUseDto } from '#shared/contracts/tesvik/girisim/view.ts';
-import { usedValueText } from '#shared/parametre/uses.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import { GIRIS_REPORT_CODE } from '#shared/tesvik/girisim/targets.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { labelOptions } from '#shared/text/options.ts';
@@ -63,7 +63,10 @@ export function ParamTable({ params = [], title = 'Hesapta kullanılan parametre
           <li key={code} className="flex flex-wrap items-center gap-2">
             <StatusBadge {...USE[status]} />
             <span>
-              {label}: <strong className="tabular-nums">{value ? usedValueText(value) : 'değer yok'}</strong>
+              {label}:{' '}
+              <strong className="tabular-nums">
+                {value ? usedParameterText({ code, value }) : 'değer yok'}
+              </strong>
               {validFrom && ` · yürürlük ${formatDateTR(validFrom)}`}
               {validFrom && validTo && ` - ${formatDateTR(validTo)}`}
             </span>

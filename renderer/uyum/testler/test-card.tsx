@@ -8,7 +8,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import type { ComplianceItem, UyumTestlerView } from '#shared/contracts/uyum/tests.ts';
 import { parameterRefStateText } from '#shared/parametre/state.ts';
-import { usedValueText } from '#shared/parametre/uses.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import { complianceApplicabilityCode } from '#shared/uyum/applicability/rows/compliance.ts';
 import { COMPLIANCE_RATIO_CODES, IlgiliOranlar } from '../../analiz/oran/ilgili/oran-eslemeleri.tsx';
 import { useKalemDurumu } from '../../app/context/book-type.ts';
@@ -99,7 +99,7 @@ function ParameterRefs({ item: { sources, unverified, parameterRefs } }: { item:
           {ref.code}{' '}
           {ref.status === 'YOK'
             ? 'tanımsız'
-            : `${ref.value ? usedValueText(ref.value) : '—'} · ${parameterRefStateText(ref)}`}
+            : `${ref.value ? usedParameterText({ code: ref.code, value: ref.value }) : '—'} · ${parameterRefStateText(ref)}`}
           <ExternalLinkIcon aria-hidden className="size-3" />
         </button>
       ))}

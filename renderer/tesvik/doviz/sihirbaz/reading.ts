@@ -2,7 +2,7 @@
 import { awaitedInputs, type CalcStep, type NextAction } from '#kit/wizard/engine/result.ts';
 import { setFieldValue, valuesOf, type WizardState } from '#kit/wizard/engine/state.ts';
 import type { DdBelge, DdDestek, DdParametreSatiri } from '#shared/contracts/tesvik/doviz/file-state.ts';
-import { usedValueText } from '#shared/parametre/uses.ts';
+import { usedParameterText } from '#shared/parametre/used-parameter.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import { exchangeRateOf } from '#shared/text/exchange-rate.ts';
@@ -98,7 +98,7 @@ export function basisLine({ code, value, validFrom, validTo, basis, status }: Dd
     validFrom &&
     `; yürürlük ${formatDateTR(validFrom)}${validTo ? ` – ${formatDateTR(validTo)}` : ' ve sonrası'}`;
   return [
-    `${code}: ${value === null ? 'parametre defterinde yok' : usedValueText(value)}${period ?? ''}`,
+    `${code}: ${value === null ? 'parametre defterinde yok' : usedParameterText({ code, value })}${period ?? ''}`,
     basis && `. ${basis}`,
     status === 'Doğrulanmalı' && ' Bu parametre henüz doğrulanmadı.',
   ]
