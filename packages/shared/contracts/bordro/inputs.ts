@@ -1,6 +1,7 @@
 // What each payroll calculation is asked with; a saved one keeps exactly this.
 import { z } from 'zod';
 import { TREASURY_KINDS } from '../../bordro/kinds.ts';
+import { needsDepositRate } from '../../bordro/tazminat/deposit-rate.ts';
 import { isoDateSchema, monthSchema, orNone, yilSchema } from '../fields.ts';
 
 /** A hundred billion lira: no wage, but far from where sums stop being exact. */
@@ -87,35 +88,37 @@ export const tesvikInput = z.object({
 const hours = z.number().min(0).max(100_000, 'Saat sayısı çok büyük.');
 const dayCount = z.int().min(0).max(3660).default(0);
 
-export const iscilikInput = z.object({
-  asOf: isoDateSchema,
-  monthlyGrossMinor: wageMinor,
-  contractWeeklyHours: orNone(hours),
-  overtimeHours: hours.default(0),
-  extraHours: hours.default(0),
-  nightExcessHours: hours.default(0),
-  weeklyRestDays: dayCount,
-  holidayDays: dayCount,
-  unusedLeaveDays: dayCount,
-  severance: orNone(employment),
-  interest: orNone(
-    z
-      .object({
-        kind: z.enum(['kanuni', 'yasal', 'mevduat']),
-        startDate: isoDateSchema,
-        endDate: isoDateSchema,
-        annualRate: orNone(fraction),
-      })
-      .refine(({ startDate, endDate }) => endDate > startDate, {
-        path: ['endDate'],
-        message: 'Bitiş tarihi başlangıçtan sonra olmalıdır.',
-      })
-      .refine(({ kind, annualRate }) => kind === 'yasal' || annualRate, {
-        path: ['annualRate'],
-        message: 'Yıllık mevduat faizi oranını yazın.',
-      }),
-  ),
-});
+export const iscilikInput = z
+  .object({
+    asOf: isoDateSchema,
+    monthlyGrossMinor: wageMinor,
+    contractWeeklyHours: orNone(hours),
+    overtimeHours: hours.default(0),
+    extraHours: hours.default(0),
+    nightExcessHours: hours.default(0),
+    weeklyRestDays: dayCount,
+    holidayDays: dayCount,
+    unusedLeaveDays: dayCount,
+    severance: orNone(employment),
+    interest: orNone(
+      z
+        .object({
+          kind: z.enum(['kanuni', 'yasal', 'mevduat']),
+          startDate: isoDateSchema,
+          endDate: isoDateSchema,
+          annualRate: orNone(fraction),
+        })
+        .refine(({ startDate, endDate }) => endDate > startDate, {
+          path: ['endDate'],
+          message: 'Bitiş tarihi başlangıçtan sonra olmalıdır.',
+        }),
+    ),
+  })
+  .refine(
+    ({ interest, ...claims }) =>
+      !interest || interest.annualRate !== null || !needsDepositRate(interest.kind, claims),
+    { path: ['interest', 'annualRate'], message: 'Yıllık mevduat faizi oranını yazın.' },
+  );
 
 export const payrollCalculationSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('brut_net'), input: brutNetInput }),

@@ -1,6 +1,7 @@
 // The forms of what an employee is owed on leaving.
 import { type FieldErrorMap, requiredMoney, requiredRate } from '#kit/fields/field-conversion.ts';
 import { chosenOf } from '#kit/form/label-options.ts';
+import { needsDepositRate } from '#shared/bordro/tazminat/deposit-rate.ts';
 import type { CalculationOf, InputOfKind } from '#shared/contracts/bordro/inputs.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { fractionToPercentText } from '#shared/text/percent.ts';
@@ -81,17 +82,20 @@ const claimDefaults = () => ({
 });
 type ClaimForm = ReturnType<typeof claimDefaults>;
 
-function interestOf(form: ClaimForm, errors: FieldErrorMap): InputOfKind<'iscilik'>['interest'] {
+function interestOf(
+  form: ClaimForm,
+  claims: Omit<InputOfKind<'iscilik'>, 'interest'>,
+  errors: FieldErrorMap,
+): InputOfKind<'iscilik'>['interest'] {
   const { interestStart: startDate, interestEnd: endDate } = form;
   const kind = chosenOf(['kanuni', 'yasal', 'mevduat'] as const, form.interestKind);
   if (!kind) return null;
   if (!startDate) errors.interestStart = 'Faiz başlangıç tarihini seçin.';
   if (!endDate) errors.interestEnd = 'Faiz bitiş tarihini seçin.';
   else if (endDate <= startDate) errors.interestEnd = 'Bitiş tarihi başlangıçtan sonra olmalıdır.';
-  const annualRate =
-    kind === 'yasal'
-      ? null
-      : requiredRate(errors, 'interestRate', form.interestRate, 'Yıllık mevduat faizi oranını yazın.');
+  const annualRate = needsDepositRate(kind, claims)
+    ? requiredRate(errors, 'interestRate', form.interestRate, 'Yıllık mevduat faizi oranını yazın.')
+    : null;
   return { kind, startDate, endDate, annualRate };
 }
 
@@ -113,7 +117,7 @@ export const CLAIMS_FORM: PayrollForm<ClaimForm, CalculationOf<'iscilik'>> = {
     const days = (key: 'rest' | 'holiday' | 'leave', label: string) =>
       optionalInteger(errors, key, form[key], label, [0, 3660]) ?? 0;
     if (!form.asOf) errors.asOf = 'Hesap tarihini seçin.';
-    const input = {
+    const claims = {
       asOf: form.asOf,
       monthlyGrossMinor: requiredMoney(errors, 'gross', form.gross, 'Aylık çıplak brüt ücreti yazın.'),
       contractWeeklyHours: form.contractHours.trim()
@@ -126,9 +130,8 @@ export const CLAIMS_FORM: PayrollForm<ClaimForm, CalculationOf<'iscilik'>> = {
       holidayDays: days('holiday', 'UBGT günü'),
       unusedLeaveDays: days('leave', 'İzin günü'),
       severance: form.withSeverance ? employmentOf(form, errors) : null,
-      interest: interestOf(form, errors),
     };
-    return { kind: 'iscilik', input };
+    return { kind: 'iscilik', input: { ...claims, interest: interestOf(form, claims, errors) } };
   },
   load: ({ input: { severance, interest, ...input } }) => ({
     ...claimDefaults(),

@@ -102,7 +102,12 @@ export function LaborClaimsPage() {
         </>
       )}
       {(interestKind === 'mevduat' || interestKind === 'kanuni') && (
-        <PercentField label="Yıllık mevduat faizi" required {...bind(form, 'interestRate')} />
+        <PercentField
+          label="Yıllık mevduat faizi"
+          required={interestKind === 'mevduat'}
+          hint={interestKind === 'kanuni' ? 'Kıdem tazminatı ve çalışma ücretleri için.' : undefined}
+          {...bind(form, 'interestRate')}
+        />
       )}
     </CalculatorPage>
   );
