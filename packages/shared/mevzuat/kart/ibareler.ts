@@ -13,10 +13,15 @@ function standsAlone(text: string, { bas, bitis }: Aralik): boolean {
   return !cutsWord(text[bas - 1], text[bas]) && !cutsWord(text[bitis - 1], text[bitis]);
 }
 
+/** "%10" and "% 10" are one rate. */
+const patternOf = (phrase: string): RegExp =>
+  new RegExp(phrase.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&').replace(/%\s*/g, '%\\s?'), 'g');
+
 function occurrences(text: string, phrase: string, place: Aralik): Aralik[] {
   const found: Aralik[] = [];
-  for (let at = text.indexOf(phrase, place.bas); at >= 0; at = text.indexOf(phrase, at + 1)) {
-    const hit = { bas: at, bitis: at + phrase.length };
+  for (const { index, 0: words } of text.matchAll(patternOf(phrase))) {
+    const hit = { bas: index, bitis: index + words.length };
+    if (hit.bas < place.bas) continue;
     if (hit.bitis > place.bitis) break;
     if (standsAlone(text, hit) && hit.bas >= (found.at(-1)?.bitis ?? 0)) found.push(hit);
   }

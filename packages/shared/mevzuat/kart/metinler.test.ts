@@ -169,12 +169,41 @@ test.each([
     'ikinci',
     'Bir.\n(Ek cümle: 1/2/2020-7000/5 md.)\nYine bir.',
   ],
+  [
+    'an article, broken over two lines',
+    '(Değişik:\n27/12/2023-7491/7 md. )\nBir.\nİki.',
+    'ikinci',
+    '(Değişik:\n27/12/2023-7491/7 md. )\nBir.',
+  ],
+  [
+    'a sentence, at the end of the line before it',
+    'Bir. (Ek cümle:8/4/2022-7394/3 md.)\nYine bir. [1]\n[2]\nİki.\nÜç.',
+    'ikinci',
+    'Bir. (Ek cümle:8/4/2022-7394/3 md.)\nYine bir. [1]\n[2]\nÜç.',
+  ],
 ])('a line that holds only the note of %s is no paragraph', (_, metin, fikra, yeniHali) => {
   const repealed = textsOf(`5 inci maddesinin ${fikra} fıkrası yürürlükten kaldırılmıştır.`, {
     ...NUMBERED,
     metin,
   });
   expect(repealed.yeniHali).toBe(yeniHali);
+});
+
+test.each([
+  ['Destek 100.000 (…) [19]\nTürk Lirasına kadar verilir.\nİki.\nÜç.', '\nİki.'],
+  ['Destek 100.000\nTürk Lirasına kadar verilir.\nİki.', null],
+])('a sentence goes on behind words that were left out; else nothing is guessed: %s', (metin, removed) => {
+  const repeal = '5 inci maddesinin ikinci fıkrası yürürlükten kaldırılmıştır.';
+  const { yeniHali } = textsOf(repeal, { ...NUMBERED, metin });
+  expect(yeniHali).toBe(removed && metin.replace(removed, ''));
+});
+
+test('a rate is found however its sign is spaced', () => {
+  const { yeniHali } = textsOf(
+    '5 inci maddesinin birinci fıkrasında yer alan “%10” ibaresi “%12” şeklinde değiştirilmiştir.',
+    { ...NUMBERED, metin: 'Oran, % 10’dur.' },
+  );
+  expect(yeniHali).toBe('Oran, %12’dur.');
 });
 
 test('a phrase is changed in the wording, never in the notes of earlier changes', () => {

@@ -2,7 +2,7 @@
 import { foldChars } from '../../text/folding.ts';
 import { cumlelereAyir } from '../gazete/hukum/cumleler.ts';
 import { siralariOku } from '../gazete/kart/siralar.ts';
-import { ibareleriCikar, yururlukIbareleri } from '../metin/ibareler.ts';
+import { ibareAraliklari, ibareleriCikar, yururlukIbareleri } from '../metin/ibareler.ts';
 import { bentAyikla } from '../metin/madde-metni.ts';
 
 /** From the first character to behind the last one. */
@@ -40,6 +40,14 @@ const sozleri = (text: string): string =>
     .replace(/\[\d{1,3}\]/g, '')
     .trim();
 
+/** A note that was broken over two printed lines is still one; every place stays what it is. */
+const notlariBirlestir = (text: string): string =>
+  ibareAraliklari(text).reduce(
+    (joined, { bas, bitis }) =>
+      joined.slice(0, bas) + joined.slice(bas, bitis).replaceAll('\n', ' ') + joined.slice(bitis),
+    text,
+  );
+
 /**
  * The lines with a text, each with the notes that stand alone above it. What a note at the head says of the whole
  * article belongs to no line.
@@ -48,7 +56,7 @@ function satirlar(text: string): Satir[] {
   const lines: Satir[] = [];
   let end = -1;
   let notes: Pick<Satir, 'bas' | 'metin'> | null = null;
-  for (const line of text.split('\n')) {
+  for (const line of notlariBirlestir(text).split('\n')) {
     const bas = end + 1;
     end = bas + line.length;
     const own = line.trim();
@@ -62,6 +70,12 @@ function satirlar(text: string): Satir[] {
       continue;
     }
     const last = yururlukIbareleri(own).at(-1);
+    const above = lines.at(-1);
+    // Footnotes' marks alone belong to what stands above them.
+    if (!last && above) {
+      above.bitis = end;
+      continue;
+    }
     const ofArticle = !lines.length && !last?.kapsam;
     if (last?.tur === 'mulga' || last?.tur === 'iptal') {
       if (!ofArticle) lines.push({ ...whole, bitis: end, kalkmis: true });
@@ -70,12 +84,22 @@ function satirlar(text: string): Satir[] {
   return lines;
 }
 
+/** The note of a sentence or phrase at a line's end: what it speaks of follows on the next line. */
+const OPEN_NOTE =
+  /\((?:ek|degisik|yeniden duzenleme)[^:()]*\b(?:cumle|hukum|ibare)[^:()]*:[^()]*\)\s*(?:\[\d{1,3}\]\s*)*$/;
+
+/** The mark of words that a law took away, at the end. */
+const LEFT_OUT = /\s*\(…\)(?:\s*\d{1,3})?$/;
+
+/** Some texts print a footnote's number without brackets. */
+const ENDS_SENTENCE = /(?:(?<!\d)\.|[!?"”’)])(?:\s*\d{1,3})?$/;
+
 /** What a line is to the paragraph before it; "unsure" where the text itself doesn't tell. */
 type SatirRolu = 'new' | 'same' | 'unsure';
 
 function roleOf({ metin: line, kalkmis }: Satir, before: readonly string[]): SatirRolu {
   const previous = before.at(-1) ?? '';
-  if (BARE_MARK.test(previous)) return 'same';
+  if (BARE_MARK.test(previous) || OPEN_NOTE.test(foldChars(previous))) return 'same';
   const [, scope = '', note] =
     /^\((?:ek|degisik|yeniden duzenleme|mulga|iptal)([^:()]*)\b(fikra|paragraf|bent|cumle|hukum)/.exec(
       foldChars(line),
@@ -87,6 +111,10 @@ function roleOf({ metin: line, kalkmis }: Satir, before: readonly string[]): Sat
   if (note === 'fikra') return 'new';
   const words = sozleri(line);
   if (bentIleBaslar(words) || /^\p{Ll}/u.test(words) || /[:;,]$/.test(sozleri(previous))) return 'same';
+  const said = before.map(sozleri).findLast(Boolean) ?? '';
+  const kept = said.replace(LEFT_OUT, '');
+  // Some texts break a sentence behind words that were left out; others forget the full stop.
+  if (kept && !ENDS_SENTENCE.test(kept)) return kept === said ? 'unsure' : 'same';
   // Behind a list, a line may close its last clause or be a paragraph of its own.
   return before.some((one) => bentIleBaslar(sozleri(one))) ? 'unsure' : 'new';
 }

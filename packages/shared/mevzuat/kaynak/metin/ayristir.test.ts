@@ -25,6 +25,12 @@ test.each([
   ['Madde 32/c – Metin', ['madde:32/C', 'Metin']],
   ['Madde 5/i- Metin', ['madde:5/İ', 'Metin']],
   ['Madde 4l7 – Metin', ['madde:417', 'Metin']],
+  ['Madde l8 –', ['madde:18', '']],
+  [
+    'Ek Madde 1 – 2 (Ek: 1/1/1980-1/1 md.)',
+    ['ek:1', '(Ek: 1/1/1980-1/1 md.)', 'ek:2', '(Ek: 1/1/1980-1/1 md.)'],
+  ],
+  ['Madde 7 – 15 (onbeş) gün', ['madde:7', '15 (onbeş) gün']],
   ['Madde 15 – 13 üncü maddede', ['madde:15', '13 üncü maddede']],
   ['Madde 53 – 55 – (Mülga)', ['madde:53', '(Mülga)', 'madde:54', '(Mülga)', 'madde:55', '(Mülga)']],
   ['Madde 257, 313, 323', []],
@@ -93,6 +99,21 @@ test('a heading over several lines begins its article; provisions of amending la
       '4/1/1961 TARİHLİ VE 213 SAYILI ANA KANUNA İŞLENEMEYEN GEÇİCİ MADDELER:',
       'Geçici Madde 1 – Başka.',
     ],
+  ]);
+});
+
+test('a part’s heading with a footnote, a tariff’s last amount and another law’s provisions stay in their places', () => {
+  const found = articles(
+    ...['Madde 1 – Bir.', 'İKİNCİ BÖLÜM [117]', 'Usulsüzlük', 'Madde 2 – İki.'],
+    ...['(1) SAYILI TARİFE [68]', 'Sulh işleri', '121.600 TL.', '(2) SAYILI TARİFE', 'Noterlik işleri'],
+    ...['31/5/2006 TARİHLİ VE 5510 SAYILI KANUNA İŞLENEMEYEN', 'GEÇİCİ MADDELER', 'GEÇİCİ MADDE 1 – Başka.'],
+  );
+  expect(found.map(([key, , text]) => [key, text])).toEqual([
+    ['madde:1', 'Bir.'],
+    ['madde:2', 'İki.'],
+    ['ekli:1', 'Sulh işleri\n121.600 TL.'],
+    ['ekli:2', 'Noterlik işleri'],
+    ['ekli:3', 'GEÇİCİ MADDELER\nGEÇİCİ MADDE 1 – Başka.'],
   ]);
 });
 

@@ -13,17 +13,17 @@ export interface MaddeBasligi {
 
 export const maddeTuru = maddeTuruOnekten;
 
-/** Typists take a small L for a one: "Madde 4l7". */
-const NUMBER = '\\d(?:[\\dl]*\\d)?';
+/** Typists take a small L for a one: "Madde 4l7", "Madde l8". */
+const NUMBER = '(?:\\d|l(?=\\d))(?:[\\dl]*\\d)?';
 /** A footnote's mark may stand before it. */
 const DASH = '(?:\\s*\\[\\d{1,3}\\])*\\s*\\.?\\s*[-–—]';
 /**
  * On a folded line. The lists behind a text name articles too ("Madde 257, 313"), but without a dash. Repealed or moved
- * articles share one heading: "Madde 53 – 55 – (Mülga: …)", "MADDE 5- 6- 7- (…)".
+ * articles share one heading: "Madde 53 – 55 – (Mülga: …)", "MADDE 5- 6- 7- (…)", "Madde 1 – 5 (Mülga: …)".
  */
 const MADDE_BASLIGI = new RegExp(
   `^((?:(?:ek|gecici|mukerrer)\\s+)*)madde\\s*(${NUMBER})(?:\\s*/\\s*([a-z](?![a-z])))?${DASH}` +
-    `((?:\\s*${NUMBER}\\s*[-–—])+(?=\\s*(?:\\(|$)))?\\s*`,
+    `((?:\\s*${NUMBER}\\s*[-–—])+(?=\\s*(?:\\(|$))|\\s*${NUMBER}(?=\\s*\\((?:ek|degisik|mulga)\\s*:))?\\s*`,
 );
 const LONGEST_HEADING = 200;
 /** More articles than that share no heading. */

@@ -12,7 +12,7 @@ const SCHEDULE = new RegExp(
  */
 const APART = /islenem[ei]yen (?:(?:ek|gecici) )*(?:hukum|madde)ler/;
 /** Its first words are enough, whether in capitals or not. */
-const OF_MAIN_LAW = /^\d[^.]* sayili ana kanuna\b/;
+const OF_MAIN_LAW = /^\d[^.]* sayili (?:ana kanuna\b|kanuna islenem)/;
 const apartMi = (line: string): boolean =>
   isHeading(line, APART) || (line.length < LONGEST && OF_MAIN_LAW.test(foldChars(line)));
 const AMENDMENTS =
@@ -22,6 +22,9 @@ const LONGEST = 200;
 /** A heading in capitals: an article may speak of such lists too. */
 const isHeading = (line: string, pattern: RegExp): boolean =>
   line.length < LONGEST && buyukHarfliMi(line) && pattern.test(foldChars(line));
+
+/** Not a tariff's last amount, "121.600 TL.", which has capitals too. */
+const isCapitalText = (line: string): boolean => buyukHarfliMi(line) && /\p{L}{3}/u.test(line);
 
 /** Where the articles are over, whatever still looks like one. */
 export const maddelerinSonu = (lines: readonly string[]): number => {
@@ -54,7 +57,7 @@ export function ekliMetinler(lines: readonly string[], from: number): { bas: num
         continue;
       }
       const above = last?.lines ?? lines.slice(from, index);
-      while (buyukHarfliMi(line) && buyukHarfliMi(above.at(-1) ?? '')) heading.unshift(above.pop() ?? '');
+      while (buyukHarfliMi(line) && isCapitalText(above.at(-1) ?? '')) heading.unshift(above.pop() ?? '');
       bas = Math.min(bas, index - heading.length + 1);
       parts.push({ baslik: heading.join(' '), lines: [], skipped });
     } else {

@@ -4,7 +4,7 @@ import { baslikBul } from './basliklar.ts';
 
 /** "BİRİNCİ KISIM": groups articles. */
 const DIVISION =
-  /^(?:(?:\p{L}+\s){1,3}|[ivx\d]+\s*[.)-]?\s*)(?:kitap|kisim|bolum|ayirim|ayrim)\s*(?:[:–-].*)?$/u;
+  /^(?:(?:\p{L}+\s){1,3}|[ivx\d]+\s*[.)-]?\s*)(?:kitap|kisim|bolum|ayirim|ayrim)(?:\s*\[\d{1,3}\])*\s*(?:[:–-].*)?$/u;
 export const bolumMu = (line: string): boolean => line.length < 60 && DIVISION.test(foldChars(line));
 
 const ENDS_SENTENCE = /[.:;]["”’)]*$/;
