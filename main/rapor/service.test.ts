@@ -127,6 +127,12 @@ test('a file that no program opens is saved all the same', async () => {
   );
 });
 
+test('a table’s file names its only company and its period', async () => {
+  const { core, owner, ada } = await office();
+  await owner.call('rapor.exportTable', { ...TABLE, companyIds: [ada], period: '2024' });
+  expect(core.shell.asked.files.at(-1)?.defaultPath).toContain('ADA Krediler 2024_');
+});
+
 test('the dialog starts in the folder of the report settings for as long as that exists', async () => {
   const { core, books, owner } = await office();
   const defaultFolder = testFolder();

@@ -28,7 +28,7 @@ export async function produceTableReport(
   ctx: HandlerContext,
   env: ReportEnv,
 ): Promise<ProducedReport> {
-  const { source, scope, format } = table;
+  const { source, scope, period, format } = table;
   const { document, rc, templateId, companyIds } = await buildTableReport(table, ctx, env);
   const { fileNamePattern } = readReportSettings(ctx.db);
   const [first = null, ...others] = companyIds;
@@ -37,7 +37,7 @@ export async function produceTableReport(
     moduleId: moduleOf(source),
     templateId,
     fileNamePattern,
-    fileSubject: companyOfFile(ctx.db, companyId),
+    fileSubject: { ...companyOfFile(ctx.db, companyId), label: period },
   });
   return {
     ...rendered,

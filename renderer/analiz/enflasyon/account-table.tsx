@@ -70,6 +70,7 @@ export function AccountTable({ view: { lines, run } }: { view: EnflasyonView }) 
       getRowId={({ place }) => String(place)}
       exportTitle={CAPTION}
       exportScope={`${run.periodLabel} · sürüm ${run.runNo}`}
+      exportPeriod={run.periodLabel}
       exportCompanyIds={[run.companyId]}
     />
   );

@@ -16,6 +16,7 @@ import type { OrnekEkran } from '#shared/sirket/ornek/screens.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { RUN_DETAIL_TITLE, useRunDetail } from '../runs/detail/use-run-detail.tsx';
 import { DefterTuruUyarisi } from './book-type-warning.tsx';
+import { ShownRun } from './export-scope.ts';
 import { YeniMizanRozeti } from './new-draft-badge.tsx';
 import { DonemdeAnalizYok } from './no-analysis.tsx';
 import {
@@ -89,7 +90,7 @@ export function AnalysisPage({
         <>
           <YeniMizanRozeti companyId={run.companyId} periodId={run.periodId} />
           {degerlendirme && <GenelDegerlendirmeNotu {...evaluationOf(run, degerlendirme)} />}
-          {children(run, selection)}
+          <ShownRun value={run}>{children(run, selection)}</ShownRun>
           {disclaimer === undefined ? <Disclaimer text={RATING_DISCLAIMER} /> : disclaimer}
         </>
       )}

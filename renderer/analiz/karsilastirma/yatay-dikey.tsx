@@ -78,7 +78,7 @@ const STATEMENTS = { bilanco: 'Bilanço', gelir: 'Gelir tablosu' } as const;
 
 export function HorizontalVerticalSection({ runId }: { runId: string }) {
   const [statement, setStatement] = useState<keyof typeof STATEMENTS>('bilanco');
-  const { exportCompanyIds } = useExportScope();
+  const { exportCompanyIds, exportPeriod } = useExportScope();
   return (
     <Answered query={useApiQuery('analizGelismis.yatayDikey', { runId })} what="Yatay ve dikey analiz">
       {({ run, previousLabel, hasPrevious, balance, income, notes }) => (
@@ -101,6 +101,7 @@ export function HorizontalVerticalSection({ runId }: { runId: string }) {
             storageKey={`analiz.yatayDikey.${statement}`}
             caption={`${STATEMENTS[statement]} yatay / dikey tablo`}
             exportScope={`Karşılaştırma: ${previousLabel ?? 'önceki dönem yok'} → ${run.periodLabel}`}
+            exportPeriod={exportPeriod}
             exportCompanyIds={exportCompanyIds}
             virtualizeAfter={400}
             data={statement === 'bilanco' ? balance : income}

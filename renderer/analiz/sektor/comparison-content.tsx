@@ -74,6 +74,7 @@ function Comparison({ view }: { view: SectorComparisonView }) {
         columns={comparisonColumns(run, rows, satir)}
         getRowId={({ code }) => code}
         exportScope={`${companyLabel} · ${run.periodLabel} · ${setLabel}`}
+        exportPeriod={run.periodLabel}
         exportCompanyIds={[run.companyId]}
         emptyState={<EmptyState compact title="Bu sette kıyaslanacak oran yok" />}
       />

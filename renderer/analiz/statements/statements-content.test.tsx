@@ -1,4 +1,5 @@
-import { render, screen } from '@testing-library/react';
+import { render, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { testAnalyses } from '#main/testing/test-analyses.ts';
 import { App } from '../../app/app.tsx';
@@ -16,4 +17,22 @@ test('the published form of the balance sheet names the cash that is overdrawn',
   render(<App />);
   await screen.findByText('Aktif (Varlıklar)');
   expect(screen.getByText(/^Alacak bakiyesi veren nakit/).textContent).toContain('100 (374.569,45 ₺)');
+});
+
+test('an exported table is of the run that is shown, not of the top bar’s period', async () => {
+  const { core, run } = await testAnalyses();
+  const balances = [
+    ['102', '10'],
+    ['500', '', '10'],
+  ] as const;
+  const earlier = await run(2024, balances);
+  await run(2025, balances);
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = `/analiz/mali-tablolar?calistirma=${earlier.id}&sekme=spread`;
+  render(<App />);
+  await userEvent.click(await screen.findByRole('button', { name: 'PDF olarak dışa aktar' }));
+  await userEvent.click(await screen.findByTestId('rapor-penceresi-html'));
+  await waitFor(() =>
+    expect(core.shell.asked.files.at(-1)?.defaultPath).toContain('ADA Spread görünümü 2024_'),
+  );
 });

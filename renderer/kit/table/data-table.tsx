@@ -28,6 +28,8 @@ interface Props<Row> {
   maxHeight?: number | string;
   exportTitle?: string;
   exportScope?: string;
+  /** Stands in the file's name. */
+  exportPeriod?: string;
   exportable?: boolean;
   exportCompanyIds?: readonly string[];
   emptyState?: ReactNode;
@@ -56,6 +58,7 @@ export function DataTable<Row>({
   maxHeight,
   exportTitle,
   exportScope,
+  exportPeriod,
   exportable = true,
   exportCompanyIds,
   emptyState,
@@ -102,7 +105,14 @@ export function DataTable<Row>({
     const title = exportTitle ?? caption ?? 'Tablo';
     ac({
       baslik: title,
-      kaynak: { tur: 'tablo', title, scope: exportScope, source: storageKey, ...table },
+      kaynak: {
+        tur: 'tablo',
+        title,
+        scope: exportScope,
+        period: exportPeriod,
+        source: storageKey,
+        ...table,
+      },
       formats: TABLE_EXPORT_FORMATS,
       varsayilanBicim: format,
     });

@@ -26,6 +26,7 @@ export type TableExportFormat = (typeof TABLE_EXPORT_FORMATS)[number];
 export interface TableReport extends TableExport {
   title: string;
   scope?: string;
+  period?: string;
   source?: string;
 }
 

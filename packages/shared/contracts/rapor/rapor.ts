@@ -50,6 +50,8 @@ function isTableRow(row: unknown): boolean {
 const tableSourceSchema = z.object({
   title: z.string().trim().min(1).max(300),
   scope: orNone(z.string().max(1000)),
+  /** The period of the figures, for the file's name. */
+  period: orNone(z.string().max(100)),
   /** The table's storage key, its module first. */
   source: orNone(z.string().max(200)),
   companyIds: z.array(idSchema).max(EXPORT_COMPANY_IDS_MAX).optional(),
