@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { latestFxRates } from '../db/stores/kur/fx-rates.ts';
+import { fxRatesTrace, latestFxRates } from '../db/stores/kur/fx-rates.ts';
 import { startLoopbackWeb, type WebAnswer } from '../testing/loopback-web.ts';
 import { testCore } from '../testing/test-core.ts';
 
@@ -141,6 +141,8 @@ test('a typed rate hides no other kind of its day, and counts in the open tempor
   expect(rates).toMatchObject([{ forexSelling: '42', forexBuying: '41', buying: '40.5' }]);
   const area = core.deps.gecici.handleFor('sahip');
   expect(area && latestFxRates(area.db, ['USD'])).toMatchObject([{ forexSelling: '42' }]);
+  // What is derived from the rates of a day is renewed there, too.
+  expect(area && fxRatesTrace(area.db, '2026-01-15')?.size).toBe(3);
 });
 
 test('a typed rate replaces the earlier one of its day and comes before the bulletin', async () => {

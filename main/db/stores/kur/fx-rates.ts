@@ -104,7 +104,7 @@ export const listFxCurrencies = (db: Db): string[] =>
 
 /** Changes when a rate comes in by which a balance of the day could be valued. */
 export const fxRatesTrace = (db: Db, day: string) =>
-  db
+  sharedDataOf(db)
     .select({ size: count(), fetchedAt: max(fxRates.fetchedAt) })
     .from(fxRates)
     .where(between(fxRates.rateDate, addDays(day, -FX_LOOKBACK_DAYS.value), day))
