@@ -127,7 +127,7 @@ function fromAnalysis(
 /** The run is that of the chosen period, which need not be the year of the form. */
 const karOnerisi = (db: Db, asked: Asked): Found =>
   fromAnalysis(db, asked, ({ periodLabel, ticariBilancoKari }) => {
-    const ofPeriod = periodLabel === String(asked.yil ?? periodLabel) ? '' : ` (${periodLabel} dönemi)`;
+    const ofPeriod = periodLabel === String(asked.yil ?? periodLabel) ? '' : ` · ${periodLabel}`;
     return [['ticariBilancoKari', `Vergi öncesi dönem kârı${ofPeriod}`, ticariBilancoKari]];
   });
 
