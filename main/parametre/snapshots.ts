@@ -33,18 +33,23 @@ export const refOf = ({ code, value, validFrom, status }: ParameterRef): Paramet
 });
 
 /** The newest first. */
-export function snapshotsOf(
+export const snapshotsOf = (db: Db, sourceTable: string, sourceId: string): AnlikGoruntu[] =>
+  snapshotsBySource(db, sourceTable, [sourceId]).get(sourceId) ?? [];
+
+export function snapshotsBySource(
   db: Db,
   sourceTable: string,
-  sourceId: string,
-  names: ReadonlyMap<string, string> = userNames(db),
-): AnlikGoruntu[] {
-  return listCalcSnapshotHeads(db, sourceTable, sourceId, 'code')
-    .reverse()
-    .map(({ createdBy, field: _, ...row }) => ({
+  sourceIds: readonly string[],
+): Map<string, AnlikGoruntu[]> {
+  const names = userNames(db);
+  const snapshots = new Map<string, AnlikGoruntu[]>(sourceIds.map((id) => [id, []]));
+  const heads = listCalcSnapshotHeads(db, sourceTable, sourceIds, 'code').reverse();
+  for (const { sourceId, createdBy, field: _, ...row } of heads)
+    snapshots.get(sourceId)?.push({
       ...row,
       createdByName: createdBy && (names.get(createdBy) ?? 'Bilinmeyen kullanıcı'),
-    }));
+    });
+  return snapshots;
 }
 
 interface FreezeOrder {

@@ -1,11 +1,11 @@
 // What belongs to the base of the deduction, or comes out of it, but stands with no expense.
 import type { Steps } from '#shared/data/steps.ts';
-import { daysByMonth } from '#shared/dates/months.ts';
 import { type BaseGap, grantGap, staffCostGap } from '#shared/tesvik/arge/base-gaps.ts';
 import { deductionKindOf } from '#shared/tesvik/arge/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { listUnsharedGrants } from '../../db/stores/tesvik/arge/expenses.ts';
 import { listArgeIndLinks } from '../../db/stores/tesvik/arge/records.ts';
+import { entryDays } from '../destek/entry-days.ts';
 import { unbookedStaffCosts } from '../destek/staff-costs.ts';
 import { type ArgeExpense, isOfCenter } from './expense-context.ts';
 
@@ -19,7 +19,7 @@ export function* loadBaseGaps(
   const staffCosts = yield* unbookedStaffCosts(db, {
     companyId,
     projectIds: links.map(({ projectId }) => projectId),
-    days: daysByMonth(range.from, range.to),
+    days: entryDays(db, companyId, range),
     booked: new Set(expenses.flatMap(({ isStaff, projectId }) => (isStaff ? projectId : []))),
   });
   const grants = listUnsharedGrants(db, { companyId, ...range });

@@ -1,5 +1,4 @@
 import type { Steps } from '#shared/data/steps.ts';
-import { daysByMonth } from '#shared/dates/months.ts';
 import type { ExpenseInput, GrantLine } from '#shared/tesvik/arge/base.ts';
 import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import type { Db } from '../../db/connection.ts';
@@ -10,6 +9,7 @@ import {
   listGrantLines,
 } from '../../db/stores/tesvik/arge/expenses.ts';
 import { type ArgeLinkRow, listArgeIndLinks } from '../../db/stores/tesvik/arge/records.ts';
+import { entryDays } from '../destek/entry-days.ts';
 
 export interface EffectLine extends GrantLine {
   effectRowId: string | null;
@@ -60,6 +60,7 @@ function readExpenses(
   filter: ArgeExpenseFilter,
 ): ArgeExpense[] {
   const rows = listArgeExpenses(db, filter);
+  if (!rows.length) return [];
   const ids = rows.map(({ id }) => id);
   const grants = Map.groupBy(listGrantLines(db, filter.companyId, ids), ({ expenseId }) => expenseId);
   return rows.map((row) => expenseOf(row, links.get(row.projectId), grants.get(row.id)));
@@ -73,7 +74,7 @@ const linksOf = (db: Db, companyId: string) =>
     ]),
   );
 
-/** The company's expenses of some days with their classes and grants, the latest first; read month by month. */
+/** The company's expenses of some days with their classes and grants, the latest first. */
 export function* loadExpenseContext(
   db: Db,
   companyId: string,
@@ -81,7 +82,7 @@ export function* loadExpenseContext(
 ): Steps<ArgeExpense[]> {
   const links = linksOf(db, companyId);
   const expenses: ArgeExpense[] = [];
-  for (const days of daysByMonth(range.from, range.to)) {
+  for (const days of entryDays(db, companyId, range)) {
     expenses.push(...readExpenses(db, links, { companyId, ...days }));
     yield;
   }

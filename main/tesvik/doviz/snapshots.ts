@@ -16,9 +16,9 @@ const DD_ANLIK_KAYNAK_TABLOSU = 'dd_files';
 
 function snapshotsOf({ db }: HandlerContext, fileId: string): DdAnlik[] {
   const names = userNames(db);
-  return listCalcSnapshotHeads(db, DD_ANLIK_KAYNAK_TABLOSU, fileId, 'stateLabel')
+  return listCalcSnapshotHeads(db, DD_ANLIK_KAYNAK_TABLOSU, [fileId], 'stateLabel')
     .reverse()
-    .map(({ field, engineVersion, createdBy, ...row }) => ({
+    .map(({ sourceId: _, field, engineVersion, createdBy, ...row }) => ({
       ...row,
       createdByName: createdBy && (names.get(createdBy) ?? 'Bilinmeyen kullanıcı'),
       state: field,

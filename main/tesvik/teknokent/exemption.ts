@@ -1,7 +1,6 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { TeknokentIstisnaView, teknokentIstisna } from '#shared/contracts/tesvik/teknokent/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { daysByMonth } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
@@ -32,6 +31,7 @@ import {
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
+import { entryDays } from '../destek/entry-days.ts';
 import { unbookedStaffCosts } from '../destek/staff-costs.ts';
 import { scopeReader } from './project.ts';
 
@@ -53,7 +53,7 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   const revenues: ExemptionRevenue[] = [];
   const expenses: ExemptionCost[] = [];
   const withStaff = new Set<string>();
-  const months = daysByMonth(file.periodFrom, file.periodTo);
+  const months = entryDays(db, file.companyId, { from: file.periodFrom, to: file.periodTo });
   for (const days of months) {
     for (const line of listTgbRevenues(db, { companyIds, ...days })) {
       const judged = judge(line);

@@ -8,11 +8,11 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Access } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
-import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
-import { userNames } from '../../db/stores/users/users.ts';
+import { type FiscalPeriodRow, findFiscalPeriods, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { listTasdikEvaluations } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import { listYmmFiles, listYmmItems, type YmmFileRow, type YmmItemRow } from '../../db/stores/uyum/ymm.ts';
-import { parameterVersionsOf, refOf, snapshotsOf } from '../../parametre/snapshots.ts';
+import { parameterVersionsOf, refOf, snapshotsBySource, snapshotsOf } from '../../parametre/snapshots.ts';
+import { companyNameMap } from '../../tesvik/girisim/summary.ts';
 import { evaluateCheck } from '../teblig49/evaluate.ts';
 import { type DateRange, ModuleReader } from './module-result.ts';
 
@@ -28,8 +28,7 @@ const PARAMETER_PREFIXES = [
 ];
 
 /** The fiscal year of the file's period; without one the calendar year. */
-function rangeOfFile(db: Db, { year, periodId }: YmmFileRow): DateRange {
-  const period = periodId ? getFiscalPeriod(db, periodId) : undefined;
+function rangeOfFile({ year }: YmmFileRow, period: FiscalPeriodRow | undefined): DateRange {
   return period
     ? { from: period.startDate, to: period.endDate }
     : { from: `${year}-01-01`, to: `${year}-12-31` };
@@ -112,12 +111,12 @@ function tasdikOf(
 /** A file with all items that its return can hold. */
 export function* buildDosyaDetay(ctx: Access, file: YmmFileRow, today: string): Steps<YmmDosyaDetay> {
   const { db } = ctx;
-  const range = rangeOfFile(db, file);
+  const range = rangeOfFile(file, getFiscalPeriod(db, file.periodId ?? ''));
   const records = listYmmItems(db, [file.id]);
   const bindings = YMM_KALEM_BAGLARI.filter(({ vergi }) => vergi === file.taxKind);
   const check = lastCheckOf(db, file);
   const checked = check && storedAmountsSchema.safeParse(parseJson(check.inputsJson)).data;
-  const items = yield* itemsOf(bindings, file, range, records, new ModuleReader(db, today), checked);
+  const items = yield* itemsOf(bindings, file, range, records, new ModuleReader(db, today, [file]), checked);
   return {
     file,
     companyName: getCompany(db, file.companyId)?.name ?? '',
@@ -155,8 +154,22 @@ export function* buildDosyalarView(
     ),
     ({ fileId }) => fileId,
   );
-  const reader = new ModuleReader(db, today);
-  const names = userNames(db);
+  const reader = new ModuleReader(db, today, files);
+  const periods = new Map(
+    findFiscalPeriods(
+      db,
+      files.flatMap(({ periodId }) => periodId ?? []),
+    ).map((period) => [period.id, period]),
+  );
+  const names = companyNameMap(
+    db,
+    files.map(({ companyId }) => companyId),
+  );
+  const snapshots = snapshotsBySource(
+    db,
+    YMM_DOSYA_ANLIK_TABLOSU,
+    files.map(({ id }) => id),
+  );
   const [attention, next]: [string[], string[]] = [[], []];
   const rows: YmmDosyalarView['files'] = [];
   for (const file of files) {
@@ -164,7 +177,9 @@ export function* buildDosyalarView(
     const bindings = YMM_KALEM_BAGLARI.filter(
       ({ kalemId, vergi }) => vergi === file.taxKind && records.some((record) => record.kalemId === kalemId),
     );
-    const summary = summaryOf(yield* itemsOf(bindings, file, rangeOfFile(db, file), records, reader));
+    const summary = summaryOf(
+      yield* itemsOf(bindings, file, rangeOfFile(file, periods.get(file.periodId ?? '')), records, reader),
+    );
     const { total, ready, open, headline } = summary;
     if (isRunning(file)) {
       attention.push(
@@ -174,10 +189,10 @@ export function* buildDosyalarView(
     }
     rows.push({
       file,
-      companyName: getCompany(db, file.companyId)?.name ?? '',
+      companyName: names.get(file.companyId) ?? '',
       itemCount: total,
       ...{ ready, open, headline },
-      lastSnapshot: snapshotsOf(db, YMM_DOSYA_ANLIK_TABLOSU, file.id, names)[0] ?? null,
+      lastSnapshot: snapshots.get(file.id)?.[0] ?? null,
     });
     yield;
   }

@@ -81,23 +81,45 @@ interface Sum {
 
 type YmmFile = Pick<YmmFileRow, 'companyId' | 'year'>;
 
+/** Their records are read within a frame or two. */
+const COMPANIES_AT_ONCE = 20;
+
+/** Reads a company's rows together with those of the next ones. */
+function readTogether<Row>(
+  companyIds: readonly string[],
+  read: (some: readonly string[]) => ReadonlyMap<string, Row[]>,
+): (companyId: string) => Row[] {
+  const known = new Map<string, Row[]>();
+  return (companyId) => {
+    if (!known.has(companyId)) {
+      const first = companyIds.indexOf(companyId);
+      const some = companyIds.slice(first, first + COMPANIES_AT_ONCE);
+      const rows = read(some);
+      for (const id of some) known.set(id, rows.get(id) ?? []);
+    }
+    return known.get(companyId) ?? [];
+  };
+}
+
 /** Reads the modules for any number of files; what several of them ask is read once. */
 export class ModuleReader {
   readonly #db: Db;
   readonly #today: string;
-  readonly #rights = new Map<string, FikriHaklarView>();
-  readonly #deals = new Map<string, GirisimlerView>();
+  readonly #rightsOf: (companyId: string) => FikriHaklarView['assets'];
+  readonly #dealsOf: (companyId: string) => GirisimlerView['deals'];
 
-  constructor(db: Db, today: string) {
+  constructor(db: Db, today: string, files: readonly YmmFile[]) {
     this.#db = db;
     this.#today = today;
+    const companies = [...new Set(files.map(({ companyId }) => companyId))];
+    const options = (companyIds: readonly string[]) => ({ companyIds, includeArchived: false, today });
+    this.#rightsOf = readTogether(companies, (some) =>
+      Map.groupBy(buildFikriHaklarView(db, options(some)).assets, ({ asset }) => asset.companyId),
+    );
+    this.#dealsOf = readTogether(companies, (some) =>
+      Map.groupBy(buildGirisimlerView(db, options(some)).deals, ({ deal }) => deal.companyId),
+    );
   }
-
-  #options = (companyId: string) => ({
-    companyIds: [companyId],
-    includeArchived: false,
-    today: this.#today,
-  });
 
   *resolve({ module, note }: YmmBinding, file: YmmFile, range: DateRange): Steps<YmmModuleResult> {
     if (!module)
@@ -135,9 +157,7 @@ export class ModuleReader {
         return { parts, basis: 'istisna kazanç toplamı.' };
       }
       case 'fikri-hak': {
-        const view = this.#rights.get(companyId) ?? buildFikriHaklarView(db, this.#options(companyId));
-        this.#rights.set(companyId, view);
-        const incomes = view.assets
+        const incomes = this.#rightsOf(companyId)
           .flatMap((asset) => asset.incomes)
           .filter(({ income, decision }) => decision === 'kapsam_icinde' && contains(range, income.incomeOn));
         return {
@@ -157,10 +177,8 @@ export class ModuleReader {
           : { parts, basis: 'kazanç indirimi.' };
       }
       case 'yatirimci-indirimi': {
-        const view = this.#deals.get(companyId) ?? buildGirisimlerView(db, this.#options(companyId));
-        this.#deals.set(companyId, view);
         return {
-          parts: view.deals.flatMap(({ deal, deduction }) =>
+          parts: this.#dealsOf(companyId).flatMap(({ deal, deduction }) =>
             deal.deductionRoute === 'teknogirisim_sermaye' &&
             deduction &&
             (!deal.capitalPaidOn || contains(range, deal.capitalPaidOn))

@@ -4,7 +4,7 @@ import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
 import { calcSnapshots } from '../../schema/index.ts';
-import { ofCompaniesOrNone } from '../conditions.ts';
+import { inList, ofCompaniesOrNone } from '../conditions.ts';
 
 export type CalcSnapshotRow = typeof calcSnapshots.$inferSelect;
 
@@ -54,10 +54,16 @@ type NewSnapshot = Omit<CalcSnapshotRow, 'id' | 'revision' | 'supersedesId' | 'c
 const entries = (list: typeof calcSnapshots.parameterRefsJson | typeof calcSnapshots.documentLinksJson) =>
   sql<number>`CASE WHEN json_valid(${list}) THEN json_array_length(${list}) ELSE 0 END`;
 
-/** All revisions of one record with a text field of their results, oldest first; the results stay unread. */
-export const listCalcSnapshotHeads = (db: Db, sourceTable: string, sourceId: string, field: string) =>
+/** All revisions of some records with a text field of their results, oldest first; the results stay unread. */
+export const listCalcSnapshotHeads = (
+  db: Db,
+  sourceTable: string,
+  sourceIds: readonly string[],
+  field: string,
+) =>
   db
     .select({
+      sourceId: calcSnapshots.sourceId,
       id: calcSnapshots.id,
       revision: calcSnapshots.revision,
       asOf: calcSnapshots.asOf,
@@ -72,8 +78,8 @@ export const listCalcSnapshotHeads = (db: Db, sourceTable: string, sourceId: str
         THEN CAST(json_extract(${calcSnapshots.resultJson}, ${`$.${field}`}) AS TEXT) END`,
     })
     .from(calcSnapshots)
-    .where(and(eq(calcSnapshots.sourceTable, sourceTable), eq(calcSnapshots.sourceId, sourceId)))
-    .orderBy(asc(calcSnapshots.revision))
+    .where(and(eq(calcSnapshots.sourceTable, sourceTable), inList(calcSnapshots.sourceId, sourceIds)))
+    .orderBy(asc(calcSnapshots.sourceId), asc(calcSnapshots.revision))
     .all();
 
 /** Keeps a result as the next revision of its record. */

@@ -1,5 +1,5 @@
 // The dated records of projects: staff time, expenses and revenues. A large centre writes a hundred thousand a year.
-import { and, count, desc, eq, ne, or, sql } from 'drizzle-orm';
+import { and, count, desc, eq, getTableName, ne, or, sql } from 'drizzle-orm';
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { monthEnd } from '#shared/dates/months.ts';
 import type { Db } from '../../../connection.ts';
@@ -209,3 +209,18 @@ export const sumDestekTimesByPerson = (db: Db, companyIds: readonly string[], mo
     .groupBy(time.companyId, destekProjects.code, time.projectId, time.personRef)
     .orderBy(time.companyId, destekProjects.code, time.personRef)
     .all();
+
+const MORE_THAN = [TIMES, EXPENSES, REVENUES]
+  .map(
+    ({ table, date }) =>
+      `SELECT 1 FROM (SELECT 1 FROM ${getTableName(table)}
+       WHERE company_id = :companyId AND ${date.name} BETWEEN :from AND :to LIMIT 1 OFFSET :most)`,
+  )
+  .join(' UNION ALL ');
+
+/** Whether any kind of dated records has more than so many within the days. */
+export const hasMoreEntriesThan = (
+  db: Db,
+  most: number,
+  { companyId, from, to }: Required<Pick<EntryFilter, 'companyId' | 'from' | 'to'>>,
+): boolean => db.statements.prepare(MORE_THAN).get({ companyId, from, to, most }) !== undefined;
