@@ -2,6 +2,7 @@
 // transaction they would hold up the window. So such rows are written first, a few at a time, and their record follows in
 // the call's transaction. No reader finds rows without it; where it doesn't come, they are removed, also after a crash.
 import { setImmediate } from 'node:timers/promises';
+import { withPauses } from '#shared/data/steps.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import {
   type DatabaseHandle,
@@ -69,7 +70,7 @@ export class RowsAhead {
 
   /** After the call's transaction, whatever came of it: what has no record by now goes between the window's calls. */
   release(): void {
-    void removeUnclaimed(this.#place, this.#ids);
+    void removeUnclaimed(this.#place, () => this.#ids);
   }
 }
 
@@ -88,21 +89,28 @@ export async function writingAhead<Result extends object>(
 }
 
 /** At the start, before the first call: goes on with what a crash has left. */
-export const removeAbandonedRows = (place: Place): void =>
-  void removeUnclaimed(place, unclaimedIds(place.handle.db));
+export function removeAbandonedRows(place: Place): void {
+  // What this run writes ahead has later ids.
+  const unclaimed = unclaimedIds(place.handle.db, newId());
+  void removeUnclaimed(place, () => withPauses(unclaimed, setImmediate));
+}
 
 /** What it can't finish is found at the next start. */
-async function removeUnclaimed(place: Place, candidates: readonly string[]): Promise<void> {
-  const { db } = place.handle;
+async function removeUnclaimed(
+  place: Place,
+  candidates: () => readonly string[] | Promise<readonly string[]>,
+): Promise<void> {
+  const { db, sqlite } = place.handle;
   try {
-    await removeRows(place, idsWithoutRecord(db, candidates));
+    await removeRows(place, idsWithoutRecord(db, await candidates()));
     // Among the rows may have been those of a journal that replaces another.
     await removeRows(place, outdatedJournalIds(db));
   } catch (error) {
-    place.logger.warn(
-      'Yarım kalan kayıtların satırları silinemedi; program yeniden açılınca silinecek.',
-      error,
-    );
+    if (sqlite.isOpen)
+      place.logger.warn(
+        'Yarım kalan kayıtların satırları silinemedi; program yeniden açılınca silinecek.',
+        error,
+      );
   }
 }
 

@@ -17,7 +17,7 @@ import {
 } from '../../db/stores/bulgu/findings.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { kuyrukOf } from '../../runtime/data-changed.ts';
-import { lookups, severityOf, toBulgu } from './transfer.ts';
+import { namesFor, severityOf, toBulgu } from './transfer.ts';
 
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
@@ -45,7 +45,7 @@ export function listFindingsPage(
   if (!scope) return { items: [], total: 0, limit, offset };
   const statuses = input.statuses?.length ? input.statuses : (['acik'] as const);
   const { rows, total } = listBulgular(ctx.db, { ...scope, groups, severities, statuses }, { limit, offset });
-  const names = lookups(ctx.db);
+  const names = namesFor(ctx.db, rows);
   return { items: rows.map((row) => toBulgu(row, names)), total, limit, offset };
 }
 

@@ -54,7 +54,7 @@ export function approvalViews(
   db: Db,
   requests: readonly PaymentApprovalRow[],
 ): (request: PaymentApprovalRow) => Approval {
-  const names = makeNameLookups(db);
+  const names = makeNameLookups(db, requests);
   const payments = listPayments(db, {
     productIds: [...new Set(requests.flatMap(({ productId }) => productId ?? []))],
   });

@@ -41,7 +41,7 @@ function list({ companyId, bankId, offset }: InputOf<typeof paymentsList>, ctx: 
     offset,
     PAYMENT_PAGE_SIZE,
   );
-  const names = makeNameLookups(ctx.db);
+  const names = makeNameLookups(ctx.db, rows);
   return { items: rows.map((row) => paymentDto(row, names)), total };
 }
 

@@ -1,11 +1,13 @@
 import { installmentLabel } from '#shared/banka/kredi/product.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { installments, products } from '../../db/schema/index.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
-import { countInstallments, type InstallmentRow } from '../../db/stores/banka/installments.ts';
-import type { ProductRow } from '../../db/stores/banka/products.ts';
+import {
+  countInstallments,
+  findInstallments,
+  type InstallmentRow,
+} from '../../db/stores/banka/installments.ts';
+import { listProducts, type ProductRow } from '../../db/stores/banka/products.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 
 export interface NameLookups {
@@ -17,28 +19,47 @@ export interface NameLookups {
   installmentLabel(id: string | null): string | null;
 }
 
-/** Reads each id once, also one that finds nothing. */
-function remembered<Value>(read: (id: string) => Value): (id: string | null) => Value | undefined {
-  const known = new Map<string, Value>();
+/** Reads each id once, also one that finds nothing; those that are known beforehand all together. */
+function remembered<Value>(
+  ids: Iterable<string>,
+  readAll: (ids: readonly string[]) => ReadonlyMap<string, Value>,
+): (id: string | null) => Value | undefined {
+  const known = new Map<string, Value | undefined>();
+  const learn = (asked: readonly string[]) => {
+    const found = readAll(asked);
+    for (const id of asked) known.set(id, found.get(id));
+  };
+  const first = [...new Set(ids)];
+  if (first.length) learn(first);
   return (id) => {
     if (!id) return undefined;
-    if (!known.has(id)) known.set(id, read(id));
+    if (!known.has(id)) learn([id]);
     return known.get(id);
   };
 }
 
+const byId = <Row extends { id: string }>(rows: readonly Row[]) => new Map(rows.map((row) => [row.id, row]));
+
 export const joinLabels = (...labels: (string | null | undefined)[]): string =>
   labels.filter(Boolean).join(' · ');
 
-/** The names that one request shows beside its records. */
-export function makeNameLookups(db: Db): NameLookups {
+interface OfProduct {
+  productId?: string | null;
+  installmentId?: string | null;
+}
+
+/** The names that one request shows beside its records. `shown`: a long list's records, whose names are read together. */
+export function makeNameLookups(db: Db, shown: readonly OfProduct[] = []): NameLookups {
   const bankNames = new Map(
     listBanks(db, { includeArchived: true }).map(({ id, shortName, name }) => [id, shortName || name]),
   );
   const users = userNames(db);
-  const product = remembered((id) => findById({ db }, products, id));
-  const installment = remembered((id) => findById({ db }, installments, id));
-  const planSize = remembered((id) => countInstallments(db, [id]).get(id) ?? 0);
+  const installmentIds = shown.flatMap(({ installmentId }) => installmentId ?? []);
+  const installment = remembered(installmentIds, (ids) => byId(findInstallments(db, ids)));
+  const ofPlans = installmentIds.flatMap((id) => installment(id)?.productId ?? []);
+  const productIds = [...shown.flatMap(({ productId }) => productId ?? []), ...ofPlans];
+  const product = remembered(productIds, (ids) => byId(listProducts(db, { ids })));
+  const planSize = remembered(ofPlans, (ids) => countInstallments(db, ids));
   const bankName = (id: string | null) => (id ? (bankNames.get(id) ?? 'Banka') : EMPTY_VALUE);
   return {
     bankName,

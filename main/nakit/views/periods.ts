@@ -3,22 +3,23 @@ import { manualCommissionReport } from '#shared/banka/maliyet/manual-commissions
 import type { PaymentEntry } from '#shared/banka/maliyet/payment-entries.ts';
 import { paymentMatrix } from '#shared/banka/maliyet/payment-matrix.ts';
 import type { InputOf, ProcedureContract } from '#shared/contracts/define.ts';
-import type {
-  FinancingView,
-  FxGapView,
-  financingGet,
-  fxGapGet,
-  MaturityView,
-  maturityCalendarGet,
-  PaymentDensityView,
-  paymentDensityGet,
+import {
+  type FinancingView,
+  type FxGapView,
+  type financingGet,
+  type fxGapGet,
+  MATURITY_PAGE_SIZE,
+  type MaturityView,
+  type maturityCalendarGet,
+  type PaymentDensityView,
+  type paymentDensityGet,
 } from '#shared/contracts/nakit/period-views.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
 import { currencyGaps } from '#shared/nakit/periods/currency-gaps.ts';
-import { maturityCalendar } from '#shared/nakit/periods/maturity-calendar.ts';
+import { maturitiesWithin, maturityCalendar } from '#shared/nakit/periods/maturity-calendar.ts';
 import { paymentDensity } from '#shared/nakit/periods/payment-density.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { toFigureDto, toSourceRefDto } from '#shared/wire/figure-dto.ts';
@@ -26,6 +27,9 @@ import type { CashNames, NakitData } from '../records/cash-data.ts';
 import { dueItemDto, issueDto } from '../records/dtos.ts';
 
 type Filters<Contract extends ProcedureContract> = Omit<InputOf<Contract>, 'companyId'>;
+
+/** Of more rows each amount comes with its first source only; the window asks for the others when one is opened. */
+const MANY_GAPS = 200;
 
 export function fxGapView(
   data: NakitData,
@@ -42,7 +46,7 @@ export function fxGapView(
     currency,
     labeler,
   });
-  return { asOf, fromMonth, toMonth, ...cappedFigures(gaps) };
+  return { asOf, fromMonth, toMonth, ...cappedFigures(gaps, gaps.rows.length > MANY_GAPS ? 1 : undefined) };
 }
 
 export function paymentDensityView(
@@ -119,20 +123,23 @@ export function financingView(
   };
 }
 
-export const maturityView = (
+export function maturityView(
   data: NakitData,
-  { bankId, range }: Filters<typeof maturityCalendarGet>,
-): MaturityView => ({
-  asOf: data.asOf,
-  overdue:
-    range === 'all'
-      ? []
-      : maturityCalendar({ ...data, bankId, range: 'all' }).filter(
-          ({ dueDate, cashOutflow }) => cashOutflow && dueDate < data.asOf,
-        ),
-  events: maturityCalendar({ ...data, bankId, range }).map((event) => ({
-    ...event,
-    amount: event.amount && toFigureDto(event.amount),
-    sources: event.sources.map(toSourceRefDto),
-  })),
-});
+  { bankId, range, offset, whole }: Filters<typeof maturityCalendarGet>,
+): MaturityView {
+  const { asOf } = data;
+  const all = maturityCalendar({ ...data, bankId, range: 'all' });
+  const shown = maturitiesWithin(all, range, asOf);
+  const end = whole ? shown.length : offset + MATURITY_PAGE_SIZE;
+  return {
+    asOf,
+    overdue: range === 'all' ? [] : all.filter(({ dueDate, cashOutflow }) => cashOutflow && dueDate < asOf),
+    total: shown.length,
+    nextDate: shown[end]?.dueDate ?? null,
+    events: shown.slice(offset, end).map((event) => ({
+      ...event,
+      amount: event.amount && toFigureDto(event.amount),
+      sources: event.sources.map(toSourceRefDto),
+    })),
+  };
+}

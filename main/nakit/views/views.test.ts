@@ -116,6 +116,8 @@ test('gaps, density and the calendar place each payment in its month and day', a
     ['cek_yazilan', true],
   ]);
   expect(events).toHaveLength(6);
+  const rest = await owner.call('maturityCalendar.get', { companyId, range: '30', offset: 5 });
+  expect(rest).toMatchObject({ total: 6, nextDate: null, events: [{ id: events[5]?.id }] });
   const { overdue } = await owner.call('maturityCalendar.get', { companyId });
   expect(overdue.map(({ dueDate }) => dueDate)).toEqual(['2026-01-05']);
 });

@@ -1,5 +1,5 @@
-import type { InputOf } from '#shared/contracts/define.ts';
-import { cashPlanGet, cashPlanLoanOptions } from '#shared/contracts/nakitplan/plan.ts';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import { cashPlanGet, cashPlanLoanOptions, PLAN_LINE_PAGE_SIZE } from '#shared/contracts/nakitplan/plan.ts';
 import { loanFromTrial } from '#shared/nakitplan/trial-loan.ts';
 import { listDecisionTrials } from '../../db/stores/karar/decision-trials.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -7,10 +7,17 @@ import type { Router } from '../../router/router.ts';
 import { planFromRequest, toPlanDto } from './compute.ts';
 
 export function registerPlanService(router: Router): void {
-  router.handle(cashPlanGet, (request, ctx) => toPlanDto(planFromRequest(ctx, request), request), {
-    aside: true,
-  });
+  router.handle(cashPlanGet, currentPlan, { aside: true });
   router.handle(cashPlanLoanOptions, loanOptions);
+}
+
+function currentPlan(
+  { lineOffset, allLines, ...request }: InputOf<typeof cashPlanGet>,
+  ctx: HandlerContext,
+): ResultOf<typeof cashPlanGet> {
+  const plan = toPlanDto(planFromRequest(ctx, request), request);
+  const lines = allLines ? plan.lines : plan.lines.slice(lineOffset, lineOffset + PLAN_LINE_PAGE_SIZE);
+  return { ...plan, lines, lineCount: plan.lines.length };
 }
 
 function loanOptions({ companyId }: InputOf<typeof cashPlanLoanOptions>, { db }: HandlerContext) {

@@ -14,10 +14,12 @@ import { usePermission } from '#kit/session/permission.ts';
 import type { PlanDto } from '#shared/contracts/nakitplan/plan.ts';
 import { NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import { scenarioParts } from '#shared/nakitplan/scenario.ts';
+import { call } from '../../app/api/call.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useOpenSource } from '../../app/links/use-links.ts';
 import { rowAction } from '../../nakit/common/cash-table.tsx';
+import { usePageOffset } from '../../nakit/common/page-offset.ts';
 import { useNakitScope } from '../../nakit/common/scope.ts';
 import { CashflowItemForm, type ItemDraft } from '../../nakit/items/item-form.tsx';
 import { CashflowItemsCard } from '../../nakit/items/items-card.tsx';
@@ -38,9 +40,11 @@ function PlanView({ current }: { current: CurrentPlan }) {
   const { reasonFor } = usePermission();
   const openSource = useOpenSource();
   const form = useOpened<ItemDraft>();
+  const [lineOffset, setLineOffset] = usePageOffset(current);
+  const request = { ...current, scenario: scenario ?? undefined };
   const query = useApiQuery(
     'cashPlan.get',
-    { ...current, scenario: scenario ?? undefined },
+    { ...request, lineOffset },
     { enabled: scenario !== null, placeholderData: keepPreviousData },
   );
   if (!scenario) return <Notice tone="warning">Planı görmek için senaryo değerlerini düzeltin.</Notice>;
@@ -70,7 +74,16 @@ function PlanView({ current }: { current: CurrentPlan }) {
       {plan.scenarioActive && (
         <Notice tone="warning">{`Senaryo uygulanıyor: ${scenarioParts(plan.scenario).join('; ')}. Gerçek kayıtlar değişmez.`}</Notice>
       )}
-      <PlanBody plan={plan} lineActions={lineActions} />
+      <PlanBody
+        plan={plan}
+        linePages={{
+          offset: lineOffset,
+          total: plan.lineCount,
+          onOffset: setLineOffset,
+          all: async () => (await call('cashPlan.get', { ...request, allLines: true })).lines,
+        }}
+        lineActions={lineActions}
+      />
       <PlanMessages plan={plan} />
       {form.draw((draft, frame) => (
         <CashflowItemForm draft={draft} {...frame} />

@@ -1,5 +1,5 @@
 import { TriangleAlertIcon } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ComponentProps, type ReactNode, useState } from 'react';
 import { classes } from '#kit/classes.ts';
 import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Notice } from '#kit/form/notice.tsx';
@@ -9,8 +9,9 @@ import { TabBar } from '#kit/page/tab-bar.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { type WarningItem, WarningList } from '#kit/steps/warning-list.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { Pager } from '#kit/table/pager.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
-import type { PlanDto, PlanSeriesDto } from '#shared/contracts/nakitplan/plan.ts';
+import { PLAN_LINE_PAGE_SIZE, type PlanDto, type PlanSeriesDto } from '#shared/contracts/nakitplan/plan.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { matrixRows } from '#shared/nakitplan/matrix.ts';
@@ -148,18 +149,26 @@ function WeekOneNote({ check: { planCount, cardCount, matches } }: { check: Plan
 
 export function PlanBody({
   plan,
+  linePages,
   lineActions,
 }: {
   plan: PlanDto;
+  /** Without it the plan has all its lines. */
+  linePages?: Pick<ComponentProps<typeof Pager>, 'offset' | 'total' | 'onOffset'> & {
+    all(): Promise<readonly Line[]>;
+  };
   lineActions?(line: Line): RowAction<Line>[];
 }) {
+  const shown = plan.lines.length;
+  const total = linePages?.total ?? shown;
+  const inPages = linePages && total > PLAN_LINE_PAGE_SIZE;
   return (
     <div className="grid min-w-0 gap-4">
       <SeriesTabs series={seriesOf(plan)}>
         {(series) => <SeriesMatrix series={series} weeks={plan.weeks} />}
       </SeriesTabs>
       <WeekOneNote check={plan.weekOneCheck} />
-      <Ayrinti baslik={`Plana giren kalemler (${formatInteger(plan.lines.length)})`}>
+      <Ayrinti baslik={`Plana giren kalemler (${formatInteger(total)})`}>
         <CashTable
           data={plan.lines}
           columns={LINE_COLUMNS}
@@ -167,7 +176,18 @@ export function PlanBody({
           storageKey="analiz.nakit-plani-kalemleri"
           caption="Nakit planının kalemleri"
           rowActions={lineActions}
+          allRows={inPages ? linePages.all : undefined}
         />
+        {inPages && (
+          <Pager
+            offset={linePages.offset}
+            shown={shown}
+            total={total}
+            pageSize={PLAN_LINE_PAGE_SIZE}
+            unit="kalem"
+            onOffset={linePages.onOffset}
+          />
+        )}
       </Ayrinti>
     </div>
   );

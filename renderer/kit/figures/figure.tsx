@@ -24,6 +24,8 @@ interface Props {
   /** Whether the figure opens its sources; by default when it has any. */
   provenance?: boolean;
   onOpenSource?(source: FigureSource): void;
+  /** The list of sources was opened. */
+  onSourcesOpened?(): void;
   align?: 'left' | 'right';
   className?: string;
 }
@@ -52,7 +54,15 @@ export function Figure({ value, align = 'right', className, ...display }: Props)
 
 type KnownProps = Omit<Props, 'value' | 'align' | 'className'> & { figure: FigureRecord };
 
-function KnownFigure({ figure, format, currency, decimals, provenance, onOpenSource }: KnownProps) {
+function KnownFigure({
+  figure,
+  format,
+  currency,
+  decimals,
+  provenance,
+  onOpenSource,
+  onSourcesOpened,
+}: KnownProps) {
   const { value, unit, status, sources, note, missing } = figure;
   const [sourcesOpen, setSourcesOpen] = useState(false);
   const isText = unit === 'metin';
@@ -92,7 +102,10 @@ function KnownFigure({ figure, format, currency, decimals, provenance, onOpenSou
           note={note}
           missing={missing}
           onOpenSource={onOpenSource}
-          onOpenChange={setSourcesOpen}
+          onOpenChange={(open) => {
+            setSourcesOpen(open);
+            if (open) onSourcesOpened?.();
+          }}
         >
           <button
             type="button"

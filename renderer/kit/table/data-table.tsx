@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo, useState } from 'react';
 import { classes } from '../classes.ts';
 import { QueryErrorNotice } from '../messages/query-error-notice.tsx';
+import { notifyError } from '../messages/toasts.ts';
 import { EmptyState } from '../page/empty-state.tsx';
 import { Skeleton } from '../primitives/surface.tsx';
 import { useRaporPenceresi } from '../report/use-rapor-penceresi.tsx';
@@ -32,6 +33,8 @@ interface Props<Row> {
   exportPeriod?: string;
   exportable?: boolean;
   exportCompanyIds?: readonly string[];
+  /** Where `data` is one page: gives all rows, so that an export is whole. */
+  allRows?(): Promise<readonly Row[]>;
   emptyState?: ReactNode;
   loading?: boolean;
   error?: unknown;
@@ -61,6 +64,7 @@ export function DataTable<Row>({
   exportPeriod,
   exportable = true,
   exportCompanyIds,
+  allRows,
   emptyState,
   loading = false,
   error,
@@ -95,11 +99,11 @@ export function DataTable<Row>({
   const height = maxHeight ?? (scrolls || (virtual && box && !around) ? WIDE_MAX_HEIGHT : 'none');
   const bounded = height !== 'none';
 
-  const runExport = (format: TableExportFormat) => {
+  const exportRows = (format: TableExportFormat, exported: readonly Row[]) => {
     const table = buildTableExport({
       columns: visibleColumns,
-      rows,
-      container: virtual ? null : box,
+      rows: exported,
+      container: virtual || exported !== rows ? null : box,
       companyIds: exportCompanyIds,
     });
     const title = exportTitle ?? caption ?? 'Tablo';
@@ -116,6 +120,10 @@ export function DataTable<Row>({
       formats: TABLE_EXPORT_FORMATS,
       varsayilanBicim: format,
     });
+  };
+  const runExport = (format: TableExportFormat) => {
+    if (allRows) allRows().then((all) => exportRows(format, all), notifyError);
+    else exportRows(format, rows);
   };
 
   const hasActions = rowActions !== undefined;

@@ -106,8 +106,11 @@ export const badgeColumn = <Row,>(
 export const Dash = () => <span className="text-muted">{EMPTY_VALUE}</span>;
 
 /** An amount whose sources lead to their records. */
-export function Money({ value, currency, align }: { value: FigureRecord; currency: string; align?: 'left' }) {
-  return (
-    <Figure value={value} format="money" currency={currency} align={align} onOpenSource={useOpenSource()} />
-  );
+export function Money(props: {
+  value: FigureRecord;
+  currency: string;
+  align?: 'left';
+  onSourcesOpened?(): void;
+}) {
+  return <Figure format="money" onOpenSource={useOpenSource()} {...props} />;
 }

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -8,10 +9,11 @@ import type { FxGapView } from '#shared/contracts/nakit/period-views.ts';
 import { D } from '#shared/money/decimal.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
+import { hasMoreSources } from '#shared/wire/capped-figures.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useOpenSource } from '../../app/links/use-links.ts';
 import { CashTable } from '../common/cash-table.tsx';
-import { currencyOfRow, figureColumn, Money, textColumn } from '../common/columns.tsx';
+import { currencyOfRow, Dash, figureColumn, Money, textColumn } from '../common/columns.tsx';
 import { CURRENCY_FILTER, monthFilter, SPAN_FILTER, useCashFilters } from '../common/filters.tsx';
 import { useNakitScope } from '../common/scope.ts';
 
@@ -22,10 +24,32 @@ function gapMeaning(value: string): string {
   return D(value).isNegative() ? 'Tahsilat fazlası' : 'Karşılanacak fark';
 }
 
-function GapCell({ row: { gap, currency } }: { row: GapRow }) {
+type Amount = 'payments' | 'collections' | 'gap';
+
+/** Of a long list the amounts come with their first source; the others are asked for when one is opened. */
+function Amount({ row, amount }: { row: GapRow; amount: Amount }) {
+  const { companyId, currency, month } = row;
+  const { bankId } = useCashFilters();
+  const [opened, setOpened] = useState(false);
+  const own = useApiQuery(
+    'fxGap.get',
+    { companyId, bankId, currency, fromMonth: month, months: 1 },
+    { enabled: opened && hasMoreSources(row[amount]) },
+  );
+  return (
+    <Money
+      value={(own.data?.rows[0] ?? row)[amount]}
+      currency={currency}
+      onSourcesOpened={() => setOpened(true)}
+    />
+  );
+}
+
+function GapCell({ row }: { row: GapRow }) {
+  const { gap } = row;
   return (
     <>
-      <Money value={gap} currency={currency} />
+      <Amount row={row} amount="gap" />
       {gap.value !== null && <div className="text-muted text-xs">{gapMeaning(gap.value)}</div>}
     </>
   );
@@ -40,13 +64,19 @@ const COLUMNS: readonly DataColumn<GapRow>[] = [
     meta: { exportType: 'ay' },
   },
   textColumn<GapRow>('para', 'Para birimi', currencyOfRow),
-  figureColumn<GapRow>('odeme', 'Ödemeler', ({ payments }) => payments, currencyOfRow),
-  figureColumn<GapRow>(
-    'tahsilat',
-    'Beklenen tahsilat',
-    ({ collections, collectionEntered }) => (collectionEntered ? collections : null),
-    currencyOfRow,
-  ),
+  {
+    ...figureColumn<GapRow>('odeme', 'Ödemeler', ({ payments }) => payments, currencyOfRow),
+    cell: (row) => <Amount row={row} amount="payments" />,
+  },
+  {
+    ...figureColumn<GapRow>(
+      'tahsilat',
+      'Beklenen tahsilat',
+      ({ collections, collectionEntered }) => (collectionEntered ? collections : null),
+      currencyOfRow,
+    ),
+    cell: (row) => (row.collectionEntered ? <Amount row={row} amount="collections" /> : <Dash />),
+  },
   {
     ...figureColumn<GapRow>('fark', 'Fark', ({ gap }) => gap, currencyOfRow),
     cell: (row) => <GapCell row={row} />,

@@ -1,3 +1,4 @@
+import { keepPreviousData } from '@tanstack/react-query';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -8,8 +9,9 @@ import { Button } from '#kit/primitives/button.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { Pager } from '#kit/table/pager.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import type { MaturityView } from '#shared/contracts/nakit/period-views.ts';
+import { MATURITY_PAGE_SIZE, type MaturityView } from '#shared/contracts/nakit/period-views.ts';
 import type { TaxCalendarItem } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
@@ -25,11 +27,13 @@ import { VERGI_TAKVIMI_PATH } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import { call } from '../../app/api/call.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useOpenSource } from '../../app/links/use-links.ts';
 import { CashTable, idOf, rowAction } from '../common/cash-table.tsx';
 import { dateColumn, figureColumn, textColumn } from '../common/columns.tsx';
 import { defaultedFilter, useCashFilters } from '../common/filters.tsx';
+import { usePageOffset } from '../common/page-offset.ts';
 import { useNakitScope } from '../common/scope.ts';
 import { useTaxDeadlines } from './use-tax-deadlines.ts';
 
@@ -91,17 +95,37 @@ const COLUMNS: readonly DataColumn<MaturityRow>[] = [
 
 const NAMED_OVERDUE = 5;
 
+/** Each deadline stands on one page: that whose days hold it. */
+const isOnPage = (
+  { dueDate }: TaxCalendarItem,
+  offset: number,
+  { events: [first], nextDate }: MaturityView,
+) =>
+  (offset === 0 || (first !== undefined && dueDate >= first.dueDate)) &&
+  (nextDate === null || dueDate < nextDate);
+
+const rowsOf = (page: MaturityView, offset: number, taxes: readonly TaxCalendarItem[]): MaturityRow[] =>
+  [...page.events, ...taxes.filter((deadline) => isOnPage(deadline, offset, page)).map(taxRow)].sort((a, b) =>
+    compareText(a.dueDate, b.dueDate),
+  );
+
 export function VadeTakvimiPage() {
   const { companyId, reportParams } = useNakitScope();
   const { bankId, text, bar, bankFilter } = useCashFilters();
   const openSource = useOpenSource();
   const range = maturityRangeOf(text('aralik'));
-  const calendar = useApiQuery('maturityCalendar.get', { companyId, bankId, range });
+  const chosen = { companyId, bankId, range };
+  const [offset, setOffset] = usePageOffset(chosen);
+  const calendar = useApiQuery(
+    'maturityCalendar.get',
+    { ...chosen, offset },
+    { placeholderData: keepPreviousData },
+  );
   const taxes = useTaxDeadlines(!usePermission().reasonFor('read', 'uyum') && !bankId, companyId);
-  const rows =
-    calendar.data &&
-    [...calendar.data.events, ...taxes.items.map(taxRow)].sort((a, b) => compareText(a.dueDate, b.dueDate));
-  const overdue = calendar.data?.overdue ?? [];
+  const page = calendar.data;
+  const rows = page && rowsOf(page, offset, taxes.items);
+  const overdue = page?.overdue ?? [];
+  const inPages = page && page.total > MATURITY_PAGE_SIZE;
   const openRecord = ({ rowKind, sources: [record] }: MaturityRow) =>
     rowKind === 'vergi' ? openScreen(VERGI_TAKVIMI_PATH) : record && openSource(record);
   return (
@@ -132,6 +156,12 @@ export function VadeTakvimiPage() {
         getRowId={idOf}
         storageKey="nakit.vade-takvimi"
         caption="Vadeler"
+        allRows={
+          inPages
+            ? async () =>
+                rowsOf(await call('maturityCalendar.get', { ...chosen, whole: true }), 0, taxes.items)
+            : undefined
+        }
         toolbar={bar(
           defaultedFilter(
             'aralik',
@@ -150,6 +180,16 @@ export function VadeTakvimiPage() {
           />
         }
       />
+      {inPages && (
+        <Pager
+          offset={offset}
+          shown={page.events.length}
+          total={page.total}
+          pageSize={MATURITY_PAGE_SIZE}
+          unit="vade"
+          onOffset={setOffset}
+        />
+      )}
     </div>
   );
 }

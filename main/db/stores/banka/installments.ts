@@ -31,6 +31,9 @@ export const listInstallments = (
     .orderBy(asc(installments.productId), asc(installments.dueDate), asc(installments.seqNo))
     .all();
 
+export const findInstallments = (db: Db, ids: readonly string[]): InstallmentRow[] =>
+  db.select().from(installments).where(inList(installments.id, ids)).all();
+
 const ofPlans = (productIds: readonly string[]) =>
   and(inList(installments.productId, productIds), ne(installments.status, 'iptal'));
 

@@ -1,4 +1,5 @@
 // Rows of journals, ledgers, trial balances and analyses that were written ahead of their record, which never came.
+import type { Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { withoutDeleteGuards } from '../../purge/delete-guards.ts';
 
@@ -15,21 +16,33 @@ const RECORDS = [...new Set(PARTS.map(({ records }) => records))];
 
 /** Ids grow with time, and the program cleans up at each start: what a crash has left is among the newest. */
 const NEWEST = 1000;
+/** Each may lie on a page of its own that the disk has to fetch. */
+const LOOKED_AT_ONCE = 50;
 
-/** The ids that the missing records would have. Steps from id to id, whatever the number of rows. */
-export const unclaimedIds = (db: Db): string[] =>
-  PARTS.flatMap(({ rows, key, records }) =>
-    db.statements
-      .prepare(
-        `WITH RECURSIVE ids(id) AS (
-           SELECT max(${key}) FROM ${rows}
-           UNION ALL SELECT (SELECT max(${key}) FROM ${rows} WHERE ${key} < ids.id) FROM ids WHERE id IS NOT NULL
-           LIMIT ${NEWEST}
-         ) SELECT id FROM ids WHERE id IS NOT NULL AND NOT EXISTS (SELECT 1 FROM ${records} r WHERE r.id = ids.id)`,
-      )
-      .all()
-      .map(({ id }) => String(id)),
-  );
+/**
+ * The ids that missing records from before the given one would have. Steps from id to id, whatever the number of rows.
+ */
+export function* unclaimedIds(db: Db, before: string): Steps<string[]> {
+  const unclaimed: string[] = [];
+  for (const { rows, key, records } of PARTS) {
+    const portion = db.statements.prepare(
+      `WITH RECURSIVE ids(id) AS (
+         SELECT max(${key}) FROM ${rows} WHERE ${key} < ?
+         UNION ALL SELECT (SELECT max(${key}) FROM ${rows} WHERE ${key} < ids.id) FROM ids WHERE id IS NOT NULL
+         LIMIT ${LOOKED_AT_ONCE}
+       ) SELECT id, EXISTS (SELECT 1 FROM ${records} r WHERE r.id = ids.id) AS claimed FROM ids WHERE id IS NOT NULL`,
+    );
+    let last = before;
+    for (let looked = 0; looked < NEWEST; looked += LOOKED_AT_ONCE) {
+      const found = portion.all(last).map(({ id, claimed }) => ({ id: String(id), claimed }));
+      unclaimed.push(...found.flatMap(({ id, claimed }) => (claimed ? [] : id)));
+      yield;
+      if (found.length < LOOKED_AT_ONCE) break;
+      last = found.at(-1)?.id ?? last;
+    }
+  }
+  return unclaimed;
+}
 
 /** Those of the ids for which no record has come. */
 export const idsWithoutRecord = (db: Db, ids: readonly string[]): string[] =>

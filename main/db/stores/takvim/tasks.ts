@@ -34,6 +34,9 @@ export const listTasks = (
     .orderBy(asc(tasks.dueDate), asc(tasks.id))
     .all();
 
+export const findTasks = (db: Db, ids: readonly string[]): TaskRow[] =>
+  db.select().from(tasks).where(inList(tasks.id, ids)).all();
+
 interface TaskSource {
   /** Null for what concerns no company. */
   companyId: string | null;

@@ -124,14 +124,25 @@ export const financingGet = defineProcedure({
 });
 export type FinancingView = z.output<typeof financingGet.output>;
 
+/** An office with many companies has tens of thousands. */
+export const MATURITY_PAGE_SIZE = 500;
+
 export const maturityCalendarGet = defineProcedure({
   name: 'maturityCalendar.get',
   description: 'Taksit, ürün, çek, poliçe, yenileme ve teminat vadelerini tarih sırasıyla verir.',
-  input: bankScope.extend({ range: z.enum(MATURITY_RANGES).default('upcoming') }),
+  input: bankScope.extend({
+    range: z.enum(MATURITY_RANGES).default('upcoming'),
+    offset: z.int().min(0).default(0),
+    /** For an export; otherwise one page. */
+    whole: z.boolean().default(false),
+  }),
   output: z.object({
     asOf: z.string(),
     /** Payments past their day, where the range leaves them out. */
     overdue: z.array(z.object({ id: z.string(), title: z.string(), dueDate: z.string() })),
+    total: z.int(),
+    /** The day on which the next page begins. */
+    nextDate: nullableText,
     events: z.array(
       z.object({
         id: z.string(),

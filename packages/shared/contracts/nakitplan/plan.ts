@@ -128,11 +128,18 @@ export type PlanDto = z.output<typeof planSchema>;
 
 export const planRead = { permission: 'read', module: 'analiz' } as const;
 
+/** All companies of a large office have tens of thousands. */
+export const PLAN_LINE_PAGE_SIZE = 500;
+
 export const cashPlanGet = defineProcedure({
   name: 'cashPlan.get',
   description: 'On üç haftalık nakit planını seçenekleri ve senaryosuyla hesaplar. Hiçbir kaydı değiştirmez.',
-  input: planRequestSchema,
-  output: planSchema,
+  input: planRequestSchema.extend({
+    lineOffset: z.int().min(0).default(0),
+    /** For an export; otherwise one page of them. */
+    allLines: z.boolean().default(false),
+  }),
+  output: planSchema.extend({ lineCount: z.int() }),
   ...planRead,
 });
 

@@ -150,15 +150,25 @@ const recordEvents = ({
   }),
 ];
 
+/** Those of the range's days, in their order. */
+export function maturitiesWithin<Event extends Pick<MaturityEvent, 'dueDate'>>(
+  events: readonly Event[],
+  range: MaturityRange,
+  asOf: string,
+): Event[] {
+  const first = range === 'all' ? '' : asOf;
+  const last = range === '30' ? addDays(asOf, Number(range) - 1) : DATE_RANGE.value.to;
+  return events.filter((event) => isDueWithin(event, first, last));
+}
+
 /** Everything that falls due, by date, at what remains of it. With a bank chosen, records of no bank stay out. */
 export function maturityCalendar(input: MaturityInput): MaturityEvent[] {
   const { asOf, range, companyId, bankId } = input;
-  const first = range === 'all' ? '' : asOf;
-  const last = range === '30' ? addDays(asOf, Number(range) - 1) : DATE_RANGE.value.to;
-  return [...productEvents(input), ...recordEvents(input)]
-    .filter((event) => inCashScope({ companyId, bankId }, event) && isDueWithin(event, first, last))
-    .sort(
-      (a, b) =>
-        compareKeys(a.dueDate, b.dueDate) || compareKeys(a.companyId, b.companyId) || compareKeys(a.id, b.id),
-    );
+  const events = [...productEvents(input), ...recordEvents(input)].filter((event) =>
+    inCashScope({ companyId, bankId }, event),
+  );
+  return maturitiesWithin(events, range, asOf).sort(
+    (a, b) =>
+      compareKeys(a.dueDate, b.dueDate) || compareKeys(a.companyId, b.companyId) || compareKeys(a.id, b.id),
+  );
 }
