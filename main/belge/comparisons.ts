@@ -5,7 +5,12 @@ import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { type DatabaseHandle, type Db, withTransaction } from '../db/connection.ts';
 import { getCompany } from '../db/stores/sirket/companies.ts';
 import { getFiscalPeriod, listFiscalPeriods } from '../db/stores/sirket/periods.ts';
-import type { karsilastirmaYenile, oncedenHesapla, RefreshContext } from '../karsilastirma/refresh.ts';
+import type {
+  karsilastirmaYenile,
+  oncedenHesapla,
+  oncedenYaz,
+  RefreshContext,
+} from '../karsilastirma/refresh.ts';
 import type { WriteContext } from '../router/context.ts';
 import { provided } from '../runtime/provided.ts';
 
@@ -14,6 +19,7 @@ type Kinds = readonly KarsilastirmaTuru[];
 export const comparisons = provided<{
   refresh: typeof karsilastirmaYenile;
   computeAhead: typeof oncedenHesapla;
+  writeAhead: typeof oncedenYaz;
 }>('karşılaştırmalar');
 
 /** Those that read the ledger. */
@@ -42,12 +48,12 @@ async function refreshPeriod(
   runId: string | undefined,
 ): Promise<void> {
   const { db, handle } = ctx;
-  const { refresh, computeAhead } = comparisons.get();
+  const { refresh, computeAhead, writeAhead } = comparisons.get();
   for (const tur of turler) {
     await setImmediate();
     const period = getFiscalPeriod(db, periodId);
     if (!period || (getCompany(db, period.companyId)?.status ?? 'arsiv') === 'arsiv') return;
-    const ready = await computeAhead({ db, period }, tur);
+    const ready = await writeAhead(ctx, period, await computeAhead({ db, period }, tur), runId);
     withTransaction(handle, () => refresh(ctx, { period, turler: [tur], runId, ready }));
   }
 }

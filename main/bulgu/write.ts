@@ -139,17 +139,26 @@ export const bulgulariYazCtx = (ctx: HandlerContext, request: FindingsRequest): 
 export const bulgulariYazIzinli = (ctx: HandlerContext, request: FindingsRequest): FindingsOutcome =>
   yazmaEngeli(ctx, request) ?? bulgulariYazCtx(ctx, request);
 
+/** What a write of findings in steps needs: each step has a transaction of its own. */
+type StepContext = ChangeContext & Pick<HandlerContext, 'handle' | 'repo'>;
+
 /**
- * The same before a call's transaction, for a view with a finding for each account: every step has a transaction of its
- * own. It ends early when the run stops speaking for its period.
+ * The same before a call's transaction, for a view with a finding for each account. It ends early when the run stops
+ * speaking for its period.
  */
 export async function bulgulariOncedenYaz(
   ctx: HandlerContext,
   request: FindingsRequest,
   speaks: () => boolean,
 ): Promise<FindingsOutcome> {
-  const refused = yazmaEngeli(ctx, request);
-  if (refused) return refused;
+  return yazmaEngeli(ctx, request) ?? bulgulariAdimAdimYaz(ctx, request, speaks);
+}
+
+export async function bulgulariAdimAdimYaz(
+  ctx: StepContext,
+  request: FindingsRequest,
+  speaks = () => true,
+): Promise<FindingsOutcome> {
   const steps = bulguYazmaAdimlari(ctx.repo, request);
   try {
     for (;;) {

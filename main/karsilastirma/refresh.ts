@@ -15,7 +15,8 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { mutabakatBulgulari, mutabakatScopeKey } from '../beyanname/mutabakat/findings.ts';
-import { bulgulariYazGuvenli, type FindingsRequest } from '../bulgu/write.ts';
+import { bulgulariAdimAdimYaz, bulgulariYazGuvenli, type FindingsRequest } from '../bulgu/write.ts';
+import type { DatabaseHandle } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import { savepointIcinde } from '../db/history/savepoint.ts';
 import { listReconciliationMatches } from '../db/stores/beyanname/reconciliation-matches.ts';
@@ -122,6 +123,29 @@ export const oncedenHesapla = (books: Books, tur: KarsilastirmaTuru): Promise<Co
     (computed) => [computed],
     () => [],
   );
+
+/**
+ * Writes the findings ahead as well, step by step, for a long book has thousands. What fails is left to
+ * `karsilastirmaYenile`.
+ */
+export async function oncedenYaz(
+  ctx: RefreshContext & { handle: DatabaseHandle },
+  { id: periodId, companyId }: FiscalPeriodRow,
+  computed: readonly Computed[],
+  runId: string | null = null,
+): Promise<Computed[]> {
+  const written: Computed[] = [];
+  for (const comparison of computed) {
+    const scope = { companyId, periodId, runId: comparison.runId ?? runId };
+    const left: Findings = [];
+    for (const findings of comparison.bulgular) {
+      const { durum } = await bulgulariAdimAdimYaz(ctx, { ...scope, ...findings });
+      if (durum !== 'ok') left.push(findings);
+    }
+    written.push({ ...comparison, bulgular: left });
+  }
+  return written;
+}
 
 const minorOf = ({ value }: Figure) => value && decimalToMinor(value);
 

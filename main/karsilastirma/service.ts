@@ -31,10 +31,10 @@ import { getFiscalPeriod } from '../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../router/guards.ts';
 import type { Router } from '../router/router.ts';
-import { type Computed, karsilastirmaYenile, oncedenHesapla } from './refresh.ts';
+import { type Computed, karsilastirmaYenile, oncedenHesapla, oncedenYaz } from './refresh.ts';
 
 export function registerKarsilastirmaService(router: Router): void {
-  comparisons.provide({ refresh: karsilastirmaYenile, computeAhead: oncedenHesapla });
+  comparisons.provide({ refresh: karsilastirmaYenile, computeAhead: oncedenHesapla, writeAhead: oncedenYaz });
   router.handle(karsilastirmaListe, overview, {
     prepare: (input, ctx) => withPauses(bankCodesOfLedger(input, ctx), setImmediate),
   });
@@ -132,10 +132,12 @@ async function compareAhead(
   input: InputOf<typeof karsilastirmaCalistir>,
   ctx: HandlerContext,
 ): Promise<Computed[]> {
-  const books = { db: ctx.db, period: requirePeriod(ctx, input) };
-  const computed: Computed[] = [];
-  for (const tur of kindsOf(input)) computed.push(...(await oncedenHesapla(books, tur)));
-  return computed;
+  const period = requirePeriod(ctx, input);
+  requireActiveCompany(ctx, input.companyId);
+  const written: Computed[] = [];
+  for (const tur of kindsOf(input))
+    written.push(...(await oncedenYaz(ctx, period, await oncedenHesapla({ db: ctx.db, period }, tur))));
+  return written;
 }
 
 const kindsOf = ({ tur }: InputOf<typeof karsilastirmaCalistir>): readonly KarsilastirmaTuru[] =>

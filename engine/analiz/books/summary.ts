@@ -1,5 +1,6 @@
 import { PURCHASE_KINDS } from '#shared/analiz/defter/entries.ts';
 import { BOOK_SPAN_DEFS, type BookSpan, spanMonths } from '#shared/analiz/defter/spans.ts';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { combineDiff, combineSum } from '#shared/money/combine.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
@@ -38,7 +39,10 @@ export interface BookSummaryInput {
 }
 
 /** Sums up a single-entry book; none for balance-sheet books, whose statements come from their trial balance. */
-export function buildBookAccountSummary(input: BookSummaryInput): BookAccountSummary | null {
+export const buildBookAccountSummary = (input: BookSummaryInput): BookAccountSummary | null =>
+  atOnce(bookSummaryInSteps(input));
+
+export function* bookSummaryInSteps(input: BookSummaryInput): Steps<BookAccountSummary | null> {
   const { bookType, year, span, balances } = input;
   if (bookType === 'bilanco') return null;
   const { months } = spanMonths(year, span);
@@ -46,9 +50,10 @@ export function buildBookAccountSummary(input: BookSummaryInput): BookAccountSum
   const own = input.entries.filter(({ date }) => inSpan.has(date.slice(0, 7)));
   const entries = bookType === 'basit_usul' ? own.map(withVatInCost) : own;
   const data: BookData = { entries, balances, basis: basisOf(entries, balances) };
+  yield;
   return bookType === 'serbest_meslek'
-    ? freelanceSummary(data, months, input)
-    : businessSummary(data, months, input);
+    ? yield* freelanceSummary(data, months, input)
+    : yield* businessSummary(data, months, input);
 }
 
 /** His sales are exempt (KDVK md. 17/4-a), so the VAT that he pays is part of the price (md. 30/a). */
@@ -63,11 +68,11 @@ function basisOf(entries: readonly BookEngineEntry[], balances: BookBalances | n
 const fixedAssets = (data: BookData) =>
   fromEntriesOnly(data, 'Demirbaş alımları', () => sumAmounts(data.entries, 'demirbas'));
 
-function businessSummary(
+function* businessSummary(
   data: BookData,
   months: readonly string[],
   input: BookSummaryInput,
-): BusinessBookSummary {
+): Steps<BusinessBookSummary> {
   const { balances } = data;
   const stock = (value: 'openingStock' | 'closingStock', label: string) =>
     balanceFigure(balances, balances?.[value], label, `Dönem özetinde ${label} girilmedi.`);
@@ -101,15 +106,15 @@ function businessSummary(
     grossProfit: combineDiff(sales, costOfGoodsSold, 'para', 'Brüt kâr'),
     revenue,
     profit,
-    ...commonParts(data, input, { profit, expenses, revenue, monthly, collectedIncome: null }),
+    ...(yield* commonParts(data, input, { profit, expenses, revenue, monthly, collectedIncome: null })),
   };
 }
 
-function freelanceSummary(
+function* freelanceSummary(
   data: BookData,
   months: readonly string[],
   input: BookSummaryInput,
-): FreelanceBookSummary {
+): Steps<FreelanceBookSummary> {
   const fees = ofKinds(data.entries, ['gelir']);
   const feesThat = (collected: boolean) =>
     sumEntries(
@@ -137,7 +142,7 @@ function freelanceSummary(
           ({ withholding }) => withholding,
         )
       : null;
-  const common = commonParts(data, input, {
+  const common = yield* commonParts(data, input, {
     ...{ profit, expenses, revenue: collectedIncome, monthly, collectedIncome, collectedWithholding },
   });
   return {
@@ -176,11 +181,14 @@ interface OwnParts {
 }
 
 /** What both kinds of books tell. */
-function commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
+function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
   const { bookType, span, year, parameters } = input;
   const context = { bookType, span, year, parameters };
+  yield;
   const vat = buildVatSummary(data, bookType);
+  yield;
   const withholding = buildWithholdingSummary(data, own.collectedIncome, context);
+  yield;
   const setOff = own.collectedWithholding ?? withholding.onIncome;
   const provisionalTax = estimateProvisionalTax(own.profit, setOff, context);
   return {

@@ -1,5 +1,5 @@
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
-import { buildBookAccountSummary } from '#engine/analiz/books/summary.ts';
+import { bookSummaryInSteps } from '#engine/analiz/books/summary.ts';
 import { isProvisionalSpan } from '#engine/analiz/books/taxes.ts';
 import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
 import {
@@ -45,7 +45,7 @@ export function* bookViewInSteps(
   const rows = yield* bookEntriesInSteps(db, { companyId, periodId });
   const entries: BookEngineEntry[] = [];
   yield* forEachInSteps(rows, (row) => entries.push(toEngineEntry(row)));
-  const summary = buildBookAccountSummary({
+  const summary = yield* bookSummaryInSteps({
     bookType,
     year,
     span,

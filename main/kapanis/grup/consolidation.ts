@@ -85,9 +85,13 @@ type Slot = ReturnType<typeof slotOf> extends Generator<unknown, infer Result> ?
 
 const COMPANIES_AT_ONCE = 10;
 const LINES_AT_ONCE = 2000;
+/** Each has an amount for every company. */
+const STATEMENT_LINES_AT_ONCE = 10;
 
 type Records = Extract<AnalyzeAnswer, { blocked: false }>['records'];
 const absent = (note: string) => toFigureDto(missing(note, [], [], 'para'));
+const NOT_IN_STATEMENT = absent('Bu kalem şirketin tablosunda yok.');
+const NOT_ANALYSED = absent('Şirketin bu dönem için analizi yok.');
 
 /** A sum is as sure as its least sure part. */
 function markedBy(figure: FigureDto, parts: readonly FigureDto[], partialNote?: string): FigureDto {
@@ -126,21 +130,22 @@ function* consolidatedLines(
     (company) => company && new Map(company.toReversed().map((line) => [keyOf(line), line.figure])),
   );
   yield;
-  return lines.map((line) => {
+  const combined: ConsolidationView['balanceSheet'] = [];
+  for (const line of lines) {
     const { itemCode, label, level, isTotal } = line;
     const key = keyOf(line);
     const perCompany = figures.map((company) =>
-      company
-        ? (company.get(key) ?? absent('Bu kalem şirketin tablosunda yok.'))
-        : absent('Şirketin bu dönem için analizi yok.'),
+      company ? (company.get(key) ?? NOT_IN_STATEMENT) : NOT_ANALYSED,
     );
     const figure = inGroup.has(key) ? line.figure : toFigureDto(figureOf(0, [], { unit: 'para' }));
-    return {
+    combined.push({
       ...{ key, itemCode, label, level, isTotal },
       consolidated: markedBy(figure, perCompany, partialNote),
       perCompany,
-    };
-  });
+    });
+    if (combined.length % STATEMENT_LINES_AT_ONCE === 0) yield;
+  }
+  return combined;
 }
 
 const netOf = (lines: readonly ParsedMizanLine[]) => sumOf(lines, debitNetOf);

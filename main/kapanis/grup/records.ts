@@ -1,7 +1,7 @@
 // What the group's records share: each belongs to one company or to two, and needs access to all of them.
 import { getTableName } from 'drizzle-orm';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { bulunamadiIletisi, sirketBulunamadi, ZvError } from '#shared/errors/zv-error.ts';
 import {
   findById,
   type NewRecord,
@@ -9,7 +9,7 @@ import {
   saveWithHistory,
   type VersionedTable,
 } from '../../db/history/save.ts';
-import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
+import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import {
   assertCanCreate,
@@ -18,7 +18,6 @@ import {
   requireActiveCompany,
   type StatusChange,
 } from '../../router/guards.ts';
-import { requireCompany } from '../../sirket/companies/company.ts';
 
 export type Reader = Pick<HandlerContext, 'db' | 'scope' | 'assertCompanyAccess'>;
 
@@ -32,11 +31,17 @@ export const seesAll = ({ scope }: Pick<Reader, 'scope'>, companyIds: readonly s
   scope.all || companyIds.every((id) => scope.ids.has(id));
 
 /** Each once, in the order given. */
-export const requireCompanies = (ctx: Reader, ids: readonly string[]): CompanyRow[] =>
-  [...new Set(ids)].map((id) => {
-    ctx.assertCompanyAccess(id);
-    return requireCompany(ctx.db, id);
+export function requireCompanies(ctx: Reader, given: readonly string[]): CompanyRow[] {
+  const companyIds = [...new Set(given)];
+  for (const id of companyIds) ctx.assertCompanyAccess(id);
+  const known = listCompanies(ctx.db, { companyIds, includeArchived: true });
+  const companies = new Map(known.map((company) => [company.id, company]));
+  return companyIds.map((id) => {
+    const company = companies.get(id);
+    if (!company) throw sirketBulunamadi();
+    return company;
   });
+}
 
 export function requireRecord<T extends VersionedTable>(
   ctx: Reader,

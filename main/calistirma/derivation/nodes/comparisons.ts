@@ -1,10 +1,11 @@
 import { KARSILASTIRMA_TURLERI } from '#shared/karsilastirma/kinds.ts';
+import { systemContext } from '../../../db/history/save.ts';
 import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
 import { guncelMuavin } from '../../../db/stores/belge/current-ledger.ts';
 import { getActiveJournalImport } from '../../../db/stores/belge/journal-imports.ts';
 import { listComparisonResults } from '../../../db/stores/karsilastirma/comparison-results.ts';
 import { listStatementsTouching } from '../../../db/stores/nakit/bank-statements.ts';
-import { karsilastirmaYenile, oncedenHesapla } from '../../../karsilastirma/refresh.ts';
+import { karsilastirmaYenile, oncedenHesapla, oncedenYaz } from '../../../karsilastirma/refresh.ts';
 import { digestOf } from '../../../security/digest.ts';
 import { type DerivationNode, writeAsSystem } from '../node.ts';
 import { currentMizan, MIZAN_GEREKIR, mizanIzi } from './trial-balance.ts';
@@ -37,10 +38,12 @@ export const comparisonNode: DerivationNode = {
   },
   // Every kind, since a new journal brings a new ledger; each in a transaction of its own, so that the window answers between.
   async uret(ctx) {
-    const { db, period, emit, logger } = ctx;
+    const { db, handle, period, emit, logger, clock } = ctx;
     const errors: string[] = [];
     for (const tur of KARSILASTIRMA_TURLERI) {
-      const ready = await oncedenHesapla(ctx, tur);
+      const repo = systemContext(db, clock().toISOString());
+      const writing = { db, handle, repo, emit, logger };
+      const ready = await oncedenYaz(writing, period, await oncedenHesapla(ctx, tur));
       errors.push(
         ...writeAsSystem(ctx, (repo) =>
           karsilastirmaYenile({ db, repo, emit, logger }, { period, turler: [tur], ready }),

@@ -214,7 +214,7 @@ const MORE_THAN = [TIMES, EXPENSES, REVENUES]
   .map(
     ({ table, date }) =>
       `SELECT 1 FROM (SELECT 1 FROM ${getTableName(table)}
-       WHERE company_id = :companyId AND ${date.name} BETWEEN :from AND :to LIMIT 1 OFFSET :most)`,
+       WHERE company_id = ?1 AND ${date.name} BETWEEN ?2 AND ?3 LIMIT 1 OFFSET ?4)`,
   )
   .join(' UNION ALL ');
 
@@ -223,4 +223,4 @@ export const hasMoreEntriesThan = (
   db: Db,
   most: number,
   { companyId, from, to }: Required<Pick<EntryFilter, 'companyId' | 'from' | 'to'>>,
-): boolean => db.statements.prepare(MORE_THAN).get({ companyId, from, to, most }) !== undefined;
+): boolean => db.statements.prepare(MORE_THAN).get(companyId, from, to, most) !== undefined;
