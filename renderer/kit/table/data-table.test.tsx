@@ -126,6 +126,18 @@ test('the export holds what the table shows', async () => {
   ]);
 });
 
+test('the export of a page holds the rows of all pages', async () => {
+  const dispatch = vi.fn(async () => ({ ok: true as const, data: { title: 'Tablo', html: '' } }));
+  connectPage(dispatch);
+  const table = { columns: COLUMNS, getRowId: ({ id }: Loan) => id, allRows: async () => LOANS };
+  renderInKit(<DataTable {...table} data={LOANS.slice(0, 1)} />, { modules: ['rapor'] });
+  await user.click(screen.getByRole('button', { name: 'PDF olarak dışa aktar' }));
+  const rows = LOANS.map(({ bank, minor }) => expect.objectContaining({ banka: bank, tutar: minor }));
+  await vi.waitFor(() =>
+    expect(dispatch).toHaveBeenCalledWith('rapor.preview', expect.objectContaining({ rows }), undefined),
+  );
+});
+
 test('only plain values and real company ids leave the window', () => {
   expect([Number.NaN, 12n, new Date(0), { a: 1 }, false].map(rawCell)).toEqual([
     null,
