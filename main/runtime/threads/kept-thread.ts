@@ -66,8 +66,15 @@ export class KeptThread {
       pieces.close();
       // An idle thread holds up neither the program's end nor a test's.
       thread.unref();
-      this.#idle = setTimeout(() => void this.#thread?.terminate(), KEPT_IDLE_MS).unref();
+      this.#idle = setTimeout(() => this.#rest(), KEPT_IDLE_MS).unref();
     }
+  }
+
+  /** A task that comes while the thread is ending gets a new one. */
+  #rest(): void {
+    const idle = this.#thread;
+    this.#thread = null;
+    void idle?.terminate();
   }
 
   /** It is watched for as long as it lives: one that dies between two tasks must not be asked again. */
