@@ -21,6 +21,11 @@ function daysInMonth(month: string): number {
   return new Date(Date.UTC(year, number, 0)).getUTCDate();
 }
 
+/** The month with which a screen opens: today's if it lies in the chosen period, else the period's last. */
+export function openingMonth(period: { endDate: string } | null | undefined, today: string): string {
+  return monthOf(period && period.endDate < today ? period.endDate : today);
+}
+
 /** The last day of a month, as a date. */
 export const monthEnd = (month: string): string => `${month}-${daysInMonth(month)}`;
 

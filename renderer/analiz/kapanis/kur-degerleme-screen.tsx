@@ -98,7 +98,7 @@ function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeV
   const entries = `analiz.kur-degerleme.${run.id}.${view.version}`;
   const [edits, setEdits] = useKeptEntries(`${entries}.hesaplar`, () => taslakOf(view.lines));
   const [options, setOptions] = useKeptEntries(`${entries}.secenekler`, view.secenekler);
-  const [newCode, setNewCode] = useState('');
+  const [newCode, setNewCode] = useKeptEntries(`${entries}.yeni-hesap`, '');
   const scope = useExportScope();
   const save = useApiMutation('kurDegerleme.kaydet', {
     onSuccess: () => notifySuccess('Kur değerlemesi kaydedildi.'),

@@ -1,5 +1,4 @@
 import { SearchIcon } from 'lucide-react';
-import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
@@ -19,10 +18,10 @@ interface Props {
 }
 
 export function ResearchForm({ suruyor, onSearch }: Props) {
-  const [konu, setKonu] = useKeptEntries('mevzuat.arastirma', '', { shared: true });
-  const [tur, setTur] = useState('');
-  const [baslangic, setBaslangic] = useState('');
-  const [bitis, setBitis] = useState('');
+  const [konu, setKonu] = useKeptEntries('mevzuat.arastirma.konu', '', { shared: true });
+  const [tur, setTur] = useKeptEntries('mevzuat.arastirma.tur', '', { shared: true });
+  const [baslangic, setBaslangic] = useKeptEntries('mevzuat.arastirma.baslangic', '', { shared: true });
+  const [bitis, setBitis] = useKeptEntries('mevzuat.arastirma.bitis', '', { shared: true });
   return (
     <Card
       title="Yeni araştırma"

@@ -1,6 +1,6 @@
-import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -10,8 +10,9 @@ import { useApiMutation } from '../../app/api/hooks.ts';
 
 /** Whether the program looks at the sources by itself, and from when on. */
 export function CheckSetting({ ayar }: { ayar: DegisikliklerView['ayar'] }) {
-  const [kip, setKip] = useState(ayar.kip);
-  const [saat, setSaat] = useState(ayar.saat);
+  const entries = `mevzuat.tarama-ayari.${ayar.surum}`;
+  const [kip, setKip] = useKeptEntries(`${entries}.kip`, ayar.kip, { shared: true });
+  const [saat, setSaat] = useKeptEntries(`${entries}.saat`, ayar.saat, { shared: true });
   const save = useApiMutation('mevzuat.denetimAyarla', {
     onError: notifyError,
     onSuccess: () => notifySuccess('Otomatik tarama ayarı kaydedildi.'),

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { NumberField } from '#kit/fields/typed-fields.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
@@ -21,8 +21,8 @@ const GROUP_OPTIONS = ADAT_ACCOUNT_GROUPS.map((value) => ({ value, label: value 
 
 export function AdatView({ companyId, firstStep }: { companyId: string; firstStep: ReactNode }) {
   const { period, choice, field } = useLedgerChoice(companyId);
-  const [typedYear, setYear] = useState<string>();
-  const [accountPrefix, setGroup] = useState('131');
+  const [typedYear, setYear] = useKeptEntries<string | null>(`musteri.adat-yili.${period?.id}`, null);
+  const [accountPrefix, setGroup] = useKeptEntries('musteri.adat-grubu', '131');
   const [rate, setRate] = useKeptEntries('musteri.adat-orani', '');
   const year = typedYear ?? String(period?.year ?? new Date().getFullYear());
   const ratePercent = rate.trim() ? Number(percentOrNone(rate) ?? Number.NaN) * 100 : null;

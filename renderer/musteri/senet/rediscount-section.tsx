@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
@@ -99,9 +98,9 @@ function Rediscount({ result, companyId }: { result: Result; companyId: string }
 
 export function RediscountSection({ companyId }: { companyId: string }) {
   const { period } = useAppContext();
-  const [typedDate, setDate] = useState<string>();
+  const [typedDate, setDate] = useKeptEntries<string | null>(`musteri.reeskont-tarihi.${period?.id}`, null);
   const [rate, setRate] = useKeptEntries('musteri.reeskont-orani', '');
-  const [basis, setBasis] = useState('360');
+  const [basis, setBasis] = useKeptEntries('musteri.reeskont-gun-esasi', '360');
   const degerlemeTarihi = typedDate ?? period?.endDate ?? today();
   const errors: FieldErrorMap = {};
   const elleOran = rate.trim() ? convertField(errors, 'oran', () => percentTextToFraction(rate), null) : null;

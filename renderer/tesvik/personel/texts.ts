@@ -1,6 +1,6 @@
 // What both screens of the R&D staff write and read alike.
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { monthOf, monthRange } from '#shared/dates/months.ts';
+import { openingMonth as monthIn, monthOf, monthRange } from '#shared/dates/months.ts';
 import { ARGE_MINUTES_PER_HOUR } from '#shared/tesvik/personel/records.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { EMPTY_VALUE, formatPercent, readDecimal } from '#shared/text/display.ts';
@@ -20,12 +20,9 @@ export const currentMonth = (): string => monthOf(localDateIso(new Date()));
 /** The ledger's values begin here. */
 const FIRST_MONTH = '2023-01';
 
-/** The month with which a screen opens: today's if it lies in the chosen period, else the period's last. */
-export function openingMonth(period: { startDate: string; endDate: string } | undefined): string {
-  const today = currentMonth();
-  if (!period) return today;
-  const last = monthOf(period.endDate);
-  return last < today && last >= FIRST_MONTH ? last : today;
+export function openingMonth(period: { endDate: string } | undefined): string {
+  const month = monthIn(period, localDateIso(new Date()));
+  return month < FIRST_MONTH ? currentMonth() : month;
 }
 
 /** The latest month first. */

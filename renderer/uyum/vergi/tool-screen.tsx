@@ -11,6 +11,7 @@ import { Skeleton } from '#kit/primitives/surface.tsx';
 import { monthSchema, yilSchema } from '#shared/contracts/fields.ts';
 import type { TaxCalculation } from '#shared/contracts/vergi/vergi-hesap.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { openingMonth } from '#shared/dates/months.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { KAYITLI_HESAPLAR, VERGI_MERKEZI } from '#shared/vergi/paths.ts';
 import { periodLabelOf } from '#shared/vergi/requests.ts';
@@ -86,14 +87,15 @@ function Calculator({
   const { companyId, companyLabel } = baglam;
   const { period } = useAppContext();
   const now = new Date();
+  const today = localDateIso(now);
   const state = useCalculation(
     arac,
     companyId,
-    form.blank(period?.year ?? now.getFullYear(), localDateIso(now)),
+    form.blank(period?.year ?? now.getFullYear(), today, openingMonth(period, today)),
     opened,
   );
   const { values, setValues, outcome, refused, stale } = state;
-  const valuesOn = legalValuesDay(values) ?? period?.endDate ?? localDateIso(now);
+  const valuesOn = legalValuesDay(values) ?? period?.endDate ?? today;
   const suggestions = useApiQuery(
     'vergiHesap.oneriler',
     {

@@ -1,5 +1,6 @@
 import { useForm } from 'react-hook-form';
 import { NumberInputField } from '#kit/form/bound-fields.tsx';
+import { LeaveGuard } from '#kit/form/leave-guard.tsx';
 import { applyServerErrors } from '#kit/messages/server-errors.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -94,6 +95,9 @@ export function AutomaticBackupCard({
           Kaydet
         </ActionButton>
       </form>
+      {isDirty && (
+        <LeaveGuard description="Yedek ayarlarında kaydetmediğiniz değişiklikler var. Ayrılırsanız kaybolurlar." />
+      )}
     </AyarlarKart>
   );
 }

@@ -22,8 +22,6 @@ const tevkifat = choice(
   NO_WITHHOLDING,
 );
 
-const monthOf = (today: string) => today.slice(0, 'YYYY-MM'.length);
-
 export const kdv: FormOf<'kdv'> = {
   fields: [
     choice('mod', 'Hesap türü', { donem: 'Aylık beyan', islem: 'Tek işlem' }),
@@ -52,7 +50,7 @@ export const kdv: FormOf<'kdv'> = {
       is('mod', 'donem'),
     ),
   ],
-  blank: (_, today) => ({ donem: monthOf(today), hesapTarihi: today, satislar: [{}] }),
+  blank: (_, today, donem) => ({ donem, hesapTarihi: today, satislar: [{}] }),
   sample: {
     mod: 'donem',
     donem: '2026-03',
@@ -154,7 +152,7 @@ export const kdvIade: FormOf<'kdvIade'> = {
       flag('sertifika', 'İade sertifikası var'),
     ]),
   ],
-  blank: (yil, today) => ({ donem: monthOf(today), yil }),
+  blank: (yil, _, donem) => ({ donem, yil }),
   toInput: ({ yil, ...input }) => ({ donem: yil, ...input }),
   fromInput: ({ donem, ...input }) => ({ ...input, [String(donem).includes('-') ? 'donem' : 'yil']: donem }),
   sample: {

@@ -9,7 +9,7 @@ import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { LoginFields, loginOf, WINDOWS_LOGIN } from '../okuyucu/login-fields.tsx';
 import { RemoteDiagnosisPanel } from '../ortam/remote-diagnosis-panel.tsx';
 import { useKaynakJob } from '../use-kaynak-job.ts';
-import { SourceForm } from './source-form.tsx';
+import { loginKey, SourceForm } from './source-form.tsx';
 import { TestResultView } from './test-result-view.tsx';
 
 interface Props {
@@ -81,10 +81,6 @@ export function ReaderCard({ source }: Props) {
     </Card>
   );
 }
-
-/** The form starts again when another step has changed the source's login. */
-export const loginKey = (source: DataSource | undefined): string =>
-  `${source?.id} ${source?.auth} ${source?.username}`;
 
 export const ConnectionPanel = ({ source }: Props) => (
   <div className="grid gap-4 *:min-w-0">

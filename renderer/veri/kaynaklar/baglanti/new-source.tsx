@@ -3,8 +3,8 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { RoleLine } from '../ortam/role-line.tsx';
-import { loginKey, ReaderCard, TestCard } from './connection-panel.tsx';
-import { SourceForm } from './source-form.tsx';
+import { ReaderCard, TestCard } from './connection-panel.tsx';
+import { loginKey, SourceForm } from './source-form.tsx';
 
 interface Props {
   companyId: string;

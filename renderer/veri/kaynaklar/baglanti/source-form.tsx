@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { ChoiceField } from '#kit/fields/choice-field.tsx';
 import { CheckField, SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
@@ -17,6 +18,10 @@ import { LocalInstancePicker } from './instance-picker.tsx';
 
 const AUTH_LABELS = { sql: 'SQL Server kullanıcısı', windows: 'Windows kimliği' };
 
+/** The form starts again when another step has changed the source's login. */
+export const loginKey = (source: DataSource | undefined): string =>
+  `${source?.id} ${source?.auth} ${source?.username}`;
+
 interface Props {
   companyId: string;
   /** As it is saved now; none before the first save. */
@@ -29,12 +34,22 @@ export function SourceForm({ companyId, source, onSaved }: Props) {
   const job = useKaynakJob();
   const profiles = useApiQuery('kaynak.profiller', {}).data ?? [];
   const [create, update] = [useApiMutation('kaynak.olustur'), useApiMutation('kaynak.guncelle')];
-  const [name, setName] = useState(source?.name ?? '');
-  const [program, setProgram] = useState(source?.program ?? 'zirve');
-  const [profileId, setProfileId] = useState(source?.profileId ?? '');
-  const [form, setForm] = useState(connectionFormOf(source));
+  const begun = {
+    name: source?.name ?? '',
+    program: source?.program ?? 'zirve',
+    profileId: source?.profileId ?? '',
+    connection: connectionFormOf(source),
+  };
+  const [typed, setTyped, { begin }] = useKeptEntries(`veri.kaynak.${loginKey(source)}`, begun);
+  const [password, setPassword] = useState('');
+  const { name, program, profileId } = typed;
+  const form = { ...typed.connection, password };
   const [databases, setDatabases] = useState<readonly string[]>([]);
-  const change = (changes: Partial<ConnectionForm>) => setForm((last) => ({ ...last, ...changes }));
+  function change({ password: secret, ...connection }: Partial<ConnectionForm>) {
+    if (secret === undefined)
+      setTyped((last) => ({ ...last, connection: { ...last.connection, ...connection } }));
+    else setPassword(secret);
+  }
   const bound = <Key extends keyof ConnectionForm>(key: Key) => ({
     value: form[key],
     onChange: (value: ConnectionForm[Key]) => change({ [key]: value }),
@@ -64,7 +79,8 @@ export function SourceForm({ companyId, source, onSaved }: Props) {
     const saved = await (source
       ? update.mutateAsync({ id: source.id, version: source.version, ...fields })
       : create.mutateAsync({ companyId, ...fields }));
-    change({ password: '' });
+    setPassword('');
+    begin(source ? typed : begun);
     notifySuccess(
       saved.status === 'taslak' ? 'Kaynak kaydedildi. Şimdi bağlantıyı test edin.' : 'Kaynak kaydedildi.',
     );
@@ -78,7 +94,7 @@ export function SourceForm({ companyId, source, onSaved }: Props) {
         <TextField
           label="Kaynak adı"
           value={name}
-          onChange={setName}
+          onChange={(next) => setTyped({ ...typed, name: next })}
           maxLength={120}
           placeholder="Boşsa program verir"
         />
@@ -87,12 +103,12 @@ export function SourceForm({ companyId, source, onSaved }: Props) {
           values={['zirve', 'gms', 'genel_sql']}
           labels={KAYNAK_PROGRAM_LABELS}
           value={program}
-          onChange={setProgram}
+          onChange={(next) => setTyped({ ...typed, program: next })}
         />
         <SelectField
           label="Eşleme profili"
           value={profileId}
-          onChange={setProfileId}
+          onChange={(next) => setTyped({ ...typed, profileId: next })}
           emptyLabel="Keşifte eşlenecek"
           options={profiles
             .filter((profile) => profile.program === program || profile.id === profileId)
