@@ -13,3 +13,13 @@ export function useResultInView<Holder extends HTMLElement>(result: unknown): Re
   }, [result]);
   return holder;
 }
+
+/** When a form longer than the window is refused, its first marked field comes into view. */
+export function useErrorsInView(errors: Readonly<Record<string, unknown>>): void {
+  useEffect(() => {
+    if (!Object.values(errors).some(Boolean)) return;
+    const field = document.querySelector<HTMLElement>('main [aria-invalid="true"]');
+    field?.focus({ preventScroll: true });
+    field?.scrollIntoView({ block: 'center' });
+  }, [errors]);
+}

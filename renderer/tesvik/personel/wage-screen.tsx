@@ -9,7 +9,7 @@ import { Notice } from '#kit/form/notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
-import { useResultInView } from '#kit/page/use-result-in-view.ts';
+import { useErrorsInView, useResultInView } from '#kit/page/use-result-in-view.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import type { ArgeTesvikSonucu } from '#shared/contracts/tesvik/personel/views.ts';
 import { PREMIUM_CONDITION_LABELS } from '#shared/tesvik/personel/premium.ts';
@@ -59,6 +59,7 @@ function Calculator({ companyId, values, onChange }: Props) {
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const [outcome, setOutcome] = useState<{ key: string; result: ArgeTesvikSonucu } | null>(null);
   const resultBox = useResultInView<HTMLElement>(outcome);
+  useErrorsInView(errors);
   // The list is the same in every month: another one must not empty the choice while it loads.
   const [listed] = useState(currentMonth);
   const { data: staff } = useApiQuery('argeBordro.personel', { companyId, period: listed });

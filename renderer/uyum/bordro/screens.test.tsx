@@ -33,6 +33,9 @@ async function open(path: string) {
 
 test('the result is saved, not what was typed after it, and reopens from the centre', async () => {
   await open('/uyum/bordro/brut-net');
+  // The button stands below a form that may be longer than the window.
+  await press('Hesapla');
+  expect(document.activeElement).toBe(screen.getByRole('textbox', { name: /Brüt ücret/ }));
   await press('Kitapçık örneği');
   await press('Hesapla');
   const result = within(screen.getByRole('region', { name: 'Sonuç' }));

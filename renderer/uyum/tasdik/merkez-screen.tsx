@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
@@ -7,6 +7,7 @@ import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts'
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
+import { useResultInView } from '#kit/page/use-result-in-view.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { useRaporPenceresi } from '#kit/report/use-rapor-penceresi.tsx';
 import type { Teblig49Kayit } from '#shared/contracts/uyum/teblig49-records.ts';
@@ -52,7 +53,7 @@ function Check({ companyId, periodId }: { companyId: string | null; periodId: st
   const { girdi, key, unreadable } = inputOf(state, companyId);
   const thresholds = useApiQuery('teblig49.esikler', { companyId, periodId: girdi.periodId, yil: girdi.yil });
   const evaluation = useApiMutation('teblig49.degerlendir', { onError: notifyError });
-  const result = useRef<HTMLDivElement>(null);
+  const result = useResultInView<HTMLDivElement>(evaluation.data);
   const recordError = useSavedRecord((record) => {
     setState(checkOfRecord(record, companyId));
     if (record.companyId && record.companyId !== companyId)
@@ -66,10 +67,7 @@ function Check({ companyId, periodId }: { companyId: string | null; periodId: st
         new ZvError('DOGRULAMA', 'Kırmızı işaretli tutarlar okunamadı; 1.234,56 biçiminde düzeltin.'),
       );
     evaluation.mutate(girdi, {
-      onSuccess(answer) {
-        update({ evaluated: { result: answer, key } });
-        requestAnimationFrame(() => result.current?.scrollIntoView({ behavior: 'smooth', block: 'start' }));
-      },
+      onSuccess: (answer) => update({ evaluated: { result: answer, key } }),
     });
   };
   const props = { state, companyId, update };
@@ -113,7 +111,7 @@ function Check({ companyId, periodId }: { companyId: string | null; periodId: st
           })
         }
       />
-      <div ref={result}>
+      <div ref={result} tabIndex={-1} className="scroll-mt-4 outline-none">
         <Result {...props} />
       </div>
       <Disclaimer text={TEBLIG49_SORUMLULUK_NOTU} />

@@ -5,7 +5,7 @@ import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
-import { useResultInView } from '#kit/page/use-result-in-view.ts';
+import { useErrorsInView, useResultInView } from '#kit/page/use-result-in-view.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { call } from '#renderer/app/api/call.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
@@ -72,6 +72,7 @@ function Papers({ companyId }: { companyId: string }) {
   });
 
   const resultBox = useResultInView<HTMLElement>(evaluate.data);
+  useErrorsInView(errors);
 
   const begin = (item: DamgaItem | null) => {
     setForm(item ? formOf(item) : emptyForm(localDateIso(new Date())));

@@ -8,7 +8,7 @@ import { Notice } from '#kit/form/notice.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import { useResultInView } from '#kit/page/use-result-in-view.ts';
+import { useErrorsInView, useResultInView } from '#kit/page/use-result-in-view.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { YevmiyeKarti } from '#kit/yevmiye/yevmiye-karti.tsx';
 import type { ParameterUseSummary } from '#shared/parametre/uses.ts';
@@ -59,6 +59,7 @@ export function CalculatorPage<Form, Answer extends Answered>({
 }: Props<Form, Answer>) {
   const { outcome, stale } = calculator;
   const resultBox = useResultInView<HTMLElement>(outcome);
+  useErrorsInView(calculator.errors);
   return (
     <BordroPage title={tool.title} description={tool.description}>
       <Ayrinti baslik="Bu hesap ne işe yarar?" testId="bordro-aciklama">
