@@ -36,7 +36,9 @@ const SUMMARY_COLUMNS = [
   column.text('Senaryo', ({ name }) => name),
   column.status(STRESS_STATUS_TEXT, ({ status }) => status, 'Durum', STATUS_TONES),
   ...SUMMARY_METRICS.map(({ code, label }) =>
-    column.figure(label, ({ metrics }) => metrics.find((row) => row.code === code)?.after),
+    column.figure(label, ({ metrics }) => metrics.find((row) => row.code === code)?.after, {
+      givesWay: true,
+    }),
   ),
   column.figure('Ek finansman', ({ status, shortfall }) => (status === 'hesaplanamadi' ? null : shortfall)),
 ];

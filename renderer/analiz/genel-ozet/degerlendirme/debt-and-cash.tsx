@@ -25,7 +25,12 @@ const monthColumns = (onOpenSource: ReturnType<typeof useOpenSource>): DataColum
     cell: ({ month }) => formatMonth(month),
     meta: { exportType: 'ay' },
   },
-  { id: 'adet', header: 'Taksit', accessorFn: ({ count }) => count, meta: { align: 'right' } },
+  {
+    id: 'adet',
+    header: 'Taksit',
+    accessorFn: ({ count }) => count,
+    meta: { align: 'right', givesWay: true },
+  },
   ...DEBT_MONTH_AMOUNTS.map(
     ([key, header]): DataColumn<Month> => ({
       id: key,
