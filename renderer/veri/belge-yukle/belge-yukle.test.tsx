@@ -83,18 +83,23 @@ test('the period step warns of a file of another year, and of the analysis that 
   await screen.findByText(/kapanış sonrası mizan/);
 });
 
-test('a company without a period gets the one of its file in the wizard, which keeps what it has read', async () => {
-  const { core, companyId } = await open({ withPeriod: false });
-  await readTrialBalance(core, 'Mizan 01.01.2024 - 30.09.2024;;;\n');
-  await click('Dönem ekle');
-  await click('Dönemi ekle');
-  await screen.findByText('Dönem eklendi.');
-  await click('İleri');
-  await screen.findByRole('form', { name: 'Satır ekle' });
-  expect(await core.request('analizYukleme.liste', { companyId })).toMatchObject([
-    { periodLabel: '2024 (9 aylık)' },
-  ]);
-});
+test.each([
+  ['01.01.2024 - 30.09.2024', { periodLabel: '2024 (9 aylık)' }, '2024-09-30'],
+  ['01.07.2023 - 30.06.2024', { periodLabel: '2023' }, '2024-06-30'],
+])(
+  'a company without a period gets the one of its file (%s) in the wizard, which keeps what it has read',
+  async (days, upload, endDate) => {
+    const { core, companyId } = await open({ withPeriod: false });
+    await readTrialBalance(core, `Mizan ${days};;;\n`);
+    await click('Dönem ekle');
+    await click('Dönemi ekle');
+    await screen.findByText('Dönem eklendi.');
+    await click('İleri');
+    await screen.findByRole('form', { name: 'Satır ekle' });
+    expect(await core.request('analizYukleme.liste', { companyId })).toMatchObject([upload]);
+    expect(await core.request('periods.list', { companyId })).toMatchObject([{ endDate }]);
+  },
+);
 
 test('a typed draft waits while its wizard is open and is analysed once the user leaves', async () => {
   const { statuses } = await open();

@@ -1,4 +1,5 @@
 import { PlusIcon } from 'lucide-react';
+import type { ComponentProps } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { AMOUNT_SCALES } from '#shared/analiz/trial-balance.ts';
@@ -31,7 +32,7 @@ export function PlaceFields({
           hint={periods.length ? undefined : 'Bu şirkette dönem yok; önce mizanın dönemini ekleyin.'}
           onChange={choosePeriod}
         />
-        <AddPeriod lastDay={session?.titleDates?.to} onAdded={choosePeriod} />
+        <AddPeriod days={session?.titleDates} onAdded={choosePeriod} />
       </div>
       <SelectField
         label="Tutarların birimi"
@@ -51,7 +52,13 @@ export function PlaceFields({
 }
 
 /** Whoever left the wizard to add the period would lose the file that was read, or the rows that were typed. */
-function AddPeriod({ lastDay, onAdded }: { lastDay?: string; onAdded(periodId: string): void }) {
+function AddPeriod({
+  days,
+  onAdded,
+}: {
+  days: ComponentProps<typeof PeriodForm>['days'];
+  onAdded(periodId: string): void;
+}) {
   const { company } = useAppContext();
   const form = useOpened<Company>();
   if (!company) return null;
@@ -71,7 +78,7 @@ function AddPeriod({ lastDay, onAdded }: { lastDay?: string; onAdded(periodId: s
         <PeriodForm
           key={form.opened.key}
           company={form.opened.item}
-          lastDay={lastDay}
+          days={days}
           open={form.opened.open}
           onOpenChange={form.hide}
           onSaved={({ id }) => onAdded(id)}

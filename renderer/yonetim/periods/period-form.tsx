@@ -8,6 +8,7 @@ import {
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
+import { monthOf, monthRange } from '#shared/dates/months.ts';
 import { FULL_YEAR_MONTHS, formatPeriod, periodRange } from '#shared/sirket/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
@@ -28,32 +29,34 @@ const LENGTHS = [12, 9, 6, 3].map((months) => ({
 
 interface Props {
   company: Company;
-  /** The last day of the books for which the period is added. */
-  lastDay?: string;
+  /** The days of the books for which the period is added. */
+  days?: { from: string; to: string } | null;
   open: boolean;
   onOpenChange(open: boolean): void;
   onSaved?(period: FiscalPeriod): void;
   embedded?: boolean;
 }
 
-/** The length that ends on that day; a whole year where none does. */
-function proposal(lastDay: string | undefined) {
-  const year = Number(lastDay?.slice(0, 4)) || new Date().getFullYear();
+const NO_DAYS = { startDate: '', endDate: '' };
+
+/** The length that ends on the last day; a whole year where none does. */
+function proposal(days: Props['days']) {
+  const { from = '', to = '' } = days ?? {};
+  const [begun, year] = [from.slice(0, 4), to.slice(0, 4) || String(new Date().getFullYear())];
+  const months = days && String(monthRange(monthOf(from), monthOf(to)).length);
+  // A fiscal year of its own is known by the year in which it begins.
+  if (months && begun < year && LENGTHS.some(({ value }) => value === months))
+    return { year: begun, interimMonths: months, startDate: from, endDate: to };
   const ending = LENGTHS.find(
-    ({ value }) => periodRange({ year, interimMonths: Number(value) }).endDate === lastDay,
+    ({ value }) => periodRange({ year: Number(year), interimMonths: Number(value) }).endDate === to,
   );
-  return { year: String(year), interimMonths: ending?.value ?? String(FULL_YEAR_MONTHS) };
+  return { year, interimMonths: ending?.value ?? String(FULL_YEAR_MONTHS), ...NO_DAYS };
 }
 
 /** Adds a fiscal period. Each opening needs a key of its own. */
-export function PeriodForm({ company, lastDay, open, onOpenChange, onSaved, embedded }: Props) {
+export function PeriodForm({ company, days, open, onOpenChange, onSaved, embedded }: Props) {
   const form = useForm({
-    defaultValues: {
-      ...proposal(lastDay),
-      label: '',
-      startDate: '',
-      endDate: '',
-    },
+    defaultValues: { ...proposal(days), label: '' },
   });
   const create = useApiMutation('periods.create');
   const { onSubmit, conflictDialog } = useRecordSubmit({

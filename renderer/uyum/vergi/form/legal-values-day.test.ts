@@ -7,7 +7,7 @@ import { legalValuesDay } from './legal-values-day.ts';
 
 const balance = (bitis: string) => ({ baslangic: '2025-01-01', bitis, bakiyeMinor: 100 });
 const dayOf = <Arac extends VergiAraci>(arac: Arac, girdi: Partial<YazilanGirdi<Arac>>) =>
-  legalValuesDay(formValues(arac, TOOL_FORMS[arac].blank(2025, '2025-05-05'), girdi));
+  legalValuesDay(formValues(arac, TOOL_FORMS[arac].blank(2025, '2025-05-05', '2025-05'), girdi));
 
 test('the legal values below a form are those of its own day', () => {
   expect([
