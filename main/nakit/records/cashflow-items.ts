@@ -46,13 +46,18 @@ function list({ companyId, kind, status }: InputOf<typeof cashflowItemsList>, ct
   });
 }
 
-/** A tax return may be known to end in nothing to pay; any other item without an amount says nothing. */
+/**
+ * A tax return may be known to end in nothing to pay. Any other item without an amount says nothing, and one for no
+ * deadline of its own would settle all that are near it.
+ */
 function assertAmount({
   amountMinor,
-  kind,
-  source,
-}: Pick<CashflowItemRow, 'amountMinor' | 'kind' | 'source'>): void {
-  if (!amountMinor && !(kind === 'odeme' && source === 'vergi'))
+  linkedTable,
+}: {
+  amountMinor: number;
+  linkedTable?: string | null | undefined;
+}): void {
+  if (!amountMinor && linkedTable !== 'tax_calendar')
     throw fieldError('amountMinor', 'Tutar sıfırdan büyük olmalıdır.');
 }
 
@@ -106,7 +111,7 @@ function update(changed: InputOf<typeof cashflowItemsUpdate>, ctx: HandlerContex
       'Yalnız bekleyen kalem düzeltilebilir. Sonuçlanan kalemi önce yeniden açın.',
     );
   ctx.assertMonthOpen(before.companyId, before.dueDate);
-  assertAmount({ ...before, ...input });
+  assertAmount({ ...input, linkedTable: before.linkedTable });
   const promised = () =>
     listCollectionPromises(ctx.db, { companyIds: [before.companyId] }).some(
       (promise) => promise.linkedCashflowItemId === before.id,

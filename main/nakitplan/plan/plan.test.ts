@@ -96,7 +96,7 @@ test('a tax date without a payment of its own leaves the plan unjudged; a cancel
   });
   expect(await verdict()).toBe('bilinmiyor');
   const nothingToPay = { calendarId: vat };
-  await expect(item('odeme', '2026-01-28', 0)).rejects.toThrow('sıfırdan büyük');
+  await expect(item('odeme', '2026-01-28', 0, { source: 'vergi' })).rejects.toThrow('sıfırdan büyük');
   const nothing = await item('odeme', '2026-01-28', 0, nothingToPay);
   expect(await verdict()).toBe('yok');
   const corrected = { companyId, id: nothing.id, version: 1, title: 'KDV', dueDate: '2026-01-28' };

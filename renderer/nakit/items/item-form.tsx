@@ -88,7 +88,7 @@ export function CashflowItemForm({ draft, ...frame }: DrawerFrame & { draft: Ite
         source: CASHFLOW_SOURCES.find((source) => source === values.source),
         probability: PROBABILITIES.find((probability) => probability === values.probability),
         amountMinor: requiredMoney(errors, 'amountMinor', values.amountMinor, 'Tutarı yazın.', {
-          positive: values.source !== 'vergi',
+          positive: !forTaxDate,
         }),
       })}
       mutate={(fields) =>

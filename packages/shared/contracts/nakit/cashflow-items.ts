@@ -59,7 +59,7 @@ const itemFields = z.object({
   title: z.string().trim().min(1, 'Kalemin adını yazın.').max(200),
   counterparty: optionalText(200),
   dueDate: requiredDate('Vadeyi seçin.'),
-  /** Zero only for a tax that is known to be nothing. */
+  /** Zero only for a deadline of the tax calendar that is known to end in nothing to pay. */
   amountMinor: minorSchema,
   currency: currencySchema.default('TRY'),
   probability: z.enum(PROBABILITIES).default('kesin'),
