@@ -117,6 +117,28 @@ test('a part’s heading with a footnote, a tariff’s last amount and another l
   ]);
 });
 
+test('printed lines keep titles with a colon, additional articles and schedules apart', () => {
+  const found = articles(
+    ...['Madde 1 – Vergi dairesi mükellefi tespit eden, vergi tarh eden,', 'tahakkuk ettiren dairedir. [1]'],
+    ...['Vergi mahremiyeti: [3]', 'Madde 2 – Görevliler öğrendikleri sırları kimseye', 'ifşa edemezler.'],
+    ...['EK', 'MADDE 1 – Bir.', 'EK', 'MADDE 2 – İki.'],
+    ...[
+      '1 Sayılı Cezalara Ait Cetvel',
+      'Sermaye şirketleri için bu kanunda yazılı olan',
+      'tutarlar uygulanır',
+    ],
+    ...['4/1/1961 TARİHLİ VE 213 SAYILI ANA KANUNA', 'Geçici Madde 1 – Başka.'],
+  );
+  expect(found.map(([key, title]) => [key, title])).toEqual([
+    ['madde:1', null],
+    ['madde:2', 'Vergi mahremiyeti'],
+    ['ek:1', null],
+    ['ek:2', null],
+    ['ekli:1', '1 Sayılı Cezalara Ait Cetvel'],
+    ['ekli:2', '4/1/1961 TARİHLİ VE 213 SAYILI ANA KANUNA'],
+  ]);
+});
+
 test('the articles of quoted new wording belong to another text; an unclosed quotation hides none', () => {
   expect(
     articles(

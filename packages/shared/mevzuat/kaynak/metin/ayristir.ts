@@ -75,6 +75,8 @@ function kunyeOku(header: readonly string[], { turIpucu, numaraIpucu, adIpucu }:
   return { tur, numara: numaraBul(text, tur, numaraIpucu), ad, ...tarihleriBul(text) };
 }
 
+/** Those of footnotes, behind a name or a title. */
+const MARKS = /(?:\s*(?:\(\d{1,2}\)|\[\d{1,3}\]))+$/;
 const MOST_NAME_LINES = 8;
 
 /** The name stands above the facts or, in communiqués, below them; in capitals it may take several lines. */
@@ -89,7 +91,7 @@ function adBul(header: readonly string[]): string {
   return lines
     .slice(0, length < 0 ? undefined : length)
     .join(' ')
-    .replace(/(?:\s*\(\d{1,2}\))+$/, '');
+    .replace(MARKS, '');
 }
 
 const LONGEST_TITLE = 200;
@@ -116,7 +118,7 @@ function basligiAyir(above: readonly string[]): { ustu: string[]; baslik: string
   }
   return {
     ustu: above.slice(0, from),
-    baslik: isPart ? null : title.replace(/(?:\s*\(\d{1,2}\))*\s*:?$/, ''),
+    baslik: isPart ? null : title.replace(MARKS, '').replace(/(?:\s*\(\d{1,2}\))*\s*:$/, ''),
   };
 }
 

@@ -26,6 +26,10 @@ const isHeading = (line: string, pattern: RegExp): boolean =>
 /** Not a tariff's last amount, "121.600 TL.", which has capitals too. */
 const isCapitalText = (line: string): boolean => buyukHarfliMi(line) && /\p{L}{3}/u.test(line);
 
+/** The heading of a schedule, of other laws' provisions or of the table of amending laws. */
+export const ekBasligiMi = (line: string): boolean =>
+  line.length < LONGEST && (apartMi(line) || isHeading(line, AMENDMENTS) || SCHEDULE.test(foldChars(line)));
+
 /** Where the articles are over, whatever still looks like one. */
 export const maddelerinSonu = (lines: readonly string[]): number => {
   const end = lines.findIndex((line) => apartMi(line) || isHeading(line, AMENDMENTS));

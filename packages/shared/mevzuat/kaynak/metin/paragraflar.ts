@@ -1,13 +1,16 @@
 import { foldChars } from '../../../text/folding.ts';
 import { bosluk, buyukHarfliMi } from '../../gazete/belge/yazim.ts';
 import { baslikBul } from './basliklar.ts';
+import { ekBasligiMi } from './ekler.ts';
 
 /** "BİRİNCİ KISIM": groups articles. */
 const DIVISION =
   /^(?:(?:\p{L}+\s){1,3}|[ivx\d]+\s*[.)-]?\s*)(?:kitap|kisim|bolum|ayirim|ayrim)(?:\s*\[\d{1,3}\])*\s*(?:[:–-].*)?$/u;
 export const bolumMu = (line: string): boolean => line.length < 60 && DIVISION.test(foldChars(line));
 
-const ENDS_SENTENCE = /[.:;]["”’)]*$/;
+/** Footnotes' marks may follow. */
+const ENDS_SENTENCE = /[.:;]["”’)]*(?:\s*\[\d{1,3}\])*$/;
+const ENDS_TEXT = /[.;]["”’)]*(?:\s*\[\d{1,3}\])*$/;
 const ENDS_PART = /[.,:;”)]$/;
 /** A numbered paragraph, a clause or a list's dash. */
 const LIST_ITEM = /^“?(?:\(\d{1,3}\)|\p{L}{1,2}\)|\d{1,3}[.)] |[-–—•] )/u;
@@ -30,14 +33,24 @@ const HALF_HEADING =
   /^(?:(?:ek|gecici|mukerrer)\s+)*(?:ek|gecici|mukerrer|madde(?:\s*\d+(?:\s*\/\s*[a-z]?)?(?:\s*\[\d{1,3}\])*)?)$/;
 const MOST_HEADING_LINES = 4;
 
+/** An annex's heading, "EK", may stand above its first article; the second one follows without it. */
+function isAnnex(below: readonly string[]): boolean {
+  const [first, second] = baslikBul(below);
+  if (first?.satir !== 0 || first.no !== '1' || !second) return false;
+  return (
+    second.tur === 'madde' &&
+    second.no === '2' &&
+    !HALF_HEADING.test(foldChars(below[second.satir - 1] ?? ''))
+  );
+}
+
 function basliklariBirlestir(lines: readonly string[]): string[] {
   const joined: string[] = [];
   for (let at = 0; at < lines.length; at++) {
     let line = lines[at] ?? '';
     let next = at;
-    // A schedule's heading, "EK", may stand above its first article.
     while (
-      line !== 'EK' &&
+      !(line === 'EK' && isAnnex(lines.slice(at + 1))) &&
       next - at < MOST_HEADING_LINES &&
       HALF_HEADING.test(foldChars(line)) &&
       lines[next + 1]
@@ -83,10 +96,13 @@ const joined = (line: string, next: string): string => line + (/\($|\p{L}-$/u.te
 /** Whether a printed line goes on with the next one. */
 function goesOn(line: string, next: string, afterNext: string | undefined, full: number): boolean {
   if (line.endsWith('(')) return true;
+  // The number of the page that the name stands on.
+  if (/^\d{1,5}$/.test(line) && buyukHarfliMi(next)) return false;
   if (isHeading(next) || bolumMu(line) || bolumMu(next)) return false;
+  if ([line, next].some((one) => one.length < full && ekBasligiMi(one))) return false;
   if (isHeading(line) && /[-–—]$/.test(line)) return true;
-  // The title of the next article.
-  if (isHeading(afterNext) && next.length < full && ENDS_SENTENCE.test(line) && !ENDS_SENTENCE.test(next))
+  // The title of the next article, which may end in a colon.
+  if (isHeading(afterNext) && next.length < full && ENDS_SENTENCE.test(line) && !ENDS_TEXT.test(next))
     return false;
   if (buyukHarfliMi(line) !== buyukHarfliMi(next) && buyukHarfliMi(line) && line.length < full) return false;
   if (ENDS_PART.test(line) && LIST_ITEM.test(next)) return false;
