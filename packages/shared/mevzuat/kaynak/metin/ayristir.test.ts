@@ -117,6 +117,26 @@ test('a part’s heading with a footnote, a tariff’s last amount and another l
   ]);
 });
 
+test('a lettered title belongs to the next article, a lettered clause to its own', () => {
+  const found = articles(
+    ...['MADDE 1 – Bir.', 'III - Borçlar', '1. Sigortacı', 'a) Riziko', 'aa) Genel olarak'],
+    ...[
+      'MADDE 2 – İki.',
+      'bb) İmkânsızlık',
+      'MADDE 3 – Üç:',
+      'a) Kurumlar',
+      'b) Şahıslar',
+      'MADDE 4 – Dört.',
+    ],
+  );
+  expect(found).toEqual([
+    ['madde:1', null, 'Bir.'],
+    ['madde:2', 'aa) Genel olarak', 'İki.'],
+    ['madde:3', 'bb) İmkânsızlık', 'Üç:\na) Kurumlar\nb) Şahıslar'],
+    ['madde:4', null, 'Dört.'],
+  ]);
+});
+
 test('printed lines keep titles with a colon, additional articles and schedules apart', () => {
   const found = articles(
     ...['Madde 1 – Vergi dairesi mükellefi tespit eden, vergi tarh eden,', 'tahakkuk ettiren dairedir. [1]'],

@@ -101,20 +101,47 @@ function baslikGibi(line: string): boolean {
   return !/[.;,”]$|\.\)$/.test(line) && !kunyeSatiriMi(line);
 }
 
-/** "A) Tacir" and "I - Gerçek kişiler" head several articles, as parts do. */
-const OUTLINE = /^(?:\p{Lu}|[IVX]+)\s?[).–-]/u;
+/** "A) Tacir" and "I - Gerçek kişiler" head several articles, as parts do; below them stand "1. …", "a) …" and "aa) …". */
+const OUTLINE = [
+  /^(?:\p{Lu}|[IVX]+)\s?[).–-]/u,
+  /^\d{1,2}\s?[.)–-]\s/,
+  /^\p{Ll}\)\s\p{Lu}/u,
+  /^\p{Ll}{2}\)\s\p{Lu}/u,
+  /^\p{Ll}{3}\)\s\p{Lu}/u,
+];
+const derinlik = (line: string): number => OUTLINE.findIndex((mark) => mark.test(line));
+/** Capitals and Roman numbers may stand above each other and above any title. */
+const ustundeMi = (line: string, below: string): boolean =>
+  derinlik(line) === 0 || (derinlik(line) > 0 && derinlik(line) < derinlik(below));
+const LETTERED = /^\p{Ll}{1,3}\)/u;
+const harfliBaslikMi = (line: string): boolean =>
+  LETTERED.test(line) && derinlik(line) > 1 && line.length < LONGEST_TITLE && !/[.:;,”]$/.test(line);
+
+/** Whether "a) Fesih kararı" is the next article's title and not the last clause of the one above. */
+function harfliBaslikBiter(above: readonly string[]): boolean {
+  let top = above.length - 1;
+  if (!harfliBaslikMi(above[top] ?? '')) return false;
+  while (ustBaslikMi(above[top - 1] ?? '', above[top] ?? '')) top--;
+  const text = above[top - 1];
+  return !LETTERED.test(above[top] ?? '') || !text || (/[.\])”]$/.test(text) && !LETTERED.test(text));
+}
+
+const ustBaslikMi = (line: string, below: string): boolean =>
+  ustundeMi(line, below) && (harfliBaslikMi(line) || baslikGibi(line));
 
 /** Parts the title of the next article, and what heads a group of them, from the lines above its heading. */
 function basligiAyir(above: readonly string[]): { ustu: string[]; baslik: string | null } {
   const last = above.length - 1;
   const title = above[last] ?? '';
-  if (!baslikGibi(title)) return { ustu: [...above], baslik: null };
+  if (!baslikGibi(title) && !harfliBaslikBiter(above)) return { ustu: [...above], baslik: null };
   // A part's own name stands below its heading.
   const isPart = bolumMu(title) || bolumMu(above[last - 1] ?? '');
   let from = last;
-  for (let index = last; index >= 0 && baslikGibi(above[index] ?? ''); index--) {
+  for (let index = last - 1; index >= 0; index--) {
     const line = above[index] ?? '';
-    if (bolumMu(line) || (index === from - 1 && OUTLINE.test(line))) from = index;
+    const outline = index === from - 1 && ustBaslikMi(line, above[from] ?? '');
+    if (!outline && !baslikGibi(line)) break;
+    if (bolumMu(line) || outline) from = index;
   }
   return {
     ustu: above.slice(0, from),

@@ -23,7 +23,7 @@ const isHeading = (line: string | undefined): boolean => line !== undefined && b
 function isWrapped(lines: readonly string[]): boolean {
   const wrapped = lines.filter((line, index) => {
     const previous = lines[index - 1];
-    return previous && !ENDS_PART.test(previous) && /^\p{Ll}/u.test(line);
+    return previous && !ENDS_PART.test(previous) && /^\p{Ll}/u.test(line) && !LIST_ITEM.test(line);
   });
   return wrapped.length > lines.length / 12;
 }
