@@ -4,7 +4,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { Notice } from '#kit/form/notice.tsx';
-import { queryErrorText } from '#kit/messages/error-text.ts';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
@@ -76,10 +76,7 @@ export function KartlarTab() {
       }
     >
       {query.isError ? (
-        <EmptyState
-          title="Program kartları okunamadı"
-          description={queryErrorText(query.error, 'Program kartları')}
-        />
+        <QueryErrorNotice what="Program kartları" error={query.error} />
       ) : (
         <>
           <Notice tone={view?.attention.length ? 'warning' : 'info'}>
