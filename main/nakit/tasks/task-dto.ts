@@ -60,6 +60,16 @@ function linkedLabelOf(ctx: { db: Db }, { linkedTable, linkedId }: TaskRow, name
   return resolveLink(ctx, names, linkedTable, linkedId)?.label ?? null;
 }
 
+/** The names that stand beside some tasks. */
+export const taskNames = (db: Db, rows: readonly TaskRow[]): NameLookups =>
+  makeNameLookups(
+    db,
+    rows.map(({ linkedTable, linkedId }) => ({
+      productId: linkedTable === 'products' ? linkedId : null,
+      installmentId: linkedTable === 'installments' ? linkedId : null,
+    })),
+  );
+
 export function taskToDto(ctx: { db: Db }, row: TaskRow, names: NameLookups, asOf: string): Task {
   return {
     ...row,

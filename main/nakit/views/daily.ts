@@ -23,8 +23,7 @@ import { listUnevenInstallments } from '../../db/stores/banka/installments.ts';
 import { listTasks } from '../../db/stores/takvim/tasks.ts';
 import type { NakitData } from '../records/cash-data.ts';
 import { balanceViewDto, dueItemDto, issueDto } from '../records/dtos.ts';
-import { makeNameLookups } from '../records/name-lookups.ts';
-import { taskToDto } from '../tasks/task-dto.ts';
+import { taskNames, taskToDto } from '../tasks/task-dto.ts';
 export const ATTENTION_ALERT_LIMIT = 20;
 export const ATTENTION_ISSUE_LIMIT = 20;
 
@@ -108,14 +107,13 @@ export const collectIssues = (db: Db, data: NakitData): CashIssue[] =>
 export function attentionView(db: Db, data: NakitData, user: SessionUser): AttentionView {
   const { asOf, companyIds } = data;
   const due = duePayments(data);
-  const names = makeNameLookups(db);
+  const tasks = listTasks(db, { companyScope: companyIds, statuses: ['acik'] });
+  const names = taskNames(db, tasks);
   return {
     asOf,
     dueToday: due.filter(({ dueDate }) => dueDate === asOf).map((item) => dueItemDto(item, data)),
     overdue: due.filter(({ dueDate }) => isPastDue(dueDate, asOf)).map((item) => dueItemDto(item, data)),
-    tasks: listTasks(db, { companyScope: companyIds, statuses: ['acik'] }).map((row) =>
-      taskToDto({ db }, row, names, asOf),
-    ),
+    tasks: tasks.map((row) => taskToDto({ db }, row, names, asOf)),
     issues: collectIssues(db, data)
       .filter(({ severity }) => severity !== 'bilgi')
       .slice(0, ATTENTION_ISSUE_LIMIT),

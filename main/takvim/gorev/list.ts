@@ -19,8 +19,8 @@ import {
 import { type AuditRiskActionRow, listAuditRiskActions } from '../../db/stores/denetim/audit-risk-actions.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listTasks } from '../../db/stores/takvim/tasks.ts';
-import { makeNameLookups, type NameLookups } from '../../nakit/records/name-lookups.ts';
-import { taskToDto } from '../../nakit/tasks/task-dto.ts';
+import type { NameLookups } from '../../nakit/records/name-lookups.ts';
+import { taskNames, taskToDto } from '../../nakit/tasks/task-dto.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 
 const DENETIM_NOTE = `Denetim riski aksiyonları listede yok: ${MODULE_LABELS.uyum} modülü kullanıcınız için açık değil.`;
@@ -96,11 +96,11 @@ export function buildGorevListe(
   const companyIds = companyIdsInReach(ctx.scope, companyId);
   const companies = listCompanies(ctx.db, { companyIds, includeArchived: true });
   const companyNames = new Map(companies.map(({ id, name }) => [id, name]));
-  const names = makeNameLookups(ctx.db);
   const denetimDahil = ctx.requireUser().modules.includes('uyum');
 
   const taskRows =
     tur === 'denetim' ? [] : listTasks(ctx.db, { companyScope: companyIds, statuses: STATUSES[durum].tasks });
+  const names = taskNames(ctx.db, taskRows);
   const taskItems = taskRows.map((row) =>
     taskItem(
       taskToDto(ctx, row, names, today),
