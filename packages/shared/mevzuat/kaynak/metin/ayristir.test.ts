@@ -137,6 +137,18 @@ test('a lettered title belongs to the next article, a lettered clause to its own
   ]);
 });
 
+test('a last sentence with a footnote is no title of the next article, a title with the note of its change is', () => {
+  const found = articles(
+    ...['Madde 1 – Bir.', 'Bu hüküm 2028 yılına kadar uygulanmaz. [162]'],
+    ...['Madde 2 – İki.', 'Kazanç istisnası (Değişik Başlık: 27/12/2023-7491/7 md. )', 'Madde 3 – Üç.'],
+  );
+  expect(found).toEqual([
+    ['madde:1', null, 'Bir.\nBu hüküm 2028 yılına kadar uygulanmaz. [162]'],
+    ['madde:2', null, 'İki.'],
+    ['madde:3', 'Kazanç istisnası', 'Üç.'],
+  ]);
+});
+
 test('printed lines keep titles with a colon, additional articles and schedules apart', () => {
   const found = articles(
     ...['Madde 1 – Vergi dairesi mükellefi tespit eden, vergi tarh eden,', 'tahakkuk ettiren dairedir. [1]'],

@@ -75,8 +75,8 @@ function kunyeOku(header: readonly string[], { turIpucu, numaraIpucu, adIpucu }:
   return { tur, numara: numaraBul(text, tur, numaraIpucu), ad, ...tarihleriBul(text) };
 }
 
-/** Those of footnotes, behind a name or a title. */
-const MARKS = /(?:\s*(?:\(\d{1,2}\)|\[\d{1,3}\]))+$/;
+/** Those of footnotes, and the note of a title's own change, behind a name or a title. */
+const MARKS = /(?:\s*(?:\(\d{1,2}\)|\[\d{1,3}\]|\((?:Değişik|Ek)\s+[Bb]aşlık\s*:[^()]*\)))+$/;
 const MOST_NAME_LINES = 8;
 
 /** The name stands above the facts or, in communiqués, below them; in capitals it may take several lines. */
@@ -96,7 +96,8 @@ function adBul(header: readonly string[]): string {
 
 const LONGEST_TITLE = 200;
 
-function baslikGibi(line: string): boolean {
+function baslikGibi(printed: string): boolean {
+  const line = printed.replace(MARKS, '');
   if (line.length > LONGEST_TITLE || !/^(?:\p{Lu}|\d{1,2}\s?[.)–-]\s)/u.test(line)) return false;
   return !/[.;,”]$|\.\)$/.test(line) && !kunyeSatiriMi(line);
 }
