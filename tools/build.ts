@@ -5,6 +5,7 @@ import { rolldown } from 'rolldown';
 import { build as buildWindow } from 'vite';
 import { migrationChecksum } from '#main/db/migrations/run.ts';
 import { initialStepSql } from '#main/db/schema/initial-step.ts';
+import { builtInChecksum } from '#main/parametre/seed.ts';
 import { FONT_FILES, packagedFontsDir } from '#workers/report/pdf/fonts.ts';
 import { addPauses } from './build-pauses.ts';
 import { buildBooklet } from './help/booklet.ts';
@@ -49,10 +50,9 @@ function writtenVariables(): Record<string, string> {
   const schema = migrationChecksum({ sql: initialStepSql() });
   const values = MAKER_SETTINGS.map((name) => [name, process.env[name] ?? '']);
   return Object.fromEntries(
-    [...values, ['ZEVRA_SEMA_OZETI', schema]].map(([name, value]) => [
-      `process.env.${name}`,
-      JSON.stringify(value),
-    ]),
+    [...values, ['ZEVRA_SEMA_OZETI', schema], ['ZEVRA_YERLESIK_OZETI', builtInChecksum()]].map(
+      ([name, value]) => [`process.env.${name}`, JSON.stringify(value)],
+    ),
   );
 }
 

@@ -2,13 +2,15 @@ import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { DEFAULT_LEGAL_PARAMETERS, SEED_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { category, confirmed, rate, unconfirmed } from '#shared/parametre/seeds/series.ts';
+import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { saveWithHistory, systemContext } from '../db/history/save.ts';
 import { legalParameters, taxCalendar } from '../db/schema/index.ts';
 import { listLegalParameterVersions } from '../db/stores/parametre/legal-parameters.ts';
+import { putSetting } from '../db/stores/settings.ts';
 import { insertTaxCalendarRows, listTaxCalendar } from '../db/stores/takvim/tax-calendar.ts';
 import { TEST_TIME, testCore, testDatabase } from '../testing/test-core.ts';
 import { legalParameterSet } from './parameter-set.ts';
-import { seedUyum } from './seed.ts';
+import { seedUyum, seedWhenChanged } from './seed.ts';
 
 const NOTHING = {
   parametersAdded: 0,
@@ -34,6 +36,35 @@ test('a fresh installation holds the built-in values, and a second start adds no
     { value: '26000', status: 'DOGRULANMALI' },
   ]);
   expect(seedUyum(database)).toEqual(NOTHING);
+});
+
+test('a start fills in again what is gone, and what a build with other values left', async () => {
+  const { database } = await testCore({ seeded: true });
+  const { db } = database;
+  const held = () => [
+    listLegalParameterVersions(db).map(({ code, validFrom }) => `${code} ${validFrom}`),
+    listTaxCalendar(db).map(({ dueDate, title }) => `${dueDate} ${title}`),
+  ];
+  const whole = held();
+  for (const table of ['legal_parameters', 'tax_calendar'])
+    database.sqlite.exec(`DROP TRIGGER IF EXISTS ${table}_silinmez`); // what someone with the file can do
+  const losses = [
+    () => db.delete(legalParameters).where(eq(legalParameters.code, 'BINEK_AYLIK_KIRA_HADDI')).run(),
+    () => db.delete(taxCalendar).where(eq(taxCalendar.periodLabel, '2026-11')).run(),
+    () => {
+      db.update(taxCalendar)
+        .set({ dueDate: '2026-12-24' })
+        .where(eq(taxCalendar.periodLabel, '2026-11'))
+        .run();
+      putSetting(systemContext(db, TEST_TIME), SETTING_KEYS.builtInValues, 'another build');
+    },
+  ];
+  for (const lose of losses) {
+    lose();
+    expect(held()).not.toEqual(whole);
+    seedWhenChanged(database, TEST_TIME);
+    expect(held()).toEqual(whole);
+  }
 });
 
 test("a later release moves its own deadlines in place, and leaves a package's", async () => {

@@ -1,23 +1,51 @@
-// Puts the built-in values and deadlines into the ledger at every start. It never overwrites what a user or a package put there.
+// Puts the built-in values and deadlines into the ledger. It never overwrites what a user or a package put there.
+import { createHash } from 'node:crypto';
 import { AUTO_APPROVER, SEED_ENTERED_BY } from '#shared/parametre/ledger/authors.ts';
 import { expandTaxCalendar, SEED_CALENDAR } from '#shared/parametre/seeds/calendar.ts';
 import { SEED_DUZELTMELERI, SEED_PARAMETERS, type SeedCorrection } from '#shared/parametre/seeds/index.ts';
 import type { SeedItem } from '#shared/parametre/seeds/series.ts';
 import { deriveVerification } from '#shared/parametre/verification.ts';
+import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { appendAudit } from '../db/audit/log.ts';
-import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
+import { type DatabaseHandle, type Db, withTransaction } from '../db/connection.ts';
 import { type RepoContext, saveWithHistory, systemContext } from '../db/history/save.ts';
 import { legalParameters } from '../db/schema/index.ts';
 import {
+  countLegalParametersEnteredBy,
   type LegalParameterRow,
   listLegalParameterVersions,
 } from '../db/stores/parametre/legal-parameters.ts';
-import { renewBuiltInCalendar } from '../db/stores/takvim/tax-calendar.ts';
+import { getSetting, putSetting } from '../db/stores/settings.ts';
+import { countBuiltInDeadlines, renewBuiltInCalendar } from '../db/stores/takvim/tax-calendar.ts';
 
 const keyOf = ({ code, validFrom }: { code: string; validFrom: string }) => `${code} ${validFrom}`;
 
 /** The stored built-in versions by code and first day. */
 type BuiltIn = Map<string, LegalParameterRow>;
+
+/** Of all that the program brings. */
+export const builtInChecksum = () =>
+  createHash('sha256')
+    .update(JSON.stringify([SEED_PARAMETERS, SEED_DUZELTMELERI, expandTaxCalendar(SEED_CALENDAR)]))
+    .digest('hex');
+
+/** Which built-in values the data holds. Only the program adds such rows, so one that is gone shows in their number. */
+const heldBuiltIns = (db: Db, checksum: string) =>
+  [checksum, countLegalParametersEnteredBy(db, SEED_ENTERED_BY), countBuiltInDeadlines(db)].join(' ');
+
+/** Reading the whole ledger takes a while: an ordinary start, which would find nothing to add, spares it. */
+export function seedWhenChanged(handle: DatabaseHandle, now: string): void {
+  const { db } = handle;
+  // The built program knows its checksum.
+  const checksum = process.env.ZEVRA_YERLESIK_OZETI ?? builtInChecksum();
+  if (getSetting(db, SETTING_KEYS.builtInValues) === heldBuiltIns(db, checksum)) return;
+  withTransaction(handle, () => {
+    seedUyum(handle, now);
+    putSetting(systemContext(db, now), SETTING_KEYS.builtInValues, heldBuiltIns(db, checksum), {
+      history: false,
+    });
+  });
+}
 
 export function seedUyum(
   handle: DatabaseHandle,

@@ -2,7 +2,7 @@ import { parameterFeedAlertScanner } from '../parametre/feed/alerts.ts';
 import { registerFeedHandlers } from '../parametre/feed/service.ts';
 import { registerParameterHandlers } from '../parametre/ledger/service.ts';
 import { registerPackageHandlers } from '../parametre/packages/service.ts';
-import { seedUyum } from '../parametre/seed.ts';
+import { seedWhenChanged } from '../parametre/seed.ts';
 import type { Router } from '../router/router.ts';
 import { fillReferenceData } from '../runtime/reference-data.ts';
 import type { ServiceDeps } from '../service-deps.ts';
@@ -14,7 +14,7 @@ import { registerRelatedPartyHandlers } from './related-parties/service.ts';
 /** The legal values, and the operations of the namespace `uyum`. */
 export function registerUyumService(router: Router, deps: ServiceDeps): void {
   const { database, yonetim } = deps;
-  fillReferenceData(deps, (now) => seedUyum(database, now));
+  fillReferenceData(deps, (now) => seedWhenChanged(database, now));
   registerComplianceHandlers(router);
   registerParameterHandlers(router);
   registerRelatedPartyHandlers(router);

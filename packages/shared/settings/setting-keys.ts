@@ -10,6 +10,8 @@ export const SETTING_KEYS = {
   session: 'session',
   uiDefaults: 'ui.defaults',
   userUi: (userId: string) => `ui.user.${userId}`,
+  /** Which built-in legal values and deadlines the data holds. */
+  builtInValues: 'parametre.yerlesik.state',
   jobLastRun: (jobId: string) => `job.last.${jobId}`,
 } as const;
 

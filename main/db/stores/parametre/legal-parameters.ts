@@ -8,6 +8,7 @@ import type { Db } from '../../connection.ts';
 import { legalParameters } from '../../schema/index.ts';
 import { inList, ofKinds, same } from '../conditions.ts';
 import { type HistoryRow, listHistoryOfTable } from '../history.ts';
+import { countRows } from '../totals.ts';
 
 export type LegalParameterRow = typeof legalParameters.$inferSelect;
 
@@ -120,6 +121,9 @@ export const legalParametersState = (db: Db): string =>
       )
       .get()?.state,
   );
+
+export const countLegalParametersEnteredBy = (db: Db, enteredBy: string): number =>
+  countRows(db, legalParameters, eq(legalParameters.enteredBy, enteredBy));
 
 /** What happened to the versions, oldest first. */
 export const listLegalParameterHistory = (db: Db, ids: readonly string[]): HistoryRow[] =>

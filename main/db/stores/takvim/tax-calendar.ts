@@ -1,12 +1,13 @@
-import { and, asc, eq, max, ne } from 'drizzle-orm';
+import { and, asc, eq, like, max, ne } from 'drizzle-orm';
 import { addDays } from '#shared/dates/iso-date.ts';
-import { isBuiltInVersion } from '#shared/parametre/seeds/version.ts';
+import { BUILT_IN_PREFIX, isBuiltInVersion } from '#shared/parametre/seeds/version.ts';
 import { repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
 import { type TaxCalendarSource, taxCalendar } from '../../schema/index.ts';
 import { inList, same, within } from '../conditions.ts';
+import { countRows } from '../totals.ts';
 
 export type TaxCalendarRow = typeof taxCalendar.$inferSelect;
 
@@ -58,6 +59,10 @@ export function taxDeadlinesBetween(
     rowIdsOf: (id) => [id, ...(repeats.get(id) ?? [])],
   };
 }
+
+/** How many deadlines came with the program. */
+export const countBuiltInDeadlines = (db: Db): number =>
+  countRows(db, taxCalendar, like(taxCalendar.packageVersion, `${BUILT_IN_PREFIX}%`));
 
 /** The last day of which the built-in calendar or the authority's list tells. */
 export const lastTaxDeadline = (db: Db): string | null =>
