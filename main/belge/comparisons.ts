@@ -53,7 +53,7 @@ async function refreshPeriod(
     await setImmediate();
     const period = getFiscalPeriod(db, periodId);
     if (!period || (getCompany(db, period.companyId)?.status ?? 'arsiv') === 'arsiv') return;
-    const ready = await writeAhead(ctx, period, await computeAhead({ db, period }, tur), runId);
+    const ready = await writeAhead(ctx, period, await computeAhead(handle, period, tur), runId);
     withTransaction(handle, () => refresh(ctx, { period, turler: [tur], runId, ready }));
   }
 }

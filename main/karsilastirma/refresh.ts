@@ -16,9 +16,11 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { mutabakatBulgulari, mutabakatScopeKey } from '../beyanname/mutabakat/findings.ts';
 import { bulgulariAdimAdimYaz, bulgulariYazGuvenli, type FindingsRequest } from '../bulgu/write.ts';
+import { journalFiguresAside } from '../db/check/sum-journal.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import { savepointIcinde } from '../db/history/savepoint.ts';
+import { getActiveJournalImport } from '../db/stores/belge/journal-imports.ts';
 import { listReconciliationMatches } from '../db/stores/beyanname/reconciliation-matches.ts';
 import { openScopeKeys } from '../db/stores/bulgu/write-findings.ts';
 import { saveComparisonResult } from '../db/stores/karsilastirma/comparison-results.ts';
@@ -118,11 +120,22 @@ function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
 }
 
 /** Before the transaction and with pauses. What fails is left to `karsilastirmaYenile`, which names it. */
-export const oncedenHesapla = (books: Books, tur: KarsilastirmaTuru): Promise<Computed[]> =>
-  withPauses(turHesapla(books, tur), setImmediate).then(
+export const oncedenHesapla = (
+  handle: DatabaseHandle,
+  period: FiscalPeriodRow,
+  tur: KarsilastirmaTuru,
+): Promise<Computed[]> =>
+  computeWithPauses(handle, period, tur).then(
     (computed) => [computed],
     () => [],
   );
+
+async function computeWithPauses(handle: DatabaseHandle, period: FiscalPeriodRow, tur: KarsilastirmaTuru) {
+  const { db } = handle;
+  const journal = tur === 'mizan_yevmiye' && getActiveJournalImport(db, period.companyId, period.id);
+  if (journal) await journalFiguresAside(handle, journal);
+  return withPauses(turHesapla({ db, period }, tur), setImmediate);
+}
 
 /**
  * Writes the findings ahead as well, step by step, for a long book has thousands. What fails is left to

@@ -136,7 +136,7 @@ async function compareAhead(
   requireActiveCompany(ctx, input.companyId);
   const written: Computed[] = [];
   for (const tur of kindsOf(input))
-    written.push(...(await oncedenYaz(ctx, period, await oncedenHesapla({ db: ctx.db, period }, tur))));
+    written.push(...(await oncedenYaz(ctx, period, await oncedenHesapla(ctx.handle, period, tur))));
   return written;
 }
 

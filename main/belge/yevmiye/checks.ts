@@ -1,4 +1,5 @@
 // The journal's consistency with the trial balance and its cash analysis: as they are kept, or computed afresh.
+import { setImmediate } from 'node:timers/promises';
 import { z } from 'zod';
 import { analizeKasa } from '#shared/belge/yevmiye/cash/analysis.ts';
 import { denetleTutarlilik } from '#shared/belge/yevmiye/consistency.ts';
@@ -10,13 +11,14 @@ import {
   cashSchema,
   consistencySchema,
 } from '#shared/contracts/belge/yevmiye-denetim.ts';
-import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { atOnce, type Steps, withPauses } from '#shared/data/steps.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
-import type { Db } from '../../db/connection.ts';
+import { journalFiguresAside } from '../../db/check/sum-journal.ts';
+import type { DatabaseHandle, Db } from '../../db/connection.ts';
 import { lineFiguresInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
-import { journalFigures } from '../../db/stores/belge/journal-totals.ts';
+import type { JournalFigures } from '../../db/stores/belge/journal-totals.ts';
 
 /** A kept cash analysis of another version is computed anew. */
 export const KASA_MOTOR_SURUMU = '1';
@@ -28,15 +30,17 @@ export interface JournalChecks {
   kasa: CashRecord;
 }
 
-export function journalChecks(db: Db, journal: JournalImportRow): JournalChecks {
+export async function journalChecks(
+  handle: DatabaseHandle,
+  journal: JournalImportRow,
+): Promise<JournalChecks> {
   const tutarlilik = consistencySchema.safeParse(parseJson(journal.checkJson ?? ''));
   const kasa = keptCashSchema.safeParse(parseJson(journal.kasaJson ?? ''));
-  return tutarlilik.success && kasa.success
-    ? { tutarlilik: tutarlilik.data, kasa: kasa.data }
-    : hesaplaHepsi(db, journal);
+  if (tutarlilik.success && kasa.success) return { tutarlilik: tutarlilik.data, kasa: kasa.data };
+  const figures = await journalFiguresAside(handle, journal);
+  const mizan = await withPauses(mizanToplamlariInSteps(handle.db, journal.trialBalanceId), setImmediate);
+  return hesaplaHepsi(journal, figures, mizan);
 }
-
-type JournalFigures = ReturnType<typeof journalFigures>;
 
 export function* mizanToplamlariInSteps(
   db: Db,
@@ -48,12 +52,10 @@ export function* mizanToplamlariInSteps(
 export const mizanToplamlari = (...of: Parameters<typeof mizanToplamlariInSteps>) =>
   atOnce(mizanToplamlariInSteps(...of));
 
-/** A caller that has summed the lines or the trial balance already hands that in. */
 export const hesaplaHepsi = (
-  db: Db,
   journal: JournalImportRow,
-  figures: JournalFigures = journalFigures(db, journal.id),
-  mizan = mizanToplamlari(db, journal.trialBalanceId),
+  figures: JournalFigures,
+  mizan: TrialBalanceTotals | null,
 ): JournalChecks => ({
   tutarlilik: hesaplaTutarlilik(journal, figures, mizan),
   kasa: hesaplaKasa(journal, figures, mizan),

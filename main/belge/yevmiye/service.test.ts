@@ -17,8 +17,8 @@ const LINES: readonly Line[] = [
 ];
 
 /** A journal of six lines and the trial balance that was derived from it. */
-async function journal(rule: object = {}) {
-  const core = await testCore();
+async function journal(rule: object = {}, options: Parameters<typeof testCore>[0] = {}) {
+  const core = await testCore(options);
   const owner = await core.signedIn('sahip');
   const books = testBooks(core.database);
   const period = books.period(books.company('ADA').id, 2025);
@@ -57,7 +57,8 @@ async function journal(rule: object = {}) {
     const version = findById(books, journalImports, id)?.version ?? 0;
     saveWithHistory(journalImports, { id, version, ...values }, books.repo);
   };
-  return { books, owner, place: { companyId: period.companyId, periodId: period.id }, keep };
+  const kept = () => findById(books, journalImports, id)?.sumsJson;
+  return { books, owner, place: { companyId: period.companyId, periodId: period.id }, keep, kept };
 }
 
 test('a period without a journal is told so and has no lines', async () => {
@@ -76,7 +77,8 @@ test('a period without a journal is told so and has no lines', async () => {
 });
 
 test('the cash account is walked day by day and the journal compared with the trial balance', async () => {
-  const { owner, place } = await journal();
+  // A file's journal is summed by a thread, and only once.
+  const { owner, place, kept } = await journal({}, { onDisk: true });
   const { mesaj, kayit, tutarlilik, kasa } = await owner.call('yevmiye.ozet', place);
   expect(mesaj).toBe('1.234 yevmiye satırı saklı (3 fiş).');
   expect(kayit?.kaynakAdi).toBe('Zirve');
@@ -102,6 +104,7 @@ test('the cash account is walked day by day and the journal compared with the tr
     'KASA_YUKSEK_BAKIYE',
     'KASA_ORTAK_ODEMESI',
   ]);
+  expect(JSON.parse(kept() ?? '')).toMatchObject({ totals: { lines: 6 }, cashToPartners: { lines: 1 } });
 });
 
 test('without opening lines no cash balance is told; what was not read is', async () => {

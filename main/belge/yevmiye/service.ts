@@ -11,13 +11,13 @@ import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { bulgulariYazIzinli } from '../../bulgu/write.ts';
+import { journalFiguresAside } from '../../db/check/sum-journal.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import { accountNames } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { getActiveJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import { journalLinesInSteps } from '../../db/stores/belge/journal-lines.ts';
-import { keptJournalSums } from '../../db/stores/belge/journal-totals.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { journalChecks } from './checks.ts';
@@ -25,30 +25,44 @@ import { journalChecks } from './checks.ts';
 const YOK_MESAJI = 'Bu dönem için saklı yevmiye yok. Muhasebe programından yevmiye aktarın.';
 
 export function registerYevmiyeService(router: Router): void {
-  router.handle(yevmiyeOzet, ozetOf);
-  router.handle(yevmiyeHesaplar, mainAccounts);
+  router.handle(yevmiyeOzet, ozetOf, { prepare: checkedJournal });
+  router.handle(yevmiyeHesaplar, mainAccounts, { prepare: summedJournal });
   router.handle(yevmiyeSatirlar, (_input, _ctx, page: ResultOf<typeof yevmiyeSatirlar>) => page, {
     prepare: (input, ctx) => withPauses(linePage(input, ctx), setImmediate),
   });
   offerRunControl({
     ad: 'Yevmiye kasa kontrolü',
     okunan: ({ db, company, period }) => getActiveJournalImport(db, company.id, period.id)?.updatedAt,
-    hazirla:
-      ({ companyId, periodId }, ctx) =>
-      () =>
-        ozetOf({ companyId, periodId }, ctx),
+    async hazirla({ companyId, periodId }, ctx) {
+      const place = { companyId, periodId };
+      const checked = await checkedJournal(place, ctx);
+      return () => ozetOf(place, ctx, checked);
+    },
   });
 }
 
+type Place = InputOf<typeof yevmiyeOzet>;
+
+async function checkedJournal({ companyId, periodId }: Place, { db, handle }: HandlerContext) {
+  const journal = getActiveJournalImport(db, companyId, periodId);
+  return journal && { journal, checks: await journalChecks(handle, journal) };
+}
+
+async function summedJournal({ companyId, periodId }: Place, { db, handle }: HandlerContext) {
+  const journal = getActiveJournalImport(db, companyId, periodId);
+  return journal && { journal, accounts: (await journalFiguresAside(handle, journal)).mains };
+}
+
 function ozetOf(
-  { companyId, periodId }: InputOf<typeof yevmiyeOzet>,
+  { companyId, periodId }: Place,
   ctx: HandlerContext,
+  checked: Awaited<ReturnType<typeof checkedJournal>>,
 ): ResultOf<typeof yevmiyeOzet> {
   const { db } = ctx;
-  const journal = getActiveJournalImport(db, companyId, periodId);
-  if (!journal) return { durum: 'yok', mesaj: YOK_MESAJI, kayit: null, tutarlilik: null, kasa: null };
-  const checks = journalChecks(db, journal);
-  if (checks.kasa)
+  if (!checked) return { durum: 'yok', mesaj: YOK_MESAJI, kayit: null, tutarlilik: null, kasa: null };
+  const { journal, checks } = checked;
+  // A journal that has been replaced meanwhile speaks no more.
+  if (getActiveJournalImport(db, companyId, periodId)?.id === journal.id)
     bulgulariYazIzinli(ctx, {
       ...{ companyId, periodId, runId: journal.id, scopeKey: 'kasa' },
       sourceType: 'nakit_kontrol',
@@ -79,12 +93,12 @@ const toJournalRecord = (db: Db, journal: JournalImportRow): JournalRecord => ({
 });
 
 function mainAccounts(
-  { companyId, periodId }: InputOf<typeof yevmiyeHesaplar>,
+  _place: Place,
   { db }: HandlerContext,
+  summed: Awaited<ReturnType<typeof summedJournal>>,
 ): ResultOf<typeof yevmiyeHesaplar> {
-  const journal = getActiveJournalImport(db, companyId, periodId);
-  if (!journal) return { hesaplar: [] };
-  const { mains: accounts } = keptJournalSums(db, journal);
+  if (!summed) return { hesaplar: [] };
+  const { journal, accounts } = summed;
   const names = accountNames(
     db,
     journal.trialBalanceId,

@@ -1,6 +1,7 @@
 import { hataKodu } from '#shared/errors/system-errors.ts';
-import { openDatabase, runQuickCheck } from '../connection.ts';
+import { type Db, openDatabase, runQuickCheck } from '../connection.ts';
 import { type JournalIds, type JournalSums, sumJournal } from '../stores/belge/journal-sums.ts';
+import { type JournalFigures, journalFigures } from '../stores/belge/journal-totals.ts';
 
 const UNREADABLE = ['SQLITE_CORRUPT', 'SQLITE_NOTADB'];
 
@@ -17,12 +18,17 @@ export const databaseTasks = {
       handle.close();
     }
   },
-  yevmiyeTopla({ file, ...ids }: JournalIds & { file: string }): JournalSums {
-    const handle = openDatabase(file, { readonly: true });
-    try {
-      return sumJournal(handle.db, ids);
-    } finally {
-      handle.close();
-    }
-  },
+  yevmiyeTopla: ({ file, ...ids }: JournalIds & { file: string }): JournalSums =>
+    reading(file, (db) => sumJournal(db, ids)),
+  yevmiyeRakamlari: ({ file, importId }: { file: string; importId: string }): JournalFigures =>
+    reading(file, (db) => journalFigures(db, importId)),
 };
+
+function reading<Result>(file: string, read: (db: Db) => Result): Result {
+  const handle = openDatabase(file, { readonly: true });
+  try {
+    return read(handle.db);
+  } finally {
+    handle.close();
+  }
+}

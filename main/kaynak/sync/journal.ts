@@ -8,7 +8,7 @@ import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { journalImports } from '../../db/schema/index.ts';
 import { createJournalImport, findActiveJournalImportBySha } from '../../db/stores/belge/journal-imports.ts';
 import { hasJournalLines } from '../../db/stores/belge/journal-lines.ts';
-import { keepJournalSums } from '../../db/stores/belge/journal-totals.ts';
+import { keepJournalFigures } from '../../db/stores/belge/journal-totals.ts';
 import type { ReadyBooks } from './prepare.ts';
 
 interface JournalPlace {
@@ -71,8 +71,8 @@ export function writeJournal(repo: RepoContext, place: JournalPlace, books: Read
     ahead.importId,
   );
   const { id, version } = written;
-  keepJournalSums(db, id, ahead.figures);
-  const { tutarlilik, kasa } = hesaplaHepsi(db, written, ahead.figures, ahead.mizan);
+  keepJournalFigures(db, id, ahead.figures);
+  const { tutarlilik, kasa } = hesaplaHepsi(written, ahead.figures, ahead.mizan);
   const kept = {
     checkJson: JSON.stringify(tutarlilik),
     kasaJson: JSON.stringify({ ...kasa, motorSurumu: KASA_MOTOR_SURUMU }),

@@ -43,7 +43,7 @@ export const comparisonNode: DerivationNode = {
     for (const tur of KARSILASTIRMA_TURLERI) {
       const repo = systemContext(db, clock().toISOString());
       const writing = { db, handle, repo, emit, logger };
-      const ready = await oncedenYaz(writing, period, await oncedenHesapla(ctx, tur));
+      const ready = await oncedenYaz(writing, period, await oncedenHesapla(handle, period, tur));
       errors.push(
         ...writeAsSystem(ctx, (repo) =>
           karsilastirmaYenile({ db, repo, emit, logger }, { period, turler: [tur], ready }),

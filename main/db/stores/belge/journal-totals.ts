@@ -8,6 +8,7 @@ import type { Db } from '../../connection.ts';
 import { journalImports, journalLines } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
+import type { JournalImportRow } from './journal-imports.ts';
 import type { JournalLineRow } from './journal-lines.ts';
 
 const { mainCode, txDate, rowNo, lineClass } = journalLines;
@@ -119,7 +120,7 @@ export function journalCounterpartDebits(
 const LARGEST_CASH_MOVEMENTS = 20;
 
 /** What the checks of a journal ask of its lines. */
-export const journalFigures = (db: Db, importId: string) => ({
+export const journalFigures = (db: Db, importId: string): JournalFigures => ({
   totals: journalTrialTotals(db, importId),
   mains: journalMainTotals(db, importId),
   cashDays: journalDailyTotals(db, importId, KASA_ANA_KODU),
@@ -127,28 +128,42 @@ export const journalFigures = (db: Db, importId: string) => ({
   cashToPartners: journalCounterpartDebits(db, importId, KASA_ANA_KODU, ORTAK_ALACAK_KODLARI),
 });
 
-const movements = { debitMinor: z.int(), creditMinor: z.int(), lines: z.int() };
+const movements = { debitMinor: z.int(), creditMinor: z.int() };
+const lines = z.int();
 const sumsSchema = z.object({
-  totals: z.object({ ...movements, vouchers: z.int(), unbalancedVouchers: z.int() }),
-  mains: z.array(z.object({ ...movements, mainCode: z.string() })),
+  totals: z.object({ ...movements, lines, vouchers: z.int(), unbalancedVouchers: z.int() }),
+  mains: z.array(z.object({ ...movements, lines, mainCode: z.string() })),
 });
-type JournalSums = z.output<typeof sumsSchema>;
+const figuresSchema = sumsSchema.extend({
+  cashDays: z.array(z.object({ ...movements, lines, txDate: z.string() })),
+  largestCash: z.array(
+    z.object({
+      ...movements,
+      txDate: z.string(),
+      voucherNo: z.string().nullable(),
+      description: z.string().nullable(),
+    }),
+  ),
+  cashToPartners: z.object({ lines, debitMinor: z.int() }),
+});
+export type JournalFigures = z.output<typeof figuresSchema>;
+type Kept = Pick<JournalImportRow, 'id' | 'sumsJson'>;
+
+export const keptJournalFigures = ({ sumsJson }: Kept): JournalFigures | undefined =>
+  figuresSchema.safeParse(parseJson(sumsJson ?? '')).data;
 
 /** Summing millions of lines takes seconds, so an import is summed once and keeps its sums. */
-export function keptJournalSums(
-  db: Db,
-  { id, sumsJson }: { id: string; sumsJson: string | null },
-): JournalSums {
-  const kept = sumsSchema.safeParse(parseJson(sumsJson ?? ''));
+export function keptJournalSums(db: Db, journal: Kept): z.output<typeof sumsSchema> {
+  const kept = sumsSchema.safeParse(parseJson(journal.sumsJson ?? ''));
   if (kept.success) return kept.data;
-  const summed = { totals: journalTrialTotals(db, id), mains: journalMainTotals(db, id) };
-  keepJournalSums(db, id, summed);
+  const summed = journalFigures(db, journal.id);
+  keepJournalFigures(db, journal.id, summed);
   return summed;
 }
 
-export function keepJournalSums(db: Db, id: string, { totals, mains }: JournalSums): void {
+export function keepJournalFigures(db: Db, id: string, figures: JournalFigures): void {
   db.update(journalImports)
-    .set({ sumsJson: JSON.stringify({ totals, mains }) })
+    .set({ sumsJson: JSON.stringify(figuresSchema.parse(figures)) })
     .where(eq(journalImports.id, id))
     .run();
 }
