@@ -1,3 +1,6 @@
+import type { BookType } from '../sirket/companies/book-types.ts';
+import { BOOK_TYPE_DEFS } from './defter/book-type-defs.ts';
+
 const list = new Intl.ListFormat('tr');
 
 /** Why a period shows no analysis; the labels are those of the company's periods that have one. */
@@ -14,3 +17,9 @@ export const CALISTIRMA_BULUNAMADI_NEDENI =
 
 export const SIRKET_ANALIZ_YOK_NEDENI =
   'Bu şirketin tamamlanmış analizi yok. Analizi başlatmak için Veri > Belge yükle’de bir döneme mizan yükleyin ya da kaynaktan aktarın.';
+
+/** Without a trial balance there is nothing to upload: the summary of its book stands in the analysis's place. */
+export function tekTarafliDefterNedeni(bookType: BookType): string {
+  const { sentence, statement } = BOOK_TYPE_DEFS[bookType];
+  return `${sentence} Mizanı, dolayısıyla mizana dayanan analizi yoktur. ${statement} Özet, Analiz > Defter > Defter Özeti ekranındadır.`;
+}

@@ -1,8 +1,9 @@
+import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { calistirmaYokNedeni } from '#shared/analiz/no-run-reason.ts';
 import { testBooks } from '../../../testing/test-books.ts';
 import { saveWithHistory } from '../../history/save.ts';
-import { dataSources, trialBalanceLines } from '../../schema/index.ts';
+import { companies, dataSources, trialBalanceLines } from '../../schema/index.ts';
 import { startDerivationRun } from '../beyanname/derivation-runs.ts';
 import { insertSourceSync } from '../kaynak/source-syncs.ts';
 import {
@@ -69,6 +70,11 @@ test('a screen shows the run it names, else that of its period, else the latest,
   });
   expect(runForContext(db, other, null, latest.id)).toMatchObject({ status: 'eksik', mevcutDonemler: [] });
   expect(runForContext(db, other)).toMatchObject({ status: 'eksik', mevcutDonemler: [] });
+
+  db.update(companies).set({ bookType: 'isletme' }).where(eq(companies.id, other)).run();
+  expect(runForContext(db, other)).toMatchObject({
+    neden: expect.stringMatching(/Defter Özeti ekranındadır\.$/),
+  });
 });
 
 test('a draft that came after the analysis makes it stale; one without an analysis waits', () => {

@@ -2,8 +2,11 @@ import {
   CALISTIRMA_BULUNAMADI_NEDENI,
   calistirmaYokNedeni,
   SIRKET_ANALIZ_YOK_NEDENI,
+  tekTarafliDefterNedeni,
 } from '#shared/analiz/no-run-reason.ts';
+import { BOOK_TYPE_CODES, isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
 import type { Db } from '../../connection.ts';
+import { getCompany } from '../sirket/companies.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
 import {
   getAnalysisRun,
@@ -38,6 +41,14 @@ export function runForContext(
   periodId?: string | null,
   runId?: string | null,
 ): RunContext {
+  const found = runAskedFor(db, companyId, periodId, runId);
+  if (found.status === 'tamam') return found;
+  const stored = getCompany(db, companyId)?.bookType;
+  const bookType = BOOK_TYPE_CODES.find((code) => code === stored) ?? 'bilanco';
+  return isBalanceSheetBook(bookType) ? found : { ...found, neden: tekTarafliDefterNedeni(bookType) };
+}
+
+function runAskedFor(db: Db, companyId: string, periodId?: string | null, runId?: string | null): RunContext {
   if (runId) return namedRun(db, companyId, runId);
   if (periodId) return runOfPeriod(db, companyId, periodId);
   const latest = latestRunsForCompanies(db, [companyId]).get(companyId);
