@@ -147,6 +147,9 @@ test('the supplementary tables take what the statements give and say what the re
     -40,
   ]);
   expect(valueIn(costs, 'S.1')).toBeNull();
+  expect(costs.reason).toMatch(/ Satılanın maliyeti 621 hesabından yazıldı\.$/);
+  const open = storedOf({ 100: 60, 600: -100, 710: 25, 730: 15 }).income;
+  expect(buildMsugtCostOfSales(open).reason).toMatch(/ 710 ve 730 hesaplarından yazıldı\.$/);
   expect(valueIn(buildMsugtProfitDistribution(income), 'A.NET')?.value).toEqual(D(40));
   expect(valueIn(buildMsugtProfitDistribution([]), 'A.NET')?.note).toBe(
     TEKDUZEN_REASONS.incomeMissingForExtra,

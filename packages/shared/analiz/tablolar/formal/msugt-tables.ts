@@ -1,7 +1,7 @@
 import { toMoney, ZERO } from '../../../money/decimal.ts';
 import type { Defined } from '../../../money/defined.ts';
 import { type Figure, figure } from '../../../money/figure.ts';
-import { CASH_GROUP_ITEM_CODE } from '../item-codes.ts';
+import { CASH_GROUP_ITEM_CODE, COST_OF_SALES_ITEM_CODE } from '../item-codes.ts';
 import { accountSlices } from '../lines/account-slices.ts';
 import { tabloRef } from '../lines/source-refs.ts';
 import { MSUGT_CASHFLOW_TEMPLATE } from '../templates/cash-flow.ts';
@@ -21,6 +21,8 @@ import {
   type StoredLines,
   waiting,
 } from './row.ts';
+
+const accountList = new Intl.ListFormat('tr');
 
 type Template = Defined<readonly StatementTemplateRow[]>;
 
@@ -113,16 +115,29 @@ export function buildMsugtCostOfSales(income: StoredLines | null, open: readonly
     ? `${TEKDUZEN_REASONS.costLine} Mizandaki ${open.join(', ')} bakiyesi dönemin toplam gideridir; stokta kalan ile satılanı ayırmaz.`
     : TEKDUZEN_REASONS.costLine;
   const head = { code: 'smm', title: 'Satışların Maliyeti Tablosu' } as const;
-  return table(head, MSUGT_COST_OF_SALES_TEMPLATE, 'costOfSales', (template) =>
+  const costs = table(head, MSUGT_COST_OF_SALES_TEMPLATE, 'costOfSales', (template) =>
     plainRow(template, incomeValue(template, index, reason)),
   );
+  // They may also be production accounts that are still open.
+  const from = [...slicesOf(index, COST_OF_SALES_ITEM_CODE).values()].flatMap(
+    ({ code, figure: { value } }) => (value?.isZero() ? [] : code),
+  );
+  return costs.available || !from.length
+    ? costs
+    : {
+        ...costs,
+        reason: `${TEKDUZEN_REASONS.costOfSales} Satılanın maliyeti ${accountList.format(from)} ${from.length > 1 ? 'hesaplarından' : 'hesabından'} yazıldı.`,
+      };
 }
+
+/** What each main account contributes to the item. */
+const slicesOf = (income: LineIndex, itemCode: string) =>
+  accountSlices((income.get(itemCode) ?? []).map((line) => line.figure));
 
 /** The value of a row that the income statement may give. */
 function incomeValue({ bridge }: StatementTemplateRow, income: LineIndex, lineReason: string): Figure | null {
   if (bridge?.type !== 'gelir' && bridge?.type !== 'gelir-hesap') return waiting(lineReason);
   if (!income.size) return waiting(TEKDUZEN_REASONS.incomeMissingForExtra);
   if (bridge.type === 'gelir') return presentMain(lineFigure(income, bridge.itemCode));
-  const figures = (income.get(bridge.itemCode) ?? []).map((line) => line.figure);
-  return accountSlices(figures).get(bridge.account)?.figure ?? null;
+  return slicesOf(income, bridge.itemCode).get(bridge.account)?.figure ?? null;
 }

@@ -19,6 +19,6 @@ export const TEKDUZEN_REASONS = {
   profitDistribution: 'Kâr dağıtım kararı bilinmiyor: dağıtım satırları bilgi bekliyor.',
   costLine:
     'Üretim maliyetinin kırılımı mizan bakiyelerinden elde edilemez; dönem içi maliyet hareketleri gerekir.',
-  costOfSales: 'Üretim maliyeti satırları bilgi bekliyor; satılanın maliyeti 620–623 hesaplarından yazıldı.',
+  costOfSales: 'Üretim maliyeti satırları bilgi bekliyor.',
 } as const;
 export type TekduzenReason = keyof typeof TEKDUZEN_REASONS;
