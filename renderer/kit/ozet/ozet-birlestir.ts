@@ -34,6 +34,8 @@ function ekranaGore(ana: OzetGirdisi, ek: OzetGirdisi): OzetGirdisi {
   // A level that comes from another screen's findings would contradict these.
   const enAgir = bulgular[0]?.onem;
   const kendiDuzeyi = !enAgir || dikkat.some(({ onem }) => onem === enAgir);
+  // So would a verdict that counts others; one that could judge nothing counts none.
+  const kendiSayisi = enAgir === 'bilgi' || bulgular.length === dikkat.length;
   return {
     ...ana,
     neOluyor: ek.neOluyor,
@@ -43,7 +45,7 @@ function ekranaGore(ana: OzetGirdisi, ek: OzetGirdisi): OzetGirdisi {
       ...adimlar.find((said) => isSubjectOf(said, own)),
       metin: own.metin,
     })),
-    ayrinti: ana.neOluyor.map((madde) => maddeOf(madde).metin),
+    ayrinti: kendiSayisi ? ana.neOluyor.map((madde) => maddeOf(madde).metin) : [],
     ayrintiDikkat: [],
     ayrintiBekliyor: [],
     bilgi: [...(ana.bilgi ?? []), ...(ek.bilgi ?? [])],

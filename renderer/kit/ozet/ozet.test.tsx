@@ -58,6 +58,16 @@ test('a screen adds to its evaluation only what that has not said', () => {
   });
 });
 
+test.each([
+  [['Süre doluyor.'], ['1 dikkat maddesi var.']],
+  [['Süre doluyor.', '2 değer için bilgi bekleniyor.'], []],
+])('beside a screen that speaks for itself, an evaluation of %j says %j', (findings, ayrinti) => {
+  const dikkat = findings.map((metin) => ({ metin, onem: 'orta' as const }));
+  const evaluation = { neOluyor: [`${findings.length} dikkat maddesi var.`], dikkat };
+  const own = { neOluyor: ['1 noktaya dikkat edilmesi gerekiyor.'], dikkat: dikkat.slice(0, 1), tam: true };
+  expect(ozetleriBirlestir(evaluation, own)).toMatchObject({ neOluyor: own.neOluyor, ayrinti });
+});
+
 const block = (headline?: string) => (
   <EskiOzetBloku eski={{ headline, attention: ['Vade yaklaşıyor'], next: [] }} onek="ofis" kimlik="is" />
 );
