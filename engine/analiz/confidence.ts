@@ -1,5 +1,6 @@
 import { defined } from '#shared/money/defined.ts';
 import { type Figure, figure } from '#shared/money/figure.ts';
+import { formatInteger } from '#shared/text/display.ts';
 
 /** From what the analysed lines were read. */
 export type AnalysisSource = 'PDF' | 'ELLE' | 'XLSX' | 'XLS' | 'CSV' | 'SPREAD' | 'SQL';
@@ -93,7 +94,7 @@ function breakdownOf(input: ConfidenceInput): ConfidenceRecord['breakdown'] {
     ],
     [
       skippedRowCount > rules.skippedRowsLimit,
-      `${skippedRowCount} satır veri dışı bırakıldı`,
+      `${formatInteger(skippedRowCount)} satır veri dışı bırakıldı`,
       rules.skippedRowsPenalty,
     ],
     [input.ocr, 'Metin OCR ile okundu (tanıma hatası olasılığı)', rules.ocrPenalty],

@@ -185,7 +185,7 @@ function ozetle(lines: readonly KarsilastirmaSatiri[], bosNeden: string) {
         unit: 'para',
         ...(untold.length > 0 && {
           status: 'kismi',
-          note: `${untold.length} satır karşılaştırılamadığı için toplam kısmidir.`,
+          note: `${formatInteger(untold.length)} satır karşılaştırılamadığı için toplam kısmidir.`,
         }),
       },
     ),

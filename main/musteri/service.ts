@@ -1,4 +1,5 @@
 import { LIMIT_STATE_LABELS } from '#shared/musteri/dosya/codes.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { registerBelgeOzeti } from '../rapor/assessment/document-summary.ts';
 import { offerReports } from '../rapor/definitions/registry.ts';
 import type { Router } from '../router/router.ts';
@@ -30,7 +31,7 @@ export function registerMusteriService(router: Router, deps: ServiceDeps): void 
         tablo: LIMITS_HEADING,
         bekler: ({ state }) => state === LIMIT_STATE_LABELS.asim || state === LIMIT_STATE_LABELS.dolu,
         oncelik: 'yuksek',
-        metin: ({ length }) => `${length} müşteri limiti dolu ya da aşılmış.`,
+        metin: ({ length }) => `${formatInteger(length)} müşteri limiti dolu ya da aşılmış.`,
       },
     ],
   });

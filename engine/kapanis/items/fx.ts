@@ -11,7 +11,7 @@ import { debitNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/
 import { toMoney } from '#shared/money/decimal.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
-import { formatNumber, formatTRY } from '#shared/text/display.ts';
+import { formatInteger, formatNumber, formatTRY } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
 import { currenciesNamedBy, foreignCurrencyCodesInLines, isForeignCurrencyAccount } from '../currencies.ts';
@@ -49,7 +49,7 @@ function fromTrialBalance({ lines, fxRates }: ChecklistInput): ChecklistItem {
 
   // Assets and debts are both revalued: one doesn't cancel the other.
   const evidence = groupFigure(debitSum(held, ['1', '2']), creditSum(held, ['3', '4']));
-  const subject = `Adında döviz geçen ${held.length} hesap`;
+  const subject = `Adında döviz geçen ${formatInteger(held.length)} hesap`;
   const positions = foreignCurrencyCodesInLines(held).map((code) => positionText(held, code, fxRates));
   const finding = (conclusion: string) => ({
     message: [conclusion, ...positions].join(' '),

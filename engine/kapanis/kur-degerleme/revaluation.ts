@@ -6,7 +6,7 @@ import { defined } from '#shared/money/defined.ts';
 import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { formatNumber, formatTRY } from '#shared/text/display.ts';
+import { formatInteger, formatNumber, formatTRY } from '#shared/text/display.ts';
 import {
   isAccountCode,
   type JournalEntryProposal,
@@ -164,7 +164,7 @@ export function kurDegerlemeKapanisKarari(summary: KurDegerlemeOzeti | null | un
   return {
     durum: 'yapilmis',
     message: estimatedCount
-      ? `Kur Değerlemesi ekranındaki ${n} dövizli hesapta fark yok; ancak ${estimatedCount} hesap değerleme gününden eski kurla hesaplandı (yapılmış, eski kurla). Dönem sonu kurunu çekip yeniden kontrol edin.`
+      ? `Kur Değerlemesi ekranındaki ${formatInteger(n)} dövizli hesapta fark yok; ancak ${formatInteger(estimatedCount)} hesap değerleme gününden eski kurla hesaplandı (yapılmış, eski kurla). Dönem sonu kurunu çekip yeniden kontrol edin.`
       : `Kur Değerlemesi ekranındaki ${n} dövizli hesabın TL karşılığı dönem sonu kuruyla aynı; değerleme farkı yok.`,
     recommendation: 'Dövizli hesap eklenirse Kur Değerlemesi ekranında döviz tutarını girin.',
   } as const;

@@ -25,6 +25,7 @@ import { D, type Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import type { ParameterUseSummary } from '#shared/parametre/uses.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import type { JournalEntryProposal } from '#shared/vergi/yevmiye/proposal.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { PayrollLedger } from '../ledger.ts';
@@ -122,7 +123,7 @@ export function computeBulk(ledger: PayrollLedger, { period, rows }: InputOfKind
   const errors = [
     !result.computedCount && 'Toplu bordroda hesaplanabilen satır yok.',
     result.failedCount > 0 &&
-      `${result.failedCount} satır hesaplanamadı; önce eksik parametreleri ekleyin veya satırları düzeltin.`,
+      `${formatInteger(result.failedCount)} satır hesaplanamadı; önce eksik parametreleri ekleyin veya satırları düzeltin.`,
   ].filter((error) => error !== false);
   return recordOf(ledger, result, bordroTopluYevmiyesi(result), {
     period,

@@ -19,6 +19,7 @@ import {
 import { MOST_STAFF_ROWS } from '#shared/contracts/bordro/inputs.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { LIST_FILTERS, type ReadList, readListFile } from '../../files/lists/read-list.ts';
 import type { Router } from '../../router/router.ts';
@@ -89,7 +90,7 @@ function staffOf(list: ReadList | null) {
   if (staff.rows.length > MOST_STAFF_ROWS)
     throw new ZvError(
       'DOGRULAMA',
-      `Dosyada ${staff.rows.length} personel var; listeyi en çok ${MOST_STAFF_ROWS} satırlık parçalara bölün.`,
+      `Dosyada ${formatInteger(staff.rows.length)} personel var; listeyi en çok ${MOST_STAFF_ROWS} satırlık parçalara bölün.`,
     );
   return { status: 'ok', fileName: list.fileName, ...staff } as const;
 }

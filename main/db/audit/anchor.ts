@@ -1,5 +1,6 @@
 // The chain proves that no row was changed alone, not that the whole log wasn't made anew. So its head is kept
 // sealed by the operating system's key store, where someone who edits the data file can't reach it.
+import { formatInteger } from '#shared/text/display.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
 import type { KeyProtector } from '../../security/key-protector.ts';
 
@@ -125,7 +126,7 @@ function compareWithPinned({
     return {
       ...unpinned,
       status: 'ilk',
-      message: `Denetim izi zincir başı ilk kez sabitlendi (${current.count} kayıt).`,
+      message: `Denetim izi zincir başı ilk kez sabitlendi (${formatInteger(current.count)} kayıt).`,
     };
   if (stored.state === 'okunamadi')
     return {
@@ -137,7 +138,7 @@ function compareWithPinned({
   const pinned = stored.anchor;
   const comparison = compareAuditAnchor(db, pinned);
   if (!comparison.ok) return { status: 'uyusmazlik', message: comparison.message, pinned, current };
-  const message = `Denetim izi zinciri sabitlenen başla uyuşuyor (${pinned.count} kayıt sabitlenmişti, şimdi ${current.count}).`;
+  const message = `Denetim izi zinciri sabitlenen başla uyuşuyor (${formatInteger(pinned.count)} kayıt sabitlenmişti, şimdi ${formatInteger(current.count)}).`;
   return { status: 'tamam', message, pinned, current };
 }
 

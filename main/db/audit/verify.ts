@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { formatInteger } from '#shared/text/display.ts';
 import type { Db } from '../connection.ts';
 import { AuditChainWalker, fromRaw, GENESIS_HASH } from './chain.ts';
 
@@ -62,7 +63,7 @@ export async function verifyAuditChain(db: Db): Promise<AuditVerification> {
   if (unfinished) return broken(unfinished.id, unfinished.message);
   const { count } = walker;
   const message = count
-    ? `Denetim izindeki ${count} kaydın tamamı doğrulandı.`
+    ? `Denetim izindeki ${formatInteger(count)} kaydın tamamı doğrulandı.`
     : 'Denetim izinde henüz kayıt yok.';
   return { ok: true, count, brokenAtId: null, message };
 }
@@ -79,7 +80,7 @@ export function compareAuditAnchor(db: Db, anchor: Pick<AuditChainHead, 'count' 
       ok: false,
       reason: 'eksik_satir',
       current,
-      message: `Denetim izinde ${anchor.count} kayıt olması gerekirken ${current.count} kayıt var; kayıtlar silinmiş olabilir.`,
+      message: `Denetim izinde ${formatInteger(anchor.count)} kayıt olması gerekirken ${formatInteger(current.count)} kayıt var; kayıtlar silinmiş olabilir.`,
     };
   const hash = anchor.count === 0 ? GENESIS_HASH : auditHashAt(db, anchor.count);
   if (hash === anchor.hash) return { ok: true, current };

@@ -17,7 +17,7 @@ import {
   type ReportParams,
   RUN_PARAM,
 } from '#shared/rapor/params.ts';
-import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { EMPTY_VALUE, formatInteger } from '#shared/text/display.ts';
 import { oncePerRequest } from '../../analiz/reports/run-report.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
@@ -65,13 +65,13 @@ function executiveSummary({
   const [first] = scored;
   const urgent = scored.filter(isUrgent).length;
   return [
-    `${company.name} şirketinin ${run.periodLabel} mizanında ${accounts.length} hesap ${ruleCount} kuralla tarandı; ${scored.length} hesapta kural isabeti var.`,
+    `${company.name} şirketinin ${run.periodLabel} mizanında ${formatInteger(accounts.length)} hesap ${ruleCount} kuralla tarandı; ${formatInteger(scored.length)} hesapta kural isabeti var.`,
     band
       ? `Bakiye ağırlıklı hesap risk puanı ${String(score).replace('.', ',')} / 100 ile "${HESAPRISK_BAND_LABELS[band]}" bandında.`
       : 'Ağırlık tabanı olmadığı için şirket hesap risk puanı hesaplanamadı.',
     first &&
       `En riskli hesap ${first.code} ${first.name}: ${first.score} puan, "${HESAPRISK_BAND_LABELS[first.band]}" bant; isabet eden kurallar ${hitNames(first, ', ')}.`,
-    urgent && `Yüksek veya kritik bantta ${urgent} hesap öncelikle ele alınmalıdır.`,
+    urgent && `Yüksek veya kritik bantta ${formatInteger(urgent)} hesap öncelikle ele alınmalıdır.`,
     missingRuleCount &&
       `${missingRuleCount} kural veri eksikliği nedeniyle bazı hesaplarda hesaplanamadı; bu kurallar puana katılmadı.`,
   ]

@@ -10,6 +10,7 @@ import type { ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companiesByCodes, screenCover, screenDocument } from '../../rapor/screens/screen-document.ts';
@@ -180,7 +181,7 @@ const consolidatedSections = (view: ManagementConsolidated): ReportSection[] => 
     heading: 'Şirketler arası mahsup',
     items: [
       {
-        label: `Mahsup edilen (${view.intercompany.matchedCount} kayıt)`,
+        label: `Mahsup edilen (${formatInteger(view.intercompany.matchedCount)} kayıt)`,
         type: 'para',
         value: figureCell(view.intercompany.elimination),
       },

@@ -19,6 +19,7 @@ import { accountBalances } from '#shared/nakit/daily/balances.ts';
 import { chequeSummary } from '#shared/nakit/daily/totals.ts';
 import { toEngineBalance, toEngineCheque } from '#shared/nakit/records/engine-records.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { loadRiskData } from '../../banka/risk/risk-data.ts';
 import { guncelTlMuavin } from '../../db/stores/belge/current-ledger.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
@@ -150,7 +151,7 @@ export function* recordedSides(
       figure: count
         ? figure(amount, [source], {
             unit: 'para',
-            note: `Muavin yüklemesindeki ${count} hareketin (${list}) ${asOf} tarihine kadarki net bakiyesi.`,
+            note: `Muavin yüklemesindeki ${formatInteger(count)} hareketin (${list}) ${asOf} tarihine kadarki net bakiyesi.`,
           })
         : none(
             `Muavin yüklemesinde ${asOf} tarihine kadar ${list} hesap kodlu hareket bulunamadı.`,

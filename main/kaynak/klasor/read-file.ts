@@ -16,6 +16,7 @@ import {
   kartSatirlari,
 } from '#shared/kaynak/klasor/queries.ts';
 import { numberOf, QUERY_IDS, type ReadStep, type SqlTaskResult } from '#shared/kaynak/sql/task.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import type { JobHandle } from '../../runtime/threads/job-registry.ts';
 import { discardCopy, localAdminTarget, localSpec } from '../backups/copies.ts';
 import { inspectBackupFile } from '../backups/inspect.ts';
@@ -166,7 +167,7 @@ export const bordroOku = (work: CopyWork, file: AdayDosya): Promise<ResultOf<typ
       ...nothing,
       durum: satirlar.length ? 'okundu' : 'bos',
       mesaj: satirlar.length
-        ? `${satirlar.length} çalışan okundu; kimlik numaraları okunmadı.`
+        ? `${formatInteger(satirlar.length)} çalışan okundu; kimlik numaraları okunmadı.`
         : 'Bordro tablosunda alınabilecek çalışan yok.',
       tablo: `${bordro.schema}.${bordro.table}`,
       sutunlar: [code, name, surname, birthDate, hireDate, exitDate, disabled].flatMap(

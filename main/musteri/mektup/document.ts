@@ -5,6 +5,7 @@ import type { ParagraphSection, ReportDocument } from '#shared/rapor/document.ts
 import { textParam } from '#shared/rapor/params.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { REPORT_DISCLAIMER } from '#shared/text/disclaimers.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { reconciliationLetters } from '../../db/schema/index.ts';
 import type { ReconciliationLetterRow } from '../../db/stores/musteri/reconciliation-letters.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
@@ -118,7 +119,7 @@ function mektupBelgesi(
           [`Alacak toplamı (${accountPrefix})`]: letterMoney(letter.creditTotalMinor, currency),
           Bakiye: bakiyeMetni(letter),
           'Para birimi': currency,
-          Kaynak: `${letter.sourceLabel} (${letter.entryCount} hareket)`,
+          Kaynak: `${letter.sourceLabel} (${formatInteger(letter.entryCount)} hareket)`,
         }),
       },
       ...(note ? [paragraph('Kapsam notu', note)] : []),

@@ -3,6 +3,7 @@ import type { DuplicateStatement, statementImportPreview } from '#shared/contrac
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { matchLines } from '#shared/nakit/ekstre/matching/match.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import type { ReadStatement } from '#workers/parse/read-statement.ts';
 import { bankAccounts } from '../../db/schema/index.ts';
 import {
@@ -53,7 +54,7 @@ function warningsOf(
       accountEnd !== ibanLast4 &&
       `Ekstre sonu ${accountEnd} olan bir hesabın, seçtiğiniz hesabın IBAN’ı ise ${ibanLast4} ile bitiyor. Başka bir hesabın ekstresini yüklemediğinizden emin olun.`,
     errors.length > 0 &&
-      `Ekstrede ${errors.length} satır okunamadı ve atlandı (${skipped.join('; ')}${more}). Atlanan hareketler eşleştirilmez; dosyayı kontrol edin.`,
+      `Ekstrede ${formatInteger(errors.length)} satır okunamadı ve atlandı (${skipped.join('; ')}${more}). Atlanan hareketler eşleştirilmez; dosyayı kontrol edin.`,
     ahead > 0 &&
       `${ahead} hareketin tarihi bugünden sonra. İleri tarihli hareket için ödeme veya bakiye önerisi uygulanamaz.`,
     closingMinor === null &&

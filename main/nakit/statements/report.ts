@@ -5,7 +5,7 @@ import { EKSTRE_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { EMPTY_VALUE, formatInteger } from '#shared/text/display.ts';
 import { listBankStatementLines } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { listBankStatements } from '../../db/stores/nakit/bank-statements.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -75,7 +75,7 @@ export const statementReport: ReportDefinition = {
             status: MATCH_STATUS_LABELS[line.matchStatus],
             matched: matchedText(line),
           })),
-          source: `${fileName}; ${lines.length} hareketin ${counts.otomatik + counts.manuel} tanesi eşleşti.`,
+          source: `${fileName}; ${formatInteger(lines.length)} hareketin ${formatInteger(counts.otomatik + counts.manuel)} tanesi eşleşti.`,
         },
       ],
     };

@@ -1,4 +1,5 @@
 import { MATCH_STATUS_LABELS } from '#shared/nakit/ekstre/vocabulary.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
@@ -25,7 +26,7 @@ export function registerStatementServices(router: Router, deps: ServiceDeps): vo
         tablo: 'Hareketler',
         bekler: ({ status }) => status === MATCH_STATUS_LABELS.eslesmedi,
         oncelik: 'orta',
-        metin: ({ length }) => `${length} hareket bir kayıtla eşleşmedi.`,
+        metin: ({ length }) => `${formatInteger(length)} hareket bir kayıtla eşleşmedi.`,
       },
     ],
   });

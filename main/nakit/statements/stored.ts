@@ -9,6 +9,7 @@ import {
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { candidateKey } from '#shared/nakit/ekstre/matching/candidates.ts';
 import { matchLines } from '#shared/nakit/ekstre/matching/match.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { bankAccounts, bankStatementLines, bankStatements } from '../../db/schema/index.ts';
 import { listBankStatementLines, listMatchedTargets } from '../../db/stores/nakit/bank-statement-lines.ts';
@@ -70,7 +71,7 @@ function assertMayReturn(ctx: HandlerContext, statement: BankStatementRow): void
   if (taken.length)
     throw new ZvError(
       'DOGRULAMA',
-      `Bu ekstrenin eşleştiği ${taken.length} kayıt artık başka bir ekstrenin satırına eşleşmiş. Önce o eşleşmeleri kaldırın ya da o ekstreyi arşive alın.`,
+      `Bu ekstrenin eşleştiği ${formatInteger(taken.length)} kayıt artık başka bir ekstrenin satırına eşleşmiş. Önce o eşleşmeleri kaldırın ya da o ekstreyi arşive alın.`,
     );
 }
 

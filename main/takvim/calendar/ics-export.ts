@@ -4,6 +4,7 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { uyumIcsAktar } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { buildIcs } from '#shared/takvim/vergi/ics.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { replaceFile } from '../../files/replace-file.ts';
 import { askSavePath } from '../../files/save-path.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -30,7 +31,7 @@ function eventsOf(choice: Choice, ctx: HandlerContext): EventList {
   const list = (choice.kaynak === 'vergi-takvimi' ? hazirlaTakvim : hazirlaDonemIsleri)(ctx, choice);
   if (list.etkinlikler.length) return list;
   const [first] = list.atlananlar;
-  const skipped = first ? ` ${list.atlananlar.length} kayıt atlandı (ör. ${first.neden})` : '';
+  const skipped = first ? ` ${formatInteger(list.atlananlar.length)} kayıt atlandı (ör. ${first.neden})` : '';
   throw new ZvError(
     'DOGRULAMA',
     `Dışa aktarılacak son gün yok. Süzgeci değiştirip yeniden deneyin.${skipped}`,

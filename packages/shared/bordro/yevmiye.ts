@@ -1,6 +1,7 @@
 // The journal entries that payroll results suggest.
 import type { Figure } from '../money/figure.ts';
 import { formatMonth } from '../text/dates.ts';
+import { formatInteger } from '../text/display.ts';
 import {
   eksikTutar,
   farkTutar,
@@ -142,12 +143,12 @@ export function bordroTopluYevmiyesi({ rows, failedCount, period }: BulkResult):
   const results = rows.flatMap(({ result }) => result ?? []);
   if (!results.length) return [];
   const lacking: AmountOf = (field) =>
-    eksikTutar(PAYROLL_FIELD_LABELS[field], `${failedCount} personel satırı hesaplanamadı`);
+    eksikTutar(PAYROLL_FIELD_LABELS[field], `${formatInteger(failedCount)} personel satırı hesaplanamadı`);
   return buildJournal(
     bordroMaddeleri(
       failedCount ? lacking : tutarlarOf(results),
       ayinSonGunu(period),
-      `${formatMonth(period)} (${results.length} personel)`,
+      `${formatMonth(period)} (${formatInteger(results.length)} personel)`,
       'Toplu bordro toplamı tek madde olarak gösterildi; personel bazında izleme için muavin hesaplar kullanılabilir.',
     ),
   );

@@ -4,6 +4,7 @@ import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { EnflasyonView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import { COEFFICIENT_PLACES, INFLATION_FIGURE_LABELS } from '#shared/kapanis/inflation-effect.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { FigureRows } from '../defter/figure-rows.tsx';
 
 interface Props {
@@ -80,7 +81,7 @@ export function RatiosAndGroups({ view: { ratios, groups } }: Props) {
         rows={groups.map(({ label, total, lineCount, unverifiedCount }) => ({
           label,
           value: total,
-          hint: `${lineCount} hesap${unverifiedCount ? `; ${unverifiedCount} tanesi doğrulanmalı` : ''}`,
+          hint: `${formatInteger(lineCount)} hesap${unverifiedCount ? `; ${formatInteger(unverifiedCount)} tanesi doğrulanmalı` : ''}`,
         }))}
       />
     </div>

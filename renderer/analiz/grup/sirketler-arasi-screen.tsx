@@ -20,6 +20,7 @@ import {
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { INTERCOMPANY_STATUS_LABELS, SIRKETLER_ARASI_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { Answered } from '../frame/answered.tsx';
 import { CompanyChecks, GroupNote, GroupReportButton, useGroup } from './group-parts.tsx';
@@ -57,7 +58,7 @@ function Match({ companyIds }: { companyIds: string[] }) {
               <KpiCard
                 title="Mahsup edilecek toplam"
                 value={elimination}
-                subtitle={`${matched.length} kayıt`}
+                subtitle={`${formatInteger(matched.length)} kayıt`}
               />
               <BulletList
                 emptyText=""

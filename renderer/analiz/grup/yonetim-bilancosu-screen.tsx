@@ -19,6 +19,7 @@ import { consolidatedRows } from '#shared/kapanis/grup/consolidated-rows.ts';
 import { SECTION_KEYS } from '#shared/kapanis/grup/layouts.ts';
 import { RECORD_STATUS_LABELS, YONETIM_BILANCOSU_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { Answered } from '../frame/answered.tsx';
 import { DefterTuruUyarisi } from '../frame/book-type-warning.tsx';
@@ -109,7 +110,7 @@ function Consolidated({ companyIds }: { companyIds: string[] }) {
               <KpiCard
                 title="Şirketler arası mahsup"
                 value={elimination}
-                subtitle={`${matchedCount} kayıt eşleşti, ${unmatched.length} kayıt dışarıda kaldı`}
+                subtitle={`${formatInteger(matchedCount)} kayıt eşleşti, ${formatInteger(unmatched.length)} kayıt dışarıda kaldı`}
               />
               <KpiCard title="Mahsup sonrası dönen varlık" value={netCurrentAssets} />
               <KpiCard title="Mahsup sonrası kısa vadeli borç" value={netShortLiabilities} />

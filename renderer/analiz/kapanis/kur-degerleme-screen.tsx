@@ -29,7 +29,7 @@ import {
 import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { runReportParams } from '#shared/rapor/params.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { formatNumber } from '#shared/text/display.ts';
+import { formatInteger, formatNumber } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { ManualRateDrawer } from '../../kur/manual-rate-drawer.tsx';
 import { TutarlilikBandi } from '../../veri/saglik/tutarlilik-bandi.tsx';
@@ -107,7 +107,9 @@ function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeV
   const open = view.missingCount + view.reviewCount;
   useOzetKaydi({
     girdi: {
-      neOluyor: [`${view.lineCount} dövizli hesap ${formatDate(view.valuationDate)} kuruyla değerleniyor.`],
+      neOluyor: [
+        `${formatInteger(view.lineCount)} dövizli hesap ${formatDate(view.valuationDate)} kuruyla değerleniyor.`,
+      ],
       dikkat: open ? [{ metin: `${open} hesabın girdisi eksik ya da doğrulanmalı.`, onem: 'orta' }] : [],
       bekliyor: [
         open

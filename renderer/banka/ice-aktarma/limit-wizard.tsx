@@ -80,7 +80,7 @@ function reviewOf(list: ListImport, preview: LimitImportPreview): Review {
     },
     notes: olderCount > 0 && (
       <Notice tone="warning">
-        {`${olderCount} satırın kaydı bu listeden yeni bir rapordan; o satırlar değiştirilmez. Değişmesini istediklerinizi işaretleyin.`}
+        {`${formatInteger(olderCount)} satırın kaydı bu listeden yeni bir rapordan; o satırlar değiştirilmez. Değişmesini istediklerinizi işaretleyin.`}
       </Notice>
     ),
     errorCount,

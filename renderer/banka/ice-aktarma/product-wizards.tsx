@@ -27,7 +27,7 @@ const column = columnsOf<Line>((line) => line.currency);
 function reviewOf(list: ListImport, preview: ProductImportPreview, named: 'Satıcı' | 'Referans'): Review {
   const { lines, summary, totals, warnings } = preview;
   const bankNames = new Map(preview.banks.map(({ id, name }) => [id, name]));
-  const repeated = `${summary.repeatedCount} satır, dosyadaki başka bir satırla aynı; her biri ayrı ürün olarak eklenecek.`;
+  const repeated = `${formatInteger(summary.repeatedCount)} satır, dosyadaki başka bir satırla aynı; her biri ayrı ürün olarak eklenecek.`;
   const columns = [
     column.status(IMPORT_LINE_STATUS_LABELS, (line) => line.status, 'Durum', {
       yeni: 'success',
@@ -60,7 +60,7 @@ function reviewOf(list: ListImport, preview: ProductImportPreview, named: 'Satı
     },
     errorCount: summary.errorCount,
     idleReason: !summary.newCount && 'Eklenecek yeni satır yok.',
-    outcome: `${summary.newCount} satır, Ürün Bazlı Riskler ekranına birer ürün olarak eklenecek.`,
+    outcome: `${formatInteger(summary.newCount)} satır, Ürün Bazlı Riskler ekranına birer ürün olarak eklenecek.`,
   };
 }
 

@@ -13,6 +13,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { CariMektup, MektupAdayi } from '#shared/contracts/musteri/cari-mutabakat.ts';
 import { CARI_MUTABAKAT_YON_ADLARI } from '#shared/musteri/mektup/codes.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
@@ -58,7 +59,7 @@ export function ProduceWindow({ period, onClose }: Props) {
       const [skipped] = atlanan;
       (olusan.length ? notifySuccess : notifyInfo)(
         skipped
-          ? `${olusan.length} mektup hazırlandı, ${atlanan.length} cari atlandı: ${skipped.neden}`
+          ? `${formatInteger(olusan.length)} mektup hazırlandı, ${formatInteger(atlanan.length)} cari atlandı: ${skipped.neden}`
           : `${olusan.length} mektup hazırlandı.`,
       );
       onClose();

@@ -18,6 +18,7 @@ import {
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { packageVersionText, phaseText, VERGI_TAKVIMI_REPORT_CODE } from '#shared/takvim/vergi/calendar.ts';
 import { formatDateTime, MONTH_NAMES } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
@@ -163,7 +164,7 @@ export function VergiTakvimiPage() {
       <div className="flex flex-wrap items-center justify-between gap-3">
         <p className="text-muted text-sm">
           {view &&
-            `Takvimde ${view.totalCount} satır var. ${view.lastGibFetch ? `GİB takviminden son satır ${formatDateTime(view.lastGibFetch)} tarihinde alındı.` : 'GİB takvimi henüz indirilmedi.'}`}
+            `Takvimde ${formatInteger(view.totalCount)} satır var. ${view.lastGibFetch ? `GİB takviminden son satır ${formatDateTime(view.lastGibFetch)} tarihinde alındı.` : 'GİB takvimi henüz indirilmedi.'}`}
         </p>
         {ics.dugme}
       </div>

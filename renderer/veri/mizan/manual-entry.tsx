@@ -8,6 +8,7 @@ import { PlainTable } from '#kit/table/plain-table.tsx';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { TrialBalanceSummary } from '#shared/contracts/belge/analiz-yukleme.ts';
 import { ZERO } from '#shared/money/decimal.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { parseAmount } from '#shared/text/number-cell.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { PlaceFields } from './place-fields.tsx';
@@ -47,7 +48,7 @@ export function ManualEntry({ companyId, upload, onCreated }: Props) {
   const create = useApiMutation('analizYukleme.elleGiris', {
     onSuccess(draft) {
       notifySuccess(
-        `Taslak mizan oluşturuldu: ${draft.rowCount} satır. Önizleme ve kontrol adımlarıyla devam edin.`,
+        `Taslak mizan oluşturuldu: ${formatInteger(draft.rowCount)} satır. Önizleme ve kontrol adımlarıyla devam edin.`,
       );
       setRows(blankRows(0));
       onCreated(draft);

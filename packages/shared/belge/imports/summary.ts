@@ -1,3 +1,4 @@
+import { formatInteger } from '../../text/display.ts';
 import type { ImportSummary } from './import-runs.ts';
 import type { ImportIssue, ImportSpec, ParsedImport } from './import-spec.ts';
 import type { TotalCheck } from './totals.ts';
@@ -32,7 +33,7 @@ export function summarizeImport({
   const filledRows = errorRows + duplicateInFileRows + parsed.rows.length;
   const reason = total.status === 'fark' ? differenceAcceptedReason.trim() : null;
   const sentences = [
-    `${filledRows} dolu satır okundu; ${acceptedRowCount} satır uygulandı.`,
+    `${formatInteger(filledRows)} dolu satır okundu; ${formatInteger(acceptedRowCount)} satır uygulandı.`,
     errorRows > 0 &&
       `${errorRows} satır hatalı olduğu için uygulanmadı; neden ve düzeltme yolu satır listesindedir.`,
     duplicateInFileRows > 0 &&

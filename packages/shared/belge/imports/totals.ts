@@ -1,4 +1,5 @@
 import { sumMinor, toMinor } from '../../money/minor.ts';
+import { formatInteger } from '../../text/display.ts';
 import { parseNumberTR } from '../../text/number-cell.ts';
 import type { ImportTotalStatus } from './import-runs.ts';
 import type { ImportSpec, ParsedImportRow } from './import-spec.ts';
@@ -60,7 +61,7 @@ export function checkTotals(
 
 const differenceText = (leftOutCount: number): string =>
   leftOutCount > 0
-    ? `Uygulanacak satırların toplamı kontrol toplamından farklı. ${leftOutCount} satır hatalı ya da mükerrer olduğu için toplama alınmadı; satırları düzeltip dosyayı yeniden seçin ya da farkı gerekçesiyle kabul edin.`
+    ? `Uygulanacak satırların toplamı kontrol toplamından farklı. ${formatInteger(leftOutCount)} satır hatalı ya da mükerrer olduğu için toplama alınmadı; satırları düzeltip dosyayı yeniden seçin ya da farkı gerekçesiyle kabul edin.`
     : 'Uygulanacak satırların toplamı kontrol toplamından farklı. Dosyayı ve kontrol toplamını kaynak belgeyle karşılaştırın ya da farkı gerekçesiyle kabul edin.';
 
 export interface ApplyDecision {

@@ -1,7 +1,7 @@
 import { buildBalanceSheet } from '../../analiz/tablolar/balance/build.ts';
 import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
 import type { ParsedMizan } from '../../analiz/tablolar/lines/parsed-mizan.ts';
-import { formatTRY } from '../../text/display.ts';
+import { formatInteger, formatTRY } from '../../text/display.ts';
 import { DETECTED_KIND_LABELS, type MizanKind } from './detected-kind.ts';
 import { sourceChecks } from './kontroller/source.ts';
 import { applyStatementSourceRules } from './kontroller/statement-source.ts';
@@ -49,7 +49,7 @@ function sourceInfoOf(
 function summary(kind: MizanKind, mizan: ParsedMizan, docNote: string | null): string {
   const { lines, totalDebitBalance, totalCreditBalance } = mizan;
   const note = docNote ? ` (${docNote})` : '';
-  return `${DETECTED_KIND_LABELS[kind]} olarak okundu: ${lines.length} satır; borç bakiyeleri ${formatTRY(totalDebitBalance)}, alacak bakiyeleri ${formatTRY(totalCreditBalance)}.${note}`;
+  return `${DETECTED_KIND_LABELS[kind]} olarak okundu: ${formatInteger(lines.length)} satır; borç bakiyeleri ${formatTRY(totalDebitBalance)}, alacak bakiyeleri ${formatTRY(totalCreditBalance)}.${note}`;
 }
 
 /** Selects the lines that count, checks them and tells the user what was read. */

@@ -7,6 +7,7 @@ import { src } from '../../money/source-ref.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import { mergeSummaries } from '../../parametre/uses.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
+import { formatInteger } from '../../text/display.ts';
 import { asEstimated, missingMoney } from '../calculation.ts';
 import { computeRaw } from './compute.ts';
 import {
@@ -89,6 +90,6 @@ export function calculateBulkPayroll(
 function total(parts: readonly Figure[], label: string, computedCount: number): Figure {
   if (!parts.length) return missingMoney(`${label} hesaplanamadı: brütü girilmiş satır yok.`);
   const sum = combineSum(parts, 'para', label);
-  const sources = [src('hesap', 'satirlar', `${computedCount} personelin toplamı`)];
+  const sources = [src('hesap', 'satirlar', `${formatInteger(computedCount)} personelin toplamı`)];
   return { ...sum, sources, ...(sum.status === 'tahmini' && { note: MISSING_CUMULATIVE_NOTE }) };
 }

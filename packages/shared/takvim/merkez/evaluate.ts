@@ -4,6 +4,7 @@ import {
   MERKEZ_GV_SIRKET_TURLERI,
   MERKEZ_KV_SIRKET_TURLERI,
 } from '../../sirket/companies/company-types.ts';
+import { formatInteger } from '../../text/display.ts';
 import {
   MERKEZ_KAYITTAN_TURETME,
   type MerkezKayitAnahtari,
@@ -36,10 +37,16 @@ export function profilDegeriCoz(
   if (answer === 'evet') return { deger: 'evet', kaynak: 'cevap', aciklama: 'Profil cevabı: Evet.' } as const;
   if (answer === 'hayir')
     return count
-      ? undecided(`Profilde Hayır denmiş ama ilgili modülde ${count} kayıt var; cevabı düzeltin.`)
+      ? undecided(
+          `Profilde Hayır denmiş ama ilgili modülde ${formatInteger(count)} kayıt var; cevabı düzeltin.`,
+        )
       : ({ deger: 'hayir', kaynak: 'cevap', aciklama: 'Profil cevabı: Hayır.' } as const);
   if (count)
-    return { deger: 'evet', kaynak: 'kayit', aciklama: `İlgili modülde ${count} kayıt bulundu.` } as const;
+    return {
+      deger: 'evet',
+      kaynak: 'kayit',
+      aciklama: `İlgili modülde ${formatInteger(count)} kayıt bulundu.`,
+    } as const;
   return undecided(answer ? 'Profil cevabı: Bilmiyorum.' : 'Profil sorusu henüz cevaplanmadı.');
 }
 
@@ -85,7 +92,7 @@ export function durumDegerlendir(
   return {
     ...found,
     durum: 'kayit_var',
-    aciklama: `${found.adet} kayıt var${last}. Kaydın var olması işin doğru ya da eksiksiz yapıldığı anlamına gelmez.`,
+    aciklama: `${formatInteger(found.adet)} kayıt var${last}. Kaydın var olması işin doğru ya da eksiksiz yapıldığı anlamına gelmez.`,
   } as const;
 }
 

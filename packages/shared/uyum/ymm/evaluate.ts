@@ -1,4 +1,5 @@
 import { sumMinor } from '../../money/minor.ts';
+import { formatInteger } from '../../text/display.ts';
 import type { YmmBinding, YmmModule } from './bindings.ts';
 import type { YmmDocState } from './files.ts';
 
@@ -42,7 +43,7 @@ export function summarize(parts: readonly YmmPart[], basis: string, module: YmmM
       ...counted,
       status: 'hesaplanamadi',
       amountMinor: null,
-      basis: `${basis} ${recordCount} kayıt.`,
+      basis: `${basis} ${formatInteger(recordCount)} kayıt.`,
       note: 'Kayıtlar var ama sonuç hesaplanamadı (eksik veri ya da parametre).',
     };
   const amountMinor = Number(sumMinor(known));
@@ -51,7 +52,7 @@ export function summarize(parts: readonly YmmPart[], basis: string, module: YmmM
       ...counted,
       status: 'kismi',
       amountMinor,
-      basis: `${basis} ${recordCount} kayıt, bunlardan ${unknown} tanesi hesaplanamadı.`,
+      basis: `${basis} ${formatInteger(recordCount)} kayıt, bunlardan ${unknown} tanesi hesaplanamadı.`,
       note: 'Toplam yalnız hesaplanabilen kayıtları içerir; eksik kayıtlar sıfır sayılmadı.',
     };
   const partial = parts.some((part) => part.partial);
@@ -59,7 +60,7 @@ export function summarize(parts: readonly YmmPart[], basis: string, module: YmmM
     ...counted,
     status: partial ? 'kismi' : 'hesaplandi',
     amountMinor,
-    basis: `${basis} ${recordCount} kayıt.`,
+    basis: `${basis} ${formatInteger(recordCount)} kayıt.`,
     note: partial
       ? 'Modülün sonucu kısmi: bazı kalemleri henüz bilinmiyor. Eksikleri modülün ekranında tamamlayın.'
       : (parts.find(({ remark }) => remark)?.remark ?? null),

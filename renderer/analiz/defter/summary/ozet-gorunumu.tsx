@@ -3,6 +3,7 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import type { BookSummaryDto } from '#shared/contracts/analiz/defter-ozeti.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { FreelanceTables, IsletmeTables } from './book-tables.tsx';
 import { ExpenseBreakdown } from './expense-breakdown.tsx';
 import { MonthlyChart } from './monthly-chart.tsx';
@@ -49,7 +50,7 @@ export function OzetGorunumu({ view, summary }: Props) {
 
 function KeyFigures({ summary }: { summary: BookSummaryDto }) {
   const { spanLabel, entryCount, profit, vat, withholding } = summary;
-  const subtitle = `${spanLabel} · ${entryCount} kayıt`;
+  const subtitle = `${spanLabel} · ${formatInteger(entryCount)} kayıt`;
   return (
     <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-4">
       {summary.kind === 'isletme' ? (

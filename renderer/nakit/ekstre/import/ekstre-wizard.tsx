@@ -57,7 +57,7 @@ export function EkstreWizard({ companyId, onImported }: Props) {
     onError: notifyError,
     onSuccess({ statementId, lineCount, matched, unmatched }) {
       notifySuccess(
-        `Ekstre yüklendi: ${lineCount} satır, ${matched} otomatik eşleşme, ${unmatched} eşleşmemiş satır.`,
+        `Ekstre yüklendi: ${formatInteger(lineCount)} satır, ${formatInteger(matched)} otomatik eşleşme, ${formatInteger(unmatched)} eşleşmemiş satır.`,
       );
       onImported(statementId);
     },

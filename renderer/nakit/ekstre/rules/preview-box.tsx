@@ -4,7 +4,7 @@ import { Notice } from '#kit/form/notice.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { formatMoneyMinor } from '#shared/text/display.ts';
+import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { className } from '../texts.ts';
 
 /** Each preview reads all the company's statements. */
@@ -37,14 +37,14 @@ export function OnizlemeKutusu({ input }: { input: OperationInput<'statementRule
       aria-live="polite"
       className="grid grid-cols-1 gap-2 rounded-md border bg-sunken p-3 text-sm"
     >
-      <p className="font-medium">{`Bu kural ${statementCount} etkin ekstrenin ${lineCount} satırından ${affected} satırını etkiler${changes}.`}</p>
+      <p className="font-medium">{`Bu kural ${statementCount} etkin ekstrenin ${formatInteger(lineCount)} satırından ${formatInteger(affected)} satırını etkiler${changes}.`}</p>
       {closedMonthWarning && <p className="text-danger">{closedMonthWarning}</p>}
       {scanNote && <p>{scanNote}</p>}
       {shadowed > 0 && (
         <p>{`${shadowed} satıra da uyuyor ama daha öncelikli bir kural o satırları alıyor; önceliği küçültürseniz bu satırlar da bu kurala geçer.`}</p>
       )}
       {skippedManual > 0 && (
-        <p>{`${skippedManual} satıra da uyuyor ama siz elle sınıflandırdığınız için dokunulmayacak.`}</p>
+        <p>{`${formatInteger(skippedManual)} satıra da uyuyor ama siz elle sınıflandırdığınız için dokunulmayacak.`}</p>
       )}
       {data.samples.map(({ lineId, txDate, description, amountMinor, currency, currentClass }) => (
         <div key={lineId} className="border-t pt-2 text-xs">

@@ -9,6 +9,7 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import type { StatementRule, StatementRuleList } from '#shared/contracts/nakit/statement-rules.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { useOpened } from '../../../yonetim/opened.ts';
 import { CashTable, idOf, namedRecord, rowAction } from '../../common/cash-table.tsx';
 import { className } from '../texts.ts';
@@ -50,7 +51,7 @@ export function RuleList({
     onError: notifyError,
     onSuccess: ({ lineCount, matched, skippedManual }) =>
       notifySuccess(
-        `${lineCount} satırdan ${matched} tanesi kurallarla sınıflanıyor; elle sınıflanan ${skippedManual} satıra dokunulmadı.`,
+        `${formatInteger(lineCount)} satırdan ${formatInteger(matched)} tanesi kurallarla sınıflanıyor; elle sınıflanan ${formatInteger(skippedManual)} satıra dokunulmadı.`,
       ),
   });
   const switching = useReasonAction<StatementRule>({

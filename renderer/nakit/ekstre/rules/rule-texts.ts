@@ -1,7 +1,7 @@
 import type { OzetDikkati, OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
 import type { StatementRule, StatementRuleList } from '#shared/contracts/nakit/statement-rules.ts';
 import { STATEMENT_RULE_DIRECTION_LABELS } from '#shared/nakit/ekstre/vocabulary.ts';
-import { formatMoneyMinor } from '#shared/text/display.ts';
+import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 
 function boundsText({ amountFromMinor: from, amountToMinor: to, currency }: StatementRule): string | null {
   if (!currency) return null;
@@ -57,7 +57,7 @@ export function ekstreKuralOzetiOlustur({
   const unapplied = active.filter(({ notApplied }) => notApplied);
   const idle = active.filter(({ id, notApplied }) => lineCount > 0 && !notApplied && !hitCounts[id]);
   const effect = statementCount
-    ? `Etkin ${statementCount} ekstrenin ${lineCount} satırından ${caught} tanesini kurallarınız sınıflıyor.`
+    ? `Etkin ${statementCount} ekstrenin ${formatInteger(lineCount)} satırından ${formatInteger(caught)} tanesini kurallarınız sınıflıyor.`
     : 'Etkin ekstre olmadığı için henüz hiçbir satıra uygulanmadı.';
   return {
     neOluyor: [`${active.length} etkin kural var${passive ? ` (${passive} pasif)` : ''}. ${effect}`],

@@ -13,6 +13,7 @@ import {
 } from '#shared/bordro/ucret/results.ts';
 import type { CalculationOf } from '#shared/contracts/bordro/inputs.ts';
 import { formatMonth } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { call } from '../../../app/api/call.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { CalculatorPage } from '../cerceve/calculator-page.tsx';
@@ -67,7 +68,7 @@ export function BulkPayrollPage() {
       setFile({ warnings: answer.warnings, keys: new Set(imported.map(({ key }) => key)) });
       const skipped = answer.skippedRows ? `, ${answer.skippedRows} satır atlandı` : '';
       notifySuccess(
-        `${answer.fileName} okundu: ${imported.length} personel satırı forma yüklendi${skipped}.`,
+        `${answer.fileName} okundu: ${formatInteger(imported.length)} personel satırı forma yüklendi${skipped}.`,
       );
     },
   });

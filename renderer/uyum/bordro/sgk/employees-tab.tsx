@@ -17,6 +17,7 @@ import {
   type SgkWorkplace,
   sgkCalisanKaydet,
 } from '#shared/contracts/bordro/sgk-kayitlar.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { StandartIceAktarma } from '../../../veri/ice-aktarma/standart-ice-aktarma.tsx';
@@ -127,7 +128,7 @@ export function EmployeesTab({ workplace }: { workplace: SgkWorkplace }) {
     onSuccess({ skippedCodes: codes }) {
       if (codes.length)
         notifyInfo(
-          `${codes.length} çalışan kodu zaten kayıtlı olduğu için atlandı: ${codes.slice(0, SKIPPED_SHOWN).join(', ')}.`,
+          `${formatInteger(codes.length)} çalışan kodu zaten kayıtlı olduğu için atlandı: ${codes.slice(0, SKIPPED_SHOWN).join(', ')}.`,
         );
     },
   });

@@ -3,7 +3,7 @@ import { SGK_UYGUNLUK_PATH } from '#shared/bordro/kinds.ts';
 import type { SgkUsageList } from '#shared/contracts/bordro/sgk-aylik.ts';
 import type { SgkEmployee, SgkWorkplace } from '#shared/contracts/bordro/sgk-kayitlar.ts';
 import { formatMonth } from '#shared/text/dates.ts';
-import { formatMoney } from '#shared/text/display.ts';
+import { formatInteger, formatMoney } from '#shared/text/display.ts';
 
 interface Facts {
   workplace: Pick<SgkWorkplace, 'name' | 'baselineSixMonthAvgX100' | 'baselinePriorYearAvgX100'> | undefined;
@@ -74,7 +74,7 @@ export function workbenchSummary({ workplace, employees, usage, period, search }
   return {
     ...FRAME,
     neOluyor: [
-      `${workplace.name} işyerinde ${employees.length} çalışan kayıtlı. ${month} dönemi için ${saved}.`,
+      `${workplace.name} işyerinde ${formatInteger(employees.length)} çalışan kayıtlı. ${month} dönemi için ${saved}.`,
     ],
     dikkat: attention.map((metin) => ({ metin, onem: 'orta' })),
     bekliyor,

@@ -1,7 +1,7 @@
 import { atOnce, forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { type Decimal, moneyEquals, toMoney, ZERO } from '../../../money/decimal.ts';
 import { type Figure, type FigureStatus, figure } from '../../../money/figure.ts';
-import { formatTRY } from '../../../text/display.ts';
+import { formatInteger, formatTRY } from '../../../text/display.ts';
 import { findGroup, groupItemCode } from '../chart/groups.ts';
 import {
   ASSET_SECTIONS,
@@ -210,7 +210,7 @@ function leftOutWarning(lines: readonly ParsedMizanLine[]): StatementWarning[] {
   return [
     {
       code: LEFT_OUT_WARNING,
-      message: `Hesap kodu bilançoda bir yere karşılık gelmeyen ${codes.length} satır bilanço dışında kaldı: ${listed(codes)}. Bu hesapların kodlarını tekdüzen hesap planına göre düzeltin.`,
+      message: `Hesap kodu bilançoda bir yere karşılık gelmeyen ${formatInteger(codes.length)} satır bilanço dışında kaldı: ${listed(codes)}. Bu hesapların kodlarını tekdüzen hesap planına göre düzeltin.`,
       detail: { codes },
     },
   ];

@@ -5,7 +5,7 @@ import type { IncomeStatement } from '../../../analiz/tablolar/income/income-sta
 import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
 import { moneyEquals } from '../../../money/decimal.ts';
 import { formatNaceDigits } from '../../../sirket/companies/nace.ts';
-import { formatTRY } from '../../../text/display.ts';
+import { formatInteger, formatTRY } from '../../../text/display.ts';
 import { type BeyannameMeta, beyannameTicariSonuc } from '../beyanname/meta.ts';
 import { SUBTOTAL_TOLERANCE } from '../mizan/leaf-selection.ts';
 import type { SourceInfo } from '../outcome.ts';
@@ -92,7 +92,7 @@ function readingWarnings(sourceInfo: SourceInfo): DataQualityCheck[] {
       checkCode: 'ATLANAN_SATIR',
       severity: statementSource ? 'WARNING' : 'INFO',
       passed: !statementSource,
-      message: `${skippedRows.length} satır hesap satırı sayılmadı: ${listed(
+      message: `${formatInteger(skippedRows.length)} satır hesap satırı sayılmadı: ${listed(
         skippedRows.map(({ rowNo, reason }) => `satır ${rowNo}: ${reason}`),
         ' ',
       )}`,
@@ -116,7 +116,7 @@ export function openReadingChecks(sourceInfo: SourceInfo): DataQualityCheck[] {
     checkCode: 'TUTAR_OKUMA',
     severity: 'WARNING',
     passed: false,
-    message: `Dosyanın ${parseErrors.length} satırında tutar okunamadı ve bu satırlar mizana alınmadı: ${listed(
+    message: `Dosyanın ${formatInteger(parseErrors.length)} satırında tutar okunamadı ve bu satırlar mizana alınmadı: ${listed(
       parseErrors.map(({ rowNo, message }) => `satır ${rowNo}: ${message}`),
       '; ',
     )}. Önizlemede eklemediyseniz tablolar eksik çıkar.`,

@@ -1,7 +1,7 @@
 import type { ParsedMizan } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
 import { type Decimal, moneyEquals, ZERO } from '../../../money/decimal.ts';
 import { formatDateTR } from '../../../text/dates.ts';
-import { formatTRY } from '../../../text/display.ts';
+import { formatInteger, formatTRY } from '../../../text/display.ts';
 import { amountText, type DataQualityCheck } from './check.ts';
 
 /** A voucher of the accounting program whose sides don't agree. */
@@ -95,13 +95,13 @@ function readingCheck({ parseErrors, lineCount }: TrialBalanceSummary): DataQual
     return {
       ...check,
       passed: true,
-      message: `Tüm satırlarda (${lineCount} satır) tutarlar başarıyla okundu.`,
+      message: `Tüm satırlarda (${formatInteger(lineCount)} satır) tutarlar başarıyla okundu.`,
     };
   const rows = parseErrors.slice(0, ERRORS_IN_MESSAGE).map(({ rowNo }) => `satır ${rowNo}`);
   return {
     ...check,
     passed: false,
-    message: `${parseErrors.length} satırda tutar okunamadı; tahmin yapılmadı (ilk hatalar: ${rows.join(', ')}).`,
+    message: `${formatInteger(parseErrors.length)} satırda tutar okunamadı; tahmin yapılmadı (ilk hatalar: ${rows.join(', ')}).`,
     detail: { errors: parseErrors.slice(0, ERRORS_IN_DETAIL) },
   };
 }

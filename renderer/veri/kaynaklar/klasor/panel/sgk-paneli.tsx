@@ -8,6 +8,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import type { KlasorFirmasi } from '#shared/contracts/kaynak/klasor.ts';
 import type { Calisan } from '#shared/kaynak/klasor/calisanlar.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { newJobId } from '../../../../analiz/jobs/job-id.ts';
 import { call } from '../../../../app/api/call.ts';
 import { useApiMutation, useApiQuery } from '../../../../app/api/hooks.ts';
@@ -157,7 +158,7 @@ function IsyeriSecici({ companyId, employees }: { companyId: string | undefined;
         onChange={setChosen}
       />
       <CheckField
-        label={`Önerilen ${employees.length} çalışanın seçtiğim işyerine eklenmesini onaylıyorum (aynı kodlu çalışan atlanır, mevcut kayıt değişmez).`}
+        label={`Önerilen ${formatInteger(employees.length)} çalışanın seçtiğim işyerine eklenmesini onaylıyorum (aynı kodlu çalışan atlanır, mevcut kayıt değişmez).`}
         checked={approved}
         onChange={setApproved}
       />
