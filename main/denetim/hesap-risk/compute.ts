@@ -69,7 +69,20 @@ export function hesapRiskState(db: Db, run: AnalysisRunRow): string {
   );
 }
 
+/** The last one, for whoever opens one account after the other; it may take 200 MB, so memory comes first. */
+const lastComputation = new WeakMap<Db, { state: string; kept: WeakRef<HesapRiskComputation> }>();
+
 export function* computeHesapRisk(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
+  const state = hesapRiskState(db, run);
+  const last = lastComputation.get(db);
+  const known = last?.state === state ? last.kept.deref() : undefined;
+  if (known) return { ...known, run };
+  const computation = yield* compute(db, run);
+  lastComputation.set(db, { state, kept: new WeakRef(computation) });
+  return computation;
+}
+
+function* compute(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
   const { bookType: stored, companyType } = companyOfRun(db, run);
   const bookType = BOOK_TYPE_CODES.find((known) => known === stored) ?? 'bilanco';
   const applicability = {

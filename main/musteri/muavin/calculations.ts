@@ -16,6 +16,7 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { AGING_PAGE_SIZE, buildAging } from '#shared/musteri/muavin/aging.ts';
 import { reconcileByDocument } from '#shared/musteri/muavin/reconcile.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
@@ -75,7 +76,11 @@ function* aging(
   const keys = input.counterpartyCode ? [input.counterpartyCode] : ownKeys || null;
 
   const { rows: aged, ...totals } = yield* agingOf(db, batch, input, keys);
-  const rows = aged
+  const wanted = normalizeForSearch(input.ara.trim());
+  const found = wanted
+    ? aged.filter(({ key, name }) => normalizeForSearch(`${key} ${name}`).includes(wanted))
+    : aged;
+  const rows = found
     .slice(input.offset, input.offset + AGING_PAGE_SIZE)
     .map((row) => ({ ...cappedFigures(row), linkedCustomer: linked.get(row.key) ?? null }));
   return {
@@ -83,7 +88,7 @@ function* aging(
     available: true,
     reason: null,
     note,
-    report: { ...figuresToDto(totals), rows, rowCount: aged.length },
+    report: { ...figuresToDto(totals), rows, rowCount: aged.length, foundCount: found.length },
   };
 }
 
@@ -103,7 +108,8 @@ function* agingOf(
   if (last?.of === of) return last.aging;
   const entries = yield* engineEntries(db, batch.id, accountPrefix, keys);
   const aging = yield* buildAging(entries, { asOf, direction, accountPrefix, keys, coverage: batch });
-  lastAging.set(db, { of, aging });
+  // One counterparty's open items are looked at between two pages.
+  if (!keys) lastAging.set(db, { of, aging });
   return aging;
 }
 

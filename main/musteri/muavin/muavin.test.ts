@@ -93,14 +93,18 @@ test('a long aging comes page by page, and its totals are those of all counterpa
   const { core, owner, companyId, periodId } = await testCustomers();
   const lines = Array.from({ length: 501 }, (_, n) => `10.12.2025;120.${n};Satış;${n + 1},00;`);
   await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...lines]);
-  const { report } = await owner.call('musteri.agingReport', {
-    ...{ companyId, periodId, asOf: '2025-12-31', direction: 'alacak', accountPrefix: '120', offset: 500 },
-  });
-  expect(report).toMatchObject({
-    rowCount: 501,
-    totalBalance: { value: '125751' },
-    rows: [{ key: '120.0' }],
-  });
+  const request = {
+    companyId,
+    periodId,
+    asOf: '2025-12-31',
+    direction: 'alacak',
+    accountPrefix: '120',
+  } as const;
+  const whole = { rowCount: 501, totalBalance: { value: '125751' }, rows: [{ key: '120.0' }] };
+  const { report } = await owner.call('musteri.agingReport', { ...request, offset: 500 });
+  expect(report).toMatchObject({ ...whole, foundCount: 501 });
+  const searched = await owner.call('musteri.agingReport', { ...request, ara: '120.0' });
+  expect(searched.report).toMatchObject({ ...whole, foundCount: 1 });
 });
 
 test('the closing voucher at the end of a file settles nobody', async () => {

@@ -67,7 +67,7 @@ function ScanContent({ run }: { run: AnalysisRunSummary }) {
         scan.summary ? (
           <>
             <ScanOverview scan={scan} summary={scan.summary} onOpen={open} />
-            <AccountList scan={scan} summary={scan.summary} onOpen={open} />
+            <AccountList key={run.id} scan={scan} summary={scan.summary} onOpen={open} />
             <RuleStatuses scan={scan} />
             {typeof filters.hesap === 'string' && (
               <AccountDetail run={run} code={filters.hesap} onClose={() => open()} />

@@ -6,14 +6,14 @@ import {
   RouterProvider,
 } from '@tanstack/react-router';
 import { act, render, screen } from '@testing-library/react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { useUrlFilters } from './url-filters.ts';
 
 let set: ReturnType<typeof useUrlFilters>[1] = () => {};
 function List() {
   const [filters, setFilters] = useUrlFilters();
   set = setFilters;
-  return <p>{JSON.stringify(filters)}</p>;
+  return <main id="icerik">{JSON.stringify(filters)}</main>;
 }
 
 test('filters stand in the address without the empty ones, and numbers are none', async () => {
@@ -30,4 +30,25 @@ test('filters stand in the address without the empty ones, and numbers are none'
   await screen.findByText('{"ara":"2025"}');
   await act(async () => history.back());
   await screen.findByText('{"durum":"aktif","tum":true}');
+});
+
+test('narrowing a list leaves the screen where it was scrolled to, a step to another page begins at its top', async () => {
+  const root = createRootRoute();
+  const list = createRoute({ getParentRoute: () => root, path: '/', component: List });
+  const router = createRouter({
+    routeTree: root.addChildren([list]),
+    history: createMemoryHistory(),
+    scrollRestoration: true,
+    scrollToTopSelectors: ['#icerik'],
+  });
+  const toTop = vi.spyOn(Element.prototype, 'scrollTo').mockImplementation(() => {});
+  render(<RouterProvider router={router} />);
+  await screen.findByText('{}');
+  toTop.mockClear();
+  await act(async () => set({ ara: 'kasa' }));
+  await screen.findByText('{"ara":"kasa"}');
+  expect(toTop).not.toHaveBeenCalled();
+  await act(async () => set({ belge: '7' }, { replace: false }));
+  await screen.findByText('{"belge":"7"}');
+  expect(toTop).toHaveBeenCalled();
 });

@@ -22,7 +22,8 @@ export function useUrlFilters() {
   const setFilters = useCallback(
     (next: FilterValues, { replace = true } = {}) => {
       const set = Object.fromEntries(Object.entries(next).filter(([, value]) => value));
-      void navigate({ to: '.', search: set, replace });
+      // Whoever narrows a list stays where he reads it.
+      void navigate({ to: '.', search: set, replace, resetScroll: !replace });
     },
     [navigate],
   );

@@ -33,6 +33,10 @@ export function Pager({ offset, shown, total, pageSize, unit, onOffset }: Props)
       aria-label="Sayfalar"
       className="flex items-center justify-end gap-2 text-muted text-sm tabular-nums"
     >
+      {/* The table above sorts the rows that it holds. */}
+      {total > pageSize && (
+        <span className="hidden [section:has(th[aria-sort])~nav>&]:inline">Yalnız bu sayfa sıralandı ·</span>
+      )}
       {pageRange(offset, shown, total, unit)}
       <Button
         variant="outline"

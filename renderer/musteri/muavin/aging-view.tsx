@@ -1,11 +1,13 @@
 import { type ReactNode, useMemo, useState } from 'react';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { DateField } from '#kit/fields/typed-fields.tsx';
+import { useSettled } from '#kit/fields/use-settled.ts';
 import { Figure } from '#kit/figures/figure.tsx';
 import type { FigureRecord } from '#kit/figures/format-figure.ts';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
+import { FilterBar, type FilterValues } from '#kit/page/filter-bar.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
@@ -78,6 +80,9 @@ function OpenItemsDialog({ request, row, onClose }: { request: Request; row: Agi
   );
 }
 
+const SEARCH = [{ kind: 'search', key: 'ara', label: 'Cari kodu veya unvanı' }] as const;
+const TYPING_PAUSE_MS = 400;
+
 const BALANCE_COLUMN = 'Açık bakiye';
 
 /** They give way in a small window: the report is there for the oldest debts. */
@@ -144,10 +149,22 @@ export function AgingView({
       ? null
       : ACCOUNT_GROUP_MESSAGE;
   const request = { ...choice, asOf: date, direction, accountPrefix, customerId };
-  const [page, setPage] = useState({ of: '', offset: 0 });
   const list = JSON.stringify(request);
-  const offset = page.of === list ? page.offset : 0;
-  const aging = useApiQuery('musteri.agingReport', { ...request, offset }, { enabled: !problem });
+  const [search, setSearch] = useState<FilterValues>({});
+  const ara = useSettled(typeof search.ara === 'string' ? search.ara : '', TYPING_PAUSE_MS);
+  const searched = `${list}${ara}`;
+  const [page, setPage] = useState({ of: '', offset: 0 });
+  const offset = page.of === searched ? page.offset : 0;
+  const aging = useApiQuery(
+    'musteri.agingReport',
+    { ...request, ara, offset },
+    {
+      enabled: !problem,
+      // Another page or search of the same list replaces the last one once it is there.
+      placeholderData: (last, lastQuery) =>
+        JSON.stringify(lastQuery?.queryKey ?? '').includes(list.slice(0, -1)) ? last : undefined,
+    },
+  );
   const { report, batch, reason, note } = aging.data ?? {};
   const paged = report && report.rowCount > AGING_PAGE_SIZE;
   const currency = batch?.currency ?? 'TRY';
@@ -224,7 +241,7 @@ export function AgingView({
             batch?.fileName,
             formatDate(date),
             currency,
-            paged && pageRange(offset, report.rows.length, report.rowCount, 'cari'),
+            paged && pageRange(offset, report.rows.length, report.foundCount, 'cari'),
           )}
           exportCompanyIds={[companyId]}
           columns={columns.map((column) => {
@@ -234,6 +251,7 @@ export function AgingView({
               ? { ...column, footer: <Figure value={report.totalBalance} currency={currency} /> }
               : column;
           })}
+          toolbar={paged && <FilterBar filters={SEARCH} values={search} onChange={setSearch} />}
           onRowOpen={setOpened}
           rowActions={({ linkedCustomer }) => [
             rowAction('Açık kalemleri göster', setOpened),
@@ -241,17 +259,19 @@ export function AgingView({
               ? rowAction('Müşteri dosyasını aç', () => openCustomer(linkedCustomer.id))
               : rowAction('Müşteriye bağla', setLinking, reasonFor('create', 'musteri')),
           ]}
-          emptyState={<EmptyState compact title="Açık bakiyesi olan cari yok" />}
+          emptyState={
+            <EmptyState compact title={ara ? 'Aramaya uyan cari yok' : 'Açık bakiyesi olan cari yok'} />
+          }
         />
       )}
       {paged && (
         <Pager
           offset={offset}
           shown={report.rows.length}
-          total={report.rowCount}
+          total={report.foundCount}
           pageSize={AGING_PAGE_SIZE}
           unit="cari"
-          onOffset={(next) => setPage({ of: list, offset: next })}
+          onOffset={(next) => setPage({ of: searched, offset: next })}
         />
       )}
       {report && <NoteLines notes={[note ?? null, report.methodNote, ...report.notes]} />}

@@ -280,7 +280,10 @@ export function* trialBalanceLinePage(
   if (wanted)
     yield* forLinesInSteps(db, trialBalanceId, (rows) => {
       for (const { id, accountCode, accountName } of rows)
-        if (accountCode.startsWith(wanted) || normalizeForSearch(accountName).includes(wanted))
+        if (
+          normalizeForSearch(accountCode).startsWith(wanted) ||
+          normalizeForSearch(accountName).includes(wanted)
+        )
           found.push(id);
     });
   const page = db

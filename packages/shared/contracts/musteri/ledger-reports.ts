@@ -57,6 +57,8 @@ export const musteriAgingReport = defineProcedure({
     accountPrefix: z.string().trim().max(40).default(''),
     customerId: orNone(idSchema),
     counterpartyCode: optionalText(120),
+    /** A part of a counterparty's code or name, by which the rows are narrowed and nothing else. */
+    ara: z.string().max(1000).default(''),
     offset: z.int().min(0).default(0),
   }),
   output: envelope(
@@ -66,6 +68,8 @@ export const musteriAgingReport = defineProcedure({
       rows: z.array(agingRowSchema),
       /** Of all pages, as are the totals. */
       rowCount: z.int(),
+      /** Of those, the ones that were searched. */
+      foundCount: z.int(),
       totalBalance: figureDtoSchema,
       totalUnapplied: figureDtoSchema,
       totals: bucketsSchema,
