@@ -114,7 +114,7 @@ test('of a long draft a page is shown; the totals, the checks and the search kno
     ],
   });
   expect(first.checks.map(({ message }) => message)).toContainEqual(
-    expect.stringContaining('102 İŞ BANKASI KREDİLİ 2.000,00'),
+    expect.stringContaining('102 İŞ BANKASI KREDİLİ (2.000,00'),
   );
   const [last] = (await view({ offset: DRAFT_PAGE_SIZE })).lines;
   expect(last?.accountCode).toBe('102');
