@@ -4,7 +4,7 @@ import { PROFIT_TOTALS } from '#shared/analiz/tablolar/income/items.ts';
 import { COST_OF_SALES_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { type Decimal, toMoney, toRatio, ZERO } from '#shared/money/decimal.ts';
-import { formatTRY } from '#shared/text/display.ts';
+import { formatInteger, formatTRY } from '#shared/text/display.ts';
 import { formatFraction } from '#shared/text/numbers.ts';
 import {
   FLOW_TOTAL_KEYS,
@@ -155,7 +155,7 @@ function withReason({ accounts, ...row }: MovedRow): ComparisonDetailRow {
     ({ name, change }) => `${name} ${change.isNegative() ? '' : '+'}${formatTRY(toMoney(change))}`,
   );
   const more = accounts.count - shown.length;
-  const comment = [...shown, ...(more ? [`${more} hesap daha`] : [])].join('; ');
+  const comment = [...shown, ...(more ? [`${formatInteger(more)} hesap daha`] : [])].join('; ');
   return { ...row, comment: comment || changeText(row) };
 }
 

@@ -4,6 +4,7 @@ import type { yuklemeElleGiris } from '#shared/contracts/belge/analiz-yukleme.ts
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { FieldIssue } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { amountOf } from './amounts.ts';
 import { type DraftSource, withLines } from './create.ts';
 
@@ -12,7 +13,7 @@ type TypedRows = InputOf<typeof yuklemeElleGiris>['rows'];
 /** Reads rows that a user typed. */
 export const typedSource = (rows: TypedRows, hints: ParseHints): DraftSource => ({
   sourceType: 'elle',
-  sourceLabel: `Elle giriş · ${rows.length} satır`,
+  sourceLabel: `Elle giriş · ${formatInteger(rows.length)} satır`,
   outcome: withLines(readTyped(rows, hints)),
   originOverride: 'elle',
 });

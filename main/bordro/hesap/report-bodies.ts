@@ -26,7 +26,7 @@ import { toMinor } from '#shared/money/minor.ts';
 import type { ReportColumn, ReportItem, ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { formatMonth, MONTH_NAMES } from '#shared/text/dates.ts';
-import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
+import { BILGI_BEKLENIYOR, formatInteger } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 
 export interface Body {
@@ -182,7 +182,7 @@ function bulkBody(result: BulkDto): Body {
   const skipped = result.rows.filter((row) => row.skipped).length;
   return {
     sections: [table],
-    steps: skipped ? [`Brütü girilmeyen ${skipped} satır hesaba katılmadı.`] : [],
+    steps: skipped ? [`Brütü girilmeyen ${formatInteger(skipped)} satır hesaba katılmadı.`] : [],
     warnings: bulkNotes(result, 'warnings'),
   };
 }

@@ -15,6 +15,7 @@ import { figure } from '#shared/money/figure.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -159,7 +160,7 @@ function decide(
   const { fileName } = excel;
   const { zero, compared, equal } = comparison.summary;
   if (zero) {
-    const verificationNote = `${fileName} · ${rangeLabel(range)} · ${compared} hesap, fark 0`;
+    const verificationNote = `${fileName} · ${rangeLabel(range)} · ${formatInteger(compared)} hesap, fark 0`;
     const verified = {
       verified: 'dogrulandi',
       verifiedAt: ctx.now,

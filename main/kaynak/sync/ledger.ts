@@ -107,7 +107,9 @@ function muavinUyarilari(
   return [
     ...warnings,
     ...differing.slice(0, FARK_LISTE_SINIRI),
-    ...(more > 0 ? [`Mizanla uyuşmayan ${more} ana hesap daha var; tamamı Tutarlılık sekmesindedir.`] : []),
+    ...(more > 0
+      ? [`Mizanla uyuşmayan ${formatInteger(more)} ana hesap daha var; tamamı Tutarlılık sekmesindedir.`]
+      : []),
   ];
 }
 

@@ -11,6 +11,7 @@ import type { AttentionItem, ExecutiveSummary, GuidanceStep } from '#shared/rapo
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { sharedDataOf } from '../../db/shared-data.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -71,11 +72,11 @@ export function izlemeOzeti(db: Db, now: Date): ExecutiveSummary {
   return buildExecutiveSummary({
     kod: MEVZUAT_IZLEME_REPORT_CODE,
     konu: 'Mevzuat izleme listesi',
-    yargiEk: `${bugunCumlesi(bugunOzeti(db, now))} İzleme listesinde ${sayilar.toplam} satır var; ${sayilar.yildizli} tanesi dikkat istiyor.`,
+    yargiEk: `${bugunCumlesi(bugunOzeti(db, now))} İzleme listesinde ${formatInteger(sayilar.toplam)} satır var; ${sayilar.yildizli} tanesi dikkat istiyor.`,
     bulgular: items,
     yol: steps,
     dayanak: ['Yerel eşleme tablosu', 'İzleme seçimleriniz', 'Gazete Analizi kartları'],
-    kapsam: `${sayilar.otomatik} satır eşlemeden, ${sayilar.kullanici} satır sizin seçiminizden.`,
+    kapsam: `${formatInteger(sayilar.otomatik)} satır eşlemeden, ${formatInteger(sayilar.kullanici)} satır sizin seçiminizden.`,
     uyarilar: [MEVZUAT_HUKUKI_NOT],
   });
 }

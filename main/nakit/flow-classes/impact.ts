@@ -12,6 +12,7 @@ import {
   ruleMatchesLine,
   sortRules,
 } from '#shared/nakit/ekstre/rules/rules.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { listLinesOfStatements } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { listBankStatements } from '../../db/stores/nakit/bank-statements.ts';
@@ -128,6 +129,6 @@ export function computeImpact(
     }
   }
   if (impact.closedMonthChanges)
-    impact.closedMonthWarning = `Kapatılmış aylardaki ${impact.closedMonthChanges} satırın nakit akış sınıfı bu kuralla değişir; o aylar için daha önce alınan nakit akış raporları artık farklı çıkar.`;
+    impact.closedMonthWarning = `Kapatılmış aylardaki ${formatInteger(impact.closedMonthChanges)} satırın nakit akış sınıfı bu kuralla değişir; o aylar için daha önce alınan nakit akış raporları artık farklı çıkar.`;
   return impact;
 }

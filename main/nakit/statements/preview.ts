@@ -56,7 +56,7 @@ function warningsOf(
     errors.length > 0 &&
       `Ekstrede ${formatInteger(errors.length)} satır okunamadı ve atlandı (${skipped.join('; ')}${more}). Atlanan hareketler eşleştirilmez; dosyayı kontrol edin.`,
     ahead > 0 &&
-      `${ahead} hareketin tarihi bugünden sonra. İleri tarihli hareket için ödeme veya bakiye önerisi uygulanamaz.`,
+      `${formatInteger(ahead)} hareketin tarihi bugünden sonra. İleri tarihli hareket için ödeme veya bakiye önerisi uygulanamaz.`,
     closingMinor === null &&
       'Ekstrede güvenilir bir kapanış bakiyesi bulunamadı; "Günlük bakiyeyi ekstre kapanışıyla güncelle" önerisi pasif kalır.',
     overlapCount > 0 &&

@@ -11,6 +11,7 @@ import {
   weekDatesSuffix,
 } from '#shared/nakitplan/plan.ts';
 import { formatDate, formatDateTR } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
 import { listUnmatchedCounts } from '../../db/stores/nakit/bank-statements.ts';
@@ -78,7 +79,7 @@ const statementAlerts = (db: Db, names: CashNames, companyId: string): DesiredAl
         entityTable: 'bank_statements',
         entityId: statementId,
         title: `${place}: ekstrede ${unmatched} eşleşmemiş satır var`,
-        body: `${place} ekstresinde${period} ${unmatched} satır hiçbir taksit, çek veya tahsilat kalemiyle eşleşmedi. Ekstre ve Mutabakat ekranında satırları elle eşleştirin ya da banka masrafı gibi karşılığı olmayanları "Eşleşme yok" olarak işaretleyin.`,
+        body: `${place} ekstresinde${period} ${formatInteger(unmatched)} satır hiçbir taksit, çek veya tahsilat kalemiyle eşleşmedi. Ekstre ve Mutabakat ekranında satırları elle eşleştirin ya da banka masrafı gibi karşılığı olmayanları "Eşleşme yok" olarak işaretleyin.`,
         dueDate: periodEnd,
       };
     });

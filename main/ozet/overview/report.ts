@@ -11,7 +11,7 @@ import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { EMPTY_VALUE, formatPercent } from '#shared/text/display.ts';
+import { EMPTY_VALUE, formatInteger, formatPercent } from '#shared/text/display.ts';
 import { withPossessive } from '#shared/text/suffixes.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
@@ -102,7 +102,7 @@ function stateWarning(card: CardState, heading: string): ReportSection | null {
 
 const rowsNote = (shown: number, total: number, screen: string): string =>
   shown < total
-    ? ` ${total} satırın ilk ${withPossessive(shown)} gösterildi; tümü ${screen} ekranındadır.`
+    ? ` ${formatInteger(total)} satırın ilk ${withPossessive(shown)} gösterildi; tümü ${screen} ekranındadır.`
     : '';
 
 function cardsSection({ cash, payments, forecast }: RecordsOverview): ReportSection {

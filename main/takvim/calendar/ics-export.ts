@@ -43,7 +43,7 @@ const ozetMesaj = (written: number, skipped: number, past: number, fileName: str
     `${written} son gün ${fileName} dosyasına yazıldı.`,
     skipped && `${skipped} kayıt dosyaya yazılamadı; nedenleri aşağıda.`,
     past &&
-      `Son günü geçmiş ${past} satır, “Geçmiş son günleri de göster” kapalı olduğu için dışarıda bırakıldı.`,
+      `Son günü geçmiş ${formatInteger(past)} satır, “Geçmiş son günleri de göster” kapalı olduğu için dışarıda bırakıldı.`,
     'Takvim uygulamasına aktarılan etkinlikler programdaki sonraki değişikliklerle güncellenmez; değişirse yeniden dışa aktarın.',
   ]
     .filter(Boolean)

@@ -12,6 +12,7 @@ import {
   TAX_CALENDAR_SOURCE_LABELS,
   VERGI_SON_GUN_PENCERESI_GUN,
 } from '#shared/takvim/vergi/calendar.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { listFiledReturns } from '../../db/stores/beyanname/declarations.ts';
@@ -103,7 +104,7 @@ function filterView(
   const filter = takvimSuzgeci(company.name, company.companyType);
   const { gizlenen, belirlenemeyen } = takvimiSuz(rows, filter);
   const undecided = belirlenemeyen
-    ? ` ${belirlenemeyen} satırın türü (kurum / gelir) başlığından belirlenemedi; gizlenmedi, gösteriliyor.`
+    ? ` ${formatInteger(belirlenemeyen)} satırın türü (kurum / gelir) başlığından belirlenemedi; gizlenmedi, gösteriliyor.`
     : '';
   return {
     companyId,

@@ -14,6 +14,7 @@ import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { useGoTo } from '#renderer/app/links/use-links.ts';
 import type { QueryAnswer } from '#shared/contracts/karar/query.ts';
 import { FINANCE_QUERY_MAX_LENGTH, QUERY_KIND_LABELS } from '#shared/karar/sorgu/vocabulary.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { CardSection, NoteList, TextField } from '../form/fields.tsx';
 import { useKararScope } from '../form/scope.ts';
 
@@ -80,7 +81,7 @@ function Records({ answer: { records, totals, filterSummary } }: { answer: Query
             className="grid justify-items-start rounded-lg border bg-surface px-4 py-2"
           >
             <span className="text-muted text-xs">
-              {GROUP_TOTAL_LABELS[group]} · {currency} · {count} kayıt
+              {GROUP_TOTAL_LABELS[group]} · {currency} · {formatInteger(count)} kayıt
             </span>
             <Figure value={figure} currency={currency} className="font-semibold text-lg" />
           </div>

@@ -6,6 +6,7 @@ import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import type { OperationInput, OperationOutput } from '#shared/contracts/registry.ts';
 import { ICS_HATIRLATMA_GUN_SECENEKLERI, ICS_VARSAYILAN_HATIRLATMA_GUN } from '#shared/takvim/vergi/ics.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 
 const REMINDERS = ICS_HATIRLATMA_GUN_SECENEKLERI.map((days) => ({
@@ -24,7 +25,7 @@ function Outcome({ status, mesaj, atlananlar, atlananSayisi }: OperationOutput<'
           {lines.map((line) => (
             <li key={line}>{line}</li>
           ))}
-          {unlisted > 0 && <li>… ve {unlisted} kayıt daha.</li>}
+          {unlisted > 0 && <li>… ve {formatInteger(unlisted)} kayıt daha.</li>}
         </ul>
       </Notice>
     </div>

@@ -35,10 +35,11 @@ export function summarizeImport({
   const sentences = [
     `${formatInteger(filledRows)} dolu satır okundu; ${formatInteger(acceptedRowCount)} satır uygulandı.`,
     errorRows > 0 &&
-      `${errorRows} satır hatalı olduğu için uygulanmadı; neden ve düzeltme yolu satır listesindedir.`,
+      `${formatInteger(errorRows)} satır hatalı olduğu için uygulanmadı; neden ve düzeltme yolu satır listesindedir.`,
     duplicateInFileRows > 0 &&
-      `${duplicateInFileRows} satır dosya içinde tekrar ettiği için bir kez sayıldı.`,
-    duplicateHistoryRows > 0 && `${duplicateHistoryRows} satır daha önce aktarıldığı için tekrar eklenmedi.`,
+      `${formatInteger(duplicateInFileRows)} satır dosya içinde tekrar ettiği için bir kez sayıldı.`,
+    duplicateHistoryRows > 0 &&
+      `${formatInteger(duplicateHistoryRows)} satır daha önce aktarıldığı için tekrar eklenmedi.`,
     blankRows > 0 && `${blankRows} boş satır atlandı.`,
     total.status === 'eslesiyor' && 'Toplam, kaynak belgedeki kontrol toplamıyla birebir eşleşti.',
     total.status === 'fark' && `Toplam farkı gerekçeyle kabul edildi: ${reason}.`,

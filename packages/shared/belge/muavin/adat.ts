@@ -4,6 +4,7 @@ import { type Figure, figure, missing } from '../../money/figure.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
+import { formatInteger } from '../../text/display.ts';
 import { compareText } from '../../text/folding.ts';
 import { type EngineEntry, entryNet, entrySource, ledgerKeyOf } from './entry.ts';
 
@@ -103,7 +104,7 @@ function coverageNotes({ year, coverageStart, coverageEnd }: AdatOptions): strin
 
 function sourcesOf(key: string, entries: readonly EngineEntry[]): SourceRef[] {
   const more = entries.length - MOST_ENTRY_SOURCES;
-  const rest = more > 0 ? [src('hesap', `${key}.diger`, `… ve ${more} hareket daha`)] : [];
+  const rest = more > 0 ? [src('hesap', `${key}.diger`, `… ve ${formatInteger(more)} hareket daha`)] : [];
   return [...entries.slice(0, MOST_ENTRY_SOURCES).map(entrySource), ...rest];
 }
 

@@ -5,6 +5,7 @@ import { type Figure, type FigureUnit, figure, missing, partial } from '../../mo
 import { decimalToMinor, fromMinor, sumMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { MONTH_NAMES } from '../../text/dates.ts';
+import { formatInteger } from '../../text/display.ts';
 import type { MonthGroup } from './reading.ts';
 import type { GelirGiderOzeti, GelirGiderSatiri } from './schema.ts';
 import { type BookSide, SIDE_NAMES } from './tables.ts';
@@ -18,7 +19,7 @@ const tableName = (side: BookSide) => `${side} tablosu`;
 
 function sourceOf(side: BookSide, key: string, label: string, adet: number, amountMinor?: bigint): SourceRef {
   const table = tableName(side);
-  return src('kayit', `zirve:${table}:${key}`, `Zirve ${table} · ${label} · ${adet} satır`, {
+  return src('kayit', `zirve:${table}:${key}`, `Zirve ${table} · ${label} · ${formatInteger(adet)} satır`, {
     table,
     ...(amountMinor !== undefined && { amount: fromMinor(amountMinor) }),
   });

@@ -1,5 +1,6 @@
 import type { z } from 'zod';
 import { employeeInputSchema } from '../../contracts/bordro/sgk-kayitlar.ts';
+import { formatInteger } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
 import type { SqlRow } from '../sql/task.ts';
 import { cellOf } from './queries.ts';
@@ -49,6 +50,9 @@ export function calisanlarOf(rows: readonly SqlRow[]): { satirlar: Calisan[]; uy
   const more = problems.length - NAMED_PROBLEMS;
   return {
     satirlar,
-    uyarilar: [...problems.slice(0, NAMED_PROBLEMS), ...(more > 0 ? [`${more} satır daha alınmadı.`] : [])],
+    uyarilar: [
+      ...problems.slice(0, NAMED_PROBLEMS),
+      ...(more > 0 ? [`${formatInteger(more)} satır daha alınmadı.`] : []),
+    ],
   };
 }

@@ -1,4 +1,5 @@
 // A question about a report is answered with the rows of that report, and with nothing else.
+import { formatInteger } from '../../text/display.ts';
 import { compareText } from '../../text/folding.ts';
 import { aramaSozcukleri } from '../metin/search-words.ts';
 import { soruTerimleri, terimEslesir } from './sozcukler.ts';
@@ -77,5 +78,5 @@ function sentence(
     return `Bu raporda “${terms.join(' ')}” ile eşleşen satır yok. Başka bir sözcük deneyin; yanıt yalnız bu raporun satırlarından verilir.`;
   const cut = shown < found ? `; en uygun ${shown} tanesi gösteriliyor` : '';
   const never = missing.length ? ` Raporda hiç geçmeyen sözcük: ${missing.join(', ')}.` : '';
-  return `Bu raporda ${found} satır sorunuzla eşleşiyor${cut}.${never}`;
+  return `Bu raporda ${formatInteger(found)} satır sorunuzla eşleşiyor${cut}.${never}`;
 }

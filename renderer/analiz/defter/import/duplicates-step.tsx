@@ -1,6 +1,7 @@
 import { CheckField } from '#kit/fields/controlled-fields.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { DuplicateDocumentNote } from '#shared/contracts/analiz/defter.ts';
+import { formatInteger } from '#shared/text/display.ts';
 
 interface Props {
   duplicates: readonly DuplicateDocumentNote[];
@@ -11,7 +12,7 @@ interface Props {
 
 export function DuplicatesStep({ duplicates, entryCount, accepted, onAccept }: Props) {
   if (!duplicates.length)
-    return <p>Tekrar eden belge numarası yok. {entryCount} kayıt deftere eklenmeye hazır.</p>;
+    return <p>Tekrar eden belge numarası yok. {formatInteger(entryCount)} kayıt deftere eklenmeye hazır.</p>;
   return (
     <div className="grid gap-4">
       <p>Bu belge numaraları birden çok kayıtta geçiyor. Aynı belge iki kez girilmiş olabilir.</p>

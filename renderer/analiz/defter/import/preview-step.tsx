@@ -7,7 +7,7 @@ import { PlainTable } from '#kit/table/plain-table.tsx';
 import { BOOK_ENTRY_KIND_DEFS } from '#shared/analiz/defter/entries.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { EMPTY_VALUE, formatInteger } from '#shared/text/display.ts';
 import { LoadingContent } from '../../frame/analysis-page.tsx';
 
 type Preview = OperationOutput<'defter.onizle'>;
@@ -19,7 +19,8 @@ export function PreviewStep({ preview: { data, error, refetch } }: { preview: Us
   return (
     <div className="grid gap-4">
       <p className="font-medium">
-        {entryCount} kayıt okunabildi{skippedCount > 0 && `; ${skippedCount} satır atlanacak`}.
+        {formatInteger(entryCount)} kayıt okunabildi
+        {skippedCount > 0 && `; ${formatInteger(skippedCount)} satır atlanacak`}.
       </p>
       {warnings.length > 0 && <Notice tone="warning">{warnings.join(' ')}</Notice>}
       {assumptions.length > 0 && <Notice>{assumptions.join(' ')}</Notice>}

@@ -7,7 +7,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { LongList } from '#kit/table/long-list.tsx';
 import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
-import { formatMoneyMinor } from '#shared/text/display.ts';
+import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { useRefreshAfterAdding } from '../ekle/refresh.ts';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import type { SelectionMeta } from '../sunucu/target.ts';
@@ -140,7 +140,7 @@ function Findings({ preview, warnings, comparison, error, analysis }: FirstReadi
     <div className="grid gap-1 pl-6">
       {preview && (
         <div className="flex flex-wrap items-center gap-x-2">
-          <span>{preview.accounts} hesap · Borç</span>
+          <span>{formatInteger(preview.accounts)} hesap · Borç</span>
           <div>
             <Figure value={preview.totals.debitTotal} />
           </div>

@@ -3,6 +3,7 @@ import { decimalToMinor } from '../../../money/minor.ts';
 import { readDate, readNumber } from '../../../sheets/list-cells.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
+import { formatInteger } from '../../../text/display.ts';
 import type { NumberCell } from '../../../text/number-cell.ts';
 import {
   BOOK_ENTRY_KIND_DEFS,
@@ -75,7 +76,10 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
     }
   }
   const odd = result.entries.filter(hasOddVat).length;
-  if (odd) result.warnings.push(`${odd} satırda KDV tutarı, tutar ile KDV oranının çarpımına uymuyor.`);
+  if (odd)
+    result.warnings.push(
+      `${formatInteger(odd)} satırda KDV tutarı, tutar ile KDV oranının çarpımına uymuyor.`,
+    );
   return result;
 }
 

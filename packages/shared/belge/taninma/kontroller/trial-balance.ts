@@ -120,7 +120,7 @@ const zeroBalanceCheck = ({ zeroBalanceLines }: TrialBalanceSummary): DataQualit
   checkCode: 'SIFIR_BAKIYE',
   severity: 'INFO',
   passed: true,
-  message: `${zeroBalanceLines} satırın dönem sonu bakiyesi sıfır; bilanço tutarlarına etkisi yok.`,
+  message: `${formatInteger(zeroBalanceLines)} satırın dönem sonu bakiyesi sıfır; bilanço tutarlarına etkisi yok.`,
 });
 
 export function runTrialBalanceChecks(summary: TrialBalanceSummary): DataQualityCheck[] {

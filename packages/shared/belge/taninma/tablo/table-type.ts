@@ -1,4 +1,5 @@
 import { cellText, type Row } from '../../../sheets/sheet.ts';
+import { formatInteger } from '../../../text/display.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
 import { rowText } from './table-text.ts';
 
@@ -71,6 +72,6 @@ export function detectTableType(rows: readonly Row[]): TableTypeGuess {
   const statement = count(STATEMENT_PHRASES);
   if (statement >= 2) return guess('BILANCO_GT', `bilanço/gelir tablosu kalıbı (${statement} etiket)`);
   if (codedRows >= FEWEST_CODED_ROWS)
-    return guess('MIZAN', `${codedRows} hesap kodlu satır (başlıksız mizan olabilir)`);
+    return guess('MIZAN', `${formatInteger(codedRows)} hesap kodlu satır (başlıksız mizan olabilir)`);
   return guess('BILINMIYOR', 'bilinen tablo kalıplarından hiçbiriyle eşleşmedi');
 }
