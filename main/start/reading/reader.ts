@@ -35,7 +35,7 @@ interface ReaderParts {
 
 /** What other threads read for this one. */
 export interface Reader {
-  /** Has the services read there too, if the office is large: its first screen asks for all companies. */
+  /** Has the services read there too, if the office or its data file is large: its first screen asks them at once. */
   start(): void;
   calls: ReadAside;
   reports: ReportsAside;
@@ -109,8 +109,9 @@ export function createReader(
   return {
     start() {
       // A failure is told to whoever asks first.
-      if (isLargeOffice({ allCompanies: true, companyIds: [] }))
-        ask(callThread, 'start', { now: new Date() }).catch(() => {});
+      const begin = (thread: KeptThread) => void ask(thread, 'start', { now: new Date() }).catch(() => {});
+      if (isLargeOffice({ allCompanies: true, companyIds: [] })) begin(callThread);
+      if (isLargeFile()) begin(reportThread);
     },
     calls: async (call) =>
       isLargeOffice(call.user) ? answerOf(callThread, call.name, keptAnswer(call)) : null,

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { useSettled } from '#kit/fields/use-settled.ts';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -30,6 +31,7 @@ const ORIGIN_LABELS: Readonly<Partial<Record<DraftLine['origin'], string>>> = {
 /** The empty side stays empty, so that the eye finds the balance. */
 const balance = (minor: number) => (minor ? <MoneyCell minor={minor} /> : null);
 
+const TYPING_PAUSE_MS = 400;
 const SEARCH = [{ kind: 'search', key: 'ara', label: 'Hesap kodu veya adı' }] as const;
 
 const COLUMNS: readonly DataColumn<DraftLine>[] = [
@@ -82,9 +84,11 @@ interface Props {
 export function DraftPreview({ trialBalanceId, onRejected }: Props) {
   const [filters, setFilters] = useState<FilterValues>({});
   const [offset, setOffset] = useState(0);
+  // Each search goes through all lines.
+  const ara = useSettled(typeof filters.ara === 'string' ? filters.ara : '', TYPING_PAUSE_MS);
   const view = useApiQuery(
     'analizYukleme.taslak',
-    { trialBalanceId, ara: typeof filters.ara === 'string' ? filters.ara : '', offset },
+    { trialBalanceId, ara, offset },
     { placeholderData: (last) => last },
   );
   const [input, setInput] = useState<LineInput>(NEW_LINE);
