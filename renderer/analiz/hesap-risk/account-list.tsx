@@ -6,7 +6,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import { Pager, pageRange } from '#kit/table/pager.tsx';
+import { Pager } from '#kit/table/pager.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type {
   HesapRiskAccount,
@@ -118,8 +118,7 @@ function useAccounts({ run, accounts }: HesapRiskScan, accountCount: number, fil
 export function AccountList({ scan, summary, onOpen }: Props) {
   const [filters, setFilters] = useUrlFilters();
   const { table, pager } = useAccounts(scan, summary.accountCount, filters);
-  const isPart = pager && pager.shown < pager.total;
-  const scope = useExportScope(isPart ? pageRange(pager.offset, pager.shown, pager.total, pager.unit) : '');
+  const scope = useExportScope();
   const definitions: FilterDefinition[] = [
     { kind: 'search', key: 'ara', label: 'Hesap ara' },
     {

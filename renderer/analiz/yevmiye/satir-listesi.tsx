@@ -3,7 +3,7 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar, type FilterDefinition, type FilterValues } from '#kit/page/filter-bar.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import { Pager, pageRange } from '#kit/table/pager.tsx';
+import { Pager } from '#kit/table/pager.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { isIsoDate } from '#shared/dates/iso-date.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
@@ -55,7 +55,7 @@ export function SatirListesi({ companyId, periodId, mode }: Props) {
     { placeholderData: (last) => last },
   );
   const { satirlar, toplam = 0, borcMinor, alacakMinor } = lines.data ?? {};
-  const scope = useExportScope(pageRange(offset, satirlar?.length ?? 0, toplam));
+  const scope = useExportScope();
   const change = (next: FilterValues) => {
     setOffset(0);
     setFilters(next);

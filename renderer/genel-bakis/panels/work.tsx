@@ -6,7 +6,7 @@ import type { FindingsAttention } from '#shared/contracts/ozet/ozet.ts';
 import { TASK_PRIORITY_LABELS } from '#shared/nakit/tasks.ts';
 import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { formatMoneyMinor } from '#shared/text/display.ts';
+import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { KLASS_LOOK } from '../../app/frame/bell/notification-row.tsx';
 import { ArrowLink } from '../../app/links/arrow-link.tsx';
 import { useCanOpen, useGoTo } from '../../app/links/use-links.ts';
@@ -21,7 +21,7 @@ export function BugunDikkatSeridi({
   dikkat: FindingsAttention;
 }) {
   const total = Math.max(acikToplam, ilk.length);
-  const open = `${total} açık bulgu var (${kritik} kritik, ${yuksek} yüksek)`;
+  const open = `${formatInteger(total)} açık bulgu var (${formatInteger(kritik)} kritik, ${formatInteger(yuksek)} yüksek)`;
   const emptyMessage = total
     ? `Bulgu satırları okunamadı ama ${open}; tümünü Risk Masası ekranında görün.`
     : 'Açık bulgu yok. Analiz çalıştırıldıkça ya da veri geldikçe bulgular burada özetlenir.';
@@ -32,7 +32,7 @@ export function BugunDikkatSeridi({
       description={ilk.length > 0 && `Önem sırasıyla ilk ${ilk.length} bulgu listelendi; toplam ${open}.`}
       message={ilk.length ? null : emptyMessage}
       link={{ path: RISK_DESK, search: { donem: 'hepsi' } }}
-      linkLabel={total ? `Risk Masası (${total})` : 'Risk Masası'}
+      linkLabel={total ? `Risk Masası (${formatInteger(total)})` : 'Risk Masası'}
     >
       <Items testId="bugun-dikkat-liste">
         {ilk.map(({ id, severity, severityLabel, title, companyName, periodLabel, groupLabel }) => (

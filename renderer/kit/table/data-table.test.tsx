@@ -6,6 +6,7 @@ import { StatusBadge } from '../page/status-badge.tsx';
 import { renderInKit } from '../testing/kit-frame.tsx';
 import type { DataColumn } from './columns.ts';
 import { DataTable } from './data-table.tsx';
+import { Pager } from './pager.tsx';
 import { exportCompanyIds, rawCell } from './table-export.ts';
 import { columnsToFold } from './use-fitting-columns.ts';
 
@@ -135,6 +136,23 @@ test('the export of a page holds the rows of all pages', async () => {
   const rows = LOANS.map(({ bank, minor }) => expect.objectContaining({ banka: bank, tutar: minor }));
   await vi.waitFor(() =>
     expect(dispatch).toHaveBeenCalledWith('rapor.preview', expect.objectContaining({ rows }), undefined),
+  );
+});
+
+test('the export of one page tells which rows it holds', async () => {
+  const dispatch = vi.fn(async () => ({ ok: true as const, data: { title: 'Tablo', html: '' } }));
+  connectPage(dispatch);
+  renderInKit(
+    <>
+      <DataTable columns={COLUMNS} getRowId={({ id }) => id} data={LOANS} exportScope="Ada" />
+      <Pager offset={100} shown={LOANS.length} total={5000} pageSize={100} unit="kredi" onOffset={vi.fn()} />
+    </>,
+    { modules: ['rapor'] },
+  );
+  await user.click(screen.getByRole('button', { name: 'PDF olarak dışa aktar' }));
+  const scope = `Ada · 101–${100 + LOANS.length} / 5.000 kredi`;
+  await vi.waitFor(() =>
+    expect(dispatch).toHaveBeenCalledWith('rapor.preview', expect.objectContaining({ scope }), undefined),
   );
 });
 

@@ -6,6 +6,7 @@ import { EmptyState } from '../page/empty-state.tsx';
 import { Skeleton } from '../primitives/surface.tsx';
 import { useRaporPenceresi } from '../report/use-rapor-penceresi.tsx';
 import { type DataColumn, type DrawnColumn, isRightAligned, roomClass } from './columns.ts';
+import { pageOf } from './pager.tsx';
 import type { RowAction } from './row-actions-menu.tsx';
 import { scrollerAround, TableBody, VirtualBody } from './table-body.tsx';
 import { buildTableExport, TABLE_EXPORT_FORMATS, type TableExportFormat } from './table-export.ts';
@@ -107,12 +108,13 @@ export function DataTable<Row>({
       companyIds: exportCompanyIds,
     });
     const title = exportTitle ?? caption ?? 'Tablo';
+    const page = exported === rows && pageOf(box?.closest('section'));
     ac({
       baslik: title,
       kaynak: {
         tur: 'tablo',
         title,
-        scope: exportScope,
+        scope: [exportScope, page].filter(Boolean).join(' · ') || undefined,
         period: exportPeriod,
         source: storageKey,
         ...table,

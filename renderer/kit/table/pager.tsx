@@ -15,12 +15,14 @@ interface Props {
   onOffset(offset: number): void;
 }
 
-/** Which rows of the whole list a page holds; an export of the page says so too. */
-export const pageRange = (offset: number, shown: number, total: number, unit = 'kayıt'): string =>
-  `${formatInteger(offset + 1)}–${formatInteger(offset + shown)} / ${formatInteger(total)} ${unit}`;
+/** Which rows of the whole list the table above a pager holds, when it doesn't hold all: its export says so. */
+export function pageOf(table: Element | null | undefined): string | null {
+  const below = table?.nextElementSibling;
+  return below?.getAttribute('data-page') ?? null;
+}
 
-/** Below a list that comes in pages. */
-export function Pager({ offset, shown, total, pageSize, unit, onOffset }: Props) {
+/** Right below the table of a list that comes in pages. */
+export function Pager({ offset, shown, total, pageSize, unit = 'kayıt', onOffset }: Props) {
   // Closing or deleting its only row leaves the last page empty, as if the list held nothing.
   const isGone = total > 0 && offset >= total;
   const openLastPage = useEffectEvent(() => onOffset(Math.floor((total - 1) / pageSize) * pageSize));
@@ -28,16 +30,18 @@ export function Pager({ offset, shown, total, pageSize, unit, onOffset }: Props)
     if (isGone) openLastPage();
   }, [isGone]);
   if (!total) return null;
+  const range = `${formatInteger(offset + 1)}–${formatInteger(offset + shown)} / ${formatInteger(total)} ${unit}`;
   return (
     <nav
       aria-label="Sayfalar"
+      data-page={shown < total ? range : undefined}
       className="flex items-center justify-end gap-2 text-muted text-sm tabular-nums"
     >
       {/* The table above sorts the rows that it holds. */}
       {total > pageSize && (
         <span className="hidden [section:has(th[aria-sort])~nav>&]:inline">Yalnız bu sayfa sıralandı ·</span>
       )}
-      {pageRange(offset, shown, total, unit)}
+      {range}
       <Button
         variant="outline"
         size="icon-sm"

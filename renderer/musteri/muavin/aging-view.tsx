@@ -13,7 +13,7 @@ import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import { Pager, pageRange } from '#kit/table/pager.tsx';
+import { Pager } from '#kit/table/pager.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { ACCOUNT_GROUP_MESSAGE, ACCOUNT_GROUP_PATTERN } from '#shared/belge/muavin/groups.ts';
 import type { AgingRow } from '#shared/contracts/musteri/ledger-reports.ts';
@@ -237,12 +237,7 @@ export function AgingView({
           getRowId={({ key }) => key}
           caption="Cari yaşlandırma"
           storageKey="musteri.yaslandirma"
-          exportScope={joinFacts(
-            batch?.fileName,
-            formatDate(date),
-            currency,
-            paged && pageRange(offset, report.rows.length, report.foundCount, 'cari'),
-          )}
+          exportScope={joinFacts(batch?.fileName, formatDate(date), currency)}
           exportCompanyIds={[companyId]}
           columns={columns.map((column) => {
             const bucket = report?.totals.find(({ label }) => label === column.id);

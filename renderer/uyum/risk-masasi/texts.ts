@@ -1,6 +1,7 @@
 import { type EskiOzet, eskiOzettenGirdi } from '#kit/ozet/eski-ozet.ts';
 import type { OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
 import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
+import { formatInteger } from '#shared/text/display.ts';
 
 const totalOf = ({ acik, kabul, cozuldu }: BulguOzeti) => acik.toplam + kabul + cozuldu;
 
@@ -29,15 +30,15 @@ function countsSummary(counts: BulguOzeti): EskiOzet {
       ],
     };
   const open = acik.toplam
-    ? `${acik.toplam} açık bulgu var: ${acik.kritik} kritik, ${acik.yuksek} yüksek, ${acik.orta} orta, ${acik.dusuk} düşük, ${acik.bilgi} bilgi.`
+    ? `${formatInteger(acik.toplam)} açık bulgu var: ${formatInteger(acik.kritik)} kritik, ${formatInteger(acik.yuksek)} yüksek, ${formatInteger(acik.orta)} orta, ${formatInteger(acik.dusuk)} düşük, ${formatInteger(acik.bilgi)} bilgi.`
     : 'Açık bulgu yok.';
   return {
-    headline: `${open} ${buHaftaKapanan ? `Son 7 günde ${buHaftaKapanan} bulgu kapandı.` : 'Son 7 günde kapanan bulgu yok.'}`,
+    headline: `${open} ${buHaftaKapanan ? `Son 7 günde ${formatInteger(buHaftaKapanan)} bulgu kapandı.` : 'Son 7 günde kapanan bulgu yok.'}`,
     attention: [
       bekleyenKontroller &&
         `Bu kontroller henüz bitmedi: ${bekleyenKontroller.join(', ')}. Bulguları bitince kendiliğinden eklenir.`,
       donemsizAcik &&
-        `${donemsizAcik} dönemsiz açık bulgu var; dönemi olmadığı için dönem seçiliyken bu listede ve sayılarda görünmez.`,
+        `${formatInteger(donemsizAcik)} dönemsiz açık bulgu var; dönemi olmadığı için dönem seçiliyken bu listede ve sayılarda görünmez.`,
     ].flatMap((line) => line || []),
     next: [
       counts.bugunDikkat &&

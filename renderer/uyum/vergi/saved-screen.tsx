@@ -10,7 +10,7 @@ import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
-import { Pager, pageRange } from '#kit/table/pager.tsx';
+import { Pager } from '#kit/table/pager.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { TaxCalculation } from '#shared/contracts/vergi/vergi-hesap.ts';
@@ -156,7 +156,7 @@ export function KayitliVergiHesaplariPage() {
         getRowId={({ id }) => id}
         onRowOpen={open}
         rowActions={actionsOf}
-        exportScope={`${companyId ? companyLabel : 'Tüm şirketler'} · ${pageRange(offset, shown, total)}`}
+        exportScope={companyId ? companyLabel : 'Tüm şirketler'}
         toolbar={<FilterBar filters={FILTERS} values={filters} onChange={setFilters} />}
         emptyState={
           <EmptyState

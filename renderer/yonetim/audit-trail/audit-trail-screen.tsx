@@ -7,7 +7,7 @@ import { Input, Label } from '#kit/primitives/input.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
-import { Pager, pageRange } from '#kit/table/pager.tsx';
+import { Pager } from '#kit/table/pager.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { type FilterValues, useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import type { AuditEntryView } from '#shared/contracts/yonetim/audit-trail.ts';
@@ -152,7 +152,6 @@ export function AuditTrailPage() {
               caption="Kayıtlar"
               storageKey="yonetim.denetim-izi"
               exportTitle="Denetim izi"
-              exportScope={pageRange(offset, rows.length, total)}
               data={entries.data && rows}
               columns={COLUMNS}
               getRowId={({ id }) => id}
