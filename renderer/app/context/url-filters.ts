@@ -13,17 +13,17 @@ const filtersOf = (search: Readonly<Record<string, unknown>>): FilterValues =>
 
 /**
  * A screen's filters live in its address, so that it can be linked and reloaded as it stands. The setter takes the
- * whole new set; `replace: false` makes a step to which the user can go back.
+ * whole new set; `replace: false` makes a step to which the user can go back. Whoever narrows a list stays where he
+ * reads it; `toTop` is for what is then shown above.
  */
 export function useUrlFilters() {
   const search: Readonly<Record<string, unknown>> = useSearch({ strict: false });
   const navigate = useNavigate();
   const filters = useMemo(() => filtersOf(search), [search]);
   const setFilters = useCallback(
-    (next: FilterValues, { replace = true } = {}) => {
+    (next: FilterValues, { replace = true, toTop = !replace } = {}) => {
       const set = Object.fromEntries(Object.entries(next).filter(([, value]) => value));
-      // Whoever narrows a list stays where he reads it.
-      void navigate({ to: '.', search: set, replace, resetScroll: !replace });
+      void navigate({ to: '.', search: set, replace, resetScroll: toTop });
     },
     [navigate],
   );

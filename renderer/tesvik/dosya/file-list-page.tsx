@@ -53,7 +53,8 @@ export function FileListPage<Card extends FileCard>({
 }: Props<Card>) {
   const { companyId, companyReason } = useTesvikScope();
   const [filters, setFilters] = useUrlFilters();
-  const open = ({ id, companyId: dosyaSirket }: Card) => setFilters({ ...filters, dosya: id, dosyaSirket });
+  const open = ({ id, companyId: dosyaSirket }: Card) =>
+    setFilters({ ...filters, dosya: id, dosyaSirket }, { toTop: true });
   const company = columnsOf<Card>().text('Şirket', ({ companyName }) => companyName, { givesWay: true });
   return (
     <div className="grid grid-cols-1 gap-4">

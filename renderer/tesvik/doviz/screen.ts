@@ -48,7 +48,7 @@ export function useDovizScreen() {
     yukleniyor: companyId !== undefined && query.isPending,
     sekme,
     selectTab: (next: DdSekme) => setFilters({ ...filters, sekme: next === 'genel' ? undefined : next }),
-    selectFile: (dosya: string) => setFilters({ ...filters, dosya }),
+    selectFile: (dosya: string) => setFilters({ ...filters, dosya }, { toTop: true }),
     includeArchived,
     setIncludeArchived: (arsiv: boolean) => setFilters({ ...filters, arsiv }),
     offset,

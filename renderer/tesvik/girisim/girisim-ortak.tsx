@@ -127,7 +127,7 @@ export function useChosen<Row>(rows: readonly Row[] | undefined, idOf: (row: Row
   const [filters, setFilters] = useUrlFilters();
   return {
     chosen: rows?.find((row) => idOf(row) === filters.kayit) ?? rows?.[0],
-    choose: (row: Row) => setFilters({ ...filters, kayit: idOf(row) }),
+    choose: (row: Row) => setFilters({ ...filters, kayit: idOf(row) }, { toTop: true }),
   };
 }
 

@@ -88,7 +88,9 @@ function Files({
         recordOf={(row) => row}
         add={{ label: 'Hesap dosyası aç', run: () => actions.open(calculationForm(companyId, year)) }}
         empty="Dönemin istisna kazancını hesaplamak için bir hesap dosyası açın."
-        onRowOpen={({ id, status }) => status === 'aktif' && setFilters({ ...filters, dosya: id })}
+        onRowOpen={({ id, status }) =>
+          status === 'aktif' && setFilters({ ...filters, dosya: id }, { toTop: true })
+        }
         rowActions={(row) => [
           actions.formAction('Düzenle', row, () => calculationForm(companyId, year, row)),
           actions.statusAction(row, 'hesap', row.title),

@@ -13,7 +13,7 @@ export function useAuditScope() {
     target: { companyId, analysisRunId: selection.run?.id ?? null, periodId },
     ready: companyId !== '' && !selection.loading,
     kayitId: (typeof filters.kayit === 'string' && filters.kayit) || null,
-    setKayitId: (kayit: string) => setFilters({ ...filters, kayit: kayit || undefined }),
+    setKayitId: (kayit: string) => setFilters({ ...filters, kayit: kayit || undefined }, { toTop: true }),
   };
 }
 export type AuditScope = ReturnType<typeof useAuditScope>;
