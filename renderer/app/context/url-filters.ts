@@ -21,9 +21,9 @@ export function useUrlFilters() {
   const navigate = useNavigate();
   const filters = useMemo(() => filtersOf(search), [search]);
   const setFilters = useCallback(
-    (next: FilterValues, { replace = true, toTop = !replace } = {}) => {
+    (next: FilterValues, { replace = true, toTop = false } = {}) => {
       const set = Object.fromEntries(Object.entries(next).filter(([, value]) => value));
-      void navigate({ to: '.', search: set, replace, resetScroll: toTop });
+      void navigate({ to: '.', search: set, replace, resetScroll: toTop || !replace });
     },
     [navigate],
   );
