@@ -33,12 +33,15 @@ export const builtInChecksum = () =>
 const heldBuiltIns = (db: Db, checksum: string) =>
   [checksum, countLegalParametersEnteredBy(db, SEED_ENTERED_BY), countBuiltInDeadlines(db)].join(' ');
 
-/** Reading the whole ledger takes a while: an ordinary start, which would find nothing to add, spares it. */
-export function seedWhenChanged(handle: DatabaseHandle, now: string): void {
+/**
+ * Reading the whole ledger takes a while: an ordinary start, which would find nothing to add, spares it. After a restore
+ * the kept mark tells nothing of the data.
+ */
+export function seedWhenChanged(handle: DatabaseHandle, now: string, restored = false): void {
   const { db } = handle;
   // The built program knows its checksum.
   const checksum = process.env.ZEVRA_YERLESIK_OZETI ?? builtInChecksum();
-  if (getSetting(db, SETTING_KEYS.builtInValues) === heldBuiltIns(db, checksum)) return;
+  if (!restored && getSetting(db, SETTING_KEYS.builtInValues) === heldBuiltIns(db, checksum)) return;
   withTransaction(handle, () => {
     seedUyum(handle, now);
     putSetting(systemContext(db, now), SETTING_KEYS.builtInValues, heldBuiltIns(db, checksum), {

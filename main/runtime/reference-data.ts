@@ -11,10 +11,10 @@ interface Parts {
 /** Fills in what the program itself brings: now, and after a restore, whose backup may be older than the program. */
 export function fillReferenceData(
   { database, yonetim, seedReferenceData }: Parts,
-  fill: (now: string) => unknown,
+  fill: (now: string, restored: boolean) => unknown,
 ): void {
   if (!seedReferenceData) return;
-  const resume = () => void fill(yonetim.clock().toISOString());
-  resume();
-  addBackgroundWork(database.db, { stop: () => Promise.resolve(), resume });
+  const fillNow = (restored: boolean) => void fill(yonetim.clock().toISOString(), restored);
+  fillNow(false);
+  addBackgroundWork(database.db, { stop: () => Promise.resolve(), resume: () => fillNow(true) });
 }

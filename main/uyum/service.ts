@@ -14,7 +14,7 @@ import { registerRelatedPartyHandlers } from './related-parties/service.ts';
 /** The legal values, and the operations of the namespace `uyum`. */
 export function registerUyumService(router: Router, deps: ServiceDeps): void {
   const { database, yonetim } = deps;
-  fillReferenceData(deps, (now) => seedWhenChanged(database, now));
+  fillReferenceData(deps, (now, restored) => seedWhenChanged(database, now, restored));
   registerComplianceHandlers(router);
   registerParameterHandlers(router);
   registerRelatedPartyHandlers(router);
