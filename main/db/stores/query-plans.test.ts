@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { atOnce } from '#shared/data/steps.ts';
 import { scannedTables } from '../../testing/query-plans.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testDatabase } from '../../testing/test-core.ts';
@@ -153,10 +154,10 @@ test('every query of the books finds its rows through an index', () => {
     () => ledgers.guncelMuavinlerAraliktaki(db, companyId, '2025-01-01', '2025-12-31'),
     () => entries.listLedgerEntries(db, 'a', { accountPrefix: '120' }),
     () => entries.muavinHareketleri(db, 'a', ['12', '32']),
-    () => totals.muavinAylikToplamlari(db, 'a', ['120', '320']),
-    () => totals.muavinHesapToplami(db, 'a', '102', range),
-    () => totals.muavinAnaHesapToplamlari(db, 'a', ['120', '320']),
-    () => totals.muavinHesapKodlari(db, 'a', '120'),
+    () => atOnce(totals.muavinAylikToplamlariInSteps(db, 'a', ['120', '320'])),
+    () => atOnce(totals.muavinHesapToplamiInSteps(db, 'a', '102', range)),
+    () => atOnce(totals.muavinAnaHesapToplamlariInSteps(db, 'a', ['120', '320'])),
+    () => atOnce(totals.muavinHesapKodlariInSteps(db, 'a', '120')),
     () => imports.listActiveJournalImportsOfCompany(db, companyId),
     () => imports.findActiveJournalImportBySha(db, 'a', periodId, 'a'),
     () => lines.listJournalLines(db, journalId, {}, 0, 100),

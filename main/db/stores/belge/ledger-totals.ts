@@ -1,8 +1,7 @@
-// Totals of one ledger, summed by the database part by part: a ledger may have millions of entries. Whoever can't wait
-// between the parts takes a total at once.
+// Totals of one ledger, summed by the database part by part: a ledger may have millions of entries.
 import { and, between, count, max, not, notInArray, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
-import { atOnce, type Steps } from '#shared/data/steps.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { total } from '../totals.ts';
@@ -67,9 +66,6 @@ export function* muavinAylikToplamlariInSteps(db: Db, batchId: string, anaKodlar
   return sums.map(({ satir: _, ...sum }) => sum);
 }
 
-export const muavinAylikToplamlari = (...of: Parameters<typeof muavinAylikToplamlariInSteps>) =>
-  atOnce(muavinAylikToplamlariInSteps(...of));
-
 /** One year's file may part its codes by blanks, the next by points. */
 const dotted = sql`replace(replace(replace(replace(upper(${accountCode}), ' ', '.'), '-', '.'), '/', '.'), '_', '.')`;
 
@@ -103,9 +99,6 @@ export function* muavinHesapToplamiInSteps(
   return sum ?? { borcMinor: 0, alacakMinor: 0, satir: 0 };
 }
 
-export const muavinHesapToplami = (...of: Parameters<typeof muavinHesapToplamiInSteps>) =>
-  atOnce(muavinHesapToplamiInSteps(...of));
-
 /** A range without a start or an end is open there. */
 export function* muavinAnaHesapToplamlariInSteps(
   db: Db,
@@ -127,9 +120,6 @@ export function* muavinAnaHesapToplamlariInSteps(
   );
   return sums.map(({ satir: _, ...sum }) => sum);
 }
-
-export const muavinAnaHesapToplamlari = (...of: Parameters<typeof muavinAnaHesapToplamlariInSteps>) =>
-  atOnce(muavinAnaHesapToplamlariInSteps(...of));
 
 /** The accounts under a main account. */
 export function* muavinHesapKodlariInSteps(
@@ -153,9 +143,6 @@ export function* muavinHesapKodlariInSteps(
   }
   return Array.from(names, ([kod, ad]) => ({ kod, ad }));
 }
-
-export const muavinHesapKodlari = (...of: Parameters<typeof muavinHesapKodlariInSteps>) =>
-  atOnce(muavinHesapKodlariInSteps(...of));
 
 /**
  * Debit less credit of each account whose code begins so, up to a day. Opening vouchers count; the closing one with
@@ -181,6 +168,3 @@ export function* muavinHesapNetleriInSteps(
   );
   return sums.map(({ borcMinor, alacakMinor, ...sum }) => ({ ...sum, netMinor: borcMinor - alacakMinor }));
 }
-
-export const muavinHesapNetleri = (...of: Parameters<typeof muavinHesapNetleriInSteps>) =>
-  atOnce(muavinHesapNetleriInSteps(...of));

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { atOnce } from '#shared/data/steps.ts';
 import { testBooks } from '../../../testing/test-books.ts';
 import { saveWithHistory } from '../../history/save.ts';
 import { ledgerEntries, uploadedFiles } from '../../schema/index.ts';
@@ -14,11 +15,11 @@ import { listLedgerBatches } from './ledger-batches.ts';
 import { insertLedgerEntries, listLedgerEntries, muavinHareketleri } from './ledger-entries.ts';
 import { ledgerParts } from './ledger-parts.ts';
 import {
-  muavinAnaHesapToplamlari,
-  muavinAylikToplamlari,
-  muavinHesapKodlari,
-  muavinHesapNetleri,
-  muavinHesapToplami,
+  muavinAnaHesapToplamlariInSteps,
+  muavinAylikToplamlariInSteps,
+  muavinHesapKodlariInSteps,
+  muavinHesapNetleriInSteps,
+  muavinHesapToplamiInSteps,
 } from './ledger-totals.ts';
 
 const MARCH = { periodStart: '2025-03-01', periodEnd: '2025-03-31' };
@@ -133,19 +134,31 @@ test('entries and totals of a ledger take exactly the accounts and dates that th
   expect(muavinHareketleri(db, id, [])).toEqual([]);
 
   const range = { baslangic: '2025-02-01', bitis: '2025-03-01' };
-  expect(muavinHesapToplami(db, id, '102', range)).toEqual({ borcMinor: 18, alacakMinor: 0, satir: 2 });
-  expect(muavinHesapToplami(db, id, '102 01', range).satir).toBe(1);
-  expect(muavinHesapToplami(db, id, '999', range)).toEqual({ borcMinor: 0, alacakMinor: 0, satir: 0 });
-  expect(muavinAylikToplamlari(db, id, ['102', '120'])).toEqual([
+  expect(atOnce(muavinHesapToplamiInSteps(db, id, '102', range))).toEqual({
+    borcMinor: 18,
+    alacakMinor: 0,
+    satir: 2,
+  });
+  expect(atOnce(muavinHesapToplamiInSteps(db, id, '102 01', range)).satir).toBe(1);
+  expect(atOnce(muavinHesapToplamiInSteps(db, id, '999', range))).toEqual({
+    borcMinor: 0,
+    alacakMinor: 0,
+    satir: 0,
+  });
+  expect(atOnce(muavinAylikToplamlariInSteps(db, id, ['102', '120']))).toEqual([
     { ay: '2025-01', anaKod: '120', borcMinor: 1, alacakMinor: 0 },
     { ay: '2025-02', anaKod: '102', borcMinor: 6, alacakMinor: 0 },
     { ay: '2025-03', anaKod: '102', borcMinor: 16, alacakMinor: 0 },
   ]);
-  expect(muavinAnaHesapToplamlari(db, id, ['102'])).toMatchObject([{ borcMinor: 22 }]);
-  expect(muavinAnaHesapToplamlari(db, id, ['102'], { bitis: '2025-02-01' })).toMatchObject([
+  expect(atOnce(muavinAnaHesapToplamlariInSteps(db, id, ['102']))).toMatchObject([{ borcMinor: 22 }]);
+  expect(atOnce(muavinAnaHesapToplamlariInSteps(db, id, ['102'], { bitis: '2025-02-01' }))).toMatchObject([
     { borcMinor: 2 },
   ]);
-  expect(muavinHesapKodlari(db, id, '102').map(({ kod }) => kod)).toEqual(['102', '102.01.003', '1020']);
+  expect(atOnce(muavinHesapKodlariInSteps(db, id, '102')).map(({ kod }) => kod)).toEqual([
+    '102',
+    '102.01.003',
+    '1020',
+  ]);
 });
 
 test('the parts of a ledger hold each entry once, also where they cut an account and where accounts are named twice', () => {
@@ -197,8 +210,10 @@ test("a file's opening and closing vouchers are no movements, and the closing on
       ...{ rowNo: index + 1, txDate, accountCode: '102.01', description, debitMinor, creditMinor },
     })),
   );
-  expect(muavinAnaHesapToplamlari(db, id, ['102'])).toMatchObject([{ borcMinor: 6, alacakMinor: 8 }]);
-  expect(muavinHesapNetleri(db, id, ['102'], '2025-12-31')).toMatchObject([{ netMinor: -1 }]);
+  expect(atOnce(muavinAnaHesapToplamlariInSteps(db, id, ['102']))).toMatchObject([
+    { borcMinor: 6, alacakMinor: 8 },
+  ]);
+  expect(atOnce(muavinHesapNetleriInSteps(db, id, ['102'], '2025-12-31'))).toMatchObject([{ netMinor: -1 }]);
 });
 
 /** The day's other entry, a payment of the year, leaves the second account in debt unless it is closed too. */
@@ -229,6 +244,6 @@ test.each<[string, number, number]>([
       ...{ debitMinor: Math.max(net, 0), creditMinor: Math.max(-net, 0) },
     })),
   );
-  const nets = muavinHesapNetleri(db, id, ['120'], '2025-12-31');
+  const nets = atOnce(muavinHesapNetleriInSteps(db, id, ['120'], '2025-12-31'));
   expect(nets.map(({ netMinor }) => netMinor)).toEqual(net ? [net, 25 + rest] : [0, rest]);
 });
