@@ -4,6 +4,8 @@ import { atOnce } from '#shared/data/steps.ts';
 import { importLedger, TEST_LEDGER, testCustomers } from '../../testing/test-customers.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
+const RECEIVABLES = { asOf: '2025-12-31', direction: 'alacak', accountPrefix: '120' } as const;
+
 test('an import skips totals, names what it can’t read, and takes a file once', async () => {
   const { core, owner, companyId } = await testCustomers();
   const lines = [
@@ -52,13 +54,7 @@ test('an account printed once above its movements is that of each', () => {
 test('payments settle the oldest items, an advance later ones, and a customer sees only its own codes', async () => {
   const { core, owner, companyId, periodId, customerId } = await testCustomers();
   await importLedger(core, companyId, TEST_LEDGER);
-  const request = {
-    companyId,
-    periodId,
-    asOf: '2025-12-31',
-    direction: 'alacak',
-    accountPrefix: '120',
-  } as const;
+  const request = { companyId, periodId, ...RECEIVABLES };
   expect((await owner.call('musteri.agingReport', request)).report).toMatchObject({
     excludedAfterAsOf: 1,
     totalBalance: { value: '2500.75' },
@@ -93,13 +89,7 @@ test('a long aging comes page by page, and its totals are those of all counterpa
   const { core, owner, companyId, periodId } = await testCustomers();
   const lines = Array.from({ length: 501 }, (_, n) => `10.12.2025;120.${n};Satış;${n + 1},00;`);
   await importLedger(core, companyId, ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', ...lines]);
-  const request = {
-    companyId,
-    periodId,
-    asOf: '2025-12-31',
-    direction: 'alacak',
-    accountPrefix: '120',
-  } as const;
+  const request = { companyId, periodId, ...RECEIVABLES };
   const whole = { rowCount: 501, totalBalance: { value: '125751' }, rows: [{ key: '120.0' }] };
   const { report } = await owner.call('musteri.agingReport', { ...request, offset: 500 });
   expect(report).toMatchObject({ ...whole, foundCount: 501 });
