@@ -242,7 +242,10 @@ test('a browsing window ends with the program, and nothing of it stays on the di
   const kept = () => readdirSync(temporary).filter((name) => name.startsWith('zevra-pencere-'));
   const shell = createShell({ name: 'Zevra', stateDir: join(folder, 'durum') });
   const page = await shell.openBrowsingWindow({
-    ...{ url: 'about:blank', title: 'Vergi levhası', size: LOOK.size, show: false },
+    url: 'about:blank',
+    title: 'Vergi levhası',
+    size: LOOK.size,
+    show: false,
     onDownload() {},
   });
   expect(kept()).toHaveLength(1);

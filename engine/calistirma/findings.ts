@@ -61,7 +61,10 @@ export function analizBulgulari({
   );
   const uyum = compliance.flatMap(({ code, name, status, resultText, detailLines, action, basis }) =>
     rated(ONEM_UYUM, status, {
-      ...{ action, basis, anahtar: `uyum:${code}`, sourceRef: `compliance_results:${code}` },
+      action,
+      basis,
+      anahtar: `uyum:${code}`,
+      sourceRef: `compliance_results:${code}`,
       title: `${name}: ${status === 'RISKLI' ? 'riskli' : 'dikkat gerekiyor'}`,
       description: satirlar(resultText, ...detailLines),
     }),
@@ -69,7 +72,9 @@ export function analizBulgulari({
   const vergiRiski = taxRisks.flatMap(
     ({ code, name, riskLevel, valueText, message, recommendation, basis, figure }) =>
       rated(ONEM_VERGI_RISKI, riskLevel, {
-        ...{ basis, anahtar: `vergi-riski:${code}`, sourceRef: `tax_risk_results:${code}` },
+        basis,
+        anahtar: `vergi-riski:${code}`,
+        sourceRef: `tax_risk_results:${code}`,
         title: `${name}: ${valueText}`,
         description: message,
         action: recommendation,
@@ -78,7 +83,9 @@ export function analizBulgulari({
   );
   const veriKalitesi = checks.flatMap(({ checkCode, severity, passed, message }) =>
     rated(ONEM_VERI_KALITESI, passed ? null : severity, {
-      ...{ basis: null, anahtar: `kontrol:${checkCode}`, sourceRef: `data_quality_checks:${checkCode}` },
+      basis: null,
+      anahtar: `kontrol:${checkCode}`,
+      sourceRef: `data_quality_checks:${checkCode}`,
       title: message,
       description: 'Analiz bu uyarı kabul edilerek yapıldı; sonuçlar etkilenmiş olabilir.',
       action: 'Mizanı düzeltip analizi yeniden çalıştırın.',

@@ -155,7 +155,10 @@ function legalChecksOf(
     capital: buildCapitalBlock(period, parameters, asOf),
     taxRisks: runTaxRisk(
       {
-        ...{ lines, companyType, balanceSheet: sheet, netResult: reliableResult },
+        lines,
+        companyType,
+        balanceSheet: sheet,
+        netResult: reliableResult,
         openingSheet: openingLines?.length ? buildBalanceSheet(openingLines) : null,
       },
       parameters,

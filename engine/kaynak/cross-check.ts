@@ -106,7 +106,12 @@ function deriveItem(
       };
     });
   return {
-    ...{ key, label, side, codes, matchedCodes, unmatchedCodes },
+    key,
+    label,
+    side,
+    codes,
+    matchedCodes,
+    unmatchedCodes,
     accountCount: parts.length,
     reversed: parts.flatMap(({ code, amount }) => (amount.lessThan(0) ? code : [])),
     accounts: largest(parts).map(({ code, name, amount, line }) => ({
@@ -214,7 +219,11 @@ export function compareCrossCheck(
     note: string,
     diffNote = NOTES.difference,
   ) => ({
-    ...{ key, label, accounting, recorded, status },
+    key,
+    label,
+    accounting,
+    recorded,
+    status,
     diff: { ...fark, note: diffNote },
     note: ownNote ? `${note} ${ownNote}` : note,
   });

@@ -147,7 +147,9 @@ export function buildCapitalBlock(
     Özkaynak: equity,
   };
   return {
-    ...{ durum, artirimGerekli, testler },
+    durum,
+    artirimGerekli,
+    testler,
     ...summaryOf(increase, durum === 'HESAPLANAMADI'),
     gerekceler: open.map(({ resultText }) => resultText),
     kalemler: Object.entries(amounts).map(([etiket, tutar]) => ({ etiket, tutar: decimalText(tutar) })),

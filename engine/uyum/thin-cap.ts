@@ -167,7 +167,10 @@ export function ortuluSermayeDegerlendir(input: ThinCapInput) {
       : ({ unit: 'para' } as const);
   return {
     ...OUTCOMES[outcome],
-    ...{ expenseEffect, components, periodEndEquity, amounts: { debt, limit, excess, equity: equity.value } },
+    expenseEffect,
+    components,
+    periodEndEquity,
+    amounts: { debt, limit, excess, equity: equity.value },
     outcome,
     equityBasis: equity.basis,
     equity: figure(equity.value, equity.sources, byEquity),

@@ -13,7 +13,10 @@ test.each([
   [0, 0, '-1', true, 0, 'HESAPLANAMADI'],
 ])('capital %d, unpaid %d, equity %s', (capital, unpaid, equity, known, level, status) => {
   const result = ttk376Degerlendir({
-    ...{ capital: D(capital), unpaidCapital: D(unpaid), legalReserves: D(20_000), equity: D(equity) },
+    capital: D(capital),
+    unpaidCapital: D(unpaid),
+    legalReserves: D(20_000),
+    equity: D(equity),
     half: D('0.5'),
     twoThirds: known ? D(2).div(3) : null,
   });

@@ -77,7 +77,10 @@ export function ttk376Degerlendir(input: Ttk376Input): Ttk376Result {
   if (!capital.greaterThan(0))
     return {
       ...known,
-      ...{ computable: false, lossRatio: null, insolvent: false, targetEquity: null },
+      computable: false,
+      lossRatio: null,
+      insolvent: false,
+      targetEquity: null,
       reason: `500 Sermaye hesabı mizanda bulunamadı veya sıfır (${formatTRY(capital)}); TTK 376 testi hesaplanamadı.`,
       level: 0,
       status: 'HESAPLANAMADI',

@@ -6,10 +6,19 @@ import { bulgulariYaz, type FindingItem } from './write.ts';
 test('one finding is kept for each key, the most severe; a write that changes nothing leaves no audit row', () => {
   const { db, at, company } = testBooks();
   const item = (severity: FindingItem['severity'], title: string): FindingItem => ({
-    ...{ anahtar: 'a', severity, title, description: '', action: '', basis: '', sourceRef: null },
+    anahtar: 'a',
+    severity,
+    title,
+    description: '',
+    action: '',
+    basis: '',
+    sourceRef: null,
   });
   const request = {
-    ...{ companyId: company('ADA').id, periodId: null, runId: null, sourceType: 'kpi' as const },
+    companyId: company('ADA').id,
+    periodId: null,
+    runId: null,
+    sourceType: 'kpi' as const,
     items: [item('orta', '1'), item('kritik', '2'), item('kritik', '3')],
   };
   const audited = () => db.select().from(auditLog).all().length;

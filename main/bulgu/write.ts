@@ -63,7 +63,13 @@ const toInput = (
 ): FindingInput => {
   const { companyId, periodId, runId, sourceType, scopeKey = '' } = request;
   return {
-    ...{ companyId, periodId, runId, sourceType, scopeKey, sourceRef, severity },
+    companyId,
+    periodId,
+    runId,
+    sourceType,
+    scopeKey,
+    sourceRef,
+    severity,
     subType: subType ?? null,
     groupCode: turGrubuOf(sourceType, subType),
     fingerprint: fingerprintOf(request, anahtar),
@@ -91,16 +97,27 @@ function* bulguYazmaAdimlari(repo: RepoContext, request: FindingsRequest): Steps
   const items = inputsOf(request, yield* tekillestir(request.items));
   const { reopenResolved = true, unjudged = [] } = request;
   const counts = yield* upsertFindingsInSteps(repo, {
-    ...{ companyId, periodId, sourceType, scopeKey, items, resolveMissing, reopenResolved },
+    companyId,
+    periodId,
+    sourceType,
+    scopeKey,
+    items,
+    resolveMissing,
+    reopenResolved,
     unjudged: new Set(unjudged.map((anahtar) => fingerprintOf(request, anahtar))),
   });
   if (changes(counts))
     appendAudit(repo.db, {
-      ...{ at: repo.now, userId: repo.userId, username: repo.username, companyId },
+      at: repo.now,
+      userId: repo.userId,
+      username: repo.username,
+      companyId,
       action: 'bulgu.yaz',
       entityTable: 'findings',
       after: {
-        ...{ kaynakTuru: sourceType, periodId, runId },
+        kaynakTuru: sourceType,
+        periodId,
+        runId,
         yeni: counts.created,
         guncellenen: counts.updated,
         yenidenAcilan: counts.reopened,

@@ -9,7 +9,9 @@ import { insertJournalLines, journalLineWriter } from './stores/belge/journal-li
 
 const line = (rowNo: number) => ({
   ...({ rowNo, txDate: '2025-01-01', lineClass: 'normal', accountCode: '100', mainCode: '100' } as const),
-  ...{ debitMinor: rowNo, creditMinor: 0, inTrialBalance: true },
+  debitMinor: rowNo,
+  creditMinor: 0,
+  inTrialBalance: true,
 });
 
 test('the next start removes the rows of a record that never came, and no others', async () => {

@@ -173,17 +173,15 @@ function store(
   const resultJson = canonicalJson(figuresToCappedDto(kept));
   const scope = { companyId, periodId, runId };
   const { outcome } = saveComparisonResult(ctx.repo, {
-    ...{
-      ...scope,
-      tur,
-      durum,
-      neden,
-      kaynakEtiketi,
-      satirSayisi,
-      farkSayisi,
-      farkliGrupSayisi,
-      karsilastirilamayanSayisi,
-    },
+    ...scope,
+    tur,
+    durum,
+    neden,
+    kaynakEtiketi,
+    satirSayisi,
+    farkSayisi,
+    farkliGrupSayisi,
+    karsilastirilamayanSayisi,
     enBuyukFarkMinor: minorOf(ozet.enBuyukFark),
     toplamFarkMinor: minorOf(ozet.toplamMutlakFark),
     inputHash: digestOf(resultJson),

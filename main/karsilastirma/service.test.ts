@@ -162,8 +162,14 @@ function bankAccount(
     const { id } = saveWithHistory(
       bankStatements,
       {
-        ...{ companyId, bankAccountId, sha256, fileId: file.id, format: 'csv', currency: 'TRY' },
-        ...{ periodStart, periodEnd },
+        companyId,
+        bankAccountId,
+        sha256,
+        fileId: file.id,
+        format: 'csv',
+        currency: 'TRY',
+        periodStart,
+        periodEnd,
       },
       repo,
     );
@@ -199,7 +205,12 @@ test('a month without a statement is left out of both books', async () => {
     books.db,
     ledgerEntries,
     ['2025-01-10', '2025-02-10', '2025-03-10'].map((txDate, index) => ({
-      ...{ batchId, rowNo: index + 1, txDate, accountCode: '102.01', debitMinor: 60_000, creditMinor: 0 },
+      batchId,
+      rowNo: index + 1,
+      txDate,
+      accountCode: '102.01',
+      debitMinor: 60_000,
+      creditMinor: 0,
     })),
   );
   const bankAccountId = bankAccount(books, companyId, [
@@ -224,8 +235,12 @@ test('a comparison that fails is named, and the others are stored', async () => 
   saveWithHistory(
     reconciliationFiles,
     {
-      ...{ companyId: scope.companyId, kind: 'efatura_satis', fileName: 'Ocak.xlsx', sha256: 'a' },
-      ...{ format: 'xlsx', rowsJson: '[]' },
+      companyId: scope.companyId,
+      kind: 'efatura_satis',
+      fileName: 'Ocak.xlsx',
+      sha256: 'a',
+      format: 'xlsx',
+      rowsJson: '[]',
     },
     books.repo,
   );

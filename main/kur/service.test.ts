@@ -17,7 +17,9 @@ test('a refresh stores the newest bulletin and the one before it, once', async (
   web.answer('/kurlar/202601/13012026.xml', bulletin('13.01.2026', '41.5'));
 
   expect(await user.call('kur.refresh', {})).toMatchObject({
-    ...{ status: 'guncellendi', rateDate: '2026-01-15', count: 4 },
+    status: 'guncellendi',
+    rateDate: '2026-01-15',
+    count: 4,
     message: 'TCMB kurları güncellendi (15.01.2026 tarihli bülten).',
     latest: { rateDate: '2026-01-15', stale: false, online: true, rates: [{ forexSelling: '41.9277' }] },
   });
@@ -80,7 +82,9 @@ test('an unreadable newest bulletin is replaced by an archived one', async () =>
   web.answer('/kurlar/202601/14012026.xml', bulletin('13.01.2026', '40'));
   web.answer('/kurlar/202601/13012026.xml', bulletin('13.01.2026', '41'));
   expect(await user.call('kur.refresh', {})).toMatchObject({
-    ...{ status: 'guncellendi', rateDate: '2026-01-13', count: 2 },
+    status: 'guncellendi',
+    rateDate: '2026-01-13',
+    count: 2,
     message: 'TCMB’nin güncel bülteni okunamadı; 13.01.2026 tarihli bülten alındı.',
   });
 });
@@ -110,7 +114,9 @@ test('without the network nothing is asked and nothing announced', async () => {
   const core = await testCore();
   const user = await core.signedIn('izleyici');
   expect(await user.call('kur.refresh', {})).toMatchObject({
-    ...{ status: 'kapali', count: 0, latest: { rates: [], rateDate: null, stale: false, online: false } },
+    status: 'kapali',
+    count: 0,
+    latest: { rates: [], rateDate: null, stale: false, online: false },
   });
   expect(await core.yonetim.scheduler.runNow('fx.daily')).toMatchObject({ status: 'atlandi' });
   expect(core.yonetim.scheduler.lastRun('fx.daily')).not.toHaveProperty('retryMinutes');
@@ -123,7 +129,9 @@ test('a past day gets the bulletin that held on it', async () => {
   const user = await core.signedIn('izleyici');
   web.answer('/kurlar/202601/02012026.xml', bulletin('02.01.2026', '42.8'));
   expect(await user.call('kur.refresh', { date: '2026-01-04' })).toMatchObject({
-    ...{ status: 'guncellendi', rateDate: '2026-01-02', message: '02.01.2026 tarihli TCMB bülteni alındı.' },
+    status: 'guncellendi',
+    rateDate: '2026-01-02',
+    message: '02.01.2026 tarihli TCMB bülteni alındı.',
   });
   expect(web.requests).toEqual(['/kurlar/202601/02012026.xml']);
 });
@@ -156,7 +164,8 @@ test('a typed rate replaces the earlier one of its day and comes before the bull
   const { rows } = await user.call('denetim.list', { limit: 1 });
   const audited = await user.call('denetim.get', { id: rows[0]?.id ?? '' });
   expect(audited).toMatchObject({
-    ...{ entityTable: 'fx_rates', entityId: expect.any(String) },
+    entityTable: 'fx_rates',
+    entityId: expect.any(String),
     before: { forexSelling: '41.9277' },
     after: { forexSelling: '1042.5' },
   });

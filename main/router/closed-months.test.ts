@@ -151,7 +151,10 @@ async function customerCalls(scene: Scene): Promise<Calls> {
 async function bookCalls(scene: Scene): Promise<Calls> {
   const { core, owner, second, repo, companyId } = scene;
   const book = await owner.call('companies.create', {
-    ...{ code: 'BORA', name: 'Bora', companyType: 'SAHIS', bookType: 'isletme' },
+    code: 'BORA',
+    name: 'Bora',
+    companyType: 'SAHIS',
+    bookType: 'isletme',
   });
   const { id: periodId } = await owner.call('periods.create', {
     companyId: book.id,
@@ -176,15 +179,26 @@ async function bookCalls(scene: Scene): Promise<Calls> {
   const picked = await second.call('defter.dosyaSec', place);
   if (picked.status !== 'ok' || !picked.suggestion) throw new Error('Liste tanınmadı.');
   const certificate = await owner.call('tesvik.certificateAdd', {
-    ...{ companyId, certificateNo: '512', applicationDate: '2025-09-01', issueDate: '2025-10-01' },
-    ...{ investmentMinor: 5, contributionRate: '0.300000', discountRate: '0.600000' },
+    companyId,
+    certificateNo: '512',
+    applicationDate: '2025-09-01',
+    issueDate: '2025-10-01',
+    investmentMinor: 5,
+    contributionRate: '0.300000',
+    discountRate: '0.600000',
   });
   const use = saveWithHistory(
     contributionUses,
     {
-      ...{ companyId, certificateId: certificate.id, period: '2026-Q1', source: 'yatirim' },
-      ...{ cumulativeBaseMinor: 5, taxableBaseMinor: 5, usedContributionMinor: 1 },
-      ...{ corporateRate: '0.25', discountRate: '0.6' },
+      companyId,
+      certificateId: certificate.id,
+      period: '2026-Q1',
+      source: 'yatirim',
+      cumulativeBaseMinor: 5,
+      taxableBaseMinor: 5,
+      usedContributionMinor: 1,
+      corporateRate: '0.25',
+      discountRate: '0.6',
     },
     repo,
   );

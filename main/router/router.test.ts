@@ -97,7 +97,11 @@ test('before the services stand only what the first screen asks is answered; all
   const { database, sessions, deps } = await core();
   const services = Promise.withResolvers<void>();
   const router = new Router({
-    ...{ database, sessions, logger: deps.logger, emit: deps.emit, clock: () => new Date() },
+    database,
+    sessions,
+    logger: deps.logger,
+    emit: deps.emit,
+    clock: () => new Date(),
     loadServices: () => services.promise,
   });
   const answered: string[] = [];

@@ -20,8 +20,15 @@ const TOO_LARGE_MESSAGE =
  * every company, they would pass his own scope by.
  */
 const OF_THE_INSTALLATION: ReadonlySet<string> = new Set([
-  ...['yedek', 'aktarim', 'fabrikaSifirla', 'guncelleme', 'isler', 'system'],
-  ...['auth', 'users', 'ikifaktor'],
+  'yedek',
+  'aktarim',
+  'fabrikaSifirla',
+  'guncelleme',
+  'isler',
+  'system',
+  'auth',
+  'users',
+  'ikifaktor',
 ]);
 
 /** The store of the temporary company, as the router uses it. */

@@ -23,8 +23,16 @@ export function addBankStatement(
   const fileId = saveWithHistory(uploadedFiles, file, repo).id;
   const closingMinor = lines.reduce((sum, { amountMinor }) => sum + amountMinor, openingMinor);
   const statement = {
-    ...{ companyId, bankAccountId, fileId, format: 'csv' as const, sha256: '', currency: 'TRY' },
-    ...{ periodStart: '2025-01-01', periodEnd: '2025-12-30', openingMinor, closingMinor },
+    companyId,
+    bankAccountId,
+    fileId,
+    format: 'csv' as const,
+    sha256: '',
+    currency: 'TRY',
+    periodStart: '2025-01-01',
+    periodEnd: '2025-12-30',
+    openingMinor,
+    closingMinor,
   };
   insertStatementLines(repo, saveWithHistory(bankStatements, statement, repo).id, lines);
 }

@@ -31,8 +31,14 @@ export function testMoney() {
     saveWithHistory(
       cheques,
       {
-        ...{ companyId, direction: 'alinan', chequeNo: '1', bankName: 'Ziraat', dueDate: '2025-06-30' },
-        ...{ amountMinor: 1, currency: 'TRY', ...values },
+        companyId,
+        direction: 'alinan',
+        chequeNo: '1',
+        bankName: 'Ziraat',
+        dueDate: '2025-06-30',
+        amountMinor: 1,
+        currency: 'TRY',
+        ...values,
       },
       repo,
     );

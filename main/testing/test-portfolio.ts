@@ -21,18 +21,22 @@ export async function addPortfolio(call: Call, companyId: string) {
 
   const spot = await call('products.create', {
     ...at(banks.kuzey),
-    ...{
-      productType: 'Spot kredi',
-      contractNo: '2025/1184',
-      currentRiskMinor: 7_500_000_00,
-      maturityDate: '2026-02-10',
-    },
-    ...{ interestRate: '0.465', ratePeriod: 'yillik', dayBasis: 360, interestStartDate: '2025-11-10' },
+    productType: 'Spot kredi',
+    contractNo: '2025/1184',
+    currentRiskMinor: 7_500_000_00,
+    maturityDate: '2026-02-10',
+    interestRate: '0.465',
+    ratePeriod: 'yillik',
+    dayBasis: 360,
+    interestStartDate: '2025-11-10',
   });
   const loan = await call('products.create', {
     ...at(banks.kuzey),
-    ...{ productType: 'Taksitli ticari kredi', contractNo: '2025/0731', installmentFrequency: 'aylik' },
-    ...{ usedAmountMinor: 4_000_000_00, currentRiskMinor: 3_200_000_00 },
+    productType: 'Taksitli ticari kredi',
+    contractNo: '2025/0731',
+    installmentFrequency: 'aylik',
+    usedAmountMinor: 4_000_000_00,
+    currentRiskMinor: 3_200_000_00,
   });
   const { lines } = await call('installments.generate', {
     firstDueDate: '2026-01-12',
@@ -61,23 +65,23 @@ export async function addPortfolio(call: Call, companyId: string) {
 
   const mortgage = await call('collaterals.create', {
     ...at(banks.kuzey),
-    ...{
-      collateralType: 'ipotek',
-      amountMinor: 15_000_000_00,
-      appraisalMinor: 22_400_000_00,
-      mortgageDegree: 1,
-    },
-    ...{ propertyDesc: 'Gebze deposu', startDate: '2023-04-18', linkedProductId: loan.id },
+    collateralType: 'ipotek',
+    amountMinor: 15_000_000_00,
+    appraisalMinor: 22_400_000_00,
+    mortgageDegree: 1,
+    propertyDesc: 'Gebze deposu',
+    startDate: '2023-04-18',
+    linkedProductId: loan.id,
   });
   await call('insurances.create', {
     ...at(banks.kuzey),
-    ...{
-      insurer: 'Pusula Sigorta',
-      policyNo: '88-120457',
-      insuredMinor: 20_000_000_00,
-      premiumMinor: 96_350_00,
-    },
-    ...{ startDate: '2025-02-01', endDate: '2026-02-01', linkedCollateralId: mortgage.id },
+    insurer: 'Pusula Sigorta',
+    policyNo: '88-120457',
+    insuredMinor: 20_000_000_00,
+    premiumMinor: 96_350_00,
+    startDate: '2025-02-01',
+    endDate: '2026-02-01',
+    linkedCollateralId: mortgage.id,
   });
   await call('guarantees.create', {
     companyId,
@@ -100,12 +104,10 @@ export async function addPortfolio(call: Call, companyId: string) {
   });
   const process = await call('bankProcesses.create', {
     ...at(banks.ova),
-    ...{
-      subject: 'Rotatif limit talebi',
-      stage: 'Tahsis',
-      requestedLimitMinor: 6_000_000_00,
-      nextAction: 'Mizanı gönder',
-    },
+    subject: 'Rotatif limit talebi',
+    stage: 'Tahsis',
+    requestedLimitMinor: 6_000_000_00,
+    nextAction: 'Mizanı gönder',
   });
   const renewal = await call('renewals.create', {
     companyId,
@@ -122,8 +124,12 @@ export async function addPortfolio(call: Call, companyId: string) {
   });
   await call('offers.create', { ...at(banks.ova), ...offer, nominalRate: '0.452' });
   const covenant = await call('covenants.create', {
-    ...{ companyId, bankId: banks.kuzey, name: 'Asgari cari oran' },
-    ...{ metricCode: 'CARI_ORAN', operator: '>=', threshold: '1.2' },
+    companyId,
+    bankId: banks.kuzey,
+    name: 'Asgari cari oran',
+    metricCode: 'CARI_ORAN',
+    operator: '>=',
+    threshold: '1.2',
   });
   return { banks, spot, loan, installments, process, renewal, covenant };
 }

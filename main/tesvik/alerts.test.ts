@@ -9,15 +9,27 @@ test('deadlines of centres and currency papers are told on the home screen and i
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
   const center = await owner.call('argeInd.merkezKaydet', {
-    ...{ companyId, centerKind: 'arge_merkezi', name: 'Gebze', filePhase: 'basvuruldu', minimumRoles: [] },
-    ...{ activityReportDueOn: '2026-06-01', renewalDueOn: '2026-07-10' },
+    companyId,
+    centerKind: 'arge_merkezi',
+    name: 'Gebze',
+    filePhase: 'basvuruldu',
+    minimumRoles: [],
+    activityReportDueOn: '2026-06-01',
+    renewalDueOn: '2026-07-10',
   });
   await owner.call('uyum.parametreEkle', {
-    ...{ code: DD_KODLARI.pesinBelgeSuresiAy, name: 'Süre', category: 'doviz_donusum', valueType: 'katsayi' },
-    ...{ value: '3', validFrom: '2026-01-01', basis: 'TCMB talimatı' },
+    code: DD_KODLARI.pesinBelgeSuresiAy,
+    name: 'Süre',
+    category: 'doviz_donusum',
+    valueType: 'katsayi',
+    value: '3',
+    validFrom: '2026-01-01',
+    basis: 'TCMB talimatı',
   });
   const file = await owner.call('dovizDonusum.dosyaKaydet', {
-    ...{ companyId, label: 'Mart', formDate: '2026-03-01' },
+    companyId,
+    label: 'Mart',
+    formDate: '2026-03-01',
   });
   const sale = { companyId, fileId: file.id, currency: 'USD', amountMinor: 900_00, rate: '40.5' } as const;
   const paidAhead = { ...sale, kind: 'ihracat_pesin', saleDate: '2026-03-20' } as const;
@@ -47,10 +59,18 @@ test('deadlines of centres and currency papers are told on the home screen and i
 
   for (const belge of ['pozisyon_formu', 'gumruk_beyannamesi'])
     await owner.call('dovizDonusum.belgeKaydet', {
-      ...{ companyId, transactionId, belge, state: 'kayitli', reference: 'B-1' },
+      companyId,
+      transactionId,
+      belge,
+      state: 'kayitli',
+      reference: 'B-1',
     });
   await owner.call('argeInd.durumDegistir', {
-    ...{ companyId, target: 'merkez', id: center.id, version: center.version, status: 'arsiv' },
+    companyId,
+    target: 'merkez',
+    id: center.id,
+    version: center.version,
+    status: 'arsiv',
     reason: REASON,
   });
   expect(await card()).toMatchObject({ total: 0, items: [] });
@@ -65,7 +85,11 @@ test('a saved assessment without an answer is a finding until it has one or is a
   expect(await open()).toMatchObject([{ title: 'Yeni fabrika: teşvik uygunluğu belirsiz' }]);
   const { id, version } = plan;
   await owner.call('tesvikYasam.assessmentStatus', {
-    ...{ companyId, id, version, status: 'arsiv', reason: REASON },
+    companyId,
+    id,
+    version,
+    status: 'arsiv',
+    reason: REASON,
   });
   expect(await open()).toEqual([]);
 });

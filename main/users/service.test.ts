@@ -122,7 +122,9 @@ test('a manager gets what he was denied neither by a switch nor through another 
 test('customers are opened, by switch or role, only by who may read them', async () => {
   const core = await testCore();
   addUser(core, 'sef', {
-    ...{ role: 'finans', permissions: [...PERMISSIONS], allCompanies: true },
+    role: 'finans',
+    permissions: [...PERMISSIONS],
+    allCompanies: true,
     modules: MODULE_IDS.filter((id) => id !== 'musteri'),
   });
   const clerk = addUser(core, 'memur', { role: 'finans', modules: [] });

@@ -46,7 +46,10 @@ test('automatic backups also go to the second folder; its own old ones are remov
   const older = Array.from({ length: 6 }, (_, day) => `zevra-otomatik-2025010${day + 1}-120000.zvyedek`);
   for (const name of older)
     insertBackupLog(core.database.db, {
-      ...{ at: TEST_TIME, kind: 'otomatik', status: 'tamam', sizeBytes: 0 },
+      at: TEST_TIME,
+      kind: 'otomatik',
+      status: 'tamam',
+      sizeBytes: 0,
       path: join(core.paths.backupDir, name),
     });
   const ofAnotherComputer = 'zevra-otomatik-20240101-120000.zvyedek';
@@ -128,8 +131,18 @@ test('old automatic backups thin out: all of two days, one of each day of a week
     (name) => /-2025(\d{4})-|-2026(\d{4})-/.exec(name)?.slice(1).join('') ?? [],
   );
   expect(days).toEqual([
-    ...['1221', '1228', '0104', '0108'],
-    ...['0109', '0110', '0111', '0112'],
-    ...['0113', '0113', '0114', '0114', '0115'],
+    '1221',
+    '1228',
+    '0104',
+    '0108',
+    '0109',
+    '0110',
+    '0111',
+    '0112',
+    '0113',
+    '0113',
+    '0114',
+    '0114',
+    '0115',
   ]);
 });

@@ -41,7 +41,8 @@ test('prices tell how old they are', () => {
 test('the choices of last time return as far as they still make sense', () => {
   const stored = { from: 3, to: 'crypto:bitcoin', amount: '1'.repeat(60), side: 'selling' };
   expect(readConverterPrefs(stored)).toEqual({
-    ...{ ...DEFAULT_CONVERTER_PREFS, to: 'crypto:bitcoin' },
+    ...DEFAULT_CONVERTER_PREFS,
+    to: 'crypto:bitcoin',
     amount: '1'.repeat(40),
   });
   expect(readConverterPrefs('bozuk')).toEqual(DEFAULT_CONVERTER_PREFS);
@@ -49,8 +50,16 @@ test('the choices of last time return as far as they still make sense', () => {
 
 test('the currencies of the top bar are offered first, the others by name', () => {
   const rate = (currency: string, name: string) => ({
-    ...{ currency, name, rateDate: '', unit: '1', buying: null, selling: null, fetchedAt: '' },
-    ...{ forexBuying: null, forexSelling: '1', source: 'TCMB' as const },
+    currency,
+    name,
+    rateDate: '',
+    unit: '1',
+    buying: null,
+    selling: null,
+    fetchedAt: '',
+    forexBuying: null,
+    forexSelling: '1',
+    source: 'TCMB' as const,
   });
   const rates = [rate('ZAR', 'ZAR'), rate('CNY', 'Çin yuanı'), rate('GBP', 'Sterlin'), rate('USD', 'Dolar')];
   const coins = [{ coinId: 'b', symbol: 'BTC', name: 'Bitcoin', priceTry: '1', priceUsd: null, rank: 1 }];

@@ -51,16 +51,23 @@ export function ManualRateDrawer({ open, onOpenChange, date = localDateIso(new D
       title="Elle kur gir"
       description="Bu kur, aynı günün TCMB kuru yerine üst çubukta ve dönüştürücüde kullanılır."
       initial={{
-        ...{ currency: 'USD', rateDate: date, unit: '1' },
-        ...{ forexSelling: '', forexBuying: '', buying: '' },
+        currency: 'USD',
+        rateDate: date,
+        unit: '1',
+        forexSelling: '',
+        forexBuying: '',
+        buying: '',
       }}
       fields={FIELDS}
       successMessage="Kur kaydedildi."
       build={({ currency, rateDate, unit, forexSelling, forexBuying, buying }) => ({
         errors: { forexSelling: forexSelling ? null : 'Döviz satış kurunu yazın.' },
         payload: {
-          ...{ currency: String(currency), rateDate: String(rateDate), unit: Number(unit) },
-          ...{ forexSelling: String(forexSelling), forexBuying: String(forexBuying) || null },
+          currency: String(currency),
+          rateDate: String(rateDate),
+          unit: Number(unit),
+          forexSelling: String(forexSelling),
+          forexBuying: String(forexBuying) || null,
           buying: String(buying) || null,
         },
       })}

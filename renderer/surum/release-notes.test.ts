@@ -26,7 +26,8 @@ test('each version has its paragraphs and items; other sections are left out', (
   const entries = parseReleaseNotes(NOTES);
   expect(entries.map(({ version }) => version)).toEqual(['1.5.0', '1.4.0', '1.3.0', '1.3.0-rc.1', '1.2.0']);
   expect(entries[1]).toEqual({
-    ...{ version: '1.4.0', date: '2026-03-01' },
+    version: '1.4.0',
+    date: '2026-03-01',
     blocks: [
       { type: 'paragraph', text: 'İlk satır ikinci satır' },
       { type: 'paragraph', text: '-eksi işareti' },

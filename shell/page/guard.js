@@ -17,7 +17,17 @@
 
   const MENU_KEY = 'F10';
   const BROWSER_SHORTCUTS = new Set([
-    ...['F1', 'F3', 'F5', 'F6', 'F7', 'F11', 'F12', 'Shift+F5', 'Shift+Escape', 'Alt+Home', 'CmdOrCtrl+F5'],
+    'F1',
+    'F3',
+    'F5',
+    'F6',
+    'F7',
+    'F11',
+    'F12',
+    'Shift+F5',
+    'Shift+Escape',
+    'Alt+Home',
+    'CmdOrCtrl+F5',
     ...['D', 'G', 'H', 'J', 'L', 'N', 'O', 'P', 'R', 'S', 'T', 'U', 'W', '0', 'Plus', '-'].map(
       (key) => `CmdOrCtrl+${key}`,
     ),

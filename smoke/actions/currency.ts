@@ -35,7 +35,10 @@ export async function engineValue(
   ]);
   if (rates.status === 'rejected' || coins.status === 'rejected') return null;
   const result = convertAmount({
-    ...{ amount, from, to, fxSide: 'forexSelling' },
+    amount,
+    from,
+    to,
+    fxSide: 'forexSelling',
     rates: converterRatesOf(rates.value, coins.value),
   });
   return result.status === 'ok' ? result.value.toFixed() : null;

@@ -71,7 +71,9 @@ export async function gorunum(
   scene.check(`${adim}Karsilastirma`, await waitUntil(window, compared));
   const comparison = await window.run<string>('location.hash.slice(1)');
   const visits = await visitRoutes(window, [comparison, ...ekranlar], {
-    ...{ dataDir, consoleErrors, filePrefix: `smoke-${scene.shortName}-${adim}` },
+    dataDir,
+    consoleErrors,
+    filePrefix: `smoke-${scene.shortName}-${adim}`,
     names: technicalNames(core),
     onVisit() {},
   });

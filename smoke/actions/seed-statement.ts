@@ -22,14 +22,28 @@ export async function seedStatement(
   return withTransaction(database, () => {
     const repo = systemContext(database.db, nowIso());
     const { id: fileId } = deps.files.save(repo, {
-      ...{ companyId, buffer, originalName: fileName, purpose: 'ekstre' },
-      ...{ allowedKinds: TABLE_FILE_KINDS, maxBytes: FILE_RULES.maxBytes },
+      companyId,
+      buffer,
+      originalName: fileName,
+      purpose: 'ekstre',
+      allowedKinds: TABLE_FILE_KINDS,
+      maxBytes: FILE_RULES.maxBytes,
     });
     const { id } = saveWithHistory(
       bankStatements,
       {
-        ...{ companyId, bankAccountId, fileId, format, sha256, currency: 'TRY', periodStart, periodEnd },
-        ...{ openingMinor, closingMinor, lineCount: lines.length, importedBy: null },
+        companyId,
+        bankAccountId,
+        fileId,
+        format,
+        sha256,
+        currency: 'TRY',
+        periodStart,
+        periodEnd,
+        openingMinor,
+        closingMinor,
+        lineCount: lines.length,
+        importedBy: null,
       },
       repo,
       reason,
@@ -38,7 +52,12 @@ export async function seedStatement(
       repo,
       id,
       lines.map(({ rowNo, txDate, description, counterparty, amountMinor, balanceAfterMinor }) => ({
-        ...{ rowNo, txDate, description, counterparty, amountMinor, balanceAfterMinor },
+        rowNo,
+        txDate,
+        description,
+        counterparty,
+        amountMinor,
+        balanceAfterMinor,
         matchStatus: 'eslesmedi',
       })),
     );

@@ -37,10 +37,17 @@ export async function programdanEkle(scene: Scene): Promise<void> {
   // A second server, so that there is something to choose.
   const other = await ownCompany(scene, { name: 'Eski Sunucu A.Ş.' });
   await scene.call('kaynak.olustur', {
-    ...{ companyId: other, name: 'Eski sunucu', program: 'zirve' },
+    companyId: other,
+    name: 'Eski sunucu',
+    program: 'zirve',
     connection: {
-      ...{ host: '127.0.0.1', instance: 'ESKI', database: 'ESKI_2025', username: 'zevra_okuyucu' },
-      ...{ password: 'sahte-sunucu', encrypt: true, trustCert: true },
+      host: '127.0.0.1',
+      instance: 'ESKI',
+      database: 'ESKI_2025',
+      username: 'zevra_okuyucu',
+      password: 'sahte-sunucu',
+      encrypt: true,
+      trustCert: true,
     },
   });
   await select(scene, companyId);

@@ -75,7 +75,9 @@ const AUDIT_SCREENS = [
   ...['ozet', 'vdk', 'gib', 'gostergeler', 'benford', 'savunma', 'aksiyon', 'yazi'].map(
     (tab) => `/uyum/denetim-riski?sekme=${tab}`,
   ),
-  ...['/uyum/denetim-rehberi', '/uyum/risk-masasi', '/analiz/hesap-risk-taramasi'],
+  '/uyum/denetim-rehberi',
+  '/uyum/risk-masasi',
+  '/analiz/hesap-risk-taramasi',
 ];
 
 /** The account scan names the riskiest account in its report; the audit screens fit the smallest window with its findings. */
@@ -153,12 +155,21 @@ export async function dovizDonusumDestegi(scene: Scene): Promise<void> {
   const companyId = await ownCompany(scene, { name: 'Döviz Satan A.Ş.' });
   await select(scene, companyId, null);
   const { id: fileId } = await scene.call('dovizDonusum.dosyaKaydet', {
-    ...{ companyId, label: 'Aralık satışları', formDate: '2026-11-01' },
-    ...{ netSalesMinor: 900_000_00, denominatorMinor: 1_000_000_00, noItemsConfirmed: true },
+    companyId,
+    label: 'Aralık satışları',
+    formDate: '2026-11-01',
+    netSalesMinor: 900_000_00,
+    denominatorMinor: 1_000_000_00,
+    noItemsConfirmed: true,
   });
   await scene.call('dovizDonusum.islemKaydet', {
-    ...{ companyId, fileId, kind: 'ihracat', saleDate: '2026-12-01' },
-    ...{ currency: 'USD', amountMinor: 12_345_00, rate: '40.5' },
+    companyId,
+    fileId,
+    kind: 'ihracat',
+    saleDate: '2026-12-01',
+    currency: 'USD',
+    amountMinor: 12_345_00,
+    rate: '40.5',
   });
   const reportOf = async (format: ReportFormat) => {
     const input = { code: DOVIZ_DONUSUM_REPORT_CODE, format, params: { sirket: companyId, dosya: fileId } };

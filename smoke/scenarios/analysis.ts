@@ -48,8 +48,16 @@ export async function smokeAnalysisStep(scene: Scene): Promise<void> {
 }
 
 const GROWTH_OF_A_QUARTER = {
-  ...{ salesGrowth: '0.25', grossMargin: '0.3', opexPct: '0.1', amortRate: '0.1' },
-  ...{ interestRate: '0.4', payoutRatio: '0', dso: 80, dio: 120, dpo: 90, capexMinor: 1_000_000_00 },
+  salesGrowth: '0.25',
+  grossMargin: '0.3',
+  opexPct: '0.1',
+  amortRate: '0.1',
+  interestRate: '0.4',
+  payoutRatio: '0',
+  dso: 80,
+  dio: 120,
+  dpo: 90,
+  capexMinor: 1_000_000_00,
 };
 
 async function forecastFromOpenPeriod(
@@ -72,7 +80,11 @@ async function forecastFromOpenPeriod(
   );
   scene.check('açık yıl temel olur', await options(), { available: true, newest: run.id });
   const forecast = await scene.call('karar.forecastRun', {
-    ...{ companyId, startYear, base: 'analiz', runId: run.id, yearCount: 2 },
+    companyId,
+    startYear,
+    base: 'analiz',
+    runId: run.id,
+    yearCount: 2,
     assumptions: GROWTH_OF_A_QUARTER,
   });
   const { available, baseCheck, years } = forecast;
@@ -93,7 +105,9 @@ export async function taranmisBelge(scene: Scene): Promise<void> {
   await user.reads({ 'Aktif (Varlıklar) Toplamı': ['37.070.000,00'] });
   pickFixture(scene, 'taranmis-ornek.pdf', scannedPdf(await toJpeg(window, await window.capturePng())));
   const opened = await scene.call('analizYukleme.dosyaAc', {
-    ...{ companyId, kind: 'dosya', jobId: scene.jobId('ocr') },
+    companyId,
+    kind: 'dosya',
+    jobId: scene.jobId('ocr'),
   });
   if (opened.status !== 'ok') throw new Error('Taranmış belge açılamadı.');
   const { token, ocr, previewLines } = opened.session;
@@ -113,7 +127,10 @@ export async function taranmisBelge(scene: Scene): Promise<void> {
 /** Two years side by side: each amount stands beside that of the year before. */
 export async function smokeComparisonCompany(scene: Scene): Promise<void> {
   const companyId = await ownCompany(scene, {
-    ...{ code: 'KRS', name: 'Karşılaştırma Smoke A.Ş.', groupRole: 'bagli', naceCode: '28.99' },
+    code: 'KRS',
+    name: 'Karşılaştırma Smoke A.Ş.',
+    groupRole: 'bagli',
+    naceCode: '28.99',
   });
   await analyzeMizanFile(
     scene,
@@ -151,7 +168,9 @@ const SERVICE_COMPANY = [
 /** A company without stocks isn't judged by how fast it turns them over. */
 export async function smokeServiceCompany(scene: Scene): Promise<void> {
   const companyId = await ownCompany(scene, {
-    ...{ code: 'HZM', name: 'Hizmet Smoke A.Ş.', groupRole: 'bagli' },
+    code: 'HZM',
+    name: 'Hizmet Smoke A.Ş.',
+    groupRole: 'bagli',
   });
   const { run } = await analyzeMizanFile(
     scene,
@@ -159,7 +178,10 @@ export async function smokeServiceCompany(scene: Scene): Promise<void> {
     'hizmet-mizan-2025.csv',
     mizanCsv(
       SERVICE_COMPANY.map(([accountCode, accountName, debitBalance, creditBalance = 0]) => ({
-        ...{ accountCode, accountName, debitBalance, creditBalance },
+        accountCode,
+        accountName,
+        debitBalance,
+        creditBalance,
       })),
     ),
     'Smoke testi: hizmet mizanı',

@@ -34,8 +34,11 @@ export async function renkPaleti(scene: Scene): Promise<void> {
     scene.check(name, seen, {
       palette: palette === 'klasik' ? null : palette,
       dark: theme === 'koyu',
-      ...{ accent, expectedAccent: accent, mark: accent },
-      ...{ brand: 'rgb(15, 42, 71)', headerBorderWidth: '1px' },
+      accent,
+      expectedAccent: accent,
+      mark: accent,
+      brand: 'rgb(15, 42, 71)',
+      headerBorderWidth: '1px',
     });
     scene.check(`${name}: etkin menü`, activeShadow?.includes(accent));
     // Calm: the palette colours what is chosen, not the frame.

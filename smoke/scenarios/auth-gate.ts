@@ -16,8 +16,13 @@ const newPassword = () => `Yeni-${randomBytes(9).toString('base64url')}`;
 async function newcomer(scene: Scene): Promise<string> {
   const password = newPassword();
   const { id } = await scene.call('users.create', {
-    ...{ username: NEWCOMER, displayName: 'Kapıdaki Kullanıcı', role: 'izleyici' },
-    ...{ allCompanies: false, companyIds: [], password, passwordConfirm: password },
+    username: NEWCOMER,
+    displayName: 'Kapıdaki Kullanıcı',
+    role: 'izleyici',
+    allCompanies: false,
+    companyIds: [],
+    password,
+    passwordConfirm: password,
   });
   scene.atEnd(async () => {
     const user = (await scene.call('users.list', {})).find((one) => one.id === id);
@@ -32,7 +37,9 @@ async function loginAndChange(scene: Scene, username: string, password: string):
   if (!(await signIn(scene, username, password))) throw new Error('Yeni kullanıcı giriş yapamadı.');
   const chosen = newPassword();
   await scene.call('auth.changePassword', {
-    ...{ currentPassword: password, newPassword: chosen, newPasswordConfirm: chosen },
+    currentPassword: password,
+    newPassword: chosen,
+    newPasswordConfirm: chosen,
   });
   return chosen;
 }

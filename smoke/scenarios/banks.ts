@@ -48,8 +48,13 @@ export async function ekstreKurallari(scene: Scene): Promise<void> {
   scene.check('bakiyeler', [statement.openingMinor, statement.closingMinor], [50_000_00, 33_250_75]);
 
   await scene.call('statementRules.save', {
-    ...{ companyId, name: 'Kira', priority: 10, matchType: 'icerir', pattern: 'kira odemesi' },
-    ...{ direction: 'cikis', flowClass: 'KIRA' },
+    companyId,
+    name: 'Kira',
+    priority: 10,
+    matchType: 'icerir',
+    pattern: 'kira odemesi',
+    direction: 'cikis',
+    flowClass: 'KIRA',
   });
   const { rules, hitCounts } = await scene.call('statementRules.list', { companyId });
   scene.check(

@@ -14,11 +14,22 @@ export async function takvimDosyasi(scene: Scene): Promise<void> {
   // Two dates of 31 May and KDV's 28 June fall on a Saturday and move to Monday.
   const days = [...metin.matchAll(/DTSTART;VALUE=DATE:(\d+)/g)].map(([, day]) => day);
   scene.check('son günler', days, [
-    ...['20250602', '20250602', '20250625', '20250626', '20250626', '20250630', '20250630'],
+    '20250602',
+    '20250602',
+    '20250625',
+    '20250626',
+    '20250626',
+    '20250630',
+    '20250630',
   ]);
   const { uidler: _, ...file } = denetle(metin);
   scene.check('dosya kurallara uyar', file, {
-    ...{ etkinlik: 7, alarm: 7, dengeli: true, crlf: true, satirSiniri: true },
-    ...{ uidBenzersiz: true, damgaVeTarih: true },
+    etkinlik: 7,
+    alarm: 7,
+    dengeli: true,
+    crlf: true,
+    satirSiniri: true,
+    uidBenzersiz: true,
+    damgaVeTarih: true,
   });
 }

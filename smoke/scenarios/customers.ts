@@ -27,11 +27,18 @@ export async function mutabakatMektuplari(scene: Scene): Promise<void> {
   const upload = await scene.call('musteri.ledgerUpload', { companyId, kind: 'muavin' });
   if (upload.status !== 'ok' || !upload.suggestion) throw new Error('Muavinin başlıkları tanınmadı.');
   await scene.call('musteri.ledgerImport', {
-    ...{ companyId, kind: 'muavin', fileId: upload.fileId, currency: 'TRY' },
+    companyId,
+    kind: 'muavin',
+    fileId: upload.fileId,
+    currency: 'TRY',
     ...upload.suggestion,
   });
   const { olusan } = await scene.call('cariMutabakat.uret', {
-    ...{ companyId, periodId, yon: 'musteri', tarih: '2025-12-31', anahtarlar: ['C1', 'C2'] },
+    companyId,
+    periodId,
+    yon: 'musteri',
+    tarih: '2025-12-31',
+    anahtarlar: ['C1', 'C2'],
   });
   // 1.000 + 2.500,50 − 1.400 and 600 + 50,25 − 900.
   scene.check(
@@ -59,13 +66,25 @@ export async function senetler(scene: Scene): Promise<void> {
   await newPeriod(scene, companyId, 2025);
   const note = { companyId, issueDate: '2025-01-15', dueDate: '2025-06-30', currency: 'TRY' };
   await scene.call('senet.create', {
-    ...{ ...note, direction: 'alacak', noteNo: 'S-1', counterparty: 'Işık Gıda', amountMinor: 1_250_25 },
+    ...note,
+    direction: 'alacak',
+    noteNo: 'S-1',
+    counterparty: 'Işık Gıda',
+    amountMinor: 1_250_25,
   });
   await scene.call('senet.create', {
-    ...{ ...note, direction: 'alacak', noteNo: 'S-2', counterparty: 'Çelik Yapı', amountMinor: 3_100_50 },
+    ...note,
+    direction: 'alacak',
+    noteNo: 'S-2',
+    counterparty: 'Çelik Yapı',
+    amountMinor: 3_100_50,
   });
   await scene.call('senet.create', {
-    ...{ ...note, direction: 'borc', noteNo: 'V-1', counterparty: 'Güneş Toptan', amountMinor: 900_10 },
+    ...note,
+    direction: 'borc',
+    noteNo: 'V-1',
+    counterparty: 'Güneş Toptan',
+    amountMinor: 900_10,
   });
   const { yonler } = await scene.call('senet.ozet', { companyId, asOf: '2025-03-31' });
   scene.check(
@@ -95,7 +114,11 @@ export async function tahsilatSozleri(scene: Scene): Promise<void> {
   await promise('Işık Gıda', 4_200_30);
   const paid = await promise('Çelik Yapı', 1_000_00);
   const partly = await scene.call('tahsilatSozu.durumIsle', {
-    ...{ id: paid.id, version: paid.version, islem: 'tahsil_edildi', tarih, tutarMinor: 350_25 },
+    id: paid.id,
+    version: paid.version,
+    islem: 'tahsil_edildi',
+    tarih,
+    tutarMinor: 350_25,
   });
   scene.check('kısmi tahsilattan kalan', partly.kalanMinor, 649_75);
   const { ozet, planToplamlari } = await scene.call('tahsilatSozu.liste', { companyId });

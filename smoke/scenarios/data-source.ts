@@ -15,12 +15,18 @@ import { newPeriod } from '../scene/company.ts';
 import type { Scene } from '../scene/scene.ts';
 
 const connectionOf = (username: string) => ({
-  ...{ host: '127.0.0.1', instance: 'ZIRVE', database: FIXTURE_DATABASE, username },
-  ...{ password: 'sahte-sunucu', encrypt: true, trustCert: true },
+  host: '127.0.0.1',
+  instance: 'ZIRVE',
+  database: FIXTURE_DATABASE,
+  username,
+  password: 'sahte-sunucu',
+  encrypt: true,
+  trustCert: true,
 });
 
 const YEAR = {
-  ...{ periodStart: '2026-01-01', periodEnd: '2026-12-31' },
+  periodStart: '2026-01-01',
+  periodEnd: '2026-12-31',
   ...({ openingRule: 'devir', closingRule: 'haric' } as const),
 };
 
@@ -59,7 +65,8 @@ export async function smokeKaynakStep(scene: Scene): Promise<void> {
     [true, true],
   );
   const blocked = await core.router.dispatch('kaynak.kesif', {
-    ...{ sourceId: writerId, jobId: scene.jobId('kesif') },
+    sourceId: writerId,
+    jobId: scene.jobId('kesif'),
   });
   scene.check('yazabilen giriş keşif yapamadı', blocked.ok, false);
 
@@ -84,13 +91,17 @@ const BACKUP_SHA256 = 'e0f55d00e071cd40af54ee0ab34a1e72ed9a6abe3df222ebccceb0ea2
 async function mapTables(scene: Scene, sourceId: string): Promise<void> {
   const { companyId } = scene.stage;
   const { tables, suggestions } = await scene.call('kaynak.kesif', {
-    ...{ sourceId, jobId: scene.jobId('kesif') },
+    sourceId,
+    jobId: scene.jobId('kesif'),
   });
   scene.check('keşif', [tables.length, suggestions.lines[0]?.table], [3, 'FISSATIR']);
   const sources = await scene.call('kaynak.liste', { companyId });
   const version = sources.find(({ id }) => id === sourceId)?.version ?? 0;
   await scene.call('kaynak.eslemeKaydet', {
-    ...{ sourceId, version, name: 'Smoke eşlemesi', mapping: FIXTURE_MAPPING },
+    sourceId,
+    version,
+    name: 'Smoke eşlemesi',
+    mapping: FIXTURE_MAPPING,
   });
 }
 
@@ -117,7 +128,12 @@ async function smokeCaprazStep(scene: Scene, sourceId: string): Promise<void> {
     (await newPeriod(scene, companyId, 2026));
   const { openingRule, closingRule } = YEAR;
   const { sync, trialBalanceId } = await scene.call('kaynak.senkron', {
-    ...{ sourceId, periodId, openingRule, closingRule, force: true, jobId: scene.jobId('senkron') },
+    sourceId,
+    periodId,
+    openingRule,
+    closingRule,
+    force: true,
+    jobId: scene.jobId('senkron'),
   });
   scene.check('senkron', [sync.status, trialBalanceId !== null], ['basarili', true]);
   const { comparisons, items } = await scene.call('kaynakCapraz.ozet', { companyId });

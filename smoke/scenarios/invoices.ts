@@ -39,12 +39,18 @@ async function store(scene: Scene, companyId: string, invoice: SampleInvoice): P
 export async function faturadanMutabakat(scene: Scene): Promise<void> {
   const companyId = await invoicedCompany(scene);
   await store(scene, companyId, {
-    ...{ no: 'ALS2025000000001', date: '2025-03-10', base: 1000 },
-    ...{ supplier: SUPPLIER, customer: OWN },
+    no: 'ALS2025000000001',
+    date: '2025-03-10',
+    base: 1000,
+    supplier: SUPPLIER,
+    customer: OWN,
   });
   await store(scene, companyId, {
-    ...{ no: 'ALS2025000000002', date: '2025-03-28', base: 250.5 },
-    ...{ supplier: SUPPLIER, customer: OWN },
+    no: 'ALS2025000000002',
+    date: '2025-03-28',
+    base: 250.5,
+    supplier: SUPPLIER,
+    customer: OWN,
   });
   const list = await scene.call('efaturaXml.mutabakatListesi', { companyId, yon: 'alis' });
   const { rowCount, baseMinor, vatMinor } = list;
@@ -53,7 +59,9 @@ export async function faturadanMutabakat(scene: Scene): Promise<void> {
     'liste toplamları',
     { rowCount, baseMinor, vatMinor },
     {
-      ...{ rowCount: 2, baseMinor: 1_250_50, vatMinor: 250_10 },
+      rowCount: 2,
+      baseMinor: 1_250_50,
+      vatMinor: 250_10,
     },
   );
   await select(scene, companyId);
@@ -66,8 +74,12 @@ export async function faturadanMutabakat(scene: Scene): Promise<void> {
 export async function portalFaturasi(scene: Scene): Promise<void> {
   const companyId = await invoicedCompany(scene);
   const invoice = {
-    ...{ no: 'GIB2025000000007', date: '2025-05-19', base: 400, gibBenzeri: true },
-    ...{ supplier: SUPPLIER, customer: OWN },
+    no: 'GIB2025000000007',
+    date: '2025-05-19',
+    base: 400,
+    gibBenzeri: true,
+    supplier: SUPPLIER,
+    customer: OWN,
   };
   await store(scene, companyId, invoice);
   const { yeni, mukerrer } = (await pick(scene, companyId, invoice)).ozet;
@@ -76,7 +88,10 @@ export async function portalFaturasi(scene: Scene): Promise<void> {
   scene.check(
     'saklanan fatura',
     faturalar.map(({ yon, saticiVkn, saticiUnvan, odenecekMinor }) => ({
-      ...{ yon, saticiVkn, saticiUnvan, odenecekMinor },
+      yon,
+      saticiVkn,
+      saticiUnvan,
+      odenecekMinor,
     })),
     [{ yon: 'alis', saticiVkn: SUPPLIER[0], saticiUnvan: SUPPLIER[1], odenecekMinor: 480_00 }],
   );

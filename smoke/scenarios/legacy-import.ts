@@ -44,7 +44,9 @@ export async function smokeAktarimStep(scene: Scene): Promise<void> {
   scene.check('ikinci aktarım', again.totals, { read: 27, created: 0, updated: 0, existing: 25, failed: 2 });
 
   const printed = await scene.call('rapor.generate', {
-    ...{ code: 'yonetim.aktarim-raporu', format: 'pdf', params: { aktarim: report.id } },
+    code: 'yonetim.aktarim-raporu',
+    format: 'pdf',
+    params: { aktarim: report.id },
   });
   const file = printed.status === 'ok' ? join(dataDir, 'smoke-cikti', printed.report.fileName) : '';
   scene.check('rapor dosyası', existsSync(file) && readFileSync(file).toString('latin1', 0, 5), '%PDF-');

@@ -87,7 +87,10 @@ export async function smokeProfil(scene: Scene): Promise<void> {
       `profil (${view})`,
       { heading, overflowX, textOverflow, badText, parts },
       {
-        ...{ heading: 'Ayarlar ve Hesabım', overflowX: false, textOverflow: [], badText: [] },
+        heading: 'Ayarlar ve Hesabım',
+        overflowX: false,
+        textOverflow: [],
+        badText: [],
         parts: { ring: true, form: true, shortcuts: true },
       },
     );

@@ -37,7 +37,10 @@ export async function surumVeMenu(scene: Scene): Promise<void> {
   scene.check('helpLabels', labelsOf(menu, 'Yardım'), HELP_MENU_LABELS);
   scene.check('fileLabels', labelsOf(menu, 'Dosya'), [
     'Şimdi yedek al',
-    ...['Veri klasörünü aç', 'Yedek klasörünü aç', 'Günlük klasörünü aç', 'Çıkış'],
+    'Veri klasörünü aç',
+    'Yedek klasörünü aç',
+    'Günlük klasörünü aç',
+    'Çıkış',
   ]);
   const backup = itemsOf(menu, 'Dosya').find(({ label }) => label === FILE_MENU_BACKUP_LABEL);
   scene.check('backupShortcut', backup?.accelerator?.includes('Shift+B'));
@@ -79,8 +82,12 @@ async function smokeDialogs(scene: Scene): Promise<void> {
     updater.check = check;
   });
   answer({
-    ...{ status: 'yeni_surum', version: '9.8.7', message: 'Yeni sürüm hazır: 9.8.7.' },
-    ...{ releaseNotes: '- Daha hızlı açılış', sizeBytes: 73_400_320, releaseDate: '2026-11-30' },
+    status: 'yeni_surum',
+    version: '9.8.7',
+    message: 'Yeni sürüm hazır: 9.8.7.',
+    releaseNotes: '- Daha hızlı açılış',
+    sizeBytes: 73_400_320,
+    releaseDate: '2026-11-30',
   });
   itemsOf(window.menu, 'Yardım')
     .find(({ label }) => label === 'Güncellemeleri denetle')

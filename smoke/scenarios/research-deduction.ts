@@ -12,7 +12,10 @@ const deductionOf = (year: number) => `/tesvik/destek/arge-harcama?yil=%22${year
 export async function argeIndirimi(scene: Scene): Promise<void> {
   const { window, core } = scene.stage;
   const { id: companyId } = await scene.call('companies.create', {
-    ...{ code: 'ARGE', name: 'Fırın Makine A.Ş.', companyType: 'AS', naceCode: '28.93' },
+    code: 'ARGE',
+    name: 'Fırın Makine A.Ş.',
+    companyType: 'AS',
+    naceCode: '28.93',
   });
   await scene.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
   await baglamKur(window, core, companyId);
@@ -58,11 +61,19 @@ async function takeGrant(scene: Scene, user: User, companyId: string, projectId:
   const { items } = await scene.call('destek.giderler', { companyId, projectId });
   const material = items.find(({ amountMinor }) => amountMinor === 400_000_00);
   const { id: supportId } = await scene.call('destek.destekKaydet', {
-    ...{ companyId, projectId, title: 'Sanayi hibesi', benefitKind: 'hibe' },
-    ...{ decision: 'onaylandi', amountState: 'kesin', amountMinor: 150_000_00 },
+    companyId,
+    projectId,
+    title: 'Sanayi hibesi',
+    benefitKind: 'hibe',
+    decision: 'onaylandi',
+    amountState: 'kesin',
+    amountMinor: 150_000_00,
   });
   const { id: allocationId } = await scene.call('destek.tahsisKaydet', {
-    ...{ companyId, supportId, sourceKind: 'gider', sourceId: material?.id ?? '' },
+    companyId,
+    supportId,
+    sourceKind: 'gider',
+    sourceId: material?.id ?? '',
     amountMinor: 150_000_00,
   });
   await user.opens('/tesvik/destek/tahsisler?sekme=tahsisler');
@@ -70,14 +81,23 @@ async function takeGrant(scene: Scene, user: User, companyId: string, projectId:
   await user.sees('250.000,00', 'main table');
 
   await scene.call('argeInd.projeBagiKaydet', {
-    ...{ companyId, projectId, beneficiaryPath: 'destekli_proje', activityKind: 'arge' },
+    companyId,
+    projectId,
+    beneficiaryPath: 'destekli_proje',
+    activityKind: 'arge',
   });
   for (const { id: expenseId } of items)
     await scene.call('argeInd.giderSinifiKaydet', {
-      ...{ companyId, expenseId, expenseClass: 'ilk_madde', deductionBasis: 'esas' },
+      companyId,
+      expenseId,
+      expenseClass: 'ilk_madde',
+      deductionBasis: 'esas',
     });
   await scene.call('argeInd.hibeEtkisiKaydet', {
-    ...{ companyId, allocationId, effect: 'dusulur', basisRef: '5746 sayılı Kanun md. 3/A' },
+    companyId,
+    allocationId,
+    effect: 'dusulur',
+    basisRef: '5746 sayılı Kanun md. 3/A',
   });
 }
 

@@ -34,7 +34,11 @@ export async function ikinciCekirdek(scene: Scene): Promise<void> {
   );
 
   await call(second, 'Sıfırlama başlamadı', 'fabrikaSifirla.baslat', {
-    ...{ password, confirm: 'SIFIRLA', yedekAl: false, yedekKlasoru: null, bulutOnay: false },
+    password,
+    confirm: 'SIFIRLA',
+    yedekAl: false,
+    yedekKlasoru: null,
+    bulutOnay: false,
   });
   scene.check(
     'yeniden başlatma belirteçleri',
@@ -42,7 +46,9 @@ export async function ikinciCekirdek(scene: Scene): Promise<void> {
     [true],
   );
   const write = await second.router.dispatch('kur.manualEntry', {
-    ...{ rateDate: '2025-06-02', currency: 'USD', forexSelling: '39,5' },
+    rateDate: '2025-06-02',
+    currency: 'USD',
+    forexSelling: '39,5',
   });
   scene.check('sıfırlanan program yazmaz', write.ok, false);
   await newPeriod(scene, here, 2025);

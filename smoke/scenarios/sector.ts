@@ -21,7 +21,10 @@ async function smokeLoadSectorTestSet(scene: Scene) {
 
 async function smokeSectorCompany(scene: Scene) {
   const companyId = await ownCompany(scene, {
-    ...{ code: 'SKT', name: 'Sektör Kıyası Smoke A.Ş.', groupRole: 'bagli', naceCode: SMOKE_SECTOR_NACE },
+    code: 'SKT',
+    name: 'Sektör Kıyası Smoke A.Ş.',
+    groupRole: 'bagli',
+    naceCode: SMOKE_SECTOR_NACE,
   });
   const periodId = await newPeriod(scene, companyId, 2025);
   const { run } = await analyzeMizanFile(

@@ -68,7 +68,10 @@ export async function raporPaylasimi(scene: Scene): Promise<void> {
     helpButtons: document.querySelectorAll('section [data-help-topic]').length,
   })`);
   scene.check('settings', settings, {
-    ...{ cards: 3, badge: true, activeTab: 'Paylaşım', helpButtons: 3 },
+    cards: 3,
+    badge: true,
+    activeTab: 'Paylaşım',
+    helpButtons: 3,
   });
   await capturePng(window, join(dataDir, 'smoke-ayarlar-paylasim.png'));
 }

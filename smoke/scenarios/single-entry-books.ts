@@ -58,8 +58,16 @@ const OF_CONSULTANT: readonly Case[] = [
 ];
 
 const entry = (kind: BookEntryInput['kind'], documentNo: string, amountMinor: number): BookEntryInput => ({
-  ...{ entryDate: '2025-03-10', documentNo, documentType: 'e_fatura', kind, amountMinor },
-  ...{ description: documentNo, vatRate: '0', vatMinor: 0, withholdingMinor: 0, collected: true },
+  entryDate: '2025-03-10',
+  documentNo,
+  documentType: 'e_fatura',
+  kind,
+  amountMinor,
+  description: documentNo,
+  vatRate: '0',
+  vatMinor: 0,
+  withholdingMinor: 0,
+  collected: true,
   ...(kind === 'gider' && { expenseCategory: 'kira' }),
 });
 

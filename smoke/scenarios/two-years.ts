@@ -10,8 +10,17 @@ type Year = 2024 | 2025;
 const BOOKS: Readonly<Record<Year, Readonly<Record<string, number>>>> = {
   2024: { 102: 300, 120: 200, 253: 400, 257: -100, 320: -200, 500: -400, 600: -1000, 621: 700, 632: 100 },
   2025: {
-    ...{ 100: -50, 102: 500, 120: 300, 253: 400, 257: -150, 320: -250, 500: -400, 570: -200 },
-    ...{ 600: -1500, 621: 1000, 632: 350 },
+    100: -50,
+    102: 500,
+    120: 300,
+    253: 400,
+    257: -150,
+    320: -250,
+    500: -400,
+    570: -200,
+    600: -1500,
+    621: 1000,
+    632: 350,
   },
 };
 
@@ -69,7 +78,9 @@ async function company(scene: Scene, code: string, years: readonly Year[]): Prom
       [thousands < 0 ? 'credit' : 'debit']: `${Math.abs(thousands)}000`,
     }));
     await scene.call('analizYukleme.elleGiris', {
-      ...{ companyId, periodId: await newPeriod(scene, companyId, year), rows },
+      companyId,
+      periodId: await newPeriod(scene, companyId, year),
+      rows,
     });
     await SUPPORTS[year](scene, companyId);
     await turetmeKuyruguOf(scene.stage.core.database.db)?.bosta();
@@ -83,46 +94,65 @@ async function company(scene: Scene, code: string, years: readonly Year[]): Prom
 /** 500.000 spent in the centre, of which a grant pays 150.000. Earnings of 200.000 leave 150.000 for the next year. */
 async function researchOf2024(scene: Scene, companyId: string): Promise<void> {
   const { id: centerId } = await scene.call('argeInd.merkezKaydet', {
-    ...{
-      companyId,
-      centerKind: 'arge_merkezi',
-      minimumRoles: [],
-      name: 'Fırın merkezi',
-      filePhase: 'belgelendi',
-      certificateRef: '24/7',
-    },
+    companyId,
+    centerKind: 'arge_merkezi',
+    minimumRoles: [],
+    name: 'Fırın merkezi',
+    filePhase: 'belgelendi',
+    certificateRef: '24/7',
   });
   const { id: projectId } = await scene.call('destek.projeKaydet', {
-    ...{ companyId, code: 'AR-1', title: 'Az yakan fırın' },
+    companyId,
+    code: 'AR-1',
+    title: 'Az yakan fırın',
   });
   const { id: expenseId } = await scene.call('destek.giderKaydet', {
-    ...{
-      companyId,
-      projectId,
-      kind: 'malzeme',
-      expenseDate: '2024-03-10',
-      description: 'Refrakter tuğla',
-      amountMinor: 500_000_00,
-    },
+    companyId,
+    projectId,
+    kind: 'malzeme',
+    expenseDate: '2024-03-10',
+    description: 'Refrakter tuğla',
+    amountMinor: 500_000_00,
   });
   const { id: supportId } = await scene.call('destek.destekKaydet', {
-    ...{ companyId, projectId, title: 'Sanayi hibesi', benefitKind: 'hibe' },
-    ...{ decision: 'onaylandi', amountState: 'kesin', amountMinor: 150_000_00 },
+    companyId,
+    projectId,
+    title: 'Sanayi hibesi',
+    benefitKind: 'hibe',
+    decision: 'onaylandi',
+    amountState: 'kesin',
+    amountMinor: 150_000_00,
   });
   const { id: allocationId } = await scene.call('destek.tahsisKaydet', {
-    ...{ companyId, supportId, sourceKind: 'gider', sourceId: expenseId, amountMinor: 150_000_00 },
+    companyId,
+    supportId,
+    sourceKind: 'gider',
+    sourceId: expenseId,
+    amountMinor: 150_000_00,
   });
   await scene.call('argeInd.projeBagiKaydet', {
-    ...{ companyId, projectId, centerId, beneficiaryPath: 'arge_merkezi', activityKind: 'arge' },
+    companyId,
+    projectId,
+    centerId,
+    beneficiaryPath: 'arge_merkezi',
+    activityKind: 'arge',
   });
   await scene.call('argeInd.giderSinifiKaydet', {
-    ...{ companyId, expenseId, expenseClass: 'ilk_madde', deductionBasis: 'esas' },
+    companyId,
+    expenseId,
+    expenseClass: 'ilk_madde',
+    deductionBasis: 'esas',
   });
   await scene.call('argeInd.hibeEtkisiKaydet', {
-    ...{ companyId, allocationId, effect: 'dusulur', basisRef: '5746 sayılı Kanun md. 3/A' },
+    companyId,
+    allocationId,
+    effect: 'dusulur',
+    basisRef: '5746 sayılı Kanun md. 3/A',
   });
   const { id, version } = await saveDeduction(scene, companyId, 2024, {
-    ...{ profitMinor: 200_000_00, carryInManualMinor: 0, priorSpendManualMinor: 0 },
+    profitMinor: 200_000_00,
+    carryInManualMinor: 0,
+    priorSpendManualMinor: 0,
   });
   await scene.call('argeInd.donemKesinlestir', { companyId, id, version, finalize: true });
 }
@@ -134,27 +164,39 @@ const saveDeduction = (
   amounts: { profitMinor: number; carryInManualMinor?: number; priorSpendManualMinor?: number },
 ) =>
   scene.call('argeInd.donemKaydet', {
-    ...{ companyId, deductionKind: 'arge', fiscalYear, ...amounts },
-    ...{ periodFrom: `${fiscalYear}-01-01`, periodTo: `${fiscalYear}-12-31` },
+    companyId,
+    deductionKind: 'arge',
+    fiscalYear,
+    ...amounts,
+    periodFrom: `${fiscalYear}-01-01`,
+    periodTo: `${fiscalYear}-12-31`,
   });
 
 /** 30 % of the 500.000 that were spent; earnings of 600.000 at 15 points less use 90.000 of it. */
 async function spendContribution(scene: Scene, companyId: string): Promise<void> {
   const { id: certificateId } = await scene.call('tesvik.certificateAdd', {
-    ...{ companyId, certificateNo: '512', investmentMinor: 1_000_000_00 },
-    ...{
-      contributionRate: '0.3',
-      discountRate: '0.6',
-      applicationDate: '2024-02-01',
-      issueDate: '2024-03-01',
-    },
+    companyId,
+    certificateNo: '512',
+    investmentMinor: 1_000_000_00,
+    contributionRate: '0.3',
+    discountRate: '0.6',
+    applicationDate: '2024-02-01',
+    issueDate: '2024-03-01',
   });
   await scene.call('tesvik.spendingAdd', {
-    ...{ companyId, certificateId, spentOn: '2024-06-03', amountMinor: 500_000_00 },
-    ...{ kind: 'makine', tags: ['vergi'] },
+    companyId,
+    certificateId,
+    spentOn: '2024-06-03',
+    amountMinor: 500_000_00,
+    kind: 'makine',
+    tags: ['vergi'],
   });
   await scene.call('tesvik.useAdd', {
-    ...{ companyId, certificateId, period: '2025', source: 'yatirim', taxableBaseMinor: 600_000_00 },
+    companyId,
+    certificateId,
+    period: '2025',
+    source: 'yatirim',
+    taxableBaseMinor: 600_000_00,
   });
 }
 
@@ -168,7 +210,11 @@ async function finalize2025(scene: Scene, companyId: string): Promise<void> {
 async function taxOf2025(scene: Scene, companyId: string) {
   const { alanlar } = await scene.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
   const { id } = await scene.call('ymm.dosyaKaydet', {
-    ...{ companyId, title: '2025 dosyası', taxKind: 'KV', year: 2025, phase: 'hazirlik' },
+    companyId,
+    title: '2025 dosyası',
+    taxKind: 'KV',
+    year: 2025,
+    phase: 'hazirlik',
   });
   const { items } = await scene.call('ymm.dosyaDetay', { companyId, id });
   return {
@@ -197,7 +243,8 @@ async function figuresOf(scene: Scene, companyId: string) {
         periods.map(({ id }) => scene.call('argeInd.hesap', { companyId, periodId: id })),
       );
       return {
-        ...{ year, health: health.total },
+        year,
+        health: health.total,
         totals: totals.map(({ key, current, previous }) => [key, current.value, previous.value]),
         ratios: ratios.map(({ code, current, previous }) => [code, current.value, previous?.value]),
         cash: cashSteps.map(({ label, figure }) => [label, figure.value]),

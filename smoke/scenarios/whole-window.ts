@@ -34,16 +34,24 @@ export async function probeSecurity(scene: Scene): Promise<void> {
     externalFetch: await fetch(${JSON.stringify(address)}).then(() => 'acik', () => 'engellendi'),
   }))()`);
   scene.check('pencere', seen, {
-    ...{ nodeRequire: 'undefined', nodeProcess: 'undefined' },
-    ...{ bridgeKeys: ['invoke', 'on'], externalFetch: 'engellendi' },
+    nodeRequire: 'undefined',
+    nodeProcess: 'undefined',
+    bridgeKeys: ['invoke', 'on'],
+    externalFetch: 'engellendi',
   });
   scene.check('sunucuya ulaşan istekler', requests, ['/sinama']);
 }
 
 /** Only records that somebody enters can fill these. */
 const WAITING_CARDS = [
-  ...['Son analizler', 'Nakit ve banka', 'Banka ödemeleri', '30 gün sonu tahmini', 'Teşvik ve destekler'],
-  ...['Limit kullanımı', 'Kovenant durumu', 'Teminat kayıt tutarı'],
+  'Son analizler',
+  'Nakit ve banka',
+  'Banka ödemeleri',
+  '30 gün sonu tahmini',
+  'Teşvik ve destekler',
+  'Limit kullanımı',
+  'Kovenant durumu',
+  'Teminat kayıt tutarı',
 ];
 
 /** What a fresh company lacks stands on its overview as missing, never as zero. */

@@ -33,7 +33,11 @@ export async function companyWithAccount(
   ]);
   const periodId = await newPeriod(scene, companyId, 2025);
   const account = await scene.call('bankAccounts.create', {
-    ...{ companyId, bankId, label: 'Vadesiz TL', ibanLast4: '4821', currency: 'TRY' },
+    companyId,
+    bankId,
+    label: 'Vadesiz TL',
+    ibanLast4: '4821',
+    currency: 'TRY',
   });
   return { companyId, periodId, accountId: account.id, bankName };
 }

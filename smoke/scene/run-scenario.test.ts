@@ -7,22 +7,27 @@ import type { Scene } from './scene.ts';
 async function play(run: (scene: Scene) => Promise<void>, consoleErrors: string[] = []) {
   const core = await testCore();
   const window = await core.shell.openMainWindow({
-    ...{ title: '', url: '', backgroundColor: '', show: false, developerTools: false, bridgeScript: '' },
-    ...{ size: { width: 1500, height: 950 }, minSize: { width: 1100, height: 700 } },
+    title: '',
+    url: '',
+    backgroundColor: '',
+    show: false,
+    developerTools: false,
+    bridgeScript: '',
+    size: { width: 1500, height: 950 },
+    minSize: { width: 1100, height: 700 },
     policy: { answer: async () => null, allowNavigation: () => false, onNewWindow() {} },
     onBridgeCall: async () => null,
   });
   const stage = {
-    ...{
-      shell: core.shell,
-      window,
-      core,
-      dataDir: testFolder(),
-      companyId: '',
-      password: '',
-      appVersion: '',
-    },
-    ...{ consoleErrors, expectedErrors: [] },
+    shell: core.shell,
+    window,
+    core,
+    dataDir: testFolder(),
+    companyId: '',
+    password: '',
+    appVersion: '',
+    consoleErrors,
+    expectedErrors: [],
   };
   return { core, window, result: await runScenario({ code: 'smokeDeneme', run }, stage) };
 }

@@ -65,7 +65,11 @@ function fillOffice({ database }: TestCore): string[] {
         repo,
       ).id;
       const plan = Array.from({ length: PLAN_SIZE }, (_, before) => ({
-        ...{ ...stamp, id: newId(), productId, seqNo: before + 1, totalMinor: 12_345_67 },
+        ...stamp,
+        id: newId(),
+        productId,
+        seqNo: before + 1,
+        totalMinor: 12_345_67,
         dueDate: addMonthsClamped(addDays(TODAY, loan * 3), before - PAID),
         ...(before < PAID
           ? ({ paidMinor: 12_345_67, status: 'odendi' } as const)

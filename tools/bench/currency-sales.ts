@@ -15,11 +15,15 @@ export default async function measure(): Promise<Measurement[]> {
   const owner = await core.signedIn('sahip');
   const companyId = testBooks(core.database).company('ADA').id;
   const file = await owner.call('dovizDonusum.dosyaKaydet', {
-    ...{ companyId, label: 'Ocak', formDate: '2026-01-05' },
+    companyId,
+    label: 'Ocak',
+    formDate: '2026-01-05',
   });
   const sale = { companyId, fileId: file.id, kind: 'ihracat', currency: 'USD', rate: '42.35' } as const;
   const { id, version } = await owner.call('dovizDonusum.islemKaydet', {
-    ...{ ...sale, saleDate: '2026-01-08', amountMinor: 5_000_00 },
+    ...sale,
+    saleDate: '2026-01-08',
+    amountMinor: 5_000_00,
   });
   const realised = { id, version, target: 'gerceklesti', reason: 'Dekont geldi', reference: 'D-0' } as const;
   await owner.call('dovizDonusum.islemDurum', { companyId, ...realised, confirmWithoutLimit: true });
@@ -33,10 +37,16 @@ export default async function measure(): Promise<Measurement[]> {
     const transaction = saveWithHistory(
       ddTransactions,
       {
-        ...{ ...sale, saleDate: '2026-01-08', amountMinor: 5_000_00 + number, reference: `D-${number}` },
+        ...sale,
+        saleDate: '2026-01-08',
+        amountMinor: 5_000_00 + number,
+        reference: `D-${number}`,
         ...(number % 2 && {
-          ...{ state: 'gerceklesti' as const, realizedAt: TEST_TIME, frozenJson: String(frozen) },
-          ...{ usedSalesMinor: 211_750_00, usedSupportMinor: 4_235_00 },
+          state: 'gerceklesti' as const,
+          realizedAt: TEST_TIME,
+          frozenJson: String(frozen),
+          usedSalesMinor: 211_750_00,
+          usedSupportMinor: 4_235_00,
         }),
       },
       repo,

@@ -80,9 +80,18 @@ export default async function measure(): Promise<Measurement[]> {
   const { id: batchId } = testBooks(core.database).ledger(companyId, 0, days);
   core.database.db.run(linesSql(batchId));
   const known = {
-    ...{ ...ids, id: ids.runId, analysisRunId: ids.runId, kaynakRunId: ids.runId },
-    ...{ compareRunId: before.ids.runId, companyId, companyIds: [companyId], year: 2025, yil: 2025 },
-    ...{ batchId, muavinBatchId: batchId, bookBatchId: batchId },
+    ...ids,
+    id: ids.runId,
+    analysisRunId: ids.runId,
+    kaynakRunId: ids.runId,
+    compareRunId: before.ids.runId,
+    companyId,
+    companyIds: [companyId],
+    year: 2025,
+    yil: 2025,
+    batchId,
+    muavinBatchId: batchId,
+    bookBatchId: batchId,
   };
   const measured = [measurement('analiz.baslat', Math.min(before.stretch, stretch))];
   for (const { name, input, audit } of allContracts as readonly ProcedureContract[]) {

@@ -18,14 +18,16 @@ const LONGEST_STRETCH_MS = 100;
 const YEAR = { baslangic: '2025-01-01', bitis: '2025-12-31' };
 
 const invoiceOf = (n: number): FaturaSatiri => ({
-  ...{
-    rowNo: n,
-    belgeNo: `ABC2025${String(n).padStart(9, '0')}`,
-    ettn: null,
-    tarih: addDays(YEAR.baslangic, n % 360),
-  },
-  ...{ karsiVkn: String(1e9 + (n % CUSTOMERS)), karsiUnvan: `Müşteri ${n % CUSTOMERS} A.Ş.` },
-  ...{ matrahMinor: n * 5, kdvMinor: n, toplamMinor: n * 6, iade: false },
+  rowNo: n,
+  belgeNo: `ABC2025${String(n).padStart(9, '0')}`,
+  ettn: null,
+  tarih: addDays(YEAR.baslangic, n % 360),
+  karsiVkn: String(1e9 + (n % CUSTOMERS)),
+  karsiUnvan: `Müşteri ${n % CUSTOMERS} A.Ş.`,
+  matrahMinor: n * 5,
+  kdvMinor: n,
+  toplamMinor: n * 6,
+  iade: false,
 });
 
 /** Every tenth invoice stands in the ledger under its voucher's number, and is found by its counterparty. */

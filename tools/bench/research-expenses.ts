@@ -41,8 +41,14 @@ export default async function measure(): Promise<Measurement[]> {
   }
   sqlite.exec('COMMIT');
   const period = await owner.call('argeInd.donemKaydet', {
-    ...{ companyId, deductionKind: 'arge', fiscalYear: 2025, profitMinor: 900_000_00 },
-    ...{ periodFrom: '2025-01-01', periodTo: '2025-12-31', carryInManualMinor: 0, priorSpendManualMinor: 0 },
+    companyId,
+    deductionKind: 'arge',
+    fiscalYear: 2025,
+    profitMinor: 900_000_00,
+    periodFrom: '2025-01-01',
+    periodTo: '2025-12-31',
+    carryInManualMinor: 0,
+    priorSpendManualMinor: 0,
   });
   const stretches: number[] = [];
   for (let round = 0; round < ROUNDS; round++)

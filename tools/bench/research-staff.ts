@@ -29,8 +29,11 @@ export default async function measure(): Promise<Measurement[]> {
         saveWithHistory(
           argeDayRecords,
           {
-            ...{ companyId, personnelId, workDate: `${month}-${String(day).padStart(2, '0')}` },
-            ...{ category: day % 3 ? 'merkez_ici' : 'uzaktan', minutes: 480 },
+            companyId,
+            personnelId,
+            workDate: `${month}-${String(day).padStart(2, '0')}`,
+            category: day % 3 ? 'merkez_ici' : 'uzaktan',
+            minutes: 480,
           },
           repo,
         );

@@ -76,8 +76,11 @@ export default async function measure(): Promise<Measurement[]> {
     const stretch = await longestStretch(async () => {
       const rows = new RowsAhead({ handle, logger: deps.logger });
       const place = {
-        ...{ program: source.program, company: undefined },
-        ...{ sourceId: source.id, periodId: period.id, writer: repo },
+        program: source.program,
+        company: undefined,
+        sourceId: source.id,
+        periodId: period.id,
+        writer: repo,
       };
       const ready = await prepareBooks(rows, place, books);
       if (!withTransaction(handle, () => writeSync(ctx, run, ready)).ledgerBatchId)

@@ -165,7 +165,13 @@ async function addStatement(
   if (picked.status === 'ok')
     await core.request('statementImport.apply', { companyId, bankAccountId, token: picked.token });
   await core.request('statementRules.save', {
-    ...{ companyId, name: 'Plaza aidatı', priority: 100, pattern: 'plaza yönetimi', accountCode: '770.04' },
-    ...{ matchType: 'icerir', direction: 'cikis', flowClass: 'KIRA' },
+    companyId,
+    name: 'Plaza aidatı',
+    priority: 100,
+    pattern: 'plaza yönetimi',
+    accountCode: '770.04',
+    matchType: 'icerir',
+    direction: 'cikis',
+    flowClass: 'KIRA',
   });
 }

@@ -10,7 +10,11 @@ export async function addCurrencySales({ request: call }: TestCore, companyId: s
   };
   for (const [code, value] of Object.entries(values))
     await call('uyum.parametreEkle', {
-      ...{ code, value, name: code, validFrom: '2025-01-01', basis: 'Önizleme değeri' },
+      code,
+      value,
+      name: code,
+      validFrom: '2025-01-01',
+      basis: 'Önizleme değeri',
       category: 'doviz_donusum',
       valueType: 'oran',
     });
@@ -43,15 +47,30 @@ export async function addCurrencySales({ request: call }: TestCore, companyId: s
     ['destek', 150_000_00],
   ] as const)
     await call('dovizDonusum.limitKaydet', {
-      ...{ ...of, limitType, amountMinor, entryKind: 'teyit', entryDate: '2026-01-06', reference: 'Y-118' },
+      ...of,
+      limitType,
+      amountMinor,
+      entryKind: 'teyit',
+      entryDate: '2026-01-06',
+      reference: 'Y-118',
     });
   const sale = (saleDate: string, amountMinor: number, fields: object = {}) =>
     call('dovizDonusum.islemKaydet', {
-      ...{ ...of, kind: 'ihracat', currency: 'USD', rate: '42.3511', saleDate, amountMinor, ...fields },
+      ...of,
+      kind: 'ihracat',
+      currency: 'USD',
+      rate: '42.3511',
+      saleDate,
+      amountMinor,
+      ...fields,
     });
   const { id, version } = await sale('2026-01-08', 85_000_00, { reference: 'DK-2026-0041' });
   await call('dovizDonusum.islemDurum', {
-    ...{ companyId, id, version, target: 'gerceklesti', reason: 'Banka dekontu geldi' },
+    companyId,
+    id,
+    version,
+    target: 'gerceklesti',
+    reason: 'Banka dekontu geldi',
   });
   await sale('2026-01-14', 62_500_00, {
     deductions: [{ name: 'Havale masrafı', amountMinor: 1_250_00, verified: true }],

@@ -84,8 +84,11 @@ async function addReading({ request, database }: TestCore): Promise<void> {
   });
   const { kaynaklar } = await request('mevzuat.arastirmaGetir', { arastirmaId });
   await request('mevzuat.notKaydet', {
-    ...{ hedefTuru: 'arastirma', hedefId: arastirmaId, satirRef: kaynaklar[0]?.anahtar ?? '' },
-    ...{ metin: 'Fon hesabı süresini satış dosyasına ekle.', durum: 'gorev' },
+    hedefTuru: 'arastirma',
+    hedefId: arastirmaId,
+    satirRef: kaynaklar[0]?.anahtar ?? '',
+    metin: 'Fon hesabı süresini satış dosyasına ekle.',
+    durum: 'gorev',
   });
   await request('mevzuat.bultenAliciKaydet', { ad: 'Ayşe Yılmaz', eposta: 'ayse@ornek.com' });
   await request('mevzuat.bultenAliciKaydet', { ad: 'Mert Kaya', eposta: 'mert@ornek.com', aktif: false });

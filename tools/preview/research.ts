@@ -98,28 +98,45 @@ const WORKDAYS = ['02', '03', '04', '05', '06', '09', '10', '11', '12', '13'];
 /** A month of the centre's staff, one of whom works outside a part of the time. */
 async function addStaff({ request }: Pick<TestCore, 'request'>, companyId: string, projectId: string) {
   const { id: workplaceId } = await request('destek.isyeriKaydet', {
-    ...{ companyId, name: 'Gebze Ar-Ge Merkezi', kind: 'arge_merkezi', documentRef: '2023/1184' },
+    companyId,
+    name: 'Gebze Ar-Ge Merkezi',
+    kind: 'arge_merkezi',
+    documentRef: '2023/1184',
   });
   for (const [personRef, displayName, role, educationLevel, informatics, category] of PEOPLE) {
     const person = await request('argeBordro.personelKaydet', {
-      ...{ companyId, personRef, displayName, informatics, workplaceId, pathway: '5746' },
-      ...{ hireDate: displayName && '2024-02-01', dailyNormalMinutes: 480 },
+      companyId,
+      personRef,
+      displayName,
+      informatics,
+      workplaceId,
+      pathway: '5746',
+      hireDate: displayName && '2024-02-01',
+      dailyNormalMinutes: 480,
     });
     const own = { companyId, personnelId: person.id };
     await request('argeBordro.durumKaydet', { ...own, validFrom: '2025-01-01', role, educationLevel });
     for (const day of WORKDAYS)
       await request('argeBordro.gunKaydet', {
-        ...{ ...own, workDate: `2026-03-${day}`, category: day > '09' ? category : 'merkez_ici' },
-        ...{ minutes: day === '06' ? 450 : 480 },
+        ...own,
+        workDate: `2026-03-${day}`,
+        category: day > '09' ? category : 'merkez_ici',
+        minutes: day === '06' ? 450 : 480,
       });
     await request('argeBordro.gunKaydet', {
-      ...{ ...own, workDate: '2026-03-06', category: 'fazla_calisma', minutes: 90 },
+      ...own,
+      workDate: '2026-03-06',
+      category: 'fazla_calisma',
+      minutes: 90,
     });
     if (displayName)
       await request('argeBordro.gorevKaydet', { ...own, projectId, task: 'Sürücü devresi tasarımı' });
     if (personRef === 'AR-1')
       await request('argeBordro.hesapKaydet', {
-        ...{ ...own, period: '2026-03', grossMinor: 184_500_00, cumulativeBaseMinor: 312_400_00 },
+        ...own,
+        period: '2026-03',
+        grossMinor: 184_500_00,
+        cumulativeBaseMinor: 312_400_00,
       });
   }
 }

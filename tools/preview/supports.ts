@@ -51,7 +51,12 @@ export async function addSupports({ request }: TestCore, companyId: string): Pro
     [2, 6, null, '0.6'],
   ] as const)
     await request('destekKatalog.ekKaydet', {
-      ...{ target: 'kademe-satiri', versionId: version.id, tierNo, fromCount, toCount, rateText },
+      target: 'kademe-satiri',
+      versionId: version.id,
+      tierNo,
+      fromCount,
+      toCount,
+      rateText,
       capMinor: 15_000_000_00,
     });
   await request('destekKatalog.ekKaydet', {
@@ -69,11 +74,17 @@ export async function addSupports({ request }: TestCore, companyId: string): Pro
     paramText: '1',
   });
   await request('destekKatalog.ekKaydet', {
-    ...{ target: 'belge', versionId: version.id, phase: 'basvuru', code: 'AGY101' },
+    target: 'belge',
+    versionId: version.id,
+    phase: 'basvuru',
+    code: 'AGY101',
     label: 'Proje öneri formu',
   });
   await request('destekKatalog.ekKaydet', {
-    ...{ target: 'son-tarih', callId: call.id, kind: 'basvuru', dueOn: '2026-03-31' },
+    target: 'son-tarih',
+    callId: call.id,
+    kind: 'basvuru',
+    dueOn: '2026-03-31',
   });
   await request('destek.kuralKaydet', {
     programACode: '1501',
@@ -95,7 +106,10 @@ export async function addSupports({ request }: TestCore, companyId: string): Pro
   });
   const support = (title: string, programId: string, amountMinor: number) =>
     request('destek.destekKaydet', {
-      ...{ ...inProject, title, programId, amountMinor },
+      ...inProject,
+      title,
+      programId,
+      amountMinor,
       benefitKind: 'hibe',
       decision: 'onaylandi',
       amountState: 'kesin',
@@ -105,7 +119,10 @@ export async function addSupports({ request }: TestCore, companyId: string): Pro
     await support('Ar-Ge gider desteği', research.id, 175_500_00),
   ];
   await request('destek.destekKaydet', {
-    ...{ companyId, title: 'Yatırım kredisi', benefitKind: 'kredi', amountMinor: 2_400_000_00 },
+    companyId,
+    title: 'Yatırım kredisi',
+    benefitKind: 'kredi',
+    amountMinor: 2_400_000_00,
     amountState: 'on_hesap',
   });
   const { sources } = await request('destek.tahsisKaynaklari', { companyId, kind: 'gider' });
@@ -113,6 +130,11 @@ export async function addSupports({ request }: TestCore, companyId: string): Pro
   if (free)
     for (const { id: supportId } of grants)
       await request('destek.tahsisKaydet', {
-        ...{ companyId, supportId, sourceKind: 'gider', sourceId: free.id, mode: 'yuzde', percent: '40' },
+        companyId,
+        supportId,
+        sourceKind: 'gider',
+        sourceId: free.id,
+        mode: 'yuzde',
+        percent: '40',
       });
 }

@@ -143,7 +143,12 @@ function* freelanceSummary(
         )
       : null;
   const common = yield* commonParts(data, input, {
-    ...{ profit, expenses, revenue: collectedIncome, monthly, collectedIncome, collectedWithholding },
+    profit,
+    expenses,
+    revenue: collectedIncome,
+    monthly,
+    collectedIncome,
+    collectedWithholding,
   });
   return {
     kind: 'serbest_meslek',

@@ -50,8 +50,15 @@ export function buildVatSummary(data: BookData, bookType: BookType): VatSummary 
   if (bookType === 'basit_usul') {
     const none = notComputed(NO_VAT);
     return {
-      ...{ calculated: none, deductible: none, withheldOnSales: none, withheldOnPurchases: none },
-      ...{ net: none, payable: none, carriedForward: none, salesBase: none, byRate: [] },
+      calculated: none,
+      deductible: none,
+      withheldOnSales: none,
+      withheldOnPurchases: none,
+      net: none,
+      payable: none,
+      carriedForward: none,
+      salesBase: none,
+      byRate: [],
     };
   }
   const parts = data.basis === 'kayit' ? vatFromEntries(data.entries) : vatFromSummary(data);

@@ -13,12 +13,13 @@ import { computeComplianceScore, computeViewScore } from './scores.ts';
 const books = (balances: Record<string, number>) => ({
   label: 'Deneme',
   lines: Object.entries(balances).map(([accountCode, net], rowNo) => ({
-    ...{ rowNo, accountCode, accountName: accountCode === '689' ? 'BAĞIŞ VE YARDIMLAR' : 'Hesap' },
-    ...{ debitBalance: D(Math.max(net, 0)), creditBalance: D(Math.max(-net, 0)) },
-    ...{
-      debitTotal: D(accountCode === '191' ? 1_000_000 : 0),
-      creditTotal: D(accountCode === '391' ? 204_000 : 0),
-    },
+    rowNo,
+    accountCode,
+    accountName: accountCode === '689' ? 'BAĞIŞ VE YARDIMLAR' : 'Hesap',
+    debitBalance: D(Math.max(net, 0)),
+    creditBalance: D(Math.max(-net, 0)),
+    debitTotal: D(accountCode === '191' ? 1_000_000 : 0),
+    creditTotal: D(accountCode === '391' ? 204_000 : 0),
   })),
 });
 
@@ -61,18 +62,16 @@ const vat = (last: number, count = 1) => {
     (_, index) => `2025-${String(last - count + index + 1).padStart(2, '0')}`,
   );
   return {
-    ...{
-      month: covers.at(-1) ?? '',
-      covers,
-      matrahMinor: 7_000_000 * count,
-      hesaplananMinor: 1_400_000 * count,
-    },
-    ...{ indirilecekMinor: 0, devredenMinor: last > 3 ? 9_800_000 : 0, odenecekMinor: 7000 * count },
-    ...{
-      iadeMinor: last === 12 ? 500_000 : null,
-      tevkifatliAlimMinor: last === 12 ? 30_000 : 0,
-      kdv2: false,
-    },
+    month: covers.at(-1) ?? '',
+    covers,
+    matrahMinor: 7_000_000 * count,
+    hesaplananMinor: 1_400_000 * count,
+    indirilecekMinor: 0,
+    devredenMinor: last > 3 ? 9_800_000 : 0,
+    odenecekMinor: 7000 * count,
+    iadeMinor: last === 12 ? 500_000 : null,
+    tevkifatliAlimMinor: last === 12 ? 30_000 : 0,
+    kdv2: false,
   };
 };
 const supplier = (name: string, purchaseMinor: number, marks = {}) => ({
@@ -141,23 +140,25 @@ const FULL: AuditInput = {
   today: '2026-02-01',
   period: { year: 2025, interimMonths: 12, startDate: '2025-01-01', endDate: '2025-12-31', label: '2025' },
   company: { name: 'Ada', naceCode: '46.90' },
-  ...{ current, previous: { ...before, months: 12 }, opening: before, answers: ANSWERS, answerSources: {} },
+  current,
+  previous: { ...before, months: 12 },
+  opening: before,
+  answers: ANSWERS,
+  answerSources: {},
   beyanname: {
-    ...{
-      tur: 'kurumlar',
-      ceyrek: null,
-      years: [2025],
-      usedYear: 2025,
-      ticariKar: null,
-      ticariZarar: D(1450),
-      matrahIndirimeEsas: D(170_000),
-    },
-    ...{
-      kkeg: D(801),
-      kkegKalemleri: [{ ad: 'Yardımcı malzeme', tutar: D(800) }],
-      gecmisYilZarariMahsup: D(2),
-    },
-    ...{ ortuluSermaye: null, yabanciPara: { usdTl: D(5), eurTl: null, digerTl: null }, faaliyetKodu: null },
+    tur: 'kurumlar',
+    ceyrek: null,
+    years: [2025],
+    usedYear: 2025,
+    ticariKar: null,
+    ticariZarar: D(1450),
+    matrahIndirimeEsas: D(170_000),
+    kkeg: D(801),
+    kkegKalemleri: [{ ad: 'Yardımcı malzeme', tutar: D(800) }],
+    gecmisYilZarariMahsup: D(2),
+    ortuluSermaye: null,
+    yabanciPara: { usdTl: D(5), eurTl: null, digerTl: null },
+    faaliyetKodu: null,
   },
   history: [2025, 2024, 2023, 2021, 2020].map((year) => ({
     year,

@@ -66,7 +66,9 @@ function* contextOf(input: AuditInput, lookUp: (code: ThresholdCode) => Threshol
   // Of a whole year the two are the same trial balance.
   const isPrevious = opening?.lines === previous?.lines;
   return {
-    ...{ input, prev, cur: current && (yield* booksOf(current.lines)) },
+    input,
+    prev,
+    cur: current && (yield* booksOf(current.lines)),
     opening: isPrevious ? prev : opening && (yield* booksOf(opening.lines)),
     threshold(code) {
       const { value } = lookUp(code);
@@ -122,7 +124,10 @@ export function* auditRiskInSteps(
   const having = (wanted: Threshold['status']) =>
     [...used.values()].filter(({ status }) => status === wanted).map(({ code }) => code);
   return {
-    ...{ packVersion: AUDIT_RISK_PACK_VERSION, asOf, periodEnd, applicability: null },
+    packVersion: AUDIT_RISK_PACK_VERSION,
+    asOf,
+    periodEnd,
+    applicability: null,
     findings: evaluated.map(({ finding }) => finding),
     scores: scoresOf(active),
     heatmap: heatmap(active),

@@ -32,9 +32,18 @@ function missingReason(kinds: readonly AuditInputKind[], note?: string): string 
 }
 
 const baseFinding = (row: AuditScenario, thresholds: Threshold[]) => ({
-  ...{ code: row.code, title: row.title, family: row.family, weight: row.weight, remedy: row.remedy },
-  ...{ whatItChecks: row.whatItChecks, agencies: [...row.agency], evidence: [...row.evidence] },
-  ...{ documents: [...row.documents], inputs: [...row.inputs], sources: [...row.sources], missingInputs: [] },
+  code: row.code,
+  title: row.title,
+  family: row.family,
+  weight: row.weight,
+  remedy: row.remedy,
+  whatItChecks: row.whatItChecks,
+  agencies: [...row.agency],
+  evidence: [...row.evidence],
+  documents: [...row.documents],
+  inputs: [...row.inputs],
+  sources: [...row.sources],
+  missingInputs: [],
   thresholds,
   thresholdText: thresholdText(thresholds),
   origin: row.taxRiskCode ? ('vergi_riski' as const) : ('senaryo' as const),

@@ -47,7 +47,9 @@ function weigh(
     ? `Hesaplanabilen senaryoların ağırlık payı ${pct(coverage)}; puan için en az ${pct(AUDIT_MIN_COVERAGE.value)} gerekir. ${counts.eksik} senaryo için bilgi bekleniyor.`
     : texts.none;
   const unscored: ViewScore | false = coverage.lt(AUDIT_MIN_COVERAGE.value) && {
-    ...{ ...base, note, level: 'eksik' },
+    ...base,
+    note,
+    level: 'eksik',
     score: toFigureDto(missing(note, [], findings.length ? [texts.lacking] : [], 'puan')),
   };
   return {

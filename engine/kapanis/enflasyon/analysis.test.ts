@@ -14,7 +14,9 @@ const periodOf = (year: number, months = 12) => ({
 });
 
 const version = (code: string, value: string, validFrom: string): ParameterVersion => ({
-  ...{ code, value, validFrom },
+  code,
+  value,
+  validFrom,
   basis: 'Deneme',
   status: 'DOGRULANMALI',
 });

@@ -26,7 +26,11 @@ const check = (
   sum: GroupSum,
   [status, message]: Verdict,
 ): InflationCheck => ({
-  ...{ code, title, status, message, basis },
+  code,
+  title,
+  status,
+  message,
+  basis,
   statusLabel: INFLATION_CHECK_STATUS_LABELS[status],
   figure: groupFigure(sum),
 });

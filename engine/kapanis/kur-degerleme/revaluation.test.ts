@@ -5,8 +5,15 @@ import { VARSAYILAN_KUR_SECENEKLERI } from '#shared/kapanis/revaluation.ts';
 import { kurDegerlemesi } from './revaluation.ts';
 
 const EURO = {
-  ...{ id: 'kur', currency: 'EUR', unit: 1, rateDate: '2025-12-31', source: 'TCMB', sources: {} },
-  ...{ forexBuying: '50', forexSelling: null, banknoteBuying: null },
+  id: 'kur',
+  currency: 'EUR',
+  unit: 1,
+  rateDate: '2025-12-31',
+  source: 'TCMB',
+  sources: {},
+  forexBuying: '50',
+  forexSelling: null,
+  banknoteBuying: null,
 };
 
 test('an account that stands on two lines is valued once, and the entry writes its code as the books do', () => {

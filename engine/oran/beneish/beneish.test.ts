@@ -5,17 +5,33 @@ import type { BeneishPeriod } from './period.ts';
 import { indexOf } from './variables.ts';
 
 const period = (fields: Partial<BeneishPeriod> = {}): BeneishPeriod => ({
-  ...{ label: '2025', months: 12, estimated: false, depreciationNote: null, sources: {} },
-  ...{ receivables: D(100), sales: D(1000), cogs: D(600), currentAssets: D(500), ppe: D(300) },
-  ...{ totalAssets: D(1000), depreciation: D(30), sga: D(100), currentLiabilities: D(200) },
-  ...{ longTermDebt: D(100), netProfit: D(50) },
+  label: '2025',
+  months: 12,
+  estimated: false,
+  depreciationNote: null,
+  sources: {},
+  receivables: D(100),
+  sales: D(1000),
+  cogs: D(600),
+  currentAssets: D(500),
+  ppe: D(300),
+  totalAssets: D(1000),
+  depreciation: D(30),
+  sga: D(100),
+  currentLiabilities: D(200),
+  longTermDebt: D(100),
+  netProfit: D(50),
   ...fields,
 });
 const score = (current: Partial<BeneishPeriod>, operatingCashflow: number | null = 50, before = {}) =>
   computeBeneish({
-    ...{ current: period(current), comparative: period(before), comparativeReason: '' },
+    current: period(current),
+    comparative: period(before),
+    comparativeReason: '',
     operatingCashflow: operatingCashflow === null ? null : D(operatingCashflow),
-    ...{ operatingCashflowSources: [], operatingCashflowNote: null, operatingCashflowEstimated: false },
+    operatingCashflowSources: [],
+    operatingCashflowNote: null,
+    operatingCashflowEstimated: false,
   });
 
 test('a company without change has the neutral score of the published model', () => {

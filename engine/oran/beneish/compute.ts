@@ -52,7 +52,11 @@ export function computeBeneish(input: BeneishInput): BeneishResult {
     name: NAME,
     available: score.value !== null,
     reason: comparative ? (score.value ? null : (score.note ?? null)) : comparativeReason,
-    ...{ score, zone, zoneLabel: label, zoneMeaning: meaning, variables },
+    score,
+    zone,
+    zoneLabel: label,
+    zoneMeaning: meaning,
+    variables,
     neutralBaseline: NEUTRAL_BASELINE,
     periodText: comparative ? `${current.label} / ${comparative.label}` : current.label,
     drivers: variables

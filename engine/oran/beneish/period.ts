@@ -55,7 +55,11 @@ export function beneishPeriodFromLines(
   const expenses = income.available ? (incomeLine(income, 'GT.FAAL_GID')?.amount ?? ZERO) : null;
   const { sources } = snapshot;
   return {
-    ...{ label, months, depreciation, ppe, longTermDebt },
+    label,
+    months,
+    depreciation,
+    ppe,
+    longTermDebt,
     receivables: snapshot.dsoAlacak ?? snapshot.ticariAlacak,
     sales: snapshot.netSales,
     cogs: snapshot.smm,

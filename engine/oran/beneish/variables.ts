@@ -96,7 +96,9 @@ export function accrualDraft({ current, ...input }: BeneishInput): Outcome {
   const interim = isInterimPeriod(months);
   const accrual = netProfit && operatingCashflow && netProfit.minus(operatingCashflow);
   const outcome = (value: Decimal | null, note: string | null): Outcome => ({
-    ...{ code: ACCRUALS.code, value, note },
+    code: ACCRUALS.code,
+    value,
+    note,
     currentText: accrual
       ? `Net kâr ${formatTRY(netProfit)} − faaliyet nakdi ${formatTRY(operatingCashflow)} = ${formatTRY(accrual)}`
       : 'Tahakkuk hesaplanamadı',
@@ -146,7 +148,9 @@ export function finalize({ code, value, note, sources, reasonOf, ...outcome }: O
     const notes = [note, outcome.extraNote].filter(Boolean).join(' ');
     return {
       ...variable,
-      ...{ state: 'hesaplandi', value, reason: reasonOf(value) },
+      state: 'hesaplandi',
+      value,
+      reason: reasonOf(value),
       figure: figure(value, sources, { status, unit, note: notes }),
       contribution: weighed(value),
       deviation: weighed(value.minus(neutral)),
@@ -157,7 +161,10 @@ export function finalize({ code, value, note, sources, reasonOf, ...outcome }: O
     const neutralNote = `${name} hesaplanamadı: ${cause} Modelde nötr değer ${neutralText} kullanıldı.`;
     return {
       ...variable,
-      ...{ state: 'notr', value: neutral, contribution: weighed(neutral), deviation: ZERO },
+      state: 'notr',
+      value: neutral,
+      contribution: weighed(neutral),
+      deviation: ZERO,
       figure: figure(neutral, sources, { status: 'tahmini', unit, note: neutralNote }),
       reason: `${name} hesaplanamadı (${cause.replace(/\.$/, '')}); nötr ${neutralText} kabul edildi, M-skoruna nötr şirketten farklı etkisi yok.`,
     };
@@ -165,7 +172,11 @@ export function finalize({ code, value, note, sources, reasonOf, ...outcome }: O
   const reason = `${name} hesaplanamadı: ${cause}`;
   return {
     ...variable,
-    ...{ state: 'eksik', value: null, contribution: null, deviation: null, reason },
+    state: 'eksik',
+    value: null,
+    contribution: null,
+    deviation: null,
+    reason,
     figure: missing(reason, sources, [name], 'kat'),
   };
 }

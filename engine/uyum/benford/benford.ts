@@ -83,7 +83,13 @@ export function analyzeBenford(values: readonly BenfordValue[]) {
     .slice(0, BENFORD_SOURCE_LIMIT)
     .map(({ id, label, amount }) => src('mizan', id, label, { amount }));
   return {
-    ...{ sampleSize, excludedCount, mad, chiSquare, chiSignificant, excessDigits, message },
+    sampleSize,
+    excludedCount,
+    mad,
+    chiSquare,
+    chiSignificant,
+    excessDigits,
+    message,
     conformity,
     digits: rows,
     examples: DIGITS.map((digit) => ({

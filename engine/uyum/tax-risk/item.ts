@@ -40,7 +40,11 @@ export const itemOf = (
   { code, name, basis, thresholds }: TaxRiskDefinition,
   reading: Reading,
 ): TaxRiskItem => ({
-  ...{ code, name, basis, thresholdText: thresholds.note, value: reading.figure.value },
+  code,
+  name,
+  basis,
+  thresholdText: thresholds.note,
+  value: reading.figure.value,
   status: reading.riskLevel === 'VERI_YOK' ? 'INSUFFICIENT_DATA' : 'CALCULATED',
   ...reading,
 });

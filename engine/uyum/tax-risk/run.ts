@@ -71,7 +71,11 @@ export function* taxRiskInSteps(
     input.netResult ?? netResultFromBalance(statement, lines);
   const reader = new ParameterReader(parameters, asOf);
   const items = yield* computeTaxRisks({
-    ...{ lines, statement, netResult, netResultSource, companyType },
+    lines,
+    statement,
+    netResult,
+    netResultSource,
+    companyType,
     openingEquity: openingSheet ? sectionTotal(openingSheet, 'OZKAYNAK') : undefined,
     params: {
       ortuluSermayeKati: reader.decimal('ORTULU_SERMAYE_KATI'),

@@ -35,12 +35,16 @@ export const COMPLETE_THE_DATA = 'Eksik veriyi tamamlayıp analizi yeniden çal�
 
 export const notComputable = (resultText: string, detailLines: string[] = []): Verdict => ({
   status: 'HESAPLANAMADI',
-  ...{ resultText, detailLines, action: COMPLETE_THE_DATA },
+  resultText,
+  detailLines,
+  action: COMPLETE_THE_DATA,
 });
 
 export const outsideScope = (resultText: string): Verdict => ({
   status: 'UYGUN',
-  ...{ resultText, detailLines: [], action: 'İşlem gerekmiyor.' },
+  resultText,
+  detailLines: [],
+  action: 'İşlem gerekmiyor.',
 });
 
 export const lackingParameters = (ask: ParameterReader, detailLines?: string[]): Verdict => {

@@ -28,17 +28,21 @@ export type Assessment = Pick<
 
 /** The ratios that a credit officer asks for first, in his order. */
 const SHOWN_RATIOS = [
-  ...['CARI_ORAN', 'ASIT_TEST', 'NAKIT_ORANI', 'NIS', 'BORC_OZKAYNAK', 'OZKAYNAK_ORANI', 'FIN_BORC_AKTIF'],
-  ...[
-    'FAIZ_KARSILAMA',
-    'NET_FIN_BORC_FAVOK',
-    'DSCR',
-    'FAVOK_MARJ',
-    'FAALIYET_MARJ',
-    'NET_MARJ',
-    'ROE',
-    'NAKIT_DONUSUM',
-  ],
+  'CARI_ORAN',
+  'ASIT_TEST',
+  'NAKIT_ORANI',
+  'NIS',
+  'BORC_OZKAYNAK',
+  'OZKAYNAK_ORANI',
+  'FIN_BORC_AKTIF',
+  'FAIZ_KARSILAMA',
+  'NET_FIN_BORC_FAVOK',
+  'DSCR',
+  'FAVOK_MARJ',
+  'FAALIYET_MARJ',
+  'NET_MARJ',
+  'ROE',
+  'NAKIT_DONUSUM',
 ];
 
 const PAID_IN_CAPITAL = ['50'];
@@ -46,7 +50,12 @@ const PAID_IN_CAPITAL = ['50'];
 const RETAINED_EARNINGS = ['54', '57', '58', '59'];
 
 export const unavailable = (reason: string): Assessment => ({
-  ...{ available: false, reason, improvements: [], models: [], ratios: [], covenants: [] },
+  available: false,
+  reason,
+  improvements: [],
+  models: [],
+  ratios: [],
+  covenants: [],
   stress: { outcomes: [] },
   prep: { figure: toFigureDto(missing(reason, [], [], 'puan')), rule: PREP_RULE, components: [] },
 });

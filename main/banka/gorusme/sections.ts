@@ -51,7 +51,9 @@ export const assessmentSections = ({
     'Hazırlık (PREP) skoru',
     { label: 'Bileşen', score: points('Puan'), max: points('En yüksek'), rule: 'Kural' },
     prep.components.map(({ label, score, max, rule, lacking }) => ({
-      ...{ label, max, rule },
+      label,
+      max,
+      rule,
       score: lacking.length
         ? { value: score, status: score ? 'kismi' : 'eksik', note: `Ölçülemeyen: ${lacking.join(', ')}.` }
         : score,
@@ -105,24 +107,21 @@ export const recordSections = ({
   ...table(
     'Banka ürünleri',
     {
-      ...{
-        bank: 'Banka',
-        type: 'Ürün',
-        kind: 'Risk türü',
-        risk: money('Güncel risk'),
-        riskDate: date('Risk tarihi'),
-        maturity: date('Vade'),
-      },
-      ...{ rate: { label: 'Faiz', type: 'yuzde', decimals: 2 } as const, period: 'Faiz dönemi' },
+      bank: 'Banka',
+      type: 'Ürün',
+      kind: 'Risk türü',
+      risk: money('Güncel risk'),
+      riskDate: date('Risk tarihi'),
+      maturity: date('Vade'),
+      rate: { label: 'Faiz', type: 'yuzde', decimals: 2 } as const,
+      period: 'Faiz dönemi',
     },
     products.map((row) => ({
-      ...{
-        bank: row.bankName,
-        type: row.productType,
-        riskDate: row.riskDate,
-        maturity: row.maturityDate,
-        rate: row.interestRate,
-      },
+      bank: row.bankName,
+      type: row.productType,
+      riskDate: row.riskDate,
+      maturity: row.maturityDate,
+      rate: row.interestRate,
       kind: RISK_TYPE_LABELS[row.cashNoncash ?? 'belirtilmedi'],
       risk: moneyCell(row.currentRiskMinor, row.currency),
       period: row.ratePeriod && RATE_PERIOD_LABELS[row.ratePeriod],
@@ -153,7 +152,9 @@ export const recordSections = ({
       maturity: date('Vade'),
     },
     collaterals.map((row) => ({
-      ...{ bank: row.bankName, type: row.typeLabel, maturity: row.maturityDate },
+      bank: row.bankName,
+      type: row.typeLabel,
+      maturity: row.maturityDate,
       amount: moneyCell(row.amountMinor, row.currency),
       appraisal: moneyCell(row.appraisalMinor, row.currency),
     })),

@@ -86,7 +86,9 @@ test('a DBS line is imported once wherever it stands, its twin too, and no bank 
     productType: 'DBS' as const,
   };
   expect(await owner.call('bankImport.dbsPreview', first)).toMatchObject({
-    ...{ unmatchedBanks: ['Zrt'], totalsSkipped: 1, totals: [{ currency: 'TRY', amountMinor: 2501_00 }] },
+    unmatchedBanks: ['Zrt'],
+    totalsSkipped: 1,
+    totals: [{ currency: 'TRY', amountMinor: 2501_00 }],
     summary: { newCount: 2, repeatedCount: 1, errorCount: 1 },
   });
   await expect(owner.call('bankImport.lcPreview', first)).rejects.toThrow('süresi doldu');
@@ -97,7 +99,10 @@ test('a DBS line is imported once wherever it stands, its twin too, and no bank 
     skippedDuplicates: 2,
   });
   expect((await owner.call('products.list', { companyId }))[0]).toMatchObject({
-    ...{ counterparty: 'Yıldız', currentRiskMinor: 1250_50, riskDate: asOf, maturityDate: '2026-02-05' },
+    counterparty: 'Yıldız',
+    currentRiskMinor: 1250_50,
+    riskDate: asOf,
+    maturityDate: '2026-02-05',
   });
 });
 

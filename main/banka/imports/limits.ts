@@ -64,7 +64,11 @@ function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
   });
   const count = (wanted: LimitAction) => lines.filter(({ action }) => action === wanted).length;
   return {
-    ...{ file, fileName: file.fileName, lines, banks, totalsSkipped: read.totalsSkipped },
+    file,
+    fileName: file.fileName,
+    lines,
+    banks,
+    totalsSkipped: read.totalsSkipped,
     unmatchedBanks: unmatchedBanks(lines),
     summary: {
       newCount: count('new'),

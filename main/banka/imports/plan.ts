@@ -39,7 +39,14 @@ function preview(input: InputOf<typeof planImportPreview>, ctx: HandlerContext, 
   const { expectedCount, currency, drawnAmountMinor } = meta;
   const valid = used.length - errors.length;
   return {
-    ...{ file, product, rows, errors, fileName: file.fileName, sheet: sheet.name, lines, meta },
+    file,
+    product,
+    rows,
+    errors,
+    fileName: file.fileName,
+    sheet: sheet.name,
+    lines,
+    meta,
     summary: {
       count: used.length,
       totalMinor: rows.reduce((sum, { totalMinor }) => sum + totalMinor, 0),
@@ -83,7 +90,10 @@ function apply(input: InputOf<typeof planImportApply>, ctx: HandlerContext, sess
   const plan = replaceInstallmentPlan(ctx, product, input.productVersion, lines, reason);
   const fileId = sessions.saveImportFile(ctx, input, file);
   announce(ctx, {
-    ...{ table: 'products', id: product.id, companyId: product.companyId, reason },
+    table: 'products',
+    id: product.id,
+    companyId: product.companyId,
+    reason,
     before: { maturityDate: product.maturityDate },
     after: { maturityDate: plan.product.maturityDate, installmentCount: lines.length, fileId },
   });

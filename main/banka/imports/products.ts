@@ -104,9 +104,15 @@ function addProducts(
     saveWithHistory(
       products,
       {
-        ...{ ...shared, bankId, currency, importKey, maturityDate: due },
-        ...{ usedAmountMinor: amountMinor, currentRiskMinor: amountMinor },
-        ...{ counterparty: vendor || null, contractNo: reference || null },
+        ...shared,
+        bankId,
+        currency,
+        importKey,
+        maturityDate: due,
+        usedAmountMinor: amountMinor,
+        currentRiskMinor: amountMinor,
+        counterparty: vendor || null,
+        contractNo: reference || null,
       },
       ctx.repo,
       `${listName} Excel yüklemesi: ${fileName}`,

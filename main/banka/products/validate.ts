@@ -36,14 +36,17 @@ function assertCostTerms(values: ProductValues): void {
   }
   const message = costsError(
     toEngineProduct({
-      ...{ id: 'yeni', status: 'aktif', version: 1, note: null, cashNoncash: null, contractNo: null },
-      ...{
-        usedAmountMinor: null,
-        currentRiskMinor: null,
-        riskDate: null,
-        followupDate: null,
-        principalMethod: null,
-      },
+      id: 'yeni',
+      status: 'aktif',
+      version: 1,
+      note: null,
+      cashNoncash: null,
+      contractNo: null,
+      usedAmountMinor: null,
+      currentRiskMinor: null,
+      riskDate: null,
+      followupDate: null,
+      principalMethod: null,
       companyId: values.companyId,
       bankId: values.bankId,
       productType: values.productType,

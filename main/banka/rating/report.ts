@@ -44,7 +44,11 @@ function ratingBolumleri({ sablon, mesaj, satirlar, toplam, enYuksek, not }: Rat
         { key: 'agirlik', label: 'En yüksek puan', ...points },
       ],
       rows: satirlar.map(({ kod, grup, ad, kaynakMetni, agirlik, ...row }) => ({
-        ...{ kod, grup, ad, kaynakMetni, agirlik },
+        kod,
+        grup,
+        ad,
+        kaynakMetni,
+        agirlik,
         deger: row.secim ?? degerMetni(row.deger?.value, row.birim),
         puan: figureCell(row.puan),
       })),

@@ -25,9 +25,18 @@ const NO_INPUTS = { nitel: {}, elle: {} };
 function withoutTemplate(sirket: RatingState['sirket']): RatingState {
   const none = toFigureDto(missing(NO_TEMPLATE, [], ['Şablon'], 'puan'));
   return {
-    ...{ durum: 'sablon_yok', mesaj: SABLON_YOK_MESAJI, sablon: null, sirket, analiz: null, satirlar: [] },
-    ...{ toplam: none, enYuksek: none, not: { etiket: null, neden: NO_TEMPLATE } },
-    ...{ girdi: NO_INPUTS, girdiSurumu: null, uyarilar: [] },
+    durum: 'sablon_yok',
+    mesaj: SABLON_YOK_MESAJI,
+    sablon: null,
+    sirket,
+    analiz: null,
+    satirlar: [],
+    toplam: none,
+    enYuksek: none,
+    not: { etiket: null, neden: NO_TEMPLATE },
+    girdi: NO_INPUTS,
+    girdiSurumu: null,
+    uyarilar: [],
   };
 }
 
@@ -54,7 +63,10 @@ export function ratingDurumOf(db: Db, companyId: string, { periodId, runId }: Ru
     durum: 'hazir',
     mesaj: `${ad} şablonuyla değerlendirildi. Ağırlık, eşik ve puanlar şablon dosyasından gelir; programda tanımlı değildir.`,
     sablon: { ad, banka, kaynak, surum, yuklenme, satirSayisi: satirlar.length },
-    ...{ sirket, analiz, girdi, girdiSurumu: saved?.version ?? null },
+    sirket,
+    analiz,
+    girdi,
+    girdiSurumu: saved?.version ?? null,
     ...figuresToDto(rating),
     uyarilar:
       found.status === 'eksik' && readsRatios

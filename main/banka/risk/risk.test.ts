@@ -52,8 +52,10 @@ test('a loan unpaid after its maturity has an amount, and explains the differenc
   const spot = { productType: 'Spot kredi', currentRiskMinor: 1_000_000_00, maturityDate: '2026-01-10' };
   await owner.call('products.create', { ...ofBank, ...spot });
   await owner.call('bankLimits.create', {
-    ...{ ...ofBank, reportDate: '2026-01-15' },
-    ...{ totalLimitMinor: 2_000_000_00, totalRiskMinor: 1_000_000_00 },
+    ...ofBank,
+    reportDate: '2026-01-15',
+    totalLimitMinor: 2_000_000_00,
+    totalRiskMinor: 1_000_000_00,
   });
   const { cards, issues } = await owner.call('bankRisk.analysis', { companyId });
   const service = cards.find(({ code }) => code === 'borc_servisi');

@@ -74,8 +74,11 @@ test('typed balances become a draft whose result closes by itself until the user
 test('an error put right in the preview leaves a typed trial balance without a closing line', async () => {
   const { owner, place } = await loaded();
   const rows = [
-    ...[row('100', '10.000'), row('120', '30.000'), row('621', '290.000')],
-    ...[row('500', '', '100.000'), row('600', '', '500.000')],
+    row('100', '10.000'),
+    row('120', '30.000'),
+    row('621', '290.000'),
+    row('500', '', '100.000'),
+    row('600', '', '500.000'),
   ];
   const draftOf = async (typed: Row[]) => {
     const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', { ...place, rows: typed });

@@ -210,8 +210,10 @@ function closeIncomeAccounts(ctx: HandlerContext, draft: TrialBalanceRow): void 
   const [debit, credit] = [Math.max(net, 0), Math.max(-net, 0)];
   if ((line?.debitBalanceMinor ?? 0) === debit && (line?.creditBalanceMinor ?? 0) === credit) return;
   const amounts = {
-    ...{ debitBalanceMinor: debit, creditBalanceMinor: credit },
-    ...{ debitTotalMinor: debit, creditTotalMinor: credit },
+    debitBalanceMinor: debit,
+    creditBalanceMinor: credit,
+    debitTotalMinor: debit,
+    creditTotalMinor: credit,
   };
   const reason = '690 dengeleme kaydı 6’lı hesaplara göre yenilendi';
   if (line) {

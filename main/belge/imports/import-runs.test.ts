@@ -11,13 +11,31 @@ async function scene() {
     const totals = { totalMinor: null, totalStatus: 'girilmedi', declaredTotalMinor: null } as const;
     const labels = { fileName: 'a.csv', currency: 'TRY' };
     return {
-      ...{ companyId, kind: 'cek', periodKey: null, fileSha256: file.repeat(64), mapping: { no: 0 } },
-      ...{ ...counts, ...totals, ...labels, acceptedCount: identities.length },
+      companyId,
+      kind: 'cek',
+      periodKey: null,
+      fileSha256: file.repeat(64),
+      mapping: { no: 0 },
+      ...counts,
+      ...totals,
+      ...labels,
+      acceptedCount: identities.length,
       identities: identities.map((identity, index) => ({ identity, rowNo: index + 2 })),
       summary: {
-        ...{ kind: 'cek', companyLabel: 'Ada', periodLabel: '2026', ...labels, sentences: [] },
-        ...{ totalRows: 1, acceptedRows: 1, errorRows: 0, duplicateInFileRows: 0, duplicateHistoryRows: 0 },
-        ...{ blankRows: 0, totalStatus: 'girilmedi', totalMinor: null, differenceAcceptedReason: null },
+        kind: 'cek',
+        companyLabel: 'Ada',
+        periodLabel: '2026',
+        ...labels,
+        sentences: [],
+        totalRows: 1,
+        acceptedRows: 1,
+        errorRows: 0,
+        duplicateInFileRows: 0,
+        duplicateHistoryRows: 0,
+        blankRows: 0,
+        totalStatus: 'girilmedi',
+        totalMinor: null,
+        differenceAcceptedReason: null,
       },
     };
   };

@@ -114,7 +114,10 @@ export function cancelRun(
   const cancelled = changeStatus(ctx, importRuns, run, { version, status: 'iptal', reason }, ['uygulandi']);
   const { companyId, status } = cancelled;
   auditRecord(ctx, {
-    ...{ table: 'import_runs', id, companyId, reason },
+    table: 'import_runs',
+    id,
+    companyId,
+    reason,
     before: { status: run.status },
     after: { status },
   });

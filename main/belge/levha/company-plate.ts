@@ -85,7 +85,13 @@ export function levhaOkuHandler(
   ctx.audit({ entityTable: 'uploaded_files', entityId: fileId, companyId, after });
   return {
     status: suggestion ? 'okundu' : 'okunamadi',
-    ...{ fileName, fileId, reason, ocrUsed, taxNo, suggestion, notes: [...notes] },
+    fileName,
+    fileId,
+    reason,
+    ocrUsed,
+    taxNo,
+    suggestion,
+    notes: [...notes],
     documentKind: reading && FAALIYET_BELGE_TURU_ETIKETLERI[reading.kind],
     taxOffice: reading?.taxOffice ?? null,
     title: reading?.title ?? null,

@@ -64,7 +64,10 @@ function ozetOf(
   // A journal that has been replaced meanwhile speaks no more.
   if (getActiveJournalImport(db, companyId, periodId)?.id === journal.id)
     bulgulariYazIzinli(ctx, {
-      ...{ companyId, periodId, runId: journal.id, scopeKey: 'kasa' },
+      companyId,
+      periodId,
+      runId: journal.id,
+      scopeKey: 'kasa',
       sourceType: 'nakit_kontrol',
       items: kasaBulgulari(checks.kasa, journal.id),
     });

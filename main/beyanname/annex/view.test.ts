@@ -9,9 +9,19 @@ import { declarations } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 
 const RETURN: BeyannameMeta = {
-  ...{ tur: 'kurumlar', ceyrek: null, years: [2025], usedYear: 2025, faaliyetKodu: null },
-  ...{ ticariKar: D(50_000), ticariZarar: null, matrahIndirimeEsas: null, gecmisYilZarariMahsup: null },
-  ...{ kkeg: D(12_345), kkegKalemleri: [], ortuluSermaye: null, yabanciPara: null },
+  tur: 'kurumlar',
+  ceyrek: null,
+  years: [2025],
+  usedYear: 2025,
+  faaliyetKodu: null,
+  ticariKar: D(50_000),
+  ticariZarar: null,
+  matrahIndirimeEsas: null,
+  gecmisYilZarariMahsup: null,
+  kkeg: D(12_345),
+  kkegKalemleri: [],
+  ortuluSermaye: null,
+  yabanciPara: null,
 };
 
 test('a return that comes after the run is judged without a new one, if it has more than totals', async () => {
@@ -28,7 +38,10 @@ test('a return that comes after the run is judged without a new one, if it has m
   });
 
   const { id, version } = await owner.call('beyanname.kaydet', {
-    ...{ companyId, kind: 'kurumlar', periodLabel: '2025', status: 'verildi' },
+    companyId,
+    kind: 'kurumlar',
+    periodLabel: '2025',
+    status: 'verildi',
     totals: { matrahMinor: 62_345_00 },
   });
   expect((await view()).reason).toContain('yalnız toplamlar');

@@ -27,7 +27,10 @@ const viewOf = ({ bolumler, uyarilar }: BeyannameAnalysis, ...warnings: string[]
   available: true,
   reason: null,
   sections: bolumler.map(({ kod, baslik, durum, satirlar, yorum }) => ({
-    ...{ code: kod, title: baslik, status: durum, comments: yorum },
+    code: kod,
+    title: baslik,
+    status: durum,
+    comments: yorum,
     rows: satirlar.map(({ etiket, deger, not }) => ({ label: etiket, value: deger, note: not ?? null })),
   })),
   warnings: [...uyarilar, ...warnings],

@@ -52,7 +52,11 @@ const xmlFaturaSatiri = (row: EinvoiceHead, rowNo: number): FaturaSatiri | null 
   row.payableTryMinor === null
     ? null
     : {
-        ...{ rowNo, belgeNo: row.invoiceNo, ettn: row.ettn, tarih: row.issueDate, iade: row.isReturn },
+        rowNo,
+        belgeNo: row.invoiceNo,
+        ettn: row.ettn,
+        tarih: row.issueDate,
+        iade: row.isReturn,
         ...counterpartyOf(row),
         matrahMinor: withReturnSign(row.baseTryMinor, row.isReturn),
         kdvMinor: withReturnSign(bookedVat(row), row.isReturn),
@@ -105,7 +109,13 @@ export function saveXmlList(
   const saved = saveWithHistory(
     reconciliationFiles,
     {
-      ...{ ...file, ...totals, companyId, sha256, format: 'xml', rowsJson, note },
+      ...file,
+      ...totals,
+      companyId,
+      sha256,
+      format: 'xml',
+      rowsJson,
+      note,
       mappingJson: canonicalJson({ kaynak: 'efatura-xml', yon, baslangic, bitis }),
       warningsJson: canonicalJson(uyarilar.map((message) => ({ rowNo: 0, message }))),
     },

@@ -27,17 +27,23 @@ function malHizmetOf(lines: readonly UblSatir[]): string | null {
 function xmlFaturasi(row: EinvoiceRow): IadeFaturasi {
   const { satirlar, kdvKirilimi } = detailsOf(row);
   return {
-    ...{ kaynak: 'xml', yon: row.direction, ettn: row.ettn, belgeNo: row.invoiceNo, tarih: row.issueDate },
+    kaynak: 'xml',
+    yon: row.direction,
+    ettn: row.ettn,
+    belgeNo: row.invoiceNo,
+    tarih: row.issueDate,
     ...counterpartyOf(row),
-    ...{
-      iade: row.isReturn,
-      paraBirimi: row.currency,
-      kur: row.exchangeRate,
-      profil: row.profileId,
-      tip: row.invoiceType,
-    },
-    ...{ matrahMinor: row.baseMinor, kdvMinor: row.vatMinor, tevkifatMinor: row.withholdingMinor },
-    ...{ malHizmet: malHizmetOf(satirlar), kirilimlar: kdvKirilimi, dogrulanmali: row.needsReview },
+    iade: row.isReturn,
+    paraBirimi: row.currency,
+    kur: row.exchangeRate,
+    profil: row.profileId,
+    tip: row.invoiceType,
+    matrahMinor: row.baseMinor,
+    kdvMinor: row.vatMinor,
+    tevkifatMinor: row.withholdingMinor,
+    malHizmet: malHizmetOf(satirlar),
+    kirilimlar: kdvKirilimi,
+    dogrulanmali: row.needsReview,
   };
 }
 
@@ -45,15 +51,18 @@ const excelFaturasi = (
   { rowNo, belgeNo, toplamMinor: _, ...row }: FaturaSatiri,
   yon: InvoiceDirection,
 ): IadeFaturasi => ({
-  ...{
-    ...row,
-    kaynak: 'excel',
-    yon,
-    belgeNo: belgeNo ?? `Satır ${rowNo} (numarasız)`,
-    paraBirimi: 'TRY',
-    kur: '1',
-  },
-  ...{ profil: null, tip: null, tevkifatMinor: null, malHizmet: null, kirilimlar: [], dogrulanmali: false },
+  ...row,
+  kaynak: 'excel',
+  yon,
+  belgeNo: belgeNo ?? `Satır ${rowNo} (numarasız)`,
+  paraBirimi: 'TRY',
+  kur: '1',
+  profil: null,
+  tip: null,
+  tevkifatMinor: null,
+  malHizmet: null,
+  kirilimlar: [],
+  dogrulanmali: false,
 });
 
 const plus = (a: number | null, b: number | null) => (a === null || b === null ? null : a + b);

@@ -52,7 +52,10 @@ export async function paketHazirla(
   const faturalar = await withPauses(faturalariTopla(db, companyId, days), setImmediate);
   await setImmediate();
   return hazirlaIadeDosyasi({
-    ...{ tur, donem, faturalar, muavin },
+    tur,
+    donem,
+    faturalar,
+    muavin,
     indirimliOranlar: indirimliOranlar(parameters, donem),
     analiz: iadeGirdisi && analizOf(iadeGirdisi, parameters),
   });

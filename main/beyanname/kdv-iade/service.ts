@@ -77,7 +77,11 @@ const KDV_IADE_DOSYA_RAPOR_TANIMI: ReportDefinition = {
   params: [
     COMPANY_PARAM,
     {
-      ...{ key: 'tur', label: 'İade türü', type: 'secim', required: true, defaultValue: 'ihracat' },
+      key: 'tur',
+      label: 'İade türü',
+      type: 'secim',
+      required: true,
+      defaultValue: 'ihracat',
       options: KDV_IADE_TURLERI.map((value) => ({ value, label: KDV_IADE_TURU_TANIMLARI.value[value].ad })),
     },
     { key: 'donem', label: 'İade dönemi', type: 'metin', required: true, hint: IADE_DONEMI_IPUCU },
@@ -102,7 +106,11 @@ async function produceAndAsk(
 ): Promise<OutputChoice | null> {
   const { companyId: sirket, tur, donem } = girdi;
   const produced = await produceReport({
-    ...{ env: envOf(ctx, deps), user: readerOf(ctx), now: ctx.nowDate, format: bicim, params: { sirket } },
+    env: envOf(ctx, deps),
+    user: readerOf(ctx),
+    now: ctx.nowDate,
+    format: bicim,
+    params: { sirket },
     definition: {
       ...KDV_IADE_DOSYA_RAPOR_TANIMI,
       params: [COMPANY_PARAM],

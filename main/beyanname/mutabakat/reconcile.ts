@@ -170,13 +170,11 @@ export function* hesaplaMutabakat(
     ({ durum, faturaMinor }) => durum === 'yalniz_fatura' && (faturaMinor ?? 0) < 0,
   );
   return {
-    ...{
-      dosya: { id: file.id, fileName: file.fileName, kind },
-      muavin,
-      hesapOneki,
-      baslangic: days.from,
-      bitis: days.to,
-    },
+    dosya: { id: file.id, fileName: file.fileName, kind },
+    muavin,
+    hesapOneki,
+    baslangic: days.from,
+    bitis: days.to,
     ...outcome,
     beyan,
     notlar: [

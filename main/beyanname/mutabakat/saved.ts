@@ -38,7 +38,12 @@ export function saveReconciliation(
   const row = saveWithHistory(
     reconciliationMatches,
     {
-      ...{ ...head, companyId, periodStart, periodEnd, note, accountPrefix: result.hesapOneki },
+      ...head,
+      companyId,
+      periodStart,
+      periodEnd,
+      note,
+      accountPrefix: result.hesapOneki,
       differenceMinor: minorOf(result.ozet.toplamFark),
       declaredBaseMinor: minorOf(result.beyan.beyanMatrah),
       summary: summaryOf(result),
@@ -48,7 +53,10 @@ export function saveReconciliation(
     'Mutabakat kaydedildi',
   );
   const written = bulgulariYazCtx(ctx, {
-    ...{ companyId, periodId: result.muavin.periodId, runId: row.id, sourceType: 'karsilastirma' },
+    companyId,
+    periodId: result.muavin.periodId,
+    runId: row.id,
+    sourceType: 'karsilastirma',
     scopeKey: mutabakatScopeKey(result),
     items: mutabakatBulgulari(result, row.id),
   });

@@ -129,7 +129,9 @@ export function hesaptanTuret(
   const { row } = createDeclaration(
     ctx.repo,
     {
-      ...{ ...head, companyId, sourceLabel },
+      ...head,
+      companyId,
+      sourceLabel,
       filedAt: status === 'verildi' ? input.filedAt : null,
       totalsJson: canonicalJson(totals),
       note: 'Kayıtlı hesaplayıcıdan türetildi; hesap girdileri esastır, beyanname verildiyse tutarları beyanname ile karşılaştırın.',

@@ -81,8 +81,15 @@ test('an estimate never counts as filed, and gives way to a record that comes ba
   const { row } = saveDerivedDeclaration(
     books.at(1),
     {
-      ...{ companyId, periodId: null, kind: 'kdv1', periodLabel: '2025-09', periodEnd: '2025-09-30' },
-      ...{ sourceLabel: null, totalsJson: '{}', detailJson: '{', derivedFromJson: null },
+      companyId,
+      periodId: null,
+      kind: 'kdv1',
+      periodLabel: '2025-09',
+      periodEnd: '2025-09-30',
+      sourceLabel: null,
+      totalsJson: '{}',
+      detailJson: '{',
+      derivedFromJson: null,
     },
     '',
   );
@@ -155,7 +162,10 @@ test('a file is read for the user to check; what is no readable declaration is r
 test('a saved VAT calculation becomes a return with its sales; an incomplete one doesn’t', async () => {
   const { books, owner, companyId } = await office();
   const input = kdvInputSchema.parse({
-    ...{ mod: 'donem', donem: '2025-09', indirilecekKdvMinor: 30_00, oncekiDonemDevredenMinor: 4_00 },
+    mod: 'donem',
+    donem: '2025-09',
+    indirilecekKdvMinor: 30_00,
+    oncekiDonemDevredenMinor: 4_00,
     satislar: [
       { oranTuru: 'genel', matrahMinor: 1000_00 },
       { oranTuru: 'istisna', matrahMinor: 70_00, aciklama: 'İhracat' },

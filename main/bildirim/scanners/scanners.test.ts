@@ -133,8 +133,11 @@ test('a company with severe open findings has one alert that follows their numbe
     const none = { runId: `${hours}`, subType: null, sourceRef: null, basis: null };
     const items = (['kritik', 'yuksek', 'orta'] as const).flatMap((severity) =>
       Array.from({ length: counts[severity] ?? 0 }, (_, n) => ({
-        ...{ ...source, ...texts, ...none },
-        ...{ severity, fingerprint: `${severity}-${n}` },
+        ...source,
+        ...texts,
+        ...none,
+        severity,
+        fingerprint: `${severity}-${n}`,
       })),
     );
     upsertFindings(repoAt(hours), { ...source, resolveMissing: true, items });

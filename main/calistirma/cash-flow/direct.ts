@@ -57,7 +57,9 @@ function accountsWith(
   return listBankAccounts(db, { companyIds: [companyId] })
     .filter(({ id, status }) => status === 'aktif' || statementsOf.has(id))
     .map(({ id, label, currency }) => ({
-      ...{ id, label, currency },
+      id,
+      label,
+      currency,
       statements: (statementsOf.get(id) ?? []).map((statement) =>
         statementOf(statement, label, linesOf.get(statement.id) ?? []),
       ),
@@ -71,7 +73,10 @@ const statementOf = (
   label: string,
   lines: readonly ClassifiedLine[],
 ): BankStatement => ({
-  ...{ id, label, periodStart, periodEnd },
+  id,
+  label,
+  periodStart,
+  periodEnd,
   opening: amountOrNone(openingMinor),
   closing: amountOrNone(closingMinor),
   lines: lines.map(movementOf),

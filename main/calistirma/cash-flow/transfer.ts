@@ -50,7 +50,10 @@ export const directCashflowToDto = (
 });
 
 const lineDto = ({ key, label, kind, figure, ...line }: DirectCashflowLine) => ({
-  ...{ key, label, kind, figure: toFigureDto(figure) },
+  key,
+  label,
+  kind,
+  figure: toFigureDto(figure),
   flowClass: line.flowClass ?? null,
   inflow: decimalText(line.inflow ?? null),
   outflow: decimalText(line.outflow ?? null),

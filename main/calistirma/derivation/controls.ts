@@ -17,9 +17,16 @@ import type { DerivationBag, DerivationContext } from './node.ts';
 
 /** The program sees all that a control could read. */
 const PROGRAM: SessionUser = {
-  ...{ id: '', username: '', displayName: 'Zevra', role: 'sahip', permissions: [...PERMISSIONS] },
-  ...{ allCompanies: true, companyIds: [], modules: [...MODULE_IDS] },
-  ...{ mustChangePassword: false, previousLoginAt: null },
+  id: '',
+  username: '',
+  displayName: 'Zevra',
+  role: 'sahip',
+  permissions: [...PERMISSIONS],
+  allCompanies: true,
+  companyIds: [],
+  modules: [...MODULE_IDS],
+  mustChangePassword: false,
+  previousLoginAt: null,
 };
 
 /** What a screen's function gets when the program calls it by itself. */
@@ -27,7 +34,13 @@ function programContext({ handle, logger, clock, emit }: DerivationBag) {
   const queue = new AfterCommitQueue('kontroller', logger);
   const ctx: HandlerContext = {
     ...createContext({
-      ...{ handle, logger, emit, queue, user: null, auditRequests: [], nowDate: clock() },
+      handle,
+      logger,
+      emit,
+      queue,
+      user: null,
+      auditRequests: [],
+      nowDate: clock(),
       scope: { all: true, ids: new Set() },
       sessions: new SessionManager(),
     }),

@@ -82,7 +82,11 @@ test('an estimate comes back when the return in its place is archived, not when 
   };
   const file = async () => {
     await owner.call('beyanname.kaydet', {
-      ...{ companyId, kind: 'kdv1', periodLabel: '2026-01', status: 'verildi', totals: { odenecekMinor: 1 } },
+      companyId,
+      kind: 'kdv1',
+      periodLabel: '2026-01',
+      status: 'verildi',
+      totals: { odenecekMinor: 1 },
     });
     await queue.bosta();
     return payable();

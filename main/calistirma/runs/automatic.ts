@@ -141,7 +141,14 @@ async function otomatikAnalizCalistir(
     };
     const run = withTransaction(database, () =>
       store(runtime, trialBalance, {
-        ...{ prepared, records: answer.records, statements, startedAt, warningReason, user, clock, onAlerts },
+        prepared,
+        records: answer.records,
+        statements,
+        startedAt,
+        warningReason,
+        user,
+        clock,
+        onAlerts,
         formerId: former?.id,
       }),
     );

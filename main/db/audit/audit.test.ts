@@ -31,7 +31,11 @@ function logOf(rows: number) {
 /** Writes the rows as a restore does: copied from another chain, after a marker that tells how many there are. */
 function importRows(log: ReturnType<typeof logOf>, rows: AuditRow[], parca: unknown): AuditRow {
   const marker = appendAudit(log.db, {
-    ...{ at: TIME, userId: null, username: 'sistem', action: AUDIT_IMPORT_ACTION, after: { parca } },
+    at: TIME,
+    userId: null,
+    username: 'sistem',
+    action: AUDIT_IMPORT_ACTION,
+    after: { parca },
   });
   let prevHash = marker.hash;
   for (const row of rows) {
@@ -55,7 +59,9 @@ test('each row names the hash of the row before it and keeps no secret', async (
   expect(first).toMatchObject({ prevHash: GENESIS_HASH, afterJson: '{"parola":"[gizli]","tutar":5}' });
   expect(second.prevHash).toBe(first.hash);
   expect(await verifyAuditChain(log.db)).toEqual({
-    ...{ ok: true, count: 2, brokenAtId: null },
+    ok: true,
+    count: 2,
+    brokenAtId: null,
     message: 'Denetim izindeki 2 kaydın tamamı doğrulandı.',
   });
 });

@@ -24,7 +24,17 @@ function hashPayload(row: HashedAuditFields) {
   return {
     // Left out of a row that no backup brought, so that it hashes the same in every chain.
     ...((sourcePrevHash ?? sourceHash) !== null && { sourcePrevHash, sourceHash }),
-    ...{ id, at, userId, username, action, entityTable, entityId, companyId, beforeJson, afterJson, reason },
+    id,
+    at,
+    userId,
+    username,
+    action,
+    entityTable,
+    entityId,
+    companyId,
+    beforeJson,
+    afterJson,
+    reason,
   };
 }
 

@@ -32,8 +32,14 @@ test('a record is created, changed at the version that was read, and keeps every
     'Açılış',
   );
   expect(created).toMatchObject({
-    ...{ version: 1, status: 'aktif', sortOrder: 0, note: null },
-    ...{ createdAt: TIME, createdBy: 'ayse', updatedAt: TIME, updatedBy: 'ayse' },
+    version: 1,
+    status: 'aktif',
+    sortOrder: 0,
+    note: null,
+    createdAt: TIME,
+    createdBy: 'ayse',
+    updatedAt: TIME,
+    updatedBy: 'ayse',
   });
   expect(created).toEqual(findById(repo, companies, created.id));
 
@@ -44,7 +50,10 @@ test('a record is created, changed at the version that was read, and keeps every
   });
   expect(changed).toEqual({
     ...created,
-    ...{ name: 'Ada A.Ş.', version: 2, updatedAt: later.now, updatedBy: 'can' },
+    name: 'Ada A.Ş.',
+    version: 2,
+    updatedAt: later.now,
+    updatedBy: 'can',
   });
   expect(historyOf(repo, created.id)).toMatchObject([
     {
@@ -71,7 +80,10 @@ test('a stale, a missing and a versionless record are refused and leave nothing 
     expect.objectContaining({
       code: 'SURUM_CAKISMASI',
       details: {
-        ...{ table: 'companies', id, expectedVersion: 7, currentVersion: 1 },
+        table: 'companies',
+        id,
+        expectedVersion: 7,
+        currentVersion: 1,
         current: expect.objectContaining({ name: 'Ada', code: '[gizli]' }),
       },
     }),

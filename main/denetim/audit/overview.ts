@@ -28,7 +28,9 @@ function girdiTazeligi(
   if (!changed.length) return { ...unchanged, status: 'guncel' };
   const changedSources = changed.map(({ kaynak }) => kaynak);
   return {
-    ...{ status: 'eski', lastAnalysisAt, changedSources },
+    status: 'eski',
+    lastAnalysisAt,
+    changedSources,
     lastChangeAt:
       changed
         .map(({ sonDegisim }) => sonDegisim)
@@ -68,13 +70,11 @@ export function* buildOverview(
   if (kayitId) {
     const { row, result } = savedRun(ctx, companyId, kayitId);
     return {
-      ...{
-        ...common,
-        source: 'kayit',
-        result,
-        analysisRunId: row.analysisRunId,
-        analysisLabel: row.analysisLabel,
-      },
+      ...common,
+      source: 'kayit',
+      result,
+      analysisRunId: row.analysisRunId,
+      analysisLabel: row.analysisLabel,
       record: runDto(row, namesOf(db)),
       previous: levelsOf(db, runs[runs.findIndex(({ id }) => id === kayitId) + 1]),
       freshness: girdiTazeligi(db, companyId, row.createdAt),
@@ -85,7 +85,13 @@ export function* buildOverview(
     scope,
   );
   return {
-    ...{ ...common, source: 'canli', record: null, result, analysisRunId, analysisLabel, calistirmaYok },
+    ...common,
+    source: 'canli',
+    record: null,
+    result,
+    analysisRunId,
+    analysisLabel,
+    calistirmaYok,
     previous: levelsOf(db, runs[0]),
     freshness: girdiTazeligi(db, companyId, runs[0]?.createdAt),
     inputSummary: girdiSayilari(fields),

@@ -75,8 +75,15 @@ const guide = (): AuditGuide => ({
   intro: AUDIT_GUIDE_INTRO,
   topics: [...AUDIT_GUIDE_TOPICS],
   catalog: AUDIT_SCENARIOS.map(({ code, title, family, whatItChecks, weight, ...row }) => ({
-    ...{ code, title, family, whatItChecks, weight, agencies: [...row.agency], inputs: [...row.inputs] },
-    ...{ thresholdCodes: [...row.thresholdCodes], sources: [...row.sources] },
+    code,
+    title,
+    family,
+    whatItChecks,
+    weight,
+    agencies: [...row.agency],
+    inputs: [...row.inputs],
+    thresholdCodes: [...row.thresholdCodes],
+    sources: [...row.sources],
   })),
   disclaimer: AUDIT_DISCLAIMER,
 });

@@ -42,7 +42,10 @@ export function toBulgu(row: FindingRow, names: ReturnType<typeof namesFor>): Bu
   const task = names.tasks.get(row.taskId ?? '');
   return {
     ...row,
-    ...{ sourceType, group, severity, status },
+    sourceType,
+    group,
+    severity,
+    status,
     companyName: names.companies.get(row.companyId ?? '') ?? null,
     periodLabel: names.periods.get(row.periodId ?? '') ?? null,
     sourceTypeLabel: BULGU_KAYNAK_ADLARI[sourceType] ?? sourceType,

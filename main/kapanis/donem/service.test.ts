@@ -46,7 +46,10 @@ test('a group that fell to zero has its difference; an item names the accounts t
   ]);
   const { balance } = await owner.call('analizGelismis.yatayDikey', { runId });
   expect(balance.find(({ itemCode }) => itemCode.endsWith('19'))).toMatchObject({
-    ...{ previous: '100', current: '0', difference: '-100', changePct: '-1' },
+    previous: '100',
+    current: '0',
+    difference: '-100',
+    changePct: '-1',
   });
   const { items } = await owner.call('analiz.karsilastirma', { runId });
   expect(items.find(({ label }) => label.startsWith('10 '))?.comment).toMatch(

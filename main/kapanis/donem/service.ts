@@ -42,13 +42,14 @@ const rowDto = ({
   sharePts,
   ...row
 }: AnalysisRow): HorizontalVerticalRow => ({
-  ...{ ...row, previous: text(previous), current: text(current), difference: text(difference) },
-  ...{
-    changePct: text(changePct),
-    sharePrev: text(sharePrev),
-    shareCurr: text(shareCurr),
-    sharePts: text(sharePts),
-  },
+  ...row,
+  previous: text(previous),
+  current: text(current),
+  difference: text(difference),
+  changePct: text(changePct),
+  sharePrev: text(sharePrev),
+  shareCurr: text(shareCurr),
+  sharePts: text(sharePts),
 });
 
 function horizontalVertical(db: Db, run: AnalysisRunRow) {

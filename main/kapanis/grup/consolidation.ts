@@ -139,7 +139,11 @@ function* consolidatedLines(
     );
     const figure = inGroup.has(key) ? line.figure : toFigureDto(figureOf(0, [], { unit: 'para' }));
     combined.push({
-      ...{ key, itemCode, label, level, isTotal },
+      key,
+      itemCode,
+      label,
+      level,
+      isTotal,
       consolidated: markedBy(figure, perCompany, partialNote),
       perCompany,
     });
@@ -266,11 +270,18 @@ export async function consolidationView(
         // A quotient of a partial income says nothing.
         if (closed[0] && INCOME_RATIOS.includes(code))
           return {
-            ...{ code, name, unit, band: null, bandLabel: null },
+            code,
+            name,
+            unit,
+            band: null,
+            bandLabel: null,
             value: toFigureDto(missing(closed[0], [], [], figure.unit)),
           };
         return {
-          ...{ code, name, unit, value: markedBy(figure, [], lacking) },
+          code,
+          name,
+          unit,
+          value: markedBy(figure, [], lacking),
           band: bandLabels.has(band) ? band : null,
           bandLabel: bandLabels.get(band) ?? null,
         };

@@ -90,7 +90,10 @@ const checkTable = ({ checks }: EnflasyonView): ReportSection => ({
     { key: 'basis', label: 'Dayanak' },
   ],
   rows: checks.map(({ title, statusLabel, message, basis, figure }) => ({
-    ...{ title, statusLabel, message, basis },
+    title,
+    statusLabel,
+    message,
+    basis,
     amount: figureCell(figure),
   })),
 });

@@ -6,15 +6,16 @@ const FORECAST = {
   startYear: 2025,
   yearCount: 2,
   assumptions: {
-    ...{
-      salesGrowth: '0.25',
-      grossMargin: '0.4',
-      opexPct: '0.1',
-      amortRate: '0.2',
-      interestRate: '0.3',
-      payoutRatio: '0.5',
-    },
-    ...{ dso: 73, dio: 146, dpo: 0, capexMinor: 700_00 },
+    salesGrowth: '0.25',
+    grossMargin: '0.4',
+    opexPct: '0.1',
+    amortRate: '0.2',
+    interestRate: '0.3',
+    payoutRatio: '0.5',
+    dso: 73,
+    dio: 146,
+    dpo: 0,
+    capexMinor: 700_00,
   },
 };
 

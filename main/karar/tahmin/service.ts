@@ -59,14 +59,12 @@ function forecastOptions(
       { kind: 'analiz', available: !reason, reason },
     ],
     runs: runs.map(({ run: { id, runNo, periodLabel, finishedAt }, period }) => ({
-      ...{
-        runId: id,
-        runNo,
-        periodLabel,
-        finishedAt,
-        periodYear: period.year,
-        interimMonths: period.interimMonths,
-      },
+      runId: id,
+      runNo,
+      periodLabel,
+      finishedAt,
+      periodYear: period.year,
+      interimMonths: period.interimMonths,
       label: `${periodLabel} · sürüm ${runNo}${finishedAt ? ` · ${formatDate(finishedAt)}` : ''}`,
     })),
     varsayilanRunId: null,
@@ -92,22 +90,24 @@ function computeForecast(
   const head = { companyId, base, startYear, yearCount, engineVersion: ENGINE_VERSION, kv, baseCheck };
   if (start.values.netSales <= 0)
     return {
-      ...{
-        ...head,
-        available: false,
-        packVersion: '',
-        years: [],
-        assumptionRows: [],
-        warnings: [],
-        notes: [],
-      },
+      ...head,
+      available: false,
+      packVersion: '',
+      years: [],
+      assumptionRows: [],
+      warnings: [],
+      notes: [],
       reason: 'Baz yılın net satışları sıfırdan büyük olmadığı için projeksiyon yapılamaz.',
     };
 
   const projection = projectForecast(start.values, input, readDecimal(kv.rate));
   const unbalanced = `Baz bilanço dengede değil (aktif − pasif = ${formatMoney(baseCheck.difference)}); fark ilk yılın nakdine yansır.`;
   return {
-    ...{ ...head, ...projection, available: true, reason: null, packVersion: FORECAST_PACK_VERSION },
+    ...head,
+    ...projection,
+    available: true,
+    reason: null,
+    packVersion: FORECAST_PACK_VERSION,
     warnings: [...start.warnings, ...(baseCheck.balanced ? [] : [unbalanced]), ...projection.warnings],
     notes: [...start.notes, ...projection.notes],
   };

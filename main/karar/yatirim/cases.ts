@@ -105,7 +105,10 @@ function legacyView(trial: DecisionTrialRow) {
   return {
     ...trial,
     ...({ source: 'eski', kind: 'fizibilite' } as const),
-    ...{ analysis, result: analysis && evaluateAnalysis(analysis), scenario: null, sensitivity: null },
+    analysis,
+    result: analysis && evaluateAnalysis(analysis),
+    scenario: null,
+    sensitivity: null,
     currency: analysis?.input.currency ?? 'TRY',
     sourceTrialId: trial.id,
   };

@@ -35,7 +35,9 @@ function cashflowRows(
   comparison: ScenarioComparison | null,
 ): InvestmentFlow[] {
   const flow = (scenario: ScenarioKind, period: number, amountKind: string, amount: string | null) => ({
-    ...{ scenario, period, amountKind },
+    scenario,
+    period,
+    amountKind,
     amountMinor: decimalToMinor(D(amount ?? 0)),
   });
   return [
@@ -79,15 +81,13 @@ export function saveCase(request: Request, ctx: HandlerContext) {
   const { kind, input } = analysis;
   const sourceTrialId = request.sourceTrialId ?? before?.sourceTrialId ?? null;
   const values = {
-    ...{
-      companyId,
-      kind,
-      title,
-      note,
-      sourceTrialId,
-      currency: input.currency,
-      engineVersion: ENGINE_VERSION,
-    },
+    companyId,
+    kind,
+    title,
+    note,
+    sourceTrialId,
+    currency: input.currency,
+    engineVersion: ENGINE_VERSION,
     inputJson: canonicalJson(input),
     resultJson: canonicalJson(result),
     scenarioJson: scenario && canonicalJson(scenario),
@@ -119,7 +119,10 @@ export function setCaseStatus({ id, ...change }: InputOf<typeof yatirimDurum>, c
   if (companyId && change.status === 'aktif') requireActiveCompany(ctx, companyId);
   const row = changeStatus(ctx, investmentCases, before, change, ['aktif']);
   auditRecord(ctx, {
-    ...{ table: TABLE, id, companyId, reason: change.reason },
+    table: TABLE,
+    id,
+    companyId,
+    reason: change.reason,
     before: { status: before.status },
     after: { status: row.status },
   });

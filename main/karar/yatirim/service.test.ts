@@ -98,8 +98,13 @@ test('suggestions come from the run, and say when a flow covers less than a year
   const { suggestions } = await owner.call('yatirim.oneri', { companyId });
   expect(suggestions[0]?.label).toBe('Net satışlar (6 aylık, yıllıklandırılmadı)');
   expect(Object.fromEntries(suggestions.map(({ field, figure }) => [field, figure.value]))).toMatchObject({
-    ...{ netSales: '250', equity: '300', netDebt: '-30', workingCapital: '270', debtWeight: '0.25' },
-    ...{ taxRate: '0.25', reducedTaxRate: '0.24' },
+    netSales: '250',
+    equity: '300',
+    netDebt: '-30',
+    workingCapital: '270',
+    debtWeight: '0.25',
+    taxRate: '0.25',
+    reducedTaxRate: '0.24',
   });
 });
 

@@ -31,7 +31,9 @@ async function toolCore(answers: Response[], networkEnabled = true) {
   setKaynakTestHooks(core.router, { installDeps: { downloads } });
   const folder = join(core.paths.dataDir, 'Araclar', 'indirilen');
   return {
-    ...{ core, owner, fetchImpl },
+    core,
+    owner,
+    fetchImpl,
     downloaded: () => (existsSync(folder) ? readdirSync(folder) : []),
     install: (tool: InstallableTool, lisansKabul = true, user = owner) =>
       user.call('kaynak.aracKur', { tool, lisansKabul, confirm: 'KUR', jobId: 'is-kur-0001' }),

@@ -66,7 +66,11 @@ export const restoredAlready = ({ databaseName }: SourceBackupRow): string =>
 export function sessionView(session: BackupSession, copy: SourceBackupRow | undefined): BackupSessionView {
   const { token, fileName, sizeBytes, format, sha256 } = session;
   return {
-    ...{ token, fileName, sizeBytes, format, sha256 },
+    token,
+    fileName,
+    sizeBytes,
+    format,
+    sha256,
     innerFileName: null,
     alreadyRestored: copy
       ? { backupId: copy.id, databaseName: copy.databaseName, restoredAt: copy.restoredAt }

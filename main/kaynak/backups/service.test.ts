@@ -46,12 +46,22 @@ async function backupCore() {
     more: Partial<OperationInput<'kaynak.yedekGeriYukle'>> = {},
   ) =>
     owner.call('kaynak.yedekGeriYukle', {
-      ...{ companyId, jobId, token: (await pick(name, bytes)).token, name: 'Şirket Yedeği' },
+      companyId,
+      jobId,
+      token: (await pick(name, bytes)).token,
+      name: 'Şirket Yedeği',
       ...({ mode: 'yerel', program: 'zirve' } as const),
       ...more,
     });
   return {
-    ...{ core, owner, companyId, driver, folder, write, pick, restore },
+    core,
+    owner,
+    companyId,
+    driver,
+    folder,
+    write,
+    pick,
+    restore,
     copies: () => driver.server.databases.slice(1).map(({ name }) => name),
     files: () => readdirSync(join(core.paths.dataDir, 'SqlKopya')),
     failAt(step: RegExp, message = 'Olmadı.') {

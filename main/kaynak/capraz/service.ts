@@ -64,12 +64,10 @@ function overviewOf({ resolved, found }: CrossCheck, ctx: HandlerContext): Cross
     const finding = caprazBulgusu(comparison, source.sourceLabel);
     if (finding)
       bulgulariYazIzinli(ctx, {
-        ...{
-          companyId: mizan.companyId,
-          periodId: mizan.periodId,
-          runId: mizan.id,
-          scopeKey: finding.anahtar,
-        },
+        companyId: mizan.companyId,
+        periodId: mizan.periodId,
+        runId: mizan.id,
+        scopeKey: finding.anahtar,
         sourceType: 'karsilastirma',
         items: finding.items,
       });
@@ -112,12 +110,10 @@ function saveCodes(
     : 'Çapraz kontrol kod kümeleri varsayılana döndü';
   const saved = saveWithHistory(dataSources, { id, version, optionsJson }, ctx.repo, reason);
   ctx.audit({
-    ...{
-      action: 'kaynak.caprazKodlar',
-      entityTable: 'data_sources',
-      entityId: id,
-      companyId: source.companyId,
-    },
+    action: 'kaynak.caprazKodlar',
+    entityTable: 'data_sources',
+    entityId: id,
+    companyId: source.companyId,
     before: auditedCodes(source),
     after: auditedCodes(saved),
   });

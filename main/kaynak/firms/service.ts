@@ -65,8 +65,11 @@ function annotateScan(
       [QUERY_IDS.firmTitle]: scan.firms.filter(({ title }) => title).length,
     },
     sureMs: scan.durationMs,
-    ...{ sunucu: connection.host, ornek: connection.instance, kimlik: identityOf(connection) },
-    ...{ firmaSayisi: scan.firms.length, kimlikSaklanmadi: true },
+    sunucu: connection.host,
+    ornek: connection.instance,
+    kimlik: identityOf(connection),
+    firmaSayisi: scan.firms.length,
+    kimlikSaklanmadi: true,
   };
   ctx.audit({ entityTable: 'data_sources', companyId, after });
   const [companies, sources] = [
@@ -188,12 +191,10 @@ function bindReaders(
   const others = shareReaderPassword(runtime, ctx.repo, server, password).filter((id) => !versions.has(id));
   const after = {
     ...readerAuditFields(admin),
-    ...{
-      kip: mode,
-      veriTabanlari: databases,
-      kaynaklar: [...versions.keys()],
-      parolasiYenilenenDigerKaynaklar: others,
-    },
+    kip: mode,
+    veriTabanlari: databases,
+    kaynaklar: [...versions.keys()],
+    parolasiYenilenenDigerKaynaklar: others,
   };
   ctx.audit({ entityTable: 'data_sources', companyId: server.companyId, after });
   return {

@@ -22,7 +22,13 @@ async function bookCore(database: FakeDatabase = sampleBook()) {
   const copies = testCopies(core.database);
   const source = copies.restore(copies.source(companyId), 'sha-1');
   return {
-    ...{ core, driver, owner, copies, source, companyId, periodId },
+    core,
+    driver,
+    owner,
+    copies,
+    source,
+    companyId,
+    periodId,
     read: (order: { sourceId?: string; periodId?: string; zorla?: boolean } = {}) =>
       owner.call('gelirGider.ozetle', { sourceId: source.id, periodId, jobId: 'is', ...order }),
     stored: () => owner.call('gelirGider.kayitli', { companyId, periodId }),

@@ -22,7 +22,9 @@ async function pickedBackup(fields: TestUserFields = {}) {
   const picked = await user.call('kaynak.yedeklerSec', { jobId });
   const token = (picked.status === 'ok' && picked.sessions[0]?.token) || '';
   return {
-    ...{ core, user, path },
+    core,
+    user,
+    path,
     list: () => user.call('gmsYedek.kunye', { token, jobId }),
     transfer: (secimler: (typeof YEAR & { defterTuru?: BookType })[], consents = {}) =>
       user.call('gmsYedek.aktar', { token, jobId, secimler, ...consents }),
@@ -35,13 +37,11 @@ test('a firm-year becomes a company, a period, a trial balance and a journal, on
     yedekTarihi: '2026-02-03T10:20:30',
     firmalar: [
       {
-        ...{
-          unvan: 'Ada & Ortakları',
-          kimlikNo: '1234567890',
-          firmaKodu: 'F1',
-          kayitliSirket: null,
-          engel: null,
-        },
+        unvan: 'Ada & Ortakları',
+        kimlikNo: '1234567890',
+        firmaKodu: 'F1',
+        kayitliSirket: null,
+        engel: null,
         yillar: [
           { yil: 2024 },
           { yil: 2025, fisSayisi: 3, satirSayisi: 6, sonTarih: '2025-12-31', aktarildi: false },

@@ -36,7 +36,10 @@ function firmView(
   const { unvan = null, kimlikNo = null, kimlikTuru = null, vergiDairesi = null } = detay ?? {};
   return {
     ...firma,
-    ...{ unvan: unvan ?? firma.ad, kimlikNo, kimlikTuru, vergiDairesi },
+    unvan: unvan ?? firma.ad,
+    kimlikNo,
+    kimlikTuru,
+    vergiDairesi,
     kayitliSirket: company
       ? { companyId: company.id, ad: company.name, arsiv: company.status === 'arsiv' }
       : null,

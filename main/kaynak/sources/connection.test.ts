@@ -107,7 +107,9 @@ test('a password that others typed opens no other company’s books', async () =
   expect(await update(clerk, { trustCert: true })).toMatchObject({ hasSecret: true, status: 'hazir' });
   const remap = async (user: TestUser, mapping: SourceMappingInput) =>
     user.call('kaynak.eslemeKaydet', {
-      ...{ sourceId, name: 'Eşleme', mapping },
+      sourceId,
+      name: 'Eşleme',
+      mapping,
       version: (await source()).version,
     });
   expect((await remap(clerk, FIXTURE_MAPPING)).source).toMatchObject({ hasSecret: true });
@@ -118,7 +120,8 @@ test('a password that others typed opens no other company’s books', async () =
 
   const reader = { ...FIXTURE_CONNECTION, username: 'zevra_okuyucu' };
   const added = await clerk.call('kaynak.olustur', {
-    ...{ companyId, ...fields },
+    companyId,
+    ...fields,
     connection: { ...reader, password: null, database: 'BORA_2026' },
   });
   await update(owner, reader);

@@ -21,7 +21,10 @@ test('a source is listed with its copy, its last run and its options', async () 
   );
   source(companyId, { name: 'c', status: 'arsiv' });
   const live = source(companyId, {
-    ...{ name: 'a', accessMode: 'canli', host: 'sql.example.com', secretRef: 'parola' },
+    name: 'a',
+    accessMode: 'canli',
+    host: 'sql.example.com',
+    secretRef: 'parola',
     optionsJson: JSON.stringify({ watchFolder: 'D:\\Zirve\\Yedek', schedulePeriodId: 'p', crossCheck: {} }),
   });
   storeSecret(repo, openKeyProtector, 'parola', 'gizli');
@@ -29,13 +32,11 @@ test('a source is listed with its copy, its last run and its options', async () 
 
   expect(await list()).toMatchObject([
     {
-      ...{
-        hasSecret: true,
-        addressScope: 'dis',
-        watchFolderLabel: 'Yedek',
-        schedulePeriodId: 'p',
-        backup: null,
-      },
+      hasSecret: true,
+      addressScope: 'dis',
+      watchFolderLabel: 'Yedek',
+      schedulePeriodId: 'p',
+      backup: null,
       lastSync: { at: TEST_TIME, status: 'hata' },
     },
     { hasSecret: false, watchFolderLabel: 'D:\\', lastTest: null, backup: { fileName: '2025.mdf' } },

@@ -17,15 +17,18 @@ test.each([
 const target = (spec: Partial<SqlConnectionSpec>) =>
   targetOf(
     {
-      ...{
-        accessMode: 'yedek_ornek',
-        host: 'SUNUCU',
-        instance: null,
-        port: null,
-        database: 'K',
-        auth: 'sql',
-      },
-      ...{ username: 'ali', password: 'p', encrypt: true, trustCert: false, allowExternal: false, ...spec },
+      accessMode: 'yedek_ornek',
+      host: 'SUNUCU',
+      instance: null,
+      port: null,
+      database: 'K',
+      auth: 'sql',
+      username: 'ali',
+      password: 'p',
+      encrypt: true,
+      trustCert: false,
+      allowExternal: false,
+      ...spec,
     },
     { findSqlcmd: () => ({ path: 'sqlcmd.exe', origin: 'path' }) },
   );

@@ -46,7 +46,15 @@ export const specOfDraft = (
 export function specOfSource(db: Db, protector: KeyProtector, source: DataSourceRow): SqlConnectionSpec {
   const { accessMode, host, instance, port, auth, username, encrypt, trustCert, allowExternal } = source;
   return {
-    ...{ accessMode, host, instance, port, auth, username, encrypt, trustCert, allowExternal },
+    accessMode,
+    host,
+    instance,
+    port,
+    auth,
+    username,
+    encrypt,
+    trustCert,
+    allowExternal,
     database: source.databaseName,
     password: readSecret(db, protector, source.secretRef ?? ''),
   };

@@ -22,7 +22,10 @@ function script(file: string, body: string): string {
 const sqlcmd = (exe: string): SqlTarget => ({ driver: 'sqlcmd', server: 'SUNUCU', database: null, exe });
 
 const taskOf = (target: SqlTarget, ...statements: string[]): SqlTask => ({
-  ...{ kind: 'read', target, connectTimeoutMs: 60_000, requestTimeoutMs: 60_000 },
+  kind: 'read',
+  target,
+  connectTimeoutMs: 60_000,
+  requestTimeoutMs: 60_000,
   steps: statements.map((sql, index) => ({ id: `s${index}`, sql, maxRows: 2 })),
 });
 

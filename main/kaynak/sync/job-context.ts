@@ -21,7 +21,11 @@ export function inJobContext<Result>(
   const queue = new AfterCommitQueue(ACTION, logger);
   const result = withTransaction(handle, () =>
     write({
-      ...{ handle, db, now, logger, repo: { db, now, ...who } },
+      handle,
+      db,
+      now,
+      logger,
+      repo: { db, now, ...who },
       audit: (entry) => void appendAudit(db, { ...who, action: ACTION, ...entry, at: now }),
       afterCommit: (step) => queue.add(step),
       beforeAnswer: (step) => queue.addAwaited(step),

@@ -64,8 +64,13 @@ test('a sync gives the trial balance, the journal and the ledger; later ones onl
   await live.map();
   const first = await sync();
   expect(netsOf(live, first.trialBalanceId)).toEqual({
-    ...{ '100.01': 10_000_00, '102.01': 82_749_75, '120': 60_000_60, '391': -10_000_10 },
-    ...{ '500': -100_000_00, '600': -50_000_50, '770': 7_250_25 },
+    '100.01': 10_000_00,
+    '102.01': 82_749_75,
+    '120': 60_000_60,
+    '391': -10_000_10,
+    '500': -100_000_00,
+    '600': -50_000_50,
+    '770': 7_250_25,
   });
   expect(first).toMatchObject({
     warnings: [],

@@ -6,7 +6,12 @@ const MARKETS = '/api/v3/coins/markets';
 const PRICES = '/api/v3/simple/price';
 
 const coin = (id: string, symbol: string, current_price: number | null, more = {}) => ({
-  ...{ id, symbol, name: id, current_price, market_cap_rank: 1, price_change_percentage_24h: -1.25 },
+  id,
+  symbol,
+  name: id,
+  current_price,
+  market_cap_rank: 1,
+  price_change_percentage_24h: -1.25,
   ...more,
 });
 const LIST = [
@@ -73,8 +78,10 @@ test.each<[string, string, WebAnswer, string, string]>([
   const refresh = await owner.call('kripto.refresh', {});
   expect(refresh).toMatchObject({ status, message: expect.stringContaining(message), count: 0 });
   expect(refresh.latest).toMatchObject({
-    ...{ fetchedAt: '2026-01-15T09:00:00.000Z', lastAttemptAt: '2026-01-15T09:05:00.000Z' },
-    ...{ online: status !== 'cevrimdisi', lastError: refresh.message },
+    fetchedAt: '2026-01-15T09:00:00.000Z',
+    lastAttemptAt: '2026-01-15T09:05:00.000Z',
+    online: status !== 'cevrimdisi',
+    lastError: refresh.message,
   });
   expect(refresh.latest.quotes).toHaveLength(2);
 });
@@ -110,7 +117,9 @@ test('only listed assets can be followed, and old prices go with the next good f
     details: { issues: [{ path: 'watchlist' }] },
   });
   const saved = await owner.call('kripto.updateSettings', {
-    ...{ ...change, watchlist: ['BTC'], stripCurrency: 'USD' },
+    ...change,
+    watchlist: ['BTC'],
+    stripCurrency: 'USD',
   });
   expect(saved).toMatchObject({ watchlist: ['BTC'], stripCurrency: 'USD', settingsVersion: 2 });
   await expect(owner.call('kripto.updateSettings', { ...change, watchlist: ['ETH'] })).rejects.toMatchObject({

@@ -46,7 +46,10 @@ export async function raporSorusunuYanitla(
   const rows = raporSatirlari(document);
   const { satirlar, terimler, ileti } = raporSatirlarindaAra(rows, question.soru, satirSiniri);
   const shown = satirlar.map(({ atif, bolum, metin, eslesen }, index) => ({
-    ...{ no: index + 1, atif, bolum, eslesen },
+    no: index + 1,
+    atif,
+    bolum,
+    eslesen,
     metin: kesit(metin, eslesen, satirMetinSiniri),
   }));
   return {

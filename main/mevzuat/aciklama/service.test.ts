@@ -97,13 +97,11 @@ test('a question about an analysis is answered with its rows', async () => {
       bolumBasligi: 'KANUN',
       bolumTuru: 'kanun',
     } as const),
-    ...{
-      atif: 'MADDE 1',
-      hedefTur: 'kanun',
-      hedefNo,
-      hedefJson: JSON.stringify({ tur: 'kanun', no: hedefNo }),
-      kaynakMetin,
-    },
+    atif: 'MADDE 1',
+    hedefTur: 'kanun',
+    hedefNo,
+    hedefJson: JSON.stringify({ tur: 'kanun', no: hedefNo }),
+    kaynakMetin,
   });
   ekleMevzuatKartlari(repo, [card(1, '5520', 'Oran %30 olur.'), card(2, '193', 'Madde kalkar.')], 'Deneme');
   guncelleMevzuatAnaliz(repo, analiz.id, { durum: 'tamam' }, 'Deneme');

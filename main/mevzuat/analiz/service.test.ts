@@ -38,15 +38,24 @@ async function gazette(pages: Record<string, Answer>) {
   const { fetchImpl, asked } = sourceFetch((address) => pages[address.slice(SITE.length + 1)]);
   setMevzuatKancalari(core.router, { fetchImpl });
   const ogeler = Object.keys(pages).map((file, index) => ({
-    ...{ sira: index + 1, bolum: 'YASAMA BÖLÜMÜ', altBaslik: 'KANUN', tur: 'kanun' },
-    ...{ baslik: `Kanun ${index + 1}`, url: `${SITE}/${file}` },
+    sira: index + 1,
+    bolum: 'YASAMA BÖLÜMÜ',
+    altBaslik: 'KANUN',
+    tur: 'kanun',
+    baslik: `Kanun ${index + 1}`,
+    url: `${SITE}/${file}`,
   }));
   const issue = { tarih: '2026-01-15', sayi: 33139 };
   kaydetMevzuatGazeteSayisi(
     repo,
     {
-      ...{ ...issue, mukerrer: 0, kaynakUrl: SITE, sha256: 'a', ogeSayisi: ogeler.length },
-      ...{ fihristJson: JSON.stringify({ ogeler }), erisimTarihi: TEST_TIME },
+      ...issue,
+      mukerrer: 0,
+      kaynakUrl: SITE,
+      sha256: 'a',
+      ogeSayisi: ogeler.length,
+      fihristJson: JSON.stringify({ ogeler }),
+      erisimTarihi: TEST_TIME,
     },
     'Deneme',
   );

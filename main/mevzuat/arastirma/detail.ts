@@ -24,7 +24,9 @@ const LISTED = 100;
 
 export const arastirmaListesi = (db: Db): ResultOf<typeof mevzuatArastirmaListe> => ({
   arastirmalar: listMevzuatArastirmalari(db, LISTED).map(({ id, konu, createdAt, toplamEslesme }) => ({
-    ...{ id, konu, toplamEslesme },
+    id,
+    konu,
+    toplamEslesme,
     olusturma: createdAt,
   })),
   toplam: countMevzuatArastirmalari(db),
@@ -87,7 +89,13 @@ export function arastirmaDetayi(
   const { konu, baslangic, bitis, sorguAciklamasi, toplamEslesme, programSurumu, ozetDurumu } = research;
   return {
     arastirma: {
-      ...{ id, konu, baslangic, bitis, sorguAciklamasi, toplamEslesme, programSurumu },
+      id,
+      konu,
+      baslangic,
+      bitis,
+      sorguAciklamasi,
+      toplamEslesme,
+      programSurumu,
       surum: research.version,
       olusturma: research.createdAt,
       turler: okuTurler(research),

@@ -11,7 +11,9 @@ import { auditRecord } from '../../router/guards.ts';
 import { arastirmayiAl, okuKaynaklar } from './stored.ts';
 
 export const satirNotuDto = ({ id, metin, durum, version, updatedAt }: MevzuatSatirNotu): SatirNotu => ({
-  ...{ id, metin, durum },
+  id,
+  metin,
+  durum,
   durumAdi: MEVZUAT_SATIR_NOT_DURUM_ADLARI[durum],
   surum: version,
   guncelleme: updatedAt,

@@ -71,7 +71,11 @@ const kunyeler = (sources: readonly Kaynak[]): ReportSection => ({
     { key: 'sha256', label: 'Metin özeti (SHA-256)', weight: 5 },
   ],
   rows: sources.map(({ sira, kunye: { surumNo, erisimTarihi, resmiUrl, sha256 } }) => ({
-    ...{ sira: `${sira}.`, surum: surumNo, erisim: erisimTarihi, adres: resmiUrl, sha256 },
+    sira: `${sira}.`,
+    surum: surumNo,
+    erisim: erisimTarihi,
+    adres: resmiUrl,
+    sha256,
   })),
   landscape: true,
 });
@@ -86,7 +90,9 @@ function build(params: ReportParams, ctx: Parameters<ReportDefinition['build']>[
   const { konu, baslangic, bitis, ozetMetin } = research;
   const turler = okuTurler(research).map(mevzuatTurAdi).join(', ');
   return {
-    ...{ code: MEVZUAT_ARASTIRMA_REPORT_CODE, title: TITLE, subtitle: konu },
+    code: MEVZUAT_ARASTIRMA_REPORT_CODE,
+    title: TITLE,
+    subtitle: konu,
     scope: [
       { label: 'Araştırma', value: formatDateTime(research.createdAt) },
       { label: 'Aranan türler', value: turler || 'Bütün türler' },

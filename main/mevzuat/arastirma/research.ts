@@ -33,7 +33,10 @@ function kaynaklariDondur(db: Db, hits: readonly BulunanMadde[], kokler: readonl
     const { parcalar, basKesik, sonKesik } = baglamParcasi(metin, kokler.join(' '), QUOTE);
     return [
       {
-        ...{ ...hit, ...kunye, basKesik, sonKesik },
+        ...hit,
+        ...kunye,
+        basKesik,
+        sonKesik,
         anahtar: hit.maddeId,
         maddeAnahtari: anahtar,
         sira: index + 1,
@@ -75,7 +78,9 @@ export function* arastirmaHazirla(
     kayit: {
       konu: cozum.konu,
       turlerJson: JSON.stringify(turler),
-      ...{ baslangic, bitis, programSurumu },
+      baslangic,
+      bitis,
+      programSurumu,
       sorguAciklamasi: aciklama,
       toplamEslesme: toplam,
       depoBelgeSayisi: belgeSayisi,

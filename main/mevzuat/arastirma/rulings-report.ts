@@ -64,7 +64,8 @@ async function build(
     found.map(({ belgeId }) => belgeId),
   );
   return {
-    ...{ code: MEVZUAT_OZELGE_REPORT_CODE, title: TITLE },
+    code: MEVZUAT_OZELGE_REPORT_CODE,
+    title: TITLE,
     scope: [
       { label: 'Kapsam', value: kapsamOf(suzgec) },
       { label: 'Özelge', value: formatInteger(found.length) },

@@ -64,7 +64,8 @@ export function* ozelgeleriSuz(db: Db, girdi: OzelgeSuzgecGirdisi): Steps<Suzule
   const found: SuzulenOzelgeler = {
     toplam: countMevzuatOzelgeleri(db, suzgec),
     sayfa: (limit, offset) => listMevzuatOzelgeleri(db, { ...suzgec, limit, offset }),
-    ...{ uyarilar, kokler },
+    uyarilar,
+    kokler,
   };
   const madde = girdi.madde?.trim();
   if (!madde) return found;
@@ -147,13 +148,19 @@ function satirlariOku(
     const note = notes.get(belgeId);
     const { parcalar, basKesik, sonKesik } = baglamParcasi(metin, kokler.join(' '), alintiUzunlugu);
     return {
-      ...{ belgeId, tarih, kanunNo, kanunAdi, surumNo },
+      belgeId,
+      tarih,
+      kanunNo,
+      kanunAdi,
+      surumNo,
       baslik: ad,
       ozelgeNo: ozelgeNo ?? numara,
       maddeler: ozelgeAtiflari(metin, kanunNo)
         .slice(0, satirMaddeSiniri)
         .map((atif) => `${atif.kanunNo} · ${maddeEtiketiOlustur(atif.maddeTuru, atif.maddeNo)}`),
-      ...{ alinti: parcalar, basKesik, sonKesik },
+      alinti: parcalar,
+      basKesik,
+      sonKesik,
       not: note ? satirNotuDto(note) : null,
     };
   });
@@ -187,7 +194,10 @@ export function* ozelgeListesi(
   const sayfa = Math.min(wanted, sayfaSayisi);
   return {
     satirlar: satirlariOku(db, page(sayfaBoyutu, (sayfa - 1) * sayfaBoyutu), kokler),
-    ...{ toplam, sayfa, sayfaSayisi, uyarilar },
+    toplam,
+    sayfa,
+    sayfaSayisi,
+    uyarilar,
     secenekler: { kanunlar, enEskiTarih, enYeniTarih, toplamOzelge },
     kaynak: { kaynak: 'Yerel depo (GİB özelgeleri)', sonGuncelleme: sonErisim },
     ileti: outcome(toplam, toplamOzelge, sayfa),
@@ -224,7 +234,10 @@ export function ozelgeDetayi(
   const note = getMevzuatSatirNotu(db, 'ozelge', belgeId, OZELGE_NOT_ANAHTARI);
   const { erisimTarihi, surumNo, sha256, kaynakBicimi } = surum;
   return {
-    ...{ belgeId, kanunNo, kanunAdi, metin },
+    belgeId,
+    kanunNo,
+    kanunAdi,
+    metin,
     baslik: belge.ad,
     ozelgeNo: ozelgeNo ?? belge.numara,
     tarih: belge.yayimTarihi,
@@ -249,7 +262,10 @@ function atiflariBagla(db: Db, metin: string, kunyeKanunNo: string | null): Ozel
     const belge = belgeler.get(kanunNo);
     const madde = belge?.guncelSurumId && getMevzuatMaddeByAnahtar(db, belge.guncelSurumId, anahtar);
     return {
-      ...{ etiket, kanunNo, kesinlik, anahtar },
+      etiket,
+      kanunNo,
+      kesinlik,
+      anahtar,
       maddeEtiketi: maddeEtiketiOlustur(maddeTuru, maddeNo),
       depoda: belge && madde ? { belgeId: belge.id, maddeId: madde.id } : null,
     };

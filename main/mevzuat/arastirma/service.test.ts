@@ -92,7 +92,8 @@ test('the archive is filtered by topic, day, law and article, and comes in pages
   storeLaw(repo, '193', { 'gecici:17': 'Metin' });
   const list = (input = {}) => call('mevzuat.ozelgeListe', input);
   expect(await list()).toMatchObject({
-    ...{ sayfaSayisi: 1, ileti: expect.stringContaining('Yerel depoda özelge yok') },
+    sayfaSayisi: 1,
+    ileti: expect.stringContaining('Yerel depoda özelge yok'),
     secenekler: { kanunlar: [], enEskiTarih: null },
   });
   const cites = addRuling(1, { tarih: '2025-01-01', metin: 'Geçici 17 nci madde uyarınca kira geliri.' });

@@ -52,10 +52,14 @@ export function bultenOnizleDto(db: Db, ay: string, yz: KatmanDurumu): BultenOni
   const bulten = bultenKur(db, ay);
   const { etiket, analizler, sayilar } = bulten;
   return {
-    ...{ ay, etiket, sayilar, yz },
+    ay,
+    etiket,
+    sayilar,
+    yz,
     bos: !analizler.length,
     analizler: analizler.map(({ analizId, baslik, bultenTarihi, gazeteSayisi, kartSayilari, ...stored }) => ({
-      ...{ analizId, baslik },
+      analizId,
+      baslik,
       tarih: bultenTarihi,
       sayi: gazeteSayisi,
       kartSayisi: stored.kartSayisi,

@@ -58,7 +58,9 @@ async function build(
     await setImmediate();
   }
   return {
-    ...{ code: MEVZUAT_BULTEN_REPORT_CODE, title: TITLE, subtitle: etiket },
+    code: MEVZUAT_BULTEN_REPORT_CODE,
+    title: TITLE,
+    subtitle: etiket,
     scope: [{ label: 'Dönem', value: etiket }],
     sections: analizler.length
       ? [

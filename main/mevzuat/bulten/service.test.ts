@@ -13,7 +13,10 @@ test('the bulletin gathers the month’s issues, and its draft goes to the chose
     repo,
     {
       ...({ kaynakTuru: 'pdf', baslik: 'Sayı', gazeteTarihi: '2026-03-19', gazeteSayisi: '33201' } as const),
-      ...{ erisimTarihi: TEST_TIME, girdiJson: '{}', ayristiriciSurumu: '1', programSurumu: '1' },
+      erisimTarihi: TEST_TIME,
+      girdiJson: '{}',
+      ayristiriciSurumu: '1',
+      programSurumu: '1',
       parcalar: [{ baslik: 'Kanun' }],
     },
     'Deneme',

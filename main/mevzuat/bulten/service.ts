@@ -39,7 +39,9 @@ export function registerBultenHandlers(router: Router, runtime: MevzuatRuntime):
 }
 
 const aliciDto = ({ id, version, ad, eposta, status }: MevzuatBultenAlicisi): BultenAlicisi => ({
-  ...{ id, ad, eposta },
+  id,
+  ad,
+  eposta,
   surum: version,
   aktif: status === 'aktif',
 });

@@ -32,7 +32,9 @@ export function maddeyiOku(
   const madde = wanted ? getMevzuatMaddeByAnahtar(db, surum.id, wanted) : undefined;
   const place = toc.findIndex(({ id }) => id === madde?.id);
   const sideOf = ({ id, surumNo, erisimTarihi }: typeof surum) => ({
-    ...{ id, surumNo, erisimTarihi },
+    id,
+    surumNo,
+    erisimTarihi,
     guncel: id === belge.guncelSurumId,
   });
   return {
@@ -40,7 +42,9 @@ export function maddeyiOku(
     surum: { ...sideOf(surum), ustBilgi: surum.ustBilgi },
     surumler: listMevzuatSurumleri(db, belge.id).map(sideOf),
     icindekiler: toc.map(({ anahtar: key, tur, no, baslik, yururluk }) => ({
-      ...{ anahtar: key, baslik, yururluk },
+      anahtar: key,
+      baslik,
+      yururluk,
       etiket: maddeEtiketiOlustur(tur, no),
     })),
     madde: madde
@@ -67,7 +71,8 @@ function maddeDto(
 ): Omit<Madde, 'onceki' | 'sonraki'> {
   /** Other documents are shown as they are now. */
   const yerOf = ({ belgeId, anahtar, surumId }: AtifHedefi) => ({
-    ...{ belgeId, anahtar },
+    belgeId,
+    anahtar,
     surumId: belgeId === belge.id && surumId !== belge.guncelSurumId ? surumId : null,
   });
   const { atifVerenler, sinirli } = atifVerenleriBul(db, belge, madde.surumId, madde);

@@ -86,7 +86,10 @@ export function surumGecmisi(db: Db, belgeId: string): ResultOf<typeof mevzuatSu
       const older = versions[index + 1];
       const { id, surumNo, erisimTarihi, maddeSayisi } = surum;
       return {
-        ...{ id, surumNo, erisimTarihi, maddeSayisi },
+        id,
+        surumNo,
+        erisimTarihi,
+        maddeSayisi,
         guncel: id === belge.guncelSurumId,
         farkOzeti: older ? farkOzeti(db, older, surum) : null,
       };

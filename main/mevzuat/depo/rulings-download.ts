@@ -47,6 +47,10 @@ function ozelgeleriYaz(
   return {
     ileti: outcome + missing,
     sayfaSayisi: okunanSayfa,
-    ...{ okunan, yeni, degismeyen, atlanan, bulunamayanKanunlar },
+    okunan,
+    yeni,
+    degismeyen,
+    atlanan,
+    bulunamayanKanunlar,
   };
 }

@@ -6,7 +6,9 @@ import { listMevzuatEtkileri } from '../../db/stores/mevzuat/impacts.ts';
 /** An impact is a finding as long as nobody has looked at it. */
 export const mevzuatBulgulariniSenkronla = (repo: RepoContext) =>
   bulgulariYazGuvenli(repo, {
-    ...{ companyId: null, periodId: null, runId: null },
+    companyId: null,
+    periodId: null,
+    runId: null,
     sourceType: 'mevzuat_etkisi',
     // All of them: a finding that is left out would count as resolved.
     items: listMevzuatEtkileri(repo.db, ['yeni'], -1).map(mevzuatEtkisiBulgusu),

@@ -43,7 +43,8 @@ export function onerileriYaz(ctx: HandlerContext) {
       ctx.repo,
       {
         ...suggestion,
-        ...{ kaynak: 'oneri', durum: 'oneri' },
+        kaynak: 'oneri',
+        durum: 'oneri',
         maddeAnahtari: suggestion.maddeAnahtari ?? '',
       },
       'Dayanak metninden eşleme önerisi',
@@ -52,7 +53,8 @@ export function onerileriYaz(ctx: HandlerContext) {
   const toplamOneri = listMevzuatEslemeleri(ctx.db, ['oneri']).length;
   auditRecord(ctx, { table: TABLE, id: 'oneri-uret', after: { eklenen, toplamOneri } });
   return {
-    ...{ eklenen, toplamOneri },
+    eklenen,
+    toplamOneri,
     ileti: eklenen
       ? `${eklenen} yeni eşleme önerisi yazıldı. Öneriler “öneri” etiketlidir; onaylayana kadar etki üretmez.`
       : 'Dayanak metinlerinde eşlemeye dönüşmemiş yeni bir atıf bulunamadı.',
@@ -100,7 +102,9 @@ export function eslemeEkle(
     ctx.repo,
     {
       ...identity,
-      ...{ kaynak: 'kullanici', durum: 'gecerli', hedefAd: target.ad },
+      kaynak: 'kullanici',
+      durum: 'gecerli',
+      hedefAd: target.ad,
       maddeEtiketi: maddeAnahtarindanEtiket(maddeAnahtari),
       dayanak: `Kullanıcı gerekçesi: ${gerekce}`,
     },

@@ -95,7 +95,9 @@ export function etkiyiTakvimeEkle(
   });
   const day = formatDateTR(tarih);
   return {
-    ...{ takvimId, tarih, yeniSatir },
+    takvimId,
+    tarih,
+    yeniSatir,
     ileti: yeniSatir
       ? `Yürürlük tarihi (${day}) Vade Takvimi’ne eklendi. Bu bir vergi son günü değil, değişikliğin yürürlük tarihidir.`
       : `Bu tarih (${day}) Vade Takvimi’nde zaten vardı; ikinci satır eklenmedi.`,

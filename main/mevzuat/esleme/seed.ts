@@ -32,7 +32,11 @@ export function tohumuYukle(
           repo,
           {
             ...identity,
-            ...{ kaynak: 'tohum', durum: 'gecerli', hedefAd, dayanak, paketSurumu },
+            kaynak: 'tohum',
+            durum: 'gecerli',
+            hedefAd,
+            dayanak,
+            paketSurumu,
             maddeEtiketi: maddeAnahtarindanEtiket(madde),
           },
           'Yerleşik başlangıç eşlemesi',

@@ -25,8 +25,15 @@ const addParameter = (repo: RepoContext, code: string, basis: string) =>
   saveWithHistory(
     legalParameters,
     {
-      ...{ code, basis, name: `${code} adı`, value: '0.1', validFrom: '2026-01-01' },
-      ...{ category: 'kurumlar_vergisi', valueType: 'oran', enteredBy: '', status: 'onayli' },
+      code,
+      basis,
+      name: `${code} adı`,
+      value: '0.1',
+      validFrom: '2026-01-01',
+      category: 'kurumlar_vergisi',
+      valueType: 'oran',
+      enteredBy: '',
+      status: 'onayli',
     },
     repo,
   );
@@ -35,8 +42,14 @@ function addCards(repo: RepoContext, ...cards: Partial<YeniMevzuatKarti>[]) {
   const { analiz } = olusturMevzuatAnaliz(
     repo,
     {
-      ...{ kaynakTuru: 'fihrist', baslik: 'Sayı', gazeteTarihi: '2026-01-15', erisimTarihi: TEST_TIME },
-      ...{ girdiJson: '{}', ayristiriciSurumu: '1', programSurumu: '1', parcalar: [] },
+      kaynakTuru: 'fihrist',
+      baslik: 'Sayı',
+      gazeteTarihi: '2026-01-15',
+      erisimTarihi: TEST_TIME,
+      girdiJson: '{}',
+      ayristiriciSurumu: '1',
+      programSurumu: '1',
+      parcalar: [],
     },
     GEREKCE,
   );
@@ -44,13 +57,14 @@ function addCards(repo: RepoContext, ...cards: Partial<YeniMevzuatKarti>[]) {
   return ekleMevzuatKartlari(
     repo,
     cards.map((card, index) => ({
-      ...{ ...known, analizId: analiz.id, sira: index + 1, tur: 'degisiklik' },
-      ...{
-        hedefTur: 'kanun',
-        hedefNo: '5520',
-        hedefAd: 'Kurumlar Vergisi Kanunu',
-        islem: 'ibare_degistirme',
-      },
+      ...known,
+      analizId: analiz.id,
+      sira: index + 1,
+      tur: 'degisiklik',
+      hedefTur: 'kanun',
+      hedefNo: '5520',
+      hedefAd: 'Kurumlar Vergisi Kanunu',
+      islem: 'ibare_degistirme',
       ...card,
     })),
     GEREKCE,
@@ -68,11 +82,16 @@ test('a change of a mapped article reaches each value once, with its finding, it
   );
   const added = await user.call('mevzuat.eslemeEkle', {
     ...ARTICLE,
-    ...{ hedefTur: 'parametre', hedefKod: ' AKV_* ', gerekce: GEREKCE },
+    hedefTur: 'parametre',
+    hedefKod: ' AKV_* ',
+    gerekce: GEREKCE,
   });
   expect(added).toMatchObject({
-    ...{ maddeAnahtari: 'madde:32/C', maddeEtiketi: 'Madde 32/C', durum: 'gecerli' },
-    ...{ hedefAd: 'AKV_* yasal parametreleri (2 kod)', hedefKodlari: ['AKV_MUAF_DONEM', 'AKV_ORANI'] },
+    maddeAnahtari: 'madde:32/C',
+    maddeEtiketi: 'Madde 32/C',
+    durum: 'gecerli',
+    hedefAd: 'AKV_* yasal parametreleri (2 kod)',
+    hedefKodlari: ['AKV_MUAF_DONEM', 'AKV_ORANI'],
   });
 
   const { etkiler } = await user.call('mevzuat.eslemeEtki', { etkiDurumu: 'bekleyen' });
@@ -127,7 +146,10 @@ test('a change of a mapped article reaches each value once, with its finding, it
   ]);
   // A user's new value settles what the law changed about it.
   await user.call('uyum.parametreDuzenle', {
-    ...{ code: 'AKV_ORANI', value: '0,12', validFrom: '2026-03-01', reason: 'Kanun değişti' },
+    code: 'AKV_ORANI',
+    value: '0,12',
+    validFrom: '2026-03-01',
+    reason: 'Kanun değişti',
   });
   expect((await marks()).isaretler.map(({ kod }) => kod)).toEqual(['AKV_MUAF_DONEM', 'AKV_YENI']);
   expect(open()).toBe(4);
@@ -142,8 +164,13 @@ test('a change of a mapped article reaches each value once, with its finding, it
   await user.call('mevzuat.etkiGuncelle', { etkiler: [pick()], durum: 'ilgisiz', kullaniciNotu: 'Okundu' });
   expect(open()).toBe(3);
   await user.call('uyum.parametreEkle', {
-    ...{ code: 'AKV_MUAF_DONEM', name: 'Muaf dönem', category: 'vergi', valueType: 'oran', value: '0,2' },
-    ...{ validFrom: '2026-03-01', basis: 'KVK md. 32/C' },
+    code: 'AKV_MUAF_DONEM',
+    name: 'Muaf dönem',
+    category: 'vergi',
+    valueType: 'oran',
+    value: '0,2',
+    validFrom: '2026-03-01',
+    basis: 'KVK md. 32/C',
   });
   expect((await marks()).isaretler.map(({ kod }) => kod)).toEqual(['AKV_YENI']);
   const { scheduler } = core.yonetim;
@@ -213,7 +240,10 @@ test('mappings and choices of one article are one row; what is taken off the lis
   const { repo, user } = await world();
   addCards(repo, { maddeAnahtari: 'madde:32/C' }, { maddeAnahtari: 'madde:9' });
   await user.call('mevzuat.eslemeEkle', {
-    ...{ ...ARTICLE, hedefTur: 'parametre', hedefKod: 'AKV_ORANI', gerekce: GEREKCE },
+    ...ARTICLE,
+    hedefTur: 'parametre',
+    hedefKod: 'AKV_ORANI',
+    gerekce: GEREKCE,
   });
   await user.call('mevzuat.izlemeEkle', ARTICLE);
   await user.call('mevzuat.izlemeEkle', LAW);

@@ -109,7 +109,8 @@ function etkiTaramasi(ctx: HandlerContext) {
   const { yeniEtki, ...taranan } = etkiTara(ctx.repo);
   auditRecord(ctx, { table: 'mevzuat_etkileri', id: 'etki-tara', after: { yeniEtki, ...taranan } });
   return {
-    ...{ yeniEtki, taranan },
+    yeniEtki,
+    taranan,
     ileti: yeniEtki
       ? `${yeniEtki} yeni etki kaydı açıldı. Hiçbir parametre değeri değişmedi; etkileri sırayla doğrulayın.`
       : `${taranan.kart} değişiklik kartı ve ${taranan.belge} değişen belge tarandı; eşlenmiş maddeye denk gelen yeni bir değişiklik yok.`,

@@ -70,7 +70,11 @@ function onizlemeDto(preview: Onizleme | null): ResultOf<typeof mevzuatEskiPanel
   if (!preview)
     return {
       durum: 'vazgecildi',
-      ...{ onizlemeKimligi: null, klasor: null, okunanKlasorler: [], dosyalar: [], ozet: ozetle([]) },
+      onizlemeKimligi: null,
+      klasor: null,
+      okunanKlasorler: [],
+      dosyalar: [],
+      ozet: ozetle([]),
       ileti: 'Klasör seçilmedi; hiçbir kayıt yazılmadı.',
     };
   const ozet = ozetle(preview.satirlar);

@@ -62,8 +62,15 @@ export interface IncelenenDosya {
 
 type Bilgi = Partial<Omit<IncelenenDosya, 'dosya' | 'durum'>>;
 const row = (dosya: EskiPanelDosyasi, durum: EskiPanelDurumu, known: Bilgi = {}): IncelenenDosya => ({
-  ...{ dosya, durum, neden: null, duzeltme: null },
-  ...{ tur: null, numara: null, ad: null, maddeSayisi: null, kayit: null },
+  dosya,
+  durum,
+  neden: null,
+  duzeltme: null,
+  tur: null,
+  numara: null,
+  ad: null,
+  maddeSayisi: null,
+  kayit: null,
   ...known,
 });
 
@@ -127,7 +134,8 @@ export function mevzuatDosyasiIncele(
     kaynakAnahtari: sourceKey(dosya),
     kaynakTuru: 'eski-panel',
     kaynakBicimi: formOf(dosya),
-    ...{ kaynakUrl: null, resmiUrl: null },
+    kaynakUrl: null,
+    resmiUrl: null,
     erisimTarihi: arsivErisimi(dosya, now),
     kaynakSha256: sha256,
     bayt: bytes.length,
@@ -312,8 +320,12 @@ async function judge(
   if (again) {
     const { tur, numara, ad, maddeSayisi } = before;
     return row(dosya, 'mukerrer', {
-      ...{ tur, numara, ad, maddeSayisi },
-      ...{ neden: again, duzeltme: NOTHING_TO_DO },
+      tur,
+      numara,
+      ad,
+      maddeSayisi,
+      neden: again,
+      duzeltme: NOTHING_TO_DO,
     });
   }
   const found =

@@ -61,11 +61,14 @@ export function izlemeListesiKur(db: Db, pasifler: boolean): IzlemeListesi {
     const hedefler = [...new Set(mappings.map(({ hedefAd }) => hedefAd))];
     return {
       anahtar: satirAnahtari(yer),
-      ...{ belgeTur, belgeNo, belgeEtiketi: belgeEtiketi(belgeTur, belgeNo) },
+      belgeTur,
+      belgeNo,
+      belgeEtiketi: belgeEtiketi(belgeTur, belgeNo),
       maddeAnahtari: yer.maddeAnahtari || null,
       ad: izlemeAdi(yer),
       kaynak: !mappings.length ? 'kullanici' : secim?.durum === 'aktif' ? 'ikisi' : 'parametre',
-      ...{ acikEtki, kartSayisi },
+      acikEtki,
+      kartSayisi,
       sonKartTarihi:
         own
           .map(({ sonTarih }) => sonTarih)

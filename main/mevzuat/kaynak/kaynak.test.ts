@@ -197,7 +197,9 @@ test('a law that is downloaded again shows which article changed, whatever form 
       ...text
     } = await indirMevzuatMetni(client, { tur: 'kanun', no: '193' }, worker);
     const kayit = mevzuatKaydi({
-      ...{ ...text, kaynakUrl, kaynakSha256 },
+      ...text,
+      kaynakUrl,
+      kaynakSha256,
       kaynakTuru: 'mevzuat-gov',
       erisimTarihi: TEST_TIME,
     });

@@ -144,7 +144,11 @@ export async function indirOzelgeler(
       if (ozelge.kanunNo && wanted.has(ozelge.kanunNo)) kept.set(ozelge.id, ozelge);
   return {
     ozelgeler: [...kept.values()].slice(0, mostRulings),
-    ...{ okunanSayfa, bulunamayanKanunlar, atlanan, sunucuSuzgeci, kesildi },
+    okunanSayfa,
+    bulunamayanKanunlar,
+    atlanan,
+    sunucuSuzgeci,
+    kesildi,
   };
 }
 

@@ -92,8 +92,14 @@ const checked = (hoursAgo: number, more: Partial<DepoDurumu['denetim']> = {}): D
   return {
     ozet: { belgeSayisi: 3, maddeSayisi: 90 },
     denetim: {
-      ...{ kip: 'sabah', saat: '08:30', ayarSurumu: 1, bugunDenetlendi: false },
-      ...{ sonDenetimZamani: time, sonBasariliZamani: time, sonDurum: 'degismedi', sonIleti: null },
+      kip: 'sabah',
+      saat: '08:30',
+      ayarSurumu: 1,
+      bugunDenetlendi: false,
+      sonDenetimZamani: time,
+      sonBasariliZamani: time,
+      sonDurum: 'degismedi',
+      sonIleti: null,
       ...more,
     },
     sonGazete: null,

@@ -26,7 +26,9 @@ export function mevzuatDurumDto(db: Db, now: Date, agAcik: boolean): MevzuatDuru
       turBazinda: turBazinda.map(({ tur, adet }) => ({ tur, turAdi: mevzuatTurAdi(tur), adet })),
     },
     denetim: {
-      ...{ kip, saat, ayarSurumu },
+      kip,
+      saat,
+      ayarSurumu,
       sonDenetimZamani: check?.zaman ?? null,
       sonBasariliZamani: succeeded,
       sonDurum: check?.durum ?? null,
@@ -55,12 +57,19 @@ function sonGazete(db: Db): MevzuatDurumDto['sonGazete'] {
   if (!issue) return null;
   const { tarih, sayi, mukerrer, ogeSayisi, erisimTarihi, fihristJson } = issue;
   return {
-    ...{ tarih, sayi, ogeSayisi, erisimTarihi },
+    tarih,
+    sayi,
+    ogeSayisi,
+    erisimTarihi,
     mukerrer: mukerrer > 0,
     ogeler: ayiklaFihrist(fihristJson)
       .slice(0, SHOWN_HEADINGS)
       .map(({ bolum, altBaslik, tur, baslik, kanunNo }) => ({
-        ...{ bolum, altBaslik, tur, baslik, kanunNo },
+        bolum,
+        altBaslik,
+        tur,
+        baslik,
+        kanunNo,
         turAdi: isGazeteOgeTuru(tur) ? GAZETE_OGE_TUR_ADLARI[tur] : tur,
       })),
   };

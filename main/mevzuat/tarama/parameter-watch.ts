@@ -42,8 +42,11 @@ export function parametreDayanakDenetimi(
   const run = savepointIcinde(db, 'parametre_izleme', () => {
     const matches = parametreDayanakEslesmeleri(ogeler, listUsableLegalParameters(db));
     const counts = bulgulariYaz(repo, {
-      ...{ companyId: null, periodId: null, runId: null },
-      ...{ sourceType: 'parametre_izleme', scopeKey: KAPSAM },
+      companyId: null,
+      periodId: null,
+      runId: null,
+      sourceType: 'parametre_izleme',
+      scopeKey: KAPSAM,
       items: matches.map((match) => bulguOf(issue, match)),
       // What a user closed stays closed, and an issue says nothing of what others found.
       resolveMissing: false,

@@ -56,7 +56,12 @@ function kaydetSayi(repo: RepoContext, { sayi, kaynakUrl, sha256 }: GetirilenFih
   const { sonuc } = kaydetMevzuatGazeteSayisi(
     repo,
     {
-      ...{ tarih, sayi: no, mukerrer, pdfUrl, kaynakUrl, sha256 },
+      tarih,
+      sayi: no,
+      mukerrer,
+      pdfUrl,
+      kaynakUrl,
+      sha256,
       ogeSayisi: ogeler.length,
       fihristJson: fihristJsonu(sayi),
       erisimTarihi: repo.now,
@@ -90,7 +95,9 @@ export function kaydetDenetim(
   const denetim: DenetimSonucu = {
     durum: found.durum,
     ileti: found.ileti + izlemeSonu(izleme, secenekler),
-    ...{ tarih, sayi, ogeSayisi: ogeler.length },
+    tarih,
+    sayi,
+    ogeSayisi: ogeler.length,
   };
   yazDenetimDurumu(repo, {
     ...denetim,
@@ -166,7 +173,8 @@ export function ozelgeAdimiYaz(
       adim: {
         durum: 'hata',
         ileti: `İzlenen kanunların hiçbiri (${kanunNolari.slice(0, SHOWN_LAWS).join(', ')}) GİB özelge listesinde bulunamadı; özelgelere bakılamadı. Numaraları ya da GİB'in kanun listesini kontrol edin.`,
-        ...{ kanunSayisi, yeni: 0 },
+        kanunSayisi,
+        yeni: 0,
       },
     };
   const more = missing.length - SHOWN_LAWS;
@@ -184,7 +192,8 @@ export function ozelgeAdimiYaz(
     adim: {
       durum: kesildi ? 'kismen' : 'tamam',
       ileti: ileti.filter(Boolean).join(' '),
-      ...{ kanunSayisi, yeni: yazilan.length },
+      kanunSayisi,
+      yeni: yazilan.length,
     },
   };
 }
@@ -277,7 +286,9 @@ export function kaydetTarama(
     zaman: repo.now,
     basariliZaman: completed ? repo.now : previous.basariliZaman,
     ozelgeDenemeZamani: attempted ? repo.now : previous.ozelgeDenemeZamani,
-    ...{ gazete, ozelge, eslesen },
+    gazete,
+    ozelge,
+    eslesen,
   };
   yazTaramaDurumu(repo, tarama);
   const tarandi = completed && localDateIso(new Date(repo.now)) === bugun;

@@ -52,7 +52,9 @@ function scanner(first: { page?: Answer; rulings?: object[] | number; at?: Recor
       : world.at?.[address.split('.tr/')[1] ?? ''];
   });
   return {
-    ...{ db, world, asked },
+    db,
+    world,
+    asked,
     async scan(
       clock: string,
       { elle = false, izinli = true, day = DAY, steps = [] as TaramaEkAdimi[] } = {},

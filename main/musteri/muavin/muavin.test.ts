@@ -106,7 +106,11 @@ test('the closing voucher at the end of a file settles nobody', async () => {
     '31.12.2025;99;120.01;C1;KAPANIŞ FİŞİ;;350,00',
   ]);
   const { report } = await owner.call('musteri.agingReport', {
-    ...{ companyId, periodId, asOf: '2025-12-31', direction: 'alacak', accountPrefix: '120' },
+    companyId,
+    periodId,
+    asOf: '2025-12-31',
+    direction: 'alacak',
+    accountPrefix: '120',
   });
   expect(report?.totalBalance.value).toBe('350');
 });
@@ -116,7 +120,12 @@ test('the aging of a part of the year says so', async () => {
   const aged = async (...lines: string[]) => {
     const { id: batchId } = await importLedger(core, companyId, ['Tarih;Hesap Kodu;Borç;Alacak', ...lines]);
     const { report } = await owner.call('musteri.agingReport', {
-      ...{ companyId, periodId, batchId, asOf: '2025-12-31', direction: 'alacak', accountPrefix: '120' },
+      companyId,
+      periodId,
+      batchId,
+      asOf: '2025-12-31',
+      direction: 'alacak',
+      accountPrefix: '120',
     });
     return [report?.totalBalance.status, report?.rows[0]?.balance.status, report?.notes];
   };
@@ -192,7 +201,9 @@ test('of a whole journal only the counterparties’ side is held against their i
   const { core, owner, companyId } = await testCustomers();
   const book = await importLedger(core, companyId, [
     'Tarih;Yevmiye No;Belge No;Hesap Kodu;Borç;Alacak',
-    ...['10.03.2025;5;F-1;120.01;120;', '10.03.2025;5;F-1;600;;100', '10.03.2025;5;F-1;391;;20'],
+    '10.03.2025;5;F-1;120.01;120;',
+    '10.03.2025;5;F-1;600;;100',
+    '10.03.2025;5;F-1;391;;20',
   ]);
   const other = await importLedger(
     core,
@@ -201,7 +212,10 @@ test('of a whole journal only the counterparties’ side is held against their i
     { kind: 'fatura', amountSide: 'alacak' },
   );
   const { report } = await owner.call('musteri.reconcileReport', {
-    ...{ companyId, bookBatchId: book.id, otherBatchId: other.id, counterpartyCode: null },
+    companyId,
+    bookBatchId: book.id,
+    otherBatchId: other.id,
+    counterpartyCode: null,
   });
   expect(report.lines).toMatchObject([{ documentNo: 'F-1', status: 'eslesti' }]);
 });

@@ -32,7 +32,9 @@ function matchedInfo(db: Db, line: StatementLineRow): MatchedInfo | null {
   if (payment)
     return {
       table: payment.installmentId ? 'installments' : 'products',
-      ...{ kind: null, source: null, title: null },
+      kind: null,
+      source: null,
+      title: null,
     };
   const item = table === 'cashflow_items' ? findById({ db }, cashflowItems, id) : undefined;
   return { table, kind: item?.kind ?? null, source: item?.source ?? null, title: item?.title ?? null };

@@ -91,8 +91,17 @@ function closedMonthChecker(ctx: HandlerContext, companyId: string): (date: stri
 type Impact = ResultOf<typeof statementRulesPreview>;
 
 export const noImpact = (): Impact => ({
-  ...{ statementCount: 0, lineCount: 0, affected: 0, shadowed: 0, skippedManual: 0, classChanges: 0 },
-  ...{ samples: [], problem: null, closedMonthChanges: 0, closedMonthWarning: null, scanNote: null },
+  statementCount: 0,
+  lineCount: 0,
+  affected: 0,
+  shadowed: 0,
+  skippedManual: 0,
+  classChanges: 0,
+  samples: [],
+  problem: null,
+  closedMonthChanges: 0,
+  closedMonthWarning: null,
+  scanNote: null,
 });
 
 /** What a rule would do in the place of its stored form. */

@@ -95,15 +95,13 @@ function ruleOf(
   return {
     ...fields,
     currency: hasBounds(fields) ? fields.currency : null,
-    ...{
-      id,
-      version: version + 1,
-      status,
-      createdAt,
-      createdBy,
-      updatedAt: repo.now,
-      updatedBy: repo.userId,
-    },
+    id,
+    version: version + 1,
+    status,
+    createdAt,
+    createdBy,
+    updatedAt: repo.now,
+    updatedBy: repo.userId,
   };
 }
 
@@ -168,8 +166,12 @@ function setStatus(
   const after = { ...ruleOf(ctx, before, before), status };
   writeRule(ctx.repo, stored, after, reason);
   auditRecord(ctx, {
-    ...{ table: 'settings', id: `${stored.key}#${id}`, companyId, reason },
-    ...{ before: { status: before.status }, after: { status } },
+    table: 'settings',
+    id: `${stored.key}#${id}`,
+    companyId,
+    reason,
+    before: { status: before.status },
+    after: { status },
   });
   return toDto(ctx, companyId, after);
 }

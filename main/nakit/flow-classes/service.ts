@@ -48,7 +48,10 @@ function setFlowClass(input: InputOf<typeof statementLinesSetFlowClass>, ctx: Ha
     );
   saveWithHistory(bankStatementLines, { id, version, flowClass }, ctx.repo, reason);
   auditRecord(ctx, {
-    ...{ table: 'bank_statement_lines', id, companyId, reason },
+    table: 'bank_statement_lines',
+    id,
+    companyId,
+    reason,
     before: { flowClass: line.flowClass },
     after: { flowClass, kaynak: flowClass ? 'kullanici' : 'kural' },
   });

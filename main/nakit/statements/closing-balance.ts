@@ -24,8 +24,11 @@ export function balanceProposal(ctx: HandlerContext, statement: BankStatementRow
   const { companyId, bankAccountId, closingMinor, periodEnd } = statement;
   const suggestion = balanceSuggestion(closingMinor, periodEnd, localDateIso(ctx.nowDate));
   const [previous] = listAccountBalances(ctx.db, {
-    ...{ companyIds: [companyId], bankAccountId, statuses: ['aktif'] },
-    ...{ to: periodEnd ?? undefined, limit: 1 },
+    companyIds: [companyId],
+    bankAccountId,
+    statuses: ['aktif'],
+    to: periodEnd ?? undefined,
+    limit: 1,
   });
   const obstacle = () => {
     if (enteredBalance(ctx, statement))
@@ -37,7 +40,10 @@ export function balanceProposal(ctx: HandlerContext, statement: BankStatementRow
   const disabledReason = suggestion.disabledReason ?? obstacle();
   return {
     ...suggestion,
-    ...{ enabled: !disabledReason, disabledReason, closingMinor, closingDate: periodEnd },
+    enabled: !disabledReason,
+    disabledReason,
+    closingMinor,
+    closingDate: periodEnd,
     suggestedBlockedMinor: previous?.blockedMinor ?? 0,
     blockedFromPrevious: previous !== undefined,
   };
@@ -55,7 +61,11 @@ export function applyBalance(input: InputOf<typeof bankStatementsApplyBalance>, 
   if (disabledReason || closingMinor === null || !closingDate) throw new ZvError('DOGRULAMA', disabledReason);
   ctx.assertMonthOpen(companyId, closingDate);
   const values = validateBalance(ctx, {
-    ...{ companyId, bankAccountId, bankId: null, currency, note: null },
+    companyId,
+    bankAccountId,
+    bankId: null,
+    currency,
+    note: null,
     balanceDate: closingDate,
     totalMinor: closingMinor,
     blockedMinor: input.blockedMinor ?? suggestedBlockedMinor,

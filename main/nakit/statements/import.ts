@@ -99,8 +99,12 @@ function commit(
 
   const { buffer, fileName, format, sha256, periodStart, periodEnd, openingMinor, closingMinor } = file;
   const { id: fileId } = files.save(ctx.repo, {
-    ...{ companyId, buffer, originalName: fileName, purpose: 'ekstre' },
-    ...{ allowedKinds: TABLE_FILE_KINDS, maxBytes: FILE_RULES.maxBytes },
+    companyId,
+    buffer,
+    originalName: fileName,
+    purpose: 'ekstre',
+    allowedKinds: TABLE_FILE_KINDS,
+    maxBytes: FILE_RULES.maxBytes,
   });
   const content = { format, currency, periodStart, periodEnd, openingMinor, closingMinor, lineCount };
   const { id } = saveWithHistory(

@@ -60,7 +60,10 @@ function saveLine(
   const { id, version, matchStatus, matchedId } = line;
   const saved = saveWithHistory(bankStatementLines, { ...change, id, version }, ctx.repo, reason);
   auditRecord(ctx, {
-    ...{ table: 'bank_statement_lines', id, companyId: statement.companyId, reason },
+    table: 'bank_statement_lines',
+    id,
+    companyId: statement.companyId,
+    reason,
     before: { matchStatus, matched: matchedId },
     after: { matchStatus: saved.matchStatus, ...audited },
   });

@@ -80,7 +80,10 @@ export function computePreview(
   const matches = matchLines(file.lines, records, { toleranceDays });
   return {
     ...file,
-    ...{ currency, toleranceDays, duplicate, overlaps },
+    currency,
+    toleranceDays,
+    duplicate,
+    overlaps,
     accountLabel: account.label,
     bankName: names.bankName(account.bankId),
     lineCount: file.lines.length,

@@ -98,8 +98,12 @@ test('a statement that names another account is taken only with a warning, betwe
   const [own, another] = [account('Maaş', '5667'), account('Vadeli', '7080')];
   pickLines(core, [
     '\u0001{1:F01}{4:',
-    ...[':20:A', ':25:TR330006100519786457845667', ':60F:C260104TRY100,', ':61:2601050105C50,NTRF'],
-    ...[':62F:C260105TRY150,', '-\u0003'],
+    ':20:A',
+    ':25:TR330006100519786457845667',
+    ':60F:C260104TRY100,',
+    ':61:2601050105C50,NTRF',
+    ':62F:C260105TRY150,',
+    '-\u0003',
   ]);
   const picked = await owner.call('statementImport.open', {});
   if (picked.status !== 'ok') throw new Error('Dosya seçilmedi.');
@@ -267,7 +271,11 @@ test('a rule takes what no earlier rule and no correction holds, and tells of cl
     flowClass: 'YATIRIM',
   });
   expect(await owner.call('statementRules.preview', rule)).toMatchObject({
-    ...{ affected: 1, shadowed: 1, skippedManual: 1, classChanges: 1, closedMonthChanges: 1 },
+    affected: 1,
+    shadowed: 1,
+    skippedManual: 1,
+    classChanges: 1,
+    closedMonthChanges: 1,
   });
   const { id } = await owner.call('statementRules.save', rule);
   expect(await classes()).toEqual(['KIRA kural', 'YATIRIM kural', 'ORTAK kullanici']);

@@ -76,7 +76,9 @@ test('an archived company leaves the view of all companies alone', async () => {
   const { owner, companyId, bankId, repo, balance } = await testCash();
   const { id } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await owner.call('accountBalances.create', {
-    ...{ companyId: id, currency: 'TRY', totalMinor: 7_00 },
+    companyId: id,
+    currency: 'TRY',
+    totalMinor: 7_00,
     balanceDate: '2025-12-01',
   });
   const limit = {

@@ -52,7 +52,9 @@ test('a scenario delays and scales collections, shocks only the lira series and 
   const trial = saveWithHistory(
     decisionTrials,
     {
-      ...{ companyId, tool: 'kredi_denemesi', title: 'Köprü' },
+      companyId,
+      tool: 'kredi_denemesi',
+      title: 'Köprü',
       inputsJson: JSON.stringify({
         currency: 'TRY',
         amountMinor: 300_00,
@@ -78,8 +80,13 @@ test('a tax date without a payment of its own leaves the plan unjudged; a cancel
   await balance(1_000_00);
   const deadline = (dueDate: string, taxType: string) =>
     ekleVadeTakvimiSatiri(repo.db, {
-      ...{ dueDate, title: taxType, taxType, periodLabel: '2025-12' },
-      ...{ basis: null, note: null, fetchedAt: TEST_TIME },
+      dueDate,
+      title: taxType,
+      taxType,
+      periodLabel: '2025-12',
+      basis: null,
+      note: null,
+      fetchedAt: TEST_TIME,
     });
   const { id: vat } = deadline('2026-01-28', 'KDV');
   const verdict = async () => (await owner.call('cashPlan.get', { companyId })).currencies[0]?.negativeStatus;
@@ -91,8 +98,11 @@ test('a tax date without a payment of its own leaves the plan unjudged; a cancel
 
   const { id: otherTax } = deadline('2026-01-30', 'MUHTASAR');
   await owner.call('uyum.takvimPlanaEkle', {
-    ...{ companyId, calendarId: otherTax },
-    ...{ dueDate: '2026-01-30', amountMinor: 10_00, currency: 'TRY' },
+    companyId,
+    calendarId: otherTax,
+    dueDate: '2026-01-30',
+    amountMinor: 10_00,
+    currency: 'TRY',
   });
   expect(await verdict()).toBe('bilinmiyor');
   const nothingToPay = { calendarId: vat };

@@ -49,7 +49,10 @@ function installmentsOf(db: Db, companyIds: readonly string[]): Map<string, Sche
     // Which part of an instalment a smaller payment covered isn't known.
     const partOf = (minor: number | null) => amountOf(dueMinor === row.totalMinor ? minor : null);
     byCompany.get(companyId)?.push({
-      ...{ id, seqNo, dueDate, currency },
+      id,
+      seqNo,
+      dueDate,
+      currency,
       productLabel: `${bankNames.get(bankId) ?? 'Banka'} · ${productType}${contractNo ? ` (${contractNo})` : ''}`,
       total: fromMinor(dueMinor),
       principal: partOf(row.principalMinor),
@@ -94,7 +97,10 @@ function debtSchedulesFor(ctx: HandlerContext, runs: readonly Indebted[]): DebtS
       listFxRates(ctx.db, { currency, ...lastDays }).map(toEngineFxRate),
     );
     return buildDebtSchedule({
-      ...{ asOf, installments, rates, access },
+      asOf,
+      installments,
+      rates,
+      access,
       windowMonths: interimMonths,
       ebitda: ebitdaFigure(run),
       financialDebt: run.current.base.finansalBorc,

@@ -40,6 +40,9 @@ export function registerAnalizGelismisService(router: Router): void {
 
 const metricOptionsFor = (): ResultOf<typeof analizGelismisGostergeler> =>
   [...ALL_RATIO_DEFS, ...EXTENDED_RATIO_DEFS].map(({ code, name, unit, group }) => ({
-    ...{ code, name, unit, group },
+    code,
+    name,
+    unit,
+    group,
     source: CORE_CODES.has(code) ? 'temel' : 'ek',
   }));

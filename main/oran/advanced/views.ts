@@ -30,7 +30,15 @@ export function extendedCard(ratio: RatioResult): RatioCard {
     value: termFigure(code, label, decimalText(value), sources.map(toSourceRefDto)),
   });
   return {
-    ...{ code, name, group, formulaText, unit, direction, meaning, status, verificationStatus },
+    code,
+    name,
+    group,
+    formulaText,
+    unit,
+    direction,
+    meaning,
+    status,
+    verificationStatus,
     value: toFigureDto(ratio.figure),
     band: band?.band ?? null,
     bandLabel: band?.label ?? null,

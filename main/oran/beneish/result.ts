@@ -66,7 +66,8 @@ function periodData(
     ? `${label} çalıştırmasında dönem amortismanı hesaplanmadı (o dönemin açılış bilançosu, yani bir önceki yıl sonu mizanı yok).`
     : `${label} beyannamedeki önceki yıl kolonundan okunduğu için dönem amortismanı bilinmiyor.`;
   return beneishPeriodFromLines(lines, {
-    ...{ label, months },
+    label,
+    months,
     netProfit: result?.snapshot?.netProfit,
     depreciation: depreciation?.value ?? null,
     // It is always derived from the change in the accumulated one.

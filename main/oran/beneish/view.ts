@@ -19,7 +19,9 @@ const beneishToDto = (
   { score, neutralBaseline, variables, drivers, accrual, ...result }: BeneishResult,
   { id: runId, companyId }: AnalysisRunRow,
 ): BeneishDto => ({
-  ...{ runId, companyId, ...result },
+  runId,
+  companyId,
+  ...result,
   score: toFigureDto(score),
   neutralBaseline: decimalText(neutralBaseline),
   variables: variables.map(({ coefficient, contribution, deviation, figure, neutral: _, ...variable }) => ({

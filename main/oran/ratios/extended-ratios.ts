@@ -35,7 +35,9 @@ function readStatements(db: Db, run: AnalysisRunRow) {
     listStatementAmounts(db, run.id, type).map(({ itemCode, label, amountMinor, status }) => {
       const amount = amountMinor === null ? null : fromMinor(amountMinor);
       return {
-        ...{ itemCode, label, amount },
+        itemCode,
+        label,
+        amount,
         sources: amount ? [tabloRef(itemCode, label, amount)] : [],
         estimated: status === 'tahmini',
       };

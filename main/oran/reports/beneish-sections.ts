@@ -53,7 +53,9 @@ const variableTable = ({ variables, neutralBaseline, limitations }: BeneishDto):
   ],
   rows: variables.map(
     ({ code, name, currentText, previousText, value, coefficient, contribution, deviation, state }) => ({
-      ...{ name, currentText, previousText },
+      name,
+      currentText,
+      previousText,
       value: plainNumberCell(value, code === 'TATA' ? 4 : 3),
       coefficient: formatNumber(coefficient, 3),
       contribution: formatNumber(contribution, 3),

@@ -34,7 +34,9 @@ function viewOf(ctx: HandlerContext, input: InputOf<typeof genelbakisOzet>): Ove
   const scope = companiesInUse(ctx.db, companyIdsInReach(ctx.scope, companyId));
   const reasonFor = (moduleId: ModuleId) => sectionAccess(ctx.user, moduleId).reason;
   return {
-    ...{ ctx, companyId, scope },
+    ctx,
+    companyId,
+    scope,
     asOf: input.asOf ?? localDateIso(ctx.nowDate),
     companies: listCompanies(ctx.db, { companyIds: scope }),
     closed: {
@@ -127,7 +129,8 @@ export function* overviewInSteps(
   const [key, state] = [viewKey(view), dataStateOf(ctx.db)];
   const cards = cachedCards.get(ctx.db, key) ?? cachedCards.keep(ctx.db, key, state, yield* dataCards(view));
   return {
-    ...{ asOf, companyId },
+    asOf,
+    companyId,
     scope: companyId ? 'sirket' : 'tum',
     companyCount: companies.length,
     access: {

@@ -48,7 +48,9 @@ export function bulguDikkatOzeti(
     yuksek: countOf('yuksek'),
     acikToplam: countOf(),
     ilk: listed.map(({ id, title, severity, sourceType, groupCode, companyId, periodId }) => ({
-      ...{ id, title, severity },
+      id,
+      title,
+      severity,
       severityLabel: BULGU_ONEM_ADLARI[severity] ?? severity,
       sourceTypeLabel: BULGU_KAYNAK_ADLARI[sourceType] ?? sourceType,
       groupLabel: BULGU_TUR_GRUBU_ADLARI[groupCode] ?? groupCode,

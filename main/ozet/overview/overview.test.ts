@@ -34,7 +34,8 @@ test('an empty company has no amount of zero, and each write shows in the next a
   await run(2025, SECOND_YEAR);
   const { analysis, cash, bugunDikkat } = await overview();
   expect(bugunDikkat.ilk[0]).toMatchObject({
-    ...{ companyName: 'ADA', periodLabel: '2025' },
+    companyName: 'ADA',
+    periodLabel: '2025',
     title: expect.stringContaining('"Kritik" bant'),
     severity: 'kritik',
   });
@@ -167,7 +168,9 @@ test('an open impact counts once, though its law is followed as a whole and by i
     'Deneme',
   );
   expect((await owner.call('genelbakis.ozet', { companyId: 'all' })).mevzuatBugun).toMatchObject({
-    ...{ tarandi: false, degisiklikSayisi: 0, acikEtki: 1 },
+    tarandi: false,
+    degisiklikSayisi: 0,
+    acikEtki: 1,
     message: expect.stringContaining('değişiklik olmadığı anlamına gelmez'),
   });
 });

@@ -70,7 +70,9 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds, labeler) =>
       listProducts(db, { companyIds, statuses: ['aktif', 'kapali'] }).map(
         ({ id, companyId, bankId, productType, contractNo, counterparty, status }) => ({
-          ...{ kind: 'urun', id, companyId },
+          kind: 'urun',
+          id,
+          companyId,
           title: joined(productType, contractNo),
           subtitle: joined(labeler.bank(bankId), counterparty),
           reference: contractNo ?? productType,
@@ -83,7 +85,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds) =>
       listCheques(db, { companyIds }).map(
         ({ id, companyId, direction, chequeNo, counterparty, amountMinor, currency, dueDate, status }) => ({
-          ...{ kind: 'cek', id, companyId, direction },
+          kind: 'cek',
+          id,
+          companyId,
+          direction,
           title: joined(chequeNo, counterparty),
           subtitle: joined(formatMoneyMinor(amountMinor, currency), formatDate(dueDate)),
           reference: chequeNo,
@@ -97,7 +102,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds) =>
       listCustomers(db, { companyIds: companyIds ?? null, includeClosed: true }).map(
         ({ id, companyId, title, taxNo, city, status }) => ({
-          ...{ kind: 'musteri', id, companyId, title },
+          kind: 'musteri',
+          id,
+          companyId,
+          title,
           subtitle: joined(taxNo, city),
           reference: title,
           ...(status === 'kapali' && { statusLabel: 'Kapalı' }),
@@ -109,7 +117,9 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds, labeler) =>
       listCollaterals(db, { companyIds, statuses: ['aktif'] }).map(
         ({ id, companyId, bankId, collateralType, documentNo, counterparty }) => ({
-          ...{ kind: 'teminat', id, companyId },
+          kind: 'teminat',
+          id,
+          companyId,
           title: joined(COLLATERAL_TYPE_LABELS[collateralType], documentNo, counterparty),
           subtitle: joined(bankId && labeler.bank(bankId)),
           reference: documentNo ?? counterparty ?? COLLATERAL_TYPE_LABELS[collateralType],
@@ -120,7 +130,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     module: 'banka',
     list: (db, companyIds, labeler) =>
       listBankProcesses(db, { companyIds }).map(({ id, companyId, bankId, subject: title }) => ({
-        ...{ kind: 'surec', id, companyId, title },
+        kind: 'surec',
+        id,
+        companyId,
+        title,
         subtitle: joined(bankId && labeler.bank(bankId)),
         reference: title,
       })),
@@ -130,7 +143,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds) =>
       listIncentiveCertificates(db, { companyIds, statuses: USABLE_CERTIFICATE_STATUSES }).map(
         ({ id, companyId, certificateNo, subject, status }) => ({
-          ...{ kind: 'tesvik_belgesi', id, companyId, title: certificateNo },
+          kind: 'tesvik_belgesi',
+          id,
+          companyId,
+          title: certificateNo,
           subtitle: joined('Yatırım teşvik belgesi', subject),
           reference: certificateNo,
           statusLabel: TESVIK_CERTIFICATE_STATUS_LABELS[status],
@@ -142,7 +158,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds) =>
       listIncentiveAssessments(db, { companyIds, statuses: ['aktif'] }).map(
         ({ id, companyId, title, subject, province }) => ({
-          ...{ kind: 'yatirim_degerlendirmesi', id, companyId, title },
+          kind: 'yatirim_degerlendirmesi',
+          id,
+          companyId,
+          title,
           subtitle: joined('Başvuru öncesi değerlendirme', subject, province),
           reference: title,
         }),
@@ -153,7 +172,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds) =>
       listArgeIndCenters(db, { companyIds, statuses: ['aktif'] }).map(
         ({ id, companyId, centerKind, name, certificateRef, filePhase }) => ({
-          ...{ kind: 'arge_merkezi', id, companyId, title: name },
+          kind: 'arge_merkezi',
+          id,
+          companyId,
+          title: name,
           subtitle: joined(ARGE_IND_CENTER_KIND_LABELS[centerKind], certificateRef),
           reference: name,
           statusLabel: ARGE_IND_FILE_PHASE_LABELS[filePhase],
@@ -165,7 +187,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds) =>
       listDestekProjects(db, { companyIds, statuses: ['aktif'] }).map(
         ({ id, companyId, code, title, phase, approvalRef }) => ({
-          ...{ kind: 'destek_proje', id, companyId, title: joined(code, title) },
+          kind: 'destek_proje',
+          id,
+          companyId,
+          title: joined(code, title),
           subtitle: joined('Destek projesi', approvalRef),
           reference: code,
           statusLabel: PROJECT_PHASE_LABELS[phase],
@@ -182,7 +207,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
         ({ id, companyId, projectId, stage, submissionRef, contractNo }) => {
           const project = projects.get(projectId);
           return {
-            ...{ kind: 'tubitak_dosyasi', id, companyId, title: joined(project?.code, project?.title) },
+            kind: 'tubitak_dosyasi',
+            id,
+            companyId,
+            title: joined(project?.code, project?.title),
             subtitle: joined('TÜBİTAK dosyası', contractNo ?? submissionRef),
             reference: project?.code ?? id,
             statusLabel: TKD_STAGE_LABELS[stage],
@@ -196,7 +224,11 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds) =>
       listKosFiles(db, { companyIds, statuses: ['aktif'] }).map(
         ({ id, companyId, title, subprogram, stage }) => ({
-          ...{ kind: 'kosgeb_dosyasi', id, companyId, title, reference: title },
+          kind: 'kosgeb_dosyasi',
+          id,
+          companyId,
+          title,
+          reference: title,
           subtitle: joined('KOSGEB dosyası', KOS_SUBPROGRAM_LABELS[subprogram]),
           statusLabel: KOS_STAGE_LABELS[stage],
         }),
@@ -207,7 +239,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds) =>
       listArgePersonnel(db, { companyIds, statuses: ['aktif'] }).map(
         ({ id, companyId, personRef, displayName, pathway }) => ({
-          ...{ kind: 'arge_personeli', id, companyId, title: joined(personRef, displayName) },
+          kind: 'arge_personeli',
+          id,
+          companyId,
+          title: joined(personRef, displayName),
           subtitle: ARGE_PATHWAY_LABELS[pathway],
           reference: personRef,
         }),
@@ -218,7 +253,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds) =>
       listTgbProjects(db, { companyIds, statuses: ['aktif'] }).map(
         ({ id, companyId, code, title, zoneName, stage }) => ({
-          ...{ kind: 'teknokent', id, companyId, title: joined(code, title) },
+          kind: 'teknokent',
+          id,
+          companyId,
+          title: joined(code, title),
           subtitle: zoneName,
           reference: code,
           statusLabel: TGB_STAGE_LABELS[stage],
@@ -230,7 +268,11 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds) =>
       listGirisDeals(db, { companyIds: companyIds ?? null, statuses: ['aktif'] }).map(
         ({ id, companyId, label: title, counterparty, dealKind, phase }) => ({
-          ...{ kind: 'girisim_finansman', id, companyId, title, reference: title },
+          kind: 'girisim_finansman',
+          id,
+          companyId,
+          title,
+          reference: title,
           subtitle: joined(GIRIS_DEAL_KIND_LABELS[dealKind], counterparty),
           statusLabel: GIRIS_DEAL_PHASE_LABELS[phase],
         }),
@@ -241,7 +283,11 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds) =>
       listGirisIpAssets(db, { companyIds: companyIds ?? null, statuses: ['aktif'] }).map(
         ({ id, companyId, title, officeRef, ipType, stage }) => ({
-          ...{ kind: 'fikri_hak', id, companyId, title, reference: title },
+          kind: 'fikri_hak',
+          id,
+          companyId,
+          title,
+          reference: title,
           subtitle: joined(GIRIS_IP_TYPE_LABELS[ipType], officeRef),
           statusLabel: GIRIS_IP_STAGE_LABELS[stage],
         }),
@@ -251,7 +297,11 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     module: 'tesvik',
     list: (db, companyIds) =>
       listYmmFiles(db, { companyIds, statuses: ['aktif'] }).map(({ id, companyId, title, year, phase }) => ({
-        ...{ kind: 'ymm_dosyasi', id, companyId, title, reference: title },
+        kind: 'ymm_dosyasi',
+        id,
+        companyId,
+        title,
+        reference: title,
         subtitle: String(year),
         statusLabel: YMM_FILE_PHASE_LABELS[phase],
       })),
@@ -261,7 +311,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds) =>
       listKurulusProcesses(db, { companyIds, statuses: ['aktif'] }).map(
         ({ id, companyId, kind, phase, title }) => ({
-          ...{ kind: 'kurulus', id, companyId, title },
+          kind: 'kurulus',
+          id,
+          companyId,
+          title,
           subtitle: KURULUS_KIND_LABELS[kind],
           reference: title,
           statusLabel: KURULUS_PHASE_LABELS[phase],
@@ -273,7 +326,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     list: (db, companyIds) =>
       listIstisnaGumrukFiles(db, { companyIds, statuses: ['aktif'] }).map(
         ({ id, companyId, code, title, docNo, fileStatus }) => ({
-          ...{ kind: 'gumruk_dosya', id, companyId, reference: code },
+          kind: 'gumruk_dosya',
+          id,
+          companyId,
+          reference: code,
           title: joined(code, title),
           subtitle: joined('Gümrük muafiyeti', docNo),
           statusLabel: GUMRUK_FILE_STATUS_LABELS[fileStatus],
@@ -284,7 +340,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     module: 'uyum',
     list: (db, companyIds) =>
       listOpenDdFiles(db, companyIds).map(({ id, companyId, label: title, formDate }) => ({
-        ...{ kind: 'doviz_dosya', id, companyId, title },
+        kind: 'doviz_dosya',
+        id,
+        companyId,
+        title,
         subtitle: joined('Döviz dönüşüm desteği', formatDate(formDate)),
         reference: title,
       })),
@@ -293,7 +352,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     module: 'uyum',
     list: (db) =>
       listMevzuatArastirmalari(sharedDataOf(db)).map(({ id, konu, createdAt }) => ({
-        ...{ kind: 'mevzuat_arastirmasi', id, title: konu, reference: konu },
+        kind: 'mevzuat_arastirmasi',
+        id,
+        title: konu,
+        reference: konu,
         subtitle: joined('Mevzuat araştırması', formatDate(createdAt)),
       })),
   },
@@ -301,7 +363,10 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
     module: 'uyum',
     list: (db) =>
       listMevzuatAdlari(sharedDataOf(db)).map(({ id, ad, numara }) => ({
-        ...{ kind: 'mevzuat_belgesi', id, title: ad, reference: ad },
+        kind: 'mevzuat_belgesi',
+        id,
+        title: ad,
+        reference: ad,
         subtitle: joined('Mevzuat deposu', numara),
       })),
   },

@@ -225,7 +225,8 @@ function maturitiesSection(
       { key: 'outflow', label: 'Nakit çıkışı', weight: 0.9 },
     ],
     rows: items.map(({ dueDate, kind, title, companyId, amount, currency, cashOutflow }) => ({
-      ...{ dueDate, title },
+      dueDate,
+      title,
       kind: MATURITY_KIND_LABELS[kind],
       company: codeOf(companyId),
       amount: amount && figureCell(amount, currency ?? 'TRY'),
@@ -259,7 +260,9 @@ function taxSection({ maturities }: RecordsOverview, closed: string | null): Rep
       { key: 'plan', label: 'Nakit planı', weight: 1.2 },
     ],
     rows: shown.map(({ dueDate, title, periodLabel, daysLeft, planned }) => ({
-      ...{ dueDate, title, kind: 'Vergi' },
+      dueDate,
+      title,
+      kind: 'Vergi',
       period: periodLabel ?? EMPTY_VALUE,
       left: dayDistanceText(daysLeft),
       plan: planned ? 'Plana eklendi' : 'Eklenmedi',

@@ -75,7 +75,12 @@ function summaryRatios(ctx: HandlerContext, loaded: ExtendedRun, company: Compan
       previous: before?.[side].value ?? null,
     });
     return {
-      ...{ code, name, group, unit, direction, bands },
+      code,
+      name,
+      group,
+      unit,
+      direction,
+      bands,
       figure: ratio.figure,
       previous: prevValue,
       band: band?.band ?? null,

@@ -38,7 +38,11 @@ export function readIncentives(
         const sources = [src('kayit', entityId ?? id, title, { table: entityTable ?? 'alerts' })];
         const days = dueDate && daysBetween(today, dueDate);
         return {
-          ...{ id, title, advice: body, critical: severity === 'kritik', screen: screenOf(link) },
+          id,
+          title,
+          advice: body,
+          critical: severity === 'kritik',
+          screen: screenOf(link),
           daysLeft:
             typeof days === 'number'
               ? figure(days, sources, { unit: 'gun' })

@@ -107,7 +107,9 @@ function findingsTable({ findings, findingCount }: CompanySummaryView): ReportSe
       { key: 'sourceLabel', label: 'Kaynak', weight: 3.5 },
     ],
     rows: findings.map(({ severity, title, reason, moneyImpact, sourceLabel }) => ({
-      ...{ title, reason, sourceLabel },
+      title,
+      reason,
+      sourceLabel,
       severity: SUMMARY_SEVERITY_LABELS[severity],
       impact: moneyImpact?.value
         ? { value: formatTRY(moneyImpact.value), status: moneyImpact.status }
@@ -149,7 +151,8 @@ const treatmentTable = ({ treatment }: CompanySummaryView): TableSection =>
       { key: 'role', label: 'Sorumlu', weight: 2.5 },
     ],
     rows: treatment.map(({ horizon, action, solvesText, impactText, role }) => ({
-      ...{ action, solvesText },
+      action,
+      solvesText,
       horizon: `${horizon} gün`,
       impact: impactText ?? EMPTY_VALUE,
       role: SUMMARY_ROLE_LABELS[role],

@@ -41,7 +41,12 @@ export function* readSections(ctx: HandlerContext, loaded: ExtendedRun): Steps<S
   const crossCheck = yield* section({ module: 'analiz', where: 'capraz', read: readCrossCheck });
   yield;
   return {
-    ...{ cash, stress, riskChain, compliance, taxRisk, crossCheck },
+    cash,
+    stress,
+    riskChain,
+    compliance,
+    taxRisk,
+    crossCheck,
     limits: yield* section({ module: 'banka', where: 'limit', read: readLimits }),
     covenants: yield* section({ module: 'banka', where: 'kovenant', read: readCovenants }),
     incentives: yield* section({ module: 'tesvik', where: 'tesvik-belge', read: readIncentives }),

@@ -103,13 +103,13 @@ test('a positive return on equity below inflation is not called negative', async
 test('what is left of the certificates and their ends stand in the summary', async () => {
   const { core, owner, companyId, firstRunId: runId } = await testTwoYears();
   await owner.call('tesvik.certificateAdd', {
-    ...{
-      companyId,
-      certificateNo: '512',
-      investmentMinor: 900_000_00,
-      endDate: localDateIso(new Date(TEST_TIME)),
-    },
-    ...{ contributionRate: '0.400000', discountRate: '0.600000', usedContributionMinor: 50_000_00 },
+    companyId,
+    certificateNo: '512',
+    investmentMinor: 900_000_00,
+    endDate: localDateIso(new Date(TEST_TIME)),
+    contributionRate: '0.400000',
+    discountRate: '0.600000',
+    usedContributionMinor: 50_000_00,
   });
   await core.yonetim.alerts.scan();
   const { glance, findings, treatment } = await owner.call('ozet.getir', { runId });

@@ -65,7 +65,10 @@ export function* genelOzetInSteps(ctx: HandlerContext, runId: string): Steps<Com
   const { glance, findings, diagnosis, treatment, ...summary } = buildCompanySummary(input);
   yield;
   return {
-    ...{ ...summary, run, company, previousLabel },
+    ...summary,
+    run,
+    company,
+    previousLabel,
     sources: sourceLines(ctx, run),
     glance: glance.map((item) => ({
       ...item,

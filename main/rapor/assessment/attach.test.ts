@@ -60,7 +60,10 @@ test('a list is judged by those of its rows that wait', async () => {
   const summary = (durum: string) =>
     belgedenOzet(
       {
-        ...{ kod: 'deneme', konu: 'Talepler', rota: '/', dayanak: [] },
+        kod: 'deneme',
+        konu: 'Talepler',
+        rota: '/',
+        dayanak: [],
         bekleyen: [
           {
             tablo: 'Talepler',

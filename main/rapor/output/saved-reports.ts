@@ -26,8 +26,21 @@ export function toGeneratedReport(row: GeneratedReportRow, createdByName: string
   const { id, moduleId, reportCode, title, format, fileName, sizeBytes, sha256 } = row;
   const { companyId, periodId, templateId, scheduledReportId, createdAt, createdBy } = row;
   return {
-    ...{ id, moduleId, reportCode, title, format, fileName, sizeBytes, sha256 },
-    ...{ companyId, periodId, templateId, scheduledReportId, createdAt, createdBy, createdByName },
+    id,
+    moduleId,
+    reportCode,
+    title,
+    format,
+    fileName,
+    sizeBytes,
+    sha256,
+    companyId,
+    periodId,
+    templateId,
+    scheduledReportId,
+    createdAt,
+    createdBy,
+    createdByName,
     filters: storedJson<GeneratedReport['filters']>(row.filtersJson) ?? {},
     fileExists: existsSync(row.filePath),
     analysisWithdrawn: false,

@@ -58,7 +58,9 @@ const onThread = <Task extends keyof ReportTaskInputs>(
     file: WORKER_FILE,
     given: packedMemory(input.document),
     lostMessage: 'Rapor iş parçacığı beklenmedik biçimde sonlandı (kod ',
-    ...{ task, input, heapMb },
+    task,
+    input,
+    heapMb,
   });
 
 function writerError(cause: unknown, format: ReportFormat): ZvError {

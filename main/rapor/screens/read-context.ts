@@ -52,7 +52,13 @@ export function readContext(
   return readOnlyContext(
     {
       ...screenReportRuntime(),
-      ...{ db, user, scope, now, nowDate, hasPermission, assertCompanyAccess },
+      db,
+      user,
+      scope,
+      now,
+      nowDate,
+      hasPermission,
+      assertCompanyAccess,
       sessions: new SessionManager(),
       repo: { db, userId: user.id, username: user.username, now },
       requireUser: () => user,

@@ -132,7 +132,10 @@ export const detailTable = (
     { key: 'shareAfter', label: 'Dikey pay (cari)', type: 'yuzde', weight: 1 },
   ],
   rows: rows.map(({ label, prev, curr, change, shareBefore, shareAfter }) => ({
-    ...{ label, change, shareBefore, shareAfter },
+    label,
+    change,
+    shareBefore,
+    shareAfter,
     prev: prev === null ? null : toMinor(prev),
     curr: curr === null ? null : toMinor(curr),
   })),

@@ -66,7 +66,9 @@ async function testAccount(
   const { host, port, fromAddress } = account;
   if (!networkEnabled)
     return {
-      ...{ ok: false, host, port },
+      ok: false,
+      host,
+      port,
       message: 'Dış bağlantı bu oturumda kapalı olduğu için deneme postası gönderilmedi.',
     };
   const access = { system, account, saved: settings.smtp, password: readSmtpPassword(db, keyProtector) };

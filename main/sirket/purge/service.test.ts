@@ -197,13 +197,14 @@ test('of two companies that owe each other the second goes by the count that the
   const purge = (id: string, next: string[], fingerprint = '') => {
     const seen = items.find((item) => item.id === id);
     return call('companies.veriliSil', {
-      ...{
-        id,
-        version: 2,
-        fingerprint: fingerprint || (seen?.fingerprint ?? ''),
-        confirmName: seen?.name ?? '',
-      },
-      ...{ reason: REASON, confirm: COMPANY_DELETE_CONFIRM_TEXT, acknowledged: true, next },
+      id,
+      version: 2,
+      fingerprint: fingerprint || (seen?.fingerprint ?? ''),
+      confirmName: seen?.name ?? '',
+      reason: REASON,
+      confirm: COMPANY_DELETE_CONFIRM_TEXT,
+      acknowledged: true,
+      next,
     });
   };
   const { recounted = [] } = await purge(ada, [bora]);

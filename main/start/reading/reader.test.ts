@@ -32,8 +32,10 @@ test('another thread builds and judges a report as this one does, with the data 
   const { appVersion } = deps.app;
   const reader = createReader({ database, paths, appVersion, logger: deps.logger }, 0);
   const order = {
-    ...{ code: ORANLAR_REPORT_CODE, params: { sirket: companyId } },
-    ...{ user: owner.user, now: deps.yonetim.clock() },
+    code: ORANLAR_REPORT_CODE,
+    params: { sirket: companyId },
+    user: owner.user,
+    now: deps.yonetim.clock(),
   };
   await expect(reader.reports.build(order)).rejects.toMatchObject({ code: 'DOGRULAMA' });
 

@@ -60,7 +60,9 @@ export function createReader(
   async function ask(thread: KeptThread, task: keyof ReadingTasks, wish: { now: Date }) {
     const compiled = getCompileCacheDir();
     const program: ReadProgram = {
-      ...{ file, paths, appVersion },
+      file,
+      paths,
+      appVersion,
       compiledCode: compiled && dirname(compiled),
     };
     return thread.run(task, { program, wish });

@@ -71,7 +71,9 @@ let core: Promise<Core> | undefined;
 async function startCore({ paths, appVersion, compiledCode }: ReadProgram): Promise<Core> {
   if (compiledCode) enableCompileCache(compiledCode);
   const started = createCore({
-    ...{ database, shell, appVersion },
+    database,
+    shell,
+    appVersion,
     // The temporary company's folder is the main thread's.
     paths: { ...paths, windowDir: join(paths.windowDir, 'okuyan') },
     logger: createFileLogger(paths.logDir),

@@ -120,8 +120,12 @@ test('a deadline that the authority lists as well is planned, filed and warned o
   saveWithHistory(
     declarations,
     {
-      ...{ companyId, kind: 'kdv1', periodLabel: '2025-12', status: 'verildi' },
-      ...{ source: 'elle', totalsJson: '{}' },
+      companyId,
+      kind: 'kdv1',
+      periodLabel: '2025-12',
+      status: 'verildi',
+      source: 'elle',
+      totalsJson: '{}',
     },
     repo,
   );

@@ -108,8 +108,13 @@ test('the summary follows a work item from overdue to filed and paid', async () 
   expect(done).toMatchObject({ title: february.title, completedOn: '2026-03-20' });
   const { companyId } = of;
   await owner.call('beyanname.kaydet', {
-    ...{ companyId, kind: 'kdv1', periodLabel: '2026-02', status: 'verildi', filedAt: '2026-03-18' },
-    ...{ source: 'elle', totals: { odenecekMinor: 1_00 } },
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2026-02',
+    status: 'verildi',
+    filedAt: '2026-03-18',
+    source: 'elle',
+    totals: { odenecekMinor: 1_00 },
   });
   expect((await view()).items.map(({ declaredOn }) => declaredOn)).toEqual([null, '2026-03-18']);
   const sent = { ...of, state: 'gonderildi', sentOn: '2026-02-27', officialRef: 'T-1' } as const;

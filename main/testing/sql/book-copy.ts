@@ -30,8 +30,16 @@ export function testCopies({ db }: DatabaseHandle) {
     const backup = saveWithHistory(
       sourceBackups,
       {
-        ...{ companyId, dataSourceId: id, sha256, fileName: '2025.mdf', sizeBytes: 1, format: 'mdf' },
-        ...{ mode: 'yerel', databaseName: COPY_NAME, serverLabel: 'LocalDB', restoredAt: TEST_TIME },
+        companyId,
+        dataSourceId: id,
+        sha256,
+        fileName: '2025.mdf',
+        sizeBytes: 1,
+        format: 'mdf',
+        mode: 'yerel',
+        databaseName: COPY_NAME,
+        serverLabel: 'LocalDB',
+        restoredAt: TEST_TIME,
       },
       repo,
     );
@@ -42,8 +50,15 @@ export function testCopies({ db }: DatabaseHandle) {
     saveWithHistory(
       dataSources,
       {
-        ...{ companyId, name: 'Zirve 2025', program: 'zirve', accessMode: 'yedek_yerel', status: 'hazir' },
-        ...{ host: '(localdb)\\Zevra', databaseName: COPY_NAME, auth: 'windows', ...values },
+        companyId,
+        name: 'Zirve 2025',
+        program: 'zirve',
+        accessMode: 'yedek_yerel',
+        status: 'hazir',
+        host: '(localdb)\\Zevra',
+        databaseName: COPY_NAME,
+        auth: 'windows',
+        ...values,
       },
       repo,
     );

@@ -24,8 +24,13 @@ export const FIXTURE_MAPPING = {
   lines: {
     table: 'FISSATIR',
     columns: {
-      ...{ date: 'TARIH', voucherNo: 'FISNO', accountCode: 'HESAPKODU', debit: 'BORC', credit: 'ALACAK' },
-      ...{ voucherType: 'FISTURU', description: 'ACIKLAMA' },
+      date: 'TARIH',
+      voucherNo: 'FISNO',
+      accountCode: 'HESAPKODU',
+      debit: 'BORC',
+      credit: 'ALACAK',
+      voucherType: 'FISTURU',
+      description: 'ACIKLAMA',
     },
     openingValues: ['ACILIS'],
     closingValues: ['KAPANIS'],
@@ -72,8 +77,12 @@ export const fixtureServer = (overrides: Partial<FakeServer> = {}): FakeServer =
   databases: [fixtureDatabase()],
   backupHeader: [
     {
-      ...{ BackupName: 'ZIRVE yedek', BackupType: '1', Position: '1', DatabaseName: FIXTURE_DATABASE },
-      ...{ BackupStartDate: '2026-10-16 18:00:00.000', BackupFinishDate: '2026-10-16 18:01:12.000' },
+      BackupName: 'ZIRVE yedek',
+      BackupType: '1',
+      Position: '1',
+      DatabaseName: FIXTURE_DATABASE,
+      BackupStartDate: '2026-10-16 18:00:00.000',
+      BackupFinishDate: '2026-10-16 18:01:12.000',
     },
   ],
   backupFiles: [

@@ -35,14 +35,18 @@ const ofCenter = ({
   renewalDueOn,
 }: ArgeCenterRow): Deadline[] => [
   {
-    ...{ kind: 'arge_faaliyet_raporu', entityTable: 'arge_ind_centers', entityId: id },
+    kind: 'arge_faaliyet_raporu',
+    entityTable: 'arge_ind_centers',
+    entityId: id,
     // A report that was given on its day or later is done with.
     dueDate: reportDue && lastReport && lastReport >= reportDue ? null : reportDue,
     subject: 'faaliyet raporunun son günü',
     advice: 'Raporu verdiyseniz veriliş tarihini ve sonraki raporun son gününü merkez kaydına yazın.',
   },
   {
-    ...{ kind: 'arge_yenileme', entityTable: 'arge_ind_centers', entityId: id },
+    kind: 'arge_yenileme',
+    entityTable: 'arge_ind_centers',
+    entityId: id,
     dueDate: renewalDueOn,
     subject: 'merkez belgesinin yenileme günü',
     advice: 'Belge yenilendiyse yeni tarihi merkez kaydına yazın.',
@@ -61,7 +65,10 @@ function centerAlerts(db: Db, today: string): DesiredAlert[] {
     if (filePhase === 'iptal' || (cancelledOn && cancelledOn <= today)) return [];
     const steps = (openEvents.get(id) ?? []).map(
       ({ id: entityId, dueDate, summary }): Deadline => ({
-        ...{ kind: 'arge_dosya_islemi', entityTable: 'arge_ind_center_events', entityId, dueDate },
+        kind: 'arge_dosya_islemi',
+        entityTable: 'arge_ind_center_events',
+        entityId,
+        dueDate,
         subject: `“${summary}” işleminin son günü`,
         advice: 'İşlem bittiyse merkez dosyasında tamamlandı olarak işaretleyin.',
       }),
@@ -72,7 +79,9 @@ function centerAlerts(db: Db, today: string): DesiredAlert[] {
         const isLate = dueDate < today;
         return [
           {
-            ...{ ...source, companyId, dueDate },
+            ...source,
+            companyId,
+            dueDate,
             severity: isLate ? 'kritik' : 'uyari',
             title: `${name}: ${subject} ${isLate ? 'geçti' : 'yaklaşıyor'} (${formatDate(dueDate)})`,
             body: advice,

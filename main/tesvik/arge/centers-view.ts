@@ -140,8 +140,12 @@ export function buildMerkezlerView(db: Db, scope: MerkezlerScope): ResultOf<type
     workplaces: records.workplaces
       .filter(isActive)
       .map(({ id, companyId, name, kind, documentRef, documentDate }) => ({
-        ...{ id, companyId, name, kind },
-        ...{ documentRef, documentDate },
+        id,
+        companyId,
+        name,
+        kind,
+        documentRef,
+        documentDate,
       })),
   };
 }

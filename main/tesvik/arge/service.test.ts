@@ -332,7 +332,11 @@ test('a project of the own centre runs without an institution’s approval', asy
   const { owner, companyId, projectId, link, setStatus } = await research();
   const run = (version: number) =>
     owner.call('destek.projeKaydet', {
-      ...{ companyId, id: projectId, version, code: 'P-1', title: 'Yeni motor' },
+      companyId,
+      id: projectId,
+      version,
+      code: 'P-1',
+      title: 'Yeni motor',
       phase: 'yurutuluyor',
     });
   expect(await run(1)).toMatchObject({ phase: 'yurutuluyor', approvalRef: null });

@@ -69,7 +69,10 @@ function documentAlerts(db: Db, companyId: string, today: string): DesiredAlert[
       {
         kind: 'tesvik_sure',
         severity: late ? 'kritik' : 'uyari',
-        ...{ companyId, dueDate, entityTable: 'dd_files', entityId: id },
+        companyId,
+        dueDate,
+        entityTable: 'dd_files',
+        entityId: id,
         causes: missing.map(({ key }) => key).join(' '),
         title: late
           ? `${label}: döviz satışlarının ${late} belgesinin son günü geçti`

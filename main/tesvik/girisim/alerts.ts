@@ -54,7 +54,10 @@ const badgeRenewals = (db: Db): Deadline[] =>
   listGirisBadges(db, ACTIVE)
     .filter(({ phase }) => phase === 'verildi')
     .map(({ id, companyId, name, renewalDueOn, validTo }) => ({
-      ...{ id, companyId, entityTable: 'giris_badges', dueDate: renewalDueOn ?? validTo },
+      id,
+      companyId,
+      entityTable: 'giris_badges',
+      dueDate: renewalDueOn ?? validTo,
       subject: `${name}: teknogirişim rozetinin yenileme süresi`,
       body: 'Yenileme başvurusunu yapın ve yeni tarihi rozet kaydına yazın.',
     }));
@@ -63,7 +66,10 @@ const openTasks = (db: Db): Deadline[] =>
   listGirisIpTasks(db, ACTIVE)
     .filter(({ done }) => !done)
     .map(({ id, companyId, title, dueOn }) => ({
-      ...{ id, companyId, entityTable: 'giris_ip_tasks', dueDate: dueOn },
+      id,
+      companyId,
+      entityTable: 'giris_ip_tasks',
+      dueDate: dueOn,
       subject: `${title}: fikrî hak görevinin süresi`,
       body: 'Görevi yapın ve tamamlandığı tarihi yazın.',
     }));
@@ -79,7 +85,10 @@ function openObligations(db: Db, asOf: string): Deadline[] {
     const isShort = status === 'eksik_yerine_getirildi';
     if (isShort ? (girisDayDiff(deadline, asOf) ?? 0) > GIRIS_YAKLASAN_GUN : status !== 'bekliyor') return [];
     return {
-      ...{ id, companyId, entityTable: 'giris_vc_obligations', dueDate: deadline },
+      id,
+      companyId,
+      entityTable: 'giris_vc_obligations',
+      dueDate: deadline,
       subject: `${label}: girişim sermayesi yatırımının süresi`,
       body: isShort
         ? `${formatTRY(shortfall.value)} eksik yatırıldı; yararlanılan istisna ya da indirimin bir kısmı için beyanı düzeltin.`

@@ -15,8 +15,14 @@ async function centre() {
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
   const { project } = researchProject(db, companyId);
   const accepted = await owner.call('destek.projeKaydet', {
-    ...{ companyId, id: project.id, version: 1, code: 'P-1', title: 'Yeni motor' },
-    ...{ phase: 'yurutuluyor', approvalRef: 'K-1', approvalDate: '2025-12-01' },
+    companyId,
+    id: project.id,
+    version: 1,
+    code: 'P-1',
+    title: 'Yeni motor',
+    phase: 'yurutuluyor',
+    approvalRef: 'K-1',
+    approvalDate: '2025-12-01',
   });
   const workplace = await owner.call('destek.isyeriKaydet', {
     companyId,
@@ -25,19 +31,32 @@ async function centre() {
   });
   const savePerson = (values: object = {}) =>
     owner.call('argeBordro.personelKaydet', {
-      ...{ companyId, personRef: 'AR-1', pathway: '5746', workplaceId: workplace.id },
-      ...{ dailyNormalMinutes: 480, informatics: false, ...values },
+      companyId,
+      personRef: 'AR-1',
+      pathway: '5746',
+      workplaceId: workplace.id,
+      dailyNormalMinutes: 480,
+      informatics: false,
+      ...values,
     });
   const person = await savePerson();
   const ofPerson = { companyId, personnelId: person.id };
   const status = (values: object = {}) =>
     owner.call('argeBordro.durumKaydet', {
-      ...{ ...ofPerson, validFrom: '2026-01-01', role: 'arastirmaci', educationLevel: 'doktora', ...values },
+      ...ofPerson,
+      validFrom: '2026-01-01',
+      role: 'arastirmaci',
+      educationLevel: 'doktora',
+      ...values,
     });
   const day = (values: object = {}) =>
     owner.call('argeBordro.gunKaydet', {
-      ...{ ...ofPerson, workDate: '2026-03-02', category: 'merkez_ici', minutes: 300 },
-      ...{ projectId: accepted.id, ...values },
+      ...ofPerson,
+      workDate: '2026-03-02',
+      category: 'merkez_ici',
+      minutes: 300,
+      projectId: accepted.id,
+      ...values,
     });
   const setStatus = (
     target: ArgeStaffTarget,
@@ -45,7 +64,12 @@ async function centre() {
     next: 'aktif' | 'arsiv' = 'arsiv',
   ) =>
     owner.call('argeBordro.durumDegistir', {
-      ...{ companyId, target, id, version, status: next, reason: 'Yanlış kayıt' },
+      companyId,
+      target,
+      id,
+      version,
+      status: next,
+      reason: 'Yanlış kayıt',
     });
   const entry = (id: string | null) => findById({ db }, destekTimeEntries, id ?? '');
   return {
@@ -69,7 +93,10 @@ test('a centre takes over the people at work there, each once', async () => {
   const support = await savePerson({ personRef: 'AR-2' });
   await status({ personnelId: support.id, role: 'destek_personeli', validTo: '2026-02-28' });
   const { id: centerId } = await owner.call('argeInd.merkezKaydet', {
-    ...{ companyId, centerKind: 'arge_merkezi', name: 'Gebze', minimumRoles: [] },
+    companyId,
+    centerKind: 'arge_merkezi',
+    name: 'Gebze',
+    minimumRoles: [],
   });
   const center = async () => (await owner.call('argeInd.merkezler', { companyId })).centers[0];
   const takeOver = () => owner.call('argeInd.merkezPersonelAl', { companyId, centerId, fte: '1' });
@@ -90,13 +117,25 @@ test('a day on a project is the same time in the project’s ledger, through eve
   const mirrored = { projectId: project.id, minutes: 300, personRef: 'AR-1', roleText: 'Araştırmacı' };
   expect(entry(saved.timeEntryId)).toMatchObject(mirrored);
   await owner.call('destek.zamanKaydet', {
-    ...{ companyId, projectId: project.id, id: saved.timeEntryId ?? '', version: 1, personRef: 'AR-1' },
-    ...{ workDate: '2026-03-02', minutes: 300, costMinor: 1_250_00 },
+    companyId,
+    projectId: project.id,
+    id: saved.timeEntryId ?? '',
+    version: 1,
+    personRef: 'AR-1',
+    workDate: '2026-03-02',
+    minutes: 300,
+    costMinor: 1_250_00,
   });
   await expect(
     owner.call('destek.zamanKaydet', {
-      ...{ companyId, projectId: project.id, id: saved.timeEntryId ?? '', version: 2, personRef: 'AR-1' },
-      ...{ workDate: '2026-03-02', minutes: 60, costMinor: 1_250_00 },
+      companyId,
+      projectId: project.id,
+      id: saved.timeEntryId ?? '',
+      version: 2,
+      personRef: 'AR-1',
+      workDate: '2026-03-02',
+      minutes: 60,
+      costMinor: 1_250_00,
     }),
   ).rejects.toThrow('Ar-Ge Personeli ve Zaman Kayıtları ekranında');
   const longer = await day({ id: saved.id, version: saved.version, minutes: 480 });
@@ -108,8 +147,12 @@ test('a day on a project is the same time in the project’s ledger, through eve
   const share = saveWithHistory(
     destekAllocations,
     {
-      ...{ companyId, supportId: support.id, sourceKind: 'zaman', sourceId: saved.timeEntryId ?? '' },
-      ...{ mode: 'tutar', resolvedMinor: 900_00 },
+      companyId,
+      supportId: support.id,
+      sourceKind: 'zaman',
+      sourceId: saved.timeEntryId ?? '',
+      mode: 'tutar',
+      resolvedMinor: 900_00,
     },
     repo,
   );
@@ -120,8 +163,13 @@ test('a day on a project is the same time in the project’s ledger, through eve
   const archived = entry(saved.timeEntryId);
   expect(archived?.status).toBe('arsiv');
   await owner.call('destek.zamanKaydet', {
-    ...{ companyId, projectId: project.id, id: archived?.id, version: archived?.version },
-    ...{ personRef: 'AR-1', workDate: '2026-03-02', minutes: 60 },
+    companyId,
+    projectId: project.id,
+    id: archived?.id,
+    version: archived?.version,
+    personRef: 'AR-1',
+    workDate: '2026-03-02',
+    minutes: 60,
   });
 
   // The day has been filled meanwhile.
@@ -154,7 +202,10 @@ test('a code, a status and a task stay unambiguous, also when they come back fro
   // A record of one person isn't edited through another.
   await expect(day({ ...time, personnelId: other.id })).rejects.toThrow('Önce yeniden etkinleştirin');
   const task = await owner.call('argeBordro.gorevKaydet', {
-    ...{ ...ofPerson, personnelId: other.id, projectId: project.id, task: 'Sürücü' },
+    ...ofPerson,
+    personnelId: other.id,
+    projectId: project.id,
+    task: 'Sürücü',
   });
   expect(task.projectLabel).toBe('P-1 · Yeni motor');
 });

@@ -54,10 +54,15 @@ export function* buildAdjustedBalanceView({ lines }: RunBalances): Steps<Adjuste
     };
   const { changed, note, reclassifications, reported, adjusted } = yield* adjustedBalanceInSteps(lines);
   return {
-    ...{ available: true, reason: null, changed, note },
+    available: true,
+    reason: null,
+    changed,
+    note,
     reclassifications: reclassifications.map(
       ({ sourceCode, sourceName, rule, toItemCode, figure: amount }) => ({
-        ...{ sourceCode, sourceName, ...rule },
+        sourceCode,
+        sourceName,
+        ...rule,
         targetLabel: toItemCode,
         amount: toFigureDto(amount),
       }),
@@ -93,11 +98,19 @@ export function* buildClosingChecksView(
   yield;
   const revaluation = yield* kurDegerlemeOf(db, run, lines, endDate);
   const checklist = yield* kapanisListesiInSteps({
-    ...{ lines, openingLines, fxRates, revaluation, period: { year, months, endDate } },
+    lines,
+    openingLines,
+    fxRates,
+    revaluation,
+    period: { year, months, endDate },
     parameters: legalParameterSet(db).set,
   });
   const items = checklist.items.map(({ code, title, status, statusLabel, message, basis, evidence }) => ({
-    ...{ code, title, statusLabel, message, basis },
+    code,
+    title,
+    statusLabel,
+    message,
+    basis,
     status: CLOSING_STATUS[status],
     figure: toCappedFigureDto(evidence),
   }));

@@ -33,7 +33,8 @@ const amounts = (
   rows: readonly { label: string; value: Pick<FigureDto, 'value' | 'status' | 'note'> }[],
 ): ReportSection => ({
   type: 'table',
-  ...{ heading, source },
+  heading,
+  source,
   columns: [
     { key: 'label', label: 'Kalem', weight: 5 },
     { key: 'amount', label: 'Tutar', type: 'para', weight: 2 },

@@ -64,17 +64,15 @@ export function toUyumRun(db: Db, run: AnalysisRunRow, screen?: UyumScreen): Uyu
   const period = getFiscalPeriod(db, periodId);
   const { asOf, parameters } = resultOf(run);
   return {
-    ...{
-      id,
-      companyId,
-      periodId,
-      periodLabel,
-      runNo,
-      startedAt,
-      finishedAt,
-      warningsAccepted,
-      trialBalanceId,
-    },
+    id,
+    companyId,
+    periodId,
+    periodLabel,
+    runNo,
+    startedAt,
+    finishedAt,
+    warningsAccepted,
+    trialBalanceId,
     periodEndDate: period?.endDate ?? asOf ?? '',
     parameterSource: parameters?.source ?? null,
     parameterUnverified: screen ? scopedUnverifiedCount(db, run, screen) : (parameters?.unverified ?? null),

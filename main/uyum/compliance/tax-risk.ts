@@ -49,7 +49,15 @@ function itemOf({
   const rawLevel = RAW_ORDER.find((level) => level === detail.riskLevel) ?? 'VERI_YOK';
   const { steps = [], documents = [] } = TAX_RISK_GUIDANCE[code] ?? {};
   return {
-    ...{ id, code, name, message, value, valueText, thresholdText, basis, recommendation },
+    id,
+    code,
+    name,
+    message,
+    value,
+    valueText,
+    thresholdText,
+    basis,
+    recommendation,
     rawLevel,
     level: LEVELS[rawLevel],
     evidence: value.sources,
@@ -95,12 +103,10 @@ export const benfordDto = ({
   limits: { ...BENFORD_MAD_LIMITS.value, chiCritical: BENFORD_CHI_CRITICAL.value },
   digits: digits.map(({ observed, expected, deviation, z, ...row }) => ({
     ...row,
-    ...{
-      observed: ratioText(observed),
-      expected: ratioText(expected),
-      deviation: ratioText(deviation),
-      z: ratioText(z),
-    },
+    observed: ratioText(observed),
+    expected: ratioText(expected),
+    deviation: ratioText(deviation),
+    z: ratioText(z),
   })),
   mad: decimalText(mad),
   chiSquare: decimalText(chiSquare),

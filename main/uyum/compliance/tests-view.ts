@@ -86,9 +86,13 @@ export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTest
   yield;
   const exclusion = TTK376_TEMPORARY_EXCLUSION.value;
   return {
-    ...{ run: header, items, capital, thinCap },
+    run: header,
+    items,
+    capital,
+    thinCap,
     groupDebt: buildGroupDebtView(db, header, coefficient, thinCap),
-    ...{ adjustedBalance, closingChecks },
+    adjustedBalance,
+    closingChecks,
     parameters: parameters ?? { source: null, count: null, unverified: null },
     hasUnverified: items.some(({ unverified }) => unverified),
     disclaimers: [...COMPLIANCE_DISCLAIMERS],

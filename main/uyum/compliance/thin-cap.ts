@@ -26,16 +26,19 @@ import { money, NO_LINES, type RunBalances } from './balance-sections.ts';
 export function emptyThinCap(reason: string, markCount: number): ThinCapView {
   const none = toFigureDto(missing(reason, [], [], 'para'));
   return {
-    ...{ available: false, reason, markCount, components: [], detail: [], resultText: reason },
-    ...{
-      equity: none,
-      periodEndEquity: none,
-      limit: none,
-      partnerDebt: none,
-      markedDebt: none,
-      relatedDebt: none,
-      excess: none,
-    },
+    available: false,
+    reason,
+    markCount,
+    components: [],
+    detail: [],
+    resultText: reason,
+    equity: none,
+    periodEndEquity: none,
+    limit: none,
+    partnerDebt: none,
+    markedDebt: none,
+    relatedDebt: none,
+    excess: none,
     status: 'HESAPLANAMADI',
     outcome: 'HESAPLANAMADI',
     outcomeLabel: 'Hesaplanamadı',
@@ -59,12 +62,10 @@ export function buildThinCapView(
   if (outside)
     return {
       ...emptyThinCap(outside, marks.length),
-      ...{
-        status: 'UYGUN',
-        outcome: 'KAPSAM_DISI',
-        outcomeLabel: 'Kapsam dışı',
-        action: 'İşlem gerekmiyor.',
-      },
+      status: 'UYGUN',
+      outcome: 'KAPSAM_DISI',
+      outcomeLabel: 'Kapsam dışı',
+      action: 'İşlem gerekmiyor.',
     };
   const coefficient =
     reference?.value && reference.status !== 'YOK' ? parameterDecimal({ value: reference.value }) : null;
@@ -89,7 +90,10 @@ export function buildThinCapView(
     amounts: _,
     ...result
   } = ortuluSermayeDegerlendir({
-    ...{ coefficient, lines, marks, declared },
+    coefficient,
+    lines,
+    marks,
+    declared,
     // A return's own column for the year before is better than an estimate.
     openingLines:
       openingLines ?? (declared?.equity ? null : openingLinesOfRun(db, run, resultOf(run))?.lines),
@@ -97,12 +101,18 @@ export function buildThinCapView(
   });
   return figuresToCappedDto({
     ...result,
-    ...{ available: true, reason: null, detail: detailLines, markCount: marks.length },
+    available: true,
+    reason: null,
+    detail: detailLines,
+    markCount: marks.length,
     periodEndEquity: money(periodEndEquity),
     equityBasisLabel: THIN_CAP_EQUITY_BASIS_LABELS[result.equityBasis],
     expenseEffectLabel: RELATED_PARTY_EXPENSE_EFFECT_LABELS[result.expenseEffect],
     components: components.map(({ code, label, relation, balance, counted, expenseEffect }) => ({
-      ...{ code, label, balance: money(balance), counted: money(counted) },
+      code,
+      label,
+      balance: money(balance),
+      counted: money(counted),
       relationLabel: THIN_CAP_RELATION_LABELS[relation],
       expenseEffectLabel: RELATED_PARTY_EXPENSE_EFFECT_LABELS[expenseEffect],
     })),

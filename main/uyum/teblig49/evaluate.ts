@@ -40,7 +40,11 @@ export function baglamCoz(
   const periodLabel = formatPeriod(period);
   const monthsLeft = FULL_YEAR_MONTHS - period.interimMonths;
   return {
-    ...{ ...company, periodId, periodLabel, yil: period.year, donemSonu: period.endDate },
+    ...company,
+    periodId,
+    periodLabel,
+    yil: period.year,
+    donemSonu: period.endDate,
     yilSonu: aySonunaEkle(period.endDate, monthsLeft),
     uyarilar: monthsLeft
       ? [
@@ -79,7 +83,14 @@ export function evaluateCheck(
   return {
     amounts: Object.fromEntries(entered),
     result: {
-      ...{ durum, vergiTuru, yil, asOf, baglam, bentler, sonucCumlesi, sureler },
+      durum,
+      vergiTuru,
+      yil,
+      asOf,
+      baglam,
+      bentler,
+      sonucCumlesi,
+      sureler,
       ...figuresToDto({
         toplamlar,
         kontroller,

@@ -101,7 +101,10 @@ export function pdfOkumaSonucu(
   const guess = beyannameTuruTahmin(satirlar);
   const withoutPeriod = pdfYear ? 'pdf' : 'girdi';
   return {
-    ...{ vergiTuru, yil, kimlik, kapsamDurumu },
+    vergiTuru,
+    yil,
+    kimlik,
+    kapsamDurumu,
     kaynak: { ...file, tur: input.kaynak, satirSayisi: satirlar.length },
     yilKaynagi: periodLabel ? 'donem' : withoutPeriod,
     bulunan: Array.from(reading.bulunan, ([id, { tutar, kaynaklar }]) => {

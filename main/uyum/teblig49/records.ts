@@ -100,7 +100,12 @@ export function kaydet(
   const row = saveWithHistory(
     tasdikEvaluations,
     {
-      ...{ companyId, periodId, asOf, note, tasdikZorunlu, zorunluSayisi },
+      companyId,
+      periodId,
+      asOf,
+      note,
+      tasdikZorunlu,
+      zorunluSayisi,
       taxYear: yil,
       taxType: vergiTuru,
       source: kaynak,

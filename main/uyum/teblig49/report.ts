@@ -34,7 +34,10 @@ const lira = ({ value }: FigureDto) => (value === null ? BILGI_BEKLENIYOR : form
 const kalemSatirlari = ({ sonuc }: Teblig49Sonuc) =>
   (sonuc ? [...sonuc.mustakil, ...sonuc.diger, ...sonuc.uygulamalar] : []).map(
     ({ kod, ad, mevzuat, tutarMinor, zorunlu, gerekce }) => ({
-      ...{ kod, gerekce, kalem: `${ad} (${mevzuat})`, tutar: tutarMinor },
+      kod,
+      gerekce,
+      kalem: `${ad} (${mevzuat})`,
+      tutar: tutarMinor,
       durum: zorunlu ? CERTIFICATION_DUE : 'Zorunlu değil',
     }),
   );

@@ -109,7 +109,10 @@ function takvim(input: InputOf<typeof teblig49Takvim>, ctx: HandlerContext) {
   const sureler = teblig49Sureleri(gv, yilSonu);
   const tax = gv ? 'gelir vergisi' : 'kurumlar vergisi';
   return {
-    ...{ yil, vergiTuru, sureler, yasalNotlar: yasalSureNotlari(gv) },
+    yil,
+    vergiTuru,
+    sureler,
+    yasalNotlar: yasalSureNotlari(gv),
     ceza: figuresToDto(teblig49CezaCoz(legalParameterSet(ctx.db).set, sureler.tasdikSonGunu)),
     takvimSatirlari: listTaxCalendar(ctx.db, { from: yilSonu }).filter(
       ({ periodLabel, title }) => periodLabel === `${yil}` && normalizeForSearch(title).includes(tax),

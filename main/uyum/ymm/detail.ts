@@ -51,7 +51,10 @@ function* itemsOf(
     const record = records.find((row) => row.kalemId === kalemId) ?? null;
     const result = yield* reader.resolve(binding, file, range);
     items.push({
-      ...{ kalemId, mevzuat, record, result },
+      kalemId,
+      mevzuat,
+      record,
+      result,
       kalemAd: ad,
       bagNote: note,
       documents: [...documents],
@@ -86,7 +89,9 @@ function tasdikOf(
       declaredMinor === null ? [] : [[kalemId, declaredMinor] as const],
     );
   const { sonuc, sureler, esikler } = evaluateCheck(ctx, {
-    ...{ companyId, periodId, yil: year },
+    companyId,
+    periodId,
+    yil: year,
     vergiTuru: taxKind,
     tutarlar: Object.fromEntries(declared),
   }).result;
@@ -191,7 +196,9 @@ export function* buildDosyalarView(
       file,
       companyName: names.get(file.companyId) ?? '',
       itemCount: total,
-      ...{ ready, open, headline },
+      ready,
+      open,
+      headline,
       lastSnapshot: snapshots.get(file.id)?.[0] ?? null,
     });
     yield;

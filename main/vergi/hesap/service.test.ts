@@ -97,9 +97,16 @@ test.each([
     owner.call('vergiHesap.oneriler', { companyId, arac, yil: 2025, periodId });
   expect(await suggest('gelir')).toMatchObject({ ozetEkrani: { yol: expect.stringContaining('/analiz/') } });
   await owner.call('defter.ozetKaydet', {
-    ...{ companyId, periodId, span: 'yil', collectedIncomeMinor: tl(800_000), salesMinor: tl(900_000) },
-    ...{ otherIncomeMinor: 0, openingStockMinor: tl(50_000), closingStockMinor: tl(100_000) },
-    ...{ purchasesMinor: tl(150_000), expensesMinor: tl(470_000) },
+    companyId,
+    periodId,
+    span: 'yil',
+    collectedIncomeMinor: tl(800_000),
+    salesMinor: tl(900_000),
+    otherIncomeMinor: 0,
+    openingStockMinor: tl(50_000),
+    closingStockMinor: tl(100_000),
+    purchasesMinor: tl(150_000),
+    expensesMinor: tl(470_000),
   });
   expect((await suggest('gelir')).defterKazanci).toEqual(earnings && expect.objectContaining(earnings));
   const { reason, ozetEkrani } = await suggest('geciciVergi');
@@ -128,7 +135,11 @@ test('the annual return is offered only the tax that was withheld from collected
       kind: 'gelir',
       description: 'Danışmanlık',
     } as const),
-    ...{ amountMinor: tl(100_000), vatRate: '0.2', vatMinor: tl(20_000), withholdingMinor, collected },
+    amountMinor: tl(100_000),
+    vatRate: '0.2',
+    vatMinor: tl(20_000),
+    withholdingMinor,
+    collected,
   });
   const rows = [fee('1', true, tl(15_000)), fee('2', false, tl(20_000))];
   await owner.call('defter.kayitEkle', { companyId, periodId, rows });
@@ -444,8 +455,14 @@ test.each([
     for (const [index, fiscalYear] of [first, 2025].entries()) {
       const [periodFrom = '', periodTo = ''] = days.slice(index * 2);
       const { id, version } = await owner.call('argeInd.donemKaydet', {
-        ...{ companyId, deductionKind: 'arge', fiscalYear, periodFrom, periodTo },
-        ...{ partialReason: 'Mali yıl değişti', profitMinor: tl(900), priorSpendManualMinor: 0 },
+        companyId,
+        deductionKind: 'arge',
+        fiscalYear,
+        periodFrom,
+        periodTo,
+        partialReason: 'Mali yıl değişti',
+        profitMinor: tl(900),
+        priorSpendManualMinor: 0,
         carryInManualMinor: tl(1_000),
       });
       await owner.call('argeInd.donemKesinlestir', { companyId, id, version, finalize: true });

@@ -52,8 +52,11 @@ const card = z.looseObject({
   dbs_card_override: jsonText.pipe(z.object({ amount: whole, reason: textOrNone })).nullish(),
   payment_risks: jsonText.pipe(z.object({ open: z.record(z.string(), whole) })).nullish(),
   // Whose figures these are stands in the columns beside them.
-  ...{ open_risk_updated_at: textOrNone, open_risk_author: textOrNone },
-  ...{ dbs_updated_at: textOrNone, dbs_author: textOrNone, financial_author: textOrNone },
+  open_risk_updated_at: textOrNone,
+  open_risk_author: textOrNone,
+  dbs_updated_at: textOrNone,
+  dbs_author: textOrNone,
+  financial_author: textOrNone,
 });
 type Card = z.output<typeof card>;
 

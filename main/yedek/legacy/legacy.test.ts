@@ -162,8 +162,11 @@ test('a user taken over may only read and chooses a password; a chosen bank gets
   await owner.call('aktarim.uygula', { fileToken, options, reason: 'Geçiş', confirm: 'AKTAR' });
   const users = await owner.call('users.list', {});
   expect(users.find(({ username }) => username === 'muhasebe')).toMatchObject({
-    ...{ role: 'izleyici', permissions: ['read'], mustChangePassword: true },
-    ...{ allCompanies: false, companyIds: [] },
+    role: 'izleyici',
+    permissions: ['read'],
+    mustChangePassword: true,
+    allCompanies: false,
+    companyIds: [],
   });
   expect(core.database.db.select().from(accountBalances).all()).toMatchObject([{ bankId }]);
 });

@@ -17,7 +17,9 @@ test('the status tells of the latest chain check and the window copies a path by
 test('what a job tells of single companies reaches only whom sees them all', async () => {
   const core = await testCore();
   core.yonetim.scheduler.register({
-    ...{ id: 'deneme', title: 'Deneme', intervalMinutes: 60 },
+    id: 'deneme',
+    title: 'Deneme',
+    intervalMinutes: 60,
     run: () => ({ status: 'kismen', message: '1 kaynak okunamadı.', notes: 'Beta Gıda: ulaşılamadı.' }),
   });
   const owner = await core.signedIn('sahip');

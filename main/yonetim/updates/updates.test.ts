@@ -20,7 +20,10 @@ function release(version = '1.4.0', changedLater: object = {}) {
   const size = Buffer.byteLength(INSTALLER);
   const signature = sign(null, releaseSigningBytes({ version, fileName, sha512, size }), privateKey);
   return {
-    ...{ version, path: fileName, files: [{ url: fileName, sha512, size }], releaseNotes: 'Yeni.' },
+    version,
+    path: fileName,
+    files: [{ url: fileName, sha512, size }],
+    releaseNotes: 'Yeni.',
     zvImza: `ZVREL|v1|${signature.toString('base64')}`,
     ...changedLater,
   };
@@ -38,7 +41,10 @@ async function scene(record: object = release(), file: WebAnswer = INSTALLER) {
   const folder = join(testFolder(), 'Guncelleme');
   let installer: (() => Promise<string | null>) | undefined;
   const updater = createFeedUpdater({
-    ...{ appVersion: '1.3.0', folder, fetchImpl: web.fetchImpl, ...KEYS },
+    appVersion: '1.3.0',
+    folder,
+    fetchImpl: web.fetchImpl,
+    ...KEYS,
     logger: { dir: '', info: line, warn: line, error: line },
     installAfterExit: (step) => {
       installer = step;
@@ -50,12 +56,16 @@ async function scene(record: object = release(), file: WebAnswer = INSTALLER) {
 test('a signed release is offered, downloaded and handed over once the program has ended', async () => {
   const { updater, afterExit } = await scene();
   expect(await updater.check()).toMatchObject({
-    ...{ status: 'yeni_surum', version: '1.4.0', releaseNotes: 'Yeni.', sizeBytes: 16 },
+    status: 'yeni_surum',
+    version: '1.4.0',
+    releaseNotes: 'Yeni.',
+    sizeBytes: 16,
     message: 'Yeni sürüm hazır: 1.4.0. İndirmek için onay verin.',
   });
   const percents: number[] = [];
   expect(await updater.download(({ percent }) => percents.push(percent))).toMatchObject({
-    ...{ status: 'indirildi', version: '1.4.0' },
+    status: 'indirildi',
+    version: '1.4.0',
   });
   expect(percents.at(-1)).toBe(100);
   expect(await updater.install()).toBe(true);
@@ -94,7 +104,9 @@ test('a download is cancelled and begun again; a file touched since is not insta
   const { updater, web, folder, log } = await scene(release(), (_, response) => response.write('kur'));
   await updater.check();
   expect(await updater.download(() => updater.cancelDownload())).toMatchObject({
-    ...{ status: 'yeni_surum', version: '1.4.0', releaseNotes: 'Yeni.' },
+    status: 'yeni_surum',
+    version: '1.4.0',
+    releaseNotes: 'Yeni.',
     message: 'İndirme iptal edildi. Dilerseniz yeniden başlatabilirsiniz.',
   });
   web.answer(FILE, INSTALLER);
@@ -146,7 +158,10 @@ test('a new version stands in the notifications until it is installed', async ()
 
   expect(await owner.call('guncelleme.download', {})).toMatchObject({ status: 'indirildi' });
   expect(await owner.call('guncelleme.status', {})).toMatchObject({
-    ...{ currentVersion: '1.0.0', ready: true, progress: null, offer: { version: '1.4.0' } },
+    currentVersion: '1.0.0',
+    ready: true,
+    progress: null,
+    offer: { version: '1.4.0' },
   });
   await owner.call('guncelleme.install', {});
 
@@ -164,7 +179,9 @@ test('news are shown after an update until one user has seen them, never after a
   const core = await testCore();
   const [ada, veli] = [await core.signedIn('sahip'), await core.signedIn('izleyici')];
   expect(await veli.call('surum.whatsNew', {})).toEqual({
-    ...{ show: false, currentVersion: '1.0.0', lastSeenVersion: '1.0.0' },
+    show: false,
+    currentVersion: '1.0.0',
+    lastSeenVersion: '1.0.0',
   });
   core.database.sqlite.exec(
     `UPDATE settings SET value_json = '{"lastSeenVersion":"0.9.0"}' WHERE key = 'whatsnew'`,

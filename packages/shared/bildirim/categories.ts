@@ -265,19 +265,27 @@ const INCENTIVE_RULES: readonly CategoryRule[] = [
   { kind: 'arge_yenileme', category: 'tesvik', link: ARGE_MERKEZI },
   { kind: 'arge_dosya_islemi', category: 'tesvik', link: ARGE_MERKEZI },
   {
-    ...{ kind: 'tesvik_sure', entityTable: 'dd_files', category: 'tesvik' },
+    kind: 'tesvik_sure',
+    entityTable: 'dd_files',
+    category: 'tesvik',
     link: { path: '/uyum/doviz-donusum', search: { sekme: 'basvuru' }, label: 'Döviz dönüşüm dosyasını aç' },
   },
   {
-    ...{ kind: 'tesvik_sure', entityTable: 'istisna_gumruk_files', category: 'tesvik' },
+    kind: 'tesvik_sure',
+    entityTable: 'istisna_gumruk_files',
+    category: 'tesvik',
     link: { path: '/tesvik/istisna/gumruk', label: 'Gümrük dosyalarını aç' },
   },
   {
-    ...{ kind: 'tesvik_sure', entityTable: 'giris_badges', category: 'tesvik' },
+    kind: 'tesvik_sure',
+    entityTable: 'giris_badges',
+    category: 'tesvik',
     link: { path: '/tesvik/girisim/teknogirisim', search: { sekme: 'rozet' }, label: 'Rozetleri aç' },
   },
   {
-    ...{ kind: 'tesvik_sure', entityTable: 'giris_ip_tasks', category: 'tesvik' },
+    kind: 'tesvik_sure',
+    entityTable: 'giris_ip_tasks',
+    category: 'tesvik',
     link: {
       path: '/tesvik/girisim/fikri-haklar',
       search: { sekme: 'gorevler' },
@@ -285,12 +293,15 @@ const INCENTIVE_RULES: readonly CategoryRule[] = [
     },
   },
   {
-    ...{ kind: 'tesvik_sure', entityTable: 'giris_vc_obligations', category: 'tesvik' },
+    kind: 'tesvik_sure',
+    entityTable: 'giris_vc_obligations',
+    category: 'tesvik',
     link: { path: '/tesvik/girisim/sermaye-yukumlulugu', label: 'Yükümlülükleri aç' },
   },
   { kind: 'tesvik_sure', category: 'tesvik' },
   {
-    ...{ kind: 'diib_sure', category: 'tesvik' },
+    kind: 'diib_sure',
+    category: 'tesvik',
     link: { path: '/tesvik/belgeler', search: { sekme: 'diib' }, label: 'İzin belgelerini aç' },
   },
 ];
@@ -320,7 +331,9 @@ export const ALERT_CATEGORY_RULES: readonly CategoryRule[] = [
   { kind: 'police', category: 'police' },
   { kind: 'vade', entityTable: 'tax_calendar', category: 'vergi_takvimi' },
   {
-    ...{ kind: 'vade', entityTable: 'audit_risk_answers', category: 'vergi_takvimi' },
+    kind: 'vade',
+    entityTable: 'audit_risk_answers',
+    category: 'vergi_takvimi',
     link: { path: '/uyum/denetim-riski', search: { sekme: 'yazi' }, label: 'Gelen yazıları aç' },
   },
   { kind: 'kpi', entityTable: 'kpi_alerts', category: 'kpi_alarm' },

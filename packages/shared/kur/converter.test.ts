@@ -7,8 +7,13 @@ const fx = (
   forexSelling: string | null,
   more: Partial<ConverterRates['fx'][number]> = {},
 ) => ({
-  ...{ currency, unit: '1', forexSelling, forexBuying: null, rateDate: '2026-01-14' },
-  ...{ source: 'TCMB' as const, ...more },
+  currency,
+  unit: '1',
+  forexSelling,
+  forexBuying: null,
+  rateDate: '2026-01-14',
+  source: 'TCMB' as const,
+  ...more,
 });
 const rates: ConverterRates = {
   fx: [
@@ -54,7 +59,9 @@ test('what can not be converted says which rates it waits for, the source first'
   const reason =
     'SEK için TCMB kuru yok; kurları şeritten güncelleyin veya elle kur girin. yok için CoinGecko fiyatı yok; kripto fiyatlarını şeritten güncelleyin.';
   expect(result).toMatchObject({
-    ...{ status: 'eksik', reason, missing: ['SEK kuru', 'yok fiyatı'] },
+    status: 'eksik',
+    reason,
+    missing: ['SEK kuru', 'yok fiyatı'],
     figure: { value: null, note: `${reason} SEK → yok sonucu hesaplanmadı.` },
   });
   expect(converted({ from: 'fx:CHF' })).toMatchObject({ missing: ['CHF döviz satış kuru'] });

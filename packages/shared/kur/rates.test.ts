@@ -9,8 +9,17 @@ const rate = (
   forexSelling: string | null,
   more: Partial<RateTableRow> = {},
 ): RateTableRow => ({
-  ...{ id: `${more.currency ?? 'USD'} ${rateDate}`, fetchedAt: '', rateDate, currency: 'USD', unit: 1 },
-  ...{ buying: null, selling: null, forexBuying: null, forexSelling, source: 'TCMB', ...more },
+  id: `${more.currency ?? 'USD'} ${rateDate}`,
+  fetchedAt: '',
+  rateDate,
+  currency: 'USD',
+  unit: 1,
+  buying: null,
+  selling: null,
+  forexBuying: null,
+  forexSelling,
+  source: 'TCMB',
+  ...more,
 });
 const typed = (rateDate: string, forexSelling: string) => rate(rateDate, forexSelling, { source: 'manuel' });
 
@@ -40,10 +49,14 @@ test('an amount tells which rate it was converted with', () => {
     sources: [],
   });
   expect(convert(amount, 'USD', [rate('2026-01-14', '41.9277')], DATE)).toEqual({
-    ...{ value: D('4192.98'), status: 'kesin', unit: 'para' },
+    value: D('4192.98'),
+    status: 'kesin',
+    unit: 'para',
     sources: [
       src('kur', 'USD 2026-01-14', 'USD · TCMB döviz satış · 2026-01-14', {
-        ...{ table: 'fx_rates', date: '2026-01-14', amount: D('41.9277') },
+        table: 'fx_rates',
+        date: '2026-01-14',
+        amount: D('41.9277'),
       }),
     ],
   });
@@ -52,13 +65,18 @@ test('an amount tells which rate it was converted with', () => {
     note: 'USD kuru 2026-01-12 tarihlidir; 2026-01-14 tarihli kur yayımlanmadığı için en yakın önceki kur kullanıldı.',
   });
   expect(convert(amount, 'USD', [], DATE)).toMatchObject({
-    ...{ value: null, status: 'eksik', missing: ['USD kuru'] },
+    value: null,
+    status: 'eksik',
+    missing: ['USD kuru'],
     note: 'USD için 2026-01-15 tarihinde kullanılabilir kur bulunamadı; TL karşılığı hesaplanmadı.',
   });
 });
 
 const item = (currency: string, amount: number, more: Partial<ConversionItem> = {}): ConversionItem => ({
-  ...{ currency, amount: D(amount), sources: [src('kayit', `${currency} ${amount}`, 'Kredi')], ...more },
+  currency,
+  amount: D(amount),
+  sources: [src('kayit', `${currency} ${amount}`, 'Kredi')],
+  ...more,
 });
 const unknown = item('EUR', 0, { amount: ZERO, unknown: 'Çek tutarı' });
 const exact = [rate('2026-01-14', '40')];
@@ -84,7 +102,9 @@ test.each<[string, ConversionItem[], RateTableRow[], object]>([
     [item('USD', 2), item('GBP', 1), item('EUR', 1)],
     exact,
     {
-      ...{ value: null, status: 'eksik', missing: ['EUR kuru', 'GBP kuru'] },
+      value: null,
+      status: 'eksik',
+      missing: ['EUR kuru', 'GBP kuru'],
       note: 'Kur eksik olduğu için TL karşılığı hesaplanmadı: EUR, GBP kuru bekleniyor.',
     },
   ],

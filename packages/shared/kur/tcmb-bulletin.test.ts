@@ -42,8 +42,13 @@ test('a bulletin becomes rows of the rate table; currencies without a usable rat
   const none = { buying: null, selling: null, forexSelling: null };
   expect(tcmbToFxRateRows(reading)).toEqual([
     {
-      ...{ ...day, currency: 'USD', unit: 1, forexBuying: '41.8521', forexSelling: '41.9277' },
-      ...{ buying: '41.8228', selling: '41.9906' },
+      ...day,
+      currency: 'USD',
+      unit: 1,
+      forexBuying: '41.8521',
+      forexSelling: '41.9277',
+      buying: '41.8228',
+      selling: '41.9906',
     },
     { ...day, ...none, currency: 'JPY', unit: 100, forexBuying: '26.41' },
     { ...day, ...none, currency: 'XDR', unit: 1, forexBuying: '57.1' },

@@ -7,7 +7,8 @@ import type { FlowClassEvidence } from './flow-class-keywords.ts';
 import type { CashflowSource } from './records/statuses.ts';
 
 const row = (flowClass: CashFlowClassCode, label: string, prefixes: string) => ({
-  ...{ flowClass, label },
+  flowClass,
+  label,
   prefixes: prefixes.split(' '),
 });
 

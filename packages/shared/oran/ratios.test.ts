@@ -317,13 +317,18 @@ test('a snapshot is evaluated as a whole, with the amounts that only its lines a
 
 test('cash flows of half a year and of a whole one are no change; the accruals count for a year', () => {
   const cashflow = (operating: number) => ({
-    ...{ available: true, faaliyetNakit: D(operating), yatirimNakit: D(-92), finansmanNakit: null },
+    available: true,
+    faaliyetNakit: D(operating),
+    yatirimNakit: D(-92),
+    finansmanNakit: null,
     figures: { faaliyet: { sources: [] }, yatirim: { sources: [] }, finansman: { sources: [] } },
   });
   const extendedOf = (balances: Balances, months: number, operating: number) =>
     buildExtendedSnapshot({
       base: snapshotOf(balances, months),
-      ...{ incomeLines: [], balanceLines: [], cashflow: cashflow(operating) },
+      incomeLines: [],
+      balanceLines: [],
+      cashflow: cashflow(operating),
     });
   const year = extendedOf(COMPANY, 12, 165);
   const half = extendedOf({ ...COMPANY, 102: 250, 600: -3600 }, 6, 265);

@@ -108,7 +108,10 @@ function useAccounts({ run, accounts }: HesapRiskScan, accountCount: number, fil
   return {
     table: { data: shown, ...(read && tabloDurumu(query)) },
     pager: isLong && {
-      ...{ offset, shown: shown?.length ?? 0, pageSize: ACCOUNT_PAGE_SIZE, unit: 'hesap' },
+      offset,
+      shown: shown?.length ?? 0,
+      pageSize: ACCOUNT_PAGE_SIZE,
+      unit: 'hesap',
       total: (read ? query.data?.total : accountCount) ?? 0,
       onOffset: (next: number) => setPage({ key, offset: next }),
     },

@@ -10,8 +10,17 @@ const counts = {
 } as BulguOzeti;
 const finding = (id: string, over: Partial<Bulgu> = {}): Bulgu =>
   ({
-    ...{ id, sourceType: 'veri_kalitesi', sourceRef: null, severity: 'kritik', periodId: 'p', runId: 'r' },
-    ...{ title: id, description: 'Neden', action: '', kaynakEtiketi: 'Kontrol', companyName: 'ADA' },
+    id,
+    sourceType: 'veri_kalitesi',
+    sourceRef: null,
+    severity: 'kritik',
+    periodId: 'p',
+    runId: 'r',
+    title: id,
+    description: 'Neden',
+    action: '',
+    kaynakEtiketi: 'Kontrol',
+    companyName: 'ADA',
     periodLabel: '2025',
     ...over,
   }) as Bulgu;
@@ -22,7 +31,9 @@ function context(durum: 'var' | 'yok' | 'bayat', listed: Bulgu[], total = listed
     donemler: [{ periodId: 'p', hucreler: { analiz: { durum } } }],
   } as unknown as SirketSagligi;
   return baglamVerisiOlustur({
-    ...{ companyId: 'c', periodId: 'p', tumSirketler: false },
+    companyId: 'c',
+    periodId: 'p',
+    tumSirketler: false,
     matris: { data: { sirketler: [company] } },
     ozet: read(counts),
     kritikListe: read({ items: listed, total }),

@@ -42,7 +42,12 @@ export function useImportSession(kind: ImportKind, companyId: string) {
   const [asOf, setAsOf] = useState(localDateIso(new Date()));
   const choose = (change: Partial<Choices>) => setChoices((last) => ({ ...last, ...change }));
   return {
-    ...{ session, picking, step, setStep, choose, setAsOf },
+    session,
+    picking,
+    step,
+    setStep,
+    choose,
+    setAsOf,
     input: { ...choices, companyId, token: session?.token ?? '', asOf },
     /** The last step asks for none: its file is gone as soon as it is applied. */
     previewOptions: {

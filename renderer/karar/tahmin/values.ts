@@ -82,7 +82,10 @@ export function valuesFromInput({
     return [`assumptions.${key}`, kind === 'gun' ? String(assumptions[key]) : pct(assumptions[key])];
   });
   return {
-    ...{ base, runId: runId ?? '', startYear: String(startYear), yearCount: String(yearCount) },
+    base,
+    runId: runId ?? '',
+    startYear: String(startYear),
+    yearCount: String(yearCount),
     ...Object.fromEntries(BASE_FIELDS.map((field) => [`manual.${field}`, amount(manual?.[field] ?? 0)])),
     ...Object.fromEntries(assumed),
   };

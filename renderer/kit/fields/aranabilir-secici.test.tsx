@@ -6,7 +6,9 @@ import { AranabilirSecici } from './aranabilir-secici.tsx';
 
 const user = userEvent.setup();
 const option = (value: string, label: string, disabledReason?: string) => ({
-  ...{ value, label, group: 'para' },
+  value,
+  label,
+  group: 'para',
   ...(disabledReason && { disabledReason }),
 });
 

@@ -97,7 +97,10 @@ export function Converter({ rates, coins }: Props) {
         result={
           amount.ok
             ? convertAmount({
-                ...{ amount: amount.value, from, to, fxSide: side },
+                amount: amount.value,
+                from,
+                to,
+                fxSide: side,
                 rates: converterRatesOf(rates, coins),
               })
             : null

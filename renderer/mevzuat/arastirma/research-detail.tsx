@@ -30,7 +30,10 @@ export function ResearchDetail({ arastirmaId, suruyor, onSearch }: Props) {
   const { konu, surum, turler, baslangic, bitis, toplamEslesme } = arastirma;
   const again = () =>
     onSearch({
-      ...{ konu, baslangic, bitis, limit: SOURCES_WANTED },
+      konu,
+      baslangic,
+      bitis,
+      limit: SOURCES_WANTED,
       turler: MEVZUAT_TURLERI_DTO.filter((known) => turler.includes(known)),
     });
   return (

@@ -151,7 +151,10 @@ function Fihrist({ sayi, agAcik }: { sayi: Sayi; agAcik: boolean }) {
             disabled={start.isPending}
             onClick={() =>
               start.mutate({
-                ...{ kaynak: 'fihrist', tarih, sayi: no, mukerrer },
+                kaynak: 'fihrist',
+                tarih,
+                sayi: no,
+                mukerrer,
                 ogeSirasi: [...chosen].sort((a, b) => a - b),
               })
             }

@@ -2,8 +2,11 @@ import { expect, test } from 'vitest';
 import { ozetOlustur } from './ozet.ts';
 
 const step = { durum: 'tamam', ileti: '' } as const;
-const VIEW = {
-  ...{ ileti: 'Sessiz gün.', uyarilar: [], bugunSayisi: 0, izlenenSayisi: 3 },
+const VIEW: Parameters<typeof ozetOlustur>[0] = {
+  ileti: 'Sessiz gün.',
+  uyarilar: [],
+  bugunSayisi: 0,
+  izlenenSayisi: 3,
   tarama: {
     durum: 'basarili',
     ileti: 'Okundu.',
@@ -13,7 +16,7 @@ const VIEW = {
     ozelge: step,
   },
   ayar: { kip: 'sabah', saat: '08:30', surum: 1 },
-} as const;
+};
 
 test('a quiet scanned day asks for nothing', () => {
   expect(ozetOlustur(VIEW)).toEqual({ neOluyor: ['Sessiz gün.'], dikkat: [], bekliyor: [] });

@@ -57,7 +57,10 @@ function Kutu({ hedefTuru, hedefId, satirRef, not }: Props) {
       onSubmit={(event) => {
         event.preventDefault();
         save.mutate({
-          ...{ hedefTuru, hedefId, satirRef, durum },
+          hedefTuru,
+          hedefId,
+          satirRef,
+          durum,
           metin: metin.trim() || null,
           ...(not && { surum: not.surum }),
         });

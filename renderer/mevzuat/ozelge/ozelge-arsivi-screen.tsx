@@ -44,7 +44,11 @@ export function OzelgeArsiviPage() {
   const query = useApiQuery(
     'mevzuat.ozelgeListe',
     {
-      ...{ konu: q, kanunNo: kanun, madde, sayfa, sayfaBoyutu: PAGE_SIZE },
+      konu: q,
+      kanunNo: kanun,
+      madde,
+      sayfa,
+      sayfaBoyutu: PAGE_SIZE,
       baslangic: bas || null,
       bitis: bit || null,
     },

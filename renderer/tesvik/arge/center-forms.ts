@@ -89,8 +89,11 @@ export function centerForm(
     known:
       !row && place
         ? {
-            ...{ centerKind: place.kind, name: place.name, workplaceId: place.id },
-            ...{ certificateRef: place.documentRef, certificateDate: place.documentDate },
+            centerKind: place.kind,
+            name: place.name,
+            workplaceId: place.id,
+            certificateRef: place.documentRef,
+            certificateDate: place.documentDate,
           }
         : undefined,
     changed: ({ minimumRoles }) => tickedRoles(String(minimumRoles ?? '').split(',')),

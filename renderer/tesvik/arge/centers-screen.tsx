@@ -162,8 +162,11 @@ const EVENT_COLUMNS = [
 const workplaceOf = (center: CenterRow, onSaved: (workplaceId: string) => void) => ({
   ...workplaceForm({ id: center.companyId, label: center.companyName }),
   known: {
-    ...{ name: center.name, kind: center.centerKind, zoneName: center.name },
-    ...{ documentRef: center.certificateRef, documentDate: center.certificateDate },
+    name: center.name,
+    kind: center.centerKind,
+    zoneName: center.name,
+    documentRef: center.certificateRef,
+    documentDate: center.certificateDate,
   },
   onSaved: (answer: unknown) => onSaved(destekIsyeriSchema.parse(answer).id),
 });

@@ -81,7 +81,10 @@ test.each([
   [{ komisyon: '12,5' }, ['komisyon']],
 ])('the wizard finds fault with %o at %o', (values, keys) => {
   const filled = fill(empty, {
-    ...{ islemTuru: 'ihracat', islemTarihi: '2026-12-01', paraBirimi: 'USD', tutar: '5' },
+    islemTuru: 'ihracat',
+    islemTarihi: '2026-12-01',
+    paraBirimi: 'USD',
+    tutar: '5',
     ...values,
   });
   expect(validateAll(DOVIZ_SIHIRBAZI, filled).map(({ key }) => key)).toEqual(keys);
@@ -89,8 +92,15 @@ test.each([
 
 test('a rate comes from its own day and currency, or not at all', () => {
   const row = {
-    ...{ rateDate: '2026-12-01', currency: 'JPY', unit: '100', source: 'TCMB' as const, fetchedAt: '' },
-    ...{ buying: null, selling: null, forexBuying: '25.1234', forexSelling: null },
+    rateDate: '2026-12-01',
+    currency: 'JPY',
+    unit: '100',
+    source: 'TCMB' as const,
+    fetchedAt: '',
+    buying: null,
+    selling: null,
+    forexBuying: '25.1234',
+    forexSelling: null,
   };
   const asked = { currency: 'JPY', date: '2026-12-01', field: 'forexBuying' } as const;
   expect(pickRate([row], asked)).toEqual({

@@ -12,18 +12,17 @@ const NO_ASSET = 'Önce bir fikrî hak ekleyin ve seçin.';
 const duty = obligationForm(companyId);
 const years = { label: 'Fon', incomeYear: '2025', fundYear: '2026' };
 const noSupports = {
-  ...{
-    asOf: '',
-    headline: '',
-    attention: [],
-    criticalCount: 0,
-    next: [],
-    params: [],
-    trade: [],
-    intl: [],
-    intlTotals: [],
-  },
-  ...{ catalogNote: '', projects: [] },
+  asOf: '',
+  headline: '',
+  attention: [],
+  criticalCount: 0,
+  next: [],
+  params: [],
+  trade: [],
+  intl: [],
+  intlTotals: [],
+  catalogNote: '',
+  projects: [],
 };
 
 test.each<[string, ContractForm, RecordFormValues, object]>([

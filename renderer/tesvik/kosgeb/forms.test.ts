@@ -32,8 +32,15 @@ test.each<[RecordFormValues, object, object]>([
 test('what a file declares comes back as it was when nothing is changed', () => {
   const declared = { technoBadge: true, fastGrowth: false, equityPositive: null, naceVerified: true };
   const row = {
-    ...{ ...TYPED, ...declared, stage: 'izleme', id: ID, companyId: ID, version: 3 },
-    ...{ programId: null, versionId: null, extraFacts: { ortaklikMuaf: true } },
+    ...TYPED,
+    ...declared,
+    stage: 'izleme',
+    id: ID,
+    companyId: ID,
+    version: 3,
+    programId: null,
+    versionId: null,
+    extraFacts: { ortaklikMuaf: true },
   };
   expect(typed({}, row)).toMatchObject({
     errors: {},

@@ -22,8 +22,13 @@ test('what was typed becomes the request, or every mistake its message', () => {
   ).toMatchObject({
     errors: {},
     request: {
-      ...{ grossMinor: 1_200_50, overtimeMinor: null, days: 31, totalPersonnelCount: 1_000_000 },
-      ...{ premiumPaid: false, documentOnTime: null, manufacturing: true },
+      grossMinor: 1_200_50,
+      overtimeMinor: null,
+      days: 31,
+      totalPersonnelCount: 1_000_000,
+      premiumPaid: false,
+      documentOnTime: null,
+      manufacturing: true,
     },
   });
   expect(request({ personnelId: '', gross: '', days: '32', overtime: '1,234' })).toEqual({
@@ -53,7 +58,10 @@ test('a wage incentive is worked out, explained and kept', async () => {
   const person = { companyId, personRef: 'AR-1', pathway: '4691' } as const;
   const { id: personnelId } = await owner.call('argeBordro.personelKaydet', person);
   await owner.call('argeBordro.durumKaydet', {
-    ...{ companyId, personnelId, validFrom: '2026-01-01', role: 'yazilimci' },
+    companyId,
+    personnelId,
+    validFrom: '2026-01-01',
+    role: 'yazilimci',
   });
   await owner.call('menu.update', { groupId: 'tesvik', enabled: true });
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));

@@ -119,7 +119,9 @@ export const machineForm = (
     spendingId: row?.spendingId ?? spending?.id ?? null,
   }),
   known: spending && {
-    ...{ description: spending.description, amountMinor: spending.amountMinor, currency: spending.currency },
+    description: spending.description,
+    amountMinor: spending.amountMinor,
+    currency: spending.currency,
     invoiceDate: spending.spentOn,
   },
   fields: [

@@ -28,8 +28,18 @@ export interface DeclarationForm {
 }
 
 export const EMPTY_FORM: DeclarationForm = {
-  ...{ id: null, version: null, kind: 'kdv1', periodLabel: '', status: 'verildi', filedAt: '' },
-  ...{ totals: {}, note: '', source: 'elle', sourceLabel: null, sha256: null, notes: [] },
+  id: null,
+  version: null,
+  kind: 'kdv1',
+  periodLabel: '',
+  status: 'verildi',
+  filedAt: '',
+  totals: {},
+  note: '',
+  source: 'elle',
+  sourceLabel: null,
+  sha256: null,
+  notes: [],
 };
 
 const GUVEN_METNI: Readonly<Record<DeclarationReading['guven'], string>> = {
@@ -53,7 +63,11 @@ export const formOf = ({
   turetme,
   ...record
 }: Declaration): DeclarationForm => ({
-  ...{ id, version, kind, periodLabel, sha256 },
+  id,
+  version,
+  kind,
+  periodLabel,
+  sha256,
   status: record.status === 'taslak' ? 'taslak' : 'verildi',
   filedAt: record.filedAt ?? '',
   totals: asTexts(record.totals),
@@ -73,7 +87,10 @@ export const formOfFile = ({
   kimlikUyarisi,
 }: ReadFile): DeclarationForm => ({
   ...EMPTY_FORM,
-  ...{ status: 'taslak', source: format, sourceLabel: fileName, sha256 },
+  status: 'taslak',
+  source: format,
+  sourceLabel: fileName,
+  sha256,
   kind: okuma.kind ?? EMPTY_FORM.kind,
   periodLabel: okuma.donem ?? '',
   totals: asTexts(okuma.totals),

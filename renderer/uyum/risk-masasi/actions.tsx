@@ -19,7 +19,8 @@ function useSettling(
 ) {
   const { mutateAsync } = useApiMutation(operation);
   const { ask, dialog } = useReasonAction<Bulgu>({
-    ...{ success, confirmLabel: label },
+    success,
+    confirmLabel: label,
     title: ({ title }) => title,
     description: () => description,
     run: ({ id, version }, reason) => mutateAsync({ id, version, reason }),

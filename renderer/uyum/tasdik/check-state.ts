@@ -31,7 +31,11 @@ export interface CheckState {
 }
 
 export const emptyCheck = (periodId: string, thisYear: number): CheckState => ({
-  ...{ periodId, texts: {}, fromPdf: [], hideEmpty: false, confirmed: false },
+  periodId,
+  texts: {},
+  fromPdf: [],
+  hideEmpty: false,
+  confirmed: false,
   vergiTuru: 'KV',
   yil: Math.max(thisYear - 1, FIRST_YEAR),
   origin: { kaynak: 'elle' },
@@ -68,7 +72,11 @@ export const okumaUygula = (state: CheckState, okuma: Teblig49Okuma): CheckState
 export function checkOfRecord(record: Teblig49Kayit, companyId: string | null): CheckState {
   const { kaynak, pdfDosyaAdi: dosyaAdi, pdfSha256: sha256, uploadedFileId, sonuc, vergiTuru, yil } = record;
   const state: CheckState = {
-    ...{ vergiTuru, yil, fromPdf: [], hideEmpty: true, confirmed: true },
+    vergiTuru,
+    yil,
+    fromPdf: [],
+    hideEmpty: true,
+    confirmed: true,
     periodId: (record.companyId === companyId && record.periodId) || '',
     texts: Object.fromEntries(
       Object.entries(record.tutarlar).map(([id, minor]) => [id, minorToMoneyText(minor)]),

@@ -21,7 +21,10 @@ test('downloads appear by themselves; a conflict needs its own tick; an approval
   await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD });
   await core.request('companies.create', { code: 'A', name: 'Ada', taxNo: '1234567890' });
   await core.request('companies.create', {
-    ...{ code: 'B', name: 'Bora', taxNo: '9876543217', naceCode: '46.51' },
+    code: 'B',
+    name: 'Bora',
+    taxNo: '9876543217',
+    naceCode: '46.51',
     naceOnerisi: { source: 'vergi_levhasi', detail: 'Eski levha' },
   });
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));

@@ -19,7 +19,10 @@ test.each([
     beyanname: 0,
   };
   const company = {
-    ...{ companyId: 'a', code: 'A', name: 'Bakkal', kaynaklar: [] },
+    companyId: 'a',
+    code: 'A',
+    name: 'Bakkal',
+    kaynaklar: [],
     donemler: [{ periodId: 'p', etiket: '2025', ...donemSagligi(data, true) }],
   };
   const { attention, next } = saglikOzeti([company]);

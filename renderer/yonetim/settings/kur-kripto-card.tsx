@@ -69,7 +69,10 @@ function CryptoSettings({ view }: { view: CryptoView }) {
     setIssue(null);
     try {
       const saved = await update.mutateAsync({
-        ...{ enabled, watchlist, stripCurrency, version: settingsVersion },
+        enabled,
+        watchlist,
+        stripCurrency,
+        version: settingsVersion,
         ...change,
       });
       notifySuccess(message);

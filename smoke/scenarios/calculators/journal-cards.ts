@@ -136,8 +136,15 @@ async function runCase(scene: Scene, { lines, ...one }: JournalCase): Promise<vo
     one.file,
     { ...clicked, ...card, lines: lines.filter((line) => !card?.lines.includes(line)) },
     {
-      ...{ example: true, calculate: true, balanced: true, unbalanced: 0, lines: [] },
-      ...{ overflow: false, disclaimer: true, dayanak: true, badText: [] },
+      example: true,
+      calculate: true,
+      balanced: true,
+      unbalanced: 0,
+      lines: [],
+      overflow: false,
+      disclaimer: true,
+      dayanak: true,
+      badText: [],
     },
   );
   await snapshot(window, dataDir, one.file);
@@ -162,8 +169,12 @@ export async function kayitlardanYevmiye(scene: Scene): Promise<void> {
   ]);
   const periodId = await newPeriod(scene, companyId, 2025);
   await scene.call('products.create', {
-    ...{ companyId, bankId, productType: 'Spot kredi', currency: 'TRY' },
-    ...{ usedAmountMinor: 640_000_00, maturityDate: '2027-06-30' },
+    companyId,
+    bankId,
+    productType: 'Spot kredi',
+    currency: 'TRY',
+    usedAmountMinor: 640_000_00,
+    maturityDate: '2027-06-30',
   });
   const text = mizanCsv([
     { accountCode: '102', accountName: 'Bankalar', debitBalance: 100_000, creditBalance: 0 },
@@ -177,10 +188,15 @@ export async function kayitlardanYevmiye(scene: Scene): Promise<void> {
     'Smoke testi: kur değerleme',
   );
   await scene.call('kur.manualEntry', {
-    ...{ currency: 'KWD', rateDate: '2025-12-31', forexBuying: '130,25', forexSelling: '131,75' },
+    currency: 'KWD',
+    rateDate: '2025-12-31',
+    forexBuying: '130,25',
+    forexSelling: '131,75',
   });
   await scene.call('kurDegerleme.kaydet', {
-    ...{ runId: run.id, secenekler: {}, version: null },
+    runId: run.id,
+    secenekler: {},
+    version: null,
     hesaplar: [{ accountCode: '102', currency: 'KWD', foreignAmount: '1.000,50' }],
   });
   await select(scene, companyId, periodId);

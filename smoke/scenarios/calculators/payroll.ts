@@ -90,8 +90,13 @@ async function runCase({ window, dataDir }: Scene['stage'], { route, expected, f
 export async function smokeBordro(scene: Scene): Promise<void> {
   const play = async (one: PayrollCase) =>
     scene.check(one.file, await runCase(scene.stage, one), {
-      ...{ example: true, calculate: true, found: true, overflowX: false, badText: [] },
-      ...{ verificationBadge: one.unverified ?? false, disclaimer: true },
+      example: true,
+      calculate: true,
+      found: true,
+      overflowX: false,
+      badText: [],
+      verificationBadge: one.unverified ?? false,
+      disclaimer: true,
     });
   for (const one of CASES) await play(one);
   await scene.stage.window.setSize(MIN_WINDOW);
@@ -112,7 +117,9 @@ export async function bordroKayitlari(scene: Scene): Promise<void> {
   ]);
   const wage = { period: '2026-01', grossMinor: 50_000_00, treasuryDiscount: 'yok' } as const;
   await scene.call('bordro.kaydet', {
-    ...{ companyId, title: 'Ocak ücreti', calculation: { kind: 'brut_net', input: wage } },
+    companyId,
+    title: 'Ocak ücreti',
+    calculation: { kind: 'brut_net', input: wage },
   });
   const workplaceId = await insuredWorkplace(scene, companyId);
   await select(scene, companyId);
@@ -132,16 +139,22 @@ export async function bordroKayitlari(scene: Scene): Promise<void> {
 async function insuredWorkplace(scene: Scene, companyId: string): Promise<string> {
   const { id: workplaceId } = await scene.call('sgkTesvik.isyeriKaydet', { companyId, name: 'Merkez' });
   const { id: employeeId } = await scene.call('sgkTesvik.calisanKaydet', {
-    ...{ workplaceId, code: 'P1', hireDate: '2025-06-02' },
+    workplaceId,
+    code: 'P1',
+    hireDate: '2025-06-02',
   });
   for (const { id: criterionId, auto, scope } of criteriaOf({ key: '05510' }))
     if (!auto)
       await scene.call('sgkTesvik.sartKaydet', {
-        ...{ workplaceId, criterionId, answer: 'saglandi' },
+        workplaceId,
+        criterionId,
+        answer: 'saglandi',
         ...(scope === 'calisan' && { employeeId }),
       });
   const { result } = await scene.call('sgkTesvik.aylikKaydet', {
-    ...{ workplaceId, period: '2026-06', insuredCount: 1 },
+    workplaceId,
+    period: '2026-06',
+    insuredCount: 1,
     rows: [{ employeeId, fullMonthWageMinor: 50_000_00 }],
   });
   scene.check(

@@ -40,17 +40,21 @@ export async function indirimliVergi(scene: Scene): Promise<void> {
   const companyId = await ownCompany(scene, { name: 'Teşvikli Yatırım A.Ş.' });
   const periodId = await newPeriod(scene, companyId, 2026);
   const { id: certificateId } = await scene.call('tesvik.certificateAdd', {
-    ...{ companyId, certificateNo: '512', investmentMinor: 10_000_000_00 },
-    ...{
-      contributionRate: '0.3',
-      discountRate: '0.6',
-      applicationDate: '2025-09-01',
-      issueDate: '2025-10-01',
-    },
+    companyId,
+    certificateNo: '512',
+    investmentMinor: 10_000_000_00,
+    contributionRate: '0.3',
+    discountRate: '0.6',
+    applicationDate: '2025-09-01',
+    issueDate: '2025-10-01',
   });
   await scene.call('tesvik.spendingAdd', {
-    ...{ companyId, certificateId, spentOn: '2025-11-03', amountMinor: 3_000_000_00 },
-    ...{ kind: 'makine', tags: ['vergi'] },
+    companyId,
+    certificateId,
+    spentOn: '2025-11-03',
+    amountMinor: 3_000_000_00,
+    kind: 'makine',
+    tags: ['vergi'],
   });
   await select(scene, companyId, periodId);
   const wizard = '[data-indirimli-kv] [aria-label="Hesap adımları"]';

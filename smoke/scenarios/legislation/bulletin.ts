@@ -27,17 +27,24 @@ function seed({ stage }: Scene): void {
     });
     const kanun = mevzuatKaydi({
       parsed,
-      ...{ kaynakAnahtari: 'mevzuat:1.5.7300', kaynakTuru: 'mevzuat-gov', kaynakBicimi: 'pdf' },
+      kaynakAnahtari: 'mevzuat:1.5.7300',
+      kaynakTuru: 'mevzuat-gov',
+      kaynakBicimi: 'pdf',
       kaynakUrl: `${KAYNAK_ADRESLERI.mevzuat}MevzuatMetin/1.5.7300.pdf`,
       resmiUrl: `${KAYNAK_ADRESLERI.mevzuat}mevzuat?MevzuatNo=7300&MevzuatTur=1&MevzuatTertip=5`,
-      ...{ erisimTarihi: ISO, kaynakSha256: null, bayt: null },
+      erisimTarihi: ISO,
+      kaynakSha256: null,
+      bayt: null,
     });
     for (const kayit of [kanun, ...OZELGELER.map((ozelge) => ozelgeKaydi(ozelge, ISO))])
       kaydetMevzuatSurumu(repo, kayit, 'Smoke testi: bülten');
     seedFinishedAnalysis(
       { ...repo, username: 'smoke' },
       {
-        ...{ dosyaAdi: DOSYA, gazeteTarihi: '2026-03-16', gazeteSayisi: '33001', ozet: 'b' },
+        dosyaAdi: DOSYA,
+        gazeteTarihi: '2026-03-16',
+        gazeteSayisi: '33001',
+        ozet: 'b',
         bolumBasligi: 'SMOKE BÜLTEN KANUNU',
         kanun: { no: '7300', ad: 'Smoke Zeytinyağı Üretim Kanunu' },
         yeniMetin: 'Yeni kırk ıncı madde metni.',
@@ -82,8 +89,14 @@ export async function smokeWp98(scene: Scene): Promise<void> {
   const ay = '2026-03';
   const { sayilar } = await scene.call('mevzuat.bultenOnizle', { ay });
   scene.check('bülten', sayilar, {
-    ...{ gazete: 1, kart: 2, elle: 1 },
-    ...{ yeni: 1, incelendi: 0, notAlindi: 0, ilgisiz: 0, gorev: 1 },
+    gazete: 1,
+    kart: 2,
+    elle: 1,
+    yeni: 1,
+    incelendi: 0,
+    notAlindi: 0,
+    ilgisiz: 0,
+    gorev: 1,
   });
   const okur = { ad: 'Smoke Okuru', eposta: 'okur@ornek.com' };
   const { id, surum } = await scene.call('mevzuat.bultenAliciKaydet', okur);

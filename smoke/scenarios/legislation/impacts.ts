@@ -15,14 +15,21 @@ function seed({ stage }: Scene, bugun: string) {
     const repo = { db: database.db, userId: null, username: 'smoke', now: bugun };
     const kart = (atif: string, hedefNo: string, hedefAd: string, maddeAnahtari: string) => ({
       ...({ tur: 'degisiklik', islem: 'degistirme', bolumBasligi: 'KANUN', bolumTuru: 'kanun' } as const),
-      ...{ hedefTur: 'kanun', atif, hedefNo, hedefAd, maddeAnahtari },
+      hedefTur: 'kanun',
+      atif,
+      hedefNo,
+      hedefAd,
+      maddeAnahtari,
       kaynakMetin: `${BASLIK} için yazılmış değişiklik.`,
     });
     const { analizId, kartIdleri } = seedAnalysis(
       repo,
       {
-        ...{ kaynakTuru: 'fihrist', baslik: BASLIK, girdiJson: '{}' },
-        ...{ gazeteTarihi: bugun.slice(0, 'yyyy-mm-dd'.length), gazeteSayisi: '97001' },
+        kaynakTuru: 'fihrist',
+        baslik: BASLIK,
+        girdiJson: '{}',
+        gazeteTarihi: bugun.slice(0, 'yyyy-mm-dd'.length),
+        gazeteSayisi: '97001',
       },
       [
         kart('MADDE 1', '5520', 'Kurumlar Vergisi Kanunu', 'madde:999'),
@@ -37,9 +44,15 @@ function seed({ stage }: Scene, bugun: string) {
     ekleMevzuatEsleme(
       repo,
       {
-        ...{ kaynak: 'oneri', durum: 'oneri', belgeTur: 'kanun', belgeNo: '97001' },
-        ...{ maddeAnahtari: 'madde:1', maddeEtiketi: 'Madde 1' },
-        ...{ hedefTur: 'kapsam', hedefKod: ONERI, hedefAd: `Kapsam matrisi: ${ONERI}` },
+        kaynak: 'oneri',
+        durum: 'oneri',
+        belgeTur: 'kanun',
+        belgeNo: '97001',
+        maddeAnahtari: 'madde:1',
+        maddeEtiketi: 'Madde 1',
+        hedefTur: 'kapsam',
+        hedefKod: ONERI,
+        hedefAd: `Kapsam matrisi: ${ONERI}`,
         dayanak: 'Smoke denemesi için yazılmış öneri.',
       },
       BASLIK,
@@ -97,7 +110,9 @@ export async function smokeWp97(scene: Scene): Promise<void> {
   const { eslemeler } = await scene.call('mevzuat.eslemeEtki', {});
   const oneri = eslemeler.find(({ hedefKod }) => hedefKod === ONERI);
   const { durum } = await scene.call('mevzuat.eslemeKarar', {
-    ...{ eslemeId: oneri?.id ?? '', surum: oneri?.surum ?? 0, karar: 'reddet' },
+    eslemeId: oneri?.id ?? '',
+    surum: oneri?.surum ?? 0,
+    karar: 'reddet',
   });
   scene.check('öneri', [oneri?.durum, durum], ['oneri', 'reddedildi']);
 }

@@ -57,7 +57,10 @@ export async function gazeteAnalizi(scene: Scene): Promise<void> {
   const { sayi } = await scene.call('mevzuat.simdiDenetle', {});
   scene.check('günün sayısı', sayi, 90002);
   const { analizId } = await scene.call('mevzuat.analizBaslat', {
-    ...{ kaynak: 'fihrist', tarih, sayi: 90002, ogeSirasi: [1, 2] },
+    kaynak: 'fihrist',
+    tarih,
+    sayi: 90002,
+    ogeSirasi: [1, 2],
   });
   await analizBekle(scene);
   const { analiz, parcalar, kartlar } = await scene.call('mevzuat.analizDetay', { analizId: analizId ?? '' });
@@ -65,7 +68,9 @@ export async function gazeteAnalizi(scene: Scene): Promise<void> {
   scene.check(
     'değişiklik kartı',
     kartlar.map(({ hedef, maddeAnahtari, yururlukTarihi, onceki, yeniHali }) => [
-      ...[hedef?.no, maddeAnahtari, yururlukTarihi],
+      hedef?.no,
+      maddeAnahtari,
+      yururlukTarihi,
       ...[onceki, yeniHali].map((text) => text?.slice(text.lastIndexOf('Ikinci'))),
     ]),
     [['6201', 'madde:2', tarih, 'Ikinci madde eski metni.', 'Ikinci madde yeni metni.']],

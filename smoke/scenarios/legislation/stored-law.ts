@@ -50,7 +50,9 @@ export async function smokeWp95(scene: Scene): Promise<void> {
   const { surumler } = await scene.call('mevzuat.surumler', { belgeId });
   const [guncel, onceki] = surumler.map(({ id }) => id);
   const { ozet, farklar } = await scene.call('mevzuat.karsilastir', {
-    ...{ belgeId, oncekiSurumId: onceki ?? '', yeniSurumId: guncel ?? '' },
+    belgeId,
+    oncekiSurumId: onceki ?? '',
+    yeniSurumId: guncel ?? '',
   });
   const { degisti, ayni, eklenenKelime, cikarilanKelime } = ozet;
   scene.check(

@@ -24,8 +24,14 @@ const kayit = (surum: 1 | 2, erisimTarihi: string) => {
   const { ad, satirlar } = kanun99001(surum);
   return mevzuatKaydi({
     parsed: parseMevzuatMetni([ad, ...satirlar].join('\n'), { turIpucu: 'kanun' }),
-    ...{ kaynakAnahtari: 'mevzuat:1.5.99001', kaynakTuru: 'mevzuat-gov', kaynakBicimi: 'html' },
-    ...{ kaynakUrl: null, resmiUrl: null, erisimTarihi, kaynakSha256: null, bayt: null },
+    kaynakAnahtari: 'mevzuat:1.5.99001',
+    kaynakTuru: 'mevzuat-gov',
+    kaynakBicimi: 'html',
+    kaynakUrl: null,
+    resmiUrl: null,
+    erisimTarihi,
+    kaynakSha256: null,
+    bayt: null,
   });
 };
 
@@ -38,9 +44,12 @@ function seed({ stage }: Scene): string {
   return withTransaction(database, () => {
     const repo = systemContext(database.db, ISO_3);
     const rapor = eskiRaporKaydi({
-      ...{ kaynakAnahtari: 'eski-rapor:smoke-99001', dosyaAdi: 'smoke-99001.html', erisimTarihi: ISO_2 },
+      kaynakAnahtari: 'eski-rapor:smoke-99001',
+      dosyaAdi: 'smoke-99001.html',
+      erisimTarihi: ISO_2,
       html: eskiRapor('Smoke eski rapor 99001', 'Bu eski panel raporu bütünleşik smoke denemesidir.'),
-      ...{ kaynakSha256: 'c'.repeat(SHA256_LENGTH), bayt: 400 },
+      kaynakSha256: 'c'.repeat(SHA256_LENGTH),
+      bayt: 400,
     });
     for (const text of [
       kayit(1, ISO_1),
@@ -52,12 +61,10 @@ function seed({ stage }: Scene): string {
     return seedFinishedAnalysis(
       { ...repo, username: 'smoke' },
       {
-        ...{
-          dosyaAdi: 'smoke-butunlesik-99002.pdf',
-          gazeteTarihi: '2026-04-20',
-          gazeteSayisi: '99002',
-          ozet: 'd',
-        },
+        dosyaAdi: 'smoke-butunlesik-99002.pdf',
+        gazeteTarihi: '2026-04-20',
+        gazeteSayisi: '99002',
+        ozet: 'd',
         bolumBasligi: 'SMOKE BÜTÜNLEŞİK DENETİM KANUNU',
         kanun: { no: '99001', ad: 'Smoke Bütünleşik Denetim Kanunu' },
         yeniMetin: 'Denetim her yıl iki kez yapılır.',

@@ -101,7 +101,10 @@ function ublFaturaOku(element: XmlElement): UblFatura {
   const kdvMinor = totalMinorOf(vat);
   const inLira = (minor: number | null) => tlKarsiligi(minor, header.paraBirimi, header.kur);
   const invoice = {
-    ...{ ...header, matrahMinor, kdvMinor, odenecekMinor },
+    ...header,
+    matrahMinor,
+    kdvMinor,
+    odenecekMinor,
     vergiDahilMinor: total('TaxInclusiveAmount'),
     tevkifatMinor: totalMinorOf(withheld),
     matrahTlMinor: inLira(matrahMinor),

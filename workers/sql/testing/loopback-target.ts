@@ -10,8 +10,16 @@ export async function loopbackTarget(onSocket: (socket: Socket) => void) {
   const address = server.address();
   if (!address || typeof address === 'string') throw new Error('Sunucu açılamadı.');
   const target: TdsTarget = {
-    ...{ driver: 'tds', server: address.address, port: address.port, instance: 'ZIRVE', database: 'KOPYA' },
-    ...{ username: 'okuyucu', password: 'p', domain: null, encrypt: false, trustCert: false },
+    driver: 'tds',
+    server: address.address,
+    port: address.port,
+    instance: 'ZIRVE',
+    database: 'KOPYA',
+    username: 'okuyucu',
+    password: 'p',
+    domain: null,
+    encrypt: false,
+    trustCert: false,
   };
   return { server, target };
 }

@@ -40,7 +40,9 @@ export function* booksOf(lines: readonly ParsedMizanLine[]): Steps<Books> {
   const totals = hasTurnovers(lines);
   yield;
   return {
-    ...{ lines, sheet, totals },
+    lines,
+    sheet,
+    totals,
     byMainAccount: Map.groupBy(lines, ({ accountCode }) => accountCode.trim().slice(0, MAIN_CODE_LENGTH)),
     income: income.available ? income : null,
   };

@@ -107,7 +107,8 @@ export const flagOutcome = (
   kind: 'sonuc',
   level: holds ? (row.flagLevel ?? 'yuksek') : 'dusuk',
   value: figure(Number(holds), sources, { unit: 'metin' }),
-  ...{ valueText, vars },
+  valueText,
+  vars,
 });
 
 export const NOT_MET = 'Koşul oluşmadı';

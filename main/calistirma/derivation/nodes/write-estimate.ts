@@ -25,8 +25,14 @@ export type WrittenEstimate = ReturnType<typeof tahminYaz>;
 
 const audit = ({ db, now }: RepoContext, entityId: string, companyId: string, after: object) =>
   appendAudit(db, {
-    ...{ at: now, userId: null, username: 'türetme', action: 'beyanname.turet' },
-    ...{ entityTable: 'declarations', entityId, companyId, after },
+    at: now,
+    userId: null,
+    username: 'türetme',
+    action: 'beyanname.turet',
+    entityTable: 'declarations',
+    entityId,
+    companyId,
+    after,
   });
 
 function tahminYaz(
@@ -42,7 +48,11 @@ function tahminYaz(
   const { durum, row } = saveDerivedDeclaration(
     repo,
     {
-      ...{ companyId: company.id, periodId: period.id, periodEnd: period.endDate, kind, periodLabel },
+      companyId: company.id,
+      periodId: period.id,
+      periodEnd: period.endDate,
+      kind,
+      periodLabel,
       sourceLabel: TURET_KAYNAK_ETIKETI,
       totalsJson: canonicalJson(totals),
       detailJson: canonicalJson({

@@ -62,13 +62,11 @@ function requestOf(repo: RepoContext, row: DerivationQueueRow): QueueRequest | n
   if (skipped || isExhausted(row)) return null;
   const { turler, dugumler } = derivationQueueScope(row);
   return {
-    ...{
-      companyId: row.companyId,
-      periodId: row.periodId,
-      zorla: row.zorla,
-      tetikleyen: 'acilis',
-      kalici: false,
-    },
+    companyId: row.companyId,
+    periodId: row.periodId,
+    zorla: row.zorla,
+    tetikleyen: 'acilis',
+    kalici: false,
     turler: VERI_TURLERI.filter((kind) => turler.includes(kind)),
     dugumler: TURETME_DUGUMLERI.filter((node) => dugumler?.includes(node)),
   };

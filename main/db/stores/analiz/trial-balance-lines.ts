@@ -331,7 +331,10 @@ function sumsByKey(db: Db, trialBalanceId: string, sidesApart: boolean, range?: 
     : mainCode;
   return db
     .select({
-      ...{ key, mainCode, lineCount: count(), rowNo: sql<number>`min(${trialBalanceLines.rowNo})` },
+      key,
+      mainCode,
+      lineCount: count(),
+      rowNo: sql<number>`min(${trialBalanceLines.rowNo})`,
       zeroLines: total(sql`${debitBalanceMinor} = 0 AND ${creditBalanceMinor} = 0`),
       accountCode: sql<string>`min(${trialBalanceLines.accountCode})`,
       accountName: sql<string>`min(${trialBalanceLines.accountName})`,

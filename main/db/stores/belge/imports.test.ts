@@ -18,9 +18,18 @@ test('a file and its rows count as imported until the run is cancelled', () => {
   const run = saveWithHistory(
     importRuns,
     {
-      ...{ companyId, kind: 'cek', fileName: 'a.csv', fileSha256: 'f', currency: 'TRY', appliedAt: repo.now },
-      ...{ rowCount: 2, acceptedCount: 2, errorCount: 0, duplicateCount: 0 },
-      ...{ totalStatus: 'girilmedi', summaryJson: '{}' },
+      companyId,
+      kind: 'cek',
+      fileName: 'a.csv',
+      fileSha256: 'f',
+      currency: 'TRY',
+      appliedAt: repo.now,
+      rowCount: 2,
+      acceptedCount: 2,
+      errorCount: 0,
+      duplicateCount: 0,
+      totalStatus: 'girilmedi',
+      summaryJson: '{}',
     },
     repo,
   );

@@ -169,13 +169,11 @@ test('the parts of a ledger hold each entry once, also where they cut an account
     db,
     id,
     codes.map((accountCode, index) => ({
-      ...{
-        rowNo: index + 1,
-        txDate: `2025-01-0${1 + (index % 3)}`,
-        accountCode,
-        debitMinor: 1,
-        creditMinor: 0,
-      },
+      rowNo: index + 1,
+      txDate: `2025-01-0${1 + (index % 3)}`,
+      accountCode,
+      debitMinor: 1,
+      creditMinor: 0,
     })),
   );
   const rowsOf = (rowsAtOnce?: number) =>
@@ -207,7 +205,12 @@ test("a file's opening and closing vouchers are no movements, and the closing on
     db,
     id,
     entries.map(([txDate, description, debitMinor, creditMinor], index) => ({
-      ...{ rowNo: index + 1, txDate, accountCode: '102.01', description, debitMinor, creditMinor },
+      rowNo: index + 1,
+      txDate,
+      accountCode: '102.01',
+      description,
+      debitMinor,
+      creditMinor,
     })),
   );
   expect(atOnce(muavinAnaHesapToplamlariInSteps(db, id, ['102']))).toMatchObject([
@@ -240,8 +243,12 @@ test.each<[string, number, number]>([
     db,
     id,
     entries.map(([txDate, accountCode, text, net], index) => ({
-      ...{ rowNo: index + 1, txDate, accountCode, description: text },
-      ...{ debitMinor: Math.max(net, 0), creditMinor: Math.max(-net, 0) },
+      rowNo: index + 1,
+      txDate,
+      accountCode,
+      description: text,
+      debitMinor: Math.max(net, 0),
+      creditMinor: Math.max(-net, 0),
     })),
   );
   const nets = atOnce(muavinHesapNetleriInSteps(db, id, ['120'], '2025-12-31'));

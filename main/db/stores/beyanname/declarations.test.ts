@@ -35,14 +35,15 @@ function books() {
     saveDerivedDeclaration(
       repo,
       {
-        ...{ companyId, periodId, periodEnd, totalsJson },
-        ...{
-          kind: 'kdv1',
-          periodLabel: '2025-03',
-          sourceLabel: null,
-          detailJson: null,
-          derivedFromJson: null,
-        },
+        companyId,
+        periodId,
+        periodEnd,
+        totalsJson,
+        kind: 'kdv1',
+        periodLabel: '2025-03',
+        sourceLabel: null,
+        detailJson: null,
+        derivedFromJson: null,
       },
       'Tahmin',
     );

@@ -58,7 +58,11 @@ test('a run is compared with the last earlier one that made a trial balance, of 
     made = true,
   ) =>
     insertSourceSync(repo, {
-      ...{ dataSourceId, companyId, periodId, status, startedAt: `2026-01-15T0${hour}:00:00.000Z` },
+      dataSourceId,
+      companyId,
+      periodId,
+      status,
+      startedAt: `2026-01-15T0${hour}:00:00.000Z`,
       trialBalanceId: made ? 'mizan' : null,
     });
   const oldest = sync(1, second, 'basarili');

@@ -64,8 +64,17 @@ function mergeDay(rows: readonly FxRateRow[]): MergedFxRate | undefined {
   if (!first) return undefined;
   const { id, rateDate, currency, unit, source, fetchedAt } = first;
   const merged: MergedFxRate = {
-    ...{ id, rateDate, currency, unit, source, fetchedAt, sources: {} },
-    ...{ buying: null, selling: null, forexBuying: null, forexSelling: null },
+    id,
+    rateDate,
+    currency,
+    unit,
+    source,
+    fetchedAt,
+    sources: {},
+    buying: null,
+    selling: null,
+    forexBuying: null,
+    forexSelling: null,
   };
   for (const kind of RATE_FIELDS) {
     const row = rows.find((candidate) => candidate.unit === unit && candidate[kind]);

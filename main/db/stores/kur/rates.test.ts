@@ -10,8 +10,15 @@ import {
 } from './fx-rates.ts';
 
 const rate = (rateDate: string, source: FxRateInput['source'], values: Partial<FxRateInput> = {}) => ({
-  ...{ rateDate, source, currency: 'USD', unit: 1, buying: null, selling: null },
-  ...{ forexBuying: null, forexSelling: null, ...values },
+  rateDate,
+  source,
+  currency: 'USD',
+  unit: 1,
+  buying: null,
+  selling: null,
+  forexBuying: null,
+  forexSelling: null,
+  ...values,
 });
 const EARLY = '2026-01-15T13:00:00.000Z';
 const LATE = '2026-01-15T15:00:00.000Z';
@@ -57,15 +64,13 @@ test('the newest day counts, and on it what a user typed', () => {
 test('each asset shows its newest price; old prices go', () => {
   const { db } = initializeDatabase(':memory:').handle;
   const price = (coinId: string, priceTry: string) => ({
-    ...{
-      coinId,
-      symbol: coinId.toUpperCase(),
-      name: coinId,
-      priceTry,
-      priceUsd: null,
-      change24h: null,
-      source: 'x',
-    },
+    coinId,
+    symbol: coinId.toUpperCase(),
+    name: coinId,
+    priceTry,
+    priceUsd: null,
+    change24h: null,
+    source: 'x',
   });
   insertCryptoRates(db, [price('btc', '1'), price('eth', '2')], EARLY);
   insertCryptoRates(db, [price('btc', '3')], LATE);

@@ -42,7 +42,7 @@ test('the latest start in force answers, an approved version first; a withdrawn 
   expect(listLegalParameterVersions(db, { codes: [] })).toEqual([]);
   expect(
     listLegalParameterVersions(db, { code: 'KV_ORANI', statuses: [] }).map(({ value }) => value),
-  ).toEqual([...['6', '5', '4', '3', '2', '1']]);
+  ).toEqual(['6', '5', '4', '3', '2', '1']);
   saveWithHistory(legalParameters, { id: first, version: 1, status: 'pasif' }, at(5));
   expect(listLegalParameterHistory(db, [first]).map((row) => row.version)).toEqual([1, 2]);
 });

@@ -148,7 +148,13 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     ? [src('kayit', filed.declarationId, filed.label ?? 'Beyanname', { table: 'declarations' })]
     : [];
   const input: AuditInput = {
-    ...{ today: localDateIso(ctx.nowDate), period, company, current, previous, opening, answers },
+    today: localDateIso(ctx.nowDate),
+    period,
+    company,
+    current,
+    previous,
+    opening,
+    answers,
     beyanname: filed?.meta ?? null,
     history: history(db, company.id, period.year),
     sector: listStoredSectorEntries(ctx, company.id)

@@ -41,42 +41,50 @@ export function* ledgerCounterparties(
         ) ?? {});
   if (batch?.currency !== 'TRY') return null;
   const purchases = yield* muavinKarsiTaraflar(db, batch.id, {
-    ...{ anaHesaplar: ['320'], bakiye: false, from, to },
+    anaHesaplar: ['320'],
+    bakiye: false,
+    from,
+    to,
   });
   const suppliers = purchases
     .filter(({ alacakMinor }) => alacakMinor > 0)
     .map(
       ({ anahtar, ad, alacakMinor }): Supplier => ({
-        ...{
-          id: anahtar,
-          ledgerKey: anahtar,
-          name: ad || anahtar,
-          purchaseMinor: alacakMinor,
-          fromSystem: true,
-        },
-        ...{ negativeFinding: UNKNOWN, newCompany: UNKNOWN, paidByBank: UNKNOWN, deliveryDocs: UNKNOWN },
+        id: anahtar,
+        ledgerKey: anahtar,
+        name: ad || anahtar,
+        purchaseMinor: alacakMinor,
+        fromSystem: true,
+        negativeFinding: UNKNOWN,
+        newCompany: UNKNOWN,
+        paidByBank: UNKNOWN,
+        deliveryDocs: UNKNOWN,
       }),
     );
   const related: RelatedParty[] = [];
   for (const { key, anaHesaplar, direction, relation } of RELATED_ACCOUNTS)
     for (const { anahtar, ad, borcMinor, alacakMinor } of yield* muavinKarsiTaraflar(db, batch.id, {
-      ...{ anaHesaplar, bakiye: true, from, to },
+      anaHesaplar,
+      bakiye: true,
+      from,
+      to,
     })) {
       const amountMinor = direction === 'borc_verme' ? borcMinor - alacakMinor : alacakMinor - borcMinor;
       if (amountMinor <= 0) continue;
       const id = `${key}:${anahtar}`;
       related.push({
-        ...{
-          id,
-          ledgerKey: id,
-          name: ad || anahtar,
-          relation,
-          direction,
-          amountMinor,
-          fromSystem: true,
-          inPartnerAccounts: key === 'ortak',
-        },
-        ...{ abroad: false, documented: UNKNOWN, interestCharged: UNKNOWN, priceDeviation: null },
+        id,
+        ledgerKey: id,
+        name: ad || anahtar,
+        relation,
+        direction,
+        amountMinor,
+        fromSystem: true,
+        inPartnerAccounts: key === 'ortak',
+        abroad: false,
+        documented: UNKNOWN,
+        interestCharged: UNKNOWN,
+        priceDeviation: null,
       });
     }
   return { suppliers, related, ref: src('kayit', batch.id, 'Muavin', { table: 'ledger_batches' }) };

@@ -57,18 +57,16 @@ export function vatMonths(
     const amount = (key: Extract<keyof VatMonthRow, `${string}Minor`>) =>
       totals[key] ?? manual?.[key] ?? null;
     const taken = {
-      ...{ month, covers, kdv2: covers.some((each) => withheld.has(each) || typed.get(each)?.kdv2) },
-      ...{
-        matrahMinor: amount('matrahMinor'),
-        hesaplananMinor: amount('hesaplananMinor'),
-        indirilecekMinor: amount('indirilecekMinor'),
-        devredenMinor: amount('devredenMinor'),
-      },
-      ...{
-        odenecekMinor: amount('odenecekMinor'),
-        iadeMinor: amount('iadeMinor'),
-        tevkifatliAlimMinor: amount('tevkifatliAlimMinor'),
-      },
+      month,
+      covers,
+      kdv2: covers.some((each) => withheld.has(each) || typed.get(each)?.kdv2),
+      matrahMinor: amount('matrahMinor'),
+      hesaplananMinor: amount('hesaplananMinor'),
+      indirilecekMinor: amount('indirilecekMinor'),
+      devredenMinor: amount('devredenMinor'),
+      odenecekMinor: amount('odenecekMinor'),
+      iadeMinor: amount('iadeMinor'),
+      tevkifatliAlimMinor: amount('tevkifatliAlimMinor'),
     };
     months.push(taken);
     if (!inPeriod.includes(month)) continue;

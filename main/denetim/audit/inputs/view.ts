@@ -24,7 +24,10 @@ export function* inputView(scope: AuditScope, ctx: HandlerContext): Steps<AuditI
     'DENETIM_IZAH_SURESI_GUN',
   );
   return {
-    ...{ periodLabel: String(period.year), months: aylar(period), fields, filedMonths },
+    periodLabel: String(period.year),
+    months: aylar(period),
+    fields,
+    filedMonths,
     suppliers: fromLedger(answers.tedarikci, isMarkedSupplier),
     relatedParties: fromLedger(answers.iliskili, isMarkedParty),
     explanationDays: days?.floor().toNumber() ?? null,

@@ -54,7 +54,12 @@ const load = oncePerRequest(async (params, ctx) => {
     .filter((finding) => isInView(finding, view) && applies(finding))
     .sort((a, b) => gravestFirst(a, b) || b.weight - a.weight);
   return {
-    ...{ company, result, view, findings, kayitId, analysisRunId },
+    company,
+    result,
+    view,
+    findings,
+    kayitId,
+    analysisRunId,
     views: VIEWS.filter((each) => view === 'hepsi' || each === view),
     label: analysisLabel ?? `Analiz çalıştırması yok (dönem sonu ${formatDate(result.periodEnd)})`,
     origin: `${frozen ? 'Dondurulmuş kayıt' : state} (${formatDateTime(frozenAt ?? createdAt)})`,

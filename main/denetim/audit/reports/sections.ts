@@ -36,7 +36,9 @@ export const table = (
   columns: readonly Column[],
   rows: TableSection['rows'],
 ): TableSection => ({
-  ...{ type: 'table', heading, rows },
+  type: 'table',
+  heading,
+  rows,
   columns: columns.map(([key, label, weight, type]) => ({ key, label, weight, type })),
 });
 

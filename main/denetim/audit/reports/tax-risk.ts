@@ -71,7 +71,9 @@ function signalReport(
   ) => ReportSection[] | Promise<ReportSection[]>,
 ): ReportDefinition {
   return {
-    ...{ ...AUDIT_REPORT, ...head, params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI] },
+    ...AUDIT_REPORT,
+    ...head,
+    params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI],
     async build(params, ctx) {
       const company = companyOf(params, ctx);
       const run = raporCalistirmasi(ctx.db, company.id, params);

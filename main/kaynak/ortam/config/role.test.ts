@@ -26,7 +26,8 @@ function detect(files: Record<string, Uint8Array>, machineName: string) {
       readFile: async (path) => files[path] ?? null,
       listFiles: async () => ['Zirve.LNK'],
       run: async (_exe, args, _ms, env) => ({
-        ...{ code: 0, stderr: '' },
+        code: 0,
+        stderr: '',
         stdout: env ? `${env.ZV_LNK_FILES}|E:\\Prog\\ZirveNet.exe\r\n` : (outputs[args.at(-1) ?? ''] ?? ''),
       }),
     },

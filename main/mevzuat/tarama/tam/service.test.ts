@@ -45,7 +45,13 @@ async function downloads({ filters = true } = {}) {
   }
   const range = { kanunNolari: ['193', '193', '9999'], baslangic: '2025-03-10', bitis: '2025-06-10' };
   return {
-    ...{ core, user, world, asked, state, ended, range },
+    core,
+    user,
+    world,
+    asked,
+    state,
+    ended,
+    range,
     start: (input: Partial<typeof range> & { devam?: boolean } = range) =>
       user.call('mevzuat.ozelgeTamBaslat', input),
     stored: () => countMevzuatOzelgeleri(core.database.db),
@@ -63,8 +69,13 @@ test.each([
     surdurulebilir: false,
   });
   expect(await ended()).toMatchObject({
-    ...{ durum: 'tamamlandi', yuzde: 100, sonTamamlananAy: '2025-06', surdurulebilir: false },
-    ...{ okunan, yeni: okunan, okunanSayfa: 4 },
+    durum: 'tamamlandi',
+    yuzde: 100,
+    sonTamamlananAy: '2025-06',
+    surdurulebilir: false,
+    okunan,
+    yeni: okunan,
+    okunanSayfa: 4,
     ileti: `Tamamlandı: ${okunan} özelge okundu (${okunan} yeni ya da güncellenmiş, 0 değişmemiş). GİB listesinde bulunamayan kanun numaraları: 9999.`,
   });
   expect(stored()).toBe(okunan);

@@ -156,10 +156,24 @@ function yeniKayit(
   if (!baslangic || !bitis) return refuse('Başlangıç ve bitiş tarihini seçin.');
   if (baslangic > bitis) return refuse('Başlangıç tarihi bitiş tarihinden sonra olamaz.');
   return {
-    ...{ id: newId(), durum: 'calisiyor', kanunNolari: [...new Set(kanunNolari)], baslangic, bitis },
-    ...{ sayfa: null, toplamSayfa: null, suankiAy: null, sonTamamlananAy: null },
-    ...{ okunanSayfa: 0, okunan: 0, yeni: 0, degismeyen: 0, atlanan: 0 },
-    ...{ baslama: now, guncelleme: now, sunucuSuzgeci: null, sinirAsildi: false },
+    id: newId(),
+    durum: 'calisiyor',
+    kanunNolari: [...new Set(kanunNolari)],
+    baslangic,
+    bitis,
+    sayfa: null,
+    toplamSayfa: null,
+    suankiAy: null,
+    sonTamamlananAy: null,
+    okunanSayfa: 0,
+    okunan: 0,
+    yeni: 0,
+    degismeyen: 0,
+    atlanan: 0,
+    baslama: now,
+    guncelleme: now,
+    sunucuSuzgeci: null,
+    sinirAsildi: false,
     ileti: 'İndirme başladı; başlangıç tarihine en az istekle inilecek.',
   };
 }

@@ -9,12 +9,25 @@ const text = z.string();
 const count = z.int();
 
 const stateSchema = z.object({
-  ...{ id: text, durum: z.enum(OZELGE_TAM_DURUMLARI), kanunNolari: z.array(text) },
-  ...{ baslangic: text, bitis: text, baslama: text, guncelleme: text, ileti: text },
-  ...{ sayfa: count.nullable(), toplamSayfa: count.nullable() },
-  ...{ suankiAy: text.nullable(), sonTamamlananAy: text.nullable() },
-  ...{ okunanSayfa: count, okunan: count, yeni: count, degismeyen: count, atlanan: count },
-  ...{ sunucuSuzgeci: z.boolean().nullable(), sinirAsildi: z.boolean() },
+  id: text,
+  durum: z.enum(OZELGE_TAM_DURUMLARI),
+  kanunNolari: z.array(text),
+  baslangic: text,
+  bitis: text,
+  baslama: text,
+  guncelleme: text,
+  ileti: text,
+  sayfa: count.nullable(),
+  toplamSayfa: count.nullable(),
+  suankiAy: text.nullable(),
+  sonTamamlananAy: text.nullable(),
+  okunanSayfa: count,
+  okunan: count,
+  yeni: count,
+  degismeyen: count,
+  atlanan: count,
+  sunucuSuzgeci: z.boolean().nullable(),
+  sinirAsildi: z.boolean(),
 });
 
 /** None when nothing was ever downloaded. */

@@ -63,7 +63,12 @@ export function analysisCard({ ctx: { db }, companies, closed }: OverviewView, r
       ({ companyName, run: { id: runId, companyId, periodLabel, runNo, finishedAt, confidenceJson } }) => {
         const score = scores.get(runId);
         return {
-          ...{ companyId, companyName, runId, periodLabel, runNo, finishedAt },
+          companyId,
+          companyName,
+          runId,
+          periodLabel,
+          runNo,
+          finishedAt,
           health:
             storedFigure(score?.detailJson) ??
             waitingFigure('Sağlık puanı kaydı bulunamadı.', ['Sağlık puanı'], 'puan'),

@@ -130,7 +130,9 @@ export function measuredCovenants(
       const def = findRatioDefinition(metricCode);
       const measurement = ratios && measureCovenant({ ...covenant, bankName }, ratios.stored, ratios);
       return {
-        ...{ covenantId, name, bankName },
+        covenantId,
+        name,
+        bankName,
         rule: `${def?.name ?? metricCode} ${COVENANT_OPERATOR_LABELS[operator]} ${formatRatioValue(def?.unit ?? 'kat', threshold)}`,
         value: measurement?.figure ?? NOT_MEASURED,
         result: measurement?.result ?? ('olculmedi' as const),

@@ -220,21 +220,22 @@ export function lockedCashCards(reason: string, asOf: string): CashCards {
   const hidden = lockedFigure(reason);
   return {
     cash: {
-      ...{
-        ...state,
-        accountCount: 0,
-        excludedCount: 0,
-        excludedNotes: [],
-        byCurrency: [],
-        collectionsFrom: asOf,
-        collectionsTo: asOf,
-      },
+      ...state,
+      accountCount: 0,
+      excludedCount: 0,
+      excludedNotes: [],
+      byCurrency: [],
+      collectionsFrom: asOf,
+      collectionsTo: asOf,
       tryEquivalent: { kasa: null, banka: null, total: hidden, collections: hidden },
       link: CASH_LINK,
       mizandan: null,
     },
     payments: {
-      ...{ ...state, overdueCount: 0, undatedCount: 0, link: PAYMENTS_LINK },
+      ...state,
+      overdueCount: 0,
+      undatedCount: 0,
+      link: PAYMENTS_LINK,
       cards: DAILY_CARD_WINDOWS.value.map((days) => ({
         days,
         from: asOf,
@@ -245,9 +246,14 @@ export function lockedCashCards(reason: string, asOf: string): CashCards {
       })),
     },
     forecast: {
-      ...{ ...state, link: FORECAST_LINK },
+      ...state,
+      link: FORECAST_LINK,
       forecast: {
-        ...{ asOf, horizonEnd: asOf, byCurrency: [], undatedPayments: 0, notes: [] },
+        asOf,
+        horizonEnd: asOf,
+        byCurrency: [],
+        undatedPayments: 0,
+        notes: [],
         tryEquivalent: { balance: hidden, collections: hidden, payments: hidden, projected: hidden },
       },
     },

@@ -47,7 +47,11 @@ export function incentivesCard({ ctx, scope, companies, closed }: OverviewView):
     items: deadlines
       .slice(0, ITEM_LIMIT)
       .map(({ id, title, companyId, dueDate, klass, link: path, linkSearch }) => ({
-        ...{ id, title, companyId, dueDate, klass },
+        id,
+        title,
+        companyId,
+        dueDate,
+        klass,
         link: path === null ? null : { path, ...(linkSearch && { search: linkSearch }) },
       })),
     total: deadlines.length,

@@ -51,7 +51,10 @@ export function mevzuatBugunKarti({ ctx, asOf, closed }: OverviewView): Card {
     .filter(({ sonKartTarihi }) => sonKartTarihi === asOf)
     .map(
       ({ ad, belgeEtiketi, kartSayisi, acikEtki }): Item => ({
-        ...{ ad, belgeEtiketi, kartSayisi, acikEtki },
+        ad,
+        belgeEtiketi,
+        kartSayisi,
+        acikEtki,
         kaynak: 'kart',
       }),
     );

@@ -57,7 +57,9 @@ export function fxCard(fx: FxService): OverviewSummary['fx'] {
             : null,
         )
       : waiting('Kur bilgisi henüz yok; dövizli tutarların TL karşılığı "Bilgi bekleniyor" kalır.', null)),
-    ...{ rateDate, stale, online },
+    rateDate,
+    stale,
+    online,
     source: rates.some(({ source }) => source === 'manuel') ? 'manuel' : (rates[0]?.source ?? null),
     rates: rates.map((rate) => ({ currency: rate.currency, rate: unitRate(rate) })),
   };

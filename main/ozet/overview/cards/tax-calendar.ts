@@ -30,7 +30,10 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
   );
   const items = deadlines
     .map(({ id, dueDate, title, taxType, periodLabel }) => ({
-      ...{ id, dueDate, title, taxType },
+      id,
+      dueDate,
+      title,
+      taxType,
       periodLabel: periodLabel || null,
       daysLeft: daysBetween(asOf, dueDate) ?? 0,
       planned: rowIdsOf(id).some((rowId) => planned.has(rowId)),

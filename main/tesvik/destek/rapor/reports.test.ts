@@ -28,7 +28,13 @@ async function office() {
 }
 
 const kind = (changed: Partial<DestekRaporTanimi>): DestekRaporTanimi => ({
-  ...{ kind: 'x', title: 'X', description: '', sinir: '', kaynaklar: [], ekler: [], parametreler: [] },
+  kind: 'x',
+  title: 'X',
+  description: '',
+  sinir: '',
+  kaynaklar: [],
+  ekler: [],
+  parametreler: [],
   ...changed,
 });
 

@@ -85,8 +85,12 @@ function writeFinding(ctx: HandlerContext, row: IncentiveAssessmentRow): void {
         )
       : [];
   bulgulariYazCtx(ctx, {
-    ...{ companyId, periodId: null, runId: null },
-    ...{ sourceType: 'tesvik', scopeKey: id, items },
+    companyId,
+    periodId: null,
+    runId: null,
+    sourceType: 'tesvik',
+    scopeKey: id,
+    items,
   });
 }
 

@@ -89,7 +89,14 @@ export function measureCovenant(
   const warnBuffer = D(covenant.warnBufferPct ?? COVENANT_DEFAULT_WARN_BUFFER.value);
   const source = core ? 'oran' : 'ek_oran';
   return {
-    ...{ id, name, bankName, metricCode, operator, threshold, warnBuffer, value },
+    id,
+    name,
+    bankName,
+    metricCode,
+    operator,
+    threshold,
+    warnBuffer,
+    value,
     result: statusOf(value, operator, threshold, warnBuffer),
     distance: value?.minus(threshold) ?? null,
     note: [covenant.note, asked && !used && FALLBACK_NOTE].filter(Boolean).join(' ') || null,

@@ -9,8 +9,14 @@ test('headings of one and of two rows stand side by side, and return on the next
   const rows = [...headings, ['Ova', 'USD', 5, 4, 3, 2, 1], ...headings, ['Ada', 'TL', null, null, null, 7]];
   const mapping = detectLimitMapping(rows);
   expect(mapping).toMatchObject({
-    ...{ header: 1, bank: 0, currency: 1, cashLimit: 2, cashRisk: 3 },
-    ...{ noncashLimit: 4, noncashRisk: 5, groupLimit: 6 },
+    header: 1,
+    bank: 0,
+    currency: 1,
+    cashLimit: 2,
+    cashRisk: 3,
+    noncashLimit: 4,
+    noncashRisk: 5,
+    groupLimit: 6,
   });
   const { lines } = extractLimitLines({ name: 'S', rows }, mapping, '', () => null);
   expect(lines.map(({ bank, currency }) => `${bank} ${currency}`)).toEqual(['Ova USD', 'Ada TRY']);

@@ -40,7 +40,11 @@ export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLi
     const amountMinor = parseImportMoney(cell('amount'));
     const amountProblem = amountMinor ? '' : 'Taksit tutarı kontrol edilmeli.';
     return {
-      ...{ sourceRow, number, due: due || dueText, amountMinor, amount: cellText(cell('amount')) },
+      sourceRow,
+      number,
+      due: due || dueText,
+      amountMinor,
+      amount: cellText(cell('amount')),
       paid: isLabel(cell('paid'), PAID_MARKS),
       problem: due ? amountProblem : 'Vade kontrol edilmeli.',
     };

@@ -66,8 +66,14 @@ test.each<[bigint, string[]]>([
 });
 
 const commission = (id: string, currency: string, month: number, amountMinor: bigint) => ({
-  ...{ id, currency, month, amountMinor },
-  ...{ companyId: 'c', bankId: 'b', year: 2026, description: null },
+  id,
+  currency,
+  month,
+  amountMinor,
+  companyId: 'c',
+  bankId: 'b',
+  year: 2026,
+  description: null,
 });
 const rateTable = [testRate('USD', '2026-01-15', '40')];
 

@@ -15,15 +15,15 @@ const plan = (
   method: PrincipalMethod,
 ) =>
   amortizationPlan({
-    ...{
-      principal: D(principal),
-      annualRatePercent: rate,
-      interestTaxPercent: tax,
-      termMonths,
-      intervalMonths,
-      method,
-    },
-    ...{ startDate: '2026-01-31', upfrontFee: D(1250), sources: [] },
+    principal: D(principal),
+    annualRatePercent: rate,
+    interestTaxPercent: tax,
+    termMonths,
+    intervalMonths,
+    method,
+    startDate: '2026-01-31',
+    upfrontFee: D(1250),
+    sources: [],
   });
 
 test.each<[Parameters<typeof plan>, string[]]>([
@@ -85,23 +85,19 @@ test('equal instalments keep their day of the month, and name every mistake once
 
 test('offers are ranked by cost among their like; one without a plan comes last and is named', () => {
   const offer = (id: string, fields: Partial<EngineOffer>): EngineOffer => ({
-    ...{
-      id,
-      bankId: id,
-      companyId: 'c',
-      currency: 'TRY',
-      amountMinor: 100_000_00n,
-      termMonths: 12,
-      nominalRate: '40',
-      taxRate: '0',
-    },
-    ...{
-      frequency: 'yillik',
-      principalMethod: 'balon',
-      upfrontFeeMinor: 0n,
-      collateralRequirement: null,
-      version: 1,
-    },
+    id,
+    bankId: id,
+    companyId: 'c',
+    currency: 'TRY',
+    amountMinor: 100_000_00n,
+    termMonths: 12,
+    nominalRate: '40',
+    taxRate: '0',
+    frequency: 'yillik',
+    principalMethod: 'balon',
+    upfrontFeeMinor: 0n,
+    collateralRequirement: null,
+    version: 1,
     ...fields,
   });
   const { groups, warnings } = compareOffers(

@@ -112,7 +112,15 @@ function scoreRow(row: RatingTemplateRow, inputs: RatingInputs, run: RatedRun | 
   const { kaynakMetni = '', deger = null, secim = null } = outcome;
   const own = src('parametre', `sablon:${kod}`, `Şablon satırı ${kod} · ${ad}`);
   return {
-    ...{ kod, ad, grup, tur, agirlik, kaynakMetni, deger, secim, secenekler },
+    kod,
+    ad,
+    grup,
+    tur,
+    agirlik,
+    kaynakMetni,
+    deger,
+    secim,
+    secenekler,
     girdi: tur === 'nitel' ? 'nitel' : (kaynak?.tur ?? 'elle'),
     birim: kaynak?.birim ?? null,
     ...('neden' in outcome

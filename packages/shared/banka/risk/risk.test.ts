@@ -13,7 +13,10 @@ const sums = ({ current, expired, before, months, after, pending, scheduled }: R
 
 test('what remains is spread around the window, and what is unknown marks its rows', () => {
   const { totals, total, issues } = monthlyRiskReport({
-    ...{ currency: 'TRY', asOf: '2026-01-15', startMonth: '2026-02', endMonth: '2026-03' },
+    currency: 'TRY',
+    asOf: '2026-01-15',
+    startMonth: '2026-02',
+    endMonth: '2026-03',
     products: [
       testProduct({ installmentFrequency: 'aylik', currentRiskMinor: 5000_00n }),
       testProduct({ id: 'late', currentRiskMinor: 70_00n, maturityDate: '2026-01-14' }),
@@ -38,18 +41,22 @@ test('what remains is spread around the window, and what is unknown marks its ro
 });
 
 const limit = (companyId: string, bankId: string, fields: Partial<EngineLimit>): EngineLimit => ({
-  ...{
-    id: companyId + bankId,
-    companyId,
-    bankId,
-    reportDate: '2025-12-16',
-    currency: 'TRY',
-    source: 'findeks',
-    status: 'aktif',
-    version: 1,
-  },
-  ...{ groupLimitMinor: null, groupRiskMinor: null, totalLimitMinor: null, totalRiskMinor: null },
-  ...{ cashLimitMinor: null, cashRiskMinor: null, noncashLimitMinor: null, noncashRiskMinor: null },
+  id: companyId + bankId,
+  companyId,
+  bankId,
+  reportDate: '2025-12-16',
+  currency: 'TRY',
+  source: 'findeks',
+  status: 'aktif',
+  version: 1,
+  groupLimitMinor: null,
+  groupRiskMinor: null,
+  totalLimitMinor: null,
+  totalRiskMinor: null,
+  cashLimitMinor: null,
+  cashRiskMinor: null,
+  noncashLimitMinor: null,
+  noncashRiskMinor: null,
   ...fields,
 });
 

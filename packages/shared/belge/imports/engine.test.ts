@@ -7,7 +7,12 @@ import { summarizeImport } from './summary.ts';
 import { canApplyImport, checkTotals } from './totals.ts';
 
 const column = (key: string, label: string, rest: Partial<ImportColumnSpec> = {}): ImportColumnSpec => ({
-  ...{ key, label, synonyms: [], kind: 'text', required: false, identity: false },
+  key,
+  label,
+  synonyms: [],
+  kind: 'text',
+  required: false,
+  identity: false,
   ...rest,
 });
 

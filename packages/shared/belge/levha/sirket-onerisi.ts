@@ -86,8 +86,12 @@ export function evaluateLevha(
   const { notes, failure, ocrUsed } = plate;
   if (failure !== null)
     return {
-      ...{ reading: null, source: 'vergi_levhasi', suggestion: null, taxNo: NOT_COMPARED },
-      ...{ reason: failure, notes },
+      reading: null,
+      source: 'vergi_levhasi',
+      suggestion: null,
+      taxNo: NOT_COMPARED,
+      reason: failure,
+      notes,
     };
   const reading = parseFaaliyetBelgesi(plate.text);
   const { activity, issues, edition, vknChecksumOk } = reading;

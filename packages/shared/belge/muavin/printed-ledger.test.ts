@@ -51,9 +51,19 @@ test.each([
 
 test('a date that is printed once for its day holds for the movements below it in the same account', () => {
   const ledger = [
-    ...[HEADINGS, '120.01.001;Çelik', '05.01.2025;1;Satış;7,00;;', ';2;Satış;8,00;;', ';;İade;;3,00;'],
-    ...[';;Nakli Yekün;15,00;3,00;', ';3;Satış;1,00;;', ';;;16,00;3,00;', ';;Dönem;16,00;3,00;'],
-    ...['120.01.002;Demir', ';4;Satış;2,00;;', '0x.01.2025;5;Satış;4,00;;', ';6;Satış;5,00;;'],
+    HEADINGS,
+    '120.01.001;Çelik',
+    '05.01.2025;1;Satış;7,00;;',
+    ';2;Satış;8,00;;',
+    ';;İade;;3,00;',
+    ';;Nakli Yekün;15,00;3,00;',
+    ';3;Satış;1,00;;',
+    ';;;16,00;3,00;',
+    ';;Dönem;16,00;3,00;',
+    '120.01.002;Demir',
+    ';4;Satış;2,00;;',
+    '0x.01.2025;5;Satış;4,00;;',
+    ';6;Satış;5,00;;',
   ];
   const { lines, warnings } = read(ledger.join('\n')) ?? {};
   expect(lines).toEqual([700, 800, -300, 100].map((minor) => `120.01.001 Çelik ${minor}`));
@@ -88,8 +98,12 @@ test('a journal names the account in each line', () => {
 test('a journal may print date and number once, above the lines of a voucher', () => {
   const journal = [
     'Yevmiye No;Tarih;Hesap Kodu;Hesap Adı;Borç;Alacak',
-    ...['1;05.01.2025', ';;120.01;Çelik;70,00;', ';;600;Satışlar;;70,00', ';;;Toplam;70,00;70,00'],
-    ...['2;0x.01.2025', ';;100;Kasa;5,00;'],
+    '1;05.01.2025',
+    ';;120.01;Çelik;70,00;',
+    ';;600;Satışlar;;70,00',
+    ';;;Toplam;70,00;70,00',
+    '2;0x.01.2025',
+    ';;100;Kasa;5,00;',
   ];
   expect(read(journal.join('\n'))).toEqual({
     lines: ['120.01 Çelik 7000', '600 Satışlar -7000'],

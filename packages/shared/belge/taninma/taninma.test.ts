@@ -200,16 +200,25 @@ D. Satışların Maliyeti (-) 0,00 800,00`;
 
   test('Roman numerals that OCR took for small letters still head their part; items keep their numbers', () => {
     const scan = [
-      ...['KURUMLAR VERGİSİ BEYANNAMESİ', 'Dönem 2025', 'TEK DÜZEN HESAP PLANINA UYGUN BİLANÇO', 'AKTİF'],
-      ...['I. DÖNEN VARLIKLAR 300,00', 'A. Hazır Değerler 200,00', '1. Kasa 200,00', 'E. Stoklar 100,00'],
-      ...['4. Ticari Mallar 100,00', 'Il. DURAN VARLIKLAR 500,00', 'D. Maddi Duran Varlıklar 500,00'],
-      ...[
-        '6. Demirbaşlar 500,00',
-        'PASİF',
-        'lII. KISA VADELİ YABANCI KAYNAKLAR 300,00',
-        'B. Ticari Borçlar 300,00',
-      ],
-      ...['1. Satıcılar 300,00', 'V. ÖZ KAYNAKLAR 500,00', 'A. Ödenmiş Sermaye 500,00', '1. Sermaye 500,00'],
+      'KURUMLAR VERGİSİ BEYANNAMESİ',
+      'Dönem 2025',
+      'TEK DÜZEN HESAP PLANINA UYGUN BİLANÇO',
+      'AKTİF',
+      'I. DÖNEN VARLIKLAR 300,00',
+      'A. Hazır Değerler 200,00',
+      '1. Kasa 200,00',
+      'E. Stoklar 100,00',
+      '4. Ticari Mallar 100,00',
+      'Il. DURAN VARLIKLAR 500,00',
+      'D. Maddi Duran Varlıklar 500,00',
+      '6. Demirbaşlar 500,00',
+      'PASİF',
+      'lII. KISA VADELİ YABANCI KAYNAKLAR 300,00',
+      'B. Ticari Borçlar 300,00',
+      '1. Satıcılar 300,00',
+      'V. ÖZ KAYNAKLAR 500,00',
+      'A. Ödenmiş Sermaye 500,00',
+      '1. Sermaye 500,00',
     ].join('\n');
     const codes = parseText(scan, { ocr: true }).result?.lines.map(({ accountCode }) => accountCode);
     expect(codes).toEqual(['100', '153', '255', '320', '500']);

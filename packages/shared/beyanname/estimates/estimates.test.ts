@@ -10,7 +10,11 @@ import { oncekiDevredenKdv } from './vat-netting.ts';
 import { turetMuhtasar } from './withholding.ts';
 
 const line = (accountCode: string, debit: number, credit: number, accountName = ''): ParsedMizanLine => ({
-  ...{ rowNo: 1, accountCode, accountName, debitTotal: D(debit), creditTotal: D(credit) },
+  rowNo: 1,
+  accountCode,
+  accountName,
+  debitTotal: D(debit),
+  creditTotal: D(credit),
   debitBalance: Decimal.max(debit - credit, 0),
   creditBalance: Decimal.max(credit - debit, 0),
 });
@@ -127,8 +131,14 @@ test('Ba and Bs take the counterparties that reach the limit, until the forms we
     creditMinor: number,
     description = '',
   ) => ({
-    ...{ txDate, accountCode, debitMinor, creditMinor, description },
-    ...{ accountName: null, counterpartyCode: null, counterpartyName: null },
+    txDate,
+    accountCode,
+    debitMinor,
+    creditMinor,
+    description,
+    accountName: null,
+    counterpartyCode: null,
+    counterpartyName: null,
   });
   const movements = [
     entry('2024-09-01', '120.01', 90_000, 0),

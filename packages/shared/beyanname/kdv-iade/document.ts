@@ -81,7 +81,9 @@ const notice = (
   title: string,
   ...messages: (string | null)[]
 ): WarningSection => ({
-  ...{ type: 'warning', level, title },
+  type: 'warning',
+  level,
+  title,
   messages: messages.filter((message) => message !== null),
 });
 

@@ -160,7 +160,13 @@ export function hazirlaIadeDosyasi({
     ? ` Listelerde yinelenen ${formatInteger(pool.mukerrerler.length)} fatura bir kez sayıldı.`
     : '';
   return {
-    ...{ tur, turAdi: ad, dayanak, donem, ...days, listeler, muavinKarsilastirma: comparison },
+    tur,
+    turAdi: ad,
+    dayanak,
+    donem,
+    ...days,
+    listeler,
+    muavinKarsilastirma: comparison,
     tebligBolumu: dayanak.split('; ').at(-1) ?? dayanak,
     // The customs list never comes from here; the purchase list is always to be verified.
     durum: listeler.some(({ kod, durum }) => durum === 'eksik' && kod !== 'gumruk')
@@ -180,7 +186,10 @@ export function hazirlaIadeDosyasi({
         : []),
     ],
     belgeDizini: listeler.map(({ kod, ad: name, durum, kayitSayisi, matrah, kdv }) => ({
-      ...{ kod, ad: name, durum, kayitSayisi },
+      kod,
+      ad: name,
+      durum,
+      kayitSayisi,
       toplam: kod === 'gumruk' ? null : kod === 'satis' ? matrah : kdv,
     })),
     programDisiBelgeler: belgeler.filter((name) => !PREPARED_HERE.test(name)),

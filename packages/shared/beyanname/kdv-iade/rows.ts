@@ -18,7 +18,15 @@ export function satirOlustur(
   const { kaynak, ettn, belgeNo, tarih, karsiVkn, karsiUnvan, malHizmet, iade } = fatura;
   const returned = fatura.yon === 'alis' ? 'satistanIade' : 'alistanIade';
   return {
-    ...{ kaynak, ettn, belgeNo, tarih, karsiVkn, karsiUnvan, malHizmet, iade, istisnaKodu: null },
+    kaynak,
+    ettn,
+    belgeNo,
+    tarih,
+    karsiVkn,
+    karsiUnvan,
+    malHizmet,
+    iade,
+    istisnaKodu: null,
     matrahMinor: withReturnSign(matrahTl, iade),
     kdvMinor: withReturnSign(inLira(fatura, fatura.kdvMinor), iade),
     tevkifatMinor: withReturnSign(inLira(fatura, fatura.tevkifatMinor), iade),
@@ -66,7 +74,12 @@ export function invoiceList(
   const neden = joinedReasons(reasons);
   const sources = [src('hesap', kod, `${head.ad}: ${formatInteger(satirlar.length)} fatura`)];
   return {
-    ...{ ...head, neden, kaynakOzeti, satirlar, kalemler: [], nasilTamamlanir: null },
+    ...head,
+    neden,
+    kaynakOzeti,
+    satirlar,
+    kalemler: [],
+    nasilTamamlanir: null,
     durum: neden ? 'dogrulanmali' : 'hazir',
     kayitSayisi: toFigureDto(figure(satirlar.length, sources, { unit: 'adet' })),
     matrah: totalOf(
@@ -97,16 +110,14 @@ export const missingList = (
   nasilTamamlanir: string,
   kaynakOzeti: string,
 ): IadeListesi => ({
-  ...{
-    ...headOf(kod),
-    durum: 'eksik',
-    neden,
-    nasilTamamlanir,
-    kaynakOzeti,
-    satirlar: [],
-    kalemler: [],
-    tevkifat: null,
-  },
+  ...headOf(kod),
+  durum: 'eksik',
+  neden,
+  nasilTamamlanir,
+  kaynakOzeti,
+  satirlar: [],
+  kalemler: [],
+  tevkifat: null,
   kayitSayisi: toFigureDto(missing(neden, [], [], 'adet')),
   matrah: missingMoney(neden),
   kdv: missingMoney(neden),

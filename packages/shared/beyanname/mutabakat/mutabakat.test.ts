@@ -41,7 +41,9 @@ test('the headings are the row with a date and an amount that names the most, th
 test('of several totals the one payable is read', () => {
   expect(mappingOfHeadings(['Tarih', 'Toplam Tutar', 'Vergiler Tutarı', 'Ödenecek Tutar'])).toEqual({
     ...BOS_ESLEME,
-    ...{ tarih: 0, kdv: 2, toplam: 3 },
+    tarih: 0,
+    kdv: 2,
+    toplam: 3,
   });
 });
 

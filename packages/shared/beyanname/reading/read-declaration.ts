@@ -50,7 +50,11 @@ export function beyannameAyristir(printed: readonly string[]): DeclarationReadin
   const { totals, bulunan, eksik } = totalsOf(lines, kind);
   const isSure = donem !== null && bulunan.length > eksik.length;
   return {
-    ...{ kind, donem, totals, bulunan, eksik },
+    kind,
+    donem,
+    totals,
+    bulunan,
+    eksik,
     unvan: titleOf(head),
     vkn: taxNoOf(head),
     guven: bulunan.length ? (isSure ? 'yuksek' : 'orta') : 'dusuk',
@@ -70,6 +74,13 @@ export const beyannameXmlAyristir = (xml: string): { message: string } => ({
 });
 
 export const xmlReading = (xml: string): DeclarationReading => ({
-  ...{ kind: null, donem: null, unvan: '', vkn: '', totals: {}, bulunan: [], eksik: [], guven: 'dusuk' },
+  kind: null,
+  donem: null,
+  unvan: '',
+  vkn: '',
+  totals: {},
+  bulunan: [],
+  eksik: [],
+  guven: 'dusuk',
   uyarilar: [beyannameXmlAyristir(xml).message],
 });

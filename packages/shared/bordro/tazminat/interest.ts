@@ -158,7 +158,10 @@ export function interestOnClaims(
   });
   return {
     interest: {
-      ...{ kind, startDate, endDate, principal },
+      kind,
+      startDate,
+      endDate,
+      principal,
       periods: groups.flatMap(({ interest }) => interest.periods),
       total: totalOf(
         Object.fromEntries(groups.map(({ rate, interest }) => [INTEREST_KIND_LABELS[rate], interest.total])),

@@ -19,10 +19,23 @@ const status = z.enum(AUDIT_ACTION_STATUSES);
 const edited = { companyId: idSchema, id: orNone(idSchema), version: orNone(versionSchema) };
 
 const actionSchema = z.object({
-  ...{ id: text, companyId: text, runId: nullableText, findingCode: text, findingTitle: text, title: text },
-  ...{ assigneeUserId: nullableText, assigneeName: nullableText, dueDate: nullableText, status },
-  ...{ note: nullableText, closedAt: nullableText, overdue: z.boolean(), version: z.int() },
-  ...{ createdAt: text, createdByName: nullableText, updatedAt: text },
+  id: text,
+  companyId: text,
+  runId: nullableText,
+  findingCode: text,
+  findingTitle: text,
+  title: text,
+  assigneeUserId: nullableText,
+  assigneeName: nullableText,
+  dueDate: nullableText,
+  status,
+  note: nullableText,
+  closedAt: nullableText,
+  overdue: z.boolean(),
+  version: z.int(),
+  createdAt: text,
+  createdByName: nullableText,
+  updatedAt: text,
 });
 export type AuditAction = z.output<typeof actionSchema>;
 
@@ -44,13 +57,12 @@ export const denetimAksiyonKaydet = defineProcedure({
   input: z.object({
     ...edited,
     title: text.trim().min(1, 'Yapılacak işi yazın.').max(400),
-    ...{ findingCode: text.max(60).default(''), findingTitle: text.max(300).default('') },
-    ...{
-      runId: orNone(idSchema),
-      assigneeUserId: optionalText(26),
-      dueDate: optionalDate,
-      note: optionalText(2000),
-    },
+    findingCode: text.max(60).default(''),
+    findingTitle: text.max(300).default(''),
+    runId: orNone(idSchema),
+    assigneeUserId: optionalText(26),
+    dueDate: optionalDate,
+    note: optionalText(2000),
   }),
   output: actionSchema,
   permission: 'create',
@@ -69,8 +81,15 @@ export const denetimAksiyonDurum = defineProcedure({
 const periodLabel = text.regex(/^(\d{4}|genel)$/, 'Dönemi dört haneli yıl olarak yazın.');
 
 const answerSchema = z.object({
-  ...{ id: text, companyId: text, periodLabel: text, kind: text, payload: z.unknown() },
-  ...{ version: z.int(), status: text, updatedAt: text, updatedByName: nullableText },
+  id: text,
+  companyId: text,
+  periodLabel: text,
+  kind: text,
+  payload: z.unknown(),
+  version: z.int(),
+  status: text,
+  updatedAt: text,
+  updatedByName: nullableText,
 });
 export type AuditAnswer = z.output<typeof answerSchema>;
 

@@ -21,11 +21,26 @@ export const WRITING_AUDIT_RISK = {
 } as const;
 
 const runSchema = z.object({
-  ...{ id: text, companyId: text, analysisRunId: nullableText, analysisLabel: nullableText, asOf: text },
-  ...{ vdkScore: nullableText, gibScore: nullableText, complianceScore: nullableText },
-  ...{ highCount: z.int(), mediumCount: z.int(), missingCount: z.int(), parameterUnverified: z.int() },
-  ...{ frozen: z.boolean(), frozenAt: nullableText, frozenByName: nullableText, frozenReason: nullableText },
-  ...{ version: z.int(), createdAt: text, createdByName: nullableText, note: nullableText },
+  id: text,
+  companyId: text,
+  analysisRunId: nullableText,
+  analysisLabel: nullableText,
+  asOf: text,
+  vdkScore: nullableText,
+  gibScore: nullableText,
+  complianceScore: nullableText,
+  highCount: z.int(),
+  mediumCount: z.int(),
+  missingCount: z.int(),
+  parameterUnverified: z.int(),
+  frozen: z.boolean(),
+  frozenAt: nullableText,
+  frozenByName: nullableText,
+  frozenReason: nullableText,
+  version: z.int(),
+  createdAt: text,
+  createdByName: nullableText,
+  note: nullableText,
 });
 export type AuditRun = z.output<typeof runSchema>;
 
@@ -35,7 +50,10 @@ export const denetimOzet = defineProcedure({
     'Şirketin denetim riskini güncel veriyle hesaplar ya da kayıtlı bir analizi olduğu gibi verir.',
   input: z.object({ ...scope, kayitId: orNone(idSchema) }),
   output: z.object({
-    ...{ companyId: text, companyName: text, analysisRunId: nullableText, analysisLabel: nullableText },
+    companyId: text,
+    companyName: text,
+    analysisRunId: nullableText,
+    analysisLabel: nullableText,
     calistirmaYok: z
       .object({ neden: text, mevcutDonemler: z.array(z.object({ periodId: text, label: text })) })
       .nullish(),
@@ -45,7 +63,9 @@ export const denetimOzet = defineProcedure({
     previous: z
       .object({ id: text, createdAt: text, levels: z.record(text, z.enum(AUDIT_LEVELS)) })
       .nullable(),
-    ...{ openActions: z.int(), overdueActions: z.int(), disclaimer: text },
+    openActions: z.int(),
+    overdueActions: z.int(),
+    disclaimer: text,
     freshness: z.object({
       status: z.enum(['kayit_yok', 'guncel', 'eski']),
       lastAnalysisAt: nullableText,
@@ -131,8 +151,11 @@ const fieldSchema = z.object({
   label: text,
   unit: z.enum(['para', 'adet']),
   source: z.enum(['banka', 'bordro', 'beyanname', 'muavin', 'elle', 'eksik']),
-  ...{ value: z.int().nullable(), detail: text, locked: z.boolean() },
-  ...{ manualValue: z.int().nullable(), difference: nullableText },
+  value: z.int().nullable(),
+  detail: text,
+  locked: z.boolean(),
+  manualValue: z.int().nullable(),
+  difference: nullableText,
 });
 export type AuditInputField = z.output<typeof fieldSchema>;
 

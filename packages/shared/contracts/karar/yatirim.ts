@@ -89,8 +89,17 @@ export const yatirimHassasiyet = defineProcedure({
 
 const suggestionSchema = z.object({
   field: z.enum([
-    ...['netSales', 'ebitda', 'ebitdaMargin', 'netProfit', 'equity', 'financialDebt', 'netDebt'],
-    ...['workingCapital', 'debtWeight', 'taxRate', 'reducedTaxRate'],
+    'netSales',
+    'ebitda',
+    'ebitdaMargin',
+    'netProfit',
+    'equity',
+    'financialDebt',
+    'netDebt',
+    'workingCapital',
+    'debtWeight',
+    'taxRate',
+    'reducedTaxRate',
   ] as const),
   label: z.string(),
   sourceLabel: z.string(),
@@ -171,6 +180,13 @@ export const yatirimPdf = defineProcedure({
 });
 
 export const yatirimContracts = [
-  ...[yatirimHesapla, yatirimSenaryo, yatirimHassasiyet, yatirimOneri],
-  ...[yatirimKaydet, yatirimListe, yatirimAyrinti, yatirimDurum, yatirimPdf],
+  yatirimHesapla,
+  yatirimSenaryo,
+  yatirimHassasiyet,
+  yatirimOneri,
+  yatirimKaydet,
+  yatirimListe,
+  yatirimAyrinti,
+  yatirimDurum,
+  yatirimPdf,
 ] as const;

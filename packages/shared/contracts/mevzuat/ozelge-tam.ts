@@ -9,15 +9,24 @@ const count = z.int();
 const ozelgeTamDurumSchema = z.object({
   durum: z.enum([...OZELGE_TAM_DURUMLARI, 'yarida', 'yok']),
   kanunNolari: z.array(z.string()),
-  ...{ baslangic: nullableText, bitis: nullableText, baslama: nullableText, guncelleme: nullableText },
-  ...{ suankiAy: nullableText, sonTamamlananAy: nullableText },
-  ...{ okunanSayfa: count, okunan: count, yeni: count, degismeyen: count, atlanan: count },
+  baslangic: nullableText,
+  bitis: nullableText,
+  baslama: nullableText,
+  guncelleme: nullableText,
+  suankiAy: nullableText,
+  sonTamamlananAy: nullableText,
+  okunanSayfa: count,
+  okunan: count,
+  yeni: count,
+  degismeyen: count,
+  atlanan: count,
   toplamSayfa: count.nullable(),
   yuzde: count.nullable(),
   ileti: z.string(),
   surdurulebilir: z.boolean(),
   agAcik: z.boolean(),
-  ...{ sayfaBeklemeMs: count, ayBeklemeMs: count },
+  sayfaBeklemeMs: count,
+  ayBeklemeMs: count,
 });
 
 export const ozelgeTamDurum = defineProcedure({

@@ -18,8 +18,17 @@ export const uyumVergiRiski = defineProcedure({
     run: uyumRunSchema,
     items: z.array(
       z.object({
-        ...{ id: text, code: text, name: text, level, rawLevel: z.enum(RAW_ORDER), value: figureDtoSchema },
-        ...{ valueText: text, thresholdText: text, basis: text, recommendation: text, message: text },
+        id: text,
+        code: text,
+        name: text,
+        level,
+        rawLevel: z.enum(RAW_ORDER),
+        value: figureDtoSchema,
+        valueText: text,
+        thresholdText: text,
+        basis: text,
+        recommendation: text,
+        message: text,
         evidence: z.array(sourceRefDtoSchema),
         treatmentSteps: z.array(text),
         documents: z.array(text),
@@ -46,7 +55,9 @@ export const uyumBenford = defineProcedure({
     basisNote: text,
     conformity: z.enum(BENFORD_CONFORMITIES),
     conformityLabel: text,
-    ...{ sampleSize: z.int(), excludedCount: z.int(), minSample: z.int() },
+    sampleSize: z.int(),
+    excludedCount: z.int(),
+    minSample: z.int(),
     digits: z.array(
       z.object({
         digit: z.int(),

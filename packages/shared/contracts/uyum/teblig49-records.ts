@@ -12,13 +12,24 @@ export const kaynakSchema = z.enum(TEBLIG49_KAYNAKLARI);
 const reference = parameterRefSchema.omit({ state: true, packageVersion: true }).extend({ status: text });
 
 export const esiklerSchema = z.object({
-  ...{ tekil: figure, toplam: figure, oto32: figure, parametreler: z.array(reference) },
-  ...{ eksikKodlar: z.array(text), guncelDegil: flag, dogrulanmali: flag, uyari: nullableText },
+  tekil: figure,
+  toplam: figure,
+  oto32: figure,
+  parametreler: z.array(reference),
+  eksikKodlar: z.array(text),
+  guncelDegil: flag,
+  dogrulanmali: flag,
+  uyari: nullableText,
 });
 
 export const surelerSchema = z.object({
-  ...{ donemSonu: text, beyannameSonGunu: text, tasdikSonGunu: text, tasdikSonGunuUcAy: nullableText },
-  ...{ uygulananSonGun: text, muhletGun: z.int(), not: text },
+  donemSonu: text,
+  beyannameSonGunu: text,
+  tasdikSonGunu: text,
+  tasdikSonGunuUcAy: nullableText,
+  uygulananSonGun: text,
+  muhletGun: z.int(),
+  not: text,
   dayanaklar: z.object({ beyanname: text, tasdik: text, ucAy: nullableText, muhlet: text }),
 });
 
@@ -36,14 +47,23 @@ const context = {
 
 export const teblig49SonucSchema = z.object({
   durum: z.enum(['hesaplandi', 'eksik']),
-  ...{ vergiTuru: vergiTuruSchema, turAd: text, mdNo: text, yil: z.int(), asOf: text },
+  vergiTuru: vergiTuruSchema,
+  turAd: text,
+  mdNo: text,
+  yil: z.int(),
+  asOf: text,
   baglam: z.object(context),
   esikler: esiklerSchema,
   sonuc: z
     .object({
-      ...{ tasdikZorunlu: flag, zorunluSayisi: z.int(), ucAyVar: flag },
+      tasdikZorunlu: flag,
+      zorunluSayisi: z.int(),
+      ucAyVar: flag,
       tetik: z.object({ a: flag, b: flag, c: flag, cc: flag }),
-      ...{ mustakil: judged, diger: judged, uygulamalar: judged, kapsamDisi: z.array(item) },
+      mustakil: judged,
+      diger: judged,
+      uygulamalar: judged,
+      kapsamDisi: z.array(item),
     })
     .nullable(),
   toplamlar: z.object({ mustakil: figure, diger: figure, genel: figure }),
@@ -51,8 +71,13 @@ export const teblig49SonucSchema = z.object({
     z.object({ anahtar: text, baslik: text, tutar: figure, esik: figure, asildi: flag.nullable() }),
   ),
   bentler: z.array(z.object({ bent: text, madde: text, baslik: text, tetiklendi: flag })),
-  ...{ sonucCumlesi: text, sureler: surelerSchema, ceza: cezaSchema, yasalNotlar: notesSchema },
-  ...{ kapsamDisiNotu: text, uyarilar: z.array(text), sorumlulukNotu: text },
+  sonucCumlesi: text,
+  sureler: surelerSchema,
+  ceza: cezaSchema,
+  yasalNotlar: notesSchema,
+  kapsamDisiNotu: text,
+  uyarilar: z.array(text),
+  sorumlulukNotu: text,
 });
 export type Teblig49Sonuc = z.output<typeof teblig49SonucSchema>;
 
@@ -79,34 +104,36 @@ export const okumaSchema = teblig49OkumaNotlariSchema.extend({
     satirSayisi: z.int(),
     uploadedFileId: nullableText,
   }),
-  ...{
-    vergiTuru: vergiTuruSchema,
-    yil: z.int(),
-    yilKaynagi: z.enum(['donem', 'pdf', 'girdi']),
-    kimlik: kimlikSchema,
-  },
+  vergiTuru: vergiTuruSchema,
+  yil: z.int(),
+  yilKaynagi: z.enum(['donem', 'pdf', 'girdi']),
+  kimlik: kimlikSchema,
   bulunan: z.array(item.omit({ mevzuat: true }).extend({ kapsamDisi: flag, kaynaklar: z.array(text) })),
   cariToplamMinor: z.int().nullable(),
 });
 export type Teblig49Okuma = z.output<typeof okumaSchema>;
 
 export const kayitOzetiSchema = recordMetaSchema.extend({
-  ...{ id: text, ...context, yil: z.int(), vergiTuru: vergiTuruSchema, kaynak: kaynakSchema },
-  ...{ unvan: nullableText, vkn: nullableText, beyannameDonemi: nullableText },
-  ...{ pdfDosyaAdi: nullableText, pdfSha256: nullableText, uploadedFileId: nullableText },
-  ...{
-    tasdikZorunlu: flag,
-    zorunluSayisi: z.int(),
-    beyannameSonGunu: nullableText,
-    raporSonGunu: nullableText,
-  },
-  ...{
-    dogrulanmali: flag,
-    gecici: flag,
-    status: z.enum(['aktif', 'arsiv']),
-    note: nullableText,
-    olusturan: nullableText,
-  },
+  id: text,
+  ...context,
+  yil: z.int(),
+  vergiTuru: vergiTuruSchema,
+  kaynak: kaynakSchema,
+  unvan: nullableText,
+  vkn: nullableText,
+  beyannameDonemi: nullableText,
+  pdfDosyaAdi: nullableText,
+  pdfSha256: nullableText,
+  uploadedFileId: nullableText,
+  tasdikZorunlu: flag,
+  zorunluSayisi: z.int(),
+  beyannameSonGunu: nullableText,
+  raporSonGunu: nullableText,
+  dogrulanmali: flag,
+  gecici: flag,
+  status: z.enum(['aktif', 'arsiv']),
+  note: nullableText,
+  olusturan: nullableText,
 });
 export type Teblig49KayitOzeti = z.output<typeof kayitOzetiSchema>;
 

@@ -87,13 +87,11 @@ export const teblig49Takvim = defineProcedure({
     'Beyanname ve tasdik raporunun son günlerini, cezayı ve vergi takviminin ilgili satırlarını verir.',
   input: ofTax,
   output: z.object({
-    ...{
-      yil: z.int(),
-      vergiTuru: vergiTuruSchema,
-      sureler: surelerSchema,
-      ceza: cezaSchema,
-      yasalNotlar: notesSchema,
-    },
+    yil: z.int(),
+    vergiTuru: vergiTuruSchema,
+    sureler: surelerSchema,
+    ceza: cezaSchema,
+    yasalNotlar: notesSchema,
     takvimSatirlari: z.array(z.object({ dueDate: text, title: text, periodLabel: nullableText })),
   }),
   ...READING_UYUM,
@@ -106,7 +104,10 @@ export const teblig49Rehber = defineProcedure({
   description: 'Tasdik kapsamının tablolarını, eşiklerin sürümlerini, örnek süreleri ve yasal notları verir.',
   input: z.object({}),
   output: z.object({
-    ...{ kvKapsam: scopeTable, gvKapsam: scopeTable, kvNotlari: notesSchema, gvNotlari: notesSchema },
+    kvKapsam: scopeTable,
+    gvKapsam: scopeTable,
+    kvNotlari: notesSchema,
+    gvNotlari: notesSchema,
     parametreSurumleri: z.array(
       z.object({
         code: text,
@@ -121,7 +122,9 @@ export const teblig49Rehber = defineProcedure({
     ornekSureler: z.object({ yil: z.int(), kv: surelerSchema, gv: surelerSchema }),
     hadler: z.array(z.object({ konu: text, deger: text, dayanak: text, yururluk: text })),
     sss: z.array(z.object({ soru: text, cevap: text })),
-    ...{ guncellemeKurali: text, kaynaklar: z.array(text), sorumlulukNotu: text },
+    guncellemeKurali: text,
+    kaynaklar: z.array(text),
+    sorumlulukNotu: text,
   }),
   ...READING_UYUM,
 });

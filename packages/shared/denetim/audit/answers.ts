@@ -83,36 +83,38 @@ const MOST_ROWS = 5000;
 
 const vatMonthSchema = z.object({
   month: monthSchema,
-  ...{ matrahMinor: amount, hesaplananMinor: amount, indirilecekMinor: amount, devredenMinor: amount },
-  ...{
-    odenecekMinor: amount,
-    iadeMinor: amount,
-    tevkifatliAlimMinor: amount,
-    kdv2: z.boolean().default(false),
-  },
+  matrahMinor: amount,
+  hesaplananMinor: amount,
+  indirilecekMinor: amount,
+  devredenMinor: amount,
+  odenecekMinor: amount,
+  iadeMinor: amount,
+  tevkifatliAlimMinor: amount,
+  kdv2: z.boolean().default(false),
 });
 export type VatMonthRow = z.output<typeof vatMonthSchema>;
 
 export const supplierRowSchema = z.object({
-  ...{
-    ledgerKey,
-    name: name('Her tedarikçinin adını yazın.'),
-    purchaseMinor: z.int('Her tedarikçinin alış tutarını yazın.').min(0, 'Tutar negatif olamaz.'),
-  },
-  ...{ negativeFinding: yesNo, newCompany: yesNo, paidByBank: yesNo, deliveryDocs: yesNo },
+  ledgerKey,
+  name: name('Her tedarikçinin adını yazın.'),
+  purchaseMinor: z.int('Her tedarikçinin alış tutarını yazın.').min(0, 'Tutar negatif olamaz.'),
+  negativeFinding: yesNo,
+  newCompany: yesNo,
+  paidByBank: yesNo,
+  deliveryDocs: yesNo,
 });
 export type SupplierRow = z.output<typeof supplierRowSchema>;
 
 const party = name('Her işlem için karşı tarafı ve ilişki türünü yazın.');
 export const relatedRowSchema = z.object({
-  ...{
-    ledgerKey,
-    name: party,
-    relation: party,
-    direction: oneOf(RELATED_DIRECTION_TEXT),
-    amountMinor: minor,
-  },
-  ...{ abroad: z.boolean().default(false), documented: yesNo, interestCharged: yesNo },
+  ledgerKey,
+  name: party,
+  relation: party,
+  direction: oneOf(RELATED_DIRECTION_TEXT),
+  amountMinor: minor,
+  abroad: z.boolean().default(false),
+  documented: yesNo,
+  interestCharged: yesNo,
   priceDeviation: orNone(
     z.string().regex(/^-?\d{1,6}(\.\d{1,4})?$/, 'Emsal sapmasını -30 gibi yüzde olarak yazın.'),
   ),
@@ -159,13 +161,13 @@ export const ANSWER_SCHEMAS = {
       ),
   }),
   beyan_uyum: z.object({
-    ...{ geciciMatrahMinor: signed, yillikMatrahMinor: signed, eBelgeSatisToplamMinor: amount },
-    ...{
-      baToplamMinor: amount,
-      bsToplamMinor: amount,
-      defterAlisToplamMinor: amount,
-      defterSatisToplamMinor: amount,
-    },
+    geciciMatrahMinor: signed,
+    yillikMatrahMinor: signed,
+    eBelgeSatisToplamMinor: amount,
+    baToplamMinor: amount,
+    bsToplamMinor: amount,
+    defterAlisToplamMinor: amount,
+    defterSatisToplamMinor: amount,
     edefterBeratZamaninda: yesNo,
     /** None while unanswered; empty when none was filed. */
     duzeltmeler: orNone(z.array(correctionSchema).max(200)),

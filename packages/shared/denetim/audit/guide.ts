@@ -30,7 +30,12 @@ function topic(
   steps: readonly string[],
 ): GuideTopic {
   return {
-    ...{ id, title, owner, summary: [summary], checklist, ifLetter: [FIRST_STEP, ...steps] },
+    id,
+    title,
+    owner,
+    summary: [summary],
+    checklist,
+    ifLetter: [FIRST_STEP, ...steps],
     facts: facts.map(([text, source]) => ({ text, sources: [source] })),
     sources: [...new Set(facts.map(([, source]) => source))],
   };

@@ -23,10 +23,24 @@ const thresholdSchema = z.object({
 export type ThresholdRef = z.output<typeof thresholdSchema>;
 
 const findingSchema = z.object({
-  ...{ code: text, title: text, family: text, agencies: z.array(agency), level, weight: z.int() },
-  ...{ value: figureDtoSchema, valueText: text, thresholds: z.array(thresholdSchema), thresholdText: text },
-  ...{ reason: text, remedy: text, evidence: texts, documents: texts, whatItChecks: text },
-  ...{ inputs: z.array(input), missingInputs: z.array(input), sources: z.array(auditSourceSchema) },
+  code: text,
+  title: text,
+  family: text,
+  agencies: z.array(agency),
+  level,
+  weight: z.int(),
+  value: figureDtoSchema,
+  valueText: text,
+  thresholds: z.array(thresholdSchema),
+  thresholdText: text,
+  reason: text,
+  remedy: text,
+  evidence: texts,
+  documents: texts,
+  whatItChecks: text,
+  inputs: z.array(input),
+  missingInputs: z.array(input),
+  sources: z.array(auditSourceSchema),
   origin: z.enum(['senaryo', 'vergi_riski']),
   applicability: z
     .object({
@@ -42,13 +56,20 @@ export type AuditFinding = z.output<typeof findingSchema>;
 
 const scoreSchema = z.object({
   view: z.enum(['VDK', 'GIB', 'UYUM']),
-  ...{ computed: z.int(), total: z.int(), counts: z.record(level, z.int()) },
-  ...{ score: figureDtoSchema, level, coverage: text, note: text },
+  computed: z.int(),
+  total: z.int(),
+  counts: z.record(level, z.int()),
+  score: figureDtoSchema,
+  level,
+  coverage: text,
+  note: text,
 });
 export type ViewScore = z.output<typeof scoreSchema>;
 
 export const auditResultSchema = z.object({
-  ...{ packVersion: text, asOf: text, periodEnd: text },
+  packVersion: text,
+  asOf: text,
+  periodEnd: text,
   findings: z.array(findingSchema),
   scores: z.object({ VDK: scoreSchema, GIB: scoreSchema, UYUM: scoreSchema }),
   heatmap: z.array(z.object({ family: text, agency, level, count: z.int(), codes: texts })),

@@ -11,7 +11,10 @@ export type AuditSource = z.output<typeof auditSourceSchema>;
 
 /** Dated by the Official Gazette; the address is that of the state's register of legislation. */
 const published = (title: string, date: string): AuditSource => ({
-  ...{ title, date, publisher: 'Resmî Gazete', dateKind: 'yayim' },
+  title,
+  date,
+  publisher: 'Resmî Gazete',
+  dateKind: 'yayim',
   url: 'https://www.mevzuat.gov.tr',
 });
 

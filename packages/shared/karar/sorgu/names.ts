@@ -90,7 +90,9 @@ export function matchEntities(tokens: readonly string[], aliases: readonly Alias
   return kept
     .sort((a, b) => a.start - b.start)
     .map(({ start, length, entity }) => ({
-      ...{ start, length, entity },
+      start,
+      length,
+      entity,
       candidates: hits.filter((hit) => hit.start === start && hit.length === length).map((hit) => hit.entity),
     }));
 }

@@ -92,8 +92,10 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
   const told = (type: Recognized['type'], label: string | null | undefined): Recognized[] =>
     label ? [{ type, label }] : [];
   const recognized = [
-    ...[...told('sirket', sirket?.label), ...told('banka', banka?.label)],
-    ...[...told('para_birimi', currency), ...told('donem', period?.label)],
+    ...told('sirket', sirket?.label),
+    ...told('banka', banka?.label),
+    ...told('para_birimi', currency),
+    ...told('donem', period?.label),
     ...kinds.flatMap((kind) => told('kayit_turu', QUERY_KIND_LABELS[kind])),
   ];
   const ignored = distinct(tokens.filter((_, index) => !used[index]).map(({ display }) => display));
@@ -103,7 +105,13 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
     filter: QueryFilter | null,
     infos: string[] = [],
   ) => ({
-    ...{ text, status, recognized, ignored, messages, infos, filter },
+    text,
+    status,
+    recognized,
+    ignored,
+    messages,
+    infos,
+    filter,
     patterns: [...SUPPORTED_QUERY_PATTERNS.value],
   });
 

@@ -74,7 +74,8 @@ export function selectQueryRecords(filter: QueryFilter, data: Omit<MaturityInput
       };
     });
     return totalsByCurrency(items).map((sum) => ({
-      ...{ ...sum, group },
+      ...sum,
+      group,
       count: items.filter((item) => item.currency === sum.currency).length,
     }));
   });

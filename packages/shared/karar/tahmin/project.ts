@@ -40,8 +40,16 @@ function incomeOf(base: Base, opening: Opening, assumed: Assumptions, taxRate: D
   const netProfit = profitBeforeTax.minus(tax ?? 0);
   const depreciation = shareOf(opening.fixedAssetsNet, assumed.amortRate);
   return {
-    ...{ netSales, cogs: netSales.minus(grossProfit), grossProfit, opex, operatingProfit },
-    ...{ otherOperatingNet: base.otherOperatingNet, finGider, profitBeforeTax, tax, netProfit },
+    netSales,
+    cogs: netSales.minus(grossProfit),
+    grossProfit,
+    opex,
+    operatingProfit,
+    otherOperatingNet: base.otherOperatingNet,
+    finGider,
+    profitBeforeTax,
+    tax,
+    netProfit,
     dividend: shareOf(netProfit, assumed.payoutRatio),
     depreciation,
     ebitda: operatingProfit.plus(depreciation),
@@ -66,18 +74,23 @@ function balanceOf(base: Base, opening: Opening, income: ReturnType<typeof incom
   const remainder = shortTerm.plus(longTerm).minus(tied).minus(fixed);
   const [cash, fundingGap] = remainder.lt(0) ? [ZERO, remainder.negated()] : [remainder, ZERO];
   return {
-    ...{
-      cash,
-      receivables,
-      inventory,
-      otherCurrentAssets,
-      currentAssets: cash.plus(tied),
-      fixedAssetsNet,
-      otherAssets,
-    },
+    cash,
+    receivables,
+    inventory,
+    otherCurrentAssets,
+    currentAssets: cash.plus(tied),
+    fixedAssetsNet,
+    otherAssets,
     totalAssets: total([cash, tied, fixed]),
-    ...{ payables, shortDebt, fundingGap, otherShortLiab, shortLiabilities: shortTerm.plus(fundingGap) },
-    ...{ longDebt, otherLongLiab, equity, totalSources: total([shortTerm, fundingGap, longTerm]) },
+    payables,
+    shortDebt,
+    fundingGap,
+    otherShortLiab,
+    shortLiabilities: shortTerm.plus(fundingGap),
+    longDebt,
+    otherLongLiab,
+    equity,
+    totalSources: total([shortTerm, fundingGap, longTerm]),
   };
 }
 

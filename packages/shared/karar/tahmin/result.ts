@@ -3,22 +3,39 @@ import { nullableText } from '../../contracts/fields.ts';
 import { FORECAST_BASE_LABELS, FORECAST_BASES, recordOf } from './input.ts';
 
 export const INCOME_LINES = [
-  ...['netSales', 'cogs', 'grossProfit', 'opex', 'operatingProfit', 'otherOperatingNet', 'finGider'],
-  ...['profitBeforeTax', 'tax', 'netProfit', 'dividend', 'depreciation', 'ebitda'],
+  'netSales',
+  'cogs',
+  'grossProfit',
+  'opex',
+  'operatingProfit',
+  'otherOperatingNet',
+  'finGider',
+  'profitBeforeTax',
+  'tax',
+  'netProfit',
+  'dividend',
+  'depreciation',
+  'ebitda',
 ] as const;
 
 export const BALANCE_LINES = [
-  ...[
-    'cash',
-    'receivables',
-    'inventory',
-    'otherCurrentAssets',
-    'currentAssets',
-    'fixedAssetsNet',
-    'otherAssets',
-  ],
-  ...['totalAssets', 'payables', 'shortDebt', 'fundingGap', 'otherShortLiab', 'shortLiabilities', 'longDebt'],
-  ...['otherLongLiab', 'equity', 'totalSources'],
+  'cash',
+  'receivables',
+  'inventory',
+  'otherCurrentAssets',
+  'currentAssets',
+  'fixedAssetsNet',
+  'otherAssets',
+  'totalAssets',
+  'payables',
+  'shortDebt',
+  'fundingGap',
+  'otherShortLiab',
+  'shortLiabilities',
+  'longDebt',
+  'otherLongLiab',
+  'equity',
+  'totalSources',
 ] as const;
 
 export type ForecastLine = (typeof INCOME_LINES)[number] | (typeof BALANCE_LINES)[number];

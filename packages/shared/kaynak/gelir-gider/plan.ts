@@ -57,7 +57,14 @@ function tabloPlanla(
   const [month, date] = [column('month'), column('date')];
   if (net && vat && total && (month || date))
     return {
-      ...{ schema, table, rowEstimate, net, vat, total, month, date },
+      schema,
+      table,
+      rowEstimate,
+      net,
+      vat,
+      total,
+      month,
+      date,
       rate: column('rate'),
       withholding: column('withholding'),
       code: column('code'),

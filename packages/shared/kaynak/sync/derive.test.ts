@@ -12,8 +12,12 @@ test('amount texts become kuruş, half up', () => {
 
 function derive(...lines: [account: string, debit: string, credit: string][]) {
   const tally = new JournalTally({
-    ...{ periodStart: '2026-01-01', periodEnd: '2026-12-31', openingRule: 'devir', closingRule: 'haric' },
-    ...{ openingValues: [], closingValues: ['K'] },
+    periodStart: '2026-01-01',
+    periodEnd: '2026-12-31',
+    openingRule: 'devir',
+    closingRule: 'haric',
+    openingValues: [],
+    closingValues: ['K'],
   });
   for (const [a, dr, cr] of lines)
     tally.add({ d: '2026-03-01', v: '1', a, dr, cr, t: null, x: null, b: null });
@@ -29,10 +33,7 @@ test('postings on a parent get a code that no sub-account has, with or without d
   );
   expect(
     derived.lines.map(({ accountCode, level, isLeaf }) => `${accountCode} ${level}${isLeaf ? '' : ' üst'}`),
-  ).toEqual([
-    ...['120 1 üst', '120.00 2', '120.0 2'],
-    ...['320 1 üst', '32001 2 üst', '32001.0 3', '3200105 3'],
-  ]);
+  ).toEqual(['120 1 üst', '120.00 2', '120.0 2', '320 1 üst', '32001 2 üst', '32001.0 3', '3200105 3']);
   expect(derived.totals).toEqual({
     debitTotal: 300,
     creditTotal: 300,

@@ -135,8 +135,12 @@ export function deriveTrialBalance(
     let childCode = `${accountCode}.0`;
     while (buckets.has(childCode) || known.has(childCode)) childCode += '0';
     list({
-      ...{ accountCode: childCode, accountName: `${accountName} (doğrudan hareket)`, level: level + 1 },
-      ...{ isLeaf: true, isDirect: true, ...lineOf(direct) },
+      accountCode: childCode,
+      accountName: `${accountName} (doğrudan hareket)`,
+      level: level + 1,
+      isLeaf: true,
+      isDirect: true,
+      ...lineOf(direct),
     });
   }
 
@@ -151,8 +155,13 @@ export function deriveTrialBalance(
   };
   const { read, invalid, acilis, kapanis } = tally.counts;
   const stats = {
-    ...{ readLines: read, countedLines: sum((line) => line.entryCount), invalidLines: invalid },
-    ...{ openingLines: acilis, closingLines: kapanis, vouchers: tally.voucherCount, accounts: leaves.length },
+    readLines: read,
+    countedLines: sum((line) => line.entryCount),
+    invalidLines: invalid,
+    openingLines: acilis,
+    closingLines: kapanis,
+    vouchers: tally.voucherCount,
+    accounts: leaves.length,
   };
   const strangers = chart ? [...own.keys()].filter((code) => !names.has(code)).sort() : [];
   return { lines, totals, stats, warnings: warningsOf(tally, totals, strangers) };

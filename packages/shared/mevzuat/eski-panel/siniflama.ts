@@ -71,9 +71,18 @@ export function siniflaEskiPanelDosyasi(path: string): EskiPanelDosyasi {
   const { dizin, stem, uzanti } = bolumle(yol);
   const klasor = klasorOf(dizin);
   const file: EskiPanelDosyasi = {
-    ...{ yol, klasor, stem, uzanti },
-    ...{ amac: null, durum: 'desteklenmiyor', neden: null, duzeltme: null, kaynakAnahtari: null },
-    ...{ turIpucu: null, numaraIpucu: null, arsivTarihi: null },
+    yol,
+    klasor,
+    stem,
+    uzanti,
+    amac: null,
+    durum: 'desteklenmiyor',
+    neden: null,
+    duzeltme: null,
+    kaynakAnahtari: null,
+    turIpucu: null,
+    numaraIpucu: null,
+    arsivTarihi: null,
   };
   if (isSecret(yol))
     return {

@@ -35,7 +35,9 @@ const ofBelge =
       const madde = anahtar === BUTUN ? null : anahtar;
       const etiket = maddeAnahtarindanEtiket(madde)?.toLocaleLowerCase('tr');
       return {
-        ...{ belgeTur, belgeNo, madde },
+        belgeTur,
+        belgeNo,
+        madde,
         dayanak: [ad, etiket].filter(Boolean).join(' '),
         hedefler: hedefler.flat(),
       };

@@ -123,7 +123,9 @@ export function parseKanunListesi(json: string): KanunKaydi[] {
     if (id === null || !no || !ad) return [];
     return [
       {
-        ...{ id, no, ad: inlineText(ad) },
+        id,
+        no,
+        ad: inlineText(ad),
         kabulTarihi: isoGun(record.kanunKabulTarihi),
         resmiGazeteTarihi: isoGun(record.resmiGazeteTarih),
         resmiGazeteSayisi: text(record.resmiGazeteSayi)?.trim() ?? null,

@@ -4,7 +4,9 @@ import { kesit, raporSatirlari } from './rapor-satirlari.ts';
 
 test('every row of a report says where it stands', () => {
   const document: ReportDocument = {
-    ...{ code: 'a', title: 'A', scope: [] },
+    code: 'a',
+    title: 'A',
+    scope: [],
     sections: [
       { type: 'keyValue', heading: 'Kaynak', items: [{ label: 'Tutar', value: 1250, type: 'para' }] },
       { type: 'image', data: new Uint8Array(), imageFormat: 'png', alt: '', widthMm: 1 },

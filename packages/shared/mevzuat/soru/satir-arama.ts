@@ -37,7 +37,9 @@ export function raporSatirlarindaAra(
   const terimler = soruTerimleri(soru);
   if (!terimler.length)
     return {
-      ...{ satirlar: [], terimler, bulunmayan: [] },
+      satirlar: [],
+      terimler,
+      bulunmayan: [],
       ileti:
         'Sorunuzda aranacak anlamlı bir sözcük yok. Raporda geçen bir konu, kanun adı ya da madde numarası yazın.',
     };

@@ -26,7 +26,12 @@ const kural = (
   kodOnekleri: readonly string[],
   dayanakIfadeleri: readonly string[] = [],
 ): ParametreIzlemeKurali => ({
-  ...{ kod, ad, basliktaIfadeler, kanunNumaralari, kodOnekleri, dayanakIfadeleri },
+  kod,
+  ad,
+  basliktaIfadeler,
+  kanunNumaralari,
+  kodOnekleri,
+  dayanakIfadeleri,
 });
 
 const KURALLAR: readonly ParametreIzlemeKurali[] = [

@@ -78,8 +78,15 @@ const NEVER =
   'Henüz özelge tam indirmesi yapılmadı. Kanun numarası ve tarih aralığı seçip başlatın; indirme ay ay, sunucuya nazik biçimde ilerler ve istediğiniz an durdurulabilir.';
 
 const EMPTY: Sayac = {
-  ...{ kanunNolari: [], suankiAy: null, sonTamamlananAy: null, toplamSayfa: null },
-  ...{ okunanSayfa: 0, okunan: 0, yeni: 0, degismeyen: 0, atlanan: 0 },
+  kanunNolari: [],
+  suankiAy: null,
+  sonTamamlananAy: null,
+  toplamSayfa: null,
+  okunanSayfa: 0,
+  okunan: 0,
+  yeni: 0,
+  degismeyen: 0,
+  atlanan: 0,
 };
 
 export function ozelgeTamDurumu(
@@ -90,8 +97,15 @@ export function ozelgeTamDurumu(
   const rest = { agAcik, sayfaBeklemeMs, ayBeklemeMs };
   if (!kayit)
     return {
-      ...{ ...EMPTY, ...rest, durum: 'yok', surdurulebilir: false, yuzde: null },
-      ...{ baslangic: null, bitis: null, baslama: null, guncelleme: null },
+      ...EMPTY,
+      ...rest,
+      durum: 'yok',
+      surdurulebilir: false,
+      yuzde: null,
+      baslangic: null,
+      bitis: null,
+      baslama: null,
+      guncelleme: null,
       ileti: agAcik ? NEVER : AG_KAPALI_ILETISI,
     };
   const { id: _, sayfa, sunucuSuzgeci: __, sinirAsildi, ...told } = kayit;

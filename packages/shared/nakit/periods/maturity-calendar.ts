@@ -58,7 +58,13 @@ function productEvents(input: MaturityInput): MaturityEvent[] {
     if (!dueDate) return [];
     const cashOutflow = !cashless.has(item.productId);
     return {
-      ...{ id, dueDate, companyId, bankId, currency, sources, cashOutflow },
+      id,
+      dueDate,
+      companyId,
+      bankId,
+      currency,
+      sources,
+      cashOutflow,
       kind: item.installmentId ? 'taksit' : 'urun_vade',
       title: dueDescription(item, input.labeler),
       amount: item.remaining,
@@ -84,7 +90,12 @@ function recordEvent(
   const amount = amountMinor === undefined ? undefined : fromMinor(amountMinor);
   const sources = [src('kayit', id, event.title, { table, date: event.dueDate, amount })];
   return {
-    ...{ ...event, id, companyId, bankId, currency, sources },
+    ...event,
+    id,
+    companyId,
+    bankId,
+    currency,
+    sources,
     amount: amount ? figure(amount, sources, { unit: 'para' }) : null,
     cashOutflow: event.kind === 'cek_yazilan',
   };

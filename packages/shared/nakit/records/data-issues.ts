@@ -124,7 +124,9 @@ function limitIssues(limit: EngineLimit, labeler: Labeler): Issue[] {
           'uyari',
           `${label}: ${name} risk (${formatMoneyMinor(risk, currency)}) limiti (${formatMoneyMinor(most, currency)}) aşıyor.`,
           {
-            ...{ subjectId: id, companyId, bankId },
+            subjectId: id,
+            companyId,
+            bankId,
             sources: [src('kayit', id, label, { table: 'bank_limits' })],
           },
         )

@@ -72,7 +72,12 @@ const dueLines = (placing: Placing, dueItems: readonly DuePayment[]): PlanLine[]
           }
         : { date: dueDate, category: item.installmentId ? 'taksit' : 'urun_vade', label: description };
     return lineWithin(placing, {
-      ...{ ...place, id: `odeme:${item.id}`, originalDate: dueDate, currency, companyId, sources },
+      ...place,
+      id: `odeme:${item.id}`,
+      originalDate: dueDate,
+      currency,
+      companyId,
+      sources,
       amount: item.amountKnown ? item.amount : null,
       ...(!item.amountKnown && { note: 'Ürün tutarı veya taksit planı girilmediği için tutar bilinmiyor.' }),
     });
@@ -85,7 +90,10 @@ const chequeLines = (placing: Placing, cheques: readonly EngineCheque[]): PlanLi
     const overdue = dueDate < placing.asOf;
     if (overdue && direction === 'alinan') return leftOut(placing, 'overdueReceivedCheques');
     return lineWithin(placing, {
-      ...{ id: `cek:${cheque.id}`, originalDate: dueDate, currency, companyId },
+      id: `cek:${cheque.id}`,
+      originalDate: dueDate,
+      currency,
+      companyId,
       date: overdue ? placing.asOf : dueDate,
       category: overdue ? 'gecikmis' : `${direction}_cek`,
       amount: fromMinor(cheque.amountMinor),
@@ -114,7 +122,10 @@ function cashflowLines(
     if (overdue && kind === 'tahsilat')
       return leftOut(placing, isPromiseItem(item) ? 'overduePromises' : 'overdueCollections');
     return lineWithin(placing, {
-      ...{ id: `kalem:${item.id}`, originalDate: dueDate, currency, companyId },
+      id: `kalem:${item.id}`,
+      originalDate: dueDate,
+      currency,
+      companyId,
       date: overdue ? placing.asOf : dueDate,
       category: categoryOf(item, overdue),
       probability: kind === 'tahsilat' ? item.probability : 'kesin',
@@ -131,7 +142,12 @@ const taxLines = (placing: Placing, dates: readonly PlanTaxDate[]): PlanLine[] =
     .filter(({ dueDate }) => dueDate >= placing.asOf)
     .flatMap(({ id, dueDate, title }) =>
       lineWithin(placing, {
-        ...{ id: `vergi:${id}`, date: dueDate, currency: 'TRY', amount: null, label: title, companyId: null },
+        id: `vergi:${id}`,
+        date: dueDate,
+        currency: 'TRY',
+        amount: null,
+        label: title,
+        companyId: null,
         category: 'vergi_takvimi',
         sources: [src('kayit', id, `Vergi takvimi · ${title}`, { table: 'tax_calendar', date: dueDate })],
         note: 'Vergi takviminde yalnız tarih vardır; tutarı manuel ödeme kalemi olarak girin.',
@@ -158,7 +174,12 @@ function financingLines(
     const date = entry.dueDate ?? monthEnd(month);
     if (date < asOf) return [];
     return lineWithin(placing, {
-      ...{ id: `faiz:${productId}:${category}:${month}`, date, currency, amount, note, estimated: true },
+      id: `faiz:${productId}:${category}:${month}`,
+      date,
+      currency,
+      amount,
+      note,
+      estimated: true,
       category: 'faiz_komisyon',
       companyId: entry.companyId,
       label: `${category === 'interest' ? 'İşleyen faiz' : 'Komisyon'} tahmini · ${labeler.bank(entry.bankId)}`,
@@ -173,7 +194,13 @@ function loanLines(placing: Placing, loan: PlanLoan): PlanLine[] {
     if (date < placing.asOf) return leftOut(placing, 'pastLoanItems');
     const [id, amount] = [`kredi:${loan.id}:${part}`, fromMinor(minor)];
     return lineWithin(placing, {
-      ...{ id, date, category, amount, currency: loan.currency, estimated: true, companyId: null },
+      id,
+      date,
+      category,
+      amount,
+      currency: loan.currency,
+      estimated: true,
+      companyId: null,
       label: `${loan.label}: ${what}`,
       sources: [src('girdi', id, `Senaryo · ${loan.label}`, { date, amount })],
     });

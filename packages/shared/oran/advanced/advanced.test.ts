@@ -28,13 +28,23 @@ test.each([
 });
 
 const installment = (dueDate: string, total: number, currency = 'TRY'): ScheduleInstallment => ({
-  ...{ id: dueDate, productLabel: 'Kredi', seqNo: 1, dueDate, currency },
-  ...{ total: D(total), principal: D(total - 10), interest: D(7) },
+  id: dueDate,
+  productLabel: 'Kredi',
+  seqNo: 1,
+  dueDate,
+  currency,
+  total: D(total),
+  principal: D(total - 10),
+  interest: D(7),
 });
 
 const halfYear = (...installments: ScheduleInstallment[]) =>
   buildDebtSchedule({
-    ...{ asOf: '2025-06-30', windowMonths: 6, installments, ebitda: figure(900), financialDebt: D(5000) },
+    asOf: '2025-06-30',
+    windowMonths: 6,
+    installments,
+    ebitda: figure(900),
+    financialDebt: D(5000),
     access: { allowed: true, reason: null },
     rates: [
       {

@@ -184,14 +184,12 @@ export function computeDupont(snapshot: RatioSnapshot): DupontSummary {
     const narrative =
       'DuPont ayrıştırması için net satış, net kâr, aktif ve pozitif özkaynak gerekir; eksik veri nedeniyle üretilmedi.';
     return {
-      ...{
-        available: false,
-        roe: null,
-        netMargin: null,
-        assetTurnover: null,
-        equityMultiplier: null,
-        narrative,
-      },
+      available: false,
+      roe: null,
+      netMargin: null,
+      assetTurnover: null,
+      equityMultiplier: null,
+      narrative,
       figure: missing(narrative, sources, ['net satış / net kâr / pozitif özkaynak'], 'yuzde'),
     };
   }
@@ -209,7 +207,11 @@ export function computeDupont(snapshot: RatioSnapshot): DupontSummary {
     isInterimPeriod(months) &&
     `Ara dönem: aktif devri ve ROE yıllıklandırıldı (${annualizationText(months)})`;
   return {
-    ...{ available: true, roe, netMargin, assetTurnover, equityMultiplier },
+    available: true,
+    roe,
+    netMargin,
+    assetTurnover,
+    equityMultiplier,
     narrative: `ROE ${formatFraction(roe, 2)} = net marj ${formatFraction(netMargin, 2)} × aktif devri ${formatRatio(assetTurnover)} × özkaynak çarpanı ${formatRatio(equityMultiplier)}. Getirinin baskın sürücüsü: ${driver.name}. Kaldıraç kaynaklı ROE, marj kaynaklı ROE ile aynı kalitede değildir; sürdürülebilirlik için marj ve devir bileşenleri izlenmelidir.${interim ? ` ${interim}.` : ''}`,
     figure: figure(roe, sources, {
       unit: 'yuzde',

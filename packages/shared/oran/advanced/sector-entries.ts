@@ -61,7 +61,13 @@ export function compareWithSector(
             unit,
           );
     return {
-      ...{ code, name: def.name, unit: def.unit, year: entry.year, source: entry.source, firm, difference },
+      code,
+      name: def.name,
+      unit: def.unit,
+      year: entry.year,
+      source: entry.source,
+      firm,
+      difference,
       average: statistic('average'),
       median: statistic('median'),
       lowerQuartile: statistic('lowerQuartile'),

@@ -72,7 +72,11 @@ const itemOf = (
   previous: Figure | null,
   reused = false,
 ): WorkingCapitalItem => ({
-  ...{ code, label, value, previous, reused },
+  code,
+  label,
+  value,
+  previous,
+  reused,
   change: differenceFigure(value, previous, value.unit ?? 'para'),
 });
 

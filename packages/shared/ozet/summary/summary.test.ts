@@ -29,7 +29,11 @@ const summaryOf = (parts: Partial<CompanySummaryInput>) =>
       failedChecks: [],
     },
     plan: { topMoves: [], coverageNote: '', currentRatioTargets: {}, dso: null, financeExpense: null },
-    ...{ incomeAvailable: true, health: null, confidence: null, contradictions: [], previousLabel: null },
+    incomeAvailable: true,
+    health: null,
+    confidence: null,
+    contradictions: [],
+    previousLabel: null,
     ...parts,
   });
 
@@ -137,26 +141,22 @@ test('a closed section is a gap, one that nobody reads is none, and neither make
 test('beside a critical ratio the plan does not say that all is within its band', () => {
   const term = { label: '', value: null, previous: null };
   const deficit: SummaryRatio = {
-    ...{
-      code: 'NIS',
-      name: 'Net İşletme Sermayesi',
-      group: 'LIKIDITE',
-      unit: 'TL',
-      direction: 'yuksek_iyi',
-      figure: lira(-250),
-      bands: [],
-    },
-    ...{
-      previous: null,
-      band: null,
-      bandLabel: null,
-      action: null,
-      extended: false,
-      negativeIsCritical: true,
-      numerator: term,
-      denominator: term,
-      sector: null,
-    },
+    code: 'NIS',
+    name: 'Net İşletme Sermayesi',
+    group: 'LIKIDITE',
+    unit: 'TL',
+    direction: 'yuksek_iyi',
+    figure: lira(-250),
+    bands: [],
+    previous: null,
+    band: null,
+    bandLabel: null,
+    action: null,
+    extended: false,
+    negativeIsCritical: true,
+    numerator: term,
+    denominator: term,
+    sector: null,
   };
   const codes = (ratios: SummaryRatio[]) => summaryOf({ ratios }).treatment.map(({ code }) => code);
   expect(codes([])).toContain('plan:IZLEME');

@@ -63,8 +63,11 @@ test('a status that ends within the month leaves a gap until the person’s last
 
 const time = (covered: number, remote: number): MonthlyTime => ({
   ...monthlyTimeOf([], {
-    ...{ pathway: '5746', workplaceId: null, isExcluded: () => false },
-    ...{ workplaces: new Map(), projects: new Map() },
+    pathway: '5746',
+    workplaceId: null,
+    isExcluded: () => false,
+    workplaces: new Map(),
+    projects: new Map(),
   }),
   covered: D(covered),
   remoteCandidate: D(remote),
@@ -160,7 +163,9 @@ const amount = ({ value }: { value: Decimal | null }) => value?.toNumber();
 
 test('a fully covered wage has the payroll screen’s tax, and the law takes its share of it', () => {
   const payroll = calculatePayroll(DEFAULT_LEGAL_PARAMETERS, {
-    ...{ period: '2026-03', gross: D(120_000), cumulativeBase: D(210_000) },
+    period: '2026-03',
+    gross: D(120_000),
+    cumulativeBase: D(210_000),
   });
   const tax = payroll.payableTax.value ?? D(-1);
   const { withholding } = incentive({ days: 31 });

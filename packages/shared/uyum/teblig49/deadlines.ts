@@ -28,7 +28,10 @@ export function teblig49Sureleri(gv: boolean, donemSonu: string, ucAyVar = false
   const tasdikSonGunu = aySonunaEkle(beyannameSonGunu, tasdikAy.value);
   const tasdikSonGunuUcAy = gv ? null : aySonunaEkle(beyannameSonGunu, tasdikUcAy.value);
   return {
-    ...{ donemSonu, beyannameSonGunu, tasdikSonGunu, tasdikSonGunuUcAy },
+    donemSonu,
+    beyannameSonGunu,
+    tasdikSonGunu,
+    tasdikSonGunuUcAy,
     uygulananSonGun: (ucAyVar && tasdikSonGunuUcAy) || tasdikSonGunu,
     muhletGun: muhletGun.value,
     dayanaklar: {

@@ -87,7 +87,12 @@ export function degerlendir(
   );
   const mandatory = [...sonucMustakil, ...sonucDiger, ...sonucUyg].filter(({ zorunlu }) => zorunlu);
   return {
-    ...{ gv, tetik, sonucMustakil, sonucDiger, sonucUyg, sonucX: entered(groups.kapsamDisi, tutarlar) },
+    gv,
+    tetik,
+    sonucMustakil,
+    sonucDiger,
+    sonucUyg,
+    sonucX: entered(groups.kapsamDisi, tutarlar),
     tasdikZorunlu: mandatory.length > 0,
     zorunluSayisi: mandatory.length,
     ucAyVar: mandatory.some(({ id }) => id === 'a4'),
@@ -136,7 +141,10 @@ export function sonucCumlesi(evaluation: Evaluation | null, noAmount: boolean): 
 }
 
 const check = (anahtar: string, baslik: string, tutar: Figure, esik: Figure) => ({
-  ...{ anahtar, baslik, tutar, esik },
+  anahtar,
+  baslik,
+  tutar,
+  esik,
   asildi: tutar.value && esik.value && tutar.value.greaterThan(esik.value),
 });
 
@@ -170,7 +178,12 @@ export function degerlendirTeblig49({ tutarlar, gv, yil, asOf, parametreler }: C
   );
   return {
     durum: degerlendirme ? ('hesaplandi' as const) : ('eksik' as const),
-    ...{ gv, yil, asOf, esik, degerlendirme, toplamlar },
+    gv,
+    yil,
+    asOf,
+    esik,
+    degerlendirme,
+    toplamlar,
     kontroller: [
       check(
         'mustakil',

@@ -180,7 +180,10 @@ export function beyannameOku(lines: readonly string[], gv: boolean, rates: { gen
       : []),
   ];
   return {
-    ...{ kimlik: kimlikCikar(lines, gv), bulunan, bilinmeyenler, saglamalar },
+    kimlik: kimlikCikar(lines, gv),
+    bulunan,
+    bilinmeyenler,
+    saglamalar,
     kapsamDurumu: doubts.length ? 'eksik' : 'tam',
     cariToplam: saglamalar.length ? sumOf(saglamalar, ({ beklenen }) => beklenen) : null,
     uyarilar: [...doubts, ...applications.warnings],

@@ -70,7 +70,9 @@ export function esikleriCoz(parameters: ParameterSet, asOf: string, yil: number)
     ? `${yil} dönemi eşikleri henüz tanımlanmadı; en son tanımlı (${usedYear}) eşikler kullanıldı. Tebliğ md. 4/4 ve 8/4 gereği eşikler her yıl yeniden değerleme oranının yarısı oranında artırılır; yeni eşikler ilan edilince Parametreler ekranından yeni sürüm olarak ekleyin. Bu sonuç GEÇİCİDİR.`
     : null;
   return {
-    ...{ esikler, eksikKodlar, guncelDegil },
+    esikler,
+    eksikKodlar,
+    guncelDegil,
     figures: { tekil: tekil.amount, toplam: toplam.amount, oto32: oto32.amount },
     refs: reader.refs(),
     dogrulanmali: versions.some(({ status }) => status !== 'ONAYLI'),

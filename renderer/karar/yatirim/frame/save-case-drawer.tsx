@@ -56,7 +56,10 @@ export function SaveCaseDrawer({ analysis, opened, scope, ...drawer }: Props) {
       errors={fieldErrorsOf(save.error)}
       onSave={({ name, note, link }) =>
         save.mutate({
-          ...{ title: name, note, analysis, companyId: link === UNASSIGNED.value ? null : link },
+          title: name,
+          note,
+          analysis,
+          companyId: link === UNASSIGNED.value ? null : link,
           ...(existing ? { id: existing.id, version: existing.version } : { sourceTrialId: caseData?.id }),
         })
       }

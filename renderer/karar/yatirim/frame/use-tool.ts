@@ -97,7 +97,11 @@ export function useYatirimTool<Kind extends YatirimKind>(
       badges: { ...before.badges, ...marks },
     }));
   const form: ToolForm = {
-    ...{ values, currency, errors, badges, set },
+    values,
+    currency,
+    errors,
+    badges,
+    set,
     accept(field, offer, also) {
       const { value, unit } = offer.figure;
       if (value === null) return;

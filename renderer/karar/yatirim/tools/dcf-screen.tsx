@@ -171,7 +171,10 @@ const tool: ToolDefinition<'dcf'> = {
   },
   sample: YATIRIM_DCF_ORNEK,
   valuesFrom: ({ approach, mode, terminalMethod, advancedYears = [], ...input }) => ({
-    ...{ approach, mode, terminalMethod, ...ratioValues(input) },
+    approach,
+    mode,
+    terminalMethod,
+    ...ratioValues(input),
     firstYearSales: amount(input.firstYearSalesMinor),
     years: String(input.years ?? USUAL_YEARS),
     baseSales: amount(input.baseSalesMinor),
@@ -198,7 +201,10 @@ const tool: ToolDefinition<'dcf'> = {
     const mode = read.choice('mode', DCF_MODES, 'basit');
     const terminalMethod = read.choice('terminalMethod', TERMINAL_METHODS, 'gordon');
     const input = {
-      ...{ ...common, approach, mode, terminalMethod },
+      ...common,
+      approach,
+      mode,
+      terminalMethod,
       ...(mode === 'basit' ? readSimple(read) : readDetailed(read, approach === 'fcfe')),
       ...(terminalMethod === 'gordon'
         ? { terminalGrowth: read.rate('terminalGrowth', SIGNED) }

@@ -26,9 +26,17 @@ import {
 type Input = DraftOfKind<'fizibilite'>;
 
 export const FEASIBILITY_DEFAULTS: Values = {
-  ...{ periodUnit: 'yil', periodCount: '5', mode: 'kalem', ...listValues('investments', [{ period: '0' }]) },
-  ...{ wcPeriod: '0', wcRecover: 'evet', lossTreatment: 'kalkan', flowBasis: 'nominal' },
-  ...{ tornadoChange: '10', matrixX: 'gelir', matrixY: 'iskonto' },
+  periodUnit: 'yil',
+  periodCount: '5',
+  mode: 'kalem',
+  ...listValues('investments', [{ period: '0' }]),
+  wcPeriod: '0',
+  wcRecover: 'evet',
+  lossTreatment: 'kalkan',
+  flowBasis: 'nominal',
+  tornadoChange: '10',
+  matrixX: 'gelir',
+  matrixY: 'iskonto',
 };
 
 const readCount = (read: Reader) => read.whole('periodCount', 'Dönem sayısı', 1, YATIRIM_MAX_PERIODS);
@@ -109,11 +117,9 @@ export const feasibilityValuesFrom = ({
   reinvestRate: pct(input.reinvestRate),
   ...specValues('kotu', scenario?.kotu),
   ...specValues('iyi', scenario?.iyi),
-  ...{
-    wKotu: pct(scenario?.weights?.kotu),
-    wBaz: pct(scenario?.weights?.baz),
-    wIyi: pct(scenario?.weights?.iyi),
-  },
+  wKotu: pct(scenario?.weights?.kotu),
+  wBaz: pct(scenario?.weights?.baz),
+  wIyi: pct(scenario?.weights?.iyi),
   tornadoChange: Number(sensitivity?.tornadoChange) ? pct(sensitivity?.tornadoChange) : '10',
   matrixX: sensitivity?.matrixX ?? 'gelir',
   matrixY: sensitivity?.matrixY ?? 'iskonto',
@@ -172,7 +178,9 @@ export const toFeasibilityAnalysis: ToolDefinition<'fizibilite'>['toAnalysis'] =
   return {
     kind: 'fizibilite',
     input: {
-      ...{ ...common, periodCount, mode },
+      ...common,
+      periodCount,
+      mode,
       periodUnit: read.choice('periodUnit', PERIOD_UNITS, 'yil'),
       discountRate: read.requiredRate('discountRate', 'İskonto oranını yazın.'),
       ...(mode === 'kalem'

@@ -101,7 +101,9 @@ const tool: ToolDefinition<'tahvil'> = {
             ),
           };
     const input = {
-      ...{ ...common, ...terms, kind },
+      ...common,
+      ...terms,
+      kind,
       faceValueMinor: read.requiredMoney('faceValue', 'Nominal değeri yazın.'),
       priceMinor: read.money('price'),
       marketYield: read.rate('marketYield'),

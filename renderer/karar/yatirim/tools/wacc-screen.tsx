@@ -97,7 +97,9 @@ const tool: ToolDefinition<'wacc'> = {
           }
         : { debtWeight: read.requiredRate('debtWeight', 'Hedef borç ağırlığını yazın.') };
     const input = {
-      ...{ ...common, ...structure, structureMode },
+      ...common,
+      ...structure,
+      structureMode,
       riskFreeRate: read.requiredRate('riskFreeRate', 'Risksiz faiz oranını yazın.'),
       equityRiskPremium: read.requiredRate('equityRiskPremium', 'Piyasa risk primini yazın.'),
       countryRiskPremium: read.rate('countryRiskPremium'),

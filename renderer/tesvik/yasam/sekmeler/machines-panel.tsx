@@ -134,12 +134,11 @@ export function MachinesPanel({ view }: { view: YasamDongusu }) {
                   onSelect: () =>
                     form.open({
                       ...spendingForm(certificate, undefined, {
-                        ...{ kind: 'makine', description: row.description },
-                        ...{
-                          spentOn: row.invoiceDate ?? '',
-                          amountMinor:
-                            row.currency === certificate.currency ? row.amountMinor : row.amountTryMinor,
-                        },
+                        kind: 'makine',
+                        description: row.description,
+                        spentOn: row.invoiceDate ?? '',
+                        amountMinor:
+                          row.currency === certificate.currency ? row.amountMinor : row.amountTryMinor,
                       }),
                       onSaved: (answer) =>
                         save({ ...row, certificateId, spendingId: tesvikSpendingSchema.parse(answer).id }),

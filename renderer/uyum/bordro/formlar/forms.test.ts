@@ -54,9 +54,16 @@ test.each([
   // Neither leave nor notice pay bears the deposit rate.
   typed(CLAIMS_FORM, {
     ...employment,
-    ...{ overtime: '', extraHours: '', night: '', rest: '', holiday: '' },
-    ...{ hireDate: '2025-09-01', withSeverance: true },
-    ...{ interestKind: 'kanuni', interestStart: '2026-03-01', interestEnd: '2026-06-01' },
+    overtime: '',
+    extraHours: '',
+    night: '',
+    rest: '',
+    holiday: '',
+    hireDate: '2025-09-01',
+    withSeverance: true,
+    interestKind: 'kanuni',
+    interestStart: '2026-03-01',
+    interestEnd: '2026-06-01',
   }),
 ])(
   'a $calculation.kind form gives what the service takes, and the same again once reopened',

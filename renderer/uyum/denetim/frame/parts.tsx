@@ -71,14 +71,23 @@ const GIB = { tab: 'gib', label: 'Denetim riski › GİB' };
 const AUDIT_INPUT_ROUTES: Readonly<
   Record<AuditInputKind, { label: string } & ({ path: string } | { tab: string })>
 > = {
-  ...{ mizan: UPLOAD, onceki_mizan: UPLOAD, gelir_tablosu: UPLOAD },
+  mizan: UPLOAD,
+  onceki_mizan: UPLOAD,
+  gelir_tablosu: UPLOAD,
   hareket_toplamlari: { path: '/analiz/veri-kaynaklari', label: 'Kaynaklar' },
   kv_beyanname: { path: '/uyum/beyanname-analizi', label: 'Beyanname Analizi' },
   gecmis_yillar: { path: '/veri/calistirmalar', label: 'Çalıştırmalar' },
   sektor: { path: '/analiz/oranlar', label: 'Oranlar ve Yorumlar' },
   banka_bakiye: { path: '/nakit/bakiye-ve-bloke', label: 'Bakiye ve Bloke' },
-  ...{ beyan_uyum: VDK, banka_pos: VDK, iliskili: VDK },
-  ...{ kdv_beyan: GIB, sgk: GIB, profil: GIB, tedarikci: GIB, kurgan_anket: GIB, uyum_sartlari: GIB },
+  beyan_uyum: VDK,
+  banka_pos: VDK,
+  iliskili: VDK,
+  kdv_beyan: GIB,
+  sgk: GIB,
+  profil: GIB,
+  tedarikci: GIB,
+  kurgan_anket: GIB,
+  uyum_sartlari: GIB,
   yazi: { tab: 'yazi', label: 'Denetim riski › Yazı geldi' },
 };
 

@@ -23,8 +23,12 @@ export const auditReportParams = (
   bakis: AuditView | 'hepsi',
   rehber = false,
 ) => ({
-  ...{ sirket: target.companyId, calistirma: target.analysisRunId, donem: target.periodId },
-  ...{ kayit: kayitId, bakis, rehber },
+  sirket: target.companyId,
+  calistirma: target.analysisRunId,
+  donem: target.periodId,
+  kayit: kayitId,
+  bakis,
+  rehber,
 });
 
 export const VIEW_KINDS = {

@@ -24,12 +24,16 @@ const entriesOf = ({ belgeler }: Ek): Entry[] =>
   belgeler
     .flatMap(({ belgeId: certificateId, belgeNo: certificateNo, ...amounts }) => [
       {
-        ...{ certificateId, certificateNo, source: 'yatirim' as const },
+        certificateId,
+        certificateNo,
+        source: 'yatirim' as const,
         baseMinor: amounts.yatirimKumulatifMinor,
         differenceMinor: amounts.yatirimDefterFarkiMinor,
       },
       {
-        ...{ certificateId, certificateNo, source: 'diger' as const },
+        certificateId,
+        certificateNo,
+        source: 'diger' as const,
         baseMinor: amounts.digerKumulatifMinor,
         differenceMinor: amounts.digerDefterFarkiMinor,
       },
@@ -47,7 +51,10 @@ export function LedgerEntries({ ek, companyId }: { ek: Ek; companyId: string }) 
   const write = ({ certificateId, source, baseMinor: taxableBaseMinor }: Entry) =>
     add.mutate(
       {
-        ...{ companyId, certificateId, source, taxableBaseMinor },
+        companyId,
+        certificateId,
+        source,
+        taxableBaseMinor,
         period: ek.donem,
         // The calculation admits other income only while the investment goes on.
         investmentPeriod: source === 'diger',

@@ -69,8 +69,19 @@ export function useLocalDbKurulum() {
   }
 
   return {
-    ...{ status, job, eksik, acik, faz, sonuclar, aktifArac },
-    ...{ lisansKabul, setLisansKabul, sqlcmdDahil, setSqlcmdDahil, kur, sayfaAc },
+    status,
+    job,
+    eksik,
+    acik,
+    faz,
+    sonuclar,
+    aktifArac,
+    lisansKabul,
+    setLisansKabul,
+    sqlcmdDahil,
+    setSqlcmdDahil,
+    kur,
+    sayfaAc,
     satirlar,
     /** This build downloads no LocalDB: the user installs it. */
     elle: satirlar.some((row) => row.tool === 'localdb' && !isPinned(row)),

@@ -33,7 +33,10 @@ test('a stored mapping passes through the form unchanged', () => {
   const sideValues = { debit: ['B', '1'], credit: ['A'] };
   const mapping = sourceMappingSchema.parse({
     lines: {
-      ...{ table: 'S', columns: { accountCode: 'KOD', ...single }, sideValues, openingValues: ['A'] },
+      table: 'S',
+      columns: { accountCode: 'KOD', ...single },
+      sideValues,
+      openingValues: ['A'],
       header: {
         schema: 'muh',
         table: 'B',

@@ -18,23 +18,27 @@ test('a NACE code confirmed in the form stays when the form is saved', async () 
     naceCode: '47.11.01',
   });
   const plate: OperationOutput<'sektor.levhaOku'> = {
-    ...{
-      status: 'okundu',
-      fileName: 'levha.pdf',
-      fileId: null,
-      documentKind: null,
-      reason: null,
-      ocrUsed: false,
-    },
-    ...{
-      taxNo: { value: null, matchesCompany: null, message: null },
-      taxOffice: null,
-      title: null,
-      notes: [],
-    },
+    status: 'okundu',
+    fileName: 'levha.pdf',
+    fileId: null,
+    documentKind: null,
+    reason: null,
+    ocrUsed: false,
+    taxNo: { value: null, matchesCompany: null, message: null },
+    taxOffice: null,
+    title: null,
+    notes: [],
     suggestion: buildNaceSuggestion({
-      ...{ code: '62.01.01', name: null, evidence: null, source: 'vergi_levhasi', detail: 'levha.pdf' },
-      ...{ classification: null, confidence: 'yuksek', warnings: [], fileId: null, company },
+      code: '62.01.01',
+      name: null,
+      evidence: null,
+      source: 'vergi_levhasi',
+      detail: 'levha.pdf',
+      classification: null,
+      confidence: 'yuksek',
+      warnings: [],
+      fileId: null,
+      company,
     }),
   };
   connectPage(async (name, payload, context) =>
@@ -54,6 +58,8 @@ test('a NACE code confirmed in the form stays when the form is saved', async () 
   await press('Kaydet');
   await screen.findByText('Şirket bilgileri güncellendi.');
   expect(await core.request('companies.get', { id: company.id })).toMatchObject({
-    ...{ naceCode: '62.01.01', naceSource: 'vergi_levhasi', taxOffice: 'Kadıköy' },
+    naceCode: '62.01.01',
+    naceSource: 'vergi_levhasi',
+    taxOffice: 'Kadıköy',
   });
 });

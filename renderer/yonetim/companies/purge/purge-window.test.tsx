@@ -16,16 +16,14 @@ test('after a deletion only its result is shown: nothing counts the company anew
   const archived = await call('companies.archive', { id, version: 1, reason: 'Devredildi' });
   const backup = { fileName: 'ada.zvyedek', path: 'ada.zvyedek', sizeBytes: 1, sha256: '', createdAt: '' };
   const purged: OperationOutput<'companies.veriliSil'> = {
-    ...{
-      id,
-      code: 'ADA',
-      name: 'Ada',
-      deletedRecords: 0,
-      groups: [],
-      backup,
-      pendingCleanup: 0,
-      reportFiles: [],
-    },
+    id,
+    code: 'ADA',
+    name: 'Ada',
+    deletedRecords: 0,
+    groups: [],
+    backup,
+    pendingCleanup: 0,
+    reportFiles: [],
   };
   let counted = 0;
   connectPage(async (name, payload, context) => {

@@ -90,7 +90,13 @@ test('what went with one company is no change to the next; any other change is',
       sent.push(fingerprint);
       const before = { BORA: 'BORA 1', CAN: 'CAN, değişmiş' };
       return {
-        ...{ id, code: id, name: '', deletedRecords: 0, groups: [], pendingCleanup: 0, reportFiles: [] },
+        id,
+        code: id,
+        name: '',
+        deletedRecords: 0,
+        groups: [],
+        pendingCleanup: 0,
+        reportFiles: [],
         backup: { fileName: '', path: '', sizeBytes: 0, sha256: '', createdAt: '' },
         recounted: Object.entries(before).flatMap(([other, known]) =>
           next?.includes(other) ? { id: other, before: known, after: `${other} 2` } : [],

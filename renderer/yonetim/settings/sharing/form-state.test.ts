@@ -4,7 +4,11 @@ import { type SharingState, settingsInput, withSecurity } from './form-state.ts'
 const state: SharingState = {
   emailChannel: null,
   whatsappMode: 'sor',
-  ...{ fromName: '', fromAddress: '', host: '', username: '', password: '' },
+  fromName: '',
+  fromAddress: '',
+  host: '',
+  username: '',
+  password: '',
   port: '587',
   security: 'starttls',
   clearPassword: false,

@@ -45,7 +45,10 @@ export function buildDirectCashflow(input: DirectCashflowInput): DirectCashflow 
   return {
     available: true,
     reason: null,
-    ...{ periodLabel, periodStart, periodEnd, periodDays: accounts[0]?.periodDays ?? 0 },
+    periodLabel,
+    periodStart,
+    periodEnd,
+    periodDays: accounts[0]?.periodDays ?? 0,
     status: certainty.status,
     coverage,
     classes,
@@ -105,7 +108,10 @@ function cashFigures(
   const ledgerOpening = ledgerFigure(openingLines, labels.ledgerOpening);
   const ledgerClosing = ledgerFigure(currentLines, labels.ledgerClosing);
   return {
-    ...{ statementOpening, statementClosing, ledgerOpening, ledgerClosing },
+    statementOpening,
+    statementClosing,
+    ledgerOpening,
+    ledgerClosing,
     outsideOpening: differenceFigure(ledgerOpening, statementOpening, labels.outsideOpening),
     outsideClosing: differenceFigure(ledgerClosing, statementClosing, labels.outsideClosing),
   };
@@ -123,10 +129,16 @@ function tableLines(
   cash: CashFigures,
 ): DirectCashflowLine[] {
   const total = (key: ActivityKey): DirectCashflowLine => ({
-    ...{ key, label: ACTIVITY_LABELS[key], kind: 'TOPLAM', figure: activities[key] },
+    key,
+    label: ACTIVITY_LABELS[key],
+    kind: 'TOPLAM',
+    figure: activities[key],
   });
   const balance = (key: 'statementOpening' | 'statementClosing'): DirectCashflowLine => ({
-    ...{ key, label: CASH_LABELS[key], kind: 'BAKIYE', figure: cash[key] },
+    key,
+    label: CASH_LABELS[key],
+    kind: 'BAKIYE',
+    figure: cash[key],
   });
   return [
     ...ACTIVITY_KEYS.flatMap(([activity, key]) => [
@@ -145,7 +157,9 @@ const classLine = ({ code, label, net, inflow, outflow, lineCount }: ClassRow): 
   kind: 'KALEM',
   figure: net,
   flowClass: code,
-  ...{ inflow, outflow, lineCount },
+  inflow,
+  outflow,
+  lineCount,
 });
 
 /** Movements that are missing in a statement, or stand in it twice, show between its balances. */

@@ -78,8 +78,18 @@ export function coverageOf(
   const periodDays = daysOf(period);
   const uncovered = (state: CoverageState, note: string): AccountCoverage => ({
     account: {
-      ...{ accountId: id, label, currency, state, periodDays, note },
-      ...{ coveredDays: 0, coveredFrom: null, coveredTo: null, lineCount: 0, opening: null, closing: null },
+      accountId: id,
+      label,
+      currency,
+      state,
+      periodDays,
+      note,
+      coveredDays: 0,
+      coveredFrom: null,
+      coveredTo: null,
+      lineCount: 0,
+      opening: null,
+      closing: null,
     },
     statements: [],
   });
@@ -103,7 +113,13 @@ export function coverageOf(
   const full = coveredDays === periodDays;
   return {
     account: {
-      ...{ accountId: id, label, currency, coveredDays, periodDays, coveredFrom, coveredTo },
+      accountId: id,
+      label,
+      currency,
+      coveredDays,
+      periodDays,
+      coveredFrom,
+      coveredTo,
       state: full ? 'tam' : 'kismi',
       lineCount: counted.reduce((sum, { lines }) => sum + lines.length, 0),
       note: full ? null : `Ekstreler dönemin ${periodDays} gününden ${coveredDays} gününü kapsıyor.`,

@@ -25,20 +25,33 @@ const move = (
   flowClass,
 });
 const statement = (lines: BankMovement[], fields: Partial<BankStatement> = {}): BankStatement => ({
-  ...{ id: 's', label: 'A', periodStart: null, periodEnd: null, opening: null, closing: null },
+  id: 's',
+  label: 'A',
+  periodStart: null,
+  periodEnd: null,
+  opening: null,
+  closing: null,
   lines,
   ...fields,
 });
 const MONTH = { periodStart: '2025-01-01', periodEnd: '2025-01-31' };
 const account = (label: string, statements: BankStatement[], currency = 'TRY'): StatementAccount => ({
-  ...{ id: label, label, currency, statements },
+  id: label,
+  label,
+  currency,
+  statements,
 });
 const bank = (balance: number, accountCode = ' 102.01') => [
   { rowNo: 1, accountCode, accountName: 'Banka', debitBalance: D(balance), creditBalance: D(0) },
 ];
 const table = (accounts: StatementAccount[], input: Partial<DirectCashflowInput> = {}) =>
   buildDirectCashflow({
-    ...{ periodLabel: 'Ocak', ...MONTH, accounts, currentLines: [], openingLines: [], indirect: null },
+    periodLabel: 'Ocak',
+    ...MONTH,
+    accounts,
+    currentLines: [],
+    openingLines: [],
+    indirect: null,
     ...input,
   });
 
@@ -102,7 +115,10 @@ test('a fully covered period adds up and agrees with the balances of its stateme
 test('a statement that goes on past the period tells the balance at its end by the opening one', () => {
   const later = { ...move(1, 900), txDate: '2025-02-03' };
   const whole = statement([move(2, 100), move(31, -30), later], {
-    ...{ periodStart: '2025-01-01', periodEnd: '2025-02-28', opening: D(10), closing: D(980) },
+    periodStart: '2025-01-01',
+    periodEnd: '2025-02-28',
+    opening: D(10),
+    closing: D(980),
   });
   expect(table([account('A', [whole])]).cash.statementClosing).toMatchObject({
     value: D(80),

@@ -119,7 +119,10 @@ export function emptyResult(
   return {
     available: false,
     reason,
-    ...{ periodLabel, periodStart, periodEnd, periodDays },
+    periodLabel,
+    periodStart,
+    periodEnd,
+    periodDays,
     status: 'eksik',
     coverage: {
       ratio: missing(`Kapsama oranı hesaplanamadı: ${reason}`, [], [STATEMENT_INPUT], 'yuzde'),

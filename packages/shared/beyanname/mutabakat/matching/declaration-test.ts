@@ -21,8 +21,12 @@ const absent = (note: string) => missing(note, [], [], 'para');
 
 const NOT_FOR_PURCHASES = toFigureDto(absent('Beyan karşılaştırması yalnız satış listeleri için yapılır.'));
 export const NO_DECLARATION_TEST: Test = {
-  ...{ uygulanir: false, kaynak: '', aylar: [] },
-  ...{ faturaMatrah: NOT_FOR_PURCHASES, beyanMatrah: NOT_FOR_PURCHASES, fark: NOT_FOR_PURCHASES },
+  uygulanir: false,
+  kaynak: '',
+  aylar: [],
+  faturaMatrah: NOT_FOR_PURCHASES,
+  beyanMatrah: NOT_FOR_PURCHASES,
+  fark: NOT_FOR_PURCHASES,
 };
 
 function declaredTotal(months: readonly DeclaredBase[], typedMinor: number | null): Figure {

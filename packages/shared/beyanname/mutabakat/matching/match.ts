@@ -118,7 +118,10 @@ function rowOf(
             yontem === 'belge_no' ? 'Belge numarası ve tutar aynı.' : 'Karşı taraf, tutar ve tarih uyuyor.',
           ] as const);
   return {
-    ...{ durum, yontem, farkMinor, aciklama },
+    durum,
+    yontem,
+    farkMinor,
+    aciklama,
     belgeNo: invoice?.belgeNo ?? movement?.belgeNo ?? null,
     tarih: invoice?.tarih ?? null,
     muavinTarih: movement?.tarih ?? null,

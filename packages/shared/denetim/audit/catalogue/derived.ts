@@ -33,7 +33,11 @@ function signal(
   const { steps = [], documents = [] } = TAX_RISK_GUIDANCE[taxRiskCode] ?? {};
   return {
     ...measure(`VR_${taxRiskCode}`, 'ozel', 'yuzde', weight, ['mizan']),
-    ...{ taxRiskCode, whatItChecks, documents, family: key, agency: ['VDK'] },
+    taxRiskCode,
+    whatItChecks,
+    documents,
+    family: key,
+    agency: ['VDK'],
     title: `İnceleme göstergesi: ${TAX_RISK_DEFS[taxRiskCode].name}`,
     // The signal words its own reason.
     reasonTemplate: '',

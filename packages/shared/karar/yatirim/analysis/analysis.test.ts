@@ -14,12 +14,18 @@ const evaluate = (kind: string, input: object) =>
   evaluateAnalysis(yatirimAnalysisSchema.parse({ kind, input }));
 
 const ITEMIZED = {
-  ...{ currency: 'TRY', periodUnit: 'yil', periodCount: 3, discountRate: '0.12', mode: 'kalem' },
+  currency: 'TRY',
+  periodUnit: 'yil',
+  periodCount: 3,
+  discountRate: '0.12',
+  mode: 'kalem',
   investments: [{ period: 0, amountMinor: 900_00 }],
   revenuesMinor: [200_00, 900_00, 1100_00],
   operatingCostsMinor: [150_00, 250_00, 300_00],
   workingCapital: { amountMinor: 70_00, period: 0, recover: true },
-  ...{ salvageMinor: 120_00, depreciationYears: 3, taxRate: '0.25' },
+  salvageMinor: 120_00,
+  depreciationYears: 3,
+  taxRate: '0.25',
 };
 
 const netFlows = (...lira: number[]) => ({

@@ -173,13 +173,11 @@ const peerSchema = z.object({
   name: z.string().trim().min(1, 'Emsal adını yazın.').max(120),
   source: z.string().trim().min(2, 'Verinin kaynağını yazın.').max(200),
   date: optionalDate,
-  ...{
-    pe: optionalTyped,
-    evEbitda: optionalTyped,
-    evSales: optionalTyped,
-    pb: optionalTyped,
-    ps: optionalTyped,
-  },
+  pe: optionalTyped,
+  evEbitda: optionalTyped,
+  evSales: optionalTyped,
+  pb: optionalTyped,
+  ps: optionalTyped,
 });
 
 const multiplesInputSchema = z.object({

@@ -101,7 +101,9 @@ function couponBond(errors: string[], input: BondInput): Paper | null {
       const growth = ofPeriod(annual).plus(1);
       const first = ONE.dividedBy(growth.pow(w));
       return principals.map((principal, index) => ({
-        ...{ years: w.plus(index).dividedBy(perYear), coupon, principal },
+        years: w.plus(index).dividedBy(perYear),
+        coupon,
+        principal,
         discountFactor: first.dividedBy(growth.pow(index)),
       }));
     },
@@ -140,10 +142,23 @@ function failedBond(errors: string[], kind: BondInput['kind']) {
     failedFigure(errors),
   ];
   return {
-    ...{ errors, kind, rows: [], sensitivity: [], notes: [], disclaimer: YATIRIM_DISCLAIMER },
-    ...{ couponYield: rate, currentYield: rate, ytm: rate, ytmEffective: rate, yieldUsed: rate },
-    ...{ accruedInterest: money, cleanPrice: money, dirtyPrice: money },
-    ...{ macaulayDuration: plain, modifiedDuration: plain, convexity: plain },
+    errors,
+    kind,
+    rows: [],
+    sensitivity: [],
+    notes: [],
+    disclaimer: YATIRIM_DISCLAIMER,
+    couponYield: rate,
+    currentYield: rate,
+    ytm: rate,
+    ytmEffective: rate,
+    yieldUsed: rate,
+    accruedInterest: money,
+    cleanPrice: money,
+    dirtyPrice: money,
+    macaulayDuration: plain,
+    modifiedDuration: plain,
+    convexity: plain,
   };
 }
 
@@ -195,7 +210,10 @@ export function evaluateBond(input: BondInput) {
     errors,
     kind,
     rows: paper.flows(used).map(({ years, coupon, principal, discountFactor }, index) => ({
-      ...{ period: index + 1, years: toRate(years), coupon: toMoney(coupon), principal },
+      period: index + 1,
+      years: toRate(years),
+      coupon: toMoney(coupon),
+      principal,
       cashFlow: toMoney(coupon.plus(principal)),
       discountFactor: toFactor(discountFactor),
       presentValue: toMoney(coupon.plus(principal).times(discountFactor)),

@@ -35,8 +35,21 @@ function rowOf(forecast: ForecastYear, year: number, { approach, discountRate }:
   const cashFlow = approach === 'fcff' ? fcff : fcfe;
   const discountFactor = ONE.dividedBy(discountRate.plus(1).pow(year));
   return {
-    ...{ year, sales, ebitda, depreciation, ebit, operatingTax, nopat, capex, workingCapitalChange },
-    ...{ fcff, interestAfterTax, netBorrowing, fcfe, cashFlow, discountFactor },
+    year,
+    sales,
+    ebitda,
+    depreciation,
+    ebit,
+    operatingTax,
+    nopat,
+    capex,
+    workingCapitalChange,
+    fcff,
+    interestAfterTax,
+    netBorrowing,
+    fcfe,
+    cashFlow,
+    discountFactor,
     presentValue: cashFlow.times(discountFactor),
   };
 }

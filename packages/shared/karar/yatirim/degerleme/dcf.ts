@@ -97,7 +97,11 @@ function forecastYears(errors: string[], input: DcfInput): ForecastYear[] {
     sales = sales.times(growth.plus(1));
     tied = sales.times(shares.tied);
     return {
-      ...{ sales, ebitdaMargin: margin, taxRate, interest, netBorrowing },
+      sales,
+      ebitdaMargin: margin,
+      taxRate,
+      interest,
+      netBorrowing,
       depreciation: sales.times(shares.depreciation),
       capex: sales.times(shares.capex),
       workingCapitalChange: tied.minus(before),
@@ -119,7 +123,10 @@ function readModel(errors: string[], input: DcfInput): DcfModel {
     errors.push('Çıkış çarpanı yalnız FCFF yaklaşımında kullanılabilir; Gordon yöntemini seçin.');
   const multiple = method === 'carpan' ? positiveOrNone(errors, input.exitMultiple, 'Çıkış çarpanı') : null;
   return {
-    ...{ years, approach, discountRate, terminal: { method, growth, multiple } },
+    years,
+    approach,
+    discountRate,
+    terminal: { method, growth, multiple },
     netDebt: amountOrError(errors, input.netDebt, 'Net borç', true),
     minorityInterest: amountOrError(errors, input.minorityInterest ?? 0, 'Azınlık payları'),
   };
@@ -158,9 +165,18 @@ export function evaluateDcf(input: DcfInput) {
   if (!core) {
     const [money, rate] = [failedFigure(errors, 'para'), failedFigure(errors, 'yuzde')];
     return {
-      ...{ ...head, rows: [], matrix: null, notes: [] },
-      ...{ pvExplicit: money, terminalValue: money, pvTerminal: money, enterpriseValue: money },
-      ...{ equityValue: money, perShare: money, terminalShare: rate, impliedGrowth: rate },
+      ...head,
+      rows: [],
+      matrix: null,
+      notes: [],
+      pvExplicit: money,
+      terminalValue: money,
+      pvTerminal: money,
+      enterpriseValue: money,
+      equityValue: money,
+      perShare: money,
+      terminalShare: rate,
+      impliedGrowth: rate,
       impliedExitMultiple: failedFigure(errors, 'kat'),
     };
   }

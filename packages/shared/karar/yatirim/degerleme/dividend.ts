@@ -125,7 +125,10 @@ function checkInput(errors: string[], input: DividendInput): void {
   const { history, gordon, twoStage } = input;
   positiveOrNone(errors, input.price, 'Hisse fiyatı');
   const dividends = [
-    ...[input.dividendPerShare, input.priorDividendPerShare, gordon?.nextDividend, twoStage?.currentDividend],
+    input.dividendPerShare,
+    input.priorDividendPerShare,
+    gordon?.nextDividend,
+    twoStage?.currentDividend,
     ...history.map(({ dividend }) => dividend),
   ];
   if (dividends.some((dividend) => dividend?.lt(0))) errors.push('Temettü negatif olamaz.');
@@ -142,14 +145,20 @@ export function evaluateDividend(input: DividendInput) {
   if (errors.length) {
     const [rate, money] = [failedFigure(errors, 'yuzde'), failedFigure(errors, 'para')];
     return {
-      ...{ errors, history: [], twoStageRows: [], notes: [], disclaimer: YATIRIM_DISCLAIMER },
-      ...{ yieldRatio: rate, payoutRatio: rate, growthRate: rate, historyCagr: rate, gordonUpside: rate },
-      ...{
-        twoStageUpside: rate,
-        gordonValue: money,
-        twoStage: money,
-        coverageRatio: failedFigure(errors, 'kat'),
-      },
+      errors,
+      history: [],
+      twoStageRows: [],
+      notes: [],
+      disclaimer: YATIRIM_DISCLAIMER,
+      yieldRatio: rate,
+      payoutRatio: rate,
+      growthRate: rate,
+      historyCagr: rate,
+      gordonUpside: rate,
+      twoStageUpside: rate,
+      gordonValue: money,
+      twoStage: money,
+      coverageRatio: failedFigure(errors, 'kat'),
     };
   }
 

@@ -89,9 +89,13 @@ const statisticsOf = (peers: readonly Peer[]) =>
     const values = peers.flatMap((peer) => (peer[key]?.gt(0) ? peer[key] : []));
     if (!values.length) return [];
     return {
-      ...{ key, label: PEER_MULTIPLE_LABELS[key], count: values.length },
-      ...{ median: medianOf(values), mean: total(values).dividedBy(values.length) },
-      ...{ min: Decimal.min(...values), max: Decimal.max(...values) },
+      key,
+      label: PEER_MULTIPLE_LABELS[key],
+      count: values.length,
+      median: medianOf(values),
+      mean: total(values).dividedBy(values.length),
+      min: Decimal.min(...values),
+      max: Decimal.max(...values),
     };
   });
 
@@ -131,7 +135,10 @@ function impliedBy(statistic: ReturnType<typeof statisticsOf>[number], target: T
     high: valueAt(max),
   };
   const row = {
-    ...{ key, label, base: base && toMoney(base), baseLabel: about.label },
+    key,
+    label,
+    base: base && toMoney(base),
+    baseLabel: about.label,
     byMedian: by(median, 'medyanı'),
     byMean: by(mean, 'ortalaması'),
     perShareMedian: figureOr(

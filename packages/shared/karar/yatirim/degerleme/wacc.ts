@@ -59,21 +59,21 @@ function readDebtWeight(errors: string[], structure: WaccInput['structure']): De
 function failedWacc(errors: string[]) {
   const [share, times] = [failedFigure(errors, 'yuzde'), failedFigure(errors, 'kat')];
   return {
-    ...{ errors, components: [], structure: [], notes: [], disclaimer: YATIRIM_DISCLAIMER },
-    ...{
-      equityWeight: share,
-      debtWeight: share,
-      debtToEquity: times,
-      leveredBeta: times,
-      unleveredBeta: times,
-    },
-    ...{
-      costOfEquityCapm: share,
-      costOfEquity: share,
-      afterTaxCostOfDebt: share,
-      taxShield: share,
-      wacc: share,
-    },
+    errors,
+    components: [],
+    structure: [],
+    notes: [],
+    disclaimer: YATIRIM_DISCLAIMER,
+    equityWeight: share,
+    debtWeight: share,
+    debtToEquity: times,
+    leveredBeta: times,
+    unleveredBeta: times,
+    costOfEquityCapm: share,
+    costOfEquity: share,
+    afterTaxCostOfDebt: share,
+    taxShield: share,
+    wacc: share,
   };
 }
 

@@ -89,8 +89,16 @@ export function summarize(kind: ScenarioKind, prepared: Prepared, description: s
   const { npv, irr, mirr, payback, discountedPayback, profitabilityIndex, roi, rows } =
     evaluatePrepared(prepared);
   return {
-    ...{ kind, label: SCENARIO_LABELS[kind], description },
-    ...{ npv, irr, mirr, payback, discountedPayback, profitabilityIndex, roi },
+    kind,
+    label: SCENARIO_LABELS[kind],
+    description,
+    npv,
+    irr,
+    mirr,
+    payback,
+    discountedPayback,
+    profitabilityIndex,
+    roi,
     flows: rows.map(({ net }) => net),
   };
 }

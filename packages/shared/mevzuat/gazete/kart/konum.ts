@@ -68,7 +68,7 @@ function bentleriOku(text: string): string[] {
   const read = (label: string) => label.replace(/[()]/g, '');
   return listeyiAc(text, '\\([\\p{L}\\d]{1,3}\\)|\\d+', read, (from, to) => {
     if (/^\d+$/.test(from)) return aradakiler(Number(from), Number(to)).map(String);
-    return [...ALPHABET.slice(ALPHABET.indexOf(from) + 1, Math.max(0, ALPHABET.indexOf(to)))];
+    return Array.from(ALPHABET.slice(ALPHABET.indexOf(from) + 1, Math.max(0, ALPHABET.indexOf(to))));
   });
 }
 

@@ -81,13 +81,19 @@ test('a consolidated law gives its facts and articles, whatever stands around th
 
 test('a heading over several lines begins its article; provisions of amending laws are none', () => {
   const found = articles(
-    ...['MADDE', '9-', '(1) Zararlar.', 'MADDE 27', '- (1) Usul.', 'Geçici', 'Madde 1 –', 'Geçiş.'],
-    ...['1 Sayılı Usulsüzlük Cezalarına Ait Cetvel [181]', 'Sermaye şirketleri 20.000'],
-    ...[
-      '4/1/1961 TARİHLİ VE 213 SAYILI ANA KANUNA',
-      'İŞLENEMEYEN GEÇİCİ MADDELER:',
-      'Geçici Madde 1 – Başka.',
-    ],
+    'MADDE',
+    '9-',
+    '(1) Zararlar.',
+    'MADDE 27',
+    '- (1) Usul.',
+    'Geçici',
+    'Madde 1 –',
+    'Geçiş.',
+    '1 Sayılı Usulsüzlük Cezalarına Ait Cetvel [181]',
+    'Sermaye şirketleri 20.000',
+    '4/1/1961 TARİHLİ VE 213 SAYILI ANA KANUNA',
+    'İŞLENEMEYEN GEÇİCİ MADDELER:',
+    'Geçici Madde 1 – Başka.',
   );
   expect(found).toEqual([
     ['madde:9', null, '(1) Zararlar.'],
@@ -104,9 +110,18 @@ test('a heading over several lines begins its article; provisions of amending la
 
 test('a part’s heading with a footnote, a tariff’s last amount and another law’s provisions stay in their places', () => {
   const found = articles(
-    ...['Madde 1 – Bir.', 'İKİNCİ BÖLÜM [117]', 'Usulsüzlük', 'Madde 2 – İki.'],
-    ...['(1) SAYILI TARİFE [68]', 'Sulh işleri', '121.600 TL.', '(2) SAYILI TARİFE', 'Noterlik işleri'],
-    ...['31/5/2006 TARİHLİ VE 5510 SAYILI KANUNA İŞLENEMEYEN', 'GEÇİCİ MADDELER', 'GEÇİCİ MADDE 1 – Başka.'],
+    'Madde 1 – Bir.',
+    'İKİNCİ BÖLÜM [117]',
+    'Usulsüzlük',
+    'Madde 2 – İki.',
+    '(1) SAYILI TARİFE [68]',
+    'Sulh işleri',
+    '121.600 TL.',
+    '(2) SAYILI TARİFE',
+    'Noterlik işleri',
+    '31/5/2006 TARİHLİ VE 5510 SAYILI KANUNA İŞLENEMEYEN',
+    'GEÇİCİ MADDELER',
+    'GEÇİCİ MADDE 1 – Başka.',
   );
   expect(found.map(([key, , text]) => [key, text])).toEqual([
     ['madde:1', 'Bir.'],
@@ -119,15 +134,17 @@ test('a part’s heading with a footnote, a tariff’s last amount and another l
 
 test('a lettered title belongs to the next article, a lettered clause to its own', () => {
   const found = articles(
-    ...['MADDE 1 – Bir.', 'III - Borçlar', '1. Sigortacı', 'a) Riziko', 'aa) Genel olarak'],
-    ...[
-      'MADDE 2 – İki.',
-      'bb) İmkânsızlık',
-      'MADDE 3 – Üç:',
-      'a) Kurumlar',
-      'b) Şahıslar',
-      'MADDE 4 – Dört.',
-    ],
+    'MADDE 1 – Bir.',
+    'III - Borçlar',
+    '1. Sigortacı',
+    'a) Riziko',
+    'aa) Genel olarak',
+    'MADDE 2 – İki.',
+    'bb) İmkânsızlık',
+    'MADDE 3 – Üç:',
+    'a) Kurumlar',
+    'b) Şahıslar',
+    'MADDE 4 – Dört.',
   );
   expect(found).toEqual([
     ['madde:1', null, 'Bir.'],
@@ -139,8 +156,11 @@ test('a lettered title belongs to the next article, a lettered clause to its own
 
 test('a last sentence with a footnote is no title of the next article, a title with the note of its change is', () => {
   const found = articles(
-    ...['Madde 1 – Bir.', 'Bu hüküm 2028 yılına kadar uygulanmaz. [162]'],
-    ...['Madde 2 – İki.', 'Kazanç istisnası (Değişik Başlık: 27/12/2023-7491/7 md. )', 'Madde 3 – Üç.'],
+    'Madde 1 – Bir.',
+    'Bu hüküm 2028 yılına kadar uygulanmaz. [162]',
+    'Madde 2 – İki.',
+    'Kazanç istisnası (Değişik Başlık: 27/12/2023-7491/7 md. )',
+    'Madde 3 – Üç.',
   );
   expect(found).toEqual([
     ['madde:1', null, 'Bir.\nBu hüküm 2028 yılına kadar uygulanmaz. [162]'],
@@ -151,15 +171,20 @@ test('a last sentence with a footnote is no title of the next article, a title w
 
 test('printed lines keep titles with a colon, additional articles and schedules apart', () => {
   const found = articles(
-    ...['Madde 1 – Vergi dairesi mükellefi tespit eden, vergi tarh eden,', 'tahakkuk ettiren dairedir. [1]'],
-    ...['Vergi mahremiyeti: [3]', 'Madde 2 – Görevliler öğrendikleri sırları kimseye', 'ifşa edemezler.'],
-    ...['EK', 'MADDE 1 – Bir.', 'EK', 'MADDE 2 – İki.'],
-    ...[
-      '1 Sayılı Cezalara Ait Cetvel',
-      'Sermaye şirketleri için bu kanunda yazılı olan',
-      'tutarlar uygulanır',
-    ],
-    ...['4/1/1961 TARİHLİ VE 213 SAYILI ANA KANUNA', 'Geçici Madde 1 – Başka.'],
+    'Madde 1 – Vergi dairesi mükellefi tespit eden, vergi tarh eden,',
+    'tahakkuk ettiren dairedir. [1]',
+    'Vergi mahremiyeti: [3]',
+    'Madde 2 – Görevliler öğrendikleri sırları kimseye',
+    'ifşa edemezler.',
+    'EK',
+    'MADDE 1 – Bir.',
+    'EK',
+    'MADDE 2 – İki.',
+    '1 Sayılı Cezalara Ait Cetvel',
+    'Sermaye şirketleri için bu kanunda yazılı olan',
+    'tutarlar uygulanır',
+    '4/1/1961 TARİHLİ VE 213 SAYILI ANA KANUNA',
+    'Geçici Madde 1 – Başka.',
   );
   expect(found.map(([key, title]) => [key, title])).toEqual([
     ['madde:1', null],

@@ -66,7 +66,11 @@ function ofDuePayment(due: DuePayment, { products, versions }: OpenRecords): Unk
     : maturityTitle(product.label);
   return [
     {
-      ...{ id, title, dueDate, currency, version },
+      id,
+      title,
+      dueDate,
+      currency,
+      version,
       table: installmentId ? 'installments' : 'products',
       kind: installmentId ? 'taksit' : 'urun',
       amountMinor: decimalToMinor(due.amount),
@@ -78,7 +82,12 @@ function ofDuePayment(due: DuePayment, { products, versions }: OpenRecords): Unk
 }
 
 const common = ({ id, dueDate, amountMinor, currency, version }: Cheque | Item, title: string) => ({
-  ...{ id, dueDate, amountMinor, currency, version, title },
+  id,
+  dueDate,
+  amountMinor,
+  currency,
+  version,
+  title,
   text: title,
 });
 
@@ -120,7 +129,11 @@ export const recordedCandidates = (
   [
     ...payments.map(
       ({ id, title, paidDate, amountMinor, currency, version, installmentId, description }): Unkeyed => ({
-        ...{ id, title, amountMinor, currency, version },
+        id,
+        title,
+        amountMinor,
+        currency,
+        version,
         table: 'payments',
         kind: installmentId ? 'taksit' : 'urun',
         dueDate: paidDate,

@@ -3,8 +3,17 @@ import type { ReconcileCandidate } from './candidates.ts';
 import { matchLines, rankCandidates } from './match.ts';
 
 const record = (key: string, day: number, text = '', amountMinor = 100_00): ReconcileCandidate => ({
-  ...{ key, id: key, text, title: text, amountMinor, dueDate: `2026-01-${day}` },
-  ...{ table: 'cashflow_items', kind: 'odeme', direction: 'cikis', currency: 'TRY', version: 1 },
+  key,
+  id: key,
+  text,
+  title: text,
+  amountMinor,
+  dueDate: `2026-01-${day}`,
+  table: 'cashflow_items',
+  kind: 'odeme',
+  direction: 'cikis',
+  currency: 'TRY',
+  version: 1,
 });
 const movement = {
   rowNo: 1,

@@ -112,7 +112,9 @@ export function rankCandidates(
       const amountDifferenceMinor = Math.abs(signedAmount(candidate) - movement.amountMinor);
       return {
         ...candidate,
-        ...{ similarity, band: similarityBand(similarity), amountDifferenceMinor },
+        similarity,
+        band: similarityBand(similarity),
+        amountDifferenceMinor,
         amountEqual: amountDifferenceMinor === 0,
         gapDays: gap(candidate.dueDate, movement.txDate),
       };

@@ -74,7 +74,9 @@ export function parseEkstreCsvText(text: string): EkstreParseResult {
     else if (amountMinor === null) errors.push({ rowNo, message: 'Tutar okunamadı.' });
     else if (amountMinor)
       lines.push({
-        ...{ rowNo, txDate, amountMinor },
+        rowNo,
+        txDate,
+        amountMinor,
         description: cell('description') || NO_DESCRIPTION,
         counterparty: cell('counterparty') || null,
         balanceAfterMinor: readMinor(cell('balance')),

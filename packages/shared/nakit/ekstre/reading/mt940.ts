@@ -61,7 +61,10 @@ function movementOf({ text }: Field, next: Field | undefined, rowNo: number): Pa
   if (minor === null) return { rowNo, message: `Tutar okunamadı: ${amount || text.split('\n')[0]}` };
   const description = next?.tag === '86' ? normalizeText(next.text).slice(0, LONGEST_DESCRIPTION) : '';
   return {
-    ...{ rowNo, txDate, counterparty: null, balanceAfterMinor: null },
+    rowNo,
+    txDate,
+    counterparty: null,
+    balanceAfterMinor: null,
     description: description || NO_DESCRIPTION,
     amountMinor: mark === 'D' || mark === 'RC' ? moneyOut(minor) : minor,
   };

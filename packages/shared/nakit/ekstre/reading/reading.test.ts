@@ -138,7 +138,9 @@ ayrıntı satırı
 
 test('an MT940 file opens with its first day and closes with its last', () => {
   expect(parseEkstreMt940Text(TWO_DAYS)).toMatchObject({
-    ...{ currency: 'TRY', openingMinor: -100_00, closingMinor: 649_50 },
+    currency: 'TRY',
+    openingMinor: -100_00,
+    closingMinor: 649_50,
     lines: [
       { txDate: '2026-01-05', amountMinor: -1250_50, description: 'KİRA OCAK' },
       { amountMinor: 2000_00, description: 'Banka hareketi' },

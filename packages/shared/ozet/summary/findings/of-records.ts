@@ -15,7 +15,8 @@ export const complianceFindings = ({ compliance }: CompanySummaryInput): Candida
   (dataOf(compliance) ?? [])
     .filter(({ status }) => status === 'RISKLI' || status === 'DIKKAT')
     .map(({ code, name, status, resultText, unverified, sources }) => ({
-      ...{ unverified, sources },
+      unverified,
+      sources,
       id: `uyum:${code}`,
       category: 'uyum',
       area: 'vergi',

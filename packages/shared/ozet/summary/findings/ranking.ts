@@ -72,7 +72,9 @@ export function rankFindings(input: CompanySummaryInput): SummaryFinding[] {
         .times(SUMMARY_SEVERITY_POINTS[finding.severity])
         .times(moneyFactorOf(moneyImpact, input));
       return {
-        ...{ ...finding, moneyImpact, confidence },
+        ...finding,
+        moneyImpact,
+        confidence,
         id: count > 1 ? `${id}:${count}` : id,
         figure: value,
         sources: distinctSources(sources),
