@@ -40,7 +40,21 @@ export function assertSavable(ctx: HandlerContext, { id, version }: Edited): voi
   else if (!version) throw fieldError('version', 'Güncelleme için kaydın sürümü gereklidir.');
 }
 
-/** Saves a form's record; what is fixed at its creation is left alone later. */
+/** Refuses to correct what lies in the archive. */
+export function assertNotArchived(record: object | null | undefined): void {
+  if (record && 'status' in record && record.status === 'arsiv')
+    throw fieldError('id', 'Arşivdeki kayıt düzenlenemez. Önce yeniden etkinleştirin.');
+}
+
+interface UpsertOptions {
+  /** The record may be corrected while it lies in the archive. */
+  inArchive?: boolean;
+}
+
+/**
+ * Saves a form's record; what is fixed at its creation is left alone later. One in the archive is refused, unless the
+ * form itself sets the status.
+ */
 export function upsert<T extends VersionedTable, Values extends Partial<NewRecord<T>>>(
   ctx: HandlerContext,
   table: T,
@@ -48,6 +62,7 @@ export function upsert<T extends VersionedTable, Values extends Partial<NewRecor
   values: Values,
   fixed: Omit<NewRecord<T>, keyof Values>,
   reasons: SaveReasons,
+  options?: UpsertOptions,
 ): T['$inferSelect'];
 export function upsert(
   ctx: HandlerContext,
@@ -56,12 +71,13 @@ export function upsert(
   values: Fields,
   fixed: Fields,
   { created, updated }: SaveReasons,
+  { inArchive = 'status' in values }: UpsertOptions = {},
 ): VersionedTable['$inferSelect'] {
   assertSavable(ctx, edited);
   const { id, version } = edited;
-  return id && version
-    ? saveWithHistory(table, { ...values, id, version }, ctx.repo, updated)
-    : saveWithHistory(table, { ...fixed, ...values }, ctx.repo, created);
+  if (!id || !version) return saveWithHistory(table, { ...fixed, ...values }, ctx.repo, created);
+  if (!inArchive) assertNotArchived(findById(ctx, table, id));
+  return saveWithHistory(table, { ...values, id, version }, ctx.repo, updated);
 }
 
 export interface RecordKind<T extends CompanyRecordTable> {

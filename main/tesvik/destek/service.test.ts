@@ -153,6 +153,17 @@ test('a source is never overdrawn, and stays as it is while supports draw on it'
   expect([card.expenses.value, card.remaining.value]).toEqual(['500', '400']);
 });
 
+test('what lies in the archive is not corrected there', async () => {
+  const { owner, companyId, project, setStatus } = await company();
+  const ofProject = { companyId, projectId: (await project()).id };
+  const party = await owner.call('destek.tarafKaydet', { ...ofProject, name: 'Ortak', role: 'ortak' });
+  await setStatus('taraf', party, 'arsiv');
+  const corrected = { ...party, version: 2, name: 'Yeni ortak' };
+  await expect(owner.call('destek.tarafKaydet', corrected)).rejects.toThrow('Arşivdeki kayıt düzenlenemez');
+  await setStatus('taraf', corrected, 'aktif');
+  await owner.call('destek.tarafKaydet', { ...corrected, version: 3 });
+});
+
 test('a changed support marks the calculations of its period until somebody has dealt with them', async () => {
   const { core, owner, companyId, support, setStatus } = await company();
   const repo = systemContext(core.database.db, TEST_TIME);

@@ -65,6 +65,7 @@ export function savePerson(input: InputOf<typeof argeBordroPersonelKaydet>, ctx:
     values,
     { companyId },
     { created: 'Ar-Ge personeli eklendi', updated: 'Ar-Ge personeli güncellendi' },
+    { inArchive: true },
   );
   auditRecord(ctx, {
     table: getTableName(argePersonnel),

@@ -162,15 +162,17 @@ test('a day on a project is the same time in the project’s ledger, through eve
   await setStatus('gun', longer);
   const archived = entry(saved.timeEntryId);
   expect(archived?.status).toBe('arsiv');
-  await owner.call('destek.zamanKaydet', {
-    companyId,
-    projectId: project.id,
-    id: archived?.id,
-    version: archived?.version,
-    personRef: 'AR-1',
-    workDate: '2026-03-02',
-    minutes: 60,
-  });
+  await expect(
+    owner.call('destek.zamanKaydet', {
+      companyId,
+      projectId: project.id,
+      id: archived?.id,
+      version: archived?.version,
+      personRef: 'AR-1',
+      workDate: '2026-03-02',
+      minutes: 60,
+    }),
+  ).rejects.toThrow('Arşivdeki kayıt düzenlenemez');
 
   // The day has been filled meanwhile.
   const other = await day({ minutes: 60 });
@@ -197,8 +199,9 @@ test('a code, a status and a task stay unambiguous, also when they come back fro
   await expect(savePerson(renamed)).rejects.toThrow('kodu değiştirilemez');
   await setStatus('personel', person);
   await expect(day()).rejects.toThrow('Arşivdeki personele kayıt eklenemez');
+  await savePerson({ id: person.id, version: 2, displayName: 'Ayşe' });
   const other = await savePerson();
-  await expect(setStatus('personel', { id: person.id, version: 2 }, 'aktif')).rejects.toThrow('Aynı kodlu');
+  await expect(setStatus('personel', { id: person.id, version: 3 }, 'aktif')).rejects.toThrow('Aynı kodlu');
   // A record of one person isn't edited through another.
   await expect(day({ ...time, personnelId: other.id })).rejects.toThrow('Önce yeniden etkinleştirin');
   const task = await owner.call('argeBordro.gorevKaydet', {

@@ -251,5 +251,6 @@ test('archiving a template takes the right to archive', async () => {
   await expect(clerk.call('teknokent.sablonKaydet', { ...template, status: 'arsiv' })).rejects.toMatchObject({
     code: 'YETKI_YOK',
   });
-  await owner.call('teknokent.sablonKaydet', { ...template, status: 'arsiv' });
+  const archived = await owner.call('teknokent.sablonKaydet', { ...template, status: 'arsiv' });
+  await owner.call('teknokent.sablonKaydet', { ...archived, status: 'aktif' });
 });
