@@ -120,7 +120,7 @@ export class AlertService {
 
   /** Tells of a new version; the notice of an older one goes. */
   raiseUpdateAvailable(version: string): void {
-    const source = { kind: 'guncelleme', entityTable: 'updates', entityId: version };
+    const source = { kind: 'guncelleme', entityTable: 'updates', entityId: version } as const;
     const opened = this.#write((repo) => {
       closeUpdates(repo, 'Daha yeni bir sürüm yayımlandı.', version);
       return upsertAlert(repo, {

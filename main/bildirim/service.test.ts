@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
+import type { ListedSource } from '#shared/bildirim/categories.ts';
 import { systemContext } from '../db/history/save.ts';
 import { type NewAlert, raiseAlert } from '../db/stores/bildirim/alerts.ts';
 import { TEST_TIME, type TestCore, testCore } from '../testing/test-core.ts';
 import { raiseAlertIfWanted, upsertAlert } from './raise.ts';
 
+const SOURCE = { kind: 'vade', entityTable: 'collection_promises' } as const;
 const PROMISE: NewAlert = {
-  kind: 'vade',
-  entityTable: 'collection_promises',
+  ...SOURCE,
   entityId: 'soz-1',
   severity: 'uyari',
   title: 'Ödeme sözünün günü geldi',
@@ -18,15 +19,16 @@ test('a user sees the alerts that concern him, the most urgent first', async () 
   const core = await testCore();
   const ayse = await core.signedIn('personel', { id: 'ayse', allCompanies: false });
   const repo = repoOf(core);
-  const raise = (alert: Partial<NewAlert>) => raiseAlert(repo, { ...PROMISE, ...alert });
+  const raise = (content: Partial<Omit<NewAlert, keyof ListedSource>>, source: ListedSource = SOURCE) =>
+    raiseAlert(repo, { ...PROMISE, ...content, ...source });
   raise({ entityId: 'gec', dueDate: '2026-02-01' });
   raise({ entityId: 'yakin', dueDate: '2026-01-16' });
   raise({ entityId: 'acil', severity: 'kritik' });
-  raise({ kind: 'butunluk', entityTable: 'database', severity: 'kritik' });
-  raise({ kind: 'hesap_parola', entityTable: 'users', entityId: 'ayse' });
-  raise({ kind: 'yedek', entityTable: 'backup_log', entityId: 'parolali', title: 'yalnız yöneticiye' });
+  raise({ severity: 'kritik' }, { kind: 'butunluk', entityTable: 'database' });
+  raise({ entityId: 'ayse' }, { kind: 'hesap_parola', entityTable: 'users' });
+  raise({ entityId: 'parolali', title: 'yalnız yöneticiye' }, { kind: 'yedek', entityTable: 'backup_log' });
   raise({ companyId: 'baskasinin' });
-  const foreign = raise({ kind: 'hesap_parola', entityTable: 'users', entityId: 'veli' });
+  const foreign = raise({ entityId: 'veli' }, { kind: 'hesap_parola', entityTable: 'users' });
 
   const { items } = await ayse.call('bildirim.list', {});
   expect(items.map(({ category, klass, dueDate }) => [category, klass, dueDate])).toEqual([
@@ -41,7 +43,7 @@ test('a user sees the alerts that concern him, the most urgent first', async () 
   });
 
   const can = await core.signedIn('personel', { id: 'can', modules: ['nakit'] });
-  raise({ entityTable: 'installments' });
+  raise({}, { kind: 'vade', entityTable: 'installments' });
   const heard = (await can.call('bildirim.list', {})).items.map(({ category }) => category);
   expect(heard).toEqual(['butunluk', 'odeme_vade']);
 });

@@ -3,7 +3,7 @@ import { registerOzetSaglayici } from '../rapor/assessment/providers.ts';
 import { offerReports } from '../rapor/definitions/registry.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
-import { nakitAlertScanner } from './alerts/scanner.ts';
+import { nakitAlertScanner } from './alerts.ts';
 import { registerApprovalService } from './payments/approvals.ts';
 import { registerPaymentService } from './payments/service.ts';
 import { registerBalanceService } from './records/balances.ts';

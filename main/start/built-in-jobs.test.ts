@@ -28,7 +28,7 @@ test('old log rows are pruned; a backup whose file exists keeps its row', async 
     const at = (cutoff: string) => new Date(Date.parse(cutoff) - 1 + late).toISOString();
     startJobLog(db, 'fx.daily', at(cutoffs.jobsLog));
     recordLoginAttempt(db, { username: 'ayse', at: at(cutoffs.loginAttempts), ok: true, reason: null });
-    const source = { kind: 'vade', entityId: `${late}` };
+    const source = { kind: 'vade', entityTable: 'products', entityId: `${late}` } as const;
     const repo = systemContext(db, at(cutoffs.closedAlerts));
     raiseAlert(repo, { ...source, severity: 'uyari', title: 'Vade' });
     resolveAlerts(repo, source, 'Ödendi.');

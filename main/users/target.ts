@@ -58,7 +58,7 @@ export function notifyAccountChange(
   change: AccountChange,
 ): void {
   if (actor.id === target.id) return;
-  const source = { kind: `hesap_${change}`, entityTable: 'users', entityId: target.id };
+  const source = { kind: `hesap_${change}`, entityTable: 'users', entityId: target.id } as const;
   resolveAlerts(ctx.repo, source, 'Yeni hesap güvenliği bildirimi açıldı');
   const who = `${actor.displayName} (${actor.username})`;
   raiseAlert(ctx.repo, {

@@ -114,7 +114,13 @@ test('a scanner that fails keeps no other from running', async () => {
   alerts.registerScanner({
     id: 'vade',
     title: 'Vade taraması',
-    scan: (repo) => upsertAlert(repo, { kind: 'vade', severity: 'uyari', title: 'Vadesi geldi' }),
+    scan: (repo) =>
+      upsertAlert(repo, {
+        kind: 'vade',
+        entityTable: 'tax_calendar',
+        severity: 'uyari',
+        title: 'Vadesi geldi',
+      }),
   });
   expect(await alertsAt(0)).toHaveLength(1);
   expect(core.events).toContainEqual({ event: 'alert.raised', payload: { count: 1 } });

@@ -32,7 +32,13 @@ test('an empty company goes with its periods, settings, rights, alerts and pendi
   const { db, repo, company, period } = companyWithPeriod();
   putSetting(repo, `company.${company.id}.renk`, 'mavi');
   db.insert(userCompanyScope).values({ userId: 'ayse', companyId: company.id }).run();
-  raiseAlert(repo, { kind: 'veri', severity: 'uyari', title: 'Türetme durduruldu', companyId: company.id });
+  raiseAlert(repo, {
+    kind: 'veri',
+    entityTable: 'derivation_queue',
+    severity: 'uyari',
+    title: 'Türetme durduruldu',
+    companyId: company.id,
+  });
 
   expect(deleteEmptyCompany(repo, company.id, 1, REASON)).toEqual({
     periodCount: 1,

@@ -6,21 +6,21 @@ import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/cale
 import { formatDate } from '#shared/text/dates.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listAuditRiskAnswers } from '../../db/stores/denetim/audit-risk-answers.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../nakit/alerts/company-scanner.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
-const SCAN = { title: 'Gelen yazıların son günleri', kinds: ['vade'], tables: ['audit_risk_answers'] };
+const SCAN = { id: 'gelen-yazi', title: 'Gelen yazıların son günleri' } as const;
 
 const whenOf = (daysLeft: number): string =>
   daysLeft < 0
     ? `${-daysLeft} gün geçti`
     : `son gün ${['bugün', 'yarın'][daysLeft] ?? `${daysLeft} gün sonra`}`;
 
-function openLetters(db: Db, today: string): DesiredAlert[] {
+function openLetters(db: Db, today: string): DesiredAlert<'gelen-yazi'>[] {
   const names = new Map(listCompanies(db).map(({ id, name }) => [id, name]));
   const warned = parameterDecimal(
     resolveParameter(legalParameterSet(db).set, 'DENETIM_YAZI_UYARI_GUN', today),
@@ -49,7 +49,6 @@ export const scanLetterAlerts = (repo: RepoContext, today: string) =>
   reconcileAlerts(repo, SCAN, openLetters(repo.db, today));
 
 export const letterAlertScanner: AlertScanner = {
-  id: 'gelen-yazi',
-  title: SCAN.title,
+  ...SCAN,
   scan: (repo, now) => scanInSteps(repo, SCAN, openLetters(repo.db, localDateIso(now))),
 };

@@ -18,7 +18,8 @@ import { getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 
 const ONEM_KPI_ALARMI = 'orta';
 
-export const kpiAlertSource = (id: string) => ({ kind: 'kpi', entityTable: 'kpi_alerts', entityId: id });
+export const kpiAlertSource = (id: string) =>
+  ({ kind: 'kpi', entityTable: 'kpi_alerts', entityId: id }) as const;
 export const isWatching = ({ status, active }: KpiAlertRow): boolean => active && status === 'aktif';
 export const operatorOf = ({ operator }: KpiAlertRow) => (operator === 'gt' ? 'gt' : 'lt');
 

@@ -3,15 +3,15 @@ import { SOZ_GECIKME_KRITIK_GUN } from '#shared/musteri/promises.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listCollectionPromises } from '../../db/stores/musteri/collection-promises.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../nakit/alerts/company-scanner.ts';
 
-const SCAN = { title: 'Tahsilat sözü hatırlatma taraması', kinds: ['vade'], tables: ['collection_promises'] };
+const SCAN = { id: 'tahsilat-sozu', title: 'Tahsilat sözü hatırlatma taraması' } as const;
 
-function overdueAlerts(db: Db, asOf: string): DesiredAlert[] {
+function overdueAlerts(db: Db, asOf: string): DesiredAlert<'tahsilat-sozu'>[] {
   const names = new Map(listCompanies(db).map(({ id, name }) => [id, name]));
   return listCollectionPromises(db, { companyIds: [...names.keys()], stages: ['bekliyor', 'ertelendi'] })
     .filter(({ promisedDate }) => promisedDate < asOf)
@@ -35,7 +35,6 @@ export const scanTahsilatSozuAlerts = (repo: RepoContext, asOf: string) =>
   reconcileAlerts(repo, SCAN, overdueAlerts(repo.db, asOf));
 
 export const promiseScanner: AlertScanner = {
-  id: 'tahsilat-sozu',
-  title: SCAN.title,
+  ...SCAN,
   scan: (repo, now) => scanInSteps(repo, SCAN, overdueAlerts(repo.db, localDateIso(now))),
 };

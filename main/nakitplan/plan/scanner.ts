@@ -13,13 +13,17 @@ import {
 import { formatDate, formatDateTR } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import { companyScanner, type DesiredAlert } from '../../bildirim/company-scanner.ts';
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
 import { listUnmatchedCounts } from '../../db/stores/nakit/bank-statements.ts';
-import { companyScanner, type DesiredAlert } from '../../nakit/alerts/company-scanner.ts';
 import { type CashNames, loadNakitData, type NakitData } from '../../nakit/records/cash-data.ts';
 import { buildPlanInput } from './compute.ts';
 
-function negativeWeekAlerts(plan: CashPlan, companyId: string, company: string): DesiredAlert[] {
+function negativeWeekAlerts(
+  plan: CashPlan,
+  companyId: string,
+  company: string,
+): DesiredAlert<'nakit-plani'>[] {
   return plan.currencies.flatMap(({ currency, firstNegativeWeek: first }) => {
     if (first === null || first > FIRST_NEGATIVE_WEEK_ALERT_WEEKS.value) return [];
     const [name, week] = [planCurrencyName(currency), plan.weeks[first - 1]];
@@ -41,7 +45,7 @@ const staleOpeningAlerts = (
   { balances, asOf }: NakitData,
   companyId: string,
   company: string,
-): DesiredAlert[] =>
+): DesiredAlert<'nakit-plani'>[] =>
   accountBalances(balances, asOf, { maxAgeDays: PLAN_BALANCE_ALERT_DAYS.value })
     .accounts.filter(({ stale }) => stale)
     .sort((a, b) => b.ageDays - a.ageDays)
@@ -57,7 +61,7 @@ const staleOpeningAlerts = (
       dueDate: row.balanceDate,
     }));
 
-function planAlerts(data: NakitData, companyId: string): DesiredAlert[] {
+function planAlerts(data: NakitData, companyId: string): DesiredAlert<'nakit-plani'>[] {
   const plan = buildCashPlan(buildPlanInput(data, DEFAULT_PLAN_OPTIONS, null, []));
   const company = data.labeler.company(companyId);
   return [
@@ -66,7 +70,7 @@ function planAlerts(data: NakitData, companyId: string): DesiredAlert[] {
   ];
 }
 
-const statementAlerts = (db: Db, names: CashNames, companyId: string): DesiredAlert[] =>
+const statementAlerts = (db: Db, names: CashNames, companyId: string): DesiredAlert<'nakit-plani'>[] =>
   listUnmatchedCounts(db, companyId)
     .filter(({ unmatched }) => unmatched > UNMATCHED_LINES_ALERT_COUNT.value)
     .map(({ statementId, bankAccountId, periodStart, periodEnd, unmatched }) => {
@@ -88,8 +92,6 @@ export const nakitPlanAlertScanner = (handle: DatabaseHandle): AlertScanner =>
   companyScanner(handle, {
     id: 'nakit-plani',
     title: 'Nakit planı uyarı taraması',
-    kinds: ['kpi', 'veri'],
-    tables: ['cash_plan', 'bank_statements'],
     alertsOf(db, companyId, asOf) {
       const data = loadNakitData(db, asOf, [companyId], planEndDate(asOf));
       return [...planAlerts(data, companyId), ...statementAlerts(db, data, companyId)];

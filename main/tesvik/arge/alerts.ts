@@ -3,6 +3,7 @@ import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { ARGE_IND_YAKLASAN_GUN } from '#shared/tesvik/arge/center.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import {
@@ -10,16 +11,11 @@ import {
   listArgeIndCenters,
   listArgeIndEvents,
 } from '../../db/stores/tesvik/arge/records.ts';
-import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../nakit/alerts/company-scanner.ts';
 
-const SCAN = {
-  title: 'Ar-Ge merkezi süre taraması',
-  kinds: ['arge_faaliyet_raporu', 'arge_yenileme', 'arge_dosya_islemi'],
-  tables: ['arge_ind_centers', 'arge_ind_center_events'],
-};
+const SCAN = { id: 'arge-merkezi', title: 'Ar-Ge merkezi süre taraması' } as const;
 
 interface Deadline {
-  kind: string;
+  kind: DesiredAlert<'arge-merkezi'>['kind'];
   entityTable: string;
   entityId: string;
   dueDate: string | null;
@@ -53,7 +49,7 @@ const ofCenter = ({
   },
 ];
 
-function centerAlerts(db: Db, today: string): DesiredAlert[] {
+function centerAlerts(db: Db, today: string): DesiredAlert<'arge-merkezi'>[] {
   const last = addDays(today, ARGE_IND_YAKLASAN_GUN);
   const active = { statuses: ['aktif'] as const };
   const openEvents = Map.groupBy(
@@ -74,7 +70,7 @@ function centerAlerts(db: Db, today: string): DesiredAlert[] {
       }),
     );
     return [...ofCenter(center), ...steps].flatMap(
-      ({ dueDate, subject, advice, ...source }): DesiredAlert[] => {
+      ({ dueDate, subject, advice, ...source }): DesiredAlert<'arge-merkezi'>[] => {
         if (!dueDate || dueDate > last) return [];
         const isLate = dueDate < today;
         return [
@@ -96,7 +92,6 @@ export const scanArgeAlerts = (repo: RepoContext, today: string) =>
   reconcileAlerts(repo, SCAN, centerAlerts(repo.db, today));
 
 export const argeAlertScanner: AlertScanner = {
-  id: 'arge-merkezi',
-  title: SCAN.title,
+  ...SCAN,
   scan: (repo, now) => scanInSteps(repo, SCAN, centerAlerts(repo.db, localDateIso(now))),
 };

@@ -4,11 +4,11 @@ import { isYuruyenIslem } from '#shared/parametre/doviz/islem-turleri.ts';
 import { belgeKontrol, DD_BELGE_LISTELERI } from '#shared/tesvik/doviz/belgeler.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import { companyScanner, type DesiredAlert } from '../../bildirim/company-scanner.ts';
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
 import { listDdDocuments } from '../../db/stores/tesvik/doviz/documents.ts';
 import { listOpenDdFiles } from '../../db/stores/tesvik/doviz/files.ts';
 import { listDdTransactionsOfCompany } from '../../db/stores/tesvik/doviz/transactions.ts';
-import { companyScanner, type DesiredAlert } from '../../nakit/alerts/company-scanner.ts';
 import { ddParametreleri } from './inputs.ts';
 import { documentStateOf } from './values.ts';
 
@@ -55,11 +55,11 @@ function missingPapers(db: Db, companyId: string, today: string): Map<string, Mi
 }
 
 /** One for each file, however many sales it has. */
-function documentAlerts(db: Db, companyId: string, today: string): DesiredAlert[] {
+function documentAlerts(db: Db, companyId: string, today: string): DesiredAlert<'doviz-belgeleri'>[] {
   const files = listOpenDdFiles(db, [companyId]);
   if (!files.length) return [];
   const papers = missingPapers(db, companyId, today);
-  return files.flatMap(({ id, label }): DesiredAlert[] => {
+  return files.flatMap(({ id, label }): DesiredAlert<'doviz-belgeleri'>[] => {
     const missing = papers.get(id) ?? [];
     const due = missing.map(({ lastDay }) => lastDay).sort();
     const [dueDate] = due;
@@ -87,7 +87,5 @@ export const dovizAlertScanner = (handle: DatabaseHandle): AlertScanner =>
   companyScanner(handle, {
     id: 'doviz-belgeleri',
     title: 'Döviz satışı belge taraması',
-    kinds: ['tesvik_sure'],
-    tables: ['dd_files'],
     alertsOf: documentAlerts,
   });

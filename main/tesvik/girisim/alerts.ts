@@ -6,6 +6,7 @@ import { classifyDeadline, deadlinePhrase } from '#shared/tesvik/yatirim/deadlin
 import { formatDate } from '#shared/text/dates.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import {
@@ -14,28 +15,26 @@ import {
   listGirisVcInvestments,
   listGirisVcObligations,
 } from '../../db/stores/tesvik/girisim/records.ts';
-import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../nakit/alerts/company-scanner.ts';
 import { obligationInput } from './inputs.ts';
 import { loadGirisParams } from './summary.ts';
 
 const ACTIVE = { statuses: ['aktif'] } as const;
-const SCAN = {
-  title: 'Girişim ve fikrî hak süre taraması',
-  kinds: ['tesvik_sure'],
-  tables: ['giris_badges', 'giris_ip_tasks', 'giris_vc_obligations'],
-};
+const SCAN = { id: 'girisim-sureleri', title: 'Girişim ve fikrî hak süre taraması' } as const;
 
 interface Deadline {
   id: string;
   companyId: string;
-  entityTable: string;
+  entityTable: DesiredAlert<'girisim-sureleri'>['entityTable'];
   dueDate: string | null;
   /** Goes on with "12 gün sonra bitiyor". */
   subject: string;
   body: string;
 }
 
-function alertFor({ id, subject, dueDate, ...deadline }: Deadline, asOf: string): DesiredAlert[] {
+function alertFor(
+  { id, subject, dueDate, ...deadline }: Deadline,
+  asOf: string,
+): DesiredAlert<'girisim-sureleri'>[] {
   const days = dueDate && girisDayDiff(asOf, dueDate);
   if (!dueDate || typeof days !== 'number' || days > GIRIS_YAKLASAN_GUN) return [];
   return [
@@ -97,7 +96,7 @@ function openObligations(db: Db, asOf: string): Deadline[] {
   });
 }
 
-const dueAlerts = (db: Db, asOf: string): DesiredAlert[] =>
+const dueAlerts = (db: Db, asOf: string): DesiredAlert<'girisim-sureleri'>[] =>
   [...badgeRenewals(db), ...openTasks(db), ...openObligations(db, asOf)].flatMap((deadline) =>
     alertFor(deadline, asOf),
   );
@@ -106,7 +105,6 @@ export const scanGirisAlerts = (repo: RepoContext, asOf: string) =>
   reconcileAlerts(repo, SCAN, dueAlerts(repo.db, asOf));
 
 export const girisAlertScanner: AlertScanner = {
-  id: 'girisim-sureleri',
-  title: SCAN.title,
+  ...SCAN,
   scan: (repo, now) => scanInSteps(repo, SCAN, dueAlerts(repo.db, localDateIso(now))),
 };

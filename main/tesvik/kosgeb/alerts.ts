@@ -16,6 +16,7 @@ export const kosAlerts: SupportFileAlerts = (db, today) => {
     if (!isRefund && KOS_FAILED_STAGES.includes(file.stage)) return [];
     return [
       {
+        kind: 'destek_dosyasi',
         entityTable: 'kos_support_lines',
         entityId: id,
         companyId,

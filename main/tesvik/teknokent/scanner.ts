@@ -1,16 +1,16 @@
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
-import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../nakit/alerts/company-scanner.ts';
 import { buildRaporlarView } from './reports-view.ts';
 
-const SCAN = { title: 'Teknokent raporu son gün taraması', kinds: ['vade'], tables: ['tgb_reports'] };
+const SCAN = { id: 'teknokent-raporu', title: 'Teknokent raporu son gün taraması' } as const;
 
-function dueReports(db: Db, today: string): DesiredAlert[] {
+function dueReports(db: Db, today: string): DesiredAlert<'teknokent-raporu'>[] {
   const { reports } = buildRaporlarView(db, { companyIds: undefined, includeArchived: false, today });
-  return reports.flatMap((report): DesiredAlert[] => {
+  return reports.flatMap((report): DesiredAlert<'teknokent-raporu'>[] => {
     const { id, companyId, companyName, templateName, dueDate, dueState } = report;
     if (!dueDate || (dueState !== 'gecti' && dueState !== 'yaklasiyor')) return [];
     const isLate = dueState === 'gecti';
@@ -33,7 +33,6 @@ export const scanZoneReports = (repo: RepoContext, today: string) =>
   reconcileAlerts(repo, SCAN, dueReports(repo.db, today));
 
 export const zoneReportScanner: AlertScanner = {
-  id: 'teknokent-raporu',
-  title: SCAN.title,
+  ...SCAN,
   scan: (repo, now) => scanInSteps(repo, SCAN, dueReports(repo.db, localDateIso(now))),
 };

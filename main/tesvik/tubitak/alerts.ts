@@ -27,6 +27,7 @@ export const tkdAlerts: SupportFileAlerts = (db, today) => {
     if (dueDate > addDays(today, REPORT_NOTICE_DAYS)) return [];
     return [
       {
+        kind: 'destek_dosyasi',
         entityTable: 'tkd_periods',
         entityId: id,
         companyId,
@@ -46,6 +47,7 @@ export const tkdAlerts: SupportFileAlerts = (db, today) => {
     if (!isRefund && hasFailed(fileId)) return [];
     return [
       {
+        kind: 'destek_dosyasi',
         entityTable: 'tkd_payments',
         entityId: id,
         companyId,

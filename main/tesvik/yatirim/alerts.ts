@@ -8,15 +8,13 @@ import {
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoney, formatPercent } from '#shared/text/display.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { listDiibCertificates } from '../../db/stores/tesvik/yatirim/diib.ts';
-import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../nakit/alerts/company-scanner.ts';
 import { evaluateDiibRow } from './forms.ts';
 import { belgeKayitlari } from './katki/pack.ts';
-
-const TITLE = 'Teşvik süre taraması';
 
 /** Those whose end is near or has passed; only they are worth an evaluation. */
 const nearEnd = <Row extends { endDate: string | null }>(rows: readonly Row[], asOf: string): Row[] => {
@@ -24,7 +22,7 @@ const nearEnd = <Row extends { endDate: string | null }>(rows: readonly Row[], a
   return rows.filter(({ endDate }) => endDate !== null && endDate <= last);
 };
 
-const certificateAlerts = (db: Db, asOf: string): DesiredAlert[] =>
+const certificateAlerts = (db: Db, asOf: string): DesiredAlert<'tesvik-sure'>[] =>
   belgeKayitlari(db, nearEnd(listIncentiveCertificates(db, { statuses: ['aktif'] }), asOf), asOf).flatMap(
     ({ certificate, evaluation }) => {
       const { id, companyId, certificateNo, currency, endDate } = certificate;
@@ -49,7 +47,7 @@ const certificateAlerts = (db: Db, asOf: string): DesiredAlert[] =>
     },
   );
 
-const diibAlerts = (db: Db, asOf: string): DesiredAlert[] =>
+const diibAlerts = (db: Db, asOf: string): DesiredAlert<'tesvik-sure'>[] =>
   nearEnd(listDiibCertificates(db, { statuses: ['acik'] }), asOf).flatMap((permit) => {
     const { id, companyId, certificateNo, currency, endDate } = permit;
     const { daysLeft, remainingExport } = evaluateDiibRow(permit, asOf);
@@ -73,20 +71,15 @@ const diibAlerts = (db: Db, asOf: string): DesiredAlert[] =>
     };
   });
 
-const SCAN = {
-  title: TITLE,
-  kinds: ['tesvik_sure', 'diib_sure'],
-  tables: ['incentive_certificates', 'diib_certificates'],
-};
+const SCAN = { id: 'tesvik-sure', title: 'Teşvik süre taraması' } as const;
 
-const endingCertificates = (db: Db, asOf: string): DesiredAlert[] =>
+const endingCertificates = (db: Db, asOf: string): DesiredAlert<'tesvik-sure'>[] =>
   [certificateAlerts, diibAlerts].flatMap((find) => find(db, asOf));
 
 export const scanTesvikAlerts = (repo: RepoContext, asOf: string) =>
   reconcileAlerts(repo, SCAN, endingCertificates(repo.db, asOf));
 
 export const tesvikAlertScanner: AlertScanner = {
-  id: 'tesvik-sure',
-  title: TITLE,
+  ...SCAN,
   scan: (repo, now) => scanInSteps(repo, SCAN, endingCertificates(repo.db, localDateIso(now))),
 };

@@ -254,38 +254,44 @@ interface CategoryRule {
   entityTable?: string;
   entityId?: string;
   category: CategoryCode;
+  /** The scanner that opens these alerts and closes those whose cause is gone. */
+  scanner?: string;
   /** Where the records of one category stand on several screens. */
   link?: CategoryLink;
 }
 
-const ARGE_MERKEZI: CategoryLink = { path: '/tesvik/destek/arge-merkezi', label: 'Ar-Ge merkezlerini aç' };
+const ARGE_MERKEZI = { path: '/tesvik/destek/arge-merkezi', label: 'Ar-Ge merkezlerini aç' };
 
-const INCENTIVE_RULES: readonly CategoryRule[] = [
-  { kind: 'arge_faaliyet_raporu', category: 'tesvik', link: ARGE_MERKEZI },
-  { kind: 'arge_yenileme', category: 'tesvik', link: ARGE_MERKEZI },
-  { kind: 'arge_dosya_islemi', category: 'tesvik', link: ARGE_MERKEZI },
+const INCENTIVE_RULES = [
+  { kind: 'arge_faaliyet_raporu', category: 'tesvik', scanner: 'arge-merkezi', link: ARGE_MERKEZI },
+  { kind: 'arge_yenileme', category: 'tesvik', scanner: 'arge-merkezi', link: ARGE_MERKEZI },
+  { kind: 'arge_dosya_islemi', category: 'tesvik', scanner: 'arge-merkezi', link: ARGE_MERKEZI },
   {
     kind: 'tesvik_sure',
     entityTable: 'dd_files',
     category: 'tesvik',
+    scanner: 'doviz-belgeleri',
     link: { path: '/uyum/doviz-donusum', search: { sekme: 'basvuru' }, label: 'Döviz dönüşüm dosyasını aç' },
   },
   {
     kind: 'tesvik_sure',
     entityTable: 'istisna_gumruk_files',
     category: 'tesvik',
+    scanner: 'gumruk-muafiyeti',
     link: { path: '/tesvik/istisna/gumruk', label: 'Gümrük dosyalarını aç' },
   },
   {
     kind: 'tesvik_sure',
     entityTable: 'giris_badges',
     category: 'tesvik',
+    scanner: 'girisim-sureleri',
     link: { path: '/tesvik/girisim/teknogirisim', search: { sekme: 'rozet' }, label: 'Rozetleri aç' },
   },
   {
     kind: 'tesvik_sure',
     entityTable: 'giris_ip_tasks',
     category: 'tesvik',
+    scanner: 'girisim-sureleri',
     link: {
       path: '/tesvik/girisim/fikri-haklar',
       search: { sekme: 'gorevler' },
@@ -296,18 +302,21 @@ const INCENTIVE_RULES: readonly CategoryRule[] = [
     kind: 'tesvik_sure',
     entityTable: 'giris_vc_obligations',
     category: 'tesvik',
+    scanner: 'girisim-sureleri',
     link: { path: '/tesvik/girisim/sermaye-yukumlulugu', label: 'Yükümlülükleri aç' },
   },
+  { kind: 'tesvik_sure', entityTable: 'incentive_certificates', category: 'tesvik', scanner: 'tesvik-sure' },
   { kind: 'tesvik_sure', category: 'tesvik' },
   {
     kind: 'diib_sure',
     category: 'tesvik',
+    scanner: 'tesvik-sure',
     link: { path: '/tesvik/belgeler', search: { sekme: 'diib' }, label: 'İzin belgelerini aç' },
   },
-];
+] as const satisfies readonly CategoryRule[];
 
-/** The first rule that fits an alert's source gives its category. */
-export const ALERT_CATEGORY_RULES: readonly CategoryRule[] = [
+/** The first rule that fits an alert's source gives its category. An alert that no rule fits doesn't compile. */
+export const ALERT_CATEGORY_RULES = [
   { kind: 'guncelleme', category: 'guncelleme' },
   { kind: 'yedek', entityTable: 'backup_log', entityId: 'parolali', category: 'yedek_hatirlatma' },
   { kind: 'yedek', category: 'yedek' },
@@ -319,31 +328,56 @@ export const ALERT_CATEGORY_RULES: readonly CategoryRule[] = [
   { kind: 'hesap_kurtarma_anahtari', entityTable: 'users', category: 'hesap_guvenlik' },
   { kind: 'kaynak_senkron', category: 'kaynak_senkron' },
   { kind: 'parametre_paketi', category: 'parametre_paketi' },
-  { kind: 'vade', entityTable: 'installments', category: 'odeme_vade' },
-  { kind: 'vade', entityTable: 'products', category: 'odeme_vade' },
-  { kind: 'veri', entityTable: 'account_balances', category: 'bakiye' },
-  { kind: 'kpi', entityTable: 'cash_plan', category: 'nakit_plani' },
-  { kind: 'veri', entityTable: 'cash_plan', category: 'nakit_plani' },
-  { kind: 'veri', entityTable: 'bank_statements', category: 'ekstre' },
-  { kind: 'vade', entityTable: 'collection_promises', category: 'tahsilat_sozu' },
-  { kind: 'vade', entityTable: 'renewals', category: 'yenileme' },
-  { kind: 'findeks_yasi', category: 'findeks' },
-  { kind: 'police', category: 'police' },
+  { kind: 'vade', entityTable: 'installments', category: 'odeme_vade', scanner: 'nakit' },
+  { kind: 'vade', entityTable: 'products', category: 'odeme_vade', scanner: 'nakit' },
+  { kind: 'veri', entityTable: 'account_balances', category: 'bakiye', scanner: 'nakit' },
+  { kind: 'kpi', entityTable: 'cash_plan', category: 'nakit_plani', scanner: 'nakit-plani' },
+  { kind: 'veri', entityTable: 'cash_plan', category: 'nakit_plani', scanner: 'nakit-plani' },
+  { kind: 'veri', entityTable: 'bank_statements', category: 'ekstre', scanner: 'nakit-plani' },
+  { kind: 'vade', entityTable: 'collection_promises', category: 'tahsilat_sozu', scanner: 'tahsilat-sozu' },
+  { kind: 'vade', entityTable: 'renewals', category: 'yenileme', scanner: 'banka' },
+  { kind: 'findeks_yasi', category: 'findeks', scanner: 'banka' },
+  { kind: 'police', category: 'police', scanner: 'banka' },
   { kind: 'vade', entityTable: 'tax_calendar', category: 'vergi_takvimi' },
   {
     kind: 'vade',
     entityTable: 'audit_risk_answers',
     category: 'vergi_takvimi',
+    scanner: 'gelen-yazi',
     link: { path: '/uyum/denetim-riski', search: { sekme: 'yazi' }, label: 'Gelen yazıları aç' },
   },
   { kind: 'kpi', entityTable: 'kpi_alerts', category: 'kpi_alarm' },
   { kind: 'bulgu', entityTable: 'findings', category: 'bulgu' },
-  { kind: 'vade', entityTable: 'tgb_reports', category: 'bolge_raporu' },
+  { kind: 'vade', entityTable: 'tgb_reports', category: 'bolge_raporu', scanner: 'teknokent-raporu' },
   ...INCENTIVE_RULES,
-  { kind: 'destek_dosyasi', entityTable: 'kos_support_lines', category: 'kosgeb_dosyasi' },
-  { kind: 'destek_dosyasi', category: 'destek_dosyasi' },
+  {
+    kind: 'destek_dosyasi',
+    entityTable: 'kos_support_lines',
+    category: 'kosgeb_dosyasi',
+    scanner: 'destek-dosyalari',
+  },
+  { kind: 'destek_dosyasi', category: 'destek_dosyasi', scanner: 'destek-dosyalari' },
+  {
+    kind: 'veri',
+    entityTable: 'derivation_queue',
+    category: 'bilgi_genel',
+    link: { path: '/veri/saglik', label: 'Veri sağlığını aç' },
+  },
   { kind: 'oneri', category: 'oneri' },
-];
+] as const satisfies readonly CategoryRule[];
+
+type ListedRule = (typeof ALERT_CATEGORY_RULES)[number];
+type SourceOf<Rule extends CategoryRule> = Rule extends { entityTable: string }
+  ? Pick<Rule, 'kind' | 'entityTable'>
+  : { kind: Rule['kind']; entityTable: string };
+/** What the alerts of each scanner can be about. */
+export type ScannedSources = {
+  [Rule in Extract<ListedRule, { scanner: string }> as Rule['scanner']]: SourceOf<Rule>;
+};
+
+/** What an alert can be about. */
+export type ListedSource = SourceOf<ListedRule>;
+export type ScannerId = keyof ScannedSources;
 
 interface AlertSource {
   kind: string;
@@ -351,8 +385,10 @@ interface AlertSource {
   entityId?: string | null;
 }
 
+const RULES: readonly CategoryRule[] = ALERT_CATEGORY_RULES;
+
 const ruleOf = ({ kind, entityTable, entityId }: AlertSource): CategoryRule | undefined =>
-  ALERT_CATEGORY_RULES.find(
+  RULES.find(
     (rule) =>
       rule.kind === kind &&
       (!rule.entityTable || rule.entityTable === entityTable) &&
@@ -364,3 +400,9 @@ export const categoryCodeOf = (source: AlertSource): CategoryCode =>
 
 export const alertLinkOf = (source: AlertSource): CategoryLink | undefined =>
   ruleOf(source)?.link ?? NOTIFICATION_CATEGORIES[categoryCodeOf(source)].link;
+
+export const isScannedBy = (scanner: ScannerId, source: AlertSource): boolean =>
+  ruleOf(source)?.scanner === scanner;
+
+export const kindsScannedBy = (scanner: ScannerId): string[] =>
+  RULES.filter((rule) => rule.scanner === scanner).map(({ kind }) => kind);

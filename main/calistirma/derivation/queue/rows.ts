@@ -25,11 +25,8 @@ export interface QueueRequest extends JobScope, Wish {
   kalici?: boolean;
 }
 
-export const alertOfRow = ({ id }: DerivationQueueRow) => ({
-  kind: 'veri',
-  entityTable: 'derivation_queue',
-  entityId: id,
-});
+export const alertOfRow = ({ id }: DerivationQueueRow) =>
+  ({ kind: 'veri', entityTable: 'derivation_queue', entityId: id }) as const;
 
 export function tryWrite<Result>(
   bag: DerivationBag,

@@ -8,7 +8,7 @@ const { db } = initializeDatabase(':memory:').handle;
 const repo: RepoContext = { db, userId: null, username: null, now: '2026-01-15T09:00:00.000Z' };
 
 test('a source has one open alert; closing it makes room for the next', () => {
-  const source = { kind: 'yedek', entityTable: 'backup_log', entityId: 'otomatik' };
+  const source = { kind: 'yedek', entityTable: 'backup_log', entityId: 'otomatik' } as const;
   const alert = { ...source, severity: 'uyari', title: 'Yedek alınamadı' } as const;
   const first = raiseAlert(repo, alert);
   expect(first).toMatchObject({ status: 'acik', body: null, version: 1 });
@@ -29,6 +29,7 @@ test('a company scope also shows the alerts of the installation; archived compan
   for (const companyId of [null, ada, bor, old])
     raiseAlert(repo, {
       kind: 'vade',
+      entityTable: 'products',
       severity: 'kritik',
       title: 'Vade',
       companyId,

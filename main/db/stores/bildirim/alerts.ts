@@ -1,4 +1,5 @@
 import { and, asc, desc, eq, gt, lt, ne, or, sql } from 'drizzle-orm';
+import type { ListedSource } from '#shared/bildirim/categories.ts';
 import type { Db } from '../../connection.ts';
 import { findById, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { type AlertSeverity, type AlertStatus, alerts, companies } from '../../schema/index.ts';
@@ -13,7 +14,8 @@ export interface AlertSource {
   entityId?: string | null;
 }
 
-export interface NewAlert extends AlertSource {
+interface AlertContent {
+  entityId?: string | null;
   severity: AlertSeverity;
   title: string;
   body?: string | null;
@@ -21,6 +23,8 @@ export interface NewAlert extends AlertSource {
   dueDate?: string | null;
   causes?: string | null;
 }
+
+export type NewAlert = ListedSource & AlertContent;
 
 const about = ({ kind, entityTable, entityId }: AlertSource) =>
   and(

@@ -7,15 +7,14 @@ import {
 } from '#shared/tesvik/yatirim/deadline.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../../bildirim/alert-service.ts';
+import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../../bildirim/company-scanner.ts';
 import type { Db } from '../../../db/connection.ts';
 import type { RepoContext } from '../../../db/history/save.ts';
 import { listIstisnaGumrukFiles } from '../../../db/stores/tesvik/istisna/gumruk.ts';
-import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../../nakit/alerts/company-scanner.ts';
 
-const TABLE = 'istisna_gumruk_files';
-const SCAN = { title: 'Muafiyet belgesi süre taraması', kinds: ['tesvik_sure'], tables: [TABLE] };
+const SCAN = { id: 'gumruk-muafiyeti', title: 'Muafiyet belgesi süre taraması' } as const;
 
-function endingDocuments(db: Db, asOf: string): DesiredAlert[] {
+function endingDocuments(db: Db, asOf: string): DesiredAlert<'gumruk-muafiyeti'>[] {
   const last = addDays(asOf, CERTIFICATE_NEAR_END_DAYS.value);
   return listIstisnaGumrukFiles(db, { statuses: ['aktif'] }).flatMap(
     ({ id, companyId, code, fileStatus, docValidUntil }) => {
@@ -26,7 +25,7 @@ function endingDocuments(db: Db, asOf: string): DesiredAlert[] {
         kind: 'tesvik_sure',
         severity: classifyDeadline(days) === 'kritik' ? 'kritik' : 'uyari',
         companyId,
-        entityTable: TABLE,
+        entityTable: 'istisna_gumruk_files',
         entityId: id,
         title: `${code}: gümrük muafiyeti belgesinin süresi ${deadlinePhrase(days)}`,
         body: `Belgenin geçerlilik tarihi ${formatDate(docValidUntil)}; sonrasında muafiyetle ithalat yapılamaz. İthalat sürecekse süreyi uzatın ya da yeni belge alın, bittiyse Gümrük Sihirbazı ekranında dosyayı kapatın.`,
@@ -40,7 +39,6 @@ export const scanGumrukAlerts = (repo: RepoContext, asOf: string) =>
   reconcileAlerts(repo, SCAN, endingDocuments(repo.db, asOf));
 
 export const gumrukAlertScanner: AlertScanner = {
-  id: 'gumruk-muafiyeti',
-  title: SCAN.title,
+  ...SCAN,
   scan: (repo, now) => scanInSteps(repo, SCAN, endingDocuments(repo.db, localDateIso(now))),
 };

@@ -1,64 +1,71 @@
 import { setImmediate } from 'node:timers/promises';
+import {
+  isScannedBy,
+  kindsScannedBy,
+  type ScannedSources,
+  type ScannerId,
+} from '#shared/bildirim/categories.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import type { AlertScanner } from '../../bildirim/alert-service.ts';
-import { ALERTS_AT_ONCE, raiseAlertIfWanted } from '../../bildirim/raise.ts';
-import type { DatabaseHandle, Db } from '../../db/connection.ts';
-import { findById, type RepoContext, saveWithHistory } from '../../db/history/save.ts';
-import { alerts } from '../../db/schema/index.ts';
-import {
-  type AlertSource,
-  listWatchedAlerts,
-  type NewAlert,
-  resolveAlerts,
-} from '../../db/stores/bildirim/alerts.ts';
-import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import type { DatabaseHandle, Db } from '../db/connection.ts';
+import { findById, type RepoContext, saveWithHistory } from '../db/history/save.ts';
+import { type AlertSeverity, alerts } from '../db/schema/index.ts';
+import { type AlertSource, listWatchedAlerts, resolveAlerts } from '../db/stores/bildirim/alerts.ts';
+import { listCompanies } from '../db/stores/sirket/companies.ts';
+import type { AlertScanner } from './alert-service.ts';
+import { ALERTS_AT_ONCE, raiseAlertIfWanted } from './raise.ts';
 
-/** An alert whose condition holds now. */
-export interface DesiredAlert extends NewAlert {
-  entityTable: string;
+interface DesiredContent {
+  severity: AlertSeverity;
+  companyId: string;
   entityId: string;
+  title: string;
   body: string;
   dueDate: string | null;
+  causes?: string | null;
   /** The condition keeps an open alert alive, but opens none. */
   keepOnly?: boolean;
 }
 
-interface ScannerDefinition {
-  id: string;
+type DesiredAlerts = { [Id in ScannerId]: ScannedSources[Id] & DesiredContent };
+
+/** An alert whose condition holds now. A scanner's alerts are only about what the categories' rules give to it. */
+export type DesiredAlert<Id extends ScannerId = ScannerId> = DesiredAlerts[Id];
+
+interface Scan<Id extends ScannerId> {
+  id: Id;
   /** Also the reason that the alerts' history gives. */
   title: string;
-  /** Its own alerts are those of these kinds about these tables; other scanners share the kinds. */
-  kinds: readonly string[];
-  tables: readonly string[];
-  alertsOf(db: Db, companyId: string, asOf: string): DesiredAlert[];
+}
+
+interface CompanyScan<Id extends ScannerId> extends Scan<Id> {
+  alertsOf(db: Db, companyId: string, asOf: string): DesiredAlert<Id>[];
 }
 
 const keyOf = ({ kind, entityTable, entityId }: AlertSource) => `${kind}:${entityTable}:${entityId}`;
 
-type ScanArea = Pick<ScannerDefinition, 'title' | 'kinds' | 'tables'>;
-
 /** Opens what is new, refreshes what changed and closes what no longer holds. */
-export const reconcileAlerts = (repo: RepoContext, area: ScanArea, desired: readonly DesiredAlert[]) =>
-  atOnce(reconcileInSteps(repo, area, desired));
+export const reconcileAlerts = <Id extends ScannerId>(
+  repo: RepoContext,
+  scan: Scan<Id>,
+  desired: readonly DesiredAlert<Id>[],
+) => atOnce(reconcileInSteps(repo, scan, desired));
 
 /** The same as a scan, which tells only how many were opened. */
-export function* scanInSteps(
+export function* scanInSteps<Id extends ScannerId>(
   repo: RepoContext,
-  area: ScanArea,
-  desired: readonly DesiredAlert[],
+  scan: Scan<Id>,
+  desired: readonly DesiredAlert<Id>[],
 ): Steps<number> {
-  return (yield* reconcileInSteps(repo, area, desired)).created;
+  return (yield* reconcileInSteps(repo, scan, desired)).created;
 }
 
 function* reconcileInSteps(
   repo: RepoContext,
-  { title: reason, kinds, tables }: ScanArea,
+  { id, title: reason }: Scan<ScannerId>,
   desired: readonly DesiredAlert[],
 ) {
-  const own = listWatchedAlerts(repo.db, kinds).filter(({ entityTable }) =>
-    tables.includes(entityTable ?? ''),
-  );
+  const own = listWatchedAlerts(repo.db, kindsScannedBy(id)).filter((alert) => isScannedBy(id, alert));
   const unclaimed = new Map(own.map((alert) => [keyOf(alert), alert]));
   let [created, updated] = [0, 0];
   for (const [index, alert] of desired.entries()) {
@@ -94,13 +101,16 @@ function* reconcileInSteps(
 }
 
 /** A scanner that works out one company at a time, so that the window is answered in between. */
-export function companyScanner(handle: DatabaseHandle, definition: ScannerDefinition): AlertScanner {
-  let desired: DesiredAlert[] = [];
+export function companyScanner<Id extends ScannerId>(
+  handle: DatabaseHandle,
+  definition: CompanyScan<Id>,
+): AlertScanner {
+  let desired: DesiredAlert<Id>[] = [];
   return {
     id: definition.id,
     title: definition.title,
     async prepare(now) {
-      const found: DesiredAlert[] = [];
+      const found: DesiredAlert<Id>[] = [];
       for (const { id } of listCompanies(handle.db)) {
         found.push(...definition.alertsOf(handle.db, id, localDateIso(now)));
         await setImmediate();

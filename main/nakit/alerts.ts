@@ -5,13 +5,13 @@ import { balancePlaceText } from '#shared/nakit/texts.ts';
 import { BALANCE_ALERT_DAYS } from '#shared/nakit/thresholds.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
-import type { AlertScanner } from '../../bildirim/alert-service.ts';
-import type { DatabaseHandle } from '../../db/connection.ts';
-import { loadNakitData, type NakitData } from '../records/cash-data.ts';
-import { balanceViewDto } from '../records/dtos.ts';
-import { companyScanner, type DesiredAlert } from './company-scanner.ts';
+import type { AlertScanner } from '../bildirim/alert-service.ts';
+import { companyScanner, type DesiredAlert } from '../bildirim/company-scanner.ts';
+import type { DatabaseHandle } from '../db/connection.ts';
+import { loadNakitData, type NakitData } from './records/cash-data.ts';
+import { balanceViewDto } from './records/dtos.ts';
 
-const dueAlerts = (data: NakitData): DesiredAlert[] =>
+const dueAlerts = (data: NakitData): DesiredAlert<'nakit'>[] =>
   duePayments(data).flatMap((item) => {
     const { asOf } = data;
     const { dueDate, trackingDate, followupDate, installmentId, productType } = item;
@@ -36,7 +36,7 @@ const dueAlerts = (data: NakitData): DesiredAlert[] =>
     };
   });
 
-const balanceAlerts = (data: NakitData): DesiredAlert[] =>
+const balanceAlerts = (data: NakitData): DesiredAlert<'nakit'>[] =>
   accountBalances(data.balances, data.asOf, { maxAgeDays: BALANCE_ALERT_DAYS.value })
     .accounts.filter(({ stale }) => stale)
     .map((account) => {
@@ -57,8 +57,6 @@ export const nakitAlertScanner = (handle: DatabaseHandle): AlertScanner =>
   companyScanner(handle, {
     id: 'nakit',
     title: 'Nakit uyarı taraması',
-    kinds: ['vade', 'veri'],
-    tables: ['installments', 'products', 'account_balances'],
     alertsOf(db, companyId, asOf) {
       const data = loadNakitData(db, asOf, [companyId], asOf);
       return [...dueAlerts(data), ...balanceAlerts(data)];
