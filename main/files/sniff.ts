@@ -1,3 +1,6 @@
+import { isBareWorkbook } from '#workers/parse/file-format.ts';
+
+/** `ole` also stands for the workbooks of small programs, which lack the container. */
 export type FileKind = 'png' | 'jpeg' | 'gif' | 'webp' | 'pdf' | 'zip' | 'ole' | 'text';
 
 export interface SniffedFile {
@@ -22,6 +25,7 @@ const SIGNATURES: readonly Signature[] = [
   { kind: 'zip', mime: 'application/zip', extension: 'zip', bytes: { 0: '504b0304' } },
   { kind: 'ole', mime: 'application/x-ole-storage', extension: 'bin', bytes: { 0: 'd0cf11e0a1b11ae1' } },
 ];
+const BARE_WORKBOOK: SniffedFile = { kind: 'ole', mime: 'application/vnd.ms-excel', extension: 'bin' };
 const TEXT: SniffedFile = { kind: 'text', mime: 'text/plain', extension: 'txt' };
 
 const SAMPLE_BYTES = 8192;
@@ -45,5 +49,6 @@ export function sniffFile(bytes: Uint8Array): SniffedFile | undefined {
     Object.entries(signature.bytes).every(([offset, hex]) => head.startsWith(hex, Number(offset) * 2)),
   );
   if (known) return { kind: known.kind, mime: known.mime, extension: known.extension };
+  if (isBareWorkbook(bytes)) return BARE_WORKBOOK;
   return bytes.length > 0 && looksLikeText(bytes) ? TEXT : undefined;
 }

@@ -23,6 +23,8 @@ export function markupRows(markup: string): Cell[][] {
   const rows: Cell[][] = [];
   let cell: OpenCell | undefined;
   let cells = 0;
+  /** A note on the cell is no part of its value. */
+  let inComment = false;
 
   function add(row: Cell[], value: Cell): void {
     if (++cells > MOST_CELLS) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
@@ -51,6 +53,8 @@ export function markupRows(markup: string): Cell[][] {
   const scan = xmlScanner({
     open(name, attributes) {
       const tag = name.toLowerCase();
+      if (tag === 'comment') inComment = true;
+      if (inComment) return;
       if (tag === 'tr' || tag === 'row') {
         endCell();
         rows.push([]);
@@ -59,9 +63,10 @@ export function markupRows(markup: string): Cell[][] {
       else if (tag === 'data' && cell) cell.isNumber = attribute(attributes, 'Type') === 'Number';
     },
     text(text) {
-      if (cell) cell.text += `${text} `;
+      if (cell && !inComment) cell.text += `${text} `;
     },
     close(name) {
+      if (/^comment$/i.test(name)) inComment = false;
       if (/^(t[dhr]|cell|row)$/i.test(name)) endCell();
     },
   });

@@ -3,7 +3,14 @@ import { describe, expect, test } from 'vitest';
 import { decodeTextBytes } from './decode-text.ts';
 import { detectFileFormat } from './file-format.ts';
 import { limitSheetsResult, readMatrixSheets, SHEETS_MAX_ROWS_PER_SHEET, sheetsOf } from './read-sheets.ts';
-import { compoundFile, handmadeWorkbook, recordsFile, workbookFile } from './testing/sample-files.ts';
+import {
+  compoundFile,
+  handmadeWorkbook,
+  recordsFile,
+  recordsStream,
+  workbookFile,
+} from './testing/sample-files.ts';
+import { workbookStream } from './xls/container.ts';
 
 const rowsOf = async (bytes: Uint8Array) => (await sheetsOf(bytes))[0]?.rows;
 
@@ -113,6 +120,38 @@ describe('old workbooks', () => {
     ]);
   });
 
+  test('the first version, which has no container', async () => {
+    const rows = [
+      ['Hesap', 'Tutar'],
+      ['100', 1234.5, 3, true],
+    ];
+    const file = workbookFile({ Mizan: rows }, 'biff2');
+    expect(detectFileFormat(file)).toBe('xls');
+    expect(await rowsOf(file)).toEqual(rows);
+    await expect(sheetsOf(file.subarray(0, -9))).rejects.toThrow('bozuk');
+  });
+
+  test('sheets as small programs write them: nothing but cells', async () => {
+    const file = recordsStream([
+      [0x809, u16(0, 0x10, 0, 0)],
+      [0x204, u16(0, 0, 0, 4), Buffer.from([0x42, 0x6f, 0x72, 0xe7])],
+      [0x203, u16(1, 0, 0), Buffer.from(Float64Array.of(-2.5).buffer)],
+      end,
+    ]);
+    expect([detectFileFormat(file), await sheetsOf(file)]).toEqual([
+      'xls',
+      [{ name: 'Sayfa1', rows: [['Borç'], [-2.5]] }],
+    ]);
+  });
+
+  test('other names of the workbook, and a last sector that isn’t filled up', async () => {
+    const rows = Array.from({ length: 300 }, (_, row) => [`Hesap ${row}`, row]);
+    const stream = workbookStream(workbookFile({ Mizan: rows }, 'biff8'));
+    const file = compoundFile({ WORKBOOK: stream });
+    const end = Buffer.from(file).lastIndexOf(stream.subarray(-20)) + 20;
+    expect(await rowsOf(file.subarray(0, end))).toEqual(rows);
+  });
+
   const workbook = workbookFile({ Mizan: [['Kasa']] }, 'biff8');
   const changed = (offset: number, value: Buffer) => {
     const copy = Buffer.from(workbook);
@@ -152,7 +191,7 @@ describe('texts', () => {
     [
       'an XML text',
       `<?xml version="1.0"?><Workbook><Row><Cell ss:MergeAcross="1"><Data ss:Type="String">Hesap Kodu</Data></Cell>
-       <Cell><Data>Borç</Data></Cell></Row><Row><Cell><Data>100</Data></Cell><Cell ss:Index="3"><Data>1.234,50</Data></Cell></Row></Workbook>`,
+       <Cell><Data>Borç</Data></Cell></Row><Row><Cell><Data>100</Data></Cell><Cell ss:Index="3"><Data>1.234,50</Data><Comment><ss:Data>kontrol <B>edildi</B></ss:Data></Comment></Cell></Row></Workbook>`,
     ],
   ])('%s that is called a spreadsheet', async (_, markup) => {
     const [headings, row] = (await rowsOf(Buffer.from(markup))) ?? [];

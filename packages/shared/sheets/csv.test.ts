@@ -28,6 +28,24 @@ test.each<[string, string, string[][]]>([
       ['d', 'e'],
     ],
   ],
+  [
+    'quoted cells that go on for some lines',
+    'a;b;c\n1;"Kira\n""Ocak""; Şubat";"x\r\ny"\n2;"d";3',
+    [
+      ['a', 'b', 'c'],
+      ['1', 'Kira\n"Ocak"; Şubat', 'x\ny'],
+      ['2', 'd', '3'],
+    ],
+  ],
+  [
+    'stray quotes in two rows',
+    '1;"Kasa;5\n2;Ekran 15";7\n3;"d";8',
+    [
+      ['1', 'Kasa;5'],
+      ['2', 'Ekran 15;7'],
+      ['3', 'd', '8'],
+    ],
+  ],
   ['any line end; empty lines', 'a;b\rc;d\r\n \r\ne;f\n\n', [['a', 'b'], ['c', 'd'], [], ['e', 'f']]],
   ['nothing', '', []],
 ])('%s', (_, text, rows) => {

@@ -20,12 +20,18 @@ export function detectDelimiter(lines: readonly string[]): Delimiter {
   return DELIMITERS.reduce((best, delimiter) => (countOf(delimiter) > countOf(best) ? delimiter : best));
 }
 
-/** The trimmed cells of a line; quoted cells may hold the delimiter, and doubled quotes stand for one. */
-export function splitLine(line: string, delimiter: string): string[] {
-  if (!line.includes('"')) return line.split(delimiter).map((cell) => cell.trim());
+interface Line {
+  cells: string[];
+  /** The quote that began the last cell isn't closed. */
+  open: boolean;
+}
+
+function readLine(line: string, delimiter: string): Line {
+  if (!line.includes('"')) return { cells: line.split(delimiter).map((cell) => cell.trim()), open: false };
   const cells: string[] = [];
   let cell = '';
   let quoted = false;
+  let begunQuoted = false;
   for (let at = 0; at < line.length; at++) {
     const character = line[at];
     if (character === '"') {
@@ -33,6 +39,7 @@ export function splitLine(line: string, delimiter: string): string[] {
       else {
         // ="100.10" keeps spreadsheets from reading a code as a number.
         if (!quoted && cell === '=') cell = '';
+        begunQuoted = !quoted && !cell.trim();
         quoted = !quoted;
       }
     } else if (character === delimiter && !quoted) {
@@ -41,13 +48,45 @@ export function splitLine(line: string, delimiter: string): string[] {
     } else cell += character;
   }
   cells.push(cell.trim());
-  return cells;
+  return { cells, open: quoted && begunQuoted };
 }
 
-/** The rows of a CSV text. Cells don't span lines: accounting programs leave quotes open. */
+/** The trimmed cells of a line; quoted cells may hold the delimiter, and doubled quotes stand for one. */
+export const splitLine = (line: string, delimiter: string): string[] => readLine(line, delimiter).cells;
+
+/** Accounting programs leave quotes open: a cell that goes on for longer is none. */
+const MOST_LINES_OF_CELL = 10;
+
+/** How many of the next lines the open cell of a line goes on in; 0 when none of them closes it. */
+function linesOfOpenCell(line: string, next: readonly string[], delimiter: string): number {
+  const closing = next.findIndex((text) => /^(?:[^"]|"")*"(?!")/.test(text));
+  const last = next[closing];
+  if (last === undefined) return 0;
+  const rest = last.replace(/^(?:[^"]|"")*" */, '');
+  if (rest && !rest.startsWith(delimiter)) return 0;
+  // Two rows, each with a stray quote, aren't one.
+  const width = readLine([line, ...next.slice(0, closing + 1)].join('\n'), delimiter).cells.length;
+  const areRows = [line, last].every((text) => text.split(delimiter).length >= width);
+  return areRows ? 0 : closing + 1;
+}
+
+/** The rows of a CSV text. A quoted cell may go on for a few lines. */
 export function csvTextToMatrix(text: string): string[][] {
   const lines = text.replace(/^\ufeff/, '').split(/\r\n|\n|\r/);
   while (lines.at(-1) === '') lines.pop();
   const delimiter = detectDelimiter(lines);
-  return lines.map((line) => (line.trim() ? splitLine(line, delimiter) : []));
+  const rows: string[][] = [];
+  for (let at = 0; at < lines.length; at++) {
+    let line = lines[at] ?? '';
+    let { cells, open } = readLine(line, delimiter);
+    while (open) {
+      const more = linesOfOpenCell(line, lines.slice(at + 1, at + MOST_LINES_OF_CELL), delimiter);
+      if (!more) break;
+      line = [line, ...lines.slice(at + 1, at + 1 + more)].join('\n');
+      at += more;
+      ({ cells, open } = readLine(line, delimiter));
+    }
+    rows.push(line.trim() ? cells : []);
+  }
+  return rows;
 }

@@ -6,7 +6,7 @@ export type SampleRows = (string | number | boolean | Date | null)[][];
 /** A workbook as spreadsheet programs write it. */
 export function workbookFile(
   sheets: Readonly<Record<string, SampleRows>>,
-  bookType: 'xlsx' | 'biff8' = 'xlsx',
+  bookType: 'xlsx' | 'biff8' | 'biff2' = 'xlsx',
 ): Uint8Array {
   const book = XLSX.utils.book_new();
   for (const [name, rows] of Object.entries(sheets))
@@ -43,19 +43,22 @@ export const handmadeWorkbook = (parts: {
     'xl/styles.xml': strToU8(parts.styles ?? '<styleSheet/>'),
   });
 
+type SampleRecord = readonly [type: number, ...content: Uint8Array[]];
+
+export const recordsStream = (records: readonly SampleRecord[]): Buffer =>
+  Buffer.concat(
+    records.map(([type, ...content]) => {
+      const data = Buffer.concat(content);
+      const head = Buffer.alloc(4);
+      head.writeUInt16LE(type);
+      head.writeUInt16LE(data.length, 2);
+      return Buffer.concat([head, data]);
+    }),
+  );
+
 /** An Excel 97-2003 workbook of the given records: type and content. */
-export function recordsFile(
-  records: readonly (readonly [type: number, ...content: Uint8Array[]])[],
-): Uint8Array {
-  const stream = records.map(([type, ...content]) => {
-    const data = Buffer.concat(content);
-    const head = Buffer.alloc(4);
-    head.writeUInt16LE(type);
-    head.writeUInt16LE(data.length, 2);
-    return Buffer.concat([head, data]);
-  });
-  return compoundFile({ Workbook: Buffer.concat(stream) });
-}
+export const recordsFile = (records: readonly SampleRecord[]): Uint8Array =>
+  compoundFile({ Workbook: recordsStream(records) });
 
 export function compoundFile(streams: Readonly<Record<string, Buffer>>): Uint8Array {
   const container = XLSX.CFB.utils.cfb_new();

@@ -1,3 +1,4 @@
+import { isBareWorkbook } from '../file-format.ts';
 import { PASSWORD_MESSAGE } from '../unreadable-file.ts';
 import { XlsFormatError } from './xls-format-error.ts';
 
@@ -39,7 +40,8 @@ export function collectChain(
   for (let sector = first; isSector(sector) && sectors.length * sectorSize < targetSize; ) {
     if (sectors.length > most) throw new XlsFormatError('Excel 97-2003 dosyasında bozuk sektör zinciri.');
     const start = (sector + 1) * sectorSize;
-    if (start + sectorSize > file.length) throw new XlsFormatError(OUTSIDE_MESSAGE);
+    if (start >= file.length) throw new XlsFormatError(OUTSIDE_MESSAGE);
+    // Some writers leave the last sector of their file unfilled.
     sectors.push(file.subarray(start, start + sectorSize));
     sector = fat[sector] ?? END_OF_CHAIN;
   }
@@ -67,7 +69,6 @@ function readFat(file: Buffer, sectorSize: number): number[] {
   const fat: number[] = [];
   for (const sector of fatSectorsOf(file, sectorSize).slice(0, most)) {
     const start = (sector + 1) * sectorSize;
-    if (start + sectorSize > file.length) break;
     for (const entry of u32List(file.subarray(start, start + sectorSize))) fat.push(entry);
   }
   return fat;
@@ -105,9 +106,10 @@ function miniStream(
   return Buffer.concat(sectors).subarray(0, stream.size);
 }
 
-/** The workbook within the compound file that an .xls file is. */
+/** The workbook within the compound file that an .xls file is; small programs write it without one. */
 export function workbookStream(bytes: Uint8Array): Buffer {
   const file = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  if (isBareWorkbook(file)) return file;
   if (!file.subarray(0, SIGNATURE.length).equals(SIGNATURE))
     throw new XlsFormatError('Dosya Excel 97-2003 (OLE2) biçiminde değil.');
   if (file.length < HEADER_BYTES) throw new XlsFormatError(OUTSIDE_MESSAGE);
@@ -119,7 +121,7 @@ export function workbookStream(bytes: Uint8Array): Buffer {
   const chain = (first: number, size = Number.POSITIVE_INFINITY) =>
     collectChain(file, fat, first, sectorSize, size);
   const entries = entriesOf(chain(file.readUInt32LE(48)));
-  const workbook = entries.find(({ type, name }) => type === STREAM && /^(Workbook|Book)$/.test(name));
+  const workbook = entries.find(({ type, name }) => type === STREAM && /^(workbook|book)$/i.test(name));
   if (!workbook) throw new XlsFormatError(noWorkbookMessage(entries));
   if (workbook.size >= file.readUInt32LE(56)) return chain(workbook.start, workbook.size);
 

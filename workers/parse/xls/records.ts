@@ -1,3 +1,28 @@
+/** Record types, as the file format numbers them. */
+export const RECORD = {
+  FORMULA: 0x0006,
+  EOF: 0x000a,
+  DATE_MODE: 0x0022,
+  PASSWORD: 0x002f,
+  CONTINUE: 0x003c,
+  CODE_PAGE: 0x0042,
+  SHEET: 0x0085,
+  MANY_RK: 0x00bd,
+  RICH_TEXT: 0x00d6,
+  CELL_STYLE: 0x00e0,
+  SHARED_TEXTS: 0x00fc,
+  SHARED_TEXT: 0x00fd,
+  NUMBER: 0x0203,
+  TEXT: 0x0204,
+  BOOLEAN_OR_ERROR: 0x0205,
+  FORMULA_TEXT: 0x0207,
+  RK: 0x027e,
+  NUMBER_FORMAT: 0x041e,
+  BEGIN: 0x0809,
+  /** Our own mark: here a record should go on, and the stream ends. */
+  CUT_OFF: -1,
+} as const;
+
 /** A record of the workbook stream. */
 export interface BiffRecord {
   type: number;
@@ -11,7 +36,10 @@ export function splitRecords(stream: Buffer): BiffRecord[] {
   const records: BiffRecord[] = [];
   for (let offset = 0; offset + 4 <= stream.length; ) {
     const end = offset + 4 + stream.readUInt16LE(offset + 2);
-    if (end > stream.length) break;
+    if (end > stream.length) {
+      records.push({ type: RECORD.CUT_OFF, data: Buffer.alloc(0), offset });
+      break;
+    }
     records.push({ type: stream.readUInt16LE(offset), data: stream.subarray(offset + 4, end), offset });
     offset = end;
   }

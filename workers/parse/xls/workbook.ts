@@ -3,33 +3,38 @@ import { dateOfDay, isDateFormat } from '../number-formats.ts';
 import { SheetBuilder } from '../sheet-builder.ts';
 import { DAMAGED_MESSAGE, PASSWORD_MESSAGE } from '../unreadable-file.ts';
 import { workbookStream } from './container.ts';
-import { type BiffRecord, decodeRk, splitRecords } from './records.ts';
+import { laterRecords } from './early-records.ts';
+import { type BiffRecord, decodeRk, RECORD, splitRecords } from './records.ts';
 import { readSst, shortString } from './texts.ts';
 import { XlsFormatError } from './xls-format-error.ts';
 
-/** Record types, as the file format numbers them. */
-const FORMULA = 0x0006;
-const EOF = 0x000a;
-const DATE_MODE = 0x0022;
-const PASSWORD = 0x002f;
-const CONTINUE = 0x003c;
-const CODE_PAGE = 0x0042;
-const SHEET = 0x0085;
-const MANY_RK = 0x00bd;
-const RICH_TEXT = 0x00d6;
-const CELL_STYLE = 0x00e0;
-const SHARED_TEXTS = 0x00fc;
-const SHARED_TEXT = 0x00fd;
-const NUMBER = 0x0203;
-const TEXT = 0x0204;
-const BOOLEAN_OR_ERROR = 0x0205;
-const FORMULA_TEXT = 0x0207;
-const RK = 0x027e;
-const NUMBER_FORMAT = 0x041e;
-const BEGIN = 0x0809;
+const {
+  FORMULA,
+  EOF,
+  DATE_MODE,
+  PASSWORD,
+  CONTINUE,
+  CUT_OFF,
+  CODE_PAGE,
+  SHEET,
+  MANY_RK,
+  RICH_TEXT,
+  CELL_STYLE,
+  SHARED_TEXTS,
+  SHARED_TEXT,
+  NUMBER,
+  TEXT,
+  BOOLEAN_OR_ERROR,
+  FORMULA_TEXT,
+  RK,
+  NUMBER_FORMAT,
+  BEGIN,
+} = RECORD;
 
 const BIFF8 = 0x0600;
 const WORKSHEET = 0;
+/** How the same is called where a sheet begins. */
+const WORKSHEET_BEGINS = 0x0010;
 
 /** What stands in a cell whose formula failed; left out, an amount would count as none. */
 const ERRORS: Readonly<Record<number, string>> = {
@@ -92,6 +97,12 @@ function continuationsAfter(records: readonly BiffRecord[], index: number): Buff
   return records.slice(index + 1, end).map(({ data }) => data);
 }
 
+/** Old and small programs write sheets without a list of them. */
+const unlistedSheets = (records: readonly BiffRecord[]) =>
+  records
+    .filter(({ type, data }) => type === BEGIN && data.readUInt16LE(2) === WORKSHEET_BEGINS)
+    .map(({ offset }, index) => ({ name: `Sayfa${index + 1}`, offset }));
+
 /** The records of a sheet. Charts lie within it, between marks of their own. */
 function* recordsOfSheet(records: readonly BiffRecord[], begin: number): Generator<BiffRecord> {
   let depth = 0;
@@ -99,6 +110,7 @@ function* recordsOfSheet(records: readonly BiffRecord[], begin: number): Generat
     const record = records[index];
     if (record?.type === BEGIN) depth++;
     else if (record?.type === EOF && --depth === 0) return;
+    else if (record?.type === CUT_OFF) throw new XlsFormatError(DAMAGED_MESSAGE);
     else if (record && depth === 1) yield record;
   }
 }
@@ -148,12 +160,13 @@ function cellReader(globals: Globals, builder: SheetBuilder): (record: BiffRecor
 
 /** The worksheets of an Excel 97-2003 workbook in its order. */
 export function xlsToSheets(bytes: Uint8Array): SheetData[] {
-  const records = splitRecords(workbookStream(bytes));
+  const records = laterRecords(splitRecords(workbookStream(bytes)));
   const indexByOffset = new Map(records.map(({ offset }, index) => [offset, index]));
   const room = { cells: 0 };
   try {
     const globals = readGlobals(records);
-    return globals.sheets.map(({ name, offset }) => {
+    const sheets = globals.sheets.length ? globals.sheets : unlistedSheets(records);
+    return sheets.map(({ name, offset }) => {
       const builder = new SheetBuilder(name, room);
       const readCell = cellReader(globals, builder);
       for (const record of recordsOfSheet(records, indexByOffset.get(offset) ?? records.length))
