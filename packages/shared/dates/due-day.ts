@@ -38,3 +38,7 @@ function isHoliday(date: string): boolean {
 /** A last day on a weekend or a public holiday becomes the next working day (VUK md. 18/4). */
 export const movedDueDate = (date: string): string =>
   isWeekend(date) || isHoliday(date) ? movedDueDate(addDays(date, 1)) : date;
+
+/** None for a year whose holidays aren't known. */
+export const movedDueDateIfKnown = (date: string): string | null =>
+  RELIGIOUS_HOLIDAYS.has(date.slice(0, 4)) ? movedDueDate(date) : null;

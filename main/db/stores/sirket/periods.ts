@@ -1,4 +1,5 @@
 import { and, asc, between, desc, eq, gte, lte, or, type SQL, sql } from 'drizzle-orm';
+import { type FiscalYears, fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, periodLocks } from '../../schema/index.ts';
 import { inList, ofCompanies, unlessArchived } from '../conditions.ts';
@@ -45,7 +46,11 @@ export const findFiscalPeriods = (db: Db, ids: readonly string[]): FiscalPeriodR
 export const getFiscalPeriod = (db: Db, id: string): FiscalPeriodRow | undefined =>
   db.select().from(fiscalPeriods).where(eq(fiscalPeriods.id, id)).get();
 
-/** The company's period of a year and length, whatever its status: there is at most one. */
+/** The company's fiscal years: which one a period or day lies in, what opens it, which quarters it has. */
+export const companyYears = (db: Db, companyId: string): FiscalYears<FiscalPeriodRow> =>
+  fiscalYears(listFiscalPeriods(db, companyId));
+
+/** The company's period of a year's name and a length, an archived one only when there is no other. */
 export const findFiscalPeriod = (
   db: Db,
   companyId: string,
@@ -62,6 +67,8 @@ export const findFiscalPeriod = (
         eq(fiscalPeriods.interimMonths, interimMonths),
       ),
     )
+    .orderBy(eq(fiscalPeriods.status, 'arsiv'), asc(fiscalPeriods.startDate))
+    .limit(1)
     .get();
 
 const longestPeriodId = (db: Db, companyId: string, within: SQL | undefined): string | undefined =>

@@ -20,6 +20,7 @@ export const fiscalPeriodSchema = z.object({
   label: z.string(),
   startDate: z.string(),
   endDate: z.string(),
+  fiscalYearEnd: z.string().nullable(),
   status: z.enum(FISCAL_PERIOD_STATUSES),
   ...recordMetaSchema.shape,
 });

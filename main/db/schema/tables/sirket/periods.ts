@@ -1,4 +1,4 @@
-import { integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { FiscalPeriodStatus } from '#shared/sirket/periods/periods.ts';
 import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { removableTable, table } from '../../table.ts';
@@ -15,11 +15,13 @@ export const fiscalPeriods = removableTable(
     label: text().notNull(),
     startDate: text().notNull(),
     endDate: text().notNull(),
+    /** The last day of the fiscal year in which the period lies, where a user has said it: `companyYears` tells it otherwise. */
+    fiscalYearEnd: text(),
     /** While archived: the status to which the period returns. A closed one keeps its months closed meanwhile. */
     archivedFrom: text().$type<Exclude<FiscalPeriodStatus, 'arsiv'>>(),
     ...recordColumns<FiscalPeriodStatus>('acik'),
   },
-  (t) => [uniqueIndex('fiscal_periods_scope_uq').on(t.companyId, t.year, t.interimMonths)],
+  (t) => [index('fiscal_periods_scope_ix').on(t.companyId, t.year, t.interimMonths)],
 );
 
 /** The company and fiscal period to which a record belongs. */

@@ -1,0 +1,141 @@
+import { expect, test } from 'vitest';
+import { fiscalYears, type PeriodDays } from './fiscal-year.ts';
+
+/** "2025-07-01..2026-06-30" or, with the fiscal year's last day, "2026-07-01..2026-09-30 →2027-06-30". */
+const period = (text: string): PeriodDays => {
+  const [days = '', fiscalYearEnd = null] = text.split(' →');
+  const [startDate = '', endDate = ''] = days.split('..');
+  return { startDate, endDate, fiscalYearEnd };
+};
+const text = ({ startDate, endDate }: PeriodDays) => `${startDate}..${endDate}`;
+
+const MAY = '2026-05-12..2026-12-31';
+const TEM = '2025-07-01..2026-06-30';
+const Y2024 = '2024-01-01..2024-12-31';
+const Y2025 = '2025-01-01..2025-12-31';
+const Y2026 = '2026-01-01..2026-12-31';
+
+// The first period of each list is asked about.
+test.each([
+  ['a calendar year', [Y2025, Y2024], Y2025, true, Y2024],
+  ['its first half', ['2025-01-01..2025-06-30', Y2024], Y2025, false, Y2024],
+  ['a year from July', [TEM], TEM, true, null],
+  ['its next quarter', ['2026-07-01..2026-09-30', TEM], '2026-07-01..2027-06-30', false, TEM],
+  ['its nine months', ['2025-07-01..2026-03-31'], TEM, false, null],
+  ['a half inside it', ['2026-01-01..2026-06-30', TEM], TEM, false, null],
+  ['the year of founding', [MAY], MAY, true, null],
+  ['its first months', ['2026-05-12..2026-06-30'], MAY, false, null],
+  ['the year after it', [Y2026.replaceAll('2026', '2027'), MAY], '2027-01-01..2027-12-31', true, MAY],
+  ['business given up', ['2026-05-12..2026-10-31 →2026-10-31'], '2026-05-12..2026-10-31', true, null],
+  ['October founding', ['2024-10-01..2024-12-31', Y2025], '2024-10-01..2024-12-31', true, null],
+  [
+    'the months between two years',
+    ['2025-01-01..2025-06-30', Y2024, TEM],
+    '2025-01-01..2025-06-30',
+    true,
+    Y2024,
+  ],
+  ['the year after those', [TEM, Y2024, '2025-01-01..2025-06-30'], TEM, true, '2025-01-01..2025-06-30'],
+  [
+    'months before a liquidation',
+    ['2026-01-01..2026-05-31', '2026-06-01..2026-12-31', Y2025],
+    '2026-01-01..2026-05-31',
+    true,
+    Y2025,
+  ],
+  [
+    'a liquidation',
+    ['2026-06-01..2026-12-31', '2026-01-01..2026-05-31', Y2025],
+    '2026-06-01..2026-12-31',
+    true,
+    '2026-01-01..2026-05-31',
+  ],
+  [
+    'a liquidation after a closing that was said',
+    ['2026-06-01..2026-12-31', '2026-01-01..2026-05-31 →2026-05-31', Y2025],
+    '2026-06-01..2026-12-31',
+    true,
+    '2026-01-01..2026-05-31',
+  ],
+  [
+    'the first half of a changed year',
+    ['2026-07-01..2026-12-31 →2027-06-30', '2026-01-01..2026-06-30', Y2025],
+    '2026-07-01..2027-06-30',
+    false,
+    '2026-01-01..2026-06-30',
+  ],
+  [
+    'a quarter beside that half',
+    ['2026-07-01..2026-09-30', '2026-07-01..2026-12-31 →2027-06-30', Y2025],
+    '2026-07-01..2027-06-30',
+    false,
+    null,
+  ],
+  [
+    'a last quarter after others',
+    ['2026-10-01..2026-12-31', '2026-01-01..2026-09-30', Y2025],
+    Y2026,
+    false,
+    Y2025,
+  ],
+  [
+    'a last month after others',
+    ['2026-12-01..2026-12-31', '2026-11-01..2026-11-30', '2026-01-01..2026-01-31'],
+    Y2026,
+    false,
+    null,
+  ],
+  ['twelve months in name only', ['2024-07-01..2024-12-31'], '2024-07-01..2024-12-31', true, null],
+])('%s', (_, periods, year, closes, opening) => {
+  const all = periods.map(period);
+  const [asked = period(''), ...others] = all;
+  for (const order of [all, [...others, asked]]) {
+    const years = fiscalYears(order);
+    const found = years.openingOf(asked);
+    expect([
+      text(years.fiscalYearOf(asked)),
+      years.closesYear(asked),
+      found && text(found),
+      years.fiscalYearOf(asked).unsure,
+    ]).toEqual([year, closes, opening, null]);
+  }
+});
+
+test('what can be read in two ways says so, until the last day is known', () => {
+  const unsure = (...periods: string[]) => {
+    const all = periods.map(period);
+    return fiscalYears(all).fiscalYearOf(all[0] ?? period('')).unsure;
+  };
+  expect(unsure('2026-07-01..2026-09-30')).toContain('01.07.2026–30.09.2026 günleri 31.12.2026 gününde');
+  expect(unsure('2026-10-01..2026-12-31', Y2025)).toContain('Mali yılın son günü');
+  expect(unsure('2026-07-01..2026-09-30 →2027-06-30')).toBeNull();
+  expect(unsure('2026-07-01..2026-09-30', '2026-01-01..2026-06-30')).toBeNull();
+});
+
+test.each([
+  ['nothing yet', [], 12, Y2026],
+  ['nothing yet', [], 3, '2026-01-01..2026-03-31'],
+  ['a year from July', [TEM], 12, '2026-07-01..2027-06-30'],
+  ['a year from July', [TEM], 3, '2026-07-01..2026-09-30'],
+  ['its first quarter', [TEM, '2026-07-01..2026-09-30'], 6, '2026-07-01..2026-12-31'],
+  ['January', [Y2025, '2026-01-01..2026-01-31'], 1, '2026-02-01..2026-02-28'],
+  ['January', [Y2025, '2026-01-01..2026-01-31'], 12, Y2026],
+  ['the first months of a new company', ['2026-05-12..2026-06-30'], 12, MAY],
+  ['the year of founding', [MAY], 12, '2027-01-01..2027-12-31'],
+])('after %s, %s: %i months', (_, periods, months, proposed) => {
+  expect(text(fiscalYears(periods.map(period)).nextPeriod(months, '2026-12-27'))).toBe(proposed);
+});
+
+test.each([
+  [[], '2026-08-15', '3 2026-Q3 2026-07-01..2026-09-30 2026-11-17'],
+  [[], '2026-12-31', '4 2026-Q4 2026-10-01..2026-12-31 2027-02-17'],
+  [[TEM], '2026-08-15', '1 2026-Q3 2026-07-01..2026-09-30 2026-11-17'],
+  [[TEM], '2026-02-01', '3 2026-Q1 2026-01-01..2026-03-31 2026-05-18'],
+  [[MAY], '2026-06-01', '2 2026-Q2 2026-05-12..2026-06-30 2026-08-17'],
+  [['2026-05-12..2026-10-31 →2026-10-31'], '2026-10-01', '4 2026-Q4 2026-10-01..2026-10-31 2027-02-17'],
+  [[Y2024, '2025-01-01..2025-06-30', TEM], '2025-05-01', '2 2025-Q2 2025-04-01..2025-06-30 2025-08-18'],
+  [[], '2035-01-01', '1 2035-Q1 2035-01-01..2035-03-31 null'],
+])('with %j, %s lies in quarter %s', (periods, day, quarter) => {
+  const { number, label, dueDate, ...days } = fiscalYears(periods.map(period)).taxQuarterOf(day);
+  expect(`${number} ${label} ${text(days)} ${dueDate}`).toBe(quarter);
+});

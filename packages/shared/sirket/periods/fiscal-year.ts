@@ -1,0 +1,258 @@
+// A company's fiscal years, as its periods tell them (VUK md. 174; KVK md. 17). A period's `year` is only a name.
+import { movedDueDateIfKnown } from '../../dates/due-day.ts';
+import { addDays } from '../../dates/iso-date.ts';
+import { addMonths, addMonthsClamped, monthEnd, monthOf, monthRange } from '../../dates/months.ts';
+import { defined } from '../../money/defined.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { FULL_YEAR_MONTHS } from './periods.ts';
+
+export interface Days {
+  startDate: string;
+  endDate: string;
+}
+
+export interface PeriodDays extends Days {
+  /** The last day of the fiscal year in which the period lies, where a user has said it. */
+  fiscalYearEnd?: string | null;
+  status?: string;
+}
+
+export interface FiscalYear extends Days {
+  /** Why the year may have other days: the periods can be read in two ways. */
+  unsure: string | null;
+}
+
+/** Three months for which provisional tax is paid (GVK mükerrer md. 120). */
+export interface TaxQuarter extends Days {
+  /** Its place in the fiscal year: 1 for July to September of a year from July. */
+  number: number;
+  /** It is named for the calendar's quarter in which it ends: "2026-Q3". */
+  label: string;
+  /** The last day of its return; none for years whose holidays aren't known. */
+  dueDate: string | null;
+}
+
+export interface FiscalYears<Period extends PeriodDays> {
+  /** The fiscal year in which a period lies. */
+  fiscalYearOf(period: PeriodDays): FiscalYear;
+  /** The fiscal year in which a day lies. */
+  fiscalYearAt(day: string): FiscalYear;
+  /** Whether the period is a fiscal year from its first day to its last, however few months that has. */
+  closesYear(period: PeriodDays): boolean;
+  /** The period that ended the day before the fiscal year began: its closing balances open this one. */
+  openingOf(period: PeriodDays): Period | null;
+  /** The days to propose for a further period; `today` decides for a company without periods. */
+  nextPeriod(months: number, today: string): Days;
+  /** The first months of the fiscal year that begins in a calendar year. */
+  daysOfYear(year: number, months: number): Days;
+  taxQuarterOf(day: string): TaxQuarter;
+  /** The quarters of a fiscal year, in order; of a short one those in which it has months. */
+  taxQuartersOf(year: Days): TaxQuarter[];
+}
+
+const PROVISIONAL_TAX_DUE = defined(
+  { months: 2, day: 17 },
+  'GVK mükerrer md. 120: üç aylık dönemi izleyen ikinci ayın on yedisi.',
+  '2022-01-01',
+);
+
+const before = (day: string) => addDays(day, -1);
+const after = (day: string) => addDays(day, 1);
+const yearLater = (firstDay: string) => addMonthsClamped(firstDay, FULL_YEAR_MONTHS);
+const contains = (outer: Days, { startDate, endDate }: Days) =>
+  outer.startDate <= startDate && endDate <= outer.endDate;
+const sameDays = (a: Days, b: Days) => a.startDate === b.startDate && a.endDate === b.endDate;
+const calendarYear = (day: string): Days => ({
+  startDate: `${day.slice(0, 4)}-01-01`,
+  endDate: `${day.slice(0, 4)}-12-31`,
+});
+
+/** The length of a period: a month that has begun counts. */
+export const monthsOfDays = ({ startDate, endDate }: Days): number =>
+  Math.min(monthRange(monthOf(startDate), monthOf(endDate)).length, FULL_YEAR_MONTHS);
+
+const isTwelveMonths = ({ startDate, endDate }: Days) => endDate === before(yearLater(startDate));
+
+/** A whole month or three: what an office also loads one by one. */
+const isMonthOrQuarter = (days: Days) =>
+  days.startDate.endsWith('-01') &&
+  days.endDate === monthEnd(monthOf(days.endDate)) &&
+  [1, 3].includes(monthsOfDays(days));
+
+/** The days of so many months from a first day on. */
+export const daysFrom = (startDate: string, months: number): Days => ({
+  startDate,
+  endDate: monthEnd(addMonths(monthOf(startDate), months - 1)),
+});
+
+/** The year in which a day lies, between the days on which fiscal years are known to begin. */
+function yearBetween(begins: readonly string[], day: string): Days {
+  const next = begins.find((begin) => begin > day);
+  let startDate = begins.findLast((begin) => begin <= day);
+  if (startDate) {
+    while (yearLater(startDate) <= day) startDate = yearLater(startDate);
+    const end = before(yearLater(startDate));
+    return { startDate, endDate: next && next <= end ? before(next) : end };
+  }
+  if (!next) return calendarYear(day);
+  startDate = addMonthsClamped(next, -FULL_YEAR_MONTHS);
+  while (startDate > day) startDate = addMonthsClamped(startDate, -FULL_YEAR_MONTHS);
+  return { startDate, endDate: before(yearLater(startDate)) };
+}
+
+const sorted = (days: Iterable<string>) => [...new Set(days)].sort();
+const earlierOf = (a: string, b: string) => sorted([a, b])[0] ?? a;
+const laterOf = (a: string, b: string) => sorted([a, b]).at(-1) ?? a;
+
+/** Others that began earlier and reach into the period, or whose fiscal year was said to contain it. */
+const reachesInto = (period: PeriodDays) => (other: PeriodDays) =>
+  other !== period &&
+  (monthOf(other.startDate) < monthOf(period.startDate)
+    ? (other.fiscalYearEnd ?? other.endDate) >= period.startDate
+    : other.startDate === period.startDate && (other.fiscalYearEnd ?? '') > period.endDate);
+
+/** The days on which fiscal years begin: what users said, twelve months, and short years that reach the end. */
+function yearBegins(periods: readonly PeriodDays[], whole: readonly PeriodDays[]): string[] {
+  const ofWhole = sorted(whole.flatMap(({ startDate, endDate }) => [startDate, after(endDate)]));
+  let begins = ofWhole;
+  const add = (...days: string[]) => {
+    begins = sorted([...begins, ...days]);
+  };
+  const shorter = periods.filter((period) => !whole.some((year) => contains(year, period)));
+
+  for (const { startDate, fiscalYearEnd } of shorter) {
+    if (!fiscalYearEnd) continue;
+    const earliest = addMonthsClamped(after(fiscalYearEnd), -FULL_YEAR_MONTHS);
+    const known = begins.some((begin) => begin >= earliest && begin <= startDate);
+    add(after(fiscalYearEnd), ...(known ? [] : [earliest]));
+  }
+  // A period doesn't go on into the next year: that one began with it.
+  for (const { startDate, endDate } of shorter)
+    if (endDate > yearBetween(begins, startDate).endDate) add(`${monthOf(startDate)}-01`);
+
+  for (const period of shorter) {
+    const { startDate, endDate, fiscalYearEnd = endDate } = period;
+    const year = yearBetween(begins, startDate);
+    // A liquidation ends with the year in which it began, also where its first day is known to begin a year.
+    const reachesEnd = [year.endDate, yearBetween(ofWhole, startDate).endDate].includes(endDate);
+    if (!reachesEnd || sameDays(period, year) || (fiscalYearEnd ?? endDate) !== endDate) continue;
+    const isPart = isMonthOrQuarter(period) && periods.some((other) => other.startDate < startDate);
+    if (!isPart && !periods.some(reachesInto(period))) add(startDate, after(endDate));
+  }
+  return begins;
+}
+
+/** What a company's periods say of its fiscal years. Archived ones say nothing. */
+export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): FiscalYears<Period> {
+  const periods = all
+    .filter(({ status }) => status !== 'arsiv')
+    .toSorted((a, b) => a.startDate.localeCompare(b.startDate) || b.endDate.localeCompare(a.endDate));
+  const whole = periods.filter(isTwelveMonths);
+  const begins = yearBegins(periods, whole);
+  const first = periods[0];
+
+  function fiscalYearAt(day: string): FiscalYear {
+    const known = whole.findLast(({ startDate, endDate }) => startDate <= day && day <= endDate);
+    if (known) return { startDate: known.startDate, endDate: known.endDate, unsure: null };
+    const year = yearBetween(begins, day);
+    // Books that begin in the middle of a month are those of a new company.
+    const founded =
+      first && first.startDate > year.startDate && first.startDate <= day && !first.startDate.endsWith('-01');
+    return { ...year, ...(founded && { startDate: first.startDate }), unsure: null };
+  }
+
+  /** The first books of a company, or of a year after others, may be a part of it or begin a year of their own. */
+  function unsureOf(period: Days, year: Days): string | null {
+    const { startDate, endDate } = period;
+    const begun = periods.some((other) => other.startDate < startDate && other.endDate >= year.startDate);
+    const twoWays = begins.length
+      ? isMonthOrQuarter(period) && endDate === year.endDate
+      : startDate.endsWith('-01');
+    if (begun || startDate === year.startDate || !twoWays) return null;
+    return `${formatDateTR(startDate)}–${formatDateTR(endDate)} günleri ${formatDateTR(year.endDate)} gününde biten mali yılın bir parçası da olabilir, kendi başına bir mali yılın başı da. Dönemin "Mali yılın son günü" alanını doldurun.`;
+  }
+
+  function fiscalYearOf(period: PeriodDays): FiscalYear {
+    const { startDate, endDate, fiscalYearEnd } = period;
+    if (isTwelveMonths(period)) return { startDate, endDate, unsure: null };
+    const year = fiscalYearAt(startDate);
+    const said = fiscalYearEnd && fiscalYearEnd >= endDate ? fiscalYearEnd : null;
+    if (said) return { ...year, endDate: said };
+    // Only where periods contradict each other.
+    if (endDate > year.endDate) return { startDate, endDate: before(yearLater(startDate)), unsure: null };
+    return { ...year, unsure: unsureOf(period, year) };
+  }
+
+  function closesYear(period: PeriodDays): boolean {
+    const year = fiscalYearOf(period);
+    return period.endDate === year.endDate && monthOf(period.startDate) <= monthOf(year.startDate);
+  }
+
+  function openingOf(period: PeriodDays): Period | null {
+    const lastDay = before(fiscalYearOf(period).startDate);
+    return periods.find(({ endDate }) => endDate === lastDay) ?? null;
+  }
+
+  function firstMonthsOf(year: Days, months: number): Days {
+    const days = daysFrom(year.startDate, months);
+    return days.endDate < year.endDate && months < FULL_YEAR_MONTHS
+      ? days
+      : { startDate: year.startDate, endDate: year.endDate };
+  }
+
+  function nextPeriod(months: number, today: string): Days {
+    const last = periods.toSorted((a, b) => a.endDate.localeCompare(b.endDate)).at(-1);
+    if (!last) return firstMonthsOf(calendarYear(today), months);
+    const year = fiscalYearOf(last);
+    if (last.endDate >= year.endDate) return firstMonthsOf(fiscalYearAt(after(year.endDate)), months);
+    const ofYear = firstMonthsOf(year, months);
+    return ofYear.endDate > last.endDate
+      ? ofYear
+      : firstMonthsOf({ startDate: after(last.endDate), endDate: year.endDate }, months);
+  }
+
+  const daysOfYear = (year: number, months: number) => firstMonthsOf(fiscalYearAt(`${year}-12-31`), months);
+
+  /** The month from which a year's quarters count. A short year keeps those of the whole one that it would have been. */
+  function firstQuarterMonth(year: Days): string {
+    const first = monthOf(year.startDate);
+    if (monthsOfDays(year) === FULL_YEAR_MONTHS) return first;
+    const like = whole.findLast(({ endDate }) => endDate < year.startDate) ?? whole[0];
+    const crosses = year.startDate.slice(0, 4) < year.endDate.slice(0, 4);
+    const begin = like?.startDate ?? (crosses ? after(year.endDate) : calendarYear(first).startDate);
+    const distance =
+      (Number(first.slice(5)) - Number(begin.slice(5, 7)) + FULL_YEAR_MONTHS) % FULL_YEAR_MONTHS;
+    return distance + monthsOfDays(year) > FULL_YEAR_MONTHS ? first : addMonths(first, -distance);
+  }
+
+  function taxQuartersOf(year: Days): TaxQuarter[] {
+    const from = firstQuarterMonth(year);
+    return [1, 2, 3, 4].flatMap((number) => {
+      const lastMonth = addMonths(from, 3 * number - 1);
+      const startDate = laterOf(`${addMonths(from, 3 * number - 3)}-01`, year.startDate);
+      const endDate = earlierOf(monthEnd(lastMonth), year.endDate);
+      if (startDate > endDate) return [];
+      const label = `${lastMonth.slice(0, 4)}-Q${Math.ceil(Number(lastMonth.slice(5)) / 3)}`;
+      const { months, day } = PROVISIONAL_TAX_DUE.value;
+      const dueDate = movedDueDateIfKnown(`${addMonths(lastMonth, months)}-${day}`);
+      return [{ number, label, startDate, endDate, dueDate }];
+    });
+  }
+
+  function taxQuarterOf(day: string): TaxQuarter {
+    const found = taxQuartersOf(fiscalYearAt(day)).find(({ endDate }) => day <= endDate);
+    if (!found) throw new RangeError(`Çeyreği olmayan gün: ${day}`);
+    return found;
+  }
+
+  return {
+    fiscalYearOf,
+    fiscalYearAt,
+    closesYear,
+    openingOf,
+    nextPeriod,
+    daysOfYear,
+    taxQuarterOf,
+    taxQuartersOf,
+  };
+}
