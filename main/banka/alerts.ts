@@ -1,3 +1,4 @@
+import { OPEN_RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 // Reports that have grown old, policies that end and renewals that come due.
 
 import {
@@ -68,7 +69,7 @@ const policyAlerts = (db: Db, asOf: string): DesiredAlert<'banka'>[] =>
   );
 
 const renewalAlerts = (db: Db, asOf: string): DesiredAlert<'banka'>[] =>
-  listRenewals(db, { statuses: ['bekliyor'] }).flatMap(
+  listRenewals(db, { statuses: OPEN_RENEWAL_STATUSES }).flatMap(
     ({ id, companyId, title: name, renewalDate }): DesiredAlert<'banka'>[] => {
       const left = daysBetween(asOf, renewalDate);
       if (left === null || left > RENEWAL_ALERT_DAYS.value) return [];

@@ -13,6 +13,7 @@ import { cariOranlari } from '#shared/musteri/promise-keeping.ts';
 import { promiseTotals, tutarlilikKontrolu } from '#shared/musteri/promise-plan.ts';
 import { isOpenPromise, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
 import { toEngineCashflowItem, toEnginePromise } from '#shared/nakit/records/engine-records.ts';
+import { OPEN_CASHFLOW_STATUSES } from '#shared/nakit/records/statuses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
@@ -88,7 +89,7 @@ function list(
 
 /** The company's pending collections, each with what its collected promises left and whether an open one holds it. */
 function pendingCollections(db: Db, companyId: string) {
-  const items = listCashflowItems(db, { companyIds: [companyId], statuses: ['bekliyor'] }).filter(
+  const items = listCashflowItems(db, { companyIds: [companyId], statuses: OPEN_CASHFLOW_STATUSES }).filter(
     ({ kind }) => kind === 'tahsilat',
   );
   const promises = listCollectionPromises(db, { companyIds: [companyId] });

@@ -1,3 +1,4 @@
+import { OPEN_RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
 import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
 import { toEngineInstallment, toEngineLimit, toEngineProduct } from '#shared/banka/kredi/records.ts';
@@ -14,7 +15,6 @@ import {
   toEngineInsurance,
   toEnginePayment,
   toEnginePromise,
-  toEngineRenewal,
 } from '#shared/nakit/records/engine-records.ts';
 import { OPEN_APPROVAL_STATUSES } from '#shared/nakit/records/statuses.ts';
 import type { Db } from '../../db/connection.ts';
@@ -129,7 +129,7 @@ export function loadNakitData(db: Db, asOf: string, scope?: readonly string[], d
     dbCheques,
     cheques: dbCheques.map(toEngineCheque),
     insurances: listInsurances(db, active).map(toEngineInsurance),
-    renewals: listRenewals(db, { companyIds, statuses: ['bekliyor'] }).map(toEngineRenewal),
+    renewals: listRenewals(db, { companyIds, statuses: OPEN_RENEWAL_STATUSES }),
     collaterals: listCollaterals(db, active).map(toEngineCollateral),
     manualCommissions: listManualCommissions(db, active),
     limits: listBankLimits(db, active).map(toEngineLimit),

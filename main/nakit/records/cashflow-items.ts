@@ -7,6 +7,7 @@ import {
 } from '#shared/contracts/nakit/cashflow-items.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
@@ -105,7 +106,7 @@ function update(changed: InputOf<typeof cashflowItemsUpdate>, ctx: HandlerContex
   const before = requireItem(ctx, changed);
   // What is planned for a tax deadline stays a tax payment, or the deadline would count as unplanned again.
   const input = before.linkedTable === 'tax_calendar' ? { ...changed, source: before.source } : changed;
-  if (before.status !== 'bekliyor')
+  if (!isOpenCashflowItem(before))
     throw new ZvError(
       'DOGRULAMA',
       'Yalnız bekleyen kalem düzeltilebilir. Sonuçlanan kalemi önce yeniden açın.',

@@ -14,6 +14,8 @@ import {
   CHEQUE_DIRECTION_LABELS,
   CHEQUE_STATUS_LABELS,
   CHEQUE_STATUSES_BY_DIRECTION,
+  isOpenCheque,
+  OPEN_CHEQUE_STATUSES,
 } from '#shared/nakit/records/cheques.ts';
 import { toEngineCheque } from '#shared/nakit/records/engine-records.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
@@ -36,19 +38,19 @@ export function registerChequeService(router: Router): void {
   );
 }
 
-function list({ companyId, direction, status }: InputOf<typeof chequesList>, ctx: HandlerContext) {
+function list({ companyId, direction, status, openOnly }: InputOf<typeof chequesList>, ctx: HandlerContext) {
   const today = localDateIso(ctx.nowDate);
   return listCheques(ctx.db, {
     companyIds: companyIdsInReach(ctx.scope, companyId),
     direction,
-    statuses: status && [status],
+    statuses: openOnly ? OPEN_CHEQUE_STATUSES : status && [status],
   }).map((row) => chequeDto(row, today));
 }
 
 function summary({ companyId }: InputOf<typeof chequesSummary>, ctx: HandlerContext) {
   const held = listCheques(ctx.db, {
     companyIds: companyIdsInReach(ctx.scope, companyId),
-    statuses: ['portfoy'],
+    statuses: OPEN_CHEQUE_STATUSES,
   });
   return cappedFigures(chequeSummary(held.map(toEngineCheque)));
 }
@@ -70,7 +72,7 @@ function create(input: InputOf<typeof chequesCreate>, ctx: HandlerContext) {
 
 function update(input: InputOf<typeof chequesUpdate>, ctx: HandlerContext) {
   const before = requireOwned(ctx, cheques, input, 'Çek');
-  if (before.status !== 'portfoy')
+  if (!isOpenCheque(before))
     throw new ZvError(
       'DOGRULAMA',
       'Yalnız portföydeki çek düzeltilebilir. Sonuçlanan çeki önce portföye döndürün.',

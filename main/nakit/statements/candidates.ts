@@ -11,7 +11,9 @@ import {
   recordedCandidates,
 } from '#shared/nakit/ekstre/matching/candidates.ts';
 import type { LineMatch, Movement } from '#shared/nakit/ekstre/matching/match.ts';
+import { OPEN_CHEQUE_STATUSES } from '#shared/nakit/records/cheques.ts';
 import { toEnginePayment } from '#shared/nakit/records/engine-records.ts';
+import { OPEN_CASHFLOW_STATUSES } from '#shared/nakit/records/statuses.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listMatchedTargets } from '../../db/stores/nakit/bank-statement-lines.ts';
@@ -47,8 +49,8 @@ export function loadCandidates(
       payments: paid.map(toEnginePayment),
       asOf: today,
     }),
-    cheques: listCheques(db, { ...scope, statuses: ['portfoy'] }),
-    items: listCashflowItems(db, { ...scope, statuses: ['bekliyor'] }),
+    cheques: listCheques(db, { ...scope, statuses: OPEN_CHEQUE_STATUSES }),
+    items: listCashflowItems(db, { ...scope, statuses: OPEN_CASHFLOW_STATUSES }),
     products: new Map(
       products.map((product, index) => [
         product.id,

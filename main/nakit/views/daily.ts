@@ -13,7 +13,9 @@ import { src } from '#shared/money/source-ref.ts';
 import { accountBalances } from '#shared/nakit/daily/balances.ts';
 import { dailyFinance } from '#shared/nakit/daily/daily-finance.ts';
 import { duePayments, selectDailyPayments } from '#shared/nakit/daily/due-payments.ts';
+import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
 import { dataIssues } from '#shared/nakit/records/data-issues.ts';
+import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { FORECAST_HORIZON_DAYS } from '#shared/nakit/thresholds.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
@@ -61,8 +63,8 @@ function ownChecks(data: NakitData): Issue[] {
   const inUse = [
     ...data.products.filter(({ status }) => status === 'aktif'),
     ...data.balances,
-    ...data.cheques.filter(({ status }) => status === 'portfoy'),
-    ...data.cashflowWithPromises.filter(({ status }) => status === 'bekliyor'),
+    ...data.cheques.filter(isOpenCheque),
+    ...data.cashflowWithPromises.filter(isOpenCashflowItem),
   ];
   const unpriced = orderedCurrencies(inUse.map(({ currency }) => currency)).filter(
     (currency) => currency !== 'TRY' && !findRate(data.rateTable, currency, data.asOf),

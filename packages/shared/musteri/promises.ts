@@ -1,3 +1,5 @@
+import { isOpenPromise } from '../nakit/promises/promise-pool.ts';
+
 /** What a customer has promised to pay: an invoice, an open item, or an amount that is tied to nothing. */
 export const TAHSILAT_SOZU_ALACAK_TURLERI = ['fatura', 'acik_kalem', 'serbest'] as const;
 export type PromisedReceivable = (typeof TAHSILAT_SOZU_ALACAK_TURLERI)[number];
@@ -7,6 +9,9 @@ export type PromiseChannel = (typeof TAHSILAT_SOZU_KANALLARI)[number];
 
 export const TAHSILAT_SOZU_ASAMALARI = ['bekliyor', 'ertelendi', 'tahsil_edildi', 'tutulmadi'] as const;
 export type PromiseStage = (typeof TAHSILAT_SOZU_ASAMALARI)[number];
+export const ACIK_SOZ_ASAMALARI: readonly PromiseStage[] = TAHSILAT_SOZU_ASAMALARI.filter((stage) =>
+  isOpenPromise({ stage }),
+);
 
 /** Where a promise stands in the cash plan: in it, or why not. */
 export const TAHSILAT_SOZU_PLAN_DURUMLARI = [

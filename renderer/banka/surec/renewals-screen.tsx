@@ -3,7 +3,7 @@ import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { columnsOf, hasPassed } from '#kit/table/columns-of.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
-import { RENEWAL_STATUS_LABELS, RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
+import { isOpenRenewal, RENEWAL_STATUS_LABELS, RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { RENEWAL_ALERT_DAYS } from '#shared/banka/limit/thresholds.ts';
 import { type Renewal, renewalContracts } from '#shared/contracts/banka/processes.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
@@ -21,10 +21,10 @@ const FIELDS: readonly BankField[] = [
   NOTE_FIELD,
 ];
 
-const isLate = (row: Renewal) => row.status === 'bekliyor' && hasPassed(row.renewalDate);
+const isLate = (row: Renewal) => isOpenRenewal(row) && hasPassed(row.renewalDate);
 
 function Counts({ rows }: { rows: readonly Renewal[] }) {
-  const waiting = rows.filter(({ status }) => status === 'bekliyor');
+  const waiting = rows.filter(isOpenRenewal);
   const horizon = addDays(localDateIso(new Date()), RENEWAL_ALERT_DAYS.value);
   const near = waiting.filter((row) => !isLate(row) && row.renewalDate <= horizon);
   return (

@@ -10,7 +10,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { unexplainedMinor } from '#shared/banka/kayit/rules.ts';
-import { INSTALLMENT_STATUS_LABELS } from '#shared/banka/kredi/terms.ts';
+import { INSTALLMENT_STATUS_LABELS, isOpenInstallment } from '#shared/banka/kredi/terms.ts';
 import { type Installment, installmentsUpdate, type Product } from '#shared/contracts/banka/products.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -57,8 +57,8 @@ function planColumns(currency: string): DataColumn<Installment>[] {
         ),
     },
     column.money('Ödenen', (row) => row.paidMinor),
-    column.status({ ...INSTALLMENT_STATUS_LABELS, gecikmis: 'Gecikmiş' }, ({ status, dueDate }) =>
-      (status === 'bekliyor' || status === 'kismi') && hasPassed(dueDate) ? 'gecikmis' : status,
+    column.status({ ...INSTALLMENT_STATUS_LABELS, gecikmis: 'Gecikmiş' }, (row) =>
+      isOpenInstallment(row) && hasPassed(row.dueDate) ? 'gecikmis' : row.status,
     ),
   ];
 }

@@ -17,6 +17,7 @@ import {
   CHEQUE_STATUSES_BY_DIRECTION,
   type ChequeDirection,
   type ChequeStatus,
+  isOpenCheque,
 } from '#shared/nakit/records/cheques.ts';
 import { chequeTitle } from '#shared/nakit/records/sources.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
@@ -52,8 +53,9 @@ const FILTERS: FilterDefinition[] = [
   { kind: 'toggle', key: 'tum', label: 'Sonuçlananları da göster' },
 ];
 
-function badgeOf({ status, daysLeft }: Cheque): { label: string; tone: Tone } {
-  if (status !== 'portfoy') return { label: CHEQUE_STATUS_LABELS[status], tone: TONES[status] ?? 'neutral' };
+function badgeOf(cheque: Cheque): { label: string; tone: Tone } {
+  const { status, daysLeft } = cheque;
+  if (!isOpenCheque(cheque)) return { label: CHEQUE_STATUS_LABELS[status], tone: TONES[status] ?? 'neutral' };
   if (daysLeft < 0) return { label: `${-daysLeft} gün geçti`, tone: 'danger' };
   return daysLeft === 0
     ? { label: 'Bugün vadeli', tone: 'warning' }
@@ -76,7 +78,7 @@ function useChequeActions(edit: (cheque: Cheque) => void) {
   const change = useReasonAction<{ cheque: Cheque; status: ChequeStatus }>({
     title: ({ status }) => ACTION_LABELS[status],
     description: ({ cheque, status }) =>
-      `${chequeTitle(cheque)} ${status === 'portfoy' ? 'yeniden nakit planına girer' : 'nakit planında yer almaz'}.`,
+      `${chequeTitle(cheque)} ${isOpenCheque({ status }) ? 'yeniden nakit planına girer' : 'nakit planında yer almaz'}.`,
     confirmLabel: 'Kaydet',
     destructive: ({ status }) => status === 'arsiv',
     success: 'Çekin durumu güncellendi.',
@@ -95,9 +97,9 @@ function useChequeActions(edit: (cheque: Cheque) => void) {
   }
   const reason = reasonFor('edit', 'nakit');
   function rowActions(cheque: Cheque): RowAction<Cheque>[] {
-    const held = cheque.status === 'portfoy';
+    const held = isOpenCheque(cheque);
     const targets = CHEQUE_STATUSES_BY_DIRECTION[cheque.direction].filter(
-      (status) => status !== 'arsiv' && held === (status !== 'portfoy'),
+      (status) => status !== 'arsiv' && status !== cheque.status && (held || isOpenCheque({ status })),
     );
     return [
       ...targets.map((status) => rowAction(ACTION_LABELS[status], () => moveTo(cheque, status), reason)),
@@ -131,7 +133,7 @@ function ChequeList({
   const list = useApiQuery('cheques.list', {
     companyId,
     direction,
-    status: isOn('tum') ? undefined : 'portfoy',
+    openOnly: !isOn('tum'),
   });
   const summary = useApiQuery('cheques.summary', { companyId });
   const form = useOpened<ChequeDraft>();

@@ -15,6 +15,7 @@ import {
   CASHFLOW_STATUS_LABELS,
   CASHFLOW_STATUSES,
   type CashflowStatus,
+  isOpenCashflowItem,
   PROBABILITY_LABELS,
 } from '#shared/nakit/records/statuses.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
@@ -42,10 +43,10 @@ export const ITEM_COLUMNS: readonly DataColumn<CashflowItem>[] = [
   textColumn('not', 'Not', ({ note }) => note),
 ];
 
-const STATUS_COLUMN = badgeColumn<CashflowItem>('Durum', ({ status, dueDate }) =>
-  status === 'bekliyor' && dueDate < today()
+const STATUS_COLUMN = badgeColumn<CashflowItem>('Durum', (item) =>
+  isOpenCashflowItem(item) && item.dueDate < today()
     ? { label: 'Vadesi geçti', tone: 'warning' }
-    : { label: CASHFLOW_STATUS_LABELS[status], tone: TONES[status] },
+    : { label: CASHFLOW_STATUS_LABELS[item.status], tone: TONES[item.status] },
 );
 
 const FILTERS = [
@@ -70,7 +71,7 @@ export function CashflowItemsCard() {
   });
   const form = useOpened<ItemDraft>();
   const setStatus = useApiMutation('cashflowItems.setStatus');
-  const reopens = ({ status }: CashflowItem) => status !== 'bekliyor';
+  const reopens = (item: CashflowItem) => !isOpenCashflowItem(item);
   const change = useReasonAction<CashflowItem>({
     title: (item) => (reopens(item) ? 'Kalemi yeniden aç' : 'Kalemi iptal et'),
     description: (item) =>

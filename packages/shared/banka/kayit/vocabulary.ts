@@ -81,6 +81,17 @@ export const RENEWAL_STATUS_LABELS: Labels<typeof RENEWAL_STATUSES> = {
   arsiv: 'Arşivde',
 };
 
+const STILL_TO_RENEW: Readonly<Record<RenewalStatus, boolean>> = {
+  bekliyor: true,
+  tamamlandi: false,
+  iptal: false,
+  arsiv: false,
+};
+export const isOpenRenewal = ({ status }: { status: RenewalStatus }): boolean => STILL_TO_RENEW[status];
+export const OPEN_RENEWAL_STATUSES: readonly RenewalStatus[] = RENEWAL_STATUSES.filter(
+  (status) => STILL_TO_RENEW[status],
+);
+
 export const PROCESS_OUTCOMES = [
   'bekliyor',
   'onaylandi',

@@ -59,6 +59,14 @@ export const INSTALLMENT_STATUS_LABELS: Readonly<Record<InstallmentStatus, strin
   iptal: 'İptal',
 };
 
+const STILL_TO_PAY: Readonly<Record<InstallmentStatus, boolean>> = {
+  bekliyor: true,
+  kismi: true,
+  odendi: false,
+  iptal: false,
+};
+export const isOpenInstallment = ({ status }: { status: InstallmentStatus }): boolean => STILL_TO_PAY[status];
+
 export function installmentStatusOf(
   paidMinor: number | bigint,
   totalMinor: number | bigint,

@@ -45,6 +45,8 @@ export const chequesList = defineProcedure({
   input: viewScope.extend({
     direction: z.enum(CHEQUE_DIRECTIONS).optional(),
     status: z.enum(CHEQUE_STATUSES).optional(),
+    /** Those still to be cashed, whatever their status is called. */
+    openOnly: z.boolean().optional(),
   }),
   output: z.array(chequeSchema),
   ...cashRead,

@@ -10,6 +10,7 @@ import { mergeSources } from '../../money/merge-sources.ts';
 import { fromMinor } from '../../money/minor.ts';
 import type { EngineBalance, EngineCashflowItem } from '../records/engine-records.ts';
 import { cashflowSource } from '../records/sources.ts';
+import { isOpenCashflowItem } from '../records/statuses.ts';
 import { FORECAST_HORIZON_DAYS } from '../thresholds.ts';
 import { accountBalances, type BalanceBasis, openingFigure } from './balances.ts';
 import { type DuePayment, isDueWithin, moneyItemOf } from './due-payments.ts';
@@ -76,7 +77,7 @@ export const expectedCollections = (
     .filter(
       (item) =>
         item.kind === 'tahsilat' &&
-        item.status === 'bekliyor' &&
+        isOpenCashflowItem(item) &&
         inCashScope(scope, item) &&
         isDueWithin(item, first, last),
     )
@@ -119,7 +120,7 @@ export function cashForecast(input: ForecastInput): CashForecast {
     (item) =>
       input.includeManualPayments !== false &&
       item.kind === 'odeme' &&
-      item.status === 'bekliyor' &&
+      isOpenCashflowItem(item) &&
       inCashScope(scope, item) &&
       item.dueDate <= horizonEnd,
   );

@@ -1,4 +1,4 @@
-import { COLLATERAL_TYPE_LABELS } from '../../banka/kayit/vocabulary.ts';
+import { COLLATERAL_TYPE_LABELS, isOpenRenewal } from '../../banka/kayit/vocabulary.ts';
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { installmentLabel, riskTypeOf } from '../../banka/kredi/product.ts';
 import { isSeparatePaymentProduct } from '../../banka/kredi/product-types.ts';
@@ -9,6 +9,7 @@ import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { type DueInput, type DuePayment, isDueWithin, openPayments } from '../daily/due-payments.ts';
 import { inCashScope } from '../daily/scope.ts';
+import { isOpenCheque } from '../records/cheques.ts';
 import type {
   EngineCheque,
   EngineCollateral,
@@ -108,21 +109,19 @@ const recordEvents = ({
   collaterals,
   labeler,
 }: MaturityInput): MaturityEvent[] => [
-  ...cheques
-    .filter(({ status }) => status === 'portfoy')
-    .map((cheque) =>
-      recordEvent(cheque, {
-        table: 'cheques',
-        kind: `cek_${cheque.direction}`,
-        dueDate: cheque.dueDate,
-        title: chequeTitle(cheque),
-        amountMinor: cheque.amountMinor,
-        note:
-          cheque.direction === 'alinan'
-            ? 'Tahsilat beklentisidir; tahsil edilene kadar bakiye değildir.'
-            : null,
-      }),
-    ),
+  ...cheques.filter(isOpenCheque).map((cheque) =>
+    recordEvent(cheque, {
+      table: 'cheques',
+      kind: `cek_${cheque.direction}`,
+      dueDate: cheque.dueDate,
+      title: chequeTitle(cheque),
+      amountMinor: cheque.amountMinor,
+      note:
+        cheque.direction === 'alinan'
+          ? 'Tahsilat beklentisidir; tahsil edilene kadar bakiye değildir.'
+          : null,
+    }),
+  ),
   ...insurances.map((policy) =>
     recordEvent(policy, {
       table: 'insurances',
@@ -133,17 +132,15 @@ const recordEvents = ({
       note: 'Tutar biten poliçenin primidir; poliçenin bitmesi nakit çıkışı değildir.',
     }),
   ),
-  ...renewals
-    .filter(({ status }) => status === 'bekliyor')
-    .map((renewal) =>
-      recordEvent(renewal, {
-        table: 'renewals',
-        kind: 'yenileme',
-        dueDate: renewal.renewalDate,
-        title: renewal.title,
-        note: 'Takip tarihidir; tutarı yoktur.',
-      }),
-    ),
+  ...renewals.filter(isOpenRenewal).map((renewal) =>
+    recordEvent(renewal, {
+      table: 'renewals',
+      kind: 'yenileme',
+      dueDate: renewal.renewalDate,
+      title: renewal.title,
+      note: 'Takip tarihidir; tutarı yoktur.',
+    }),
+  ),
   ...collaterals.flatMap((collateral) => {
     const { status, maturityDate, bankId, bankNameText, documentNo, counterparty, amountMinor } = collateral;
     if (status !== 'aktif' || !maturityDate) return [];

@@ -1,6 +1,8 @@
 import type { Issue } from '../../money/issue.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
+import { isOpenCheque } from '../records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
+import { isOpenCashflowItem } from '../records/statuses.ts';
 import { isPromiseItem } from './promise-pool.ts';
 
 export interface PossibleDuplicate {
@@ -47,10 +49,10 @@ export function findPossibleDuplicates(
   const receivables = Map.groupBy(
     [
       ...merged
-        .filter((item) => !isPromiseItem(item) && item.kind === 'tahsilat' && item.status === 'bekliyor')
+        .filter((item) => !isPromiseItem(item) && item.kind === 'tahsilat' && isOpenCashflowItem(item))
         .map((record) => ({ record, poolKind: 'kalem' as const, poolLabel: record.title })),
       ...cheques
-        .filter(({ direction, status }) => direction === 'alinan' && status === 'portfoy')
+        .filter((cheque) => cheque.direction === 'alinan' && isOpenCheque(cheque))
         .map((record) => ({ record, poolKind: 'cek' as const, poolLabel: `Çek ${record.chequeNo}` })),
     ],
     ({ record }) => amountKey(record),

@@ -4,12 +4,18 @@ import type { Issue } from '../../money/issue.ts';
 import { src } from '../../money/source-ref.ts';
 import type { PromiseStage } from '../../musteri/promises.ts';
 import type { EngineCashflowItem, EnginePromise } from '../records/engine-records.ts';
+import { isOpenCashflowItem } from '../records/statuses.ts';
 
 export const isPromiseItem = ({ linkedTable }: { linkedTable: string | null }): boolean =>
   linkedTable === 'collection_promises';
 
-export const isOpenPromise = ({ stage }: { stage: PromiseStage }): boolean =>
-  stage === 'bekliyor' || stage === 'ertelendi';
+const STILL_PROMISED: Readonly<Record<PromiseStage, boolean>> = {
+  bekliyor: true,
+  ertelendi: true,
+  tahsil_edildi: false,
+  tutulmadi: false,
+};
+export const isOpenPromise = ({ stage }: { stage: PromiseStage }): boolean => STILL_PROMISED[stage];
 
 export type PromiseLinkState = 'bagsiz' | 'kalem_kapali' | 'cek_kalemi' | 'gecerli';
 
@@ -19,7 +25,7 @@ export function promiseLinkState(
 ): PromiseLinkState {
   if (!linkedCashflowItemId) return 'bagsiz';
   const item = itemsById.get(linkedCashflowItemId);
-  if (item?.kind !== 'tahsilat' || item.status !== 'bekliyor') return 'kalem_kapali';
+  if (item?.kind !== 'tahsilat' || !isOpenCashflowItem(item)) return 'kalem_kapali';
   return item.linkedTable === 'cheques' ? 'cek_kalemi' : 'gecerli';
 }
 

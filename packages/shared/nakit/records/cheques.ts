@@ -29,6 +29,22 @@ export const CHEQUE_STATUS_LABELS: Readonly<Record<ChequeStatus, string>> = {
   arsiv: 'Arşivde',
 };
 
+const STILL_TO_CASH: Readonly<Record<ChequeStatus, boolean>> = {
+  portfoy: true,
+  tahsil_edildi: false,
+  odendi: false,
+  ciro_edildi: false,
+  karsiliksiz: false,
+  iade: false,
+  iptal: false,
+  arsiv: false,
+};
+/** An open cheque is still to be cashed. A bounced one isn't, though its amount is owed. */
+export const isOpenCheque = ({ status }: { status: ChequeStatus }): boolean => STILL_TO_CASH[status];
+export const OPEN_CHEQUE_STATUSES: readonly ChequeStatus[] = CHEQUE_STATUSES.filter(
+  (status) => STILL_TO_CASH[status],
+);
+
 export const CHEQUE_STATUSES_BY_DIRECTION: Readonly<Record<ChequeDirection, readonly ChequeStatus[]>> = {
   alinan: ['portfoy', 'tahsil_edildi', 'ciro_edildi', 'karsiliksiz', 'iade', 'arsiv'],
   yazilan: ['portfoy', 'odendi', 'iade', 'iptal', 'arsiv'],

@@ -1,6 +1,6 @@
 // The records on which the cash engines work: stored rows with their kuruş as big integers.
 
-import type { CollateralType } from '../../banka/kayit/vocabulary.ts';
+import type { CollateralType, RenewalStatus } from '../../banka/kayit/vocabulary.ts';
 import type { Stored } from '../../banka/kredi/records.ts';
 import type { PromiseStage } from '../../musteri/promises.ts';
 import type { ChequeDirection, ChequeStatus } from './cheques.ts';
@@ -111,13 +111,8 @@ export interface EngineRenewal extends Owned {
   bankId: string | null;
   title: string;
   renewalDate: string;
-  status: 'bekliyor' | 'tamamlandi';
+  status: RenewalStatus;
 }
-
-export const toEngineRenewal = (row: Omit<EngineRenewal, 'status'> & { status: string }): EngineRenewal => ({
-  ...row,
-  status: row.status === 'tamamlandi' ? 'tamamlandi' : 'bekliyor',
-});
 
 export interface EngineCollateral extends Owned {
   bankId: string | null;

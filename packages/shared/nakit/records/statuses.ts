@@ -39,6 +39,17 @@ export const CASHFLOW_SOURCE_LABELS: Readonly<Record<CashflowSource, string>> = 
 export const CASHFLOW_STATUSES = ['bekliyor', 'gerceklesti', 'iptal'] as const;
 export type CashflowStatus = (typeof CASHFLOW_STATUSES)[number];
 
+const STILL_EXPECTED: Readonly<Record<CashflowStatus, boolean>> = {
+  bekliyor: true,
+  gerceklesti: false,
+  iptal: false,
+};
+/** Its money is still to come or to go. */
+export const isOpenCashflowItem = ({ status }: { status: CashflowStatus }): boolean => STILL_EXPECTED[status];
+export const OPEN_CASHFLOW_STATUSES: readonly CashflowStatus[] = CASHFLOW_STATUSES.filter(
+  (status) => STILL_EXPECTED[status],
+);
+
 export const CASHFLOW_STATUS_LABELS: Readonly<Record<CashflowStatus, string>> = {
   bekliyor: 'Bekliyor',
   gerceklesti: 'Gerçekleşti',

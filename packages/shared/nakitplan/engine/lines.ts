@@ -14,9 +14,10 @@ import { inCashScope } from '../../nakit/daily/scope.ts';
 import { dueDescription } from '../../nakit/periods/maturity-calendar.ts';
 import { duplicateIssues, findPossibleDuplicates } from '../../nakit/promises/promise-duplicates.ts';
 import { isPromiseItem } from '../../nakit/promises/promise-pool.ts';
+import { isOpenCheque } from '../../nakit/records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque } from '../../nakit/records/engine-records.ts';
 import { cashflowSource, cashflowTitle, chequeSource, chequeTitle } from '../../nakit/records/sources.ts';
-import type { CashflowSource } from '../../nakit/records/statuses.ts';
+import { type CashflowSource, isOpenCashflowItem } from '../../nakit/records/statuses.ts';
 import { PLAN_CATEGORY_DIRECTION, type PlanCategory } from '../plan.ts';
 import type { CashPlanScenario, PlanLoan } from '../scenario.ts';
 import type { CashPlanInput, PlanExclusions, PlanLine, PlanTaxDate } from './plan-input.ts';
@@ -86,7 +87,7 @@ const dueLines = (placing: Placing, dueItems: readonly DuePayment[]): PlanLine[]
 const chequeLines = (placing: Placing, cheques: readonly EngineCheque[]): PlanLine[] =>
   cheques.flatMap((cheque) => {
     const { dueDate, direction, currency, companyId } = cheque;
-    if (cheque.status !== 'portfoy') return [];
+    if (!isOpenCheque(cheque)) return [];
     const overdue = dueDate < placing.asOf;
     if (overdue && direction === 'alinan') return leftOut(placing, 'overdueReceivedCheques');
     return lineWithin(placing, {
@@ -116,7 +117,7 @@ function cashflowLines(
   return items.flatMap((item) => {
     const { dueDate, kind, currency, companyId } = item;
     // The cheque itself is the line.
-    if (item.status !== 'bekliyor' || (item.linkedTable === 'cheques' && chequeIds.has(item.linkedId)))
+    if (!isOpenCashflowItem(item) || (item.linkedTable === 'cheques' && chequeIds.has(item.linkedId)))
       return [];
     const overdue = dueDate < placing.asOf;
     if (overdue && kind === 'tahsilat')

@@ -3,7 +3,9 @@ import type { Stored } from '../../../banka/kredi/records.ts';
 import { decimalToMinor } from '../../../money/minor.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import type { DuePayment } from '../../daily/due-payments.ts';
+import { isOpenCheque } from '../../records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque, EnginePayment } from '../../records/engine-records.ts';
+import { isOpenCashflowItem } from '../../records/statuses.ts';
 import type { CandidateKind, MatchTable, MoneyDirection } from '../vocabulary.ts';
 
 /** An open record that a movement may settle, or one that was settled already and to which the movement belongs. */
@@ -149,10 +151,8 @@ export const recordedCandidates = (
 export const buildReconcileCandidates = (records: OpenRecords): ReconcileCandidate[] =>
   [
     ...records.duePayments.flatMap((due) => ofDuePayment(due, records)),
-    ...records.cheques.filter(({ status }) => status === 'portfoy').map(ofCheque),
-    ...records.items
-      .filter(({ status, linkedTable }) => status === 'bekliyor' && linkedTable !== 'cheques')
-      .map(ofItem),
+    ...records.cheques.filter(isOpenCheque).map(ofCheque),
+    ...records.items.filter((item) => isOpenCashflowItem(item) && item.linkedTable !== 'cheques').map(ofItem),
   ]
     .filter(({ amountMinor }) => amountMinor > 0)
     .map(keyed);
