@@ -35,7 +35,7 @@ const inputOf = (
   lines: trialBalance(balances),
   periodLabel: '2025',
   companyName: 'Örnek',
-  periodYear: 2025,
+  periodEnd: '2025-12-31',
   sourceType: 'XLSX',
   options: { acceptWarnings: false },
   ...changes,

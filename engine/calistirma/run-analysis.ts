@@ -19,7 +19,6 @@ import { computeRatioLibrary } from '#shared/oran/library/library.ts';
 import { inflationFromParameters } from '#shared/parametre/inflation.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { isInterimPeriod, periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
-import { periodRange } from '#shared/sirket/periods/periods.ts';
 import { buildIndirectCashflow, noCashflow } from '../analiz/cash-flow/build.ts';
 import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
 import { type PeriodDepreciation, periodDepreciation } from '../analiz/cash-flow/depreciation.ts';
@@ -43,7 +42,8 @@ export interface AnalysisInput extends RelatedPeriods {
   companyName: string;
   /** Tells which minimum capital applies. */
   companyType?: string;
-  periodYear: number;
+  /** Its last day: the legal values of that day apply. */
+  periodEnd: string;
   sourceType: AnalysisSource;
   /** What was read from the source; absent for lines that were never a file. */
   sourceInfo?: SourceInfo | null;
@@ -93,7 +93,7 @@ const NOT_COMPARABLE_NOTE = 'Karşılaştırma dönemi farklı uzunlukta olduğu
 
 /** Turns the lines of a period into all that an analysis run stores. */
 export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnalysis {
-  const { lines, parameters, overrides, declaration, periodLabel, periodYear } = input;
+  const { lines, parameters, overrides, declaration, periodLabel, periodEnd: asOf } = input;
   const periodMonths = periodMonthsOf(input.interimMonths);
   const statements = statementsOf(lines, periodMonths);
   const { sheet, income } = statements;
@@ -106,7 +106,6 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const obstacle = obstacleIn(checks, input.options.acceptWarnings);
   if (obstacle) return obstacle;
 
-  const asOf = periodRange({ year: periodYear, interimMonths: periodMonths }).endDate;
   const basis = resolvePeriodBasis(input);
   const previous = basis.comparativeLines && statementsOf(basis.comparativeLines, basis.comparativeMonths);
   const comparable = !previous || basis.comparativeMonths === periodMonths;

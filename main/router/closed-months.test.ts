@@ -208,6 +208,9 @@ async function bookCalls(scene: Scene): Promise<Calls> {
     'defter.iceAktar': [{ ...place, ...picked.suggestion, token: picked.token, defaultKind: 'emtia_satis' }],
     'defter.kayitIptal': [{ id: created[0]?.id ?? '', version: 1, reason }],
     'defter.ozetKaydet': [{ ...place, span: '3ay' }],
+    'periods.update': [
+      { id: periodId, version: 1, year: 2026, startDate: '2026-01-01', endDate: '2026-04-30', reason },
+    ],
   };
 }
 

@@ -30,7 +30,7 @@ export function addBankStatement(
     sha256: '',
     currency: 'TRY',
     periodStart: '2025-01-01',
-    periodEnd: '2025-12-30',
+    periodEnd: '2025-12-31',
     openingMinor,
     closingMinor,
   };

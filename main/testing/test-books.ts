@@ -1,3 +1,4 @@
+import { periodRange } from '#shared/sirket/periods/periods.ts';
 import { type RepoContext, saveWithHistory, systemContext } from '../db/history/save.ts';
 import { newId } from '../db/ids.ts';
 import { insertRows } from '../db/record-table.ts';
@@ -39,8 +40,7 @@ export function testBooks({ db } = testDatabase()) {
         year,
         interimMonths,
         label: interimMonths === 12 ? `${year}` : `${year}/${interimMonths}`,
-        startDate: `${year}-01-01`,
-        endDate: `${year}-${String(interimMonths).padStart(2, '0')}-30`,
+        ...periodRange({ year, interimMonths }),
       },
       repo,
     );

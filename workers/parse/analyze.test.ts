@@ -25,7 +25,7 @@ const analyzeBalances = (balances: Readonly<Record<string, number>>, steps: stri
         lines: trialBalance(balances),
         periodLabel: '2025',
         companyName: 'Örnek',
-        periodYear: 2025,
+        periodEnd: '2025-12-31',
         sourceType: 'XLSX',
         options: { acceptWarnings: false },
       }),

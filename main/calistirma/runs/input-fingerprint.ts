@@ -1,3 +1,4 @@
+import { periodRange } from '#shared/sirket/periods/periods.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
 import type { RunRef } from '../../db/stores/analiz/analysis-runs.ts';
@@ -20,10 +21,11 @@ export function analizGirdiIzi(
 ): string {
   const { comparative, opening } = relatedRunRefs(db, period);
   const { year, interimMonths, label, endDate } = period;
+  const usualEnd = periodRange(period).endDate;
   return digestOf(
     canonicalJson([
       mizanIzi(db, trialBalance),
-      [year, interimMonths, label, company.companyType],
+      [year, interimMonths, label, company.companyType, ...(endDate === usualEnd ? [] : [endDate])],
       [traceOf(comparative), traceOf(opening)],
       beyannameMetaOf(db, company.id, period.id, trialBalance.headerMetaJson),
       activeMarks(db, company.id),

@@ -97,7 +97,7 @@ function* preparationInSteps(
       periodLabel: period.label,
       companyName: company.name,
       companyType: company.companyType,
-      periodYear: period.year,
+      periodEnd: period.endDate,
       interimMonths: period.interimMonths,
       sourceType: ANALYSIS_SOURCES[sourceTypeOf(sourceType)],
       sourceInfo: parseWireJson<SourceInfo>(trialBalance.sourceInfoJson),

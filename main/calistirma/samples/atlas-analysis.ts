@@ -18,7 +18,7 @@ function analyse(): AnalysisResult {
     previousPeriodLabel: '2024 Yıllık',
     periodLabel: DONEM,
     companyName: SIRKET,
-    periodYear: 2025,
+    periodEnd: '2025-12-31',
     interimMonths: FULL_YEAR_MONTHS,
     sourceType: 'XLSX',
     options: { acceptWarnings: true },

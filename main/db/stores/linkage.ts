@@ -1,9 +1,10 @@
-import { count, eq, getTableColumns, getTableName } from 'drizzle-orm';
+import { and, count, eq, getTableColumns, getTableName, gt, lt, or } from 'drizzle-orm';
 import { getTableConfig, type SQLiteColumn, type SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { Db } from '../connection.ts';
 import {
   alerts,
   auditLog,
+  bookEntries,
   companies,
   derivationQueue,
   fiscalPeriods,
@@ -96,6 +97,25 @@ export function companyIdsOfRecords(db: Db, ids: readonly string[]): string[] {
   const found = rows.flatMap(({ company_id }) => (typeof company_id === 'string' ? company_id : []));
   return [...new Set(found)];
 }
+
+/** The day of an entry of the period's single-entry book that lies outside the days; none when all lie inside. */
+export const bookEntryOutside = (
+  db: Db,
+  periodId: string,
+  { startDate, endDate }: { startDate: string; endDate: string },
+): string | undefined =>
+  db
+    .select({ day: bookEntries.entryDate })
+    .from(bookEntries)
+    .where(
+      and(
+        eq(bookEntries.periodId, periodId),
+        eq(bookEntries.status, 'aktif'),
+        or(lt(bookEntries.entryDate, startDate), gt(bookEntries.entryDate, endDate)),
+      ),
+    )
+    .limit(1)
+    .get()?.day;
 
 /** What hangs on each company, the fullest table first; an empty list for one that may be removed. */
 export function countCompanyRecords(db: Db, ids: readonly string[]): Map<string, RecordCount[]> {

@@ -12,6 +12,7 @@ import { closedAmongOpen, combineLines } from '#shared/kapanis/grup/combine-line
 import { periodKeyLabel, periodKeyOf } from '#shared/kapanis/grup/names.ts';
 import { figure as figureOf, missing, STATUS_RANK } from '#shared/money/figure.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
+import { periodRange } from '#shared/sirket/periods/periods.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -228,7 +229,7 @@ export async function consolidationView(
       comparativeLines: null,
       periodLabel: `${periodLabel} · konsolide`,
       companyName: `Konsolide (${ready.length} şirket)`,
-      periodYear: year,
+      periodEnd: periodRange({ year, interimMonths }).endDate,
       interimMonths,
       sourceType: 'ELLE',
       parameters: legalParameterSet(db).set,

@@ -1,12 +1,11 @@
 // What the program already has of a firm in a GMS.NET backup.
 import { fingerprintSchema } from '#shared/kaynak/sync/fingerprint.ts';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { latestFingerprintSync, latestSyncedBalanceStatus } from '../../db/stores/kaynak/source-syncs.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
-import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { periodOfFiscalYear } from '../../db/stores/sirket/periods.ts';
 
 /** Of two cards with one tax number, the one in use is taken. */
 export function companiesByTaxNo(db: Db, companyIds?: readonly string[]): Map<string | null, CompanyRow> {
@@ -20,15 +19,12 @@ export function companiesByTaxNo(db: Db, companyIds?: readonly string[]): Map<st
 export const fileSourcesOf = (db: Db, companyId: string) =>
   listDataSources(db, { companyId }).filter(({ program, kind }) => program === 'gms' && kind === 'dosya');
 
-export const yearPeriodOf = (db: Db, companyId: string, year: number) =>
-  findFiscalPeriod(db, companyId, year, FULL_YEAR_MONTHS);
-
 /** A rejected draft or a withdrawn analysis leaves the period without its trial balance: the year may come again. */
 export const balanceStands = (db: Db, sourceId: string, periodId: string): boolean =>
   latestSyncedBalanceStatus(db, sourceId, periodId) !== 'reddedildi';
 
 export function isTransferred(db: Db, companyId: string, year: number, lineCount: number): boolean {
-  const period = yearPeriodOf(db, companyId, year);
+  const period = periodOfFiscalYear(db, companyId, year);
   if (!period) return false;
   return fileSourcesOf(db, companyId).some(({ id }) => {
     const stored = latestFingerprintSync(db, id, period.id)?.fingerprintJson ?? '';

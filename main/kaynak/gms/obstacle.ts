@@ -2,8 +2,9 @@ import type { ProcedureContract } from '#shared/contracts/define.ts';
 import { companiesCreate, companiesRestore } from '#shared/contracts/sirket/companies.ts';
 import { periodsCreate } from '#shared/contracts/sirket/periods.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
+import { periodOfFiscalYear } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { companiesByTaxNo, yearPeriodOf } from './matching.ts';
+import { companiesByTaxNo } from './matching.ts';
 import type { ReadYear, TransferOrder } from './read.ts';
 
 function may(ctx: HandlerContext, { permission, module }: ProcedureContract): boolean {
@@ -28,7 +29,7 @@ export function obstacleOf(
     return 'Şirket kartı arşivde; kullanılmasını onaylayın.';
   if (company.status === 'arsiv' && !may(ctx, companiesRestore))
     return 'Şirket kartı arşivde ve arşivden çıkarma yetkiniz yok.';
-  const period = yearPeriodOf(ctx.db, company.id, year.yil);
+  const period = periodOfFiscalYear(ctx.db, company.id, year.yil);
   if (!period && !may(ctx, periodsCreate)) return `${year.yil} dönemi açılmamış ve dönem açma yetkiniz yok.`;
   return period?.status === 'arsiv'
     ? `${year.yil} dönemi arşivde; önce Şirketler ekranından geri alın.`

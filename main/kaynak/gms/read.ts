@@ -8,13 +8,14 @@ import { GMS_SINIRLAR } from '#shared/kaynak/gms/layout.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import type { GmsYedekOkumasi } from '#workers/parse/gms/read-backup.ts';
 import type { RowsAhead } from '../../db/rows-ahead.ts';
+import { periodOfFiscalYear } from '../../db/stores/sirket/periods.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import type { JobHandle } from '../../runtime/threads/job-registry.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { prepareBooks, type ReadyBooks } from '../sync/prepare.ts';
-import { companiesByTaxNo, fileSourcesOf, yearPeriodOf } from './matching.ts';
+import { companiesByTaxNo, fileSourcesOf } from './matching.ts';
 import { obstacleOf } from './obstacle.ts';
 
 type Picked = InputOf<typeof gmsYedekKunye>;
@@ -95,7 +96,7 @@ export function readTransfer(
       if (engel) return { ...named, hata: engel };
       const kimlikNo = detay?.kimlikNo ?? null;
       const company = companies.get(kimlikNo);
-      const period = company && yearPeriodOf(ctx.db, company.id, yil.yil);
+      const period = company && periodOfFiscalYear(ctx.db, company.id, yil.yil);
       const periodStart = period?.startDate ?? yil.baslangic ?? `${yil.yil}-01-01`;
       const periodEnd = period?.endDate ?? yil.bitis ?? `${yil.yil}-12-31`;
       const started = performance.now();

@@ -10,13 +10,14 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { periodOfFiscalYear } from '../../db/stores/sirket/periods.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { createCompany } from '../../sirket/companies/service.ts';
 import { saveStatus } from '../../sirket/companies/status.ts';
 import { createPeriod } from '../../sirket/periods/service.ts';
 import { sourceDto } from '../sources/source.ts';
 import { changesSince, writeSync, writeUnchanged } from '../sync/write.ts';
-import { balanceStands, companiesByTaxNo, fileSourcesOf, yearPeriodOf } from './matching.ts';
+import { balanceStands, companiesByTaxNo, fileSourcesOf } from './matching.ts';
 import { obstacleOf } from './obstacle.ts';
 import type { ReadTransfer, ReadYear, TransferOrder } from './read.ts';
 
@@ -81,7 +82,7 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
     const { company, uyari } = known ? { company: known, uyari: null } : openCard(ctx, year);
     ids.add(company.id);
     if (!known) olusturulanSirketler.push(company.name);
-    const existing = yearPeriodOf(ctx.db, company.id, year.yil);
+    const existing = periodOfFiscalYear(ctx.db, company.id, year.yil);
     if (!existing) olusturulanDonem++;
     const period = existing ?? openPeriod(ctx, company.id, year);
     const source = fileSource(ctx, company.id);

@@ -14,7 +14,7 @@ import { findById } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { findActiveBackupBySha } from '../../db/stores/kaynak/source-backups.ts';
-import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { findPeriodOfDays } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { createPeriod } from '../../sirket/periods/service.ts';
 import { discardCopy, localAdminTarget, localSpec } from '../backups/copies.ts';
@@ -29,11 +29,13 @@ import { sourceDto } from '../sources/source.ts';
 import { testConnection } from '../sql/read.ts';
 import { inspectCandidate } from './read-file.ts';
 import { firmaVeYil, type Tarama } from './scans.ts';
+import { type FolderYear, folderYearDays, folderYearPeriod } from './year-period.ts';
 
 type Order = InputOf<typeof zirveKlsHazirla>;
 
 export interface PreparedYear {
   kunye: Kunye;
+  year: FolderYear;
   /** The file's new copy, or the source that reads an earlier one. */
   copy: TestedCopy | DataSourceRow;
 }
@@ -54,18 +56,24 @@ function hazirlaHedefi(
   return { kunye, dosya };
 }
 
+/** With the days of its vouchers, which tell the fiscal year. */
+const yearOfFile = (scan: Tarama, { id }: AdayDosya, yil: number): FolderYear => ({
+  ...scan.ozetler.get(id)?.yil,
+  yil,
+});
+
 /** The firm's company, if it has one. Whatever would refuse the year refuses it here, before anything is restored. */
-function companyFor(ctx: HandlerContext, kunye: Kunye, { yeniSirketAc, yil }: Order) {
+function companyFor(ctx: HandlerContext, kunye: Kunye, { yeniSirketAc }: Order, year: FolderYear) {
   if (!kunye.kimlikNo)
     throw new ZvError(
       'DOGRULAMA',
       'Bu firmanın vergi numarası içerikten okunamadı (Bilgi bekleniyor); şirketle eşleştirilemediği için analiz hazırlanamaz.',
     );
   const company = cardFor(ctx, kunye.kimlikNo, yeniSirketAc);
-  if (company && findFiscalPeriod(ctx.db, company.id, yil, FULL_YEAR_MONTHS)?.status === 'arsiv')
+  if (company && folderYearPeriod(ctx.db, company.id, year)?.status === 'arsiv')
     throw new ZvError(
       'DOGRULAMA',
-      `Şirketin ${yil} dönemi arşivde duruyor; önce Şirketler ekranından dönemi geri alın.`,
+      `Şirketin ${year.yil} dönemi arşivde duruyor; önce Şirketler ekranından dönemi geri alın.`,
     );
   return company;
 }
@@ -84,7 +92,8 @@ export async function copyYear(
   ctx: HandlerContext,
 ): Promise<PreparedYear> {
   const { kunye, dosya } = hazirlaHedefi(scan, order);
-  const company = companyFor(ctx, kunye, order);
+  const year = yearOfFile(scan, dosya, order.yil);
+  const company = companyFor(ctx, kunye, order, year);
   const { restorable, request } = await inspectCandidate(dosya);
   let made: string | undefined;
   try {
@@ -120,7 +129,7 @@ export async function copyYear(
         };
       },
     );
-    return { kunye, copy };
+    return { kunye, year, copy };
   } catch (error) {
     if (made) await discardCopy(runtime, localAdminTarget(runtime), made);
     throw error;
@@ -152,17 +161,17 @@ export function recordYear(
   runtime: KaynakRuntime,
   order: Order,
   ctx: HandlerContext,
-  { kunye, copy }: PreparedYear,
+  { kunye, year, copy }: PreparedYear,
 ): ResultOf<typeof zirveKlsHazirla> {
   const isNew = 'restored' in copy;
   try {
-    const card = companyFor(ctx, kunye, order);
+    const card = companyFor(ctx, kunye, order, year);
     const { kunye: firm, uyari } = defteriyle(kunye, order.defterTuru);
     const { id: companyId } = openCard(ctx, card, firm, 'Zirve');
-    const present = findFiscalPeriod(ctx.db, companyId, order.yil, FULL_YEAR_MONTHS);
-    const period =
-      present ??
-      createPeriod({ companyId, year: order.yil, interimMonths: FULL_YEAR_MONTHS, label: null }, ctx);
+    const days = folderYearDays(ctx.db, companyId, year);
+    const present = findPeriodOfDays(ctx.db, companyId, days);
+    const named = { year: Number(days.startDate.slice(0, 4)), interimMonths: FULL_YEAR_MONTHS, label: null };
+    const period = present ?? createPeriod({ companyId, ...named, ...days }, ctx);
     const bound = isNew ? bindCopy(runtime, ctx, companyId, order.yil, copy) : copy;
     const source = bound.profileId
       ? bound

@@ -3,16 +3,15 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { klasorKaynakAdi } from '#shared/kaynak/klasor/limits.ts';
 import type { Aktarim, KunyeSatiri } from '#shared/kaynak/kunye/satir.ts';
 import { type KlasorIcerigi, kunyeSatirlari } from '#shared/kaynak/kunye/satirlar.ts';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../db/connection.ts';
 import { listAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
 import { listTrialBalances } from '../../db/stores/analiz/trial-balances.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { getGelirGiderYillik } from '../../db/stores/kaynak/gelir-gider.ts';
 import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
-import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { firmsOf, type Tarama } from '../klasor/scans.ts';
+import { type FolderYear, folderYearPeriod } from '../klasor/year-period.ts';
 import { companiesByTaxNo } from './company-card.ts';
 
 const SYNCS_LOOKED_AT = 50;
@@ -29,12 +28,12 @@ export const contentOf = (scan: Tarama): KlasorIcerigi => ({
   kayitlar: kunyelerOf(scan).kayitlar,
 });
 
-function aktarimOf(db: Db, { id, companyId }: DataSourceRow, year: number): Aktarim {
+function aktarimOf(db: Db, { id, companyId }: DataSourceRow, year: FolderYear): Aktarim {
   const synced = listSourceSyncs(db, id, SYNCS_LOOKED_AT).find(
     ({ status, trialBalanceId }) => status === 'basarili' && trialBalanceId,
   );
   const mizanId = synced?.trialBalanceId ?? null;
-  const periodId = findFiscalPeriod(db, companyId, year, FULL_YEAR_MONTHS)?.id;
+  const periodId = folderYearPeriod(db, companyId, year)?.id;
   if (!periodId) return { mizanId, analiz: false, defter: false };
   if (mizanId)
     return {
@@ -62,7 +61,7 @@ export function rowsOf(scan: Tarama, ctx: HandlerContext): KunyeSatiri[] {
       kayit: { tur: 'mevcut', companyId: company.id, ad: company.name, arsivde: company.status === 'arsiv' },
       yillar: row.yillar.map((year) => {
         const source = sources.get(`${company.id}/${klasorKaynakAdi(year.yil)}`);
-        return source ? { ...year, eklendi: true, aktarim: aktarimOf(ctx.db, source, year.yil) } : year;
+        return source ? { ...year, eklendi: true, aktarim: aktarimOf(ctx.db, source, year) } : year;
       }),
     };
   });

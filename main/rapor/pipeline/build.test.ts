@@ -62,7 +62,7 @@ test('a report says whose figures it shows and of which day', async () => {
   });
   expect(built.document.kunye).toEqual({
     taxId: '1234567890',
-    dataDate: '30.12.2025',
+    dataDate: '31.12.2025',
     dataDateLabel: 'Dönem sonu',
   });
   expect((await build({ sirket: bora })).document.kunye).toEqual({ taxId: null, dataDate: null });
@@ -110,10 +110,10 @@ test('a report on a run bears the date of that run’s period', async () => {
   const { books, ada, build } = await setting();
   const run = books.run(books.mizan(books.period(ada, 2024)));
   const params = { sirket: ada, calistirma: run.id };
-  expect((await build(params)).document.kunye?.dataDate).toBe('30.12.2024');
+  expect((await build(params)).document.kunye?.dataDate).toBe('31.12.2024');
   expect(await build({ ...params, donem: books.period(ada, 2025).id })).toMatchObject({
     periodId: run.periodId,
-    document: { kunye: { dataDate: '30.12.2024' } },
+    document: { kunye: { dataDate: '31.12.2024' } },
   });
 });
 

@@ -13,7 +13,7 @@ async function coreWithCompany() {
   return { core, owner, companyId };
 }
 
-test('a company has one period of each year and length; labels and dates are filled in', async () => {
+test('a company has one period of the same days; labels and dates are filled in', async () => {
   const { core, owner, companyId } = await coreWithCompany();
   const year = { companyId, year: 2025, interimMonths: 12 };
   const period = await owner.call('periods.create', { ...year, label: '  ' });
@@ -29,6 +29,78 @@ test('a company has one period of each year and length; labels and dates are fil
   if (stored) archivePeriod(systemContext(core.database.db, TEST_TIME), stored, REASON);
   await expect(owner.call('periods.create', year)).rejects.toMatchObject({
     details: { issues: [{ message: 'Bu dönem arşivde; geri alın.' }] },
+  });
+});
+
+test.each([
+  ['2025-07-01', '2026-06-30', { interimMonths: 12, label: '07/2025–06/2026' }],
+  ['2024-07-01', null, { interimMonths: 12, endDate: '2025-06-30' }],
+  ['2026-05-12', null, { interimMonths: 8, endDate: '2026-12-31', label: '05/2026–12/2026' }],
+  ['2026-02-01', '2026-02-28', { interimMonths: 1, label: '02/2026' }],
+  ['2026-01-01', '2026-11-30', { interimMonths: 11, label: '2026 (11 aylık)' }],
+  [null, '2026-10-31', { startDate: '2025-11-01' }],
+])(
+  'a period from %s to %s has the length of its days, whatever was chosen',
+  async (startDate, endDate, made) => {
+    const { owner, companyId } = await coreWithCompany();
+    const year = Number((startDate ?? endDate)?.slice(0, 4));
+    const period = { companyId, year, interimMonths: 12, startDate, endDate };
+    expect(await owner.call('periods.create', period)).toMatchObject(made);
+  },
+);
+
+test('a year from July goes on in July; two halves of one year stand side by side', async () => {
+  const { owner, companyId } = await coreWithCompany();
+  const year = { companyId, year: 2025, interimMonths: 12 };
+  await owner.call('periods.create', { ...year, startDate: '2025-07-01', endDate: '2026-06-30' });
+  const half = { companyId, year: 2026, interimMonths: 6 };
+  const first = await owner.call('periods.create', half);
+  expect(first).toMatchObject({ startDate: '2026-07-01', endDate: '2026-12-31' });
+  const days = { startDate: '2027-01-01', endDate: '2027-06-30' };
+  expect(await owner.call('periods.create', { ...half, ...days })).toMatchObject(days);
+  await expect(owner.call('periods.create', half)).rejects.toThrow('aynı yıl ve uzunlukta');
+});
+
+test("a period's days are corrected, unless an entry of its book would lie outside", async () => {
+  const { owner } = await coreWithCompany();
+  const book = { code: 'BORA', name: 'Bora', companyType: 'SAHIS', bookType: 'isletme' } as const;
+  const { id: companyId } = await owner.call('companies.create', book);
+  const { id } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const days = { year: 2026, startDate: '2026-05-12', endDate: '2026-12-31' };
+  const corrected = await owner.call('periods.update', {
+    id,
+    version: 1,
+    label: '2026',
+    ...days,
+    reason: REASON,
+  });
+  expect(corrected).toMatchObject({ ...days, interimMonths: 8, label: '05/2026–12/2026' });
+
+  const change = { id, version: 2, ...days, reason: REASON };
+  const until = (fiscalYearEnd: string) => owner.call('periods.update', { ...change, fiscalYearEnd });
+  await expect(until('2026-11-30')).rejects.toThrow('Mali yılın son günü');
+  await expect(until('2027-05-12')).rejects.toThrow('Mali yılın son günü');
+  await owner.call('defter.kayitEkle', {
+    companyId,
+    periodId: id,
+    rows: [
+      {
+        entryDate: '2026-06-01',
+        documentNo: 'A-1',
+        documentType: 'fatura',
+        kind: 'emtia_satis',
+        description: 'Satış',
+        amountMinor: 100_00,
+        vatRate: '0.2',
+        vatMinor: 20_00,
+        withholdingMinor: 0,
+        collected: true,
+      },
+    ],
+  });
+  await expect(owner.call('periods.update', { ...change, startDate: '2026-07-01' })).rejects.toMatchObject({
+    message: expect.stringContaining('01.06.2026 tarihli defter kaydı'),
+    details: { issues: [{ path: 'startDate' }] },
   });
 });
 

@@ -11,20 +11,29 @@ import {
   periodsLocks,
   periodsReopenMonth,
   periodsSetStatus,
+  periodsUpdate,
 } from '#shared/contracts/sirket/periods.ts';
+import { VERI_TURLERI } from '#shared/data/data-kinds.ts';
+import { monthOf, monthRange } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { formatPeriod, periodRange } from '#shared/sirket/periods/periods.ts';
+import { monthsOfDays, type PeriodDays, refusedDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { fiscalPeriods } from '../../db/schema/index.ts';
+import { bookEntryOutside } from '../../db/stores/linkage.ts';
 import {
-  findFiscalPeriod,
+  companyYears,
+  type FiscalPeriodRow,
+  findPeriodOfDays,
   getFiscalPeriod,
   listFiscalPeriods,
   listPeriodLocks,
 } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
+import { assertMonthOpen } from '../../router/month-check.ts';
 import type { Router } from '../../router/router.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import { archivePeriods, deletePeriods, restorePeriods } from './bulk-actions.ts';
@@ -33,6 +42,7 @@ import { closeMonth, reopenMonth } from './month-locks.ts';
 export function registerPeriodService(router: Router): void {
   router.handle(periodsList, list);
   router.handle(periodsCreate, createPeriod);
+  router.handle(periodsUpdate, updatePeriod);
   router.handle(periodsSetStatus, setStatus);
   router.handle(periodsLocks, locks);
   router.handle(periodsCloseMonth, closeMonth);
@@ -47,14 +57,12 @@ function list({ companyId, includeArchived }: InputOf<typeof periodsList>, ctx: 
 }
 
 export function createPeriod(input: InputOf<typeof periodsCreate>, ctx: HandlerContext) {
+  const { year, fiscalYearEnd = null } = input;
   requireActiveCompany(ctx, input.companyId, 'dönem');
-  assertLengthFree(input, ctx);
-  const range = periodRange(input);
-  const startDate = input.startDate ?? range.startDate;
-  const endDate = input.endDate ?? range.endDate;
-  if (endDate < startDate) throw fieldError('endDate', 'Bitiş tarihi başlangıçtan önce olamaz.');
-  const values = { ...input, label: input.label ?? formatPeriod(input), startDate, endDate };
-  const period = saveWithHistory(fiscalPeriods, values, ctx.repo);
+  const values = namedPeriod({ year, ...companyYears(ctx.db, input.companyId).daysOf(input), fiscalYearEnd });
+  assertDaysFree(ctx, input.companyId, values);
+  const label = input.label ?? values.label;
+  const period = saveWithHistory(fiscalPeriods, { companyId: input.companyId, ...values, label }, ctx.repo);
   const { id, companyId } = period;
   auditRecord(ctx, { table: 'fiscal_periods', id, companyId, after: period });
   // Ledgers and bank statements of its days may have come before it.
@@ -62,28 +70,62 @@ export function createPeriod(input: InputOf<typeof periodsCreate>, ctx: HandlerC
   return period;
 }
 
-function assertLengthFree(
-  { companyId, year, interimMonths }: InputOf<typeof periodsCreate>,
-  ctx: HandlerContext,
-): void {
-  const taken = findFiscalPeriod(ctx.db, companyId, year, interimMonths);
-  if (taken?.status === 'arsiv')
+/** A period's length and its standard label follow from its days. */
+function namedPeriod(days: Omit<PeriodDays, 'status'> & { year: number }) {
+  const refused = refusedDays(days);
+  if (refused) throw fieldError(refused.path, refused.message);
+  const period = { ...days, interimMonths: monthsOfDays(days) };
+  return { ...period, label: formatPeriod(period) };
+}
+
+function assertDaysFree(ctx: HandlerContext, companyId: string, days: PeriodDays, id?: string): void {
+  const taken = findPeriodOfDays(ctx.db, companyId, days);
+  if (!taken || taken.id === id) return;
+  if (taken.status === 'arsiv')
     throw fieldError(
       'year',
       'Bu yıl ve uzunlukta bir dönem arşivde duruyor. Yeni dönem açmak yerine Şirketler ekranında "Arşivdekileri göster" ile işaretleyip "Seçilileri geri al" deyin ya da önce kalıcı silin.',
       { issue: 'Bu dönem arşivde; geri alın.' },
     );
-  if (taken)
-    throw fieldError('year', 'Bu şirket için aynı yıl ve uzunlukta bir dönem zaten var.', {
-      issue: 'Bu yıl ve dönem uzunluğu zaten tanımlı.',
-    });
+  throw fieldError('year', 'Bu şirket için aynı yıl ve uzunlukta bir dönem zaten var.', {
+    issue: 'Bu yıl ve dönem uzunluğu zaten tanımlı.',
+  });
+}
+
+function requirePeriod(ctx: HandlerContext, id: string): FiscalPeriodRow {
+  const period = getFiscalPeriod(ctx.db, id);
+  if (!period) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Dönem'));
+  if (period.status === 'arsiv')
+    throw new ZvError('DOGRULAMA', 'Dönem arşivde. Önce dönemi arşivden çıkarın.');
+  return period;
+}
+
+function updatePeriod(input: InputOf<typeof periodsUpdate>, ctx: HandlerContext) {
+  const { id, version, year, startDate, endDate, fiscalYearEnd = null, reason } = input;
+  const before = requirePeriod(ctx, id);
+  const { companyId } = before;
+  requireActiveCompany(ctx, companyId, 'dönem');
+  const values = namedPeriod({ year, startDate, endDate, fiscalYearEnd });
+  for (const days of [before, values])
+    for (const month of monthRange(monthOf(days.startDate), monthOf(days.endDate)))
+      assertMonthOpen(ctx.db, companyId, month);
+  assertDaysFree(ctx, companyId, values, id);
+  const outside = bookEntryOutside(ctx.db, id, values);
+  if (outside)
+    throw fieldError(
+      outside < startDate ? 'startDate' : 'endDate',
+      `Dönemin ${formatDateTR(outside)} tarihli defter kaydı yeni günlerin dışında kalıyor. Önce kaydı iptal edin ya da günleri buna göre yazın.`,
+    );
+  // A label that the program gave follows the days.
+  const label = input.label && input.label !== formatPeriod(before) ? input.label : values.label;
+  const after = saveWithHistory(fiscalPeriods, { id, version, ...values, label }, ctx.repo, reason);
+  auditRecord(ctx, { table: 'fiscal_periods', id, companyId, before, after, reason });
+  veriDegisti(ctx, { companyId, periodId: id, turler: VERI_TURLERI });
+  return after;
 }
 
 function setStatus(input: InputOf<typeof periodsSetStatus>, ctx: HandlerContext) {
-  const before = getFiscalPeriod(ctx.db, input.id);
-  if (!before) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Dönem'));
-  if (before.status === 'arsiv')
-    throw new ZvError('DOGRULAMA', 'Dönem arşivde. Önce dönemi arşivden çıkarın.');
+  const before = requirePeriod(ctx, input.id);
   const after = changeStatus(ctx, fiscalPeriods, before, input, ['acik', 'kapali']);
   auditRecord(ctx, {
     table: 'fiscal_periods',

@@ -23,6 +23,7 @@ interface Selection {
 const isSelection = (value: unknown): value is Selection => typeof value === 'object' && value !== null;
 
 const samePeriod = (periods: readonly FiscalPeriod[], wanted: FiscalPeriod | undefined) =>
+  periods.find(({ startDate, endDate }) => startDate === wanted?.startDate && endDate === wanted.endDate) ??
   periods.find(({ year, interimMonths }) => year === wanted?.year && interimMonths === wanted.interimMonths);
 
 async function deleteTemporaryCompany(): Promise<void> {

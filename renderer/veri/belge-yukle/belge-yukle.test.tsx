@@ -85,7 +85,9 @@ test('the period step warns of a file of another year, and of the analysis that 
 
 test.each([
   ['01.01.2024 - 30.09.2024', { periodLabel: '2024 (9 aylık)' }, '2024-09-30'],
-  ['01.07.2023 - 30.06.2024', { periodLabel: '2023' }, '2024-06-30'],
+  ['01.07.2023 - 30.06.2024', { periodLabel: '07/2023–06/2024' }, '2024-06-30'],
+  ['01.01.2026 - 30.11.2026', { periodLabel: '2026 (11 aylık)' }, '2026-11-30'],
+  ['12.05.2026 - 31.12.2026', { periodLabel: '05/2026–12/2026' }, '2026-12-31'],
 ])(
   'a company without a period gets the one of its file (%s) in the wizard, which keeps what it has read',
   async (days, upload, endDate) => {
@@ -157,14 +159,21 @@ test.each([
   expect(sentence.startsWith(start)).toBe(true);
 });
 
-test('a file is proposed for its whole year, a spread template for its last filled period', () => {
+test('a file is proposed for the period of its days, a spread template for its last filled period', () => {
   const periods = [
-    { id: 'yarim', year: 2025, interimMonths: 6 },
-    { id: 'tam', year: 2025, interimMonths: 12 },
+    { id: '2026', year: 2026, startDate: '2026-07-01', endDate: '2027-06-30' },
+    { id: '2025', year: 2025, startDate: '2025-07-01', endDate: '2026-06-30' },
+    { id: 'yarim', year: 2025, startDate: '2025-07-01', endDate: '2025-12-31' },
+    { id: 'ikinci', year: 2025, startDate: '2025-10-01', endDate: '2025-12-31' },
   ];
-  expect(proposedPeriod(periods, 2025, 'yarim')).toBe('tam');
-  expect(proposedPeriod(periods, 2024, 'tam')).toBe('tam');
-  expect(proposedPeriod(periods, 2024, null)).toBe('yarim');
+  const proposed = (from: string, to: string, selected: string | null = null) =>
+    proposedPeriod(periods, { titleDates: { from, to }, suggestedYear: Number(to.slice(0, 4)) }, selected);
+  expect(proposed('2025-10-01', '2025-12-31')).toBe('ikinci');
+  expect(proposed('2025-12-31', '2025-12-31')).toBe('yarim');
+  expect(proposed('2025-07-01', '2026-03-31')).toBe('2025');
+  expect(proposedPeriod(periods, { titleDates: null, suggestedYear: 2025 }, 'yarim')).toBe('2025');
+  expect(proposed('2023-01-01', '2023-12-31', 'yarim')).toBe('yarim');
+  expect(proposedPeriod(periods, null, null)).toBe('2026');
   expect(
     proposedColumn([
       { column: 'B', filledCount: 3 },

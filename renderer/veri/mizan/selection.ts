@@ -1,8 +1,7 @@
 import type { AmountScale } from '#shared/analiz/trial-balance.ts';
 import type { UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
-
-const FULL_YEAR_MONTHS = 12;
+import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 
 export const SCALE_LABELS: Readonly<Record<AmountScale, string>> = {
   '1': 'Tam tutar (TL)',
@@ -18,19 +17,26 @@ export interface DraftSelection {
   spreadColumn: string | null;
 }
 
-type ListedPeriod = Pick<FiscalPeriod, 'id' | 'year' | 'interimMonths'>;
+type ListedPeriod = Pick<FiscalPeriod, 'id' | 'year' | 'startDate' | 'endDate'>;
 
-/** The whole year that the file speaks of, else the period of the top bar, else the company's first one. */
-export const proposedPeriod = (
+/**
+ * The period of the days that a file names, or the one that holds them; else the whole year that it speaks of, the
+ * period of the top bar, the company's first one.
+ */
+export function proposedPeriod(
   periods: readonly ListedPeriod[],
-  suggestedYear: number | null,
+  file: Pick<UploadSessionDto, 'suggestedYear' | 'titleDates'> | null,
   selectedId: string | null,
-): string | null =>
-  periods.find(({ year, interimMonths }) => year === suggestedYear && interimMonths === FULL_YEAR_MONTHS)
-    ?.id ??
-  selectedId ??
-  periods[0]?.id ??
-  null;
+): string | null {
+  const { from = '', to = '' } = file?.titleDates ?? {};
+  const { closesYear } = fiscalYears(periods);
+  const found =
+    periods.find(({ startDate, endDate }) => startDate === from && endDate === to) ??
+    periods.find(({ endDate }) => endDate === to) ??
+    periods.find(({ startDate, endDate }) => startDate <= from && to <= endDate) ??
+    periods.find((period) => period.year === file?.suggestedYear && closesYear(period));
+  return found?.id ?? selectedId ?? periods[0]?.id ?? null;
+}
 
 /** The last period of a spread template that has amounts. */
 export const proposedColumn = (

@@ -86,9 +86,7 @@ export function useTrialBalanceUpload(companyId: string) {
       setReadFailure(null);
       setSelection((last) => ({
         ...last,
-        periodId:
-          periods.find(({ endDate }) => endDate === opened.titleDates?.to)?.id ??
-          proposedPeriod(periods, opened.suggestedYear, periodId),
+        periodId: proposedPeriod(periods, opened, periodId),
         spreadColumn: proposedColumn(opened.spreadPeriods),
       }));
       setDraft(null);

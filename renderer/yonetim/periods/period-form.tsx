@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { useForm } from 'react-hook-form';
 import {
   DateInputField,
@@ -8,10 +9,18 @@ import {
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
-import { monthOf, monthRange } from '#shared/dates/months.ts';
-import { FULL_YEAR_MONTHS, formatPeriod, periodRange } from '#shared/sirket/periods/periods.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import {
+  type Days,
+  daysFrom,
+  type FiscalYears,
+  fiscalYears,
+  monthsOfDays,
+  refusedDays,
+} from '#shared/sirket/periods/fiscal-year.ts';
+import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
-import { useApiMutation } from '../../app/api/hooks.ts';
+import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { FormFrame } from '../form-frame.tsx';
 
 const LABELS = {
@@ -20,16 +29,22 @@ const LABELS = {
   label: 'Dönem adı',
   startDate: 'Başlangıç',
   endDate: 'Bitiş',
+  fiscalYearEnd: 'Mali yılın son günü',
+  reason: 'Gerekçe',
 } as const;
 
-const LENGTHS = [12, 9, 6, 3].map((months) => ({
-  value: String(months),
-  label: months === FULL_YEAR_MONTHS ? 'Tam yıl (12 ay)' : `İlk ${months} ay`,
-}));
+const LENGTHS = Array.from({ length: FULL_YEAR_MONTHS }, (_, index) => FULL_YEAR_MONTHS - index).map(
+  (months) => ({
+    value: String(months),
+    label: months === FULL_YEAR_MONTHS ? 'Tam yıl (12 ay)' : `${months} ay`,
+  }),
+);
 
 interface Props {
   company: Company;
-  /** The days of the books for which the period is added. */
+  /** The period to correct; without it one is added. */
+  period?: FiscalPeriod;
+  /** The days of the books for which the period is added; one day alone is their last. */
   days?: { from: string; to: string } | null;
   open: boolean;
   onOpenChange(open: boolean): void;
@@ -37,89 +52,163 @@ interface Props {
   embedded?: boolean;
 }
 
-const NO_DAYS = { startDate: '', endDate: '' };
+type Known = FiscalYears<FiscalPeriod>;
 
-/** The length that ends on the last day; a whole year where none does. */
-function proposal(days: Props['days']) {
-  const { from = '', to = '' } = days ?? {};
-  const [begun, year] = [from.slice(0, 4), to.slice(0, 4) || String(new Date().getFullYear())];
-  const months = days && String(monthRange(monthOf(from), monthOf(to)).length);
-  // A fiscal year of its own is known by the year in which it begins.
-  if (months && begun < year && LENGTHS.some(({ value }) => value === months))
-    return { year: begun, interimMonths: months, startDate: from, endDate: to };
-  const ending = LENGTHS.find(
-    ({ value }) => periodRange({ year: Number(year), interimMonths: Number(value) }).endDate === to,
-  );
-  return { year, interimMonths: ending?.value ?? String(FULL_YEAR_MONTHS), ...NO_DAYS };
+const today = () => localDateIso(new Date());
+
+const valuesOf = (years: Known, days: Days) => ({
+  year: years.fiscalYearOf(days).startDate.slice(0, 4),
+  interimMonths: String(monthsOfDays(days)),
+  ...days,
+});
+
+function proposal(years: Known, books: Props['days']) {
+  const { from = '', to = '' } = books ?? {};
+  const days = { startDate: from === to && to ? years.fiscalYearAt(to).startDate : from, endDate: to };
+  return valuesOf(years, to && !refusedDays(days) ? days : years.nextPeriod(FULL_YEAR_MONTHS, today()));
 }
 
-/** Adds a fiscal period. Each opening needs a key of its own. */
-export function PeriodForm({ company, days, open, onOpenChange, onSaved, embedded }: Props) {
+/** Adds a fiscal period or corrects one. Each opening needs a key of its own. */
+export function PeriodForm(props: Props) {
+  const periods = useApiQuery('periods.list', { companyId: props.company.id });
+  // What is proposed follows from the periods that are there.
+  return periods.isPending ? null : <LoadedForm {...props} periods={periods.data ?? []} />;
+}
+
+function LoadedForm({
+  company,
+  period,
+  days,
+  open,
+  onOpenChange,
+  onSaved,
+  embedded,
+  periods,
+}: Props & { periods: readonly FiscalPeriod[] }) {
+  const others = periods.filter(({ id }) => id !== period?.id);
+  const years = fiscalYears(others);
   const form = useForm({
-    defaultValues: { ...proposal(days), label: '' },
+    defaultValues: {
+      ...(period ? { ...valuesOf(years, period), year: String(period.year) } : proposal(years, days)),
+      label: period?.label ?? '',
+      fiscalYearEnd: period?.fiscalYearEnd ?? '',
+      reason: '',
+    },
   });
   const create = useApiMutation('periods.create');
+  const update = useApiMutation('periods.update');
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
-    fields: ['year', 'interimMonths', 'label', 'startDate', 'endDate'],
+    fields: ['year', 'interimMonths', 'label', 'startDate', 'endDate', 'fiscalYearEnd', 'reason'],
     labels: LABELS,
-    async save({ year, interimMonths, label, startDate, endDate }) {
-      const period = await create.mutateAsync({
-        companyId: company.id,
-        year: Number(year),
-        interimMonths: Number(interimMonths),
-        label,
-        startDate: startDate || null,
-        endDate: endDate || null,
-      });
-      onSaved?.(period);
+    async save({ year, interimMonths, label, startDate, endDate, fiscalYearEnd, reason }) {
+      const named = { year: Number(year), label, fiscalYearEnd: fiscalYearEnd || null };
+      const saved = period
+        ? await update.mutateAsync({
+            id: period.id,
+            version: period.version,
+            ...named,
+            startDate,
+            endDate,
+            reason,
+          })
+        : await create.mutateAsync({
+            companyId: company.id,
+            ...named,
+            interimMonths: Number(interimMonths),
+            startDate: startDate || null,
+            endDate: endDate || null,
+          });
+      onSaved?.(saved);
     },
-    success: 'Dönem eklendi.',
+    success: period ? 'Dönem düzeltildi.' : 'Dönem eklendi.',
     onDone: () => onOpenChange(false),
   });
 
-  const [year, interimMonths] = form.watch(['year', 'interimMonths']).map(Number);
-  const length = year && interimMonths ? { year, interimMonths } : null;
-  const range = length && periodRange(length);
+  const hasOwnDays = useRef(Boolean(period || days));
+  // Length and days are one fact: whichever is changed, the other follows.
+  useEffect(() => {
+    const { unsubscribe } = form.watch((values, { name, type }) => {
+      if (type !== 'change') return;
+      const { year, startDate = '', endDate = '' } = values;
+      const interimMonths = Number(values.interimMonths);
+      const setDays = (found: Days) => {
+        form.setValue('startDate', found.startDate);
+        form.setValue('endDate', found.endDate);
+      };
+      if (name === 'year' && !hasOwnDays.current) {
+        if (/^\d{4}$/.test(String(year))) setDays(years.daysOf({ year: Number(year), interimMonths }));
+      } else if (name === 'interimMonths' && hasOwnDays.current && startDate)
+        setDays(daysFrom(startDate, interimMonths));
+      else if (name === 'interimMonths') setDays(years.nextPeriod(interimMonths, today()));
+      else if (name === 'startDate' || name === 'endDate') {
+        hasOwnDays.current = true;
+        if (startDate && endDate >= startDate)
+          form.setValue('interimMonths', String(monthsOfDays({ startDate, endDate })));
+      }
+    });
+    return unsubscribe;
+  });
+
+  const [year, startDate, endDate] = form.watch(['year', 'startDate', 'endDate']);
+  const typed = { startDate, endDate };
+  const isWhole = Boolean(year && startDate && endDate) && !refusedDays(typed);
+  const fiscalYear = isWhole ? fiscalYears([...others, typed]).fiscalYearOf(typed) : null;
+  const standard =
+    isWhole && formatPeriod({ year: Number(year), interimMonths: monthsOfDays(typed), ...typed });
   return (
     <>
       <FormFrame
         embedded={embedded}
         open={open}
         onOpenChange={onOpenChange}
-        title="Yeni dönem"
+        title={period ? 'Dönemi düzelt' : 'Yeni dönem'}
         description="Mizanlar, analizler ve beyannameler bir döneme bağlanır."
         context={company.name}
-        submitLabel="Dönemi ekle"
+        submitLabel={period ? 'Kaydet' : 'Dönemi ekle'}
         onSubmit={onSubmit}
         submitting={form.formState.isSubmitting}
         dirty={form.formState.isDirty}
       >
         <div className="grid grid-cols-2 gap-4">
-          <NumberInputField form={form} name="year" label={LABELS.year} required />
+          <NumberInputField
+            form={form}
+            name="year"
+            label={LABELS.year}
+            hint="Mali yılın başladığı yıl; dönemin adıdır."
+            required
+          />
           <SelectInputField form={form} name="interimMonths" label={LABELS.interimMonths} options={LENGTHS} />
         </div>
+        <div className="grid grid-cols-2 gap-4">
+          <DateInputField form={form} name="startDate" label={LABELS.startDate} required />
+          <DateInputField form={form} name="endDate" label={LABELS.endDate} required />
+        </div>
+        <DateInputField
+          form={form}
+          name="fiscalYearEnd"
+          label={LABELS.fiscalYearEnd}
+          hint={
+            fiscalYear?.unsure ??
+            `${fiscalYear ? `Boş bırakılırsa ${formatDateTR(fiscalYear.endDate)}. ` : ''}İş bırakıldıysa, tasfiye başladıysa ya da hesap dönemi değiştiyse yazın.`
+          }
+        />
         <TextInputField
           form={form}
           name="label"
           label={LABELS.label}
           maxLength={60}
-          hint={length ? `Boş bırakılırsa "${formatPeriod(length)}" olur.` : undefined}
+          hint={standard ? `Boş bırakılırsa "${standard}" olur.` : undefined}
         />
-        <div className="grid grid-cols-2 gap-4">
-          <DateInputField
+        {period && (
+          <TextInputField
             form={form}
-            name="startDate"
-            label={LABELS.startDate}
-            hint={range ? `Boş bırakılırsa ${formatDateTR(range.startDate)}` : undefined}
+            name="reason"
+            label={LABELS.reason}
+            hint="Gerekçe denetim izine kaydedilir."
+            required
           />
-          <DateInputField
-            form={form}
-            name="endDate"
-            label={LABELS.endDate}
-            hint={range ? `Boş bırakılırsa ${formatDateTR(range.endDate)}` : undefined}
-          />
-        </div>
+        )}
       </FormFrame>
       {conflictDialog}
     </>

@@ -1,4 +1,4 @@
-import { LockIcon, LockOpenIcon, PlusIcon } from 'lucide-react';
+import { LockIcon, LockOpenIcon, PencilIcon, PlusIcon } from 'lucide-react';
 import { useState } from 'react';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
@@ -65,6 +65,7 @@ export function PeriodsPanel({ company }: { company: Company }) {
   const periods = useApiQuery('periods.list', { companyId: company.id, includeArchived });
   const { reasonFor } = usePermission();
   const form = useOpened<Company>();
+  const correction = useOpened<FiscalPeriod>();
   const status = usePeriodStatus();
   const shown = periods.data ?? [];
   const archiveHint = (rows: readonly FiscalPeriod[]) =>
@@ -108,6 +109,14 @@ export function PeriodsPanel({ company }: { company: Company }) {
     header: 'İşlemler',
     cell: (period) => (
       <RowButtons>
+        <RowIconButton
+          label="Dönemi düzelt"
+          icon={PencilIcon}
+          disabledReason={
+            reasonFor('edit', 'yonetim') ?? closed ?? (period.status === 'acik' ? null : 'Dönem açık değil.')
+          }
+          onClick={() => correction.show(period)}
+        />
         <RowIconButton
           label={period.status === 'acik' ? 'Dönemi kapat' : 'Dönemi yeniden aç'}
           icon={period.status === 'acik' ? LockIcon : LockOpenIcon}
@@ -153,6 +162,15 @@ export function PeriodsPanel({ company }: { company: Company }) {
           company={form.opened.item}
           open={form.opened.open}
           onOpenChange={form.hide}
+        />
+      )}
+      {correction.opened && (
+        <PeriodForm
+          key={correction.opened.key}
+          company={company}
+          period={correction.opened.item}
+          open={correction.opened.open}
+          onOpenChange={correction.hide}
         />
       )}
       {status.dialog}

@@ -2,6 +2,7 @@ import { and, count, desc, eq, isNull, max, or, type SQL, sql } from 'drizzle-or
 import type { Db } from '../../connection.ts';
 import { analysisRuns, companies, fiscalPeriods, trialBalances } from '../../schema/index.ts';
 import { inList, ofCompanies, ofPeriod, same, unlessArchived } from '../conditions.ts';
+import { periodColumns } from '../sirket/period-columns.ts';
 import type { FiscalPeriodRow } from '../sirket/periods.ts';
 import { isBookAnchor, isNoBookAnchor, listTrialBalances, type TrialBalanceRow } from './trial-balances.ts';
 
@@ -21,7 +22,7 @@ const latestFirst = [desc(fiscalPeriods.endDate), desc(analysisRuns.runNo)];
 
 const runsOfPeriods = (db: Db) =>
   db
-    .select({ run: analysisRuns, period: fiscalPeriods })
+    .select({ run: analysisRuns, period: periodColumns })
     .from(analysisRuns)
     .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, analysisRuns.periodId))
     .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId));

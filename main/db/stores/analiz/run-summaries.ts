@@ -9,6 +9,7 @@ import {
   trialBalances,
   users,
 } from '../../schema/index.ts';
+import { periodMonths } from '../sirket/period-columns.ts';
 import { isNoBookAnchor } from './trial-balances.ts';
 
 const previous = alias(analysisRuns, 'previous');
@@ -35,7 +36,7 @@ const summaries = (db: Db, where: SQL | undefined) =>
       periodId: analysisRuns.periodId,
       periodLabel: analysisRuns.periodLabel,
       periodYear: fiscalPeriods.year,
-      interimMonths: fiscalPeriods.interimMonths,
+      interimMonths: periodMonths,
       periodEndDate: fiscalPeriods.endDate,
       trialBalanceId: analysisRuns.trialBalanceId,
       sourceType: trialBalances.sourceType,

@@ -8,6 +8,7 @@ import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, trialBalanceLines, trialBalances } from '../../schema/index.ts';
 import { inList, onlyActive, startsWith, startsWithAny } from '../conditions.ts';
+import { periodLabel as labelOfPeriod } from '../sirket/period-columns.ts';
 import { onlyRow, total } from '../totals.ts';
 import { isUsableMizan } from './trial-balances.ts';
 
@@ -483,7 +484,7 @@ function latestMizanOfEach(db: Db, companyIds: readonly string[]): Omit<LatestMi
   const ranked = db
     .select({
       companyId: trialBalances.companyId,
-      periodLabel: fiscalPeriods.label,
+      periodLabel: labelOfPeriod.as('period_label'),
       periodEnd: fiscalPeriods.endDate,
       trialBalanceId: trialBalances.id,
       place:

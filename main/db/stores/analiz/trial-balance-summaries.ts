@@ -2,6 +2,7 @@ import { and, count, desc, eq, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { analysisRuns, fiscalPeriods, trialBalances, users } from '../../schema/index.ts';
 import { newestFirst, ofPeriod } from '../conditions.ts';
+import { periodLabel } from '../sirket/period-columns.ts';
 import { isNoBookAnchor } from './trial-balances.ts';
 
 const ofTrialBalance = eq(analysisRuns.trialBalanceId, trialBalances.id);
@@ -28,7 +29,7 @@ const summaries = (db: Db, where: SQL | undefined) =>
       version: trialBalances.version,
       companyId: trialBalances.companyId,
       periodId: trialBalances.periodId,
-      periodLabel: fiscalPeriods.label,
+      periodLabel,
       sourceType: trialBalances.sourceType,
       detectedKind: trialBalances.detectedKind,
       sourceLabel: trialBalances.sourceLabel,

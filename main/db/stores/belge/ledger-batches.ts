@@ -10,6 +10,7 @@ import {
   users,
 } from '../../schema/index.ts';
 import { newestFirst, ofCompanies, same, unlessArchived } from '../conditions.ts';
+import { periodLabel } from '../sirket/period-columns.ts';
 
 export type LedgerBatchRow = typeof ledgerBatches.$inferSelect;
 
@@ -31,7 +32,7 @@ const batchSelect = (db: Db) =>
       uploadName: uploadedFiles.originalName,
       sha256: uploadedFiles.sha256,
       createdByName: users.displayName,
-      periodLabel: fiscalPeriods.label,
+      periodLabel,
     })
     .from(ledgerBatches)
     .leftJoin(uploadedFiles, eq(uploadedFiles.id, ledgerBatches.fileId))

@@ -1,14 +1,15 @@
 import { and, asc, between, desc, eq, gte, lte, or, type SQL, sql } from 'drizzle-orm';
-import { type FiscalYears, fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
+import { type Days, type FiscalYears, fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, periodLocks } from '../../schema/index.ts';
 import { inList, ofCompanies, unlessArchived } from '../conditions.ts';
+import { periodColumns, periodMonths } from './period-columns.ts';
 
 export type FiscalPeriodRow = typeof fiscalPeriods.$inferSelect;
 export type PeriodLockRow = typeof periodLocks.$inferSelect;
 
 const monthOf = (monthOrDate: string) => monthOrDate.slice(0, 7);
-const longestFirst = [desc(fiscalPeriods.year), desc(fiscalPeriods.interimMonths)];
+const longestFirst = [desc(fiscalPeriods.year), desc(periodMonths)];
 
 export const listFiscalPeriods = (
   db: Db,
@@ -16,7 +17,7 @@ export const listFiscalPeriods = (
   { includeArchived }: { includeArchived?: boolean } = {},
 ): FiscalPeriodRow[] =>
   db
-    .select()
+    .select(periodColumns)
     .from(fiscalPeriods)
     .where(and(eq(fiscalPeriods.companyId, companyId), unlessArchived(fiscalPeriods.status, includeArchived)))
     .orderBy(...longestFirst)
@@ -25,7 +26,7 @@ export const listFiscalPeriods = (
 /** Archived periods of the given companies; of all companies without a list. */
 export const listArchivedPeriods = (db: Db, companyIds?: readonly string[]): FiscalPeriodRow[] =>
   db
-    .select()
+    .select(periodColumns)
     .from(fiscalPeriods)
     .where(and(eq(fiscalPeriods.status, 'arsiv'), ofCompanies(fiscalPeriods.companyId, companyIds)))
     .orderBy(asc(fiscalPeriods.companyId), ...longestFirst)
@@ -34,21 +35,41 @@ export const listArchivedPeriods = (db: Db, companyIds?: readonly string[]): Fis
 /** Every period of the given companies, archived ones too. */
 export const listPeriodsOfCompanies = (db: Db, companyIds: readonly string[]): FiscalPeriodRow[] =>
   db
-    .select()
+    .select(periodColumns)
     .from(fiscalPeriods)
     .where(inList(fiscalPeriods.companyId, companyIds))
     .orderBy(...longestFirst)
     .all();
 
 export const findFiscalPeriods = (db: Db, ids: readonly string[]): FiscalPeriodRow[] =>
-  db.select().from(fiscalPeriods).where(inList(fiscalPeriods.id, ids)).all();
+  db.select(periodColumns).from(fiscalPeriods).where(inList(fiscalPeriods.id, ids)).all();
 
 export const getFiscalPeriod = (db: Db, id: string): FiscalPeriodRow | undefined =>
-  db.select().from(fiscalPeriods).where(eq(fiscalPeriods.id, id)).get();
+  db.select(periodColumns).from(fiscalPeriods).where(eq(fiscalPeriods.id, id)).get();
 
 /** The company's fiscal years: which one a period or day lies in, what opens it, which quarters it has. */
 export const companyYears = (db: Db, companyId: string): FiscalYears<FiscalPeriodRow> =>
   fiscalYears(listFiscalPeriods(db, companyId));
+
+/** The company's period of exactly these days, an archived one only when there is no other. */
+export const findPeriodOfDays = (
+  db: Db,
+  companyId: string,
+  { startDate, endDate }: Days,
+): FiscalPeriodRow | undefined =>
+  db
+    .select(periodColumns)
+    .from(fiscalPeriods)
+    .where(
+      and(
+        eq(fiscalPeriods.companyId, companyId),
+        eq(fiscalPeriods.startDate, startDate),
+        eq(fiscalPeriods.endDate, endDate),
+      ),
+    )
+    .orderBy(eq(fiscalPeriods.status, 'arsiv'))
+    .limit(1)
+    .get();
 
 /** The company's period of a year's name and a length, an archived one only when there is no other. */
 export const findFiscalPeriod = (
@@ -58,25 +79,33 @@ export const findFiscalPeriod = (
   interimMonths: number,
 ): FiscalPeriodRow | undefined =>
   db
-    .select()
+    .select(periodColumns)
     .from(fiscalPeriods)
     .where(
       and(
         eq(fiscalPeriods.companyId, companyId),
         eq(fiscalPeriods.year, year),
-        eq(fiscalPeriods.interimMonths, interimMonths),
+        eq(periodMonths, interimMonths),
       ),
     )
     .orderBy(eq(fiscalPeriods.status, 'arsiv'), asc(fiscalPeriods.startDate))
     .limit(1)
     .get();
 
+/** The company's period that is the whole fiscal year of a name, however few months it has. */
+export function periodOfFiscalYear(db: Db, companyId: string, year: number): FiscalPeriodRow | undefined {
+  const periods = listFiscalPeriods(db, companyId, { includeArchived: true });
+  const { closesYear } = fiscalYears(periods);
+  const found = periods.filter((period) => period.year === year && closesYear(period));
+  return found.find(({ status }) => status !== 'arsiv') ?? found[0];
+}
+
 const longestPeriodId = (db: Db, companyId: string, within: SQL | undefined): string | undefined =>
   db
     .select({ id: fiscalPeriods.id })
     .from(fiscalPeriods)
     .where(and(eq(fiscalPeriods.companyId, companyId), within))
-    .orderBy(desc(fiscalPeriods.interimMonths))
+    .orderBy(desc(periodMonths))
     .limit(1)
     .get()?.id;
 
@@ -95,7 +124,7 @@ export function closedFiscalPeriodOf(
 ): FiscalPeriodRow | undefined {
   const month = monthOf(monthOrDate);
   return db
-    .select()
+    .select(periodColumns)
     .from(fiscalPeriods)
     .where(
       and(

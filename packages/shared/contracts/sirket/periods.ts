@@ -34,10 +34,16 @@ export const periodsList = defineProcedure({
   permission: 'read',
 });
 
+const periodDays = {
+  label: optionalText(60),
+  /** Left out where the company's periods tell it. */
+  fiscalYearEnd: isoDateSchema.nullish(),
+};
+
 export const periodsCreate = defineProcedure({
   name: 'periods.create',
   description:
-    'Şirkete mali dönem ekler. Aynı yıl ve uzunlukta ikinci dönem açılamaz; arşivdeki şirkete dönem eklenemez.',
+    'Şirkete mali dönem ekler. Aynı günler için ikinci dönem açılamaz; arşivdeki şirkete dönem eklenemez.',
   input: z.object({
     companyId: idSchema,
     year: yilSchema,
@@ -45,15 +51,36 @@ export const periodsCreate = defineProcedure({
       .int()
       .min(1, 'Dönem en az 1 aylık olabilir.')
       .max(FULL_YEAR_MONTHS, 'Dönem en fazla 12 aylık olabilir.'),
-    label: optionalText(60),
     startDate: isoDateSchema.nullish(),
     endDate: isoDateSchema.nullish(),
+    ...periodDays,
   }),
   output: fiscalPeriodSchema,
   permission: 'create',
   module: 'yonetim',
   audit: true,
   periodExempt: 'Dönem tanımı muhasebe tutarını değiştirmez.',
+});
+
+export const periodsUpdate = defineProcedure({
+  name: 'periods.update',
+  description:
+    'Açık bir mali dönemin adını, günlerini ve mali yılının son gününü düzeltir. Eski ve yeni günlerinde kapalı ay olamaz; dönemin defter kayıtları yeni günlerin dışında kalamaz.',
+  input: z.object({
+    id: idSchema,
+    version: versionSchema,
+    year: yilSchema,
+    startDate: isoDateSchema,
+    endDate: isoDateSchema,
+    ...periodDays,
+    reason: reasonSchema,
+  }),
+  output: fiscalPeriodSchema,
+  permission: 'edit',
+  module: 'yonetim',
+  audit: true,
+  periodId: ({ id }) => id,
+  periodExempt: 'Kapalı dönem ve ay, eski ve yeni günler için işlemin içinde denetlenir.',
 });
 
 export const periodsSetStatus = defineProcedure({
@@ -126,6 +153,7 @@ export const periodsReopenMonth = defineProcedure({
 export const periodContracts = [
   periodsList,
   periodsCreate,
+  periodsUpdate,
   periodsSetStatus,
   periodsLocks,
   periodsCloseMonth,

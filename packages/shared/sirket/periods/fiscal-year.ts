@@ -32,6 +32,14 @@ export interface TaxQuarter extends Days {
   dueDate: string | null;
 }
 
+export interface AskedPeriod {
+  /** The calendar year in which the fiscal year begins. */
+  year: number;
+  interimMonths: number;
+  startDate?: string | null;
+  endDate?: string | null;
+}
+
 export interface FiscalYears<Period extends PeriodDays> {
   /** The fiscal year in which a period lies. */
   fiscalYearOf(period: PeriodDays): FiscalYear;
@@ -43,8 +51,8 @@ export interface FiscalYears<Period extends PeriodDays> {
   openingOf(period: PeriodDays): Period | null;
   /** The days to propose for a further period; `today` decides for a company without periods. */
   nextPeriod(months: number, today: string): Days;
-  /** The first months of the fiscal year that begins in a calendar year. */
-  daysOfYear(year: number, months: number): Days;
+  /** The days of a period of which only some are known: without any, its year's first months. */
+  daysOf(asked: AskedPeriod): Days;
   taxQuarterOf(day: string): TaxQuarter;
   /** The quarters of a fiscal year, in order; of a short one those in which it has months. */
   taxQuartersOf(year: Days): TaxQuarter[];
@@ -78,6 +86,18 @@ const isMonthOrQuarter = (days: Days) =>
   days.startDate.endsWith('-01') &&
   days.endDate === monthEnd(monthOf(days.endDate)) &&
   [1, 3].includes(monthsOfDays(days));
+
+/** Why days can't be those of a period; none when they can. */
+export function refusedDays({ startDate, endDate, fiscalYearEnd }: PeriodDays) {
+  if (endDate < startDate) return { path: 'endDate', message: 'Bitiş tarihi başlangıçtan önce olamaz.' };
+  const latest = before(yearLater(startDate));
+  if (endDate > latest) return { path: 'endDate', message: 'Dönem en fazla 12 aylık olabilir.' };
+  if (!fiscalYearEnd || (fiscalYearEnd >= endDate && fiscalYearEnd <= latest)) return null;
+  return {
+    path: 'fiscalYearEnd',
+    message: 'Mali yılın son günü dönemin bitişinden önce, başlangıcından 12 ay sonra olamaz.',
+  };
+}
 
 /** The days of so many months from a first day on. */
 export const daysFrom = (startDate: string, months: number): Days => ({
@@ -211,7 +231,16 @@ export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): 
       : firstMonthsOf({ startDate: after(last.endDate), endDate: year.endDate }, months);
   }
 
-  const daysOfYear = (year: number, months: number) => firstMonthsOf(fiscalYearAt(`${year}-12-31`), months);
+  function daysOf({ year, interimMonths: months, startDate, endDate }: AskedPeriod): Days {
+    if (startDate && endDate) return { startDate, endDate };
+    if (endDate) return { startDate: `${addMonths(monthOf(endDate), 1 - months)}-01`, endDate };
+    if (!startDate) return firstMonthsOf(fiscalYearAt(`${year}-12-31`), months);
+    const days = daysFrom(startDate, months);
+    // Whoever begins in the middle of a month closes with the year, not twelve months later.
+    return startDate.endsWith('-01')
+      ? days
+      : { startDate, endDate: earlierOf(days.endDate, fiscalYearAt(startDate).endDate) };
+  }
 
   /** The month from which a year's quarters count. A short year keeps those of the whole one that it would have been. */
   function firstQuarterMonth(year: Days): string {
@@ -251,7 +280,7 @@ export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): 
     closesYear,
     openingOf,
     nextPeriod,
-    daysOfYear,
+    daysOf,
     taxQuarterOf,
     taxQuartersOf,
   };

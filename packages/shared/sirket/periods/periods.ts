@@ -10,13 +10,28 @@ export const FISCAL_PERIOD_STATUS_LABELS: Readonly<Record<FiscalPeriodStatus, st
 export const FULL_YEAR_MONTHS = 12;
 
 export interface PeriodLength {
+  /** Only a name: the days say which months they are. */
   year: number;
   interimMonths: number;
 }
 
-/** The standard label of a period: its year, with the length of an interim period. */
-export function formatPeriod({ year, interimMonths }: PeriodLength): string {
-  return interimMonths === FULL_YEAR_MONTHS ? String(year) : `${year} (${interimMonths} aylık)`;
+interface NamedPeriod extends PeriodLength {
+  startDate?: string;
+  endDate?: string;
+}
+
+const monthText = (day: string) => `${day.slice(5, 7)}/${day.slice(0, 4)}`;
+
+/**
+ * The standard label of a period: its year, with the length of an interim period. Other days than a calendar year's
+ * first months are told: "07/2025–06/2026".
+ */
+export function formatPeriod({ year, interimMonths, startDate, endDate }: NamedPeriod): string {
+  const isWhole = interimMonths === FULL_YEAR_MONTHS;
+  const told =
+    startDate && endDate && (startDate !== `${year}-01-01` || (isWhole && endDate !== `${year}-12-31`));
+  if (told) return [...new Set([monthText(startDate), monthText(endDate)])].join('–');
+  return isWhole ? String(year) : `${year} (${interimMonths} aylık)`;
 }
 
 /** The dates of a period that begins with its calendar year. */

@@ -4,7 +4,7 @@ import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import type { ExcelVerification, TrialBalancePreview } from '#shared/contracts/kaynak/kesif.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { call } from '../../../app/api/call.ts';
 import type { KaynakJob } from '../use-kaynak-job.ts';
 
@@ -47,7 +47,7 @@ export function readingCounts(readings: FirstReadings): { trialBalances: number;
 export function periodFor(year: number | null, periods: readonly FiscalPeriod[]): FiscalPeriod | undefined {
   if (year === null) return periods.find(({ status }) => status === 'acik') ?? periods[0];
   const ofYear = periods.filter((period) => period.year === year);
-  return ofYear.find(({ interimMonths }) => interimMonths === FULL_YEAR_MONTHS) ?? ofYear[0];
+  return ofYear.find(fiscalYears(periods).closesYear) ?? ofYear[0];
 }
 
 export interface SourceWork {

@@ -5,6 +5,7 @@ import type { BackupSessionView, SourceBackup } from '#shared/contracts/kaynak/y
 import { foldName, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
 import type { AccountingProgram } from '#shared/kaynak/programs.ts';
 import { backupBaseName } from '#shared/kaynak/yedek/formats.ts';
+import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { toTurkishUpper } from '#shared/text/folding.ts';
 import { call } from '../../../app/api/call.ts';
@@ -99,8 +100,8 @@ export function initialBackupChoices(
 /** Gives whether the period had to be opened. */
 export async function ensureYear(companyId: string, year: number): Promise<boolean> {
   const periods = await call('periods.list', { companyId });
-  if (periods.some((period) => period.year === year && period.interimMonths === FULL_YEAR_MONTHS))
-    return false;
+  const { closesYear } = fiscalYears(periods);
+  if (periods.some((period) => period.year === year && closesYear(period))) return false;
   await call('periods.create', { companyId, year, interimMonths: FULL_YEAR_MONTHS });
   return true;
 }

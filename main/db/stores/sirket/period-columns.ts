@@ -1,0 +1,35 @@
+import { getTableColumns, type SQL, sql } from 'drizzle-orm';
+import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import { fiscalPeriods } from '../../schema/index.ts';
+
+const { startDate, endDate, year, label } = fiscalPeriods;
+const part = (day: SQLiteColumn, from: number, length: number) => sql`substr(${day}, ${from}, ${length})`;
+const monthText = (day: SQLiteColumn) => sql`${part(day, 6, 2)} || '/' || ${part(day, 1, 4)}`;
+
+/**
+ * The months of a period's days: a begun one counts. Rows of earlier versions may hold another length; the days hold.
+ * It says the same as `monthsOfDays`.
+ */
+export const periodMonths: SQL<number> = sql<number>`min(12,
+  12 * (${part(endDate, 1, 4)} - ${part(startDate, 1, 4)}) + ${part(endDate, 6, 2)} - ${part(startDate, 6, 2)} + 1)`;
+
+const isCalendarYears = sql`(${startDate} = ${year} || '-01-01'
+  AND (${periodMonths} < 12 OR ${endDate} = ${year} || '-12-31'))`;
+
+/**
+ * A period's name. Where the program gave one that tells only a year and a length, the days tell more: "2025" of a
+ * year from July is "07/2025–06/2026". It says the same as `formatPeriod`.
+ */
+export const periodLabel: SQL<string> = sql<string>`CASE
+  WHEN ${label} <> ${year} AND ${label} NOT GLOB ${year} || ' ([1-9]* aylık)' THEN ${label}
+  WHEN NOT ${isCalendarYears} AND ${monthText(startDate)} = ${monthText(endDate)} THEN ${monthText(endDate)}
+  WHEN NOT ${isCalendarYears} THEN ${monthText(startDate)} || '–' || ${monthText(endDate)}
+  WHEN ${periodMonths} < 12 THEN ${year} || ' (' || ${periodMonths} || ' aylık)'
+  ELSE ${year} || '' END`;
+
+/** A period as the program reads it. */
+export const periodColumns = {
+  ...getTableColumns(fiscalPeriods),
+  interimMonths: periodMonths,
+  label: periodLabel,
+};
