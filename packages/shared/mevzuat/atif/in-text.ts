@@ -1,6 +1,7 @@
 import { foldChars } from '../../text/folding.ts';
 import { bosluk } from '../gazete/belge/yazim.ts';
 import { MADDE_LISTESI, maddeBasvurulariniBul } from '../gazete/kart/konum.ts';
+import { BELIRSIZ } from '../gazete/kart/siralar.ts';
 import { anahtarOlustur } from '../kayit/madde-anahtari.ts';
 import { ibareleriCikar } from '../metin/ibareler.ts';
 import { belgeAnmalari } from './documents.ts';
@@ -45,6 +46,7 @@ export function metindenAtiflar(metin: string): MetinAtfi[] {
     const fikra = fikraNoBul(after);
     const written = shortened(text.slice(named?.yer ?? yer, bitis));
     for (const { tur, no } of maddeBasvurulariniBul(text.slice(yer, bitis), liste)) {
+      if (no === BELIRSIZ) continue;
       const anahtar = anahtarOlustur(tur, no);
       const kimlik = [belgeNo ?? '*', anahtar, fikra].join('|');
       if (!atiflar.has(kimlik))

@@ -113,6 +113,23 @@ test('an issue is read document by document, and later parts go on with its numb
   });
 });
 
+test('a communiqué amends no law, and only its own closing article dates what it changes', () => {
+  const read = (baslikIpucu: string, text: string) =>
+    analizEtGazete(text, { turIpucu: 'teblig', baslikIpucu, gazeteTarihi: '2026-07-04' });
+  const told =
+    '7582 sayılı Kanunun 5 inci maddesiyle 193 sayılı Gelir Vergisi Kanununun 23 üncü maddesine aşağıdaki bent eklenmiştir.\n\n“19. Yeni.”';
+  const closing = 'Bu Tebliğ yayımı tarihinde yürürlüğe girer.';
+  const explaining = read('GELİR VERGİSİ GENEL TEBLİĞİ', `MADDE 1- ${told}\n\nMADDE 2- ${closing}`);
+  expect([explaining.kartlar, explaining.bolumler[0]?.degistirenMi]).toEqual([[], false]);
+  const amending = read(
+    'ÖRNEK TEBLİĞDE DEĞİŞİKLİK YAPILMASINA DAİR TEBLİĞ',
+    `MADDE 1- Ekli tarife 1/3/2027 tarihinde yürürlüğe girer.\n\nMADDE 2- ${told}\n\nMADDE 3- Aynı Tebliğin 4 üncü maddesi yürürlükten kaldırılmıştır.\n\nMADDE 4- ${closing}`,
+  );
+  expect(amending.kartlar.map(({ hedef, yururluk }) => [hedef?.ad, yururluk.tarih])).toEqual([
+    ['Örnek Tebliğ', '2026-07-04'],
+  ]);
+});
+
 test('a text without changes says so', () => {
   expect(analizEtGazete(' \n\n ').uyarilar).toEqual(['Çözümlenecek metin boş.']);
   const { bolumler, uyarilar } = analizEtGazete(

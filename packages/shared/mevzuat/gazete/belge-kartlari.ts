@@ -7,6 +7,7 @@ import { type Alinti, alintilariAyir, alintilariGeriKoy, BLOK_YERI } from './huk
 import { cumleleriBol } from './hukum/cumleler.ts';
 import {
   anilanHedef,
+  baskasininDegisikligi,
   baslikHedefi,
   cumleHedefi,
   degisiklikBasligiMi,
@@ -23,6 +24,7 @@ import {
   type YururlukKurali,
   yururlukKurallari,
   yururlukMaddesiMi,
+  yururluktenSozEder,
   yururlukUygula,
   yurutmeMaddesiMi,
 } from './yururluk.ts';
@@ -68,6 +70,8 @@ function cumleler(marked: string, quotations: readonly Alinti[]): Cumle[] {
 
 /** Makes the cards of a sentence's changes; false when it asks for none. */
 function cumleyiOku({ metin, bloklar }: Cumle, work: MaddeIsi, amends: boolean): boolean {
+  work.blokKuyrugu = [];
+  if (yonergeleriBol(metin).length && baskasininDegisikligi(metin, work.bolum.tur)) return false;
   const { hedef, yeniMi } = cumleHedefi(metin, work.baglam);
   if (yeniMi) work.baglam = { ...work.baglam, hedef, konum: BOS_KONUM, yerler: null };
   const itself = !yeniMi && ofItself(metin);
@@ -75,6 +79,7 @@ function cumleyiOku({ metin, bloklar }: Cumle, work: MaddeIsi, amends: boolean):
   work.cumle = alintilariGeriKoy(metin, work.alintilar);
   work.blokKuyrugu = [...bloklar];
   work.kalanIstek = istekSayisi(metin);
+  work.bloklarAcik = false;
   for (const instruction of instructions) yonergeyiCoz(instruction, work, itself ? null : work.baglam.hedef);
   if (!instructions.length && amends && saysSomething(metin))
     elleKart(work, work.cumle, NO_VERB, itself ? null : work.baglam.hedef);
@@ -94,6 +99,7 @@ function maddeyiOku(
     bolum,
     blokKuyrugu: [],
     kalanIstek: 0,
+    bloklarAcik: false,
     cumle: '',
     baglam: { ...baglam, konum: BOS_KONUM, yerler: null },
     kartlar: [],
@@ -127,14 +133,14 @@ export function belgeyiCoz(
   gazeteTarihi: string | null,
 ): DegisiklikKarti[] {
   const articles = degistiriciMaddeleriBol(govde);
-  bolum.degistirenMi = degistirenMi(bolum.baslik, articles);
+  bolum.degistirenMi = degistirenMi(bolum.baslik, tur, articles);
   let hedef = baslikHedefi(bolum.baslik, tur);
   const rules: YururlukKurali[] = [];
   const articleOf = new Map<DegisiklikKarti, string>();
   for (const article of articles) {
     const own = foldChars(bosluk(alintilariAyir(article.govde).talimat));
-    if (article.tur === 'madde' && yururlukMaddesiMi(own)) {
-      rules.push(...yururlukKurallari(article.govde, gazeteTarihi));
+    if (article.tur === 'madde' && yururluktenSozEder(own)) {
+      if (yururlukMaddesiMi(own)) rules.push(...yururlukKurallari(article.govde, gazeteTarihi));
       continue;
     }
     if (yurutmeMaddesiMi(own)) continue;

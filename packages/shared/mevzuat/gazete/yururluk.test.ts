@@ -23,6 +23,11 @@ test.each<[string, string[], (string | null)[]]>([
   ['Bu Kanun yayımını izleyen ayın başında yürürlüğe girer.', ['madde:1'], ['2026-04-01']],
   ['Bu Kanun yayımını takip eden yıl başında yürürlüğe girer.', ['madde:1'], ['2027-01-01']],
   ['Bu Kanun yayımı tarihinden itibaren altı ay sonra yürürlüğe girer.', ['madde:1'], [null]],
+  ['Bu Tebliğ yayımı tarihini takip eden gün yürürlüğe girer.', ['madde:1'], ['2026-03-17']],
+  ['Bu Tebliğ yayımı tarihini takip eden otuzuncu gün yürürlüğe girer.', ['madde:1'], ['2026-04-15']],
+  ['Bu Tebliğ yayımını izleyen 30 uncu günde yürürlüğe girer.', ['madde:1'], ['2026-04-15']],
+  ['Bu Tebliğ yayımından 90 (doksan) gün sonra yürürlüğe girer.', ['madde:1'], ['2026-06-14']],
+  ['Bu Tebliğ yayımı tarihinden itibaren yüz yirmi gün sonra yürürlüğe girer.', ['madde:1'], ['2026-07-14']],
   ['Bu Kanun yayımını izleyen üçüncü ayın başında yürürlüğe girer.', ['madde:1'], [null]],
   [
     'Bu Kanunun;\na) 3 üncü ve 7 ila 9 uncu maddeleri 1/1/2027 tarihinde,\nb) 4 üncü maddesi 1/1/2025 tarihinden itibaren uygulanmak üzere yayımı tarihinde,\nc) Diğer hükümleri yayımını izleyen ayın başında,\nyürürlüğe girer.',

@@ -1,4 +1,5 @@
 // When the provisions of an amending text take effect, as its own last articles say.
+import { addDays } from '../../dates/iso-date.ts';
 import { addMonths, monthOf } from '../../dates/months.ts';
 import { foldChars } from '../../text/folding.ts';
 import { anahtarOlustur } from '../kayit/madde-anahtari.ts';
@@ -7,6 +8,7 @@ import { FIIL_DESENI } from './hukum/fiiller.ts';
 import { belgeAtiflari } from './hukum/hedef.ts';
 import type { DegisiklikKarti } from './kart/kart.ts';
 import { MADDE_LISTESI, maddeBasvurulariniBul } from './kart/konum.ts';
+import { sayiOku } from './sayi-sozleri.ts';
 
 export interface YururlukKurali {
   /** Keys of the text's own articles that the rule names. */
@@ -25,12 +27,19 @@ export interface YururlukKurali {
 
 const TAKES_EFFECT = /yururluge girer\b/;
 
-export const yururlukMaddesiMi = (folded: string): boolean =>
+export const yururluktenSozEder = (folded: string): boolean =>
   TAKES_EFFECT.test(folded) && !FIIL_DESENI.test(folded);
 
+/** The text speaks of itself, not of a tariff or a list within it. */
+const THE_TEXT =
+  /^(?:\(1\) )?(?:is)?bu (?:genel )?(?:kanun|cumhurbaskanligi kararname|kararname|yonetmeli[kg]|tuzu[kg]|teblig|karar|genelge|yonerge|usul ve esas|esas)(?!\S* (?:eki|ekinde|ekli|ekleri|kapsam[a-z]*|uyarinca|geregince)\b)/;
+
+/** The closing article that tells when the text takes effect. */
+export const yururlukMaddesiMi = (folded: string): boolean =>
+  yururluktenSozEder(folded) && THE_TEXT.test(folded);
+
 export const yurutmeMaddesiMi = (folded: string): boolean =>
-  /^(?:\(1\) )?bu (?:kanun|kararname|yonetmeli[kg]|tuzu[kg]|teblig|karar|genelge)/.test(folded) &&
-  /\byurutur\b/.test(folded);
+  THE_TEXT.test(folded) && /\byurutur\b/.test(folded);
 
 const ayBasi = (date: string): string => `${addMonths(monthOf(date), 1)}-01`;
 const yilBasi = (date: string): string => `${Number(date.slice(0, 4)) + 1}-01-01`;
@@ -42,10 +51,28 @@ const ON_PUBLICATION = /yayimi tarihi(?!ni\b)|yayimlandigi tarihte/;
 /** "yayımı tarihinden itibaren altı ay sonra" */
 const AFTER_PUBLICATION = /yayimi tarihinden [^,;.]*\b(?:gun|hafta|ay|yil)[a-z]* (?:sonra|icinde)/;
 
+const DAY = '(?:(?<gun>[a-z\\d][^,;()]{0,25}?)(?: \\([^()]{1,25}\\))? )?gun(?![a-z]*(?:ler|ku))';
+/** "yayımı tarihini takip eden otuzuncu gün", "yayımından 90 gün sonra" */
+const COUNTED_DAYS = [
+  new RegExp(`${PUBLICATION_FOLLOWED}${DAY}`),
+  new RegExp(`yayim(?:indan|i tarihinden|landigi tarihten)(?: itibaren| baslayarak)? ${DAY} sonra`),
+];
+
+/** How many days after the publication. */
+function gunSayisi(folded: string): number | null {
+  const found = COUNTED_DAYS.map((pattern) => pattern.exec(folded)).find(Boolean);
+  if (!found) return null;
+  const days = found.groups?.gun;
+  return days === undefined ? 1 : sayiOku(days);
+}
+
 export function yururlukTarihi(folded: string, text: string, gazeteTarihi: string | null): string | null {
   const [, written] = /(\d{1,2}\/\d{1,2}\/\d{4})\s+tarihinde(?!\p{L})/u.exec(text) ?? [];
   if (written) return trTarih(written);
-  if (!gazeteTarihi || AFTER_PUBLICATION.test(folded)) return null;
+  if (!gazeteTarihi) return null;
+  const days = gunSayisi(folded);
+  if (days) return addDays(gazeteTarihi, days);
+  if (AFTER_PUBLICATION.test(folded)) return null;
   if (NEXT_MONTH.test(folded)) return ayBasi(gazeteTarihi);
   if (NEXT_YEAR.test(folded)) return yilBasi(gazeteTarihi);
   return ON_PUBLICATION.test(folded) ? gazeteTarihi : null;

@@ -27,6 +27,21 @@ export function cumlelereAyir(text: string): string[] {
 const isLeadIn = (text: string) => /[;:]\s*$/.test(text) && !FIIL_DESENI.test(foldChars(text));
 const isFinished = (text: string) => /(?:\.|m[iı]şt[iı]r[:;]?)(?:\s|\ue002\d+\ue003)*$/.test(text);
 
+/** "5 inci maddesinde aşağıdaki değişiklikler yapılmıştır." before a list says the same as "5 inci maddesinin;". */
+const ANNOUNCES_LIST =
+  /(?<=\p{L}+)[dt][ae] aşağıdaki (?:değişiklik|düzenleme)(?:ler)? yapılmıştır[.:;]?(?=\s*\n\s*(?:\(\d{1,2}\)|\p{Ll}{1,2}\)|\d{1,2}\)))/gu;
+const GENITIVES: readonly (readonly [RegExp, string])[] = [
+  [/[ei][^aıoueiöü]*$/, 'in'],
+  [/[aı][^aıoueiöü]*$/, 'ın'],
+  [/[öü][^aıoueiöü]*$/, 'ün'],
+  [/[ou][^aıoueiöü]*$/, 'un'],
+];
+const withLeadIns = (text: string): string =>
+  text.replace(ANNOUNCES_LIST, (_, at: number) => {
+    const before = text.slice(0, at);
+    return `${GENITIVES.find(([vowel]) => vowel.test(before))?.[1] ?? ''};`;
+  });
+
 /**
  * Cuts what an amending article says into sentences. An item of a list is one with the words that lead in to the
  * list ("2873 sayılı Kanunun;") before it; items that wait for the verb of the last one stay together.
@@ -36,7 +51,7 @@ export function cumleleriBol(text: string): string[] {
   const leadIns: string[] = [];
   let depth = 0;
   let open = '';
-  for (const line of text.split('\n').map(bosluk).filter(Boolean)) {
+  for (const line of withLeadIns(text).split('\n').map(bosluk).filter(Boolean)) {
     if (/^(?:\ue002\d+\ue003\s*)+$/.test(line)) {
       if (open || !sentences.length) open += line;
       else sentences.push(`${sentences.pop()}${line}`);
@@ -46,7 +61,8 @@ export function cumleleriBol(text: string): string[] {
     if (item) {
       const level = item.findIndex((group, index) => index > 0 && group);
       if (open && isLeadIn(open) && level > depth) {
-        leadIns[depth] = open;
+        // A semicolon would part the article from its paragraphs: "5 inci maddesinin; a) birinci fıkrası".
+        leadIns[depth] = open.replace(/\s*[;:]\s*$/, '');
         open = '';
       }
       leadIns.length = Math.min(leadIns.length, level);

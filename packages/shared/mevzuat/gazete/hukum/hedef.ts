@@ -1,6 +1,8 @@
 import { foldChars, toTurkishUpper } from '../../../text/folding.ts';
 import type { GazeteOgeTuru } from '../belge/turler.ts';
 import { bosluk, trTarih } from '../belge/yazim.ts';
+import { alintilariAyir } from './alintilar.ts';
+import { cumlelereAyir } from './cumleler.ts';
 import { type Hal, halBul, ismiNominatifYap } from './hal.ts';
 import type { DegistiriciMadde } from './maddeler.ts';
 
@@ -260,13 +262,46 @@ const CHANGED =
 const AMENDS_NUMBERED = new RegExp(`sayili.{0,160}?${CHANGED}`);
 const AMENDS_SAME = new RegExp(`ayni (?:kanun|yonetmeli[kg]|teblig|kararname|tuzu[kg]).{0,200}?${CHANGED}`);
 
+const LAWS: ReadonlySet<HedefTuru | GazeteOgeTuru> = new Set(['kanun', 'khk', 'cbk'] as const);
+/** These carry laws out and can't amend them. */
+const BELOW_LAWS: ReadonlySet<GazeteOgeTuru> = new Set([
+  'yonetmelik',
+  'teblig',
+  'tuzuk',
+  'genelge',
+  'kurul_karari',
+]);
+
+/** "7582 sayılı Kanunun 5 inci maddesiyle 193 sayılı Kanunun …" names who made the change; "… değişik" is a remark. */
+const BY_ANOTHER =
+  /sayili (?:[^\s,;.]+ ){0,16}?(?:kanun|kararname)(?:un|nin|unun|sinin) (?:(?:ek|gecici|mukerrer) )*\d[^;.]{0,60}? madde(?:si|leri)(?:yle| ile)\b(?! (?:degisik|degistirilen|eklenen|(?:yeniden )?duzenlenen|yururlukten kaldirilan)\b)/;
+const NAMES_A_LAW = /\b(?:kanun|kararname)/;
+const NAMES_ANOTHER_KIND = /\b(?:teblig|yonetmeli[kg]|tuzu[kg]|genelge|karar(?!name)|esas)/;
+
+/** Whether a sentence of such a text only tells of a change that another text made. */
+export function baskasininDegisikligi(sentence: string, tur: GazeteOgeTuru): boolean {
+  if (LAWS.has(tur)) return false;
+  const folded = foldChars(bosluk(sentence));
+  if (BY_ANOTHER.test(folded)) return true;
+  if (!BELOW_LAWS.has(tur)) return false;
+  const named = belgeAtiflari(bosluk(sentence), new Map()).filter(isMeant);
+  return named.length
+    ? named.every(({ hedef }) => hedef && LAWS.has(hedef.tur))
+    : NAMES_A_LAW.test(folded) && !NAMES_ANOTHER_KIND.test(folded);
+}
+
 /** A new text that only repeals an old one as a whole doesn't amend it. */
 export const degistirenMi = (
   heading: string,
+  tur: GazeteOgeTuru,
   articles: readonly Pick<DegistiriciMadde, 'govde'>[],
 ): boolean =>
   degisiklikBasligiMi(heading) ||
-  articles.some(({ govde }) => {
-    const folded = foldChars(govde);
-    return AMENDS_NUMBERED.test(folded) || AMENDS_SAME.test(folded);
-  });
+  articles.some(({ govde }) =>
+    cumlelereAyir(alintilariAyir(govde).talimat).some((sentence) => {
+      const folded = foldChars(sentence);
+      return (
+        (AMENDS_NUMBERED.test(folded) || AMENDS_SAME.test(folded)) && !baskasininDegisikligi(sentence, tur)
+      );
+    }),
+  );

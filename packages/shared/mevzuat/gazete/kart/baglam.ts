@@ -9,6 +9,7 @@ import {
   konumParcalariniBul,
   type MaddeBasvurusu,
 } from './konum.ts';
+import { BELIRSIZ } from './siralar.ts';
 
 /** The place that was spoken of last. */
 export interface BaglamKonumu extends Omit<KonumParcalari, 'maddeler'> {
@@ -31,9 +32,6 @@ export interface CumleBaglami {
   /** The places whose phrases were changed last; a phrase named without a place is in them too. */
   yerler: Konum[] | null;
 }
-
-/** What of a place can't be told; no card may be made there. */
-export const BELIRSIZ = '?';
 
 /** "maddeye", "aynı fıkranın": the one spoken of last, without the finer parts that were named in it. */
 const ANILAN = {
@@ -80,6 +78,13 @@ const withoutNeighbour = (part: string | null): string | null =>
     .filter((name) => !/ (?:sonra|önce)$/.test(name))
     .join(', ') || null;
 
+/** A part of an article or a section that nobody has named. */
+const isUnplaced = ({ maddeler }: KonumParcalari, place: BaglamKonumu, folded: string): boolean =>
+  !maddeler.length &&
+  !place.madde &&
+  !place.tablo &&
+  Boolean(place.fikra || place.bentler.length || place.parca || ANILAN.madde.test(folded));
+
 /**
  * The places that an instruction speaks of, one for each article. A new article has the place that its own heading
  * gives it, whatever article it is put behind. Remembers the place for the instructions that follow.
@@ -93,6 +98,7 @@ export function konumlariKur(
   const folded = foldChars(text);
   const parts = konumParcalariniBul(text, folded);
   const place = tamamla(parts, folded, context.konum);
+  if (isUnplaced(parts, place, folded)) place.fikra = BELIRSIZ;
   const articles = parts.maddeler.length ? parts.maddeler : [place.madde];
   context.konum = { ...place, madde: articles.at(-1) ?? null, parca: withoutNeighbour(place.parca) };
   return articles.map((madde) => konumOlustur(madde, place));

@@ -2,13 +2,14 @@
 import { foldChars } from '../../../text/folding.ts';
 import { ALINTI_AC, ALINTI_KAPA } from '../belge/yazim.ts';
 import { type Alinti, alintilariGeriKoy } from '../hukum/alintilar.ts';
-import { anilanHedef, type Hedef } from '../hukum/hedef.ts';
-import { BELIRSIZ, BOS_KONUM } from './baglam.ts';
+import { anilanHedef, belgeAtiflari, type Hedef, type HedefAdlari } from '../hukum/hedef.ts';
+import { type BaglamKonumu, BOS_KONUM, type CumleBaglami } from './baglam.ts';
 import { istekSayisi } from './bloklar.ts';
 import { type Degisiklik, degisiklikleriBul } from './degisiklikler.ts';
 import { elleKart, kartKur, type MaddeIsi } from './kart.ts';
-import { type Konum, maddeBasvurulariniBul } from './konum.ts';
+import { KONUM_DESENLERI, type Konum, konumParcalariniBul } from './konum.ts';
 import { onermeleriOku } from './onermeler.ts';
+import { BELIRSIZ } from './siralar.ts';
 import { sozleriOku } from './sozler.ts';
 import type { Yonerge } from './yonergeler.ts';
 
@@ -37,20 +38,43 @@ function oku(
   );
 }
 
+/** Whether each of its announcements is for one place, so that each has one quotation. */
+function birerYerIcin(instruction: string, requests: number, names: HedefAdlari): boolean {
+  let words = instruction;
+  for (const { bas, bitis } of belgeAtiflari(instruction, names))
+    words = words.slice(0, bas) + ' '.repeat(bitis - bas) + words.slice(bitis);
+  return (foldChars(words).match(/,| (?:ve|ile|ila) /g)?.length ?? 0) < requests;
+}
+
 /** Leaves an instruction to a person, with the new wording that surely belongs to it. */
 function elleBirak({ metin }: Yonerge, work: MaddeIsi, hedef: Hedef | null, neden: string): void {
+  const { baglam, blokKuyrugu, kalanIstek } = work;
   const requests = istekSayisi(metin);
-  const own = work.blokKuyrugu.length === work.kalanIstek ? work.blokKuyrugu.splice(0, requests) : [];
+  const isSure = !work.bloklarAcik && blokKuyrugu.length === kalanIstek;
+  const own = isSure && birerYerIcin(metin, requests, baglam.adlar) ? blokKuyrugu.splice(0, requests) : [];
+  if (own.length < requests) work.bloklarAcik = true;
   work.kalanIstek -= requests;
   const source = [work.cumle, ...own.map((block) => `${ALINTI_AC}${block.metin}${ALINTI_KAPA}`)].join('\n');
   const part = kisalt(alintilariGeriKoy(metin, work.alintilar));
-  const target = anilanHedef(metin, { hedef, adlar: work.baglam.adlar });
+  const target = anilanHedef(metin, { hedef, adlar: baglam.adlar });
   elleKart(work, source, `Cümlenin şu bölümü çözülemedi: “${part}” (${neden}).`, target);
-  const head = metin.slice(0, LONGEST_INSTRUCTION);
-  const madde = maddeBasvurulariniBul(head, foldChars(head)).at(-1) ?? work.baglam.konum.madde;
-  work.baglam.konum = { ...BOS_KONUM, madde, fikra: BELIRSIZ };
-  work.baglam.yerler = null;
-  if (hedef) work.baglam.hedef = target;
+  baglam.konum = { ...sonYer(metin.slice(0, LONGEST_INSTRUCTION), baglam), fikra: BELIRSIZ };
+  baglam.yerler = null;
+  if (hedef) baglam.hedef = target;
+}
+
+const bolumSayisi = (folded: string): number =>
+  new Set(folded.match(new RegExp(KONUM_DESENLERI.bolum, 'g'))?.map((name) => name.split(' ', 1)[0])).size;
+
+/** The article or section that an instruction names last, or the one spoken of before. */
+function sonYer(instruction: string, { konum, adlar }: CumleBaglami): BaglamKonumu {
+  const folded = foldChars(instruction);
+  const { maddeler, tablo } = konumParcalariniBul(instruction, folded);
+  const madde = maddeler.at(-1) ?? null;
+  if (madde) return { ...BOS_KONUM, madde };
+  if (tablo) return bolumSayisi(folded) > 1 ? BOS_KONUM : { ...BOS_KONUM, tablo };
+  if (belgeAtiflari(instruction, adlar).length) return BOS_KONUM;
+  return { ...BOS_KONUM, madde: konum.madde, tablo: konum.tablo };
 }
 
 /** Renumbering changes no wording: it is told on the card of the change that caused it. */

@@ -1,10 +1,13 @@
 // What an instruction changes, each change with its place and its wording.
+import { foldChars } from '../../../text/folding.ts';
 import type { Hedef } from '../hukum/hedef.ts';
-import { type BaglamKonumu, BELIRSIZ, BOS_KONUM, konumlariKur } from './baglam.ts';
-import { bentIsaretleri, bloklariAl } from './bloklar.ts';
+import { type BaglamKonumu, BOS_KONUM, konumlariKur } from './baglam.ts';
+import { bastakiIsaretler, bloklariAl, type Isaret } from './bloklar.ts';
 import type { DegisiklikKarti, MaddeIsi } from './kart.ts';
-import type { Konum } from './konum.ts';
+import { fikraNumaralari, type Konum } from './konum.ts';
 import type { Onerme, YeniMetin, Yer } from './onermeler.ts';
+import { BELIRSIZ } from './siralar.ts';
+import type { Duyuru } from './sozler.ts';
 import { yeniMaddeBasvurusu, yeniMaddeleriAyir } from './yeni-maddeler.ts';
 
 export type Degisiklik = Partial<DegisiklikKarti> & Pick<DegisiklikKarti, 'konum' | 'islem' | 'hedef'>;
@@ -12,8 +15,9 @@ export type Degisiklik = Partial<DegisiklikKarti> & Pick<DegisiklikKarti, 'konum
 /** "geçici 3 üncü ve 4 üncü maddeleri": the second may be provisional too. */
 const isUnsure = (places: readonly Konum[]): boolean =>
   places.some(
-    ({ fikra, bentler, maddeTuru }, index) =>
-      fikra === BELIRSIZ ||
+    ({ fikra, bentler, parca, maddeTuru, maddeNo }, index) =>
+      maddeNo === BELIRSIZ ||
+      [fikra, parca].some((part) => part?.includes(BELIRSIZ)) ||
       bentler.includes(BELIRSIZ) ||
       (maddeTuru === 'madde' && places.slice(0, index).some((one) => one.maddeTuru !== 'madde')),
   );
@@ -34,22 +38,41 @@ interface YerlesikMetin {
 const isWholeArticle = ({ anahtar, fikra, bentler, parca }: Konum): boolean =>
   Boolean(anahtar) && !fikra && !bentler.length && !parca;
 
-const partLabels = ({ bentler, fikra, fikraNo }: Konum): string[] => {
+/** The numbers or letters with which the wording of a place begins; a sentence has none. */
+const partLabels = ({ bentler, fikra, parca }: Konum): string[] => {
+  if (parca) return [''];
   if (bentler.length) return bentler;
-  return fikraNo === null ? (fikra?.split(' ve ') ?? []) : [String(fikraNo)];
+  const numbers = fikraNumaralari(foldChars(fikra ?? ''));
+  return numbers.length ? numbers.map(String) : (fikra?.split(' ve ') ?? []);
 };
 
-/** Whether the wording's own number is that of the place it is meant for. */
+/** Whether the wording has the numbers of these parts, and no others of their rank, or none at all. */
+function areNumbers(marks: readonly Isaret[], parts: readonly string[]): boolean {
+  const labels = parts.map((part) => part.toLocaleLowerCase('tr'));
+  return marks.every(({ ad }) => labels.includes(ad));
+}
+
+/** Whether the wording's own numbers are those of the place it is meant for. */
 function fits(konum: Konum, text: string): boolean {
   const article = yeniMaddeBasvurusu(text);
   if (isWholeArticle(konum)) return !article || `${article.tur}:${article.no}` === konum.anahtar;
   if (article) return false;
-  if (konum.parca) return true;
-  const [first = ''] = text.split('\n');
-  const [mark] = bentIsaretleri(first);
-  if (!mark) return true;
-  if (konum.bentler.length) return konum.bentler.some((bent) => bent.toLocaleLowerCase('tr') === mark);
-  return konum.fikraNo === null || !/^\(\d/.test(first) || mark === String(konum.fikraNo);
+  const marks = bastakiIsaretler(text);
+  if (konum.parca) return !(marks.length && konum.parca.endsWith('cümle'));
+  if (konum.bentler.length) return areNumbers(marks, konum.bentler);
+  // "(B) fıkrası"
+  const letter = /^\((\p{L})\)/u.exec(konum.fikra ?? '')?.[1];
+  if (letter) return areNumbers(marks.slice(0, 1), [letter]);
+  const numbers = fikraNumaralari(foldChars(konum.fikra ?? ''));
+  if (marks[0]?.bicim === 'a)') return false;
+  return !numbers.length || marks[0]?.bicim !== '(1)' || areNumbers(marks, numbers.map(String));
+}
+
+/** The same for new parts, by what the instruction calls them. */
+function fitsDuyuru({ parcalar, fikraMi }: Duyuru, text: string): boolean {
+  const marks = bastakiIsaretler(text);
+  if (parcalar.length) return areNumbers(marks, parcalar);
+  return !fikraMi || marks[0]?.bicim !== 'a)';
 }
 
 /** The wording of each place; none when it can't be told which belongs where. */
@@ -64,8 +87,9 @@ function metinleriYerlestir(
     return place && places.length === 1 && quoted ? [{ konum: place, yeniMetin: quoted }] : null;
   }
   const articles = places.length > 1 && places.every(isWholeArticle);
-  const parcalar = metin.blok === 'sekil' ? places.flatMap(partLabels) : [];
-  const blocks = bloklariAl(work, { parcalar, cogul: metin.cogul || articles }).map((block) => block.metin);
+  const { duyuru } = metin;
+  const parcalar = duyuru.ne === 'sekil' ? places.flatMap(partLabels) : duyuru.parcalar;
+  const blocks = bloklariAl(work, { parcalar, cogul: duyuru.cogul || articles }).map((block) => block.metin);
   if (!place || !blocks.length) return null;
   if (places.length === 1) return [{ konum: place, yeniMetin: blocks.join('\n') }];
   const texts = articles
@@ -76,7 +100,7 @@ function metinleriYerlestir(
 }
 
 /** Whole new articles say themselves which they are. */
-function yeniMaddeler(work: MaddeIsi, hedef: Hedef | null, cogul: boolean): Degisiklik[] | null {
+function yeniMaddeler(work: MaddeIsi, hedef: Hedef | null, { cogul }: Duyuru): Degisiklik[] | null {
   const blocks = bloklariAl(work, { parcalar: [], cogul });
   const articles = blocks.map(({ metin }) => yeniMaddeleriAyir(metin));
   if (!blocks.length || articles.some((found) => !found.length)) return null;
@@ -118,8 +142,8 @@ export function degisiklikleriBul(
 
   function changesOf(statement: Exclude<Onerme, { islem: 'belge' }>): Degisiklik[] | null {
     const { islem } = statement;
-    if (islem === 'ekleme' && 'blok' in statement.metin && statement.metin.blok === 'madde')
-      return yeniMaddeler(work, hedef, statement.metin.cogul);
+    const duyuru = 'metin' in statement && 'duyuru' in statement.metin ? statement.metin.duyuru : null;
+    if (islem === 'ekleme' && duyuru?.ne === 'madde') return yeniMaddeler(work, hedef, duyuru);
     const places = placesOf(statement.yer);
     if (!places?.length) return null;
     const everywhere = (fields: Partial<DegisiklikKarti>) =>
@@ -138,6 +162,8 @@ export function degisiklikleriBul(
       default: {
         const texts = metinleriYerlestir(work, places, statement.metin);
         if (!texts || (islem === 'ekleme' && statement.yer.belgeDuzeyi)) return null;
+        if (islem === 'ekleme' && duyuru && !texts.every(({ yeniMetin }) => fitsDuyuru(duyuru, yeniMetin)))
+          return null;
         if (islem === 'degistirme' && !texts.every(({ konum, yeniMetin }) => fits(konum, yeniMetin)))
           return null;
         if (islem === 'baslik_degistirme' && places.some(({ anahtar, fikra }) => !anahtar || fikra))

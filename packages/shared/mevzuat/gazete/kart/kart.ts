@@ -58,6 +58,8 @@ export interface MaddeIsi {
   blokKuyrugu: Alinti[];
   /** How often the rest of the sentence announces new wording. */
   kalanIstek: number;
+  /** It is open which wording belongs to an earlier instruction of the sentence. */
+  bloklarAcik: boolean;
   /** The sentence with its phrases, but without the new wording that follows it. */
   cumle: string;
   baglam: CumleBaglami;

@@ -4,7 +4,15 @@ import {
   maddeTuruOnekten,
   noTemizle,
 } from '../../kayit/madde-anahtari.ts';
-import { AYRAC, aradakiler, listeyiAc, SIRA_LISTESI, siralariOku } from './siralar.ts';
+import {
+  AYRAC,
+  aradakiHarfler,
+  aradakiler,
+  BELIRSIZ,
+  listeyiAc,
+  SIRA_LISTESI,
+  siralariOku,
+} from './siralar.ts';
 
 export interface MaddeBasvurusu {
   tur: MaddeTuru;
@@ -45,7 +53,16 @@ function maddeOku(text: string): MaddeBasvurusu {
   return { tur: maddeTuruOnekten(prefix), no: noTemizle(number) ?? '' };
 }
 
-/** The articles named, with those of a range ("5 ila 9 uncu maddeleri"). */
+/** "5 ila 9", "32/A ila 32/Ç"; whether there is a 5/B within "5/A ila 7", only the law itself tells. */
+function aradakiMaddeler(from: string, to: string): string[] | null {
+  const [first = '', firstLetter] = from.split('/');
+  const [last = '', lastLetter] = to.split('/');
+  if (!firstLetter && !lastLetter) return aradakiler(Number(first), Number(last))?.map(String) ?? null;
+  if (first !== last || !firstLetter || !lastLetter) return null;
+  return aradakiHarfler(firstLetter, lastLetter)?.map((letter) => `${first}/${letter}`) ?? null;
+}
+
+/** The articles named, with those of a range; `BELIRSIZ` stands for those that can't be told. */
 export function maddeBasvurulariniBul(text: string, folded: string): MaddeBasvurusu[] {
   return [...folded.matchAll(new RegExp(MADDE_LISTESI, 'g'))].flatMap(({ 0: list, index: start }) =>
     listeyiAc(
@@ -53,24 +70,28 @@ export function maddeBasvurulariniBul(text: string, folded: string): MaddeBasvur
       MADDE_TEK,
       // Letters are told apart only as they are written: 32/C and 32/Ç.
       (found, index) => maddeOku(text.slice(start + index, start + index + found.length)),
-      (from, to) =>
-        aradakiler(Number(from.no), Number(to.no)).map((no) => ({ tur: from.tur, no: String(no) })),
+      (from, to) => (aradakiMaddeler(from.no, to.no) ?? [BELIRSIZ]).map((no) => ({ tur: from.tur, no })),
     ).filter(({ no }) => no),
   );
 }
 
-const ALPHABET = 'abcçdefgğhıijklmnoöprsştuüvyz';
 const BENT_ISARETI = '(?:\\([a-z0-9]{1,3}\\)|\\d{1,3}(?= ))';
 const BENT_LISTESI = `${BENT_ISARETI}(?:${AYRAC}${BENT_ISARETI})* (?:numarali )?`;
 const FIKRA_NO = '(?:\\(\\d{1,3}\\)|\\d{1,3}(?= ))';
 
-function bentleriOku(text: string): string[] {
+/** The letters and numbers of a list as they are written, with those of a range. */
+export function bentleriOku(text: string): string[] {
   const read = (label: string) => label.replace(/[()]/g, '');
   return listeyiAc(text, '\\([\\p{L}\\d]{1,3}\\)|\\d+', read, (from, to) => {
-    if (/^\d+$/.test(from)) return aradakiler(Number(from), Number(to)).map(String);
-    return Array.from(ALPHABET.slice(ALPHABET.indexOf(from) + 1, Math.max(0, ALPHABET.indexOf(to))));
+    const numbers = /^\d+$/.test(from) && /^\d+$/.test(to);
+    return (
+      (numbers ? aradakiler(Number(from), Number(to))?.map(String) : aradakiHarfler(from, to)) ?? [BELIRSIZ]
+    );
   });
 }
+
+/** "1.8.1", "4.2.14.C": communiqués number their sections so, and some call them articles. */
+const BOLUM_NO = '(?<![a-z\\d/.,(-])\\d{1,2}(?:\\.[a-z\\d]{1,3}(?:-\\d{1,2})?)+\\.?';
 
 /** The elements of a place and how each is written; a list counts as one element. */
 export const KONUM_DESENLERI = {
@@ -83,7 +104,7 @@ export const KONUM_DESENLERI = {
   baslik: '(?:madde )?baslig[a-z]*',
   tablo: '(?:ekli|eki|ekinde yer alan) \\([a-z0-9]{1,5}\\) sayili (?:cetvel|liste|tarife|tablo)[a-z]*',
   satir: '\\(?\\d{1,3}\\)? numarali sira[a-z]*',
-  bolum: '(?:\\([a-z0-9/.-]{1,30}\\)|\\ue000\\d+\\ue001(?: baslikli)?) (?:bolum|kisim|kism)[a-z]*',
+  bolum: `(?:(?:\\([a-z0-9/.-]{1,30}\\)|\\ue000\\d+\\ue001(?: baslikli)?) (?:bolum|kisim|kism)|${BOLUM_NO} numarali (?:madde|bolum))[a-z]*`,
   parantezIci: 'parantez ici huk[a-z]*',
 } as const;
 
@@ -130,10 +151,12 @@ function fikraAdi({ text, folded }: Bulunan): string {
   return folded.startsWith('(') ? `${text.slice(0, 3)} fıkrası` : `${siraAdlari(folded)} fıkra`;
 }
 
+/** The numbers of the paragraphs that folded words name; the last one has none. */
+export const fikraNumaralari = (folded: string): number[] =>
+  /^\(?\d/.test(folded) ? bentleriOku(folded).map(Number) : siralariOku(folded).flatMap(({ no }) => no ?? []);
+
 function fikraNumarasi({ folded }: Bulunan): number | null {
-  const numbers = /^\(?\d/.test(folded)
-    ? bentleriOku(folded).map(Number)
-    : siralariOku(folded).map(({ no }) => no);
+  const numbers = fikraNumaralari(folded);
   return numbers.length === 1 ? (numbers[0] ?? null) : null;
 }
 
@@ -159,8 +182,7 @@ export function konumParcalariniBul(text: string, given: string): KonumParcalari
   const beside: string[] = [];
   const tablo = take('tablo');
   const bolum = take('bolum');
-  const bolumAdi = bolum?.text.slice(0, bolum.text.lastIndexOf(' '));
-  if (bolum?.yan) beside.push(`${bolumAdi} bölümünden ${bolum.yan}`);
+  if (bolum?.yan) beside.push(`${bolumAdi(bolum, 'bölümünden', 'maddeden')} ${bolum.yan}`);
   for (const [oge, name, noun, before] of INCE_PARCALAR) {
     let within = '';
     for (let found = take(oge); found; found = take(oge)) {
@@ -186,10 +208,16 @@ export function konumParcalariniBul(text: string, given: string): KonumParcalari
     bentler,
     parca: [...inside, ...beside].join(', ') || null,
     tablo:
-      [tablo && tabloAdi(tablo.folded), bolum && !bolum.yan && `${bolumAdi} bölümü`]
+      [tablo && tabloAdi(tablo.folded), bolum && !bolum.yan && bolumAdi(bolum, 'bölümü', 'madde')]
         .filter(Boolean)
         .join(', ') || null,
   };
+}
+
+/** "(II/F-4.15) bölümü", "1.8.1 numaralı madde" */
+function bolumAdi({ text, folded }: Bulunan, bolum: string, madde: string): string {
+  const end = text.lastIndexOf(' ');
+  return `${text.slice(0, end)} ${folded.startsWith('madde', end + 1) ? madde : bolum}`;
 }
 
 const tabloAdi = (folded: string): string =>

@@ -3,7 +3,7 @@ import type { FiilTuru } from '../hukum/fiiller.ts';
 import type { Hal } from '../hukum/hal.ts';
 import type { BelgeAtfi } from '../hukum/hedef.ts';
 import type { IbareYeri } from './kart.ts';
-import type { Asagidaki, Soz } from './sozler.ts';
+import type { Duyuru, Soz } from './sozler.ts';
 
 /** Where a change goes; its paths are stretches of the instruction ("5 inci maddesinin birinci fıkrasında"). */
 export interface Yer {
@@ -18,7 +18,7 @@ export interface Yer {
 }
 
 /** Wording on lines of its own, or a quotation of the sentence. */
-export type YeniMetin = { blok: Asagidaki; cogul: boolean } | { alinti: number };
+export type YeniMetin = { duyuru: Duyuru } | { alinti: number };
 
 export type Onerme =
   /** From here on another text is amended. */
@@ -169,8 +169,7 @@ function parcaDegisikligi(reader: Okuyucu, yer: Yer, alan: Alan): Onerme | null 
   if (alan !== 'degistirir') return null;
   const islem = yer.baslikMi ? 'baslik_degistirme' : 'degistirme';
   const announced = reader.take('asagidaki');
-  if (announced)
-    return announced.ne === 'sekil' ? { islem, yer, metin: { blok: 'sekil', cogul: false } } : null;
+  if (announced) return announced.ne === 'sekil' ? { islem, yer, metin: { duyuru: announced } } : null;
   const quoted = reader.take('alinti');
   return quoted && reader.take('bicim') ? { islem, yer, metin: { alinti: quoted.id } } : null;
 }
@@ -208,8 +207,7 @@ export function onermeleriOku(words: readonly Soz[], text: string, fiil: FiilTur
     } else {
       const announced = reader.take('asagidaki');
       if (!announced || announced.ne === 'sekil' || alan !== 'ekler' || !yer) return null;
-      const metin = { blok: announced.ne, cogul: announced.cogul };
-      found.push({ islem: 'ekleme', yer, metin, capa: null, ibareYeri: yer.uc });
+      found.push({ islem: 'ekleme', yer, metin: { duyuru: announced }, capa: null, ibareYeri: yer.uc });
     }
   }
   return found.some(({ islem }) => islem !== 'belge') ? found : null;

@@ -67,17 +67,36 @@ export function listeyiAc<Member>(
   return found;
 }
 
+/** What of a place can't be told; no card may be made there. */
+export const BELIRSIZ = '?';
+
+/** No law has as many articles. */
+const LONGEST_RANGE = 2000;
+const ALPHABET = 'abcçdefgğhıijklmnoöprsştuüvyz';
+
+/** The numbers strictly between two; none when that is no range. */
+export function aradakiler(from: number | null, to: number | null): number[] | null {
+  if (from === null || to === null || to <= from || to - from > LONGEST_RANGE) return null;
+  return Array.from({ length: to - from - 1 }, (_, index) => from + index + 1);
+}
+
+/** The letters strictly between two, small or capital as the first. */
+export function aradakiHarfler(from: string, to: string): string[] | null {
+  const [start, end] = [from, to].map((letter) => ALPHABET.indexOf(letter.toLocaleLowerCase('tr')));
+  if (start === undefined || end === undefined || start < 0 || end <= start) return null;
+  const letters = Array.from(ALPHABET.slice(start + 1, end));
+  return from === from.toLocaleLowerCase('tr')
+    ? letters
+    : letters.map((letter) => letter.toLocaleUpperCase('tr'));
+}
+
 const siraOf = (no: number): Sira =>
   [...SIRALAR.values()].find((sira) => sira.no === no) ?? { ad: `${no}.`, no };
-
-/** The numbers strictly between two. */
-export const aradakiler = (from: number, to: number): number[] =>
-  Array.from({ length: Math.max(0, Math.min(to - from - 1, 100)) }, (_, index) => from + index + 1);
 
 export const siralariOku = (list: string): Sira[] =>
   listeyiAc(
     list,
     SIRA_DESENI,
     (text) => SIRALAR.get(text.replace(' ', '')) ?? { ad: text, no: null },
-    (from, to) => aradakiler(from.no ?? 0, to.no ?? 0).map(siraOf),
+    (from, to) => aradakiler(from.no, to.no)?.map(siraOf) ?? [{ ad: BELIRSIZ, no: null }],
   );

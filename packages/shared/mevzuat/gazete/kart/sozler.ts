@@ -4,11 +4,20 @@ import { foldChars } from '../../../text/folding.ts';
 import { FIIL_DESENI } from '../hukum/fiiller.ts';
 import { type Hal, halBul } from '../hukum/hal.ts';
 import { type BelgeAtfi, belgeAtiflari, type HedefAdlari } from '../hukum/hedef.ts';
-import { KONUM_DESENLERI, type KonumOgesi } from './konum.ts';
+import { bentleriOku, fikraNumaralari, KONUM_DESENLERI, type KonumOgesi } from './konum.ts';
 import { SIRA_LISTESI } from './siralar.ts';
 
 /** What "aşağıdaki" announces: new wording in place of old, or something new. */
 export type Asagidaki = 'sekil' | 'madde' | 'metin';
+
+export interface Duyuru {
+  ne: Asagidaki;
+  cogul: boolean;
+  /** New paragraphs and sentences; other parts may begin in any way. */
+  fikraMi: boolean;
+  /** The numbers or letters that it gives the new parts. */
+  parcalar: string[];
+}
 
 export type Soz = { bas: number; bitis: number } & (
   | { tur: 'belge'; atif: BelgeAtfi | null; hal: Hal }
@@ -22,7 +31,7 @@ export type Soz = { bas: number; bitis: number } & (
   | { tur: 'once' }
   | { tur: 'sonuna' }
   | { tur: 'basina' }
-  | { tur: 'asagidaki'; ne: Asagidaki; cogul: boolean }
+  | ({ tur: 'asagidaki' } & Duyuru)
   | { tur: 'ayrac' }
 );
 
@@ -145,12 +154,17 @@ function readAt(
     if (found) return { tur, ...found.span };
   }
   const replaced = at(ASAGIDAKI_SEKIL);
-  if (replaced) return { tur: 'asagidaki', ne: 'sekil', cogul: false, ...replaced.span };
+  if (replaced)
+    return { tur: 'asagidaki', ne: 'sekil', cogul: false, fikraMi: false, parcalar: [], ...replaced.span };
   const added = at(ASAGIDAKI);
   if (added) {
-    const [, noun, plural] = added.match;
+    const [words, noun, plural] = added.match;
     const ne = noun === 'madde' ? 'madde' : 'metin';
-    return { tur: 'asagidaki', ne, cogul: Boolean(plural), ...added.span };
+    const fikraMi = noun === 'fikra' || noun === 'cumle';
+    const parcalar = /[(\d]/.test(words)
+      ? bentleriOku(text.slice(bas, added.span.bitis))
+      : fikraNumaralari(words).map(String);
+    return { tur: 'asagidaki', ne, cogul: Boolean(plural), fikraMi, parcalar, ...added.span };
   }
   for (const [oge, pattern] of OGELER) {
     const found = at(pattern);

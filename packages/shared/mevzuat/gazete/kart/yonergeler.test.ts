@@ -23,7 +23,11 @@ const kisa = ({ tur, hedef, konum, islem, ...card }: DegisiklikKarti): string =>
 function kartlar(instruction: string): string[] {
   const [sentence, ...blocks] = instruction.split('|');
   const quoted = blocks.map((block) => `“${block.replaceAll(' / ', '\n')}”`);
-  const text = [`MADDE 1- ${sentence}`, ...quoted, 'MADDE 2- Bu Kanun yayımı tarihinde yürürlüğe girer.'];
+  const text = [
+    `MADDE 1- ${sentence?.replaceAll(' / ', '\n')}`,
+    ...quoted,
+    'MADDE 2- Bu Kanun yayımı tarihinde yürürlüğe girer.',
+  ];
   return analizEtGazete(text.join('\n\n'), {
     turIpucu: 'kanun',
     baslikIpucu: 'DENEME KANUNUNDA DEĞİŞİKLİK YAPILMASINA DAİR KANUN',
@@ -110,6 +114,13 @@ test.each<[string, string[]]>([
     ['madde:5', 'madde:6', 'madde:7', 'gecici:9'].map((key) => `yururlukten_kaldirma | ${DK} | ${key}`),
   ],
   [
+    'Aynı Kanunun 32/A ila 32/Ç maddeleri ile 5 inci maddesinin (A) ila (D) bentleri yürürlükten kaldırılmıştır.',
+    [
+      ...['32/A', '32/B', '32/C', '32/Ç'].map((no) => `yururlukten_kaldirma | ${DK} | madde:${no}`),
+      `yururlukten_kaldirma | ${DK} | madde:5 | (A), (B), (C), (Ç) ve (D) bentleri`,
+    ],
+  ],
+  [
     '2/1/1961 tarihli ve 195 sayılı Basın İlan Kurumu Teşkiline Dair Kanun yürürlükten kaldırılmıştır.',
     ['yururlukten_kaldirma | 195'],
   ],
@@ -133,6 +144,18 @@ test.each<[string, string[]]>([
   [
     'Aynı Tebliğin “5.6. İstisna” başlıklı bölümünün birinci paragrafında yer alan “A” ibaresi “B” olarak değiştirilmiş ve aynı bölümün sonuna aşağıdaki paragraf eklenmiştir.|Yeni.',
     [`ibare_degistirme | ${DK} | birinci paragraf | -A | +B`, `ekleme | ${DK} | sonuna | =Yeni.`],
+  ],
+  [
+    'Aynı Tebliğin 1.8.1 numaralı maddesinde aşağıdaki düzenlemeler yapılmıştır. / a) Birinci fıkrasında yer alan “A” ibaresi “B” olarak değiştirilmiştir. / b) Üçüncü fıkrası yürürlükten kaldırılmıştır.',
+    [`ibare_degistirme | ${DK} | birinci fıkra | -A | +B`, `yururlukten_kaldirma | ${DK} | üçüncü fıkra`],
+  ],
+  // An article that waits for the list below it is no object of its own
+  [
+    'Aynı Kanunun 5 inci maddesinin; / a) Birinci fıkrası yürürlükten kaldırılmıştır. / b) İkinci fıkrasında yer alan “A” ibaresi “B” olarak değiştirilmiştir.',
+    [
+      `yururlukten_kaldirma | ${DK} | madde:5 | birinci fıkra`,
+      `ibare_degistirme | ${DK} | madde:5 | ikinci fıkra | -A | +B`,
+    ],
   ],
   // Several texts in one sentence
   [
@@ -166,6 +189,11 @@ test.each([
     'wording of another clause',
     'Aynı Kanunun 3 üncü maddesinin (g) bendi aşağıdaki şekilde değiştirilmiştir.|ğ) Yumuşak,',
   ],
+  ['a range that may hold more', 'Aynı Kanunun 5/A ila 7 nci maddeleri yürürlükten kaldırılmıştır.'],
+  [
+    'wording that goes on with other paragraphs',
+    'Aynı Kanunun 3 üncü maddesinin dördüncü fıkrası aşağıdaki şekilde değiştirilmiştir.|(4) Dört. / (5) Beş.',
+  ],
   ['missing wording', 'Aynı Kanunun 3 üncü maddesi aşağıdaki şekilde değiştirilmiştir.'],
 ])('an instruction with %s is left to a person', (_, instruction) => {
   expect(kartlar(instruction)).toEqual(['elle']);
@@ -177,6 +205,33 @@ test('behind an instruction that was not understood, a place that rests on it is
       'Aynı Kanunun 5 inci maddesinin zımni hükmü değiştirilmiş, (c) bendi ve maddenin ikinci fıkrası yürürlükten kaldırılmış, maddeye aşağıdaki fıkra eklenmiştir.|Yeni.',
     ),
   ).toEqual(['elle', 'elle', `ekleme | ${DK} | madde:5 | =Yeni.`]);
+});
+
+test.each([
+  [
+    'zımni başlığı ile birinci fıkrası aşağıdaki şekilde değiştirilmiş ve maddeye aşağıdaki fıkra eklenmiştir.|Başlık|Bir.|Yeni.',
+    [],
+  ],
+  [
+    'zımni ikinci ve üçüncü fıkraları aşağıdaki şekilde değiştirilmiş ve maddeye aşağıdaki fıkralar eklenmiştir.|(2) İki.|(3) Üç.|(7) Yedi.',
+    [],
+  ],
+  [
+    'zımni cümlesi aşağıdaki şekilde değiştirilmiş, ikinci fıkrasının (a) ve (b) bentleri aşağıdaki şekilde değiştirilmiştir.|Cümle.|a) Bir,|b) İki,',
+    [`degistirme | ${DK} | madde:6 | ikinci fıkra, (a) ve (b) bentleri | =a) Bir, / b) İki,`],
+  ],
+])('once it is open whose wording is whose, only numbers tell: %s', (instruction, expected) => {
+  const cards = kartlar(`Aynı Kanunun 6 ncı maddesinin ${instruction}`);
+  expect(cards.filter((card) => card !== 'elle')).toEqual(expected);
+});
+
+test('a section stays known behind an instruction that was not understood', () => {
+  expect(
+    kartlar(
+      'Aynı Tebliğin (II/F-4.15.) bölümünün zımni paragrafı değiştirilmiş ve aynı bölümün dördüncü paragrafı yürürlükten kaldırılmıştır.',
+    ),
+  ).toEqual(['elle', `yururlukten_kaldirma | ${DK} | dördüncü paragraf`]);
+  expect(kartlar('Aynı Tebliğin dördüncü paragrafı yürürlükten kaldırılmıştır.')).toEqual(['elle']);
 });
 
 test('quoted wording that no instruction asks for is shown to a person', () => {
