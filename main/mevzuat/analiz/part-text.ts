@@ -123,7 +123,7 @@ function bosSayfaUyarilari(pages: readonly number[]): string[] {
   if (!pages.length) return [];
   const more = pages.length > LISTED_PAGES ? ` ve ${pages.length - LISTED_PAGES} sayfa daha` : '';
   return [
-    `${pages.length} sayfada metin yok; bu sayfalar görüntü olduğu için analiz edilmedi (sayfa ${pages.slice(0, LISTED_PAGES).join(', ')}${more}). Başlıklarını tek tek analiz ederseniz OCR ile okunur.`,
+    `${pages.length} sayfada okunabilir metin yok; bu sayfalar analiz edilmedi (sayfa ${pages.slice(0, LISTED_PAGES).join(', ')}${more}). Başlıklarını tek tek analiz edin; görüntü olan sayfalar OCR ile okunur.`,
   ];
 }
 
@@ -170,7 +170,9 @@ async function sayfalariOku(
       { signal },
     );
     if (!images.length)
-      throw formatError('PDF’in metin katmanı yok ve OCR ile okunabilecek sayfa görüntüsü bulunamadı.');
+      throw formatError(
+        'PDF’in okunabilir bir metin katmanı yok ve OCR ile okunabilecek sayfa görüntüsü bulunamadı. Değişiklik içerip içermediği bilinmiyor; PDF’i Resmî Gazete’den açıp kendiniz okuyun.',
+      );
     const { text, confidence } = await runOcr(images, {
       languages: ANALIZ_OCR_DILLERI.value,
       signal,

@@ -3,6 +3,7 @@ import { type RepoContext, saveWithHistory, systemContext } from '../../db/histo
 import { findings, legalParameters, mevzuatEslemeleri, taxCalendar } from '../../db/schema/index.ts';
 import { olusturMevzuatAnaliz } from '../../db/stores/mevzuat/analyses.ts';
 import { ekleMevzuatKartlari, type YeniMevzuatKarti } from '../../db/stores/mevzuat/cards.ts';
+import { taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { storeLaw } from '../../testing/test-legislation.ts';
 import { tohumuYukle } from './seed.ts';
@@ -137,6 +138,8 @@ test('a change of a mapped article reaches each value once, with its finding, it
   expect(db.select().from(taxCalendar).all()).toMatchObject([
     { id: due.takvimId, title: 'Yürürlük: 5520 sayılı Kanun madde 32/C', source: 'manuel' },
   ]);
+  // Nothing is to be paid on that day.
+  expect(taxDeadlinesBetween(db, '2026-02-01', '2026-03-31').deadlines).toEqual([]);
 
   const marks = () => user.call('mevzuat.parametreIsaretleri', {});
   expect((await marks()).isaretler.map(({ kod, etkiSayisi }) => [kod, etkiSayisi])).toEqual([

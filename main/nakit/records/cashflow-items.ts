@@ -8,6 +8,7 @@ import {
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
@@ -76,6 +77,11 @@ export function requireOpenTaxDate(
 ): TaxCalendarRow {
   const row = getTaxCalendarRow(db, calendarId);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Vergi takvimi kalemi'));
+  if (!isTaxDeadline(row))
+    throw fieldError(
+      'calendarId',
+      'Bu satır bir vergi son günü değil, mevzuat değişikliğinin yürürlük tarihidir; ödemesi planlanmaz.',
+    );
   if (isTaxDatePlanned(db, companyId, row))
     throw fieldError(
       'calendarId',

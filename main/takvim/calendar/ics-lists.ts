@@ -2,6 +2,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
 import type { uyumIcsAktar } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
 import { OFIS_WORK_STAGE_LABELS } from '#shared/takvim/ofis/vocabulary.ts';
 import { type IcsEtkinligi, icsTarihGecerliMi } from '#shared/takvim/vergi/ics.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -46,7 +47,7 @@ export function hazirlaTakvim(
       kept.map((item) => ({
         anahtar: ['vt', item.id, companyId].filter(Boolean).join('-'),
         tarih: item.dueDate,
-        baslik: `Son gün: ${item.title}${item.periodLabel ? ` (${item.periodLabel})` : ''}`,
+        baslik: `${isTaxDeadline(item) ? 'Son gün: ' : ''}${item.title}${item.periodLabel ? ` (${item.periodLabel})` : ''}`,
         aciklama: `${facts({
           'Vergi türü': item.taxType,
           Dönem: item.periodLabel,

@@ -5,6 +5,7 @@ import {
   uyumTakvimPlanaEkle,
 } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
 import { TAX_CALENDAR_PHASE_LABELS } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { withTransaction } from '../../db/connection.ts';
@@ -43,7 +44,9 @@ export function registerCalendarHandlers(router: Router, { yonetim, database }: 
     bekleyen: [
       {
         tablo: 'Son günler',
-        bekler: ({ phase }) => !String(phase).startsWith(TAX_CALENDAR_PHASE_LABELS.gecmis),
+        bekler: ({ phase, type }) =>
+          isTaxDeadline({ taxType: String(type) }) &&
+          !String(phase).startsWith(TAX_CALENDAR_PHASE_LABELS.gecmis),
         oncelik: 'orta',
         metin: ([first, ...further]) =>
           `${further.length + 1} yükümlülüğün son günü gelmedi; ilki ${formatDate(String(first?.due))}: ${first?.title}.`,

@@ -1,7 +1,7 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { TaxCalendarItem, TaxCalendarView, uyumTakvim } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { addDays, daysBetween, isValidIsoDate } from '#shared/dates/iso-date.ts';
-import { calendarEndNote, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
+import { calendarEndNote, isTaxDeadline, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import {
   calendarPeriod,
@@ -135,7 +135,9 @@ export function buildTakvim(
   const all = listTaxCalendar(db).filter(({ dueDate }) => isValidIsoDate(dueDate));
   const kept = company ? takvimiSuz(all, takvimSuzgeci(company.name, company.companyType)).kalan : all;
   const chosen = kept.filter(isChosen);
-  const attention = kept.filter(({ dueDate }) => dueDate >= asOf && dueDate <= attentionEnd);
+  const attention = kept.filter(
+    (row) => isTaxDeadline(row) && row.dueDate >= asOf && row.dueDate <= attentionEnd,
+  );
   const shown = [...chosen, ...attention];
 
   const companies = new Map(listCompanies(db, { includeArchived: true }).map((row) => [row.id, row]));

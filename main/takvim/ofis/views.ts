@@ -3,6 +3,7 @@ import type {
   PortfoyView,
   SozlesmeAlacakView,
 } from '#shared/contracts/takvim/ofis-views.ts';
+import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
 import { buildDocRequestDraft } from '#shared/takvim/ofis/doc-request.ts';
 import { isDocLate, type OfficeSummary, sorunlar } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_SEND_NOTE } from '#shared/takvim/ofis/vocabulary.ts';
@@ -59,7 +60,13 @@ export function buildPortfoyView(db: Db, options: ViewOptions): PortfoyView {
     : 'Portföye bir mükellef ekleyerek başlayın.';
   return {
     ...commonFields('portfoy', data, summary, options, emptyText),
-    taxTypes: [...new Set(listTaxCalendar(db).map(({ taxType }) => taxType))].sort(compareText),
+    taxTypes: [
+      ...new Set(
+        listTaxCalendar(db)
+          .filter(isTaxDeadline)
+          .map(({ taxType }) => taxType),
+      ),
+    ].sort(compareText),
     rows: portfolioRows(data, summary),
   };
 }

@@ -2,6 +2,10 @@
 import { FOLDED_MONTH_NAMES, formatDateTR } from '../text/dates.ts';
 import { normalizeForSearch } from '../text/folding.ts';
 
+/** Rows that tell when a change of the law takes effect. On that day nothing is declared or paid. */
+export const YURURLUK_TURU = 'Mevzuat değişikliği';
+export const isTaxDeadline = ({ taxType }: { taxType: string }): boolean => taxType !== YURURLUK_TURU;
+
 /** The tax authority writes out what the built-in calendar and users shorten. */
 const SHORT_NAMES: ReadonlyMap<string, string> = new Map([
   ['katmadegervergisi', 'kdv'],

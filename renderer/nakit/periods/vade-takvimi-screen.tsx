@@ -22,6 +22,7 @@ import {
   maturityRangeOf,
 } from '#shared/nakit/periods/maturity-kinds.ts';
 import { VADE_TAKVIMI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
+import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
 import { listeMetni } from '#shared/rapor/degerlendirme/items.ts';
 import { VERGI_TAKVIMI_PATH } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -40,13 +41,18 @@ import { useTaxDeadlines } from './use-tax-deadlines.ts';
 type MaturityEvent = MaturityView['events'][number];
 type MaturityRow =
   | (MaturityEvent & { rowKind?: undefined })
-  | (Omit<MaturityEvent, 'kind' | 'companyId'> & { rowKind: 'vergi'; companyId: string | null });
+  | (Omit<MaturityEvent, 'kind' | 'companyId'> & {
+      rowKind: 'vergi' | 'yururluk';
+      companyId: string | null;
+    });
 
 /** A deadline has an amount only when exactly one payment is planned for it. */
-function taxRow({ id, dueDate, title, plans }: TaxCalendarItem): MaturityRow {
+function taxRow(item: TaxCalendarItem): MaturityRow {
+  const { id, dueDate, title, plans } = item;
   const plan = plans.length === 1 ? plans[0] : undefined;
+  const isDue = isTaxDeadline(item);
   return {
-    rowKind: 'vergi',
+    rowKind: isDue ? 'vergi' : 'yururluk',
     id,
     dueDate,
     title,
@@ -55,7 +61,11 @@ function taxRow({ id, dueDate, title, plans }: TaxCalendarItem): MaturityRow {
     amount: plan ? toFigureDto(figure(fromMinor(plan.amountMinor), [], { unit: 'para' })) : null,
     currency: plan?.currency ?? null,
     cashOutflow: plans.length > 0,
-    note: plans.length ? null : 'Vergi ödemesi nakit planına eklendiğinde nakit çıkışı olarak sayılır.',
+    note: !isDue
+      ? 'Mevzuat değişikliğinin yürürlük tarihi; ödenecek bir şey yoktur.'
+      : plans.length
+        ? null
+        : 'Vergi ödemesi nakit planına eklendiğinde nakit çıkışı olarak sayılır.',
     sources: [],
   };
 }
@@ -65,10 +75,12 @@ function outflowText({ rowKind, cashOutflow }: MaturityRow): string {
   return cashOutflow ? 'Evet' : 'Hayır';
 }
 
+const CALENDAR_ROW_LABELS = { vergi: 'Vergi son günü', yururluk: 'Mevzuat yürürlük tarihi' } as const;
+
 const COLUMNS: readonly DataColumn<MaturityRow>[] = [
   dateColumn('vade', 'Vade', ({ dueDate }) => dueDate),
   textColumn('tur', 'Tür', (row) =>
-    row.rowKind === 'vergi' ? 'Vergi son günü' : MATURITY_KIND_LABELS[row.kind],
+    row.rowKind ? CALENDAR_ROW_LABELS[row.rowKind] : MATURITY_KIND_LABELS[row.kind],
   ),
   textColumn('aciklama', 'Açıklama', ({ title }) => title, { wrap: true }),
   figureColumn<MaturityRow>(
@@ -127,7 +139,7 @@ export function VadeTakvimiPage() {
   const overdue = page?.overdue ?? [];
   const inPages = page && page.total > MATURITY_PAGE_SIZE;
   const openRecord = ({ rowKind, sources: [record] }: MaturityRow) =>
-    rowKind === 'vergi' ? openScreen(VERGI_TAKVIMI_PATH) : record && openSource(record);
+    rowKind ? openScreen(VERGI_TAKVIMI_PATH) : record && openSource(record);
   return (
     <div className="grid gap-5">
       <PageHeader

@@ -5,6 +5,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import type { TaxCalendarItem, TaxCalendarView } from '#shared/contracts/takvim/vergi-takvimi.ts';
+import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
 import { phaseText, type TaxCalendarPhase } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { EMPTY_VALUE, formatMoneyMinor } from '#shared/text/display.ts';
@@ -18,7 +19,7 @@ const PHASE_TONES: Readonly<Record<TaxCalendarPhase, Tone>> = {
 };
 
 export const PhaseBadge = ({ item }: { item: TaxCalendarItem }) => (
-  <StatusBadge tone={PHASE_TONES[item.phase]} label={phaseText(item)} />
+  <StatusBadge tone={isTaxDeadline(item) ? PHASE_TONES[item.phase] : 'neutral'} label={phaseText(item)} />
 );
 
 export const planText = ({ companyName, amountMinor, currency }: TaxCalendarItem['plans'][number]) =>

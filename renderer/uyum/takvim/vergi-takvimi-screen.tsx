@@ -15,6 +15,7 @@ import {
   type TaxCalendarView,
   uyumTakvimPlanaEkle,
 } from '#shared/contracts/takvim/vergi-takvimi.ts';
+import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { packageVersionText, phaseText, VERGI_TAKVIMI_REPORT_CODE } from '#shared/takvim/vergi/calendar.ts';
 import { formatDateTime, MONTH_NAMES } from '#shared/text/dates.ts';
@@ -183,9 +184,11 @@ export function VergiTakvimiPage() {
           ),
         ]}
         toolbar={<FilterBar filters={filtersOf(view)} values={filters} onChange={setFilters} />}
-        rowActions={() => [
-          { label: 'Ödeme planına ekle', disabledReason: reasonFor('create', 'uyum'), onSelect: plan },
-        ]}
+        rowActions={(item) =>
+          isTaxDeadline(item)
+            ? [{ label: 'Ödeme planına ekle', disabledReason: reasonFor('create', 'uyum'), onSelect: plan }]
+            : []
+        }
         emptyState={
           <EmptyState
             icon={CalendarDaysIcon}

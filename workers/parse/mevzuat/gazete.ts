@@ -10,6 +10,7 @@ import {
   kartMetinleriniKur,
   type MetinKarti,
 } from '#shared/mevzuat/kart/metinler.ts';
+import { metinKalitesi } from '#shared/mevzuat/kaynak/metin/metin-kalitesi.ts';
 import { readPdfPages } from '../pdf/text-layer.ts';
 
 export interface GazetePdfMetni {
@@ -25,12 +26,21 @@ export async function gazetePdfMetni({ bytes }: { bytes: Uint8Array }): Promise<
   return {
     metin: pages.flat().join('\n'),
     sayfaSayisi: pages.length,
-    bosSayfalar: pages.flatMap((lines, index) => (lines.join('').length < SHORTEST_PAGE ? [index + 1] : [])),
+    bosSayfalar: pages.flatMap((lines, index) => (isUnread(lines) ? [index + 1] : [])),
   };
 }
 
 /** A page's printed head alone is shorter. */
 const SHORTEST_PAGE = 120;
+/** Signs that stand within words only where a font gives wrong letters. */
+const WRONG_LETTERS = /\p{L}[<>=?@[\]{}|\\^~]+\p{L}/gu;
+const MOST_WRONG_LETTERS = 10;
+
+function isUnread(lines: readonly string[]): boolean {
+  const text = lines.join('\n');
+  if (text.length < SHORTEST_PAGE) return true;
+  return (text.match(WRONG_LETTERS)?.length ?? 0) > MOST_WRONG_LETTERS && !metinKalitesi(text).ok;
+}
 
 /** Searches the text of a Gazette issue, or of one of its items, for changes of the law. */
 export const gazeteAnalizi = ({

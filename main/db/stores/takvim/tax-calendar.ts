@@ -1,7 +1,7 @@
 import { and, asc, eq, like, max, ne } from 'drizzle-orm';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { BUILT_IN_PREFIX, isBuiltInVersion } from '#shared/parametre/seeds/version.ts';
-import { repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
+import { isTaxDeadline, repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
@@ -51,7 +51,7 @@ export function taxDeadlinesBetween(
   const around = listTaxCalendar(db, {
     from: addDays(from, -LONGEST_EXTENSION_DAYS),
     to: addDays(to, LONGEST_EXTENSION_DAYS),
-  });
+  }).filter(isTaxDeadline);
   const repeats = repeatedDeadlines(around);
   const asked = around.filter(({ dueDate }) => dueDate >= from && dueDate <= to);
   return {

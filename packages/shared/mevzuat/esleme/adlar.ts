@@ -1,5 +1,6 @@
 // The words of mappings and of the impacts that changes of the law have on them.
 import { defined } from '../../money/defined.ts';
+import { YURURLUK_TURU } from '../../parametre/tax-deadline.ts';
 
 /** What of the program rests on an article: a legal value, a communiqué's item, a screen, or a row of the scope matrix. */
 export const ESLEME_HEDEF_TURLERI = ['parametre', 'teblig49', 'hesaplayici', 'ekran', 'kapsam'] as const;
@@ -99,7 +100,7 @@ export const DEGER_NOTU =
 /** How the effective date of a change stands in the due calendar. */
 export const VADE_TAKVIMI = {
   baslikOnEki: 'Yürürlük: ',
-  vergiTuru: 'Mevzuat değişikliği',
+  vergiTuru: YURURLUK_TURU,
   not: 'Bu bir vergi son günü değil, mevzuat değişikliğinin yürürlük tarihidir. Eşleme ve Etki ekranından eklendi.',
 } as const;
 

@@ -1,6 +1,7 @@
 import type { DeclarationKind } from '../../beyanname/kinds.ts';
 import { defined } from '../../money/defined.ts';
 import { TAKVIM_VERGI_TURLERI } from '../../parametre/seeds/calendar.ts';
+import { isTaxDeadline } from '../../parametre/tax-deadline.ts';
 import { monthsOfPeriod } from '../../sirket/periods/period-label.ts';
 
 export const VERGI_TAKVIMI_REPORT_CODE = 'uyum.vergi-takvimi';
@@ -42,8 +43,8 @@ export function daysText(daysLeft: number): string {
   return daysLeft < 0 ? `${-daysLeft} gün önce` : `${daysLeft} gün kaldı`;
 }
 
-export const phaseText = ({ phase, daysLeft }: { phase: TaxCalendarPhase; daysLeft: number }): string =>
-  `${TAX_CALENDAR_PHASE_LABELS[phase]} · ${daysText(daysLeft)}`;
+export const phaseText = (item: { phase: TaxCalendarPhase; daysLeft: number; taxType: string }): string =>
+  `${isTaxDeadline(item) ? TAX_CALENDAR_PHASE_LABELS[item.phase] : 'Yürürlük'} · ${daysText(item.daysLeft)}`;
 
 export const packageVersionText = (version: string): string => `Sürüm ${version.replace(/^yerlesik-/i, '')}`;
 

@@ -299,6 +299,8 @@ test.each([
   [`Sayfa Bulunamadı Mevzuat Bilgi Sistemi ${LONG}`, 'kaynak sayfası bulunamadı (404)'],
   [`Sayfa Bulunamadı Mevzuat Bilgi Sistemi Madde 1 ${LONG}`, undefined],
   [`${LONG}${'(cid:12)'.repeat(40)}`, 'PDF metin katmanı okunamadı'],
+  ['?FEEG< 1:5 2> 0K=HL<LI TEBLİĞ '.repeat(20), 'PDF metin katmanı okunamadı'],
+  ['The rate of duty applies to goods. '.repeat(20), undefined],
   [`${LONG}${'yatÄ±rÄ±m '.repeat(5)}`, 'karakter kodlaması bozuk'],
 ])('whether a text can be used: %#', (text, reason) => {
   const { ok, neden } = metinKalitesi(text);

@@ -2,8 +2,8 @@ import { defined } from '../../../money/defined.ts';
 import { foldChars } from '../../../text/folding.ts';
 
 export const METIN_KALITESI = defined(
-  { enAzKarakter: 200, cidOrani: 0.1, bozukKodlamaOrani: 0.01 },
-  'Program yöntemi: en kısa mevzuat metinleri birkaç yüz karakterdir; yanlış kodlanmış Türkçe metinde harflerin onda biri bozuktur.',
+  { enAzKarakter: 200, cidOrani: 0.1, bozukKodlamaOrani: 0.01, bilinenSozOrani: 0.005 },
+  'Program yöntemi: en kısa mevzuat metinleri birkaç yüz karakterdir; yanlış kodlanmış Türkçe metinde harflerin onda biri bozuktur; mevzuat metninde her sekiz sözcükten biri “ve”, “bir”, “ile” gibi bilinen bir sözdür.',
   '2026-01-01',
 );
 
@@ -19,10 +19,14 @@ const LETTERS_OF_CODE = 8;
 /** What Turkish letters become when their bytes are read in another code page. */
 const MISREAD = /[ÃÅÄ\ufffd]/g;
 
+/** What no text does without, in Turkish or, as annexes may be, in English. Titles may still be readable. */
+const USUAL_WORDS =
+  /\b(?:ve|bir|bu|ile|icin|olarak|veya|olan|gore|kadar|diger|the|of|and|[a-z]{3,}(?:[dt][iu]r|l[ae]r|n[iu]n|[dt][ae]n))\b/g;
+
 const timesIn = (text: string, pattern: RegExp): number => text.match(pattern)?.length ?? 0;
 
 function kusur(text: string): string | null {
-  const { enAzKarakter, cidOrani, bozukKodlamaOrani } = METIN_KALITESI.value;
+  const { enAzKarakter, cidOrani, bozukKodlamaOrani, bilinenSozOrani } = METIN_KALITESI.value;
   if (text.length < enAzKarakter) return 'metin çok kısa; belge boş ya da yalnız görüntü içeriyor.';
   const folded = foldChars(text);
   if (
@@ -35,6 +39,9 @@ function kusur(text: string): string | null {
     return 'PDF metin katmanı okunamadı (yazı tipi kodlaması çözülemedi).';
   if (timesIn(text, MISREAD) / text.length > bozukKodlamaOrani)
     return 'karakter kodlaması bozuk (Türkçe harfler okunamıyor).';
+  // Fonts that don't name their letters give any others in their place.
+  if (timesIn(folded, USUAL_WORDS) <= timesIn(folded, /[a-z]{2,}/g) * bilinenSozOrani)
+    return 'PDF metin katmanı okunamadı (yazı tipi kodlaması çözülemedi).';
   return null;
 }
 
