@@ -17,6 +17,23 @@ const KANUN_NUMARALARI: Readonly<Record<string, string>> = {
   'veraset ve intikal vergisi': '7338',
 };
 
+/** How the bases of legal values and the program's own texts name laws: "KVK md. 32/C". */
+export const KANUN_KISALTMALARI: Readonly<Record<string, string>> = {
+  AATUHK: '6183',
+  DVK: '488',
+  EVK: '1319',
+  GVK: '193',
+  İYUK: '2577',
+  KDVK: '3065',
+  KVK: '5520',
+  MTVK: '197',
+  ÖTVK: '4760',
+  TBK: '6098',
+  TTK: '6102',
+  VUK: '213',
+  VİVK: '7338',
+};
+
 export interface BelgeAnmasi {
   yer: number;
   /** None for the text itself, and for a document whose number nobody knows. */

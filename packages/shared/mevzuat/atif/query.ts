@@ -1,5 +1,6 @@
 import { foldChars } from '../../text/folding.ts';
 import { anahtarOlustur, type MaddeTuru, maddeTuruOnekten, noTemizle } from '../kayit/madde-anahtari.ts';
+import { KANUN_KISALTMALARI } from './documents.ts';
 import { fikraNoBul, MADDE_NO, ONEK, SIRA_EKI } from './patterns.ts';
 
 export interface AtifMaddesi {
@@ -24,7 +25,7 @@ const BELGE_DESENLERI = [
     `\\b(?:kanun|khk|cbk|kararname)(?:un?)? ?(?:no|numarasi)? ?[:.]? ?(?<no>\\d{1,5})(?!\\d)(?!${SIRA_EKI} ?madde)`,
     'd',
   ),
-  new RegExp(`^(?<no>\\d{3,5})(?=/| ${ONEK}(?:madde|md|m)(?![a-z]))`, 'd'),
+  new RegExp(`^(?<no>\\d{3,5})(?=/| ${ONEK}(?:madde|md|m)(?![a-z])| (?:ek|gecici|mukerrer) \\d)`, 'd'),
 ];
 
 const MADDE_SOZU = '(?:madde(?:si|nin)?|md|m)(?![a-z])';
@@ -34,6 +35,8 @@ const MADDE_DESENLERI = [
   `(?<onek>${ONEK})(?<![\\d/])(?<no>${MADDE_NO})${SIRA_EKI} ?(?<sonek>${ONEK})madde`,
   `(?<onek>${ONEK})\\b${MADDE_SOZU}\\.? ?(?<no>${MADDE_NO})${NOT_A_PARAGRAPH}`,
   `(?<onek>${ONEK})(?<![\\d/])(?<no>${MADDE_NO}) (?<sonek>${ONEK})madde`,
+  // "193 geçici 67", "KVK 32/C"
+  `^ *(?<onek>${ONEK})(?<no>${MADDE_NO})$`,
 ].map((pattern) => new RegExp(pattern, 'd'));
 
 export function atifMaddesi(onek: string, yazilan: string): AtifMaddesi | null {
@@ -42,9 +45,18 @@ export function atifMaddesi(onek: string, yazilan: string): AtifMaddesi | null {
   return maddeNo ? { maddeTuru, maddeNo, anahtar: anahtarOlustur(maddeTuru, maddeNo) } : null;
 }
 
+const KISALTMALAR = new Map(Object.entries(KANUN_KISALTMALARI).map(([ad, no]) => [foldChars(ad), no]));
+/** "KVK’nın" as "5520 sayılı" */
+const kisaltmayiAc = (text: string): string =>
+  text.replace(/(\p{L}+)(?:['’]\p{L}+)?/gu, (word, ad: string) => {
+    const no = KISALTMALAR.get(foldChars(ad));
+    return no ? `${no} sayılı` : word;
+  });
+
 /** None for a text that names no document by its number. */
 export function atifSorgusuCozumle(metin: string): AtifSorgusu | null {
-  const text = metin.normalize('NFC').replace(/\s+/g, ' ').trim();
+  const typed = metin.normalize('NFC').replace(/\s+/g, ' ').trim();
+  const text = firstMatch(BELGE_DESENLERI, foldChars(typed)) ? typed : kisaltmayiAc(typed);
   const folded = foldChars(text);
   const belge = firstMatch(BELGE_DESENLERI, folded);
   const belgeNo = belge?.groups?.no;

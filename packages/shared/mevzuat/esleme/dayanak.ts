@@ -1,5 +1,6 @@
 // Which articles of which laws the basis of a legal value cites: "GVK md. 40/1 ve 68/5", "5510 sayılı Kanun md. 81/c".
 import { foldChars } from '../../text/folding.ts';
+import { KANUN_KISALTMALARI } from '../atif/documents.ts';
 import {
   anahtarOlustur,
   type MaddeTuru,
@@ -17,22 +18,6 @@ export interface DayanakAtfi {
   maddeEtiketi: string | null;
   fikra: number | null;
 }
-
-const KANUN_KISALTMALARI: Readonly<Record<string, string>> = {
-  AATUHK: '6183',
-  DVK: '488',
-  EVK: '1319',
-  GVK: '193',
-  İYUK: '2577',
-  KDVK: '3065',
-  KVK: '5520',
-  MTVK: '197',
-  ÖTVK: '4760',
-  TBK: '6098',
-  TTK: '6102',
-  VUK: '213',
-  VİVK: '7338',
-};
 
 interface Anma {
   yer: number;
