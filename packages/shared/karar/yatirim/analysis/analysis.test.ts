@@ -43,6 +43,18 @@ test.each<[string, string, object, Record<string, string | null>]>([
     { ...ITEMIZED, lossTreatment: 'devret' },
     { npv: '167.23', irr: '0.194408' },
   ],
+  // Sold for 120 at a book value of 180: 25 % of the 60 lost come back after three years.
+  [
+    'a sale below the book value',
+    'fizibilite',
+    {
+      ...ITEMIZED,
+      investments: [{ period: 0, amountMinor: 450_00 }],
+      depreciationYears: 5,
+      lossTreatment: 'devret',
+    },
+    { npv: '528.18' },
+  ],
   [
     'flows in today’s prices',
     'fizibilite',

@@ -45,16 +45,26 @@ function depreciationOf(
   return charges;
 }
 
-/** Gives the tax on each result in turn; a loss either lowers other taxes at once or waits for a profit. */
-function taxCounter({ taxRate, lossTreatment }: Prepared): (result: Decimal) => Decimal {
-  let carried = ZERO;
-  return (result) => {
-    if (!taxRate) return ZERO;
-    if (lossTreatment === 'kalkan') return toMoney(result.times(taxRate));
-    const base = result.minus(carried);
-    carried = base.lt(0) ? base.negated() : ZERO;
-    return base.lt(0) ? ZERO : toMoney(base.times(taxRate));
-  };
+/** A loss either lowers other taxes at once or waits for a profit. */
+class Taxes {
+  readonly #rate: Decimal | null;
+  readonly #shields: boolean;
+  #carried = ZERO;
+
+  constructor({ taxRate, lossTreatment }: Prepared) {
+    this.#rate = taxRate;
+    this.#shields = lossTreatment === 'kalkan';
+  }
+
+  on(result: Decimal): Decimal {
+    if (!this.#rate) return ZERO;
+    const base = this.#shields ? result : Decimal.max(result.minus(this.#carried), 0);
+    return toMoney(base.times(this.#rate));
+  }
+
+  endPeriod(result: Decimal): void {
+    this.#carried = Decimal.max(this.#carried.minus(result), 0);
+  }
 }
 
 export function periodFlows(project: Prepared): PeriodFlow[] {
@@ -70,11 +80,14 @@ export function periodFlows(project: Prepared): PeriodFlow[] {
     amount: nominal(amount, period),
   }));
   const charges = depreciationOf(tranches, project);
-  const taxOn = taxCounter(project);
-  const salvageAfterTax = () => {
+  const taxes = new Taxes(project);
+  /** What the sale earns or loses is part of the last period's result. */
+  const salvageAfterTax = (result: Decimal) => {
     const price = nominal(project.salvageValue, last);
-    const bookValue = total(tranches.map(({ amount }) => amount)).minus(total(charges));
-    return price.minus(taxOn(Decimal.max(price.minus(bookValue), 0)));
+    const gain = price.minus(total(tranches.map(({ amount }) => amount)).minus(total(charges)));
+    // What nobody buys is no loss yet, and without depreciation the book value isn't known.
+    const counts = gain.gt(0) || (price.gt(0) && project.depreciationYears);
+    return counts ? price.minus(taxes.on(result.plus(gain)).minus(taxes.on(result))) : price;
   };
 
   return charges.map((depreciation, period) => {
@@ -84,8 +97,10 @@ export function periodFlows(project: Prepared): PeriodFlow[] {
     const revenue = nominal(project.revenues[period - 1], period);
     const operatingCost = nominal(project.operatingCosts[period - 1], period);
     const ebitda = revenue.minus(operatingCost);
-    const tax = taxOn(ebitda.minus(depreciation));
-    const salvage = period === last ? salvageAfterTax() : ZERO;
+    const result = ebitda.minus(depreciation);
+    const tax = taxes.on(result);
+    const salvage = period === last ? salvageAfterTax(result) : ZERO;
+    taxes.endPeriod(result);
     return {
       net: ebitda.minus(tax).minus(investment).minus(workingCapital).plus(salvage),
       items: { investment, workingCapital, revenue, operatingCost, ebitda, depreciation, tax, salvage },
