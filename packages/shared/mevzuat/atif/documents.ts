@@ -1,21 +1,26 @@
 // The documents that a text names: by number ("193 sayılı"), by a law's known name, or as itself ("bu Kanun").
-const KANUN_NUMARALARI: Readonly<Record<string, string>> = {
-  'damga vergisi': '488',
-  'emlak vergisi': '1319',
-  'gelir vergisi': '193',
-  'gider vergileri': '6802',
-  harclar: '492',
-  is: '4857',
-  'katma deger vergisi': '3065',
-  'kurumlar vergisi': '5520',
-  'motorlu tasitlar vergisi': '197',
-  'ozel tuketim vergisi': '4760',
-  'sosyal sigortalar ve genel saglik sigortasi': '5510',
-  'turk borclar': '6098',
-  'turk ticaret': '6102',
-  'vergi usul': '213',
-  'veraset ve intikal vergisi': '7338',
+import { foldChars } from '../../text/folding.ts';
+
+const KANUN_ADLARI: Readonly<Record<string, string>> = {
+  '193': 'Gelir Vergisi',
+  '197': 'Motorlu Taşıtlar Vergisi',
+  '213': 'Vergi Usul',
+  '488': 'Damga Vergisi',
+  '492': 'Harçlar',
+  '1319': 'Emlak Vergisi',
+  '3065': 'Katma Değer Vergisi',
+  '4760': 'Özel Tüketim Vergisi',
+  '4857': 'İş',
+  '5510': 'Sosyal Sigortalar ve Genel Sağlık Sigortası',
+  '5520': 'Kurumlar Vergisi',
+  '6098': 'Türk Borçlar',
+  '6102': 'Türk Ticaret',
+  '6802': 'Gider Vergileri',
+  '7338': 'Veraset ve İntikal Vergisi',
 };
+export const bilinenKanunAdi = (no: string): string | null =>
+  KANUN_ADLARI[no] ? `${KANUN_ADLARI[no]} Kanunu` : null;
+const KANUN_NUMARALARI = new Map(Object.entries(KANUN_ADLARI).map(([no, ad]) => [foldChars(ad), no]));
 
 /** How the bases of legal values and the program's own texts name laws: "KVK md. 32/C". */
 export const KANUN_KISALTMALARI: Readonly<Record<string, string>> = {
@@ -43,7 +48,7 @@ export interface BelgeAnmasi {
 }
 
 const SAYILI = '(?<![\\d/])(?<no>(?:\\d{4}/)?\\d{1,5}) sayili\\b';
-const ADLI = `\\b(?<ad>${Object.keys(KANUN_NUMARALARI).join('|')}) kanunu`;
+const ADLI = `\\b(?<ad>${[...KANUN_NUMARALARI.keys()].join('|')}) kanunu`;
 /** With an ending that only a name takes: "Çek Kanununun", but "Kanunun". */
 const ADINI_TASIYAN =
   "(?<baska>\\b(?:kanunu|yonetmeligi|tebligi|kararnamesi|tuzugu|anayasa)['’]?n(?:in|un|a|e|da|de|dan|den)\\b)";
@@ -60,7 +65,7 @@ export function belgeAnmalari(folded: string): BelgeAnmasi[] {
     if (no) afterNumber = yer + found.length;
     // "193 sayılı Gelir Vergisi Kanunu" is one document.
     else if (afterNumber >= 0 && !NAME_IS_OVER.test(folded.slice(afterNumber, yer))) continue;
-    anmalar.push({ yer, belgeNo: no ?? KANUN_NUMARALARI[ad ?? ''] ?? null, baska: !kendi });
+    anmalar.push({ yer, belgeNo: no ?? KANUN_NUMARALARI.get(ad ?? '') ?? null, baska: !kendi });
   }
   return anmalar;
 }

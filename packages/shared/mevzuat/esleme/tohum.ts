@@ -20,6 +20,7 @@ export interface TohumHedefi {
 export interface TohumEslemesi {
   belgeTur: string;
   belgeNo: string;
+  belgeAdi: string;
   /** None for a text whose governing article isn't known. */
   madde: string | null;
   dayanak: string;
@@ -37,6 +38,7 @@ const ofBelge =
       return {
         belgeTur,
         belgeNo,
+        belgeAdi: ad,
         madde,
         dayanak: [ad, etiket].filter(Boolean).join(' '),
         hedefler: hedefler.flat(),

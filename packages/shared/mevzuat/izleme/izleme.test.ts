@@ -11,6 +11,10 @@ const FOLLOWED = [
   law('193', 'Gelir Vergisi Kanunu'),
   law('193'),
   law('4857', 'İş Kanunu'),
+  law(
+    '4447',
+    'İşsizlik Sigortası Kanunu (Sosyal Sigortalar Kanunu, İş Kanununun Bir Maddesi Hakkında Kanun)',
+  ),
   law('7999'),
   law('123456'),
   { tur: 'teblig', no: '', etiket: '', ad: 'Kurumlar Vergisi Genel Tebliği (Seri No: 1)' },
@@ -21,6 +25,7 @@ test.each<[string, string | null, string[]]>([
   ['193 sayılı Gelir Vergisi Kanunu Uygulama Tebliği', null, ['193 sayili']],
   ['GELİR VERGİSİ GENEL TEBLİĞİ (SERİ NO: 335)', null, ['193 ad']],
   ['Kurumlar Vergisi Genel Tebliği (Seri No: 1)’nde Değişiklik Yapılmasına Dair Tebliğ', null, [' ad']],
+  ['İşsizlik Sigortası Kanunu Uygulama Tebliği', null, ['4447 ad']],
   // Neither a longer number nor a part of a word.
   ['1193 sayılı Karar ile 2020/193 sayılı Karar', null, []],
   ['Geliş Kanunu, İşletme Kanunu, Kurumlar Vergisi Genel Tebliği (Seri No: 12)', null, []],

@@ -8,7 +8,7 @@ export interface IzlenenBelge {
   tur: string;
   no: string;
   etiket: string;
-  /** None for a text that isn't stored. */
+  /** None for a text that is neither stored nor known. */
   ad: string | null;
 }
 
@@ -30,12 +30,16 @@ const sayiliDeseni = (no: string): RegExp => new RegExp(`(?<![\\d/.])${no} sayil
 const TEXT_WORD = /^(?:kanun|kararname|yonetmeli[kg]|tuzu[kg]|teblig|karar)/;
 const COMMON_WORD = /^(?:ve|ile|veya|dair|iliskin|hakkinda|genel|uygulama|bazi|cumhurbaskanligi|hukmunde)$/;
 
+/** Older titles go on in parentheses with all that the law amended, or with the number of a footnote. */
+const REMARK = /\((?:\s*\d{1,2}\s*|[^()\d]*)(?:\)|$)/g;
+
 /**
  * What of a text's name stands in every heading that speaks of it: "gelir vergisi". One word alone is too common and
  * keeps the word behind it ("is kanun"); a communiqué with a serial number has only its whole name.
  */
 export function izlemeAdKoku(ad: string | null): string | null {
   const folded = foldChars(ad ?? '')
+    .replace(REMARK, ' ')
     .replace(/\s+/g, ' ')
     .trim();
   if (/\(.*\d.*\)/.test(folded)) return folded;
