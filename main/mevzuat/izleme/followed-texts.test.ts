@@ -44,7 +44,7 @@ test('mappings in force and chosen articles are followed, rejected and dropped o
 
   expect(izlenenBelgeler(db)).toEqual([
     { tur: 'kanun', no: '193', etiket: '193 sayılı Kanun', ad: 'Gelir Vergisi Kanunu' },
-    { tur: 'kanun', no: '213', etiket: '213 sayılı Kanun', ad: 'Vergi Usul Kanunu' },
+    { tur: 'kanun', no: '213', etiket: '213 sayılı Kanun', ad: null },
   ]);
   const cards = ['193', '213', '3065', '5520'].map((hedefNo) => ({
     id: hedefNo,

@@ -1,9 +1,7 @@
 // What the program follows: the articles that its figures rest on and those that users chose.
 
-import { bilinenKanunAdi } from '#shared/mevzuat/atif/documents.ts';
 import type { DegisenMadde } from '#shared/mevzuat/esleme/esleme.ts';
 import { belgeEtiketi } from '#shared/mevzuat/esleme/metinler.ts';
-import { ESLEME_TOHUMU } from '#shared/mevzuat/esleme/tohum.ts';
 import { type IzlemeAnahtari, type IzlenenBelge, yildizliKartlar } from '#shared/mevzuat/izleme/izleme.ts';
 import type { Db } from '../../db/connection.ts';
 import { listMevzuatBelgeleriNumaralarla } from '../../db/stores/mevzuat/depo/documents.ts';
@@ -15,12 +13,7 @@ const izlemeAnahtarlari = (db: Db): IzlemeAnahtari[] => [
   ...listMevzuatIzlemeSecimleri(db).filter(({ durum }) => durum === 'aktif'),
 ];
 
-/** A new installation has stored no text yet. */
-const bilinenAd = (tur: string, no: string): string | null =>
-  ESLEME_TOHUMU.eslemeler.find((one) => one.belgeTur === tur && one.belgeNo === no)?.belgeAdi ??
-  (tur === 'kanun' ? bilinenKanunAdi(no) : null);
-
-/** Each followed text once, with the name under which it is stored or known. */
+/** Each followed text once, with the name under which it is stored. */
 export function izlenenBelgeler(db: Db): IzlenenBelge[] {
   const keys = Map.groupBy(izlemeAnahtarlari(db), ({ belgeTur, belgeNo }) => `${belgeTur}:${belgeNo}`);
   const texts = [...keys.values()].flatMap(([first]) => first ?? []);
@@ -33,7 +26,7 @@ export function izlenenBelgeler(db: Db): IzlenenBelge[] {
     tur: belgeTur,
     no: belgeNo,
     etiket: belgeEtiketi(belgeTur, belgeNo),
-    ad: names.get(`${belgeTur}:${belgeNo}`) ?? bilinenAd(belgeTur, belgeNo),
+    ad: names.get(`${belgeTur}:${belgeNo}`) ?? null,
   }));
 }
 

@@ -20,7 +20,13 @@ export type GazeteHazirligi =
   | { tur: 'onceki' };
 
 export type OzelgeHazirligi =
-  | { tur: 'tamam'; indirilen: IndirilenOzelgeler; kanunNolari: string[] }
+  | {
+      tur: 'tamam';
+      indirilen: IndirilenOzelgeler;
+      kanunNolari: string[];
+      /** The newest ruling that was known before. */
+      bilinenTarih: string | null;
+    }
   | { tur: 'hata'; ileti: string }
   | { tur: 'atlandi'; ileti: string };
 
@@ -123,7 +129,7 @@ async function getirYeniOzelgeler(
         return known !== null && oldest !== undefined && oldest > known;
       },
     });
-    return { tur: 'tamam', indirilen, kanunNolari };
+    return { tur: 'tamam', indirilen, kanunNolari, bilinenTarih: known };
   } catch (error) {
     return { tur: 'hata', ileti: isSourceProblem(error) ? error.message : hataMetni(error) };
   }

@@ -7,6 +7,7 @@ import {
   type DenetimSonucu,
   type GazeteAdimi,
   type OzelgeAdimi,
+  type OzelgeBoslugu,
   ozetMetni,
   TARAMA,
   type TaramaDurumu,
@@ -44,6 +45,7 @@ import {
   yazTaramaDurumu,
   yazYeniOzelgeler,
 } from './state.ts';
+import { okuOzelgeTam } from './tam/state.ts';
 
 /** A step that others add to each scan; what it raises undoes only its own writes. */
 export type TaramaEkAdimi = (repo: RepoContext, plan: TaramaHazirligi) => void;
@@ -198,6 +200,30 @@ export function ozelgeAdimiYaz(
   };
 }
 
+/** What may be missing after a scan. Only a finished download of those days fills it. */
+function ozelgeBoslugu(
+  repo: RepoContext,
+  ozelge: OzelgeHazirligi,
+  previous: OzelgeBoslugu | null,
+  bugun: string,
+): OzelgeBoslugu | null {
+  if (ozelge.tur !== 'tamam') return previous;
+  const { indirilen, kanunNolari, bilinenTarih } = ozelge;
+  const full = okuOzelgeTam(repo.db);
+  const isFilled =
+    previous &&
+    full?.durum === 'tamamlandi' &&
+    full.baslangic <= previous.tamTarih &&
+    full.bitis >= previous.sonTarih &&
+    kanunNolari.every((no) => full.kanunNolari.includes(no) || indirilen.bulunamayanKanunlar.includes(no));
+  const open = isFilled ? null : previous;
+  if (!indirilen.kesildi || !bilinenTarih) return open;
+  return { tamTarih: open?.tamTarih ?? bilinenTarih, sonTarih: bugun };
+}
+
+const boslukIletisi = ({ tamTarih, sonTarih }: OzelgeBoslugu): string =>
+  ` Özelge arşivi ${formatDateTR(tamTarih)} tarihine kadar tam; ${formatDateTR(sonTarih)} tarihine kadar olan özelgelerin bir bölümü eksik olabilir. Özelge Arşivi'nin “Tam indirme” kartıyla bu aralığı indirin.`;
+
 /** The most issues of earlier days that one scan looks through. */
 const MOST_EARLIER = 20;
 
@@ -269,6 +295,7 @@ export function kaydetTarama(
       [...yazilan, ...okuYeniOzelgeler(repo.db)].slice(0, TARAMA.value.yeniOzelgeKayitSiniri),
     );
 
+  const bosluk = ozelgeBoslugu(repo, plan.ozelge, previous.ozelgeBoslugu, bugun);
   const watches = [izleme, earlier.izleme];
   const watchFailed = watches.some((watch) => watch?.durum === 'hata');
   const stepsDone = gazete.durum === 'tamam' && ozelge.durum !== 'hata' && ozelge.durum !== 'kismen';
@@ -282,9 +309,10 @@ export function kaydetTarama(
     : '';
   const tarama: TaramaDurumu = {
     durum: taramaDurumu(denetim, gazete, ozelge, stepsDone && !incomplete),
-    ileti: `Resmî Gazete: ${denetim.ileti}${earlier.ileti} Özelge: ${ozelge.ileti}${extra}`,
+    ileti: `Resmî Gazete: ${denetim.ileti}${earlier.ileti} Özelge: ${ozelge.ileti}${bosluk ? boslukIletisi(bosluk) : ''}${extra}`,
     zaman: repo.now,
     basariliZaman: completed ? repo.now : previous.basariliZaman,
+    ozelgeBoslugu: bosluk,
     ozelgeDenemeZamani: attempted ? repo.now : previous.ozelgeDenemeZamani,
     gazete,
     ozelge,

@@ -63,6 +63,7 @@ const scanSchema = z.object({
   zaman: text,
   basariliZaman: text,
   ozelgeDenemeZamani: text,
+  ozelgeBoslugu: z.object({ tamTarih: z.string(), sonTarih: z.string() }).nullable().default(null),
   gazete: z.object({ durum: z.enum(['tamam', 'atlandi', 'hata']), ileti: z.string(), ...issueFields }),
   ozelge: z.object({
     durum: z.enum(['tamam', 'kismen', 'atlandi', 'hata']),
@@ -79,6 +80,7 @@ const NEVER: TaramaDurumu = {
   zaman: null,
   basariliZaman: null,
   ozelgeDenemeZamani: null,
+  ozelgeBoslugu: null,
   gazete: { durum: 'atlandi', ileti: '', tarih: null, sayi: null, ogeSayisi: null },
   ozelge: { durum: 'atlandi', ileti: '', kanunSayisi: 0, yeni: 0 },
   eslesen: 0,

@@ -11,6 +11,7 @@ import { testRuling } from '../../testing/test-legislation.ts';
 import { getirTarama } from './fetch.ts';
 import { kaydetTarama, type TaramaEkAdimi } from './save.ts';
 import { okuAyar, okuDenetimDurumu, okuTaramaDurumu, okuYeniOzelgeler, yazAyar } from './state.ts';
+import { yazOzelgeTam } from './tam/state.ts';
 
 const DAY = '2026-12-30';
 const at = (clock: string, day = DAY) => new Date(`${day}T${clock}:00`);
@@ -24,7 +25,15 @@ const ruling = (id: number, ozelgeTarih = DAY) => ({
 });
 
 /** Scans in a program that follows law 193 and holds one legal value that rests on it. */
-function scanner(first: { page?: Answer; rulings?: object[] | number; at?: Record<string, Answer> } = {}) {
+interface World {
+  page?: Answer;
+  rulings?: object[] | number;
+  /** The list of rulings has further pages. */
+  more?: boolean;
+  at?: Record<string, Answer>;
+}
+
+function scanner(first: World = {}) {
   const { db } = testDatabase();
   const start = systemContext(db, at('07:00').toISOString());
   ekleMevzuatIzlemeSecimi(
@@ -35,7 +44,7 @@ function scanner(first: { page?: Answer; rulings?: object[] | number; at?: Recor
   const value = { code: 'GV_TARIFE_ORAN_1', name: 'Oran', value: '15', validFrom: '2026-01-01' };
   const kind = { category: 'gv', valueType: 'oran', basis: 'GVK md. 103', enteredBy: '' } as const;
   saveWithHistory(legalParameters, { ...value, ...kind, status: 'onayli' }, start);
-  const world: { page?: Answer; rulings?: object[] | number; at?: Record<string, Answer> } = {
+  const world: World = {
     page: PAGE,
     rulings: [ruling(1)],
     ...first,
@@ -45,7 +54,7 @@ function scanner(first: { page?: Answer; rulings?: object[] | number; at?: Recor
       return listAnswer([{ id: 433, kanunNo: '193', title: 'GELİR VERGİSİ KANUNU' }]);
     if (address.includes('/ozelge/list')) {
       if (typeof world.rulings === 'number') return world.rulings;
-      return listAnswer(world.rulings ?? [], { last: true });
+      return listAnswer(world.rulings ?? [], { last: !world.more });
     }
     return address === 'https://www.resmigazete.gov.tr/'
       ? world.page
@@ -191,6 +200,35 @@ test('a ruling that is put up long after its date is found', async () => {
   kaydetMevzuatSurumu(repo, testRuling(50, { tarih: DAY }), 'Deneme');
   world.rulings = [ruling(60, '2022-05-05'), ruling(50)];
   expect(await scan('08:30')).toMatchObject({ yeniOzelge: 1 });
+});
+
+test('rulings that a scan could not reach stay missing until a download covers their days', async () => {
+  const { db, scan, world } = scanner({ more: true });
+  const repo = systemContext(db, at('07:00').toISOString());
+  kaydetMevzuatSurumu(repo, testRuling(50, { tarih: '2026-12-01' }), 'Deneme');
+  const told = expect.stringContaining('Özelge arşivi 01.12.2026 tarihine kadar tam;');
+  expect(await scan('08:30')).toMatchObject({ tarandi: false, tarama: { ileti: told } });
+  world.more = false;
+  expect(await scan('09:00')).toMatchObject({ tarandi: true, tarama: { ileti: told } });
+  const counts = { okunanSayfa: 1, okunan: 1, yeni: 0, degismeyen: 1, atlanan: 0 };
+  yazOzelgeTam(repo, {
+    ...counts,
+    id: 'a',
+    ileti: '',
+    durum: 'tamamlandi',
+    kanunNolari: ['193'],
+    baslangic: '2026-12-01',
+    bitis: DAY,
+    baslama: repo.now,
+    guncelleme: repo.now,
+    sayfa: 1,
+    toplamSayfa: 1,
+    suankiAy: null,
+    sonTamamlananAy: null,
+    sunucuSuzgeci: true,
+    sinirAsildi: false,
+  });
+  expect(await scan('10:00', { elle: true })).toMatchObject({ tarama: { ozelgeBoslugu: null } });
 });
 
 test.each([

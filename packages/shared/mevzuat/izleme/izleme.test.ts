@@ -15,6 +15,7 @@ const FOLLOWED = [
     '4447',
     'İşsizlik Sigortası Kanunu (Sosyal Sigortalar Kanunu, İş Kanununun Bir Maddesi Hakkında Kanun)',
   ),
+  law('3065'),
   law('7999'),
   law('123456'),
   { tur: 'teblig', no: '', etiket: '', ad: 'Kurumlar Vergisi Genel Tebliği (Seri No: 1)' },
@@ -26,6 +27,8 @@ test.each<[string, string | null, string[]]>([
   ['GELİR VERGİSİ GENEL TEBLİĞİ (SERİ NO: 335)', null, ['193 ad']],
   ['Kurumlar Vergisi Genel Tebliği (Seri No: 1)’nde Değişiklik Yapılmasına Dair Tebliğ', null, [' ad']],
   ['İşsizlik Sigortası Kanunu Uygulama Tebliği', null, ['4447 ad']],
+  // Known before it is stored
+  ['Katma Değer Vergisi Genel Uygulama Tebliğinde Değişiklik Yapılmasına Dair Tebliğ', null, ['3065 ad']],
   // Neither a longer number nor a part of a word.
   ['1193 sayılı Karar ile 2020/193 sayılı Karar', null, []],
   ['Geliş Kanunu, İşletme Kanunu, Kurumlar Vergisi Genel Tebliği (Seri No: 12)', null, []],

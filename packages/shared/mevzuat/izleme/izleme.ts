@@ -1,14 +1,16 @@
 // The texts and articles that a user follows, compared with what the Official Gazette publishes.
 import { foldChars } from '../../text/folding.ts';
+import { bilinenKanunAdi } from '../atif/documents.ts';
 import { belgeAnahtari, type DegisenMadde, degisenBelge, eslemeKartaUyar } from '../esleme/esleme.ts';
 import { belgeYeri } from '../esleme/metinler.ts';
+import { ESLEME_TOHUMU } from '../esleme/tohum.ts';
 import { maddeAnahtarindanEtiket } from '../kayit/madde-anahtari.ts';
 
 export interface IzlenenBelge {
   tur: string;
   no: string;
   etiket: string;
-  /** None for a text that is neither stored nor known. */
+  /** None for a text that isn't stored. */
   ad: string | null;
 }
 
@@ -53,10 +55,16 @@ export function izlemeAdKoku(ad: string | null): string | null {
   return telling.length > 1 ? own.join(' ') : [...own, kind].join(' ').trim();
 }
 
-function eslesmeNedeni(item: GazeteOgesi, title: string, { no, ad }: IzlenenBelge): EslesmeNedeni | null {
+/** A new installation has stored no text yet. */
+const bilinenAd = ({ tur, no }: IzlenenBelge): string | null =>
+  ESLEME_TOHUMU.eslemeler.find(({ belgeTur, belgeNo }) => belgeTur === tur && belgeNo === no)?.belgeAdi ??
+  (tur === 'kanun' ? bilinenKanunAdi(no) : null);
+
+function eslesmeNedeni(item: GazeteOgesi, title: string, belge: IzlenenBelge): EslesmeNedeni | null {
+  const { no, ad } = belge;
   if (item.kanunNo && item.kanunNo === no) return 'kanun-no';
   if (/^\d{1,5}$/.test(no) && sayiliDeseni(no).test(title)) return 'sayili';
-  const root = izlemeAdKoku(ad);
+  const root = izlemeAdKoku(ad ?? bilinenAd(belge));
   return root && ` ${title}`.includes(` ${root}`) ? 'ad' : null;
 }
 

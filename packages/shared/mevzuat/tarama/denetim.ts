@@ -73,6 +73,13 @@ export const MEVZUAT_TARAMA_DURUM_ADLARI: Readonly<Record<(typeof TARAMA_DURUMLA
   ag_kapali: 'Dış bağlantı kapalı',
 };
 
+/** Between these days a scan stopped at its limit. */
+export interface OzelgeBoslugu {
+  /** Up to this day the archive is complete. */
+  tamTarih: string;
+  sonTarih: string;
+}
+
 export interface TaramaDurumu {
   durum: (typeof TARAMA_DURUMLARI)[number];
   ileti: string;
@@ -80,6 +87,8 @@ export interface TaramaDurumu {
   /** When a scan last completed everything; until the day has one, the program scans again. */
   basariliZaman: string | null;
   ozelgeDenemeZamani: string | null;
+  /** Set while rulings may be missing, until a download covers the days between. */
+  ozelgeBoslugu: OzelgeBoslugu | null;
   gazete: GazeteAdimi;
   ozelge: OzelgeAdimi;
   /** Headings of the day that may concern a followed text. */
