@@ -6,6 +6,7 @@ import { build as buildWindow } from 'vite';
 import { migrationChecksum } from '#main/db/migrations/run.ts';
 import { initialStepSql } from '#main/db/schema/initial-step.ts';
 import { builtInChecksum } from '#main/parametre/seed.ts';
+import { packagedDecodersDir } from '#workers/parse/pdf/text-layer.ts';
 import { FONT_FILES, packagedFontsDir } from '#workers/report/pdf/fonts.ts';
 import { addPauses } from './build-pauses.ts';
 import { buildBooklet } from './help/booklet.ts';
@@ -90,6 +91,12 @@ export function copyFonts(codeFolder: string): void {
     cpSync(join(packagedFontsDir(), file), join(codeFolder, 'fonts', basename(file)));
 }
 
+/** So do the decoders that PDFs of fax machines and archives need. */
+function copyDecoders(codeFolder: string): void {
+  for (const file of readdirSync(packagedDecodersDir()).filter((name) => /jbig2|openjpeg/i.test(name)))
+    if (!file.endsWith('.js')) cpSync(join(packagedDecodersDir(), file), join(codeFolder, 'wasm', file));
+}
+
 function newestChange(path: string): number {
   const stats = statSync(path);
   if (!stats.isDirectory()) return stats.mtimeMs;
@@ -114,6 +121,7 @@ export async function build(): Promise<void> {
     buildBooklet(),
   ]);
   copyFonts(CODE);
+  copyDecoders(CODE);
   writeFileSync(STAMP, started.toISOString());
 }
 

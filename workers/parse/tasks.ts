@@ -55,7 +55,7 @@ export const parseTasks = {
     report('Spread şablonu okunuyor', 0.2);
     return readSpreadTemplate(await sheetsOf(bytes));
   },
-  pdfImages({ bytes, ...options }: FileInput & PageImageOptions, report: ReportStep): PageImages {
+  pdfImages({ bytes, ...options }: FileInput & PageImageOptions, report: ReportStep): Promise<PageImages> {
     report('Taranmış sayfalar çıkarılıyor', 0.1);
     return extractPdfPageImages(bytes, options);
   },

@@ -1,5 +1,5 @@
 import type { OcrInput, OcrResult } from '#workers/ocr/tasks.ts';
-import type { PageImage } from '#workers/parse/pdf/page-images.ts';
+import type { PageImage } from '#workers/parse/pdf/gray-image.ts';
 import type { ParseOptions } from '../../runtime/threads/parse-worker-client.ts';
 import { runThread, threadFile } from '../../runtime/threads/run-thread.ts';
 import { TaskCancelledError, TaskFailedError } from '../../runtime/threads/task-errors.ts';

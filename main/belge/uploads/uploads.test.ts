@@ -1,7 +1,13 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { pdfFile, type SampleRows, workbookFile } from '#workers/parse/testing/sample-files.ts';
+import {
+  pdfFile,
+  pdfImage,
+  picturePdf,
+  type SampleRows,
+  workbookFile,
+} from '#workers/parse/testing/sample-files.ts';
 import { scannedPage } from '#workers/parse/testing/scanned-page.ts';
 import { companyActivityBlockers } from '../../router/company-activity.ts';
 import { testBooks } from '../../testing/test-books.ts';
@@ -97,13 +103,8 @@ test('a scanned balance sheet is read through OCR, with a warning', async () => 
   const assets = [100, 101, 102, 108, 120].map((code) => `1-${code} Hesap 100,00`);
   const sources = [320, 335, 360, 500, 540].map((code) => `${String(code).charAt(0)}-${code} Hesap 100,00`);
   const { jpeg, width, height } = scannedPage(['İŞLETME BİLANÇOSU', ...assets, ...sources]);
-  const image = `<</Subtype /Image /Width ${width} /Height ${height} /Filter /DCTDecode /Length ${jpeg.length}>>`;
-  const scan = pdfFile(
-    '<</Type/Catalog /Pages 2 0 R>>',
-    '<</Type/Pages /Kids [3 0 R] /Count 1>>',
-    '<</Type/Page /Parent 2 0 R /MediaBox [0 0 600 800]>>',
-    `${image}\nstream\n${jpeg.toString('latin1')}\nendstream`,
-  );
+  const fields = `/Width ${width} /Height ${height} /ColorSpace/DeviceRGB /BitsPerComponent 8 /Filter/DCTDecode`;
+  const scan = picturePdf({ images: [pdfImage(fields, jpeg.toString('latin1'))] });
   const session = await open('tarama.pdf', scan);
   expect(session).toMatchObject({ ok: true, detectedKind: 'BILANCO_CIKTISI', ocr: true, lineCount: 10 });
   expect(session.ocrConfidence).toBeGreaterThan(80);

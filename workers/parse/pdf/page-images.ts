@@ -1,17 +1,9 @@
-import { dictionaryOf, indexObjects, numberAfter, type PdfObjects, streamBytes } from './objects.ts';
-import { flateToPnm } from './raster.ts';
-
-/** A scanned page as a picture that OCR reads. */
-export interface PageImage {
-  data: Uint8Array;
-  format: 'jpeg' | 'pnm';
-  width: number;
-  height: number;
-  objectNo: number;
-}
+import type { PDFPageProxy } from 'pdfjs-dist';
+import { type DecodedImage, type PageImage, type Placement, pageImage } from './gray-image.ts';
+import { fileError, openPdf, pdfJsYukle } from './text-layer.ts';
 
 export interface PageImages {
-  /** In the order of the file. */
+  /** In the order of the pages. */
   images: PageImage[];
   /** What was left out and why, for the user. */
   skipped: string[];
@@ -23,82 +15,104 @@ export interface PageImageOptions {
   minSide: number;
 }
 
-const MOST_REFERENCES = 3;
-
-/** How many colours a pixel has; null for colour spaces that can't be read. */
-export function componentsOf(dictionary: string, objects: PdfObjects, depth = 0): 1 | 3 | 4 | null {
-  // A palette names the colour space of its entries, too.
-  if (dictionary.includes('/Indexed')) return null;
-  if (/\/(Device|Cal)Gray\b/.test(dictionary)) return 1;
-  if (/\/(Device|Cal)RGB\b/.test(dictionary)) return 3;
-  if (/\/DeviceCMYK\b/.test(dictionary)) return 4;
-  const profile = dictionary.match(/\/ICCBased\s+(\d+)\s+\d+\s+R/)?.[1];
-  if (profile) {
-    const body = objects.get(Number(profile))?.body;
-    const count = body === undefined ? null : numberAfter(dictionaryOf(body), '/N', objects);
-    return count === 1 || count === 3 || count === 4 ? count : null;
-  }
-  const reference =
-    dictionary.match(/\/ColorSpace\s+(\d+)\s+\d+\s+R/)?.[1] ?? dictionary.match(/^\s*(\d+)\s+\d+\s+R/)?.[1];
-  const body = reference && objects.get(Number(reference))?.body;
-  return body && depth < MOST_REFERENCES ? componentsOf(body, objects, depth + 1) : null;
+/** A picture where the page shows it; its data comes by its name, or lies within the page's own instructions. */
+interface Shown {
+  data: unknown;
+  width: number;
+  height: number;
+  /** One colour through a stencil: some copiers lay the text so over a coarse picture of the paper. */
+  isMask: boolean;
+  placement: Placement;
 }
 
-/** Compressions of fax machines and archives, by what their filter is called. */
-const UNKNOWN_COMPRESSIONS: readonly (readonly [filter: string, name: string])[] = [
-  ['CCITTFax', 'CCITT faks'],
-  ['JBIG2', 'JBIG2'],
-  ['JPX', 'JPEG 2000'],
-];
+const areaOf = (shown: readonly Shown[]): number =>
+  shown.reduce((sum, { width, height }) => sum + width * height, 0);
 
-const isJpeg = (raw: Uint8Array) => raw[0] === 0xff && raw[1] === 0xd8;
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null;
 
-type Picture = Pick<PageImage, 'data' | 'format'>;
+const isImage = (value: unknown): value is DecodedImage =>
+  isRecord(value) &&
+  typeof value.width === 'number' &&
+  typeof value.height === 'number' &&
+  (value.data instanceof Uint8Array || value.data instanceof Uint8ClampedArray);
 
-/** The picture, or why there is none. */
-function pictureOf(
-  raw: Uint8Array | null,
-  dictionary: string,
-  size: { width: number; height: number },
-  objects: PdfObjects,
-): Picture | string {
-  const filter = dictionary.match(/\/Filter\s*(\[[^\]]*\]|\/\w+)/)?.[1] ?? '';
-  if (!raw) return 'görüntü verisi okunamadı.';
-  const unknown = UNKNOWN_COMPRESSIONS.find(([name]) => filter.includes(name));
-  if (unknown) return `${unknown[1]} sıkıştırması desteklenmiyor.`;
-  const isFlate = filter.includes('FlateDecode');
-  const isDct = filter.includes('DCTDecode');
-  if (isDct && !isFlate)
-    return isJpeg(raw) ? { data: new Uint8Array(raw), format: 'jpeg' } : 'görüntü verisi okunamadı.';
-  if (filter && isFlate === isDct) return `${filter} görüntü biçimi desteklenmiyor.`;
-  const components = componentsOf(dictionary, objects);
-  if (!components) return 'renk uzayı desteklenmiyor.';
-  const bitsPerComponent = numberAfter(dictionary, '/BitsPerComponent', objects) ?? 8;
-  const file = flateToPnm(raw, dictionary, { ...size, bitsPerComponent, components }, objects, isFlate);
-  return typeof file === 'string' ? `${file}.` : { data: file, format: 'pnm' };
+/** The pictures of a page that are large enough. */
+async function shownOn(page: PDFPageProxy, minSide: number): Promise<Shown[]> {
+  const { OPS, Util } = await pdfJsYukle();
+  const { fnArray, argsArray } = await page.getOperatorList();
+  const shown: Shown[] = [];
+  const outer: Placement[] = [];
+  let placement: Placement = page.getViewport({ scale: 1 }).transform;
+  const add = (data: unknown, width: unknown, height: unknown, isMask: boolean) => {
+    if (typeof width === 'number' && typeof height === 'number' && Math.min(width, height) >= minSide)
+      shown.push({ data, width, height, isMask, placement });
+  };
+  for (const [index, operator] of fnArray.entries()) {
+    const args: unknown = argsArray[index];
+    const [first, second, third]: unknown[] = Array.isArray(args) ? args : [];
+    if (operator === OPS.save || operator === OPS.paintFormXObjectBegin) outer.push(placement);
+    if (operator === OPS.restore || operator === OPS.paintFormXObjectEnd)
+      placement = outer.pop() ?? placement;
+    else if (operator === OPS.transform) placement = Util.transform([...placement], numbersOf(args));
+    else if (operator === OPS.paintFormXObjectBegin && first)
+      placement = Util.transform([...placement], numbersOf(first));
+    else if (operator === OPS.paintImageXObject) add(first, second, third, false);
+    else if (operator === OPS.paintInlineImageXObject && isRecord(first))
+      add(first, first.width, first.height, false);
+    else if (operator === OPS.paintImageMaskXObject && isRecord(first))
+      add(typeof first.data === 'string' ? first.data : first, first.width, first.height, true);
+  }
+  const masks = shown.filter(({ isMask }) => isMask);
+  const pictures = shown.filter(({ isMask }) => !isMask);
+  return areaOf(masks) >= areaOf(pictures) ? masks : pictures;
+}
+
+const numbersOf = (values: unknown): number[] =>
+  Array.isArray(values)
+    ? values.map(Number)
+    : values instanceof Float32Array
+      ? [...values]
+      : [1, 0, 0, 1, 0, 0];
+
+/** What a page's picture decodes to; nothing when it can't be. */
+async function decoded({ commonObjs, objs }: PDFPageProxy, data: unknown): Promise<DecodedImage | null> {
+  const image: unknown =
+    typeof data === 'string'
+      ? await new Promise((resolve) =>
+          (data.startsWith('g_') ? commonObjs : objs).get(data, resolve, () => resolve(null)),
+        )
+      : data;
+  return isImage(image) ? image : null;
 }
 
 /** Takes the page pictures out of a scanned PDF. */
-export function extractPdfPageImages(bytes: Uint8Array, { maxPages, minSide }: PageImageOptions): PageImages {
-  const text = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('latin1');
-  const objects = indexObjects(text);
+export async function extractPdfPageImages(
+  bytes: Uint8Array,
+  { maxPages, minSide }: PageImageOptions,
+): Promise<PageImages> {
   const images: PageImage[] = [];
   const skipped: string[] = [];
-  for (const object of objects.values()) {
-    const dictionary = dictionaryOf(object.body);
-    if (!/\/Subtype\s*\/Image\b/.test(dictionary) || /\/ImageMask\s+true\b/.test(dictionary)) continue;
-    const width = numberAfter(dictionary, '/Width', objects) ?? 0;
-    const height = numberAfter(dictionary, '/Height', objects) ?? 0;
-    if (Math.min(width, height) < minSide) continue;
-    if (images.length === maxPages) {
-      skipped.push(`İlk ${maxPages} sayfadan sonraki görüntüler okunmadı.`);
-      break;
+  const { document, close } = await openPdf(bytes);
+  try {
+    for (let pageNo = 1; pageNo <= document.numPages; pageNo++) {
+      const page = await document.getPage(pageNo);
+      for (const { data, placement } of await shownOn(page, minSide)) {
+        if (images.length === maxPages) {
+          skipped.push(`İlk ${maxPages} sayfadan sonraki görüntüler okunmadı.`);
+          return { images, skipped };
+        }
+        const picture = await decoded(page, data);
+        const image = picture && pageImage(picture, placement);
+        if (image) images.push(image);
+        else skipped.push(`${images.length + skipped.length + 1}. görüntü: görüntü verisi okunamadı.`);
+      }
+      page.cleanup();
     }
-    const raw = streamBytes(bytes, text, object, numberAfter(dictionary, '/Length', objects));
-    const picture = pictureOf(raw, dictionary, { width, height }, objects);
-    if (typeof picture === 'string')
-      skipped.push(`${images.length + skipped.length + 1}. görüntü: ${picture}`);
-    else images.push({ ...picture, width, height, objectNo: object.no });
+  } catch (error) {
+    skipped.push(fileError(error).message);
+  } finally {
+    await close();
   }
   return { images, skipped };
 }

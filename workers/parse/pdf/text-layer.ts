@@ -1,3 +1,5 @@
+import { createRequire } from 'node:module';
+import { dirname, join } from 'node:path';
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { ogelerdenSatirlar } from '#shared/beyanname/reading/page-lines.ts';
 import { DAMAGED_MESSAGE, PASSWORD_MESSAGE, UnreadableFileError } from '../unreadable-file.ts';
@@ -10,11 +12,40 @@ export async function pdfJsYukle() {
 }
 
 /** Whatever the library stumbles over is in the file: it gets nothing else. */
-const fileError = (cause: unknown) =>
+export const fileError = (cause: unknown) =>
   new UnreadableFileError(
     cause instanceof Error && cause.name === 'PasswordException' ? PASSWORD_MESSAGE : DAMAGED_MESSAGE,
     { cause },
   );
+
+/** Where the build takes the decoders of fax and archive pictures from; the program finds them beside its code. */
+export const packagedDecodersDir = (): string =>
+  join(dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json')), 'wasm');
+const decodersDir = (): string =>
+  import.meta.filename.endsWith('.ts') ? packagedDecodersDir() : join(import.meta.dirname, 'wasm');
+
+/** A colour page of A3 at 600 dots per inch is smaller. */
+const MOST_PIXELS = 100_000_000;
+
+export async function openPdf(
+  bytes: Uint8Array,
+): Promise<{ document: PDFDocumentProxy; close(): Promise<void> }> {
+  const { getDocument } = await pdfJsYukle();
+  const loading = getDocument({
+    // The library takes the bytes away from their owner.
+    data: new Uint8Array(bytes),
+    verbosity: 0,
+    wasmUrl: `${decodersDir()}/`,
+    maxImageSize: MOST_PIXELS,
+  });
+  const close = () => loading.destroy();
+  try {
+    return { document: await loading.promise, close };
+  } catch (error) {
+    await close();
+    throw fileError(error);
+  }
+}
 
 type PageText = Extract<
   Awaited<ReturnType<PDFPageProxy['getTextContent']>>['items'][number],
@@ -27,11 +58,8 @@ export async function readPdfPages<Page>(
   read: (texts: PageText[]) => Page,
   refuse: (pageCount: number) => void = () => {},
 ): Promise<Page[]> {
-  const { getDocument } = await pdfJsYukle();
-  // The library takes the bytes away from their owner.
-  const loading = getDocument({ data: new Uint8Array(bytes), verbosity: 0 });
+  const { document, close } = await openPdf(bytes);
   try {
-    const document = await loading.promise.catch((error) => Promise.reject(fileError(error)));
     refuse(document.numPages);
     const pages: Page[] = [];
     for (let pageNo = 1; pageNo <= document.numPages; pageNo++)
@@ -40,7 +68,7 @@ export async function readPdfPages<Page>(
       );
     return pages;
   } finally {
-    await loading.destroy();
+    await close();
   }
 }
 

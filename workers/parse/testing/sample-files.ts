@@ -97,3 +97,37 @@ export function textPdf(
     }),
   );
 }
+
+const pdfStream = (fields: string, data: string) =>
+  `<<${fields} /Length ${data.length}>>\nstream\n${data}\nendstream`;
+
+/** A picture for a page; `data` holds a byte in each character. */
+export const pdfImage = (fields: string, data: string) =>
+  pdfStream(`/Type/XObject /Subtype/Image ${fields}`, data);
+
+export interface PicturePage {
+  images: string[];
+  rotate?: number;
+  /** How the pictures lie on the page. */
+  placed?: string;
+}
+
+/** A PDF whose pages show pictures, as scanners make them. */
+export function picturePdf(...pages: PicturePage[]): Uint8Array {
+  const objects: string[] = [];
+  const add = (body: string) => objects.push(body) + 2;
+  const kids = pages.map(({ images, rotate = 0, placed = '9 0 0 6 0 0' }) => {
+    const names = images.map((body, index) => `/I${index} ${add(body)} 0 R`).join(' ');
+    const drawn = images.map((_, index) => `q ${placed} cm /I${index} Do Q`).join(' ');
+    const content = add(pdfStream('', drawn));
+    return add(
+      `<</Type/Page /Parent 2 0 R /MediaBox [0 0 9 9] /Rotate ${rotate} /Resources <</XObject <<${names}>>>> /Contents ${content} 0 R>>`,
+    );
+  });
+  const list = kids.map((no) => `${no} 0 R`).join(' ');
+  return pdfFile(
+    '<</Type/Catalog /Pages 2 0 R>>',
+    `<</Type/Pages /Kids [${list}] /Count ${kids.length}>>`,
+    ...objects,
+  );
+}

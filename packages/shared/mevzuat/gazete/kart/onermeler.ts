@@ -147,8 +147,7 @@ function ibareEklemeleri(reader: Okuyucu, yer: Yer | null): Onerme[] | null {
     }
     const announced = reader.take('asagidaki');
     if (announced?.ne !== 'metin' || !yer || ids.length > 1) return null;
-    const metin = { blok: announced.ne, cogul: announced.cogul };
-    return [{ islem: 'ekleme', yer, metin, capa: id, ibareYeri }];
+    return [{ islem: 'ekleme', yer, metin: { duyuru: announced }, capa: id, ibareYeri }];
   }
   if (noun?.hal !== 'yalin' || !yer || ids.length > 1) return null;
   if (noun.cumleMi) return [{ islem: 'ekleme', yer, metin: { alinti: id }, capa: null, ibareYeri: yer.uc }];

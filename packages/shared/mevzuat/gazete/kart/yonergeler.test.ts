@@ -140,6 +140,10 @@ test.each<[string, string[]]>([
     'Aynı Kanunun 5 inci maddesinin birinci fıkrasına (c) bendinden sonra gelmek üzere aşağıdaki (ç) bendi eklenmiş ve diğer bentler buna göre teselsül ettirilmiştir.|ç) Yeni,',
     [`ekleme | ${DK} | madde:5 | birinci fıkra, (c) bendinden sonra | =ç) Yeni,`],
   ],
+  [
+    'Aynı Kanunun 5 inci maddesinin birinci fıkrasına “A.” cümlesinden sonra gelmek üzere aşağıdaki cümle eklenmiştir.|Yeni.',
+    [`ekleme | ${DK} | madde:5 | birinci fıkra | @A. | sonra | =Yeni.`],
+  ],
   // A communiqué without articles
   [
     'Aynı Tebliğin “5.6. İstisna” başlıklı bölümünün birinci paragrafında yer alan “A” ibaresi “B” olarak değiştirilmiş ve aynı bölümün sonuna aşağıdaki paragraf eklenmiştir.|Yeni.',

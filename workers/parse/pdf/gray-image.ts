@@ -1,0 +1,87 @@
+// Decoded pictures as the files that OCR reads: black on white, the right way up.
+
+/** A picture as the PDF library decodes it: in bits, or with 3 or 4 bytes for each pixel. */
+export interface DecodedImage {
+  width: number;
+  height: number;
+  data: Uint8Array | Uint8ClampedArray;
+}
+
+/** Nothing for data of another size. A transparent pixel shows the paper. */
+function grayPixels({ width, height, data }: DecodedImage): Uint8Array | null {
+  const gray = new Uint8Array(width * height);
+  const rowBytes = Math.ceil(width / 8);
+  const samples = data.length / gray.length;
+  if (samples === 3 || samples === 4) {
+    for (let pixel = 0, at = 0; pixel < gray.length; pixel++, at += samples) {
+      const light = (77 * (data[at] ?? 0) + 150 * (data[at + 1] ?? 0) + 29 * (data[at + 2] ?? 0)) >> 8;
+      gray[pixel] = samples === 3 ? light : 255 - ((255 - light) * (data[at + 3] ?? 0)) / 255;
+    }
+    return gray;
+  }
+  if (data.length !== rowBytes * height) return null;
+  for (let row = 0, pixel = 0; row < height; row++)
+    for (let column = 0; column < width; column++)
+      gray[pixel++] = (data[row * rowBytes + (column >> 3)] ?? 0) & (128 >> (column & 7)) ? 255 : 0;
+  return gray;
+}
+
+/** The long side of an A4 page at 300 dots per inch. Finer ones take memory and time, and OCR reads them no better. */
+const ENOUGH_PIXELS = 3500;
+
+interface Gray {
+  width: number;
+  height: number;
+  pixels: Uint8Array;
+}
+
+function reduced(image: Gray): Gray {
+  const step = Math.floor(Math.max(image.width, image.height) / ENOUGH_PIXELS);
+  if (step < 2) return image;
+  const width = Math.floor(image.width / step);
+  const height = Math.floor(image.height / step);
+  const pixels = new Uint8Array(width * height);
+  for (let y = 0, to = 0; y < height; y++)
+    for (let x = 0; x < width; x++) {
+      let sum = 0;
+      for (let row = 0; row < step; row++) {
+        const from = (y * step + row) * image.width + x * step;
+        for (let column = 0; column < step; column++) sum += image.pixels[from + column] ?? 0;
+      }
+      pixels[to++] = sum / step ** 2;
+    }
+  return { width, height, pixels };
+}
+
+/** How a picture's unit square lies on the page as it is shown, x to the right and y down. */
+export type Placement = readonly number[];
+
+/** Turned by quarters, and mirrored where the page shows it so. */
+function upright({ width, height, pixels }: Gray, [a = 1, b = 0, c = 0, d = -1]: Placement): Gray {
+  const lies = Math.abs(b) > Math.abs(a);
+  const right = lies ? [0, Math.sign(b)] : [Math.sign(a), 0];
+  const down = lies ? [-Math.sign(c), 0] : [0, -Math.sign(d)];
+  const [across, along] = lies ? [height, width] : [width, height];
+  const stepOf = ([x = 0, y = 0]: number[]) => x + y * across;
+  const isBackwards = (axis: 0 | 1) => (right[axis] ?? 0) + (down[axis] ?? 0) < 0;
+  const start = (isBackwards(0) ? across - 1 : 0) + (isBackwards(1) ? (along - 1) * across : 0);
+  const turned = new Uint8Array(pixels.length);
+  for (let row = 0, from = 0; row < height; row++)
+    for (let column = 0; column < width; column++)
+      turned[start + row * stepOf(down) + column * stepOf(right)] = pixels[from++] ?? 0;
+  return { width: across, height: along, pixels: turned };
+}
+
+export interface PageImage {
+  /** A PGM file. */
+  data: Uint8Array;
+  width: number;
+  height: number;
+}
+
+export function pageImage(image: DecodedImage, placement: Placement): PageImage | null {
+  const gray = grayPixels(image);
+  if (!gray) return null;
+  const { width, height, pixels } = upright(reduced({ ...image, pixels: gray }), placement);
+  return { width, height, data: Buffer.concat([Buffer.from(`P5\n${width} ${height}\n255\n`), pixels]) };
+}
