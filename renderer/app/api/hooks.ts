@@ -35,21 +35,27 @@ export function useApiQuery<Name extends OperationName>(
   return useQuery({ ...options, ...queryOf(name, input) });
 }
 
+type Complete<Input> = 'version' extends keyof Input
+  ? Input & { [Field in Exclude<keyof Input, 'id' | 'version' | 'reason'>]: Input[Field] }
+  : Input;
+/** What a correction leaves out is emptied: whoever writes a record with a version names every field. */
+export type WriteInput<Name extends OperationName> = Complete<OperationInput<Name>>;
+
 interface MutationOptions<Name extends OperationName> {
   /** Reads of other namespaces that the write makes stale on this screen only. */
   invalidate?: readonly Operations[];
-  onSuccess?(data: OperationOutput<Name>, input: OperationInput<Name>): void;
-  onError?(error: Error, input: OperationInput<Name>): void;
+  onSuccess?(data: OperationOutput<Name>, input: WriteInput<Name>): void;
+  onError?(error: Error, input: WriteInput<Name>): void;
 }
 
 export function useApiMutation<Name extends OperationName>(
   name: Name,
   { invalidate, onSuccess, onError }: MutationOptions<Name> = {},
-): UseMutationResult<OperationOutput<Name>, Error, OperationInput<Name>> {
+): UseMutationResult<OperationOutput<Name>, Error, WriteInput<Name>> {
   const cache = useQueryClient();
   const refresh = () => markStale(cache, gecersizKilinacaklar(name, invalidate));
   return useMutation({
-    mutationFn: (input: OperationInput<Name>) => call(name, input),
+    mutationFn: (input: WriteInput<Name>) => call<Name>(name, input),
     onSuccess: async (data, input) => {
       await refresh();
       onSuccess?.(data, input);

@@ -4,7 +4,7 @@ import {
   type RecordFormField,
   type RecordFormValues,
 } from '#kit/form/record-form-drawer.tsx';
-import { defaultsOf, readForm } from '#kit/form/record-values.ts';
+import { defaultsOf, heldBeside, readForm } from '#kit/form/record-values.ts';
 import { useWrite, type Write } from '#renderer/app/api/write.ts';
 import { CURRENCY_OPTIONS, LOOKUP_KINDS, useBankNames, useLookupOptions } from '../frame/lookups.ts';
 import { useBankaScope } from '../frame/scope.ts';
@@ -69,7 +69,7 @@ function BankRecordForm<Row extends Edited>({ spec, row, companyId, open, onClos
   };
 
   const build = (values: RecordFormValues) => {
-    const fixed = { companyId, ...(row && { id: row.id, version: row.version }) };
+    const fixed = { ...heldBeside(fields, contract.input, row), companyId };
     const { errors, payload } = readForm(fields, values, contract.input, fixed, spec.shape);
     return { errors: { ...errors, ...spec.check?.(values) }, payload };
   };

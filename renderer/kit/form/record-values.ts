@@ -1,5 +1,5 @@
 // Between a record and the texts of its form.
-import type { z } from 'zod';
+import { z } from 'zod';
 import { D, decimalText, HUNDRED } from '#shared/money/decimal.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { exchangeRateOf } from '#shared/text/exchange-rate.ts';
@@ -102,6 +102,32 @@ function readText({ kind, signed }: ValueField, text: string): unknown {
   if (kind === 'exchangeRate') return exchangeRateOf(text);
   if (kind === 'number') return numberTextToValue(text);
   return kind === 'integer' ? Number(text) : text;
+}
+
+/**
+ * What a correction sends beside its fields: the record's id and version, and all that the operation takes and the form
+ * has no field for. Left out, it would be emptied.
+ */
+export function heldBeside(
+  fields: readonly Pick<ValueField, 'key'>[],
+  input: z.ZodType,
+  row: { id: string; version: number } | null | undefined,
+): object {
+  if (!row) return {};
+  const taken = input instanceof z.ZodPipe ? input.in : input;
+  const held = new Map<string, unknown>(Object.entries(row));
+  const kept = Object.entries(taken instanceof z.ZodObject ? taken.shape : {}).filter(
+    ([key, field]) =>
+      held.has(key) &&
+      !fields.some((shown) => shown.key === key) &&
+      // A record may show under the same name what the operation takes in another form.
+      z.safeParse(field, held.get(key)).success,
+  );
+  return {
+    ...Object.fromEntries(kept.map(([key]) => [key, held.get(key)])),
+    id: row.id,
+    version: row.version,
+  };
 }
 
 /** Reads every field and holds the result against the operation's input, so that all mistakes show at once. */

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useWrite, type Write } from '../../app/api/write.ts';
 import { RecordFormDrawer, type RecordFormField, type RecordFormValues } from './record-form-drawer.tsx';
-import { defaultsOf, readForm, shownOf, type ValueField } from './record-values.ts';
+import { defaultsOf, heldBeside, readForm, shownOf, type ValueField } from './record-values.ts';
 
 /** Its key is the field of the operation's input: "amountMinor" for an amount, which is typed in lira. */
 export interface ContractField
@@ -14,7 +14,7 @@ export interface ContractForm {
   /** Either the sentence or what makes it of the operation's answer. */
   saved: string | ((result: unknown) => string);
   fields: readonly ContractField[];
-  /** The record that is corrected; it gives the fields their values, and the operation its id and version. */
+  /** The record that is corrected; it gives the fields their values, and the operation whatever has no field. */
   row?: { id: string; version: number } | null | undefined;
   /** What the program already holds of a new record; the user sees it in the fields before it is saved. */
   known?: object | undefined;
@@ -53,7 +53,7 @@ function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; on
           fields,
           values,
           contract.input,
-          { ...(row && { id: row.id, version: row.version }), ...fixed?.(values) },
+          { ...heldBeside(fields, contract.input, row), ...fixed?.(values) },
           shape,
         );
         const own = Object.entries(check?.(values) ?? {}).flatMap(([key, message]) =>

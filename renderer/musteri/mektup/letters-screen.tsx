@@ -135,7 +135,7 @@ function useLetterActions() {
       yanit === 'mutabik_degil' &&
         rowAction<CariMektup>(
           gorevId ? 'Görev açıldı (Günlük Finans, Bugün sekmesi)' : 'Fark için görev aç',
-          () => openTask.mutate({ id, version }),
+          () => openTask.mutate({ id, version, vade: null }),
           gorevId ? 'Bu mektup için görev zaten açıldı.' : reasonFor('create', 'musteri'),
         ),
       archive.action(letter),

@@ -40,7 +40,7 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
   const submit = () => {
     const totals = typedTotals(form);
     setError(totals ? null : 'Tutarlar 1.234,56 biçiminde yazılmalıdır.');
-    if (totals) save.mutate({ ...form, companyId, totals, filedAt: form.filedAt || null });
+    if (totals) save.mutate({ ...form, companyId, totals, filedAt: form.filedAt || null, lines: undefined });
   };
   const isStored = form.id !== null;
 

@@ -59,7 +59,7 @@ export function useFindingActions() {
     disabledReason: companyId
       ? reasonFor('create', 'nakit')
       : 'Şirkete bağlı olmayan bulgudan görev açılamaz.',
-    onSelect: ({ id, version }) => convert.mutate({ id, version }),
+    onSelect: ({ id, version }) => convert.mutate({ id, version, vade: null }),
   });
   return {
     actionsOf: (finding: Bulgu): FindingAction[] =>

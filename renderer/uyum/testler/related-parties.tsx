@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { RecordFormDrawer, type RecordFormField } from '#kit/form/record-form-drawer.tsx';
-import { defaultsOf, readForm } from '#kit/form/record-values.ts';
+import { defaultsOf, heldBeside, readForm } from '#kit/form/record-values.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
@@ -119,7 +119,10 @@ export function RelatedParties({ companyId }: { companyId: string }) {
         initial={defaultsOf(FIELDS, mark ?? { relation: 'iliskili_kisi', expenseEffect: 'bilinmiyor' })}
         successMessage="İşaretleme kaydedildi."
         build={(values) =>
-          readForm(FIELDS, values, contract.input, { companyId, id: mark?.id, version: mark?.version })
+          readForm(FIELDS, values, contract.input, {
+            ...heldBeside(FIELDS, contract.input, mark),
+            companyId,
+          })
         }
         mutate={write}
       />

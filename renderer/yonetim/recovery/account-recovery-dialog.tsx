@@ -82,7 +82,11 @@ function EmailForm({ recoveryEmail }: { recoveryEmail: string | null }) {
   const save = useApiMutation('users.setRecoveryEmail', { invalidate: RECOVERY_QUERIES });
   const submit = form.handleSubmit(async ({ email, password }) => {
     try {
-      const saved = await save.mutateAsync({ email: email.trim(), password: password || undefined });
+      const saved = await save.mutateAsync({
+        email: email.trim(),
+        userId: undefined,
+        password: password || undefined,
+      });
       form.resetField('password');
       notifySuccess(recoveryEmailSaved(saved.recoveryEmail));
     } catch (error) {

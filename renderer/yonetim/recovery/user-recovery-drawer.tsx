@@ -38,7 +38,12 @@ export function KurtarmaKullaniciDrawer({ user: { id, version, displayName }, op
   });
   const submit = form.handleSubmit(async ({ email }) => {
     try {
-      const saved = await setEmail.mutateAsync({ userId: id, version, email: email.trim() });
+      const saved = await setEmail.mutateAsync({
+        userId: id,
+        version,
+        email: email.trim(),
+        password: undefined,
+      });
       notifySuccess(recoveryEmailSaved(saved.recoveryEmail));
       onOpenChange(false);
     } catch (error) {

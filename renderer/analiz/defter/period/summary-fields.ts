@@ -3,6 +3,23 @@ import type { BookType } from '#shared/sirket/companies/book-types.ts';
 
 export type AmountName = keyof BookSummaryAmounts;
 
+export const NO_AMOUNTS: BookSummaryAmounts = {
+  openingStockMinor: null,
+  closingStockMinor: null,
+  purchasesMinor: null,
+  expensesMinor: null,
+  salesMinor: null,
+  otherIncomeMinor: null,
+  collectedIncomeMinor: null,
+  vatCalculatedMinor: null,
+  vatDeductibleMinor: null,
+  withholdingMinor: null,
+  cashMinor: null,
+  bankMinor: null,
+  receivablesMinor: null,
+  payablesMinor: null,
+};
+
 interface Section {
   title: string;
   description: string;

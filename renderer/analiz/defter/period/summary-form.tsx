@@ -11,7 +11,7 @@ import type { BookSummaryAmounts, BookView } from '#shared/contracts/analiz/deft
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { minorToMoneyText, moneyTextToMinor } from '#shared/text/money-input.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
-import { type AmountName, sectionsFor } from './summary-fields.ts';
+import { type AmountName, NO_AMOUNTS, sectionsFor } from './summary-fields.ts';
 
 type Texts = Partial<Record<AmountName, string>>;
 
@@ -43,7 +43,7 @@ export function SummaryForm({ view }: { view: BookView }) {
     setErrors(found);
     if (Object.keys(found).length) return;
     // Amounts that this kind of book doesn't show stay as they are.
-    save.mutate({ ...record, companyId, periodId, span, note, source: 'elle', ...typed });
+    save.mutate({ ...NO_AMOUNTS, ...record, companyId, periodId, span, note, source: 'elle', ...typed });
   };
   return (
     <form noValidate onSubmit={submit} className="grid gap-4">

@@ -60,7 +60,8 @@ export function SaveCaseDrawer({ analysis, opened, scope, ...drawer }: Props) {
           note,
           analysis,
           companyId: link === UNASSIGNED.value ? null : link,
-          ...(existing ? { id: existing.id, version: existing.version } : { sourceTrialId: caseData?.id }),
+          sourceTrialId: existing ? existing.sourceTrialId : caseData?.id,
+          ...(existing && { id: existing.id, version: existing.version }),
         })
       }
     />

@@ -106,7 +106,7 @@ export function ItemForm({ open, onClose, companyId, fileId, item }: Props) {
       valuationDate: textOrNull(draft.valuationDate),
       source: DD_ALAN_KAYNAKLARI.find((known) => known === draft.source),
       sourceNote: textOrNull(draft.sourceNote),
-      note: null,
+      note: item?.note ?? null,
     }).catch(refuseTyped);
   };
   const { onSubmit, conflictDialog } = useRecordSubmit({

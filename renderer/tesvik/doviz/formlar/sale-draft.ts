@@ -98,7 +98,7 @@ export const rateUnitOf = (text: string): number => {
   return Number.isInteger(unit) && unit > 0 ? unit : 1;
 };
 
-export type SaleFields = Omit<OperationInput<'dovizDonusum.simule'>, 'companyId' | 'fileId'>;
+export type SaleFields = Required<Omit<OperationInput<'dovizDonusum.simule'>, 'companyId' | 'fileId'>>;
 
 function readDeductions(deductions: readonly DeductionDraft[], errors: FieldErrorMap) {
   return deductions.flatMap(({ name, amount, verified }, index) => {

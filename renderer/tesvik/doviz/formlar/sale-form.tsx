@@ -87,7 +87,7 @@ export function SaleForm({ open, onClose, companyId, fileId, sale }: Props) {
       ...fields,
       state: sale?.state === 'simulasyon' ? 'simulasyon' : 'hazirlik',
       reference: textOrNull(values.reference),
-      note: null,
+      note: sale?.note ?? null,
     }).catch(refuseTyped);
   };
   const { onSubmit, conflictDialog } = useRecordSubmit({

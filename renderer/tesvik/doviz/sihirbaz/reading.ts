@@ -35,6 +35,7 @@ export function readWizard(state: WizardState): WizardReading {
         rate: exchangeRateOf(text('kur')),
         rateUnit: rateUnitOf(text('kurBirimi')),
         rateSource: textOrNull(values.kurKaynagi),
+        bankId: null,
         bankName: textOrNull(values.bankaAdi),
         principalBeneficiary: textOrNull(values.anaparaLehtari),
         supportBeneficiary: textOrNull(values.destekLehtari),

@@ -64,7 +64,6 @@ export function SaleWizard({ onClose }: { onClose(): void }) {
         companyId,
         fileId,
         ...reading.sale,
-        bankId: null,
         state: 'hazirlik',
         reference: null,
         note: null,

@@ -8,7 +8,6 @@ import {
   setFieldValue,
   type WizardState,
 } from '#kit/wizard/engine/state.ts';
-import type { OperationInput } from '#shared/contracts/registry.ts';
 import type { YasamDegerlendirmesi } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
 import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
 import { ENTERPRISE_SCALES, NACE_CLASSIFICATIONS } from '#shared/tesvik/veri/assessment-choices.ts';
@@ -16,10 +15,12 @@ import { INVESTMENT_KINDS } from '#shared/tesvik/veri/investment-kinds.ts';
 import { TECHNOLOGY_CLASSES } from '#shared/tesvik/veri/technology-classes.ts';
 import type { EligibilityInput } from '#shared/tesvik/yatirim/uygunluk/input.ts';
 import { INCENTIVE_PROGRAMS } from '#shared/vergi/tesvik/parameter-codes.ts';
+import type { WriteInput } from '../../../app/api/hooks.ts';
 import { minorToMoneyText, moneyTextToMinor, textOrNull } from '../../kit/convert.ts';
 import { answeredFields } from './handed-answers.ts';
 
-export type AssessmentInput = OperationInput<'tesvikYasam.assessmentSave'>;
+/** The wizard has no field for the note. */
+export type AssessmentInput = Omit<WriteInput<'tesvikYasam.assessmentSave'>, 'note'>;
 export type AssessmentReading = { ok: true; input: AssessmentInput } | { ok: false; message: string };
 
 function amountOf(text: string): number | null {

@@ -71,8 +71,11 @@ export function AssessmentWizardView({ companyId, certificates, onDone, ...origi
   const keep = async () => {
     const input = read();
     if (!input) return;
-    // The wizard has no field for the note; a corrected assessment keeps its own.
-    const record = { ...input, ...(saved && { id: saved.id, version: saved.version, note: saved.note }) };
+    const record = {
+      ...input,
+      note: saved?.note ?? null,
+      ...(saved && { id: saved.id, version: saved.version }),
+    };
     const [issue] = yasamAssessmentSave.input.safeParse(record).error?.issues ?? [];
     if (issue) {
       notifyError(new ZvError('DOGRULAMA', issue.message));

@@ -5,7 +5,7 @@ import {
   type RecordFormField,
   type RecordFormValues,
 } from '#kit/form/record-form-drawer.tsx';
-import { defaultsOf, readForm } from '#kit/form/record-values.ts';
+import { defaultsOf, heldBeside, readForm } from '#kit/form/record-values.ts';
 import { HAZARD_CLASS_LABELS } from '#shared/bordro/uygunluk/labels.ts';
 import { averageX100ToText } from '#shared/bordro/uygunluk/quota.ts';
 import { type SgkWorkplace, sgkIsyeriKaydet } from '#shared/contracts/bordro/sgk-kayitlar.ts';
@@ -69,9 +69,8 @@ export function WorkplaceDrawer({ companyId, workplace, onSaved, onClose }: Prop
       convertField(refused, key, () => averageTextToX100(String(values[key])), null),
     ]);
     const fixed = {
+      ...heldBeside(FIELDS, sgkIsyeriKaydet.input, workplace),
       companyId,
-      id: workplace?.id,
-      version: workplace?.version,
       ...Object.fromEntries(averages),
     };
     const { errors, payload } = readForm(FIELDS, values, sgkIsyeriKaydet.input, fixed);

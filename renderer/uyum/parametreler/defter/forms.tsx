@@ -274,7 +274,17 @@ export function KaynakKaydiForm({ version, onClose }: VersionProps) {
                 : null,
           },
           payload: {
-            ...Object.fromEntries(SOURCE_RECORD_FIELDS.map(({ key }) => [key, text(key) || null])),
+            article: text('article') || null,
+            officialSource: text('officialSource') || null,
+            accessedAt: text('accessedAt') || null,
+            institution: text('institution') || null,
+            sourceVersion: text('sourceVersion') || null,
+            documentVersion: text('documentVersion') || null,
+            documentHash: text('documentHash') || null,
+            programId: text('programId') || null,
+            callId: text('callId') || null,
+            // They have no field here and stay as they are.
+            conditions: undefined,
             documentType: chosenOf(PARAMETER_DOCUMENT_TYPES, values.documentType),
             programStatus: chosenOf(PROGRAM_STATUSES, values.programStatus),
             callStatus: chosenOf(CALL_STATUSES, values.callStatus),

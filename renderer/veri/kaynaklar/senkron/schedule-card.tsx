@@ -66,7 +66,7 @@ export function ScheduleCard({ source, periodId, scheduledPeriod, onChanged }: P
             permission="import"
             variant="outline"
             disabled={watch.isPending}
-            onClick={() => watch.mutate({ sourceId, version })}
+            onClick={() => watch.mutate({ sourceId, version, clear: false })}
           >
             Klasör seç
           </ActionButton>
