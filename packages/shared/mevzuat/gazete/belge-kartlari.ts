@@ -43,6 +43,8 @@ export interface GazeteBolumu extends BolumKunyesi {
 
 const NO_VERB =
   'Cümlede tanınan bir değişiklik fiili (değiştirilmiştir, eklenmiştir, yürürlükten kaldırılmıştır) bulunamadı.';
+const OTHERS_CHANGE =
+  'Cümle bir kanunun değiştiğini söylüyor; bu belge kanun değiştiremez. Değişikliği hangi kanunun yaptığına Resmî Gazete’den bakın.';
 const NO_SENTENCE = 'Bu alıntı metin hiçbir değişiklik cümlesiyle eşleştirilemedi.';
 const NO_PATTERN = 'Madde bilinen değişiklik kalıplarına uymadı.';
 const NO_DATE = 'Belgede yürürlük maddesi bulunamadı; yürürlük tarihi için Resmî Gazete metnine bakın.';
@@ -71,7 +73,12 @@ function cumleler(marked: string, quotations: readonly Alinti[]): Cumle[] {
 /** Makes the cards of a sentence's changes; false when it asks for none. */
 function cumleyiOku({ metin, bloklar }: Cumle, work: MaddeIsi, amends: boolean): boolean {
   work.blokKuyrugu = [];
-  if (yonergeleriBol(metin).length && baskasininDegisikligi(metin, work.bolum.tur)) return false;
+  const told = yonergeleriBol(metin).length ? baskasininDegisikligi(metin, work.bolum.tur) : null;
+  if (told) {
+    if (told === 'yapamaz' && amends)
+      elleKart(work, alintilariGeriKoy(metin, work.alintilar), OTHERS_CHANGE, null);
+    return false;
+  }
   const { hedef, yeniMi } = cumleHedefi(metin, work.baglam);
   if (yeniMi) work.baglam = { ...work.baglam, hedef, konum: BOS_KONUM, yerler: null };
   const itself = !yeniMi && ofItself(metin);

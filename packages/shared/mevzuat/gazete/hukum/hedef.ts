@@ -275,19 +275,23 @@ const BELOW_LAWS: ReadonlySet<GazeteOgeTuru> = new Set([
 /** "7582 sayılı Kanunun 5 inci maddesiyle 193 sayılı Kanunun …" names who made the change; "… değişik" is a remark. */
 const BY_ANOTHER =
   /sayili (?:[^\s,;.]+ ){0,16}?(?:kanun|kararname)(?:un|nin|unun|sinin) (?:(?:ek|gecici|mukerrer) )*\d[^;.]{0,60}? madde(?:si|leri)(?:yle| ile)\b(?! (?:degisik|degistirilen|eklenen|(?:yeniden )?duzenlenen|yururlukten kaldirilan)\b)/;
-const NAMES_A_LAW = /\b(?:kanun|kararname)/;
+const CHANGES_A_LAW = /\b(?:kanun|kararname)(?:un|nin|unun|sinin) (?:(?:ek|gecici|mukerrer) )*\d/;
 const NAMES_ANOTHER_KIND = /\b(?:teblig|yonetmeli[kg]|tuzu[kg]|genelge|karar(?!name)|esas)/;
 
-/** Whether a sentence of such a text only tells of a change that another text made. */
-export function baskasininDegisikligi(sentence: string, tur: GazeteOgeTuru): boolean {
-  if (LAWS.has(tur)) return false;
+/**
+ * Whether a sentence only tells of a change that another text made: it says which one, or the change is one that such a
+ * text can't make.
+ */
+export function baskasininDegisikligi(sentence: string, tur: GazeteOgeTuru): 'soyluyor' | 'yapamaz' | null {
+  if (LAWS.has(tur)) return null;
   const folded = foldChars(bosluk(sentence));
-  if (BY_ANOTHER.test(folded)) return true;
-  if (!BELOW_LAWS.has(tur)) return false;
+  if (BY_ANOTHER.test(folded)) return 'soyluyor';
+  if (!BELOW_LAWS.has(tur)) return null;
   const named = belgeAtiflari(bosluk(sentence), new Map()).filter(isMeant);
-  return named.length
+  const isLaws = named.length
     ? named.every(({ hedef }) => hedef && LAWS.has(hedef.tur))
-    : NAMES_A_LAW.test(folded) && !NAMES_ANOTHER_KIND.test(folded);
+    : CHANGES_A_LAW.test(folded) && !NAMES_ANOTHER_KIND.test(folded);
+  return isLaws ? 'yapamaz' : null;
 }
 
 /** A new text that only repeals an old one as a whole doesn't amend it. */

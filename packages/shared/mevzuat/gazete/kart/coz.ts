@@ -63,8 +63,13 @@ function elleBirak({ metin }: Yonerge, work: MaddeIsi, hedef: Hedef | null, nede
   if (hedef) baglam.hedef = target;
 }
 
-const bolumSayisi = (folded: string): number =>
-  new Set(folded.match(new RegExp(KONUM_DESENLERI.bolum, 'g'))?.map((name) => name.split(' ', 1)[0])).size;
+/** "(II/A-8.1.) ve (II/B-2) bölümlerinin" */
+function birdenCokBolum(folded: string): boolean {
+  const names = folded.match(new RegExp(KONUM_DESENLERI.bolum, 'g')) ?? [];
+  return (
+    new Set(names.map((name) => name.split(' ', 1)[0])).size > 1 || names.some((name) => /l[ae]r/.test(name))
+  );
+}
 
 /** The article or section that an instruction names last, or the one spoken of before. */
 function sonYer(instruction: string, { konum, adlar }: CumleBaglami): BaglamKonumu {
@@ -72,7 +77,7 @@ function sonYer(instruction: string, { konum, adlar }: CumleBaglami): BaglamKonu
   const { maddeler, tablo } = konumParcalariniBul(instruction, folded);
   const madde = maddeler.at(-1) ?? null;
   if (madde) return { ...BOS_KONUM, madde };
-  if (tablo) return bolumSayisi(folded) > 1 ? BOS_KONUM : { ...BOS_KONUM, tablo };
+  if (tablo) return birdenCokBolum(folded) ? BOS_KONUM : { ...BOS_KONUM, tablo };
   if (belgeAtiflari(instruction, adlar).length) return BOS_KONUM;
   return { ...BOS_KONUM, madde: konum.madde, tablo: konum.tablo };
 }
