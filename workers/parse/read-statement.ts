@@ -1,38 +1,72 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { STATEMENT_MAX_LINES } from '#shared/nakit/ekstre/limits.ts';
 import { deriveBalances } from '#shared/nakit/ekstre/reading/balances.ts';
-import { parseEkstreCsvText } from '#shared/nakit/ekstre/reading/csv.ts';
+import { readEkstreTable } from '#shared/nakit/ekstre/reading/csv.ts';
 import { looksLikeMt940, parseEkstreMt940Text } from '#shared/nakit/ekstre/reading/mt940.ts';
-import { EkstreFormatError, type EkstreParseResult } from '#shared/nakit/ekstre/reading/parsed.ts';
+import {
+  EkstreFormatError,
+  type EkstreParseResult,
+  type StatementReading,
+} from '#shared/nakit/ekstre/reading/parsed.ts';
 import { sheetsToStatementText } from '#shared/nakit/ekstre/reading/sheet-text.ts';
 import type { StatementFormat } from '#shared/nakit/ekstre/vocabulary.ts';
+import type { SheetData } from '#shared/sheets/sheet.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { decodeTextBytes } from './decode-text.ts';
 import { detectFileFormat, sha256Hex } from './file-format.ts';
 import { sheetsOf } from './read-sheets.ts';
 
+type Reading = Omit<EkstreParseResult, 'format'>;
+
 /** A statement with the balances that can be relied on. */
-export interface ReadStatement extends Omit<EkstreParseResult, 'format'> {
+export interface ReadStatement extends Reading {
   format: StatementFormat;
   sha256: string;
+  /** Only the user can tell which of them is right; none when the file does. */
+  choices: StatementReading[];
 }
 
-async function parseEkstreFile(bytes: Uint8Array): Promise<[StatementFormat, EkstreParseResult]> {
+/** Each sheet with movements is a statement of its own: another month, or another account. */
+function readingsOfSheets(sheets: readonly SheetData[]): StatementReading[] {
+  const readable = sheets.flatMap((sheet) => {
+    try {
+      return [{ name: sheet.name, readings: readEkstreTable(sheetsToStatementText([sheet])) }];
+    } catch (error) {
+      if (error instanceof EkstreFormatError) return [];
+      throw error;
+    }
+  });
+  const [only, another] = readable;
+  if (!only) return readEkstreTable(sheetsToStatementText(sheets));
+  if (!another) return only.readings;
+  return readable.flatMap(({ name, readings }) =>
+    readings.map((reading) => ({
+      ...reading,
+      label: readings.length > 1 ? `${name} · ${reading.label}` : name,
+    })),
+  );
+}
+
+async function parseEkstreFile(bytes: Uint8Array): Promise<[StatementFormat, StatementReading[]]> {
   const text = detectFileFormat(bytes) === 'csv' ? decodeTextBytes(bytes) : null;
   // What some banks call an Excel file is an HTML table.
-  if (text === null || /^\s*</.test(text))
-    return ['excel', parseEkstreCsvText(sheetsToStatementText(await sheetsOf(bytes)))];
-  return looksLikeMt940(text) ? ['mt940', parseEkstreMt940Text(text)] : ['csv', parseEkstreCsvText(text)];
+  if (text === null || /^\s*</.test(text)) return ['excel', readingsOfSheets(await sheetsOf(bytes))];
+  return looksLikeMt940(text)
+    ? ['mt940', [{ ...parseEkstreMt940Text(text), label: '', amountCurrency: null }]]
+    : ['csv', readEkstreTable(text)];
 }
 
 export async function parseStatementBytes({ bytes }: { bytes: Uint8Array }): Promise<ReadStatement> {
-  const [format, parsed] = await parseEkstreFile(bytes).catch((error: unknown) => {
+  const [format, readings] = await parseEkstreFile(bytes).catch((error: unknown) => {
     throw error instanceof EkstreFormatError ? new ZvError('DOGRULAMA', error.message) : error;
   });
+  const choices = readings.map((reading) => ({ ...reading, ...deriveBalances(reading) }));
+  const [parsed, another] = choices;
+  if (!parsed) throw new ZvError('DOGRULAMA', 'Ekstrede okunabilir hareket yok.');
   if (parsed.lines.length > STATEMENT_MAX_LINES.value)
     throw new ZvError(
       'DOGRULAMA',
       `Ekstrede ${formatInteger(parsed.lines.length)} hareket var; en fazla ${formatInteger(STATEMENT_MAX_LINES.value)} hareket yüklenebilir. Dönemi bölerek yükleyin.`,
     );
-  return { ...parsed, ...deriveBalances(parsed), format, sha256: sha256Hex(bytes) };
+  return { ...parsed, format, sha256: sha256Hex(bytes), choices: another ? choices : [] };
 }

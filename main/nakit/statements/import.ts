@@ -94,10 +94,10 @@ function commit(
 ) {
   const { companyId, bankAccountId } = input;
   requireActiveCompany(ctx, companyId, 'ekstre');
-  const { blockers, currency, lines, lineCount } = computePreview(ctx, file, input);
+  const { blockers, currency, lines, lineCount, ...reading } = computePreview(ctx, file, input);
   if (blockers.length) throw new ZvError('DOGRULAMA', blockers[0]);
 
-  const { buffer, fileName, format, sha256, periodStart, periodEnd, openingMinor, closingMinor } = file;
+  const { buffer, fileName, format, sha256, periodStart, periodEnd, openingMinor, closingMinor } = reading;
   const { id: fileId } = files.save(ctx.repo, {
     companyId,
     buffer,

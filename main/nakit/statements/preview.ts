@@ -3,7 +3,7 @@ import type { DuplicateStatement, statementImportPreview } from '#shared/contrac
 import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { matchLines } from '#shared/nakit/ekstre/matching/match.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
-import { formatInteger } from '#shared/text/display.ts';
+import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import type { ReadStatement } from '#workers/parse/read-statement.ts';
 import { bankAccounts } from '../../db/schema/index.ts';
 import {
@@ -37,6 +37,29 @@ export function duplicateOf({ db, scope }: HandlerContext, sha256: string): Dupl
 export const duplicateSentence = (earlier: DuplicateStatement): string =>
   `Bu ekstre ${formatDateTime(earlier.importedAt)} tarihinde zaten yüklenmiş (${earlier.accountLabel}, ${formatDate(earlier.periodStart)} – ${formatDate(earlier.periodEnd)}, ${earlier.fileName}). Yeniden yüklemek için önce o ekstreyi arşive alın.`;
 
+/** What a way to read the file would bring in; the account's currency may tell the right one. */
+function readingOf(file: StatementFile, currency: string, chosen: number | undefined) {
+  const { choices } = file;
+  const ofCurrency = choices.filter(({ amountCurrency }) => amountCurrency === currency);
+  const [only = null, another] = ofCurrency;
+  const choice = chosen === undefined ? (another ? null : only) : (choices[chosen] ?? null);
+  return {
+    file: { ...file, ...choice, format: file.format },
+    reading: choice && choices.indexOf(choice),
+    choices: choices.map(({ label, lines }) => {
+      const sumOf = (isIn: boolean) =>
+        formatMoneyMinor(
+          lines.reduce((sum, line) => sum + (line.amountMinor > 0 === isIn ? line.amountMinor : 0), 0),
+          currency,
+        );
+      return `${label}: giriş ${sumOf(true)}, çıkış ${sumOf(false)}`;
+    }),
+  };
+}
+
+const CHOOSE_READING =
+  'Ekstrenin hareketleri birden fazla yolla okunabiliyor ve bakiyeler hangisinin doğru olduğunu göstermiyor. Önizleme adımında doğru olanı seçin.';
+
 function warningsOf(
   { errors, lines, closingMinor, accountEnd }: StatementFile,
   ibanLast4: string | null,
@@ -58,6 +81,10 @@ function warningsOf(
     ahead > 0 &&
       `${formatInteger(ahead)} hareketin tarihi bugünden sonra. İleri tarihli hareket için ödeme veya bakiye önerisi uygulanamaz.`,
     closingMinor === null &&
+      lines.length > 1 &&
+      lines.every(({ amountMinor }) => amountMinor > 0) &&
+      'Ekstredeki bütün tutarlar artı ve yönlerini gösteren bir bilgi yok; hepsi hesaba giriş sayıldı. Ödemeler de varsa ekstreyi borç ve alacak sütunlarıyla yeniden alın.',
+    closingMinor === null &&
       'Ekstrede güvenilir bir kapanış bakiyesi bulunamadı; "Günlük bakiyeyi ekstre kapanışıyla güncelle" önerisi pasif kalır.',
     overlapCount > 0 &&
       `Bu hesapta dönemi çakışan ${overlapCount} ekstre daha var. Aynı hareketi iki kez işlememek için önceki ekstredeki eşleşmeleri kontrol edin; eşleşen kayıtlar ikinci ekstrede yeniden eşleştirilmez.`,
@@ -66,12 +93,13 @@ function warningsOf(
 
 export function computePreview(
   ctx: HandlerContext,
-  file: StatementFile,
+  picked: StatementFile,
   input: InputOf<typeof statementImportPreview>,
 ) {
   const { companyId, bankAccountId, toleranceDays = STATEMENT_MATCH_TOLERANCE_DAYS.value } = input;
   const account = requireOwned(ctx, bankAccounts, { id: bankAccountId, companyId }, 'Banka hesabı');
   const { currency } = account;
+  const { file, reading, choices } = readingOf(picked, currency, input.reading);
   const duplicate = duplicateOf(ctx, file.sha256);
   const overlaps = findOverlappingStatements(ctx.db, { ...file, bankAccountId });
   const { today, names, unheld } = loadCandidates(ctx, account);
@@ -81,6 +109,8 @@ export function computePreview(
   return {
     ...file,
     currency,
+    choices,
+    reading,
     toleranceDays,
     duplicate,
     overlaps,
@@ -90,6 +120,7 @@ export function computePreview(
     blockers: [
       account.status === 'arsiv' && 'Arşivdeki banka hesabına ekstre yüklenemez.',
       duplicate !== null && duplicateSentence(duplicate),
+      choices.length > 0 && reading === null && CHOOSE_READING,
       file.currency !== null &&
         file.currency !== currency &&
         `Ekstre ${file.currency} cinsinden, seçilen hesap ${currency} cinsinden. Para birimi aynı olan hesabı seçin.`,

@@ -35,7 +35,7 @@ test('a statement goes from the upload screen to a booked instalment', async () 
   const path = join(testFolder(), 'ekstre.csv');
   writeFileSync(
     path,
-    'TR330006100519786457845667\nİşlem Tarihi;Açıklama;Tutar;Dekont No\n12.01.2026;Kredi taksiti;-600;1',
+    'TR330006100519786457845667\nİşlem Tarihi;Açıklama;Döviz Tutar;Yerel Tutar\n12.01.2026;Kredi taksiti;-15;-600',
   );
   core.shell.picks.push([path]);
   addUser(core, 'ada', { role: 'sahip', allCompanies: true });
@@ -50,7 +50,10 @@ test('a statement goes from the upload screen to a booked instalment', async () 
   await click('Dosya seç');
   await click('İleri');
   // The file's heading names the account.
-  for (const name of ['İleri', 'İleri', 'İleri', 'Uygula']) await click(name);
+  await click('İleri');
+  await click('Okunacak hareketler', 'combobox');
+  await click(/^Yerel Tutar/, 'option');
+  for (const name of ['İleri', 'İleri', 'Uygula']) await click(name);
   await user.click(await screen.findByText('Taksit ödemesini kaydet', {}, PATIENT));
   await click('Uygula');
   await screen.findByText(/Uygulandı · 15\.01\.2026/, {}, PATIENT);

@@ -60,6 +60,8 @@ const importInput = z.object({
   token,
   bankAccountId: idSchema,
   toleranceDays: toleranceSchema.optional(),
+  /** Which of the preview's `choices` is right. */
+  reading: z.int().min(0).optional(),
 });
 
 const previewSchema = z.object({
@@ -68,6 +70,9 @@ const previewSchema = z.object({
   bankName: z.string(),
   currency: z.string(),
   toleranceDays: z.int(),
+  /** The ways to read the file, where it doesn't tell which is right; and the one that was taken. */
+  choices: z.array(z.string()),
+  reading: z.int().nullable(),
   blockers: z.array(z.string()),
   warnings: z.array(z.string()),
   overlaps: z.array(z.object({ id: z.string(), ...period })),

@@ -43,11 +43,12 @@ export function EkstreWizard({ companyId, onImported }: Props) {
   const [step, setStep] = useState(0);
   const [bankAccountId, setAccount] = useState('');
   const [tolerance, setTolerance] = useState(String(STATEMENT_MATCH_TOLERANCE_DAYS.value));
+  const [reading, setReading] = useState<number>();
   const accounts = useAccountOptions(companyId);
   const accountByEnd = useAccountByEnd(companyId);
   const toleranceDays = toleranceSchema.safeParse(tolerance.trim() && Number(tolerance)).data;
   const toleranceError = toleranceDays === undefined ? TOLERANCE_MESSAGE : null;
-  const input = { companyId, token: session?.token ?? '', bankAccountId, toleranceDays };
+  const input = { companyId, token: session?.token ?? '', bankAccountId, toleranceDays, reading };
   const at = STEPS[step];
   const query = useApiQuery('statementImport.preview', input, {
     enabled: at === 'Önizleme' || at === 'Kontrol',
@@ -67,7 +68,11 @@ export function EkstreWizard({ companyId, onImported }: Props) {
       ? session.duplicate && 'Bu ekstre daha önce yüklenmiş; aynı içerik ikinci kez yüklenemez.'
       : 'Önce bir ekstre dosyası seçin.',
     bankAccountId ? toleranceError : 'Ekstrenin ait olduğu banka hesabını seçin.',
-    query.isPending ? 'Önizleme hazırlanıyor.' : !preview && 'Önizleme alınamadı.',
+    query.isPending
+      ? 'Önizleme hazırlanıyor.'
+      : preview
+        ? preview.choices.length > 0 && preview.reading === null && 'Hangi hareketlerin okunacağını seçin.'
+        : 'Önizleme alınamadı.',
     preview ? preview.blockers.length > 0 && 'Yüklemeyi engelleyen sorunları giderin.' : 'Önizleme yok.',
   ];
   const earlier = session?.duplicate;
@@ -96,7 +101,11 @@ export function EkstreWizard({ companyId, onImported }: Props) {
             content={session ? STATEMENT_FORMAT_LABELS[session.format] : ''}
             picking={picking}
             onPick={() =>
-              pick().then((picked) => picked && setAccount(accountByEnd(picked.accountEnd) ?? ''))
+              pick().then((picked) => {
+                if (!picked) return;
+                setReading(undefined);
+                setAccount(accountByEnd(picked.accountEnd) ?? '');
+              })
             }
             note="Dosya yalnız bu bilgisayarda okunur. Excel, CSV ve MT940 kullanılabilir; PDF ekstreler okunamaz."
           >
@@ -134,6 +143,17 @@ export function EkstreWizard({ companyId, onImported }: Props) {
           <QueryErrorNotice what="Önizleme" error={query.error} onRetry={query.refetch} />
         )}
         {step > 1 && query.isPending && <Skeleton className="h-40" />}
+        {at === 'Önizleme' && preview && preview.choices.length > 0 && (
+          <SelectField
+            required
+            label="Okunacak hareketler"
+            hint="Dosya birden fazla yolla okunabiliyor. Toplamları bankanızdaki toplamlarla karşılaştırıp doğru olanı seçin."
+            emptyLabel="Seçin"
+            options={preview.choices.map((label, index) => ({ value: String(index), label }))}
+            value={String(preview.reading ?? '')}
+            onChange={(value) => setReading(value ? Number(value) : undefined)}
+          />
+        )}
         {at === 'Önizleme' && preview && <PreviewTable lines={preview.lines} />}
         {at === 'Kontrol' && preview && <Checks preview={preview} />}
         {at === 'Uygula' && (

@@ -2,19 +2,20 @@ import { DELIMITERS } from '../../../sheets/csv.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
 import { parseNumberTR } from '../../../text/number-cell.ts';
-import { isMoneyOut, namesDate, type StatementColumns, statementColumns } from './columns.ts';
+import { namesDate, type StatementColumns, statementColumns } from './columns.ts';
 import {
   bareAmount,
   EkstreFormatError,
   type EkstreParseResult,
   ibanEndOf,
-  moneyOut,
   NO_DESCRIPTION,
   type ParsedMovement,
   periodOfMovements,
   readMinor,
   type SkippedRow,
+  type StatementReading,
 } from './parsed.ts';
+import { readAmounts } from './proof.ts';
 
 /** Only quotes around a whole cell protect a delimiter: descriptions hold stray ones. */
 function cutterOf(delimiter: string): (line: string) => string[] {
@@ -27,64 +28,84 @@ function cutterOf(delimiter: string): (line: string) => string[] {
 
 const CUTTERS = DELIMITERS.map(cutterOf);
 
-/** The heading row tells the delimiter too: the titles above it may hold none. */
-function findHeader(lines: readonly string[]) {
-  for (const [index, line] of lines.entries()) {
-    if (!namesDate(line)) continue;
-    const cut = CUTTERS.reduce((best, other) => (other(line).length > best(line).length ? other : best));
-    const columns = statementColumns(cut(line));
-    if (columns) return { index, cut, columns };
-  }
-  throw new EkstreFormatError(
+const noHeader = () =>
+  new EkstreFormatError(
     'Ekstre başlığı tanınamadı. Beklenen kolonlar: Tarih + Tutar (işaretli) YA DA Tarih + Borç/Alacak (Çıkan/Giren). Açıklama ve Bakiye isteğe bağlıdır.',
   );
+
+/** The heading row tells the delimiter too: the titles above it may hold none. */
+function findHeader(lines: readonly string[]) {
+  for (const balanceIsEnough of [false, true])
+    for (const [index, line] of lines.entries()) {
+      if (!namesDate(line)) continue;
+      const cut = CUTTERS.reduce((best, other) => (other(line).length > best(line).length ? other : best));
+      const headings = cut(line);
+      const columns = statementColumns(headings, balanceIsEnough);
+      if (columns) return { index, cut, headings, columns };
+    }
+  throw noHeader();
 }
 
-function amountOf(cell: (column: keyof StatementColumns) => string): number | null {
-  if (cell('amount')) {
-    const amount = readMinor(cell('amount'));
-    return amount !== null && isMoneyOut(cell('side')) ? moneyOut(amount) : amount;
-  }
-  const [debit, credit] = [readMinor(cell('debit')), readMinor(cell('credit'))];
-  if (debit) return moneyOut(debit);
-  if (credit) return Math.abs(credit);
-  // The zero of one column must not hide the other's unreadable amount.
-  const unreadable = (['debit', 'credit'] as const).some(
-    (column) => parseNumberTR(bareAmount(cell(column))).error,
-  );
-  return unreadable ? null : (debit ?? credit);
-}
+/** What can't be read isn't nothing: a zero beside it must not hide it. */
+const isUnreadable = (cell: string | undefined) => Boolean(parseNumberTR(bareAmount(cell ?? '')).error);
 
-export function parseEkstreCsvText(text: string): EkstreParseResult {
+/** Each way to read a table of movements; more than one where neither balances nor headings choose. */
+export function readEkstreTable(text: string): StatementReading[] {
   const rows = text
     .replace(/^\ufeff/, '')
     .split(/\r\n|\n|\r/)
     .filter((line) => line.trim());
   if (rows.length < 2)
     throw new EkstreFormatError('Ekstre CSV boş görünüyor (en az başlık + 1 hareket satırı gerekir).');
-  const { index: header, cut, columns } = findHeader(rows);
-  const lines: ParsedMovement[] = [];
-  const errors: SkippedRow[] = [];
+  const { index: header, cut, headings, columns } = findHeader(rows);
+  const dated: { rowNo: number; txDate: string; cells: string[] }[] = [];
+  const undated: SkippedRow[] = [];
+  const others = rows.slice(0, header).flatMap(cut);
   for (const [index, row] of rows.entries()) {
     const cells = index > header ? cut(row) : [];
     if (!cells.some(Boolean)) continue;
-    const cell = (column: keyof StatementColumns) => cells[columns[column]] ?? '';
-    const [rowNo, txDate, amountMinor] = [index + 1, readDate(cell('date')), amountOf(cell)];
-    if (!txDate) errors.push({ rowNo, message: `Tarih okunamadı: "${cell('date')}"` });
-    else if (amountMinor === null) errors.push({ rowNo, message: 'Tutar okunamadı.' });
-    else if (amountMinor)
-      lines.push({
-        rowNo,
-        txDate,
-        amountMinor,
-        description: cell('description') || NO_DESCRIPTION,
-        counterparty: cell('counterparty') || null,
-        balanceAfterMinor: readMinor(cell('balance')),
-      });
+    const day = cells[columns.date] ?? '';
+    const [rowNo, txDate] = [index + 1, readDate(day)];
+    if (txDate) dated.push({ rowNo, txDate, cells });
+    else {
+      undated.push({ rowNo, message: `Tarih okunamadı: "${day}"` });
+      others.push(...cells);
+    }
   }
-  const period = periodOfMovements(lines, 'Ekstrede okunabilir hareket satırı bulunamadı (0 satır).');
-  const closingMinor = lines.findLast(({ txDate }) => txDate === period.periodEnd)?.balanceAfterMinor ?? null;
   const accountEnd = ibanEndOf(rows.slice(0, header).join('\n'));
-  const balances = { openingMinor: null, closingMinor };
-  return { format: 'CSV', lines, currency: null, accountEnd, ...balances, ...period, errors };
+  const table = { headings, columns, rows: dated, others: others.flatMap((cell) => readMinor(cell) ?? []) };
+  const readings = readAmounts(table);
+  if (!readings.length) throw noHeader();
+  return readings.map(({ source, amounts, balances, label, currency }) => {
+    const lines: ParsedMovement[] = [];
+    const unread: SkippedRow[] = [];
+    for (const [index, { rowNo, txDate, cells }] of dated.entries()) {
+      const amountMinor = amounts[index];
+      const cell = (column: keyof StatementColumns) => cells[columns[column]] ?? '';
+      if (amountMinor)
+        lines.push({
+          rowNo,
+          txDate,
+          amountMinor,
+          description: cell('description') || NO_DESCRIPTION,
+          counterparty: cell('counterparty') || null,
+          balanceAfterMinor: balances[index] ?? null,
+        });
+      else if (amountMinor === null || source.some((column) => isUnreadable(cells[column])))
+        unread.push({ rowNo, message: 'Tutar okunamadı.' });
+    }
+    const period = periodOfMovements(lines, 'Ekstrede okunabilir hareket satırı bulunamadı (0 satır).');
+    const closingMinor =
+      lines.findLast(({ txDate }) => txDate === period.periodEnd)?.balanceAfterMinor ?? null;
+    const errors = [...undated, ...unread].sort((a, b) => a.rowNo - b.rowNo);
+    const found = { lines, accountEnd, openingMinor: null, closingMinor, ...period, errors };
+    return { label, amountCurrency: currency, format: 'CSV', currency: null, ...found };
+  });
+}
+
+/** The likeliest reading. */
+export function parseEkstreCsvText(text: string): EkstreParseResult {
+  const [first] = readEkstreTable(text);
+  if (!first) throw noHeader();
+  return first;
 }

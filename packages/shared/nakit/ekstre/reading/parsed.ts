@@ -33,6 +33,13 @@ export interface EkstreParseResult {
   errors: SkippedRow[];
 }
 
+/** One of several ways to read a table, with what tells it from the others. */
+export interface StatementReading extends EkstreParseResult {
+  label: string;
+  /** As the heading of its amounts names it. */
+  amountCurrency: string | null;
+}
+
 /** The text is no statement; the message tells its user why. */
 export class EkstreFormatError extends Error {
   override name = 'EkstreFormatError';

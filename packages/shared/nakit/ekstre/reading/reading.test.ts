@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { deriveBalances } from './balances.ts';
 import { statementColumns } from './columns.ts';
-import { parseEkstreCsvText } from './csv.ts';
+import { parseEkstreCsvText, readEkstreTable } from './csv.ts';
 import { parseEkstreMt940Text } from './mt940.ts';
 import { sheetsToStatementText } from './sheet-text.ts';
 
@@ -102,6 +102,68 @@ test('a workbook’s table is found behind its cover, and a side column gives th
     { txDate: '2023-03-16', amountMinor: 45000_00 },
     { amountMinor: -6_00 },
   ]);
+});
+
+const MOVES = [-1575, 4250000, -1800000, 934025];
+/** The table of these movements, in whose headings and cells a letter stands for a figure. */
+function table(headings: string, cells: string): string {
+  let balance = 100_00;
+  const shown = (minor: number) => (minor / 100).toFixed(2).replace('.', ',');
+  const rows = MOVES.map((amount, index) => {
+    balance += amount;
+    const size = shown(Math.abs(amount));
+    const figures: Record<string, string> = {
+      S: shown(amount),
+      U: size,
+      B: shown(balance),
+      L: shown(balance + 500_00),
+      D: shown(Math.round(amount / 40)),
+      P: amount < 0 ? size : '',
+      R: amount > 0 ? size : '',
+      W: amount < 0 ? 'Çıkış' : 'Giriş',
+      X: amount < 0 ? 'x1' : 'x2',
+      V: `1${index}.01.2026`,
+    };
+    return `0${index + 2}.01.2026;${cells.replace(/[A-Z]/g, (letter) => figures[letter] ?? '')}`;
+  });
+  return [`Tarih;${headings}`, ...rows].join('\n');
+}
+
+test.each([
+  ['words for the sides', 'İşlem Yönü;Tutar', 'W;U'],
+  ['unknown words', 'Nevi;Tutar;Bakiye', 'X;U;B'],
+  ['no sign at all, but an opening balance', 'Tutar;Bakiye', 'U;B'],
+  ['another currency first', 'USD Karşılığı Tutar;Tutar (TL);Bakiye', 'D;S;B'],
+  ['two currencies without balances', 'Tutar (USD);Tutar (TL)', 'D;S'],
+  ['unknown headings', 'Hareket;Bakiye', 'S;B'],
+  ['sides as the books have them', 'Borç;Alacak;Bakiye', 'R;P;B'],
+  ['the value date first', 'Valör Tarihi;Tutar', 'V;S'],
+  ['what may be drawn first', 'Tutar;Kullanılabilir Bakiye;Bakiye', 'S;L;B'],
+])('the balances tell how a table is to be read: %s', (_, headings, cells) => {
+  const readings = readEkstreTable(`Açılış;100,00\n${table(headings, cells)}`);
+  const reading = readings.find(({ amountCurrency }) => amountCurrency === 'TRY') ?? readings[0];
+  expect(reading?.lines.map(({ amountMinor }) => amountMinor)).toEqual(MOVES);
+  expect(reading?.lines[0]?.txDate).toBe('2026-01-02');
+  if (reading && /B$/.test(cells)) expect(deriveBalances(reading)).toMatchObject({ openingMinor: 100_00 });
+});
+
+test('what neither balances nor headings tell is left to the user', () => {
+  const labelsOf = (text: string) => readEkstreTable(text).map(({ label }) => label);
+  expect(labelsOf(table('Tutar;Bakiye', 'U;B'))).toEqual([
+    'Tutar · 02.01.2026 hareketi hesaba giriş',
+    'Tutar · 02.01.2026 hareketi hesaptan çıkış',
+  ]);
+  expect(labelsOf(table('Döviz Tutar;Yerel Tutar', 'D;S'))).toEqual(['Döviz Tutar', 'Yerel Tutar']);
+});
+
+test('a carried balance and a dated total are no movements', () => {
+  const text = [
+    'Tarih;Açıklama;Tutar;Bakiye',
+    '01.01.2026;Devreden bakiye;100;100',
+    '02.01.2026;Satış;50;150',
+    '02.01.2026;Toplam;50;150',
+  ];
+  expect(parseEkstreCsvText(text.join('\n')).lines).toMatchObject([{ amountMinor: 50_00 }]);
 });
 
 test.each([

@@ -26,10 +26,12 @@ export function sheetsToStatementText(sheets: readonly Pick<SheetData, 'rows'>[]
     for (const { rows } of sheets) {
       const head = rows.slice(0, EXCEL_HEADER_SEARCH_ROWS.value).map(textsOf);
       const header = head.findIndex((cells) => isHeader(cells));
-      const dateColumn = head[header]?.findIndex(namesDate);
-      if (dateColumn === undefined) continue;
+      const headings = head[header];
+      if (!headings) continue;
       return rows
-        .map((row) => Array.from(row, (cell, column) => cellText(cell, column === dateColumn)).join(';'))
+        .map((row) =>
+          Array.from(row, (cell, column) => cellText(cell, namesDate(headings[column] ?? ''))).join(';'),
+        )
         .join('\n');
     }
   throw new EkstreFormatError(

@@ -1,0 +1,289 @@
+// Which columns hold a statement's amounts, and on which side they stand, is told by its balances: each is the one
+// before plus the amount. Only where they don't run do the headings decide.
+import { formatDate } from '../../../text/dates.ts';
+import { foldText, valueKey } from '../../../text/folding.ts';
+import {
+  amountColumns,
+  balanceColumns,
+  currencyOf,
+  type StatementColumns,
+  sideColumns,
+  sideOf,
+  sidesOf,
+} from './columns.ts';
+import { EkstreFormatError, moneyOut, readMinor } from './parsed.ts';
+
+/** The dated rows of a table, as they stand below their headings. */
+export interface StatementTable {
+  headings: readonly string[];
+  columns: StatementColumns;
+  rows: readonly { txDate: string; cells: readonly string[] }[];
+  /** The numbers outside of them: an opening balance may be among these. */
+  others: readonly number[];
+}
+
+/** By row; none where no amount stands. */
+type Amounts = readonly (number | null)[];
+
+/** One way to read a table. */
+export interface AmountReading {
+  /** The columns of the amounts. */
+  source: readonly number[];
+  amounts: Amounts;
+  balances: Amounts;
+  /** What tells it from the other ways, and the currency that its heading names. */
+  label: string;
+  currency: string | null;
+}
+
+/** Where the amounts may stand: in one column, or in one for each side. */
+interface Source {
+  columns: readonly number[];
+  /** Signed as the headings and the words beside them say. */
+  amounts: Amounts;
+  /** By row: what it says of the side, in whatever words. */
+  marks: readonly string[];
+}
+
+/** How a column of balances changes with each row, when its oldest stands first or last. */
+interface Chain {
+  column: number;
+  balances: Amounts;
+  changes: Amounts;
+}
+
+interface Proof {
+  source: Source;
+  chain: Chain;
+  /** The rows whose amount is the change of the balance, and those of them that have its sign, too. */
+  hits: number;
+  agreeing: number;
+}
+
+/** Of fewer rows a column may follow the sides by chance. */
+const FEWEST_TO_LEARN_FROM = 6;
+const MOST_WORDS_FOR_SIDES = 3;
+/** Of a balance's changes as many must be amounts before they overrule the signs in the file. */
+const SHARE_TO_OVERRULE = 0.8;
+const MOST_NUMBER_COLUMNS = 12;
+
+/** Beside an amount that is the balance. */
+const CARRIED = /\b(devreden|devir|devri|nakli|yekun|acilis|bakiye|bakiyesi)\b/;
+const ONLY_CARRIED =
+  /^(\w+ ){0,2}(devreden|devir|nakli yekun|(acilis|onceki|donem basi) bakiye(si)?)( bakiye(si)?)?$/;
+const TOTAL = /^(genel |ara |donem )?toplam(i|lar|lari)?$/;
+
+const range = (length: number) => Array.from({ length }, (_, index) => index);
+const isSame = (a: Amounts, b: Amounts) => a.every((amount, row) => (amount || 0) === (b[row] || 0));
+const isHit = (amount: number | null | undefined, change: number | null | undefined): change is number =>
+  Boolean(change) && Math.abs(amount ?? 0) === Math.abs(change ?? 0);
+
+/** Every way to read the amounts for which as much speaks as for any other; mostly it is one. */
+export function readAmounts(table: StatementTable): AmountReading[] {
+  const { headings, columns, rows } = table;
+  const known = new Map<number, Amounts>();
+  const amountsIn = (column: number): Amounts => {
+    const amounts = known.get(column) ?? rows.map(({ cells }) => readMinor(cells[column] ?? ''));
+    known.set(column, amounts);
+    return amounts;
+  };
+  const side = sideColumn(table);
+  const words = rows.map(({ cells }) => valueKey(cells[side]));
+  const sides = sidesOf(words) ?? words.map(sideOf);
+  const single = (column: number): Source => ({
+    columns: [column],
+    marks: words,
+    amounts: amountsIn(column).map((amount, row) =>
+      amount !== null && sides[row] === 'out' ? moneyOut(amount) : amount,
+    ),
+  });
+  const pair = ([debit, credit]: readonly [number, number]): Source => {
+    const [out, into] = [amountsIn(debit), amountsIn(credit)];
+    return {
+      columns: [debit, credit],
+      marks: out.map((amount) => (amount ? 'out' : 'in')),
+      amounts: out.map((amount, row) =>
+        amount ? moneyOut(amount) : into[row] ? Math.abs(into[row]) : (amount ?? into[row] ?? null),
+      ),
+    };
+  };
+
+  const { named, own } = balanceColumns(headings);
+  const numbers = range(headings.length)
+    .filter((column) => column !== columns.date && amountsIn(column).some(Boolean))
+    .slice(0, MOST_NUMBER_COLUMNS);
+  const filled = numbers.filter((column) => amountsIn(column).every((amount) => amount !== null));
+  // The account's own balance goes before one that only runs like it.
+  const balances = named.length ? [...own, ...named.filter((column) => !own.includes(column))] : filled;
+  const chains = balances.flatMap((column) => chainsOf(column, amountsIn(column), rows));
+  const free = numbers.filter((column) => !named.includes(column));
+  const inOneColumn = amountColumns(headings).map(single);
+  const byHeading = [...inOneColumn, ...sideColumns(headings).map(pair)];
+  const surest =
+    surestProofs(chains, [...byHeading, ...free.map(single)]) ??
+    surestProofs(
+      chains,
+      free.flatMap((a) => free.flatMap((b) => (a < b ? [pair([a, b])] : []))),
+    );
+
+  // A number of another kind may fit the balances of a short list, too.
+  const fitting = surest?.filter(({ source }) => byHeading.includes(source));
+  const proofs = fitting?.length ? fitting : surest;
+  const found = proofs
+    ? proofs.map(({ source, chain }) => ({ source, chain, balance: chain.column }))
+    : (inOneColumn.length ? inOneColumn : byHeading).map((source) => ({
+        source,
+        chain: null,
+        balance: own[0] ?? -1,
+      }));
+  /** What may still be drawn runs like the balance, but isn't it. */
+  const balancesIn = (column: number) =>
+    column >= 0 && (!named.length || own.includes(column)) ? amountsIn(column) : rows.map(() => null);
+  const readings = found.flatMap(({ source, chain, balance }) => {
+    const label = source.columns.map((column) => headings[column]).join(', ');
+    return withSides(table, source, chain).map(({ amounts, note }) => ({
+      amounts,
+      source: source.columns,
+      balances: balancesIn(balance),
+      label: [label, note].filter(Boolean).join(' · '),
+      currency: currencyOf(label),
+    }));
+  });
+  return readings.filter(
+    ({ amounts }, at) => !readings.slice(0, at).some((earlier) => isSame(earlier.amounts, amounts)),
+  );
+}
+
+/** The column that names each row's side, whatever its heading. */
+function sideColumn({ headings, columns, rows }: StatementTable): number {
+  if (columns.side >= 0) return columns.side;
+  return headings.findIndex((_, column) => {
+    const words = rows.map(({ cells }) => cells[column] ?? '');
+    return (
+      column !== columns.description && new Set(words).size <= MOST_WORDS_FOR_SIDES && sidesOf(words) !== null
+    );
+  });
+}
+
+function chainsOf(column: number, balances: Amounts, rows: StatementTable['rows']): Chain[] {
+  const changesFrom = (step: number) =>
+    balances.map((balance, row) => {
+      const before = balances[row + step];
+      return balance === null || before === null || before === undefined ? null : balance - before;
+    });
+  const chains = [-1, 1].map((step) => ({ column, balances, changes: changesFrom(step) }));
+  return (rows.at(0)?.txDate ?? '') > (rows.at(-1)?.txDate ?? '') ? chains.reverse() : chains;
+}
+
+/** For each source with the most proven amounts the balances that prove it; none where no balances run. */
+function surestProofs(chains: readonly Chain[], sources: readonly Source[]): Proof[] | null {
+  const proofs = sources.flatMap((source) => {
+    const ofSource = chains.flatMap((chain): Proof[] => {
+      if (source.columns.includes(chain.column)) return [];
+      const { amounts } = source;
+      const hits = chain.changes.filter((change, row) => isHit(amounts[row], change)).length;
+      const agreeing = chain.changes.filter((change, row) => change && amounts[row] === change).length;
+      return hits * 2 > chain.changes.filter(Boolean).length ? [{ source, chain, hits, agreeing }] : [];
+    });
+    return ofSource.sort((a, b) => b.hits - a.hits || b.agreeing - a.agreeing).slice(0, 1);
+  });
+  const most = Math.max(...proofs.map(({ hits }) => hits));
+  const surest = proofs.filter(({ hits }) => hits === most);
+  /** Payments alone prove as much as payments and receipts where no receipt follows another row. */
+  const isPart = ({ source: { columns } }: Proof) =>
+    surest.some(
+      ({ source: other }) =>
+        other.columns.length > columns.length && columns.every((column) => other.columns.includes(column)),
+    );
+  return surest.length ? surest.filter((proof) => !isPart(proof)) : null;
+}
+
+/** Whether a row only repeats the balance with which the table begins, or sums up the others. */
+function isNoMovement(
+  { rows }: StatementTable,
+  row: number,
+  amount: number,
+  balance: number | null,
+): boolean {
+  const texts = rows[row]?.cells.map(foldText) ?? [];
+  if (texts.some((text) => TOTAL.test(text))) return true;
+  return balance === null
+    ? (row === 0 || row === rows.length - 1) && texts.some((text) => ONLY_CARRIED.test(text))
+    : Math.abs(amount) === Math.abs(balance) && texts.some((text) => CARRIED.test(text));
+}
+
+/** The amounts with the signs that the balances give them; two ways when they leave one row's open. */
+function withSides(
+  table: StatementTable,
+  source: Source,
+  chain: Chain | null,
+): { amounts: Amounts; note?: string }[] {
+  const amounts = source.amounts.map((amount, row) =>
+    amount && isNoMovement(table, row, amount, chain?.balances[row] ?? null) ? 0 : amount,
+  );
+  const proven = amounts.map((amount, row) => {
+    const change = chain?.changes[row];
+    return isHit(amount, change) ? change : null;
+  });
+  const agrees = proven.every((change, row) => change === null || change === amounts[row]);
+  const [hits, steps] = [proven, chain?.changes ?? []].map((changes) => changes.filter(Boolean).length);
+  // In a list of chosen movements equal amounts may follow each other by chance.
+  if (agrees || (hits ?? 0) < (steps ?? 0) * SHARE_TO_OVERRULE) return [{ amounts }];
+
+  const signOf = signsByWords(table, source, proven);
+  const signed = amounts.map((amount, row) => {
+    if (!amount || proven[row]) return proven[row] ?? amount;
+    const sign = signOf(row) ?? signFromOpening(table, amount, chain?.balances[row] ?? null);
+    return sign && sign * Math.abs(amount);
+  });
+  const open = signed.flatMap((amount, row) => (amount === null && amounts[row] ? [row] : []));
+  const [only, another] = open;
+  if (only === undefined) return [{ amounts: signed }];
+  if (another !== undefined)
+    throw new EkstreFormatError(
+      `Tutarların işareti yok ve ${open.length} hareketin giriş mi çıkış mı olduğu bakiyeden anlaşılmıyor. Ekstreyi bankadan borç ve alacak sütunlarıyla ya da işaretli tutarlarla yeniden alın.`,
+    );
+  const size = Math.abs(amounts[only] ?? 0);
+  return [size, -size].map((amount) => ({
+    amounts: signed.with(only, amount),
+    note: `${formatDate(table.rows[only]?.txDate)} hareketi ${amount > 0 ? 'hesaba giriş' : 'hesaptan çıkış'}`,
+  }));
+}
+
+/** The sides that the proven rows teach: each word always stands with the same one. */
+function signsByWords({ headings, rows }: StatementTable, { marks, columns }: Source, proven: Amounts) {
+  const taught = proven.filter(Boolean).length;
+  const lessonOf = (wordOf: (row: number) => string, mostWords: number) => {
+    const signs = new Map<string, number>();
+    for (const [row, change] of proven.entries()) {
+      if (!change) continue;
+      const word = wordOf(row);
+      if (signs.has(word) && signs.get(word) !== Math.sign(change)) return null;
+      signs.set(word, Math.sign(change));
+    }
+    return new Set(signs.values()).size === 2 && signs.size <= mostWords
+      ? (row: number) => signs.get(wordOf(row))
+      : null;
+  };
+  const beside = lessonOf((row) => marks[row] ?? '', Number.POSITIVE_INFINITY);
+  if (beside) return beside;
+  const lessons =
+    taught < FEWEST_TO_LEARN_FROM
+      ? []
+      : range(headings.length).flatMap((column) =>
+          columns.includes(column)
+            ? []
+            : (lessonOf((row) => valueKey(rows[row]?.cells[column]), MOST_WORDS_FOR_SIDES) ?? []),
+        );
+  return (row: number) => {
+    const signs = new Set(lessons.map((lesson) => lesson(row)));
+    return signs.size === 1 ? [...signs][0] : undefined;
+  };
+}
+
+/** The oldest row follows the opening balance, if one stands above or below the table. */
+function signFromOpening({ others }: StatementTable, amount: number, balance: number | null): number | null {
+  if (balance === null) return null;
+  const signs = [1, -1].filter((sign) => others.includes(balance - sign * Math.abs(amount)));
+  return signs.length === 1 ? (signs[0] ?? null) : null;
+}
