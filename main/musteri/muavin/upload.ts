@@ -166,6 +166,7 @@ const toPreview = (parsed: ParsedLedger) => ({
   lineCount: parsed.lines.length,
   skippedCount: parsed.skippedCount,
   warnings: parsed.warnings,
+  doubts: parsed.doubts,
   firstLines: parsed.lines.slice(0, PREVIEW_LINES).map(storedLine),
 });
 
@@ -215,6 +216,8 @@ function assertImportable({ companyId, fileId }: ImportOrder, ctx: HandlerContex
 /** Hundreds of thousands of entries would hold up the window, so they come before their batch. */
 async function writeEntries(rows: RowsAhead, order: ImportOrder, ctx: HandlerContext, parsed: ParsedLedger) {
   assertImportable(order, ctx, parsed.lines.length);
+  const [doubt] = parsed.doubts;
+  if (doubt && !order.acceptDoubts) throw new ZvError('DOGRULAMA', doubt);
   const batchId = rows.newId();
   const write = ledgerEntryWriter(ctx.db, batchId);
   await rows.write(parsed.lines, (line) => write(storedLine(line)));
@@ -232,7 +235,7 @@ function importLedger(
   ctx: HandlerContext,
   { parsed, batchId }: Awaited<ReturnType<typeof writeEntries>>,
 ) {
-  const { companyId, kind, fileId, currency, ...layout } = order;
+  const { companyId, kind, fileId, currency, acceptDoubts: _, ...layout } = order;
   const { lines, warnings, skippedCount } = parsed;
   const rowCount = lines.length;
   assertImportable(order, ctx, rowCount);

@@ -3,6 +3,7 @@ import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { FileStep } from '#kit/steps/file-step.tsx';
@@ -31,6 +32,9 @@ export function LedgerImportWizard({ companyId, onFinish }: { companyId: string;
   const [layout, setLayout] = useState(BLANK);
   /** The preview whose warnings the user has seen: another file or layout asks again. */
   const [acknowledged, setAcknowledged] = useState<LedgerPreview>();
+
+  /** The preview whose lines the user trusts more than the file's own sums. */
+  const [trusted, setTrusted] = useState<LedgerPreview>();
 
   const request = { companyId, kind, fileId: upload?.fileId ?? '', ...layout };
   const previewing = useApiQuery('musteri.ledgerPreview', request, {
@@ -64,6 +68,8 @@ export function LedgerImportWizard({ companyId, onFinish }: { companyId: string;
     if (previewing.isLoading) return 'Dosya okunuyor…';
     if (!preview) return 'Önizleme hazırlanamadı; eşlemeyi kontrol edin.';
     if (!preview.lineCount) return 'Dosyadan hiç hareket satırı okunamadı.';
+    if (step === CONFIRM && preview.doubts.length && trusted !== preview)
+      return 'Dosyanın kendi rakamları okunanı tutmuyor; eşlemeyi düzeltin ya da okunanı onaylayın.';
     return step === CONFIRM && warns && acknowledged !== preview ? 'Uyarıları gördüğünüzü onaylayın.' : null;
   }
 
@@ -75,7 +81,7 @@ export function LedgerImportWizard({ companyId, onFinish }: { companyId: string;
       nextDisabledReason={hindrance()}
       applying={apply.isPending}
       applyLabel="Yükle"
-      onApply={() => upload && apply.mutate({ ...request, currency })}
+      onApply={() => upload && apply.mutate({ ...request, currency, acceptDoubts: trusted === preview })}
       summary={
         <SummaryList
           items={{
@@ -135,6 +141,18 @@ export function LedgerImportWizard({ companyId, onFinish }: { companyId: string;
               'Atlanan satır': formatInteger(preview.skippedCount),
             }}
           />
+          {preview.doubts.length > 0 && (
+            <>
+              <Notice tone="danger">
+                <BulletList items={preview.doubts} emptyText="" />
+              </Notice>
+              <CheckField
+                label="Okunan hareketler doğru, dosyanın kendi rakamları yanlış"
+                checked={trusted === preview}
+                onChange={(trusts) => setTrusted(trusts ? preview : undefined)}
+              />
+            </>
+          )}
           <BulletList
             items={preview.warnings}
             emptyText={

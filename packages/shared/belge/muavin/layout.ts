@@ -1,6 +1,9 @@
+import { currencyOfHeading, headingWithoutCurrency } from '../../kur/heading-currency.ts';
+import { readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
-import { foldText } from '../../text/folding.ts';
+import { foldText, valueKey } from '../../text/folding.ts';
 import { accountAbove } from './account-rows.ts';
+import { voucherColumn } from './voucher-rows.ts';
 
 export const MUSTERI_LEDGER_MAX_BYTES = 50 * 1024 * 1024;
 export const MUSTERI_MAX_BATCH_ROWS = 500_000;
@@ -8,7 +11,8 @@ export const MUSTERI_MAX_BATCH_ROWS = 500_000;
 export const LIST_ACCOUNT_CODE = 'LISTE';
 
 export const LEDGER_KINDS = ['muavin', 'fatura'] as const;
-export const LEDGER_KIND_LABELS: Readonly<Record<(typeof LEDGER_KINDS)[number], string>> = {
+export type LedgerKind = (typeof LEDGER_KINDS)[number];
+export const LEDGER_KIND_LABELS: Readonly<Record<LedgerKind, string>> = {
   muavin: 'Muavin',
   fatura: 'Fatura listesi / karşı ekstre',
 };
@@ -18,6 +22,7 @@ export const LEDGER_FIELDS = [
   'debit',
   'credit',
   'amount',
+  'side',
   'documentNo',
   'description',
   'counterpartyCode',
@@ -31,6 +36,7 @@ export const LEDGER_FIELD_LABELS: Readonly<Record<LedgerField, string>> = {
   debit: 'Borç',
   credit: 'Alacak',
   amount: 'Tutar',
+  side: 'Tutarın yönü (B/A)',
   documentNo: 'Belge no',
   description: 'Açıklama',
   counterpartyCode: 'Cari kodu',
@@ -49,10 +55,13 @@ export type AmountSide = (typeof AMOUNT_SIDES)[number];
 /** Whatever the window has to see of a sheet stands in its first rows. */
 export const LEDGER_SAMPLE_ROWS = 100;
 const HEADER_SEARCH_ROWS = 40;
+/** As many rows tell columns apart. */
+const COMPARED_ROWS = 500;
 
-/** The first that fits decides: "Borç Bakiye" and "Vade Tarihi" are no movements. */
+/** The first that fits decides: "Borç Bakiye" and "Vade Tarihi" are no movements, "Karşı Hesap Kodu" is another's. */
 const HEADER_RULES: readonly (readonly [RegExp, LedgerField | null])[] = [
-  [/bakiye|vade/, null],
+  [/bakiye|vade|^karsi/, null],
+  [/^(b a|ba|a b|borc alacak|((islem|hareket) )?yonu?)$/, 'side'],
   [/^borc/, 'debit'],
   [/^alacak/, 'credit'],
   [/tarih/, 'date'],
@@ -62,11 +71,11 @@ const HEADER_RULES: readonly (readonly [RegExp, LedgerField | null])[] = [
   [/(cari|musteri|satici|alici) *(hesap *)?(ad|unvan|isim)|^unvan$/, 'counterpartyName'],
   [/hesap *(ad|isim|unvan)/, 'accountName'],
   [/hesap *(kod|no|numara)|^hes *kod|^kod$/, 'accountCode'],
-  [/^(tutar|miktar|genel toplam|toplam tutar|odenecek tutar)$|^kdv dahil/, 'amount'],
+  [/^(tutar|tutari|miktar|genel toplam|toplam tutar|odenecek tutar)$|^kdv dahil/, 'amount'],
 ];
 
 export function classifyHeader(cell: Cell): LedgerField | null {
-  const heading = foldText(cellText(cell));
+  const heading = headingWithoutCurrency(cellText(cell));
   return HEADER_RULES.find(([pattern]) => pattern.test(heading))?.[1] ?? null;
 }
 
@@ -78,38 +87,114 @@ const isVoucherNo = (heading: Cell) =>
 
 const hasBothSides = ({ debit, credit }: LedgerMapping) => debit !== undefined && credit !== undefined;
 
+type SideWords = Readonly<Record<AmountSide, RegExp>>;
+const SIDE_WORDS: SideWords = { borc: /^(b|d|borc|borclu|\+)$/, alacak: /^(a|c|alacak|alacakli|-)$/ };
+
+/** The side that a word beside an amount names. */
+export function sideOfWord(cell: Cell): AmountSide | null {
+  const word = valueKey(cellText(cell));
+  return AMOUNT_SIDES.find((side) => SIDE_WORDS[side].test(word)) ?? null;
+}
+
+/** A heading that fits a field less leaves it to one that fits more, whatever stands first. */
+type Doubt = (heading: string) => number;
+
+/** The books are kept in lira; beside them stand the account's currency and that of the group's reports. */
+const moneyDoubt: Doubt = (heading) => {
+  const currency = currencyOfHeading(heading);
+  if (/doviz|dvz|karsilig|raporlama|miktar/i.test(foldText(heading)) || (currency && currency !== 'TRY'))
+    return 2;
+  return currency ? 0 : 1;
+};
+const dateDoubt: Doubt = (heading) => {
+  const words = foldText(heading);
+  if (/fis|yevmiye|madde/.test(words)) return 0;
+  return /evrak|belge|fatura|valor/.test(words) ? 2 : 1;
+};
+
+const codeDoubt: Doubt = (heading) => (/kod/.test(foldText(heading)) ? 0 : 1);
+
+/** The columns that a row names when it is read as headings; the rows below it choose among several for one field. */
+function mappingOf(rows: readonly Row[], headerRow: number): LedgerMapping {
+  const headings = Array.from(rows[headerRow] ?? [], cellText);
+  const fields = headings.map(classifyHeader);
+  const below = rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS);
+  const textsIn = (column: number) => below.map((row) => cellText(row[column]));
+  const columnsOf = (field: LedgerField, doubt: Doubt = () => 0) => {
+    const columns = fields.flatMap((own, column) => (own === field ? [column] : []));
+    const least = Math.min(...columns.map((column) => doubt(headings[column] ?? '')));
+    return columns.filter((column) => doubt(headings[column] ?? '') === least);
+  };
+  /** Where several say different things, only the user knows. */
+  const onlyOf = ([first, ...others]: readonly number[]) =>
+    first !== undefined && others.every((column) => String(textsIn(column)) === String(textsIn(first)))
+      ? first
+      : undefined;
+
+  const documents = columnsOf('documentNo');
+  const mapping: Partial<Record<LedgerField, number | undefined>> = {
+    date: columnsOf('date', dateDoubt)[0],
+    // The document's own number goes before the voucher's.
+    documentNo: documents.find((column) => !isVoucherNo(headings[column])) ?? documents[0],
+    accountCode: longestCode(columnsOf('accountCode', codeDoubt), textsIn),
+  };
+  for (const field of ['description', 'counterpartyCode', 'counterpartyName', 'accountName'] as const)
+    mapping[field] = columnsOf(field)[0];
+
+  const [debits, credits] = [columnsOf('debit', moneyDoubt), columnsOf('credit', moneyDoubt)];
+  if (debits.length && credits.length) {
+    const [debit, credit] = [onlyOf(debits), onlyOf(credits)];
+    if (debit !== undefined && credit !== undefined) Object.assign(mapping, { debit, credit });
+  } else {
+    const amount = onlyOf(columnsOf('amount', moneyDoubt));
+    Object.assign(mapping, { debit: debits[0], credit: credits[0], amount });
+    const filled = amount === undefined ? [] : below.filter((row) => readNumber(row[amount]).value);
+    const fits = (column: number) => filled.length > 0 && filled.every((row) => sideOfWord(row[column]));
+    if (amount !== undefined) mapping.side = columnsOf('side')[0] ?? headings.keys().find(fits);
+  }
+  return Object.fromEntries(Object.entries(mapping).filter(([, column]) => column !== undefined));
+}
+
+/** Of a main account's code and its sub-account's the longer; of accounts that have nothing in common none. */
+function longestCode(columns: readonly number[], textsIn: (column: number) => string[]): number | undefined {
+  const codes = columns.map((column) => ({ column, texts: textsIn(column) }));
+  const areRelated = codes.every(({ texts }) =>
+    codes.every((other) =>
+      texts.every((text, row) => {
+        const [a = '', b = ''] = [text, other.texts[row]].sort();
+        return b.startsWith(a);
+      }),
+    ),
+  );
+  const filled = (texts: readonly string[]) => texts.filter(Boolean).length;
+  const best = codes.sort(
+    (a, b) => filled(b.texts) - filled(a.texts) || b.texts.join('').length - a.texts.join('').length,
+  )[0];
+  return areRelated ? best?.column : undefined;
+}
+
 /** The row with the most known headings, when it can give dated amounts. */
 export function detectLedgerLayout(rows: readonly Row[]) {
-  let best: { headerRow: number; mapping: LedgerMapping; matchedCount: number } = {
-    headerRow: 0,
-    mapping: {},
-    matchedCount: 0,
-  };
-  for (const [headerRow, row] of rows.slice(0, HEADER_SEARCH_ROWS).entries()) {
-    const mapping: LedgerMapping = {};
-    for (const [column, cell] of row.entries()) {
-      const field = classifyHeader(cell);
-      if (!field) continue;
-      const taken = row[mapping[field] ?? -1];
-      if (taken === undefined || (isVoucherNo(taken) && !isVoucherNo(cell))) mapping[field] = column;
-    }
-    const matchedCount = Object.keys(mapping).length;
-    if (matchedCount > best.matchedCount) best = { headerRow, mapping, matchedCount };
-  }
-  const { date, amount } = best.mapping;
-  return date !== undefined && (hasBothSides(best.mapping) || amount !== undefined) ? best : null;
+  const known = rows
+    .slice(0, HEADER_SEARCH_ROWS)
+    .map((row) => new Set(row.map(classifyHeader).filter((field) => field !== null)).size);
+  const headerRow = known.indexOf(Math.max(...known));
+  const layout = { headerRow, mapping: mappingOf(rows, headerRow), matchedCount: known[headerRow] ?? 0 };
+  const vouchers = layout.mapping.date === undefined ? voucherColumn(rows.slice(headerRow + 1)) : undefined;
+  if (vouchers !== undefined) layout.mapping.date = vouchers;
+  const fields = new Set(Array.from(rows[headerRow] ?? [], classifyHeader));
+  const hasAmounts = fields.has('amount') || (fields.has('debit') && fields.has('credit'));
+  return layout.mapping.date !== undefined && hasAmounts ? layout : null;
 }
 
 /** Whether each line must name its account: in a printed ledger a row above the lines does. */
-export const needsCodeColumn = (
-  kind: (typeof LEDGER_KINDS)[number],
-  rows: readonly Row[],
-  mapping: LedgerMapping,
-): boolean => kind === 'muavin' && !accountAbove(rows.slice(0, LEDGER_SAMPLE_ROWS), mapping);
+export const needsCodeColumn = (kind: LedgerKind, rows: readonly Row[], mapping: LedgerMapping): boolean =>
+  kind === 'muavin' && !accountAbove(rows.slice(0, LEDGER_SAMPLE_ROWS), mapping);
 
 export function validateLedgerMapping(mapping: LedgerMapping, { requireCode = true } = {}): string[] {
   const has = (field: LedgerField) => mapping[field] !== undefined;
-  const columns = Object.values(mapping);
+  // The day of a voucher may stand above its lines, in any of their columns.
+  const columns = Object.entries(mapping).flatMap(([field, column]) => (field === 'date' ? [] : column));
   return [
     !has('date') && 'Tarih sütununu seçin.',
     !hasBothSides(mapping) &&
@@ -122,6 +207,7 @@ export function validateLedgerMapping(mapping: LedgerMapping, { requireCode = tr
       !has('accountCode') &&
       !has('counterpartyCode') &&
       'Hesap kodu veya Cari kodu sütunlarından en az birini seçin.',
+    has('side') && !has('amount') && 'Tutarın yönü yalnız tek bir Tutar sütunuyla birlikte kullanılır.',
     new Set(columns).size < columns.length && 'Aynı sütun birden fazla alana atanamaz.',
   ].flatMap((message) => message || []);
 }

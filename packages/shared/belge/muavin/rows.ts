@@ -6,7 +6,15 @@ import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../
 import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { accountAbove, accountOfRow, type LedgerAccount, withNameOfRow } from './account-rows.ts';
-import { type AmountSide, LEDGER_FIELD_LABELS, type LedgerField, type LedgerMapping } from './layout.ts';
+import {
+  type AmountSide,
+  LEDGER_FIELD_LABELS,
+  type LedgerField,
+  type LedgerMapping,
+  sideOfWord,
+} from './layout.ts';
+import { type LedgerTotal, proveLedger } from './proof.ts';
+import { type Voucher, voucherOfRow } from './voucher-rows.ts';
 
 /** 1 January 1970 to 31 December 2099: a smaller number is rather a count or an amount. */
 export const EXCEL_SERIAL_MIN = 25_569;
@@ -66,9 +74,9 @@ interface RowOutcome {
   heading?: LedgerAccount | undefined;
   /** What a journal prints once, above a voucher's lines; null where that no longer holds. */
   voucher?: Voucher | null | undefined;
+  /** Both sums of a row that adds up the lines above it. */
+  total?: LedgerTotal | undefined;
 }
-
-type Voucher = Pick<LedgerLine, 'txDate' | 'documentNo'>;
 
 const TOTAL_ROW =
   /^((genel|ara|hesap|sayfa|cari|donem|ay|fis) )?(toplam|toplami|toplamlar|yekun)$|^nakli yekun$/;
@@ -89,7 +97,12 @@ function readRow(
   above: LedgerLine | undefined,
   voucher: Voucher | undefined,
 ): RowOutcome {
-  const cell = (field: LedgerField) => row[mapping[field] ?? -1];
+  // Where the days stand in lines above the vouchers, each voucher's lines have something else in that column.
+  const isDatedAbove = Object.entries(mapping).some(
+    ([field, column]) => field !== 'date' && column === mapping.date,
+  );
+  const cell = (field: LedgerField) =>
+    field === 'date' && isDatedAbove ? undefined : row[mapping[field] ?? -1];
   const text = (field: LedgerField) => normalizeText(cell(field)) || null;
   const says = (pattern: RegExp) =>
     row.some((value) => typeof value === 'string' && pattern.test(foldText(value)));
@@ -102,8 +115,8 @@ function readRow(
   const isDated = Boolean(txDate) || DAY.test(text('date') ?? '');
   // A movement has a date and mostly a document; only a row without one of them may be a total.
   const maybeNone = !txDate || !text('documentNo');
-  if (maybeNone && says(TOTAL_ROW)) return { heading };
-  if (!isDated && says(UNDATED_TOTAL)) return { heading };
+  if ((maybeNone && says(TOTAL_ROW)) || (!isDated && says(UNDATED_TOTAL)))
+    return { heading, total: totalOf(cell('debit'), cell('credit')) };
 
   const own: LedgerAccount = {
     accountCode: text('accountCode'),
@@ -121,11 +134,14 @@ function readRow(
   const fields = single ? (['amount'] as const) : (['debit', 'credit'] as const);
   const amounts = fields.map((field) => ({ field, amount: readAmount(cell(field)) }));
   // The headings of a page and the names of accounts are printed across all columns.
-  if (!isDated && !amounts.some(({ amount }) => amount.kind === 'deger' && amount.minor))
+  if (!isDated && !amounts.some(({ amount }) => amount.kind === 'deger' && amount.minor)) {
+    const printed = voucherOfRow(row);
+    if (printed) return { heading, voucher: printed };
     return {
       heading: withNameOfRow(below, row),
       voucher: /\d/.test(text('date') ?? '') ? null : undefined,
     };
+  }
   const minors: bigint[] = [];
   for (const { field, amount } of amounts) {
     if (amount.kind === 'hata')
@@ -165,7 +181,9 @@ function readRow(
   }
 
   if (!accountCode) return skipped('hesap ya da cari kodu yok.');
-  const net = amountSide === 'borc' ? first : -first;
+  const side = mapping.side === undefined ? amountSide : sideOfWord(cell('side'));
+  if (!side) return skipped(`tutarın borç mu alacak mı olduğu okunamadı ("${text('side') ?? ''}").`);
+  const net = side === 'borc' ? first : -first;
   return {
     heading: account === own ? undefined : heading,
     voucher: voucherOfLine ?? null,
@@ -180,6 +198,15 @@ function readRow(
       creditMinor: single ? (net < 0n ? -net : 0n) : second,
     },
   };
+}
+
+/** A row with one sum may as well hold a balance. */
+function totalOf(...cells: readonly [debit: Cell, credit: Cell]): LedgerTotal | undefined {
+  const [debitMinor = 0n, creditMinor = 0n] = cells.map((cell) => {
+    const amount = readAmount(cell);
+    return amount.kind === 'deger' ? amount.minor : 0n;
+  });
+  return debitMinor && creditMinor ? { debitMinor, creditMinor } : undefined;
 }
 
 /** A line's own code counts before the one above it; a counterparty's stands beside the account's. */
@@ -203,6 +230,8 @@ export interface ParsedLedger {
   totalDebitMinor: bigint;
   totalCreditMinor: bigint;
   warnings: string[];
+  /** Where the file's own figures contradict what was read: only the user can say which is right. */
+  doubts: string[];
   skippedCount: number;
 }
 
@@ -214,8 +243,10 @@ export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<P
     totalDebitMinor: 0n,
     totalCreditMinor: 0n,
     warnings: [],
+    doubts: [],
     skippedCount: 0,
   };
+  let total: (LedgerTotal & { lineCount: number }) | undefined;
   const outsideGroups: string[] = [];
   // The first account may stand above the headings of its columns.
   let above: LedgerLine | undefined;
@@ -227,6 +258,7 @@ export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<P
     heading = outcome.heading;
     if (outcome.line || outcome.warning) above = outcome.line;
     if (outcome.voucher !== undefined) voucher = outcome.voucher ?? undefined;
+    if (outcome.total) total = { ...outcome.total, lineCount: parsed.lines.length };
     if (!outcome.line) {
       parsed.skippedCount++;
       if (outcome.warning) parsed.warnings.push(outcome.warning);
@@ -241,6 +273,9 @@ export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<P
     if (!rules.fallbackAccountCode && !/^\d{3}/.test(accountCode)) outsideGroups.push(accountCode);
   });
 
+  const proof = proveLedger(rows, rules, parsed, total);
+  parsed.doubts = proof.doubts;
+  parsed.warnings.push(...proof.warnings);
   const unlisted = parsed.warnings.splice(MOST_ROW_WARNINGS).length;
   if (unlisted) parsed.warnings.push(`${formatInteger(unlisted)} satır daha okunamadığı için atlandı.`);
   if (outsideGroups.length)

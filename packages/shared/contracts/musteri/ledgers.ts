@@ -69,6 +69,8 @@ export const musteriLedgerPreview = defineProcedure({
     lineCount: z.int(),
     skippedCount: z.int(),
     warnings: z.array(z.string()),
+    /** Where the file's own figures contradict the lines; the import asks for `acceptDoubts`. */
+    doubts: z.array(z.string()),
     periodStart: nullableText,
     periodEnd: nullableText,
     totalDebitMinor: z.int(),
@@ -94,7 +96,7 @@ export const musteriLedgerImport = defineProcedure({
   name: 'musteri.ledgerImport',
   description:
     'Dosyanın hareketlerini bir yükleme olarak kaydeder. Etkin yüklemesi olan dosya yeniden alınmaz.',
-  input: parseRequest.extend({ currency: currencySchema }),
+  input: parseRequest.extend({ currency: currencySchema, acceptDoubts: z.boolean().default(false) }),
   output: ledgerBatchSchema,
   permission: 'import',
   ...customerWrite,

@@ -1,6 +1,6 @@
-import { KNOWN_CURRENCIES } from '../../../kur/currencies.ts';
+import { headingWithoutCurrency } from '../../../kur/heading-currency.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
-import { foldText, valueKey } from '../../../text/folding.ts';
+import { valueKey } from '../../../text/folding.ts';
 
 /** Counted from 0; -1 for a column that the table lacks. */
 export interface StatementColumns {
@@ -58,34 +58,9 @@ const amountDoubt: Doubt = (heading) => {
 const balanceDoubt: Doubt = (heading) =>
   /kullanilabilir|ek hesap|kredili|limit|bloke|karsilig|musait|serbest/.test(heading) ? 1 : 0;
 
-const CURRENCY_WORDS: Readonly<Record<string, string>> = {
-  tl: 'TRY',
-  lira: 'TRY',
-  dolar: 'USD',
-  avro: 'EUR',
-};
-
-/** The one currency that a heading names. */
-export function currencyOf(heading: string): string | null {
-  const codes = new Set(
-    foldText(heading)
-      .split(' ')
-      .map((word) => CURRENCY_WORDS[word] ?? word.toUpperCase())
-      .filter((code) => KNOWN_CURRENCIES.includes(code)),
-  );
-  return codes.size === 1 ? ([...codes][0] ?? null) : null;
-}
-
-/** Without the currency, which is no part of what the heading names. */
-const plainHeading = (cell: string): string =>
-  foldText(cell)
-    .split(' ')
-    .filter((word) => !(word in CURRENCY_WORDS) && !KNOWN_CURRENCIES.includes(word.toUpperCase()))
-    .join(' ');
-
 /** Those of the columns that fit a field best. */
 function surest(cells: readonly string[], columns: readonly number[], doubt: Doubt): number[] {
-  const doubts = columns.map((column) => doubt(plainHeading(cells[column] ?? '')));
+  const doubts = columns.map((column) => doubt(headingWithoutCurrency(cells[column] ?? '')));
   return columns.filter((_, at) => doubts[at] === Math.min(...doubts));
 }
 
@@ -119,7 +94,7 @@ export function sideColumns(cells: readonly string[]): [debit: number, credit: n
 /** The columns of balances, and those of them that hold the account's own. */
 export function balanceColumns(cells: readonly string[]): { named: number[]; own: number[] } {
   const named = columnsWith(cells, (heading) => heading.includes('bakiye'));
-  return { named, own: named.filter((column) => !balanceDoubt(plainHeading(cells[column] ?? ''))) };
+  return { named, own: named.filter((column) => !balanceDoubt(headingWithoutCurrency(cells[column] ?? ''))) };
 }
 
 /** The columns that a row names; none when they aren't enough for a statement. Balances may tell its amounts. */

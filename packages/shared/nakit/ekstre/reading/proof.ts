@@ -1,11 +1,11 @@
 // Which columns hold a statement's amounts, and on which side they stand, is told by its balances: each is the one
 // before plus the amount. Only where they don't run do the headings decide.
+import { currencyOfHeading } from '../../../kur/heading-currency.ts';
 import { formatDate } from '../../../text/dates.ts';
 import { foldText, valueKey } from '../../../text/folding.ts';
 import {
   amountColumns,
   balanceColumns,
-  currencyOf,
   type StatementColumns,
   sideColumns,
   sideOf,
@@ -146,7 +146,7 @@ export function readAmounts(table: StatementTable): AmountReading[] {
       source: source.columns,
       balances: balancesIn(balance),
       label: [label, note].filter(Boolean).join(' · '),
-      currency: currencyOf(label),
+      currency: currencyOfHeading(label),
     }));
   });
   return readings.filter(

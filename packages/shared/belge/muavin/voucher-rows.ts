@@ -1,0 +1,33 @@
+// Printed journals give a voucher's number and day once, in a line above its accounts:
+// "00001 ---- 05/01/2026 ---- Fiş No: 1".
+import { readDate } from '../../sheets/list-cells.ts';
+import { normalizeText, type Row } from '../../sheets/sheet.ts';
+import { foldChars } from '../../text/folding.ts';
+
+export interface Voucher {
+  txDate: string;
+  documentNo: string | null;
+}
+
+const DAY = /(?<!\d)\d{1,2}[./-]\d{1,2}[./-]\d{4}(?!\d)/g;
+const NUMBER = /\b(?:fis|madde|yevmiye|mahsup)\w*(?: (?:no|numarasi))?\W{0,3}(\d+)/;
+/** A number, a drawn line and the day. */
+const NUMBER_FIRST = /^\W*(\d+)\b[^\p{L}\d]*$/u;
+const PAGE_HEAD = /\b(sayfa|rapor|basim|yazdir\w*|donem)\b/;
+
+/** The voucher whose accounts stand below the row; a period has two days, and a page's head speaks of itself. */
+export function voucherOfRow(row: Row): Voucher | null {
+  const text = foldChars(row.map(normalizeText).filter(Boolean).join(' '));
+  const [day, another] = text.match(DAY) ?? [];
+  if (!day || another || PAGE_HEAD.test(text)) return null;
+  const txDate = readDate(day);
+  const number = NUMBER.exec(text.replace(day, ' '))?.[1] ?? NUMBER_FIRST.exec(text.split(day)[0] ?? '')?.[1];
+  return txDate && number ? { txDate, documentNo: number } : null;
+}
+
+/** Where the lines of vouchers stand, when there are any. */
+export function voucherColumn(rows: readonly Row[]): number | undefined {
+  const first = rows.find(voucherOfRow);
+  const column = first?.findIndex((cell) => normalizeText(cell));
+  return column;
+}
