@@ -28,8 +28,16 @@ export const toDosyaDto = (row: ReconciliationFileHead): MutabakatDosyasi =>
 
 export function saveList(
   ctx: HandlerContext,
-  { session, satirlar, warnings, mappingErrors }: ParsedPick,
-  { companyId, kind, note, sheetIndex, headerRow, mapping }: InputOf<typeof mutabakatDosyaKaydet>,
+  { session, satirlar, warnings, doubts, mappingErrors }: ParsedPick,
+  {
+    companyId,
+    kind,
+    note,
+    acceptDoubts,
+    sheetIndex,
+    headerRow,
+    mapping,
+  }: InputOf<typeof mutabakatDosyaKaydet>,
 ): MutabakatDosyasi {
   const { fileName, sha256, format } = session;
   if (mappingErrors.length) throw fieldError('mapping', mappingErrors.join(' '));
@@ -38,6 +46,7 @@ export function saveList(
       'mapping',
       'Dosyada okunabilen fatura satırı bulunamadı. Sayfayı, başlık satırını ve eşlemeyi kontrol edin.',
     );
+  if (doubts.length && !acceptDoubts) throw new ZvError('DOGRULAMA', doubts.join(' '));
   const same = findReconciliationFileBySha(ctx.db, companyId, sha256);
   if (same)
     throw new ZvError(

@@ -3,6 +3,7 @@ import { basename, extname } from 'node:path';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import type { FileFilter } from '#shell/types.ts';
+import { decodeTextBytes } from '#workers/parse/decode-text.ts';
 import { detectFileFormat, sha256Hex } from '#workers/parse/file-format.ts';
 import type { SheetFormat } from '#workers/parse/read-sheets.ts';
 import type { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
@@ -40,14 +41,25 @@ export interface ListRules {
 
 const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 
+/** Portals and programs save web pages, XML and tables of plain text under the names of workbooks. */
+function isTableText(bytes: Uint8Array, named: SheetFormat): boolean {
+  const start = decodeTextBytes(bytes.subarray(0, 1024));
+  return named === 'xls' || /^\s*</.test(start.replace(/^\ufeff/, ''));
+}
+
 /** A picked list's content has to be what its name says. */
 export async function readListBytes(path: string, maxBytes: number) {
   if ((await stat(path)).size > maxBytes)
     throw refusal(`Dosya boyutu ${maxBytes / BYTES_PER_MB} MB sınırını aşıyor.`);
-  const format = FORMATS[extname(path).toLowerCase()];
-  if (!format) throw refusal(CHOOSE_A_LIST);
+  const named = FORMATS[extname(path).toLowerCase()];
+  if (!named) throw refusal(CHOOSE_A_LIST);
   const bytes = await readFile(path);
-  if (!sniffFile(bytes) || detectFileFormat(bytes) !== format)
+  const format = sniffFile(bytes) ? detectFileFormat(bytes) : null;
+  if (
+    format === null ||
+    format === 'pdf' ||
+    (format !== named && !(format === 'csv' && isTableText(bytes, named)))
+  )
     throw refusal(
       'Dosyanın içeriği uzantısıyla uyuşmuyor. Uzantısı değiştirilmiş veya bozuk bir dosya seçilmiş olabilir.',
     );

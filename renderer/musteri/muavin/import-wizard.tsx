@@ -3,11 +3,11 @@ import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
-import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { FileStep } from '#kit/steps/file-step.tsx';
 import { ImportWizard } from '#kit/steps/import-wizard.tsx';
+import { DOUBTED, ListDoubts } from '#kit/steps/list-doubts.tsx';
 import { SummaryList } from '#kit/steps/summary-list.tsx';
 import { LEDGER_KIND_LABELS, needsCodeColumn, validateLedgerMapping } from '#shared/belge/muavin/layout.ts';
 import type { LedgerBatch, LedgerUpload } from '#shared/contracts/musteri/ledgers.ts';
@@ -68,8 +68,7 @@ export function LedgerImportWizard({ companyId, onFinish }: { companyId: string;
     if (previewing.isLoading) return 'Dosya okunuyor…';
     if (!preview) return 'Önizleme hazırlanamadı; eşlemeyi kontrol edin.';
     if (!preview.lineCount) return 'Dosyadan hiç hareket satırı okunamadı.';
-    if (step === CONFIRM && preview.doubts.length && trusted !== preview)
-      return 'Dosyanın kendi rakamları okunanı tutmuyor; eşlemeyi düzeltin ya da okunanı onaylayın.';
+    if (step === CONFIRM && preview.doubts.length && trusted !== preview) return DOUBTED;
     return step === CONFIRM && warns && acknowledged !== preview ? 'Uyarıları gördüğünüzü onaylayın.' : null;
   }
 
@@ -141,18 +140,11 @@ export function LedgerImportWizard({ companyId, onFinish }: { companyId: string;
               'Atlanan satır': formatInteger(preview.skippedCount),
             }}
           />
-          {preview.doubts.length > 0 && (
-            <>
-              <Notice tone="danger">
-                <BulletList items={preview.doubts} emptyText="" />
-              </Notice>
-              <CheckField
-                label="Okunan hareketler doğru, dosyanın kendi rakamları yanlış"
-                checked={trusted === preview}
-                onChange={(trusts) => setTrusted(trusts ? preview : undefined)}
-              />
-            </>
-          )}
+          <ListDoubts
+            doubts={preview.doubts}
+            trusted={trusted === preview}
+            onTrust={(trusts) => setTrusted(trusts ? preview : undefined)}
+          />
           <BulletList
             items={preview.warnings}
             emptyText={

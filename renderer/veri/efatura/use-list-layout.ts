@@ -11,7 +11,7 @@ type Head = MutabakatSecimi['sampleRows'];
 const layoutAt = (sheetIndex: number, head: Head, headerRow: number) => ({
   sheetIndex,
   headerRow,
-  mapping: mappingOfHeadings(head[headerRow] ?? []),
+  mapping: mappingOfHeadings(head[headerRow] ?? [], head.slice(headerRow + 1)),
 });
 
 /** Where the invoices stand in a picked list: as it was recognised, until the user says otherwise. */

@@ -8,6 +8,7 @@ import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
+import { DOUBTED, ListDoubts } from '#kit/steps/list-doubts.tsx';
 import { MUTABAKAT_SUTUN_ADLARI, MUTABAKAT_SUTUNLARI } from '#shared/beyanname/mutabakat/columns.ts';
 import {
   MUTABAKAT_DOSYA_TURLERI,
@@ -16,6 +17,7 @@ import {
 } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import { validateMutabakatMapping } from '#shared/beyanname/mutabakat/layout.ts';
 import { MUTABAKAT_NOT_UZUNLUGU, type MutabakatSecimi } from '#shared/contracts/beyanname/mutabakat.ts';
+import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
@@ -36,6 +38,8 @@ export function YuklemeCekmecesi({ companyId, secim, onClose }: Props) {
   const { layout, head, changed, chooseSheet, chooseHeaderRow, mapColumn } = useListLayout(companyId, secim);
   // Nothing is proposed: purchases that were saved as sales would be compared with the wrong accounts.
   const [kind, setKind] = useState<MutabakatDosyaTuru>();
+  /** What the user trusts more than the list's own sums: another layout asks again. */
+  const [trusted, setTrusted] = useState<OperationOutput<'mutabakat.onizle'>>();
   const [note, setNote] = useState('');
   const input = { companyId, token, ...layout };
   const mappingErrors = validateMutabakatMapping(layout.mapping);
@@ -56,6 +60,7 @@ export function YuklemeCekmecesi({ companyId, secim, onClose }: Props) {
     if (preview.error) return 'Liste okunamadı.';
     if (!preview.data) return 'Liste okunuyor…';
     if (!preview.data.rowCount) return 'Okunabilen fatura yok; başlık satırını ve eşlemeyi kontrol edin.';
+    if (preview.data.doubts.length && trusted !== preview.data) return DOUBTED;
     return kind ? null : 'Listenin türünü seçin.';
   };
 
@@ -70,7 +75,15 @@ export function YuklemeCekmecesi({ companyId, secim, onClose }: Props) {
       submitLabel="Listeyi kaydet"
       submitting={save.isPending}
       submitDisabledReason={blocked()}
-      onSubmit={() => kind && save.mutate({ ...input, kind, note: note.trim() || null })}
+      onSubmit={() =>
+        kind &&
+        save.mutate({
+          ...input,
+          kind,
+          note: note.trim() || null,
+          acceptDoubts: preview.data !== undefined && trusted === preview.data,
+        })
+      }
     >
       {refusal && <Notice tone="danger">{refusal}</Notice>}
       {duplicateOf && (
@@ -92,7 +105,14 @@ export function YuklemeCekmecesi({ companyId, secim, onClose }: Props) {
         ) : preview.error ? (
           <QueryErrorNotice error={preview.error} what="Önizleme" onRetry={() => void preview.refetch()} />
         ) : preview.data ? (
-          <ListSummary preview={preview.data} />
+          <>
+            <ListSummary preview={preview.data} />
+            <ListDoubts
+              doubts={preview.data.doubts}
+              trusted={trusted === preview.data}
+              onTrust={(trusts) => setTrusted(trusts ? preview.data : undefined)}
+            />
+          </>
         ) : (
           <Skeleton className="h-21" />
         )}

@@ -58,7 +58,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
   router.handle(defterOnizle, (input, ctx) => preview(parseSession(sessions, input, ctx)));
   router.handle(defterIceAktar, (input, ctx) => {
     const parsed = parseSession(sessions, input, ctx);
-    const outcome = store(parsed, input.acceptDuplicates, ctx);
+    const outcome = store(parsed, input, ctx);
     ctx.afterCommit(() => sessions.close(parsed.session));
     return outcome;
   });
@@ -107,12 +107,17 @@ const preview = ({ entries, skipped, ...parsed }: Parsed) => ({
   skipped: skipped.slice(0, PREVIEWED_ROWS),
 });
 
-function store(parsed: Parsed, acceptDuplicates: boolean, ctx: HandlerContext) {
-  const { entries, skipped, session, period, mappingErrors, duplicates } = parsed;
+function store(
+  parsed: Parsed,
+  { acceptDuplicates, acceptDoubts }: InputOf<typeof defterIceAktar>,
+  ctx: HandlerContext,
+) {
+  const { entries, skipped, doubts, session, period, mappingErrors, duplicates } = parsed;
   const [mappingError] = mappingErrors;
   if (mappingError) throw new ZvError('DOGRULAMA', mappingError);
   if (!entries.length)
     throw new ZvError('DOGRULAMA', 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.');
+  if (doubts.length && !acceptDoubts) throw new ZvError('DOGRULAMA', doubts.join(' '));
   if (duplicates.length && !acceptDuplicates) throw duplicateError(duplicates);
   assertMonthsOpen(ctx, period.companyId, entries);
   const { fileName, sha256 } = session;

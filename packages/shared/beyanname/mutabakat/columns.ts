@@ -26,6 +26,7 @@ export const MUTABAKAT_SUTUNLARI = [
   'toplam',
   'ettn',
   'tip',
+  'iptal',
   'durum',
   'paraBirimi',
   'kur',
@@ -47,6 +48,7 @@ export const BOS_ESLEME: MutabakatEslemesi = {
   toplam: null,
   paraBirimi: null,
   kur: null,
+  iptal: null,
   durum: null,
 };
 
@@ -62,6 +64,7 @@ export const MUTABAKAT_SUTUN_ADLARI: Readonly<Record<MutabakatSutunu, string>> =
   toplam: 'Toplam tutar',
   paraBirimi: 'Para birimi',
   kur: 'Döviz kuru',
+  iptal: 'İptal bilgisi',
   durum: 'Durum',
 };
 
@@ -101,7 +104,8 @@ export const MUTABAKAT_BASLIK_ESANLAMLILARI: Readonly<Record<MutabakatSutunu, re
   toplam: [PAYABLE, 'genel toplam', 'kdv dahil', 'vergi dahil', 'vergiler dahil', 'toplam', 'tutar'],
   paraBirimi: ['para birimi', 'doviz cinsi', 'doviz turu', 'doviz kodu'],
   kur: ['doviz kuru', 'kur'],
-  durum: ['durum', 'statu'],
+  iptal: ['iptal', 'iptal durumu', 'iptal tarihi', 'iptal edildi'],
+  durum: ['durum', 'statu', 'gecerli'],
 };
 
 /**

@@ -1,5 +1,6 @@
-import { normalizeImportText as foldTurkish } from '../../sheets/list-cells.ts';
-import type { Cell, Row } from '../../sheets/sheet.ts';
+import { currencyOfHeading } from '../../kur/heading-currency.ts';
+import { normalizeImportText as foldTurkish, readNumber } from '../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import {
   BOS_ESLEME,
   MUTABAKAT_BASLIK_ESANLAMLILARI,
@@ -13,6 +14,9 @@ import {
   PAYABLE,
 } from './columns.ts';
 
+/** Kuruş that VAT loses where it was rounded for each item. */
+const TOLERANCE = 1;
+
 /** The longest first; equals keep the order of their columns. */
 const SYNONYMS = MUTABAKAT_SUTUNLARI.flatMap((key) =>
   MUTABAKAT_BASLIK_ESANLAMLILARI[key].map((synonym) => ({ key, synonym })),
@@ -25,18 +29,58 @@ export function classifyMutabakatHeader(heading: Cell): MutabakatSutunu | null {
   return SYNONYMS.find(({ synonym }) => text.includes(synonym))?.key ?? null;
 }
 
-/**
- * What a row names when it is read as headings; of two columns for one key the first. Only the amount payable, which is
- * what the books hold, goes before every other total: a "Toplam Tutar" beside it may be without VAT.
- */
-export function mappingOfHeadings(row: Row): MutabakatEslemesi {
-  const payable = row.findIndex((heading) => foldTurkish(heading).startsWith(PAYABLE));
-  const mapping = { ...BOS_ESLEME, toplam: payable < 0 ? null : payable };
+const AMOUNTS = ['matrah', 'kdv', 'toplam'] as const;
+type AmountColumns = Readonly<Record<(typeof AMOUNTS)[number], number | null>>;
+const COMPARED_ROWS = 200;
+const MOST_WAYS = 200;
+
+/** How many rows have their base and their VAT as their total. */
+function provenRows(rows: readonly Row[], { matrah, kdv, toplam }: AmountColumns): number {
+  if (matrah === null || kdv === null || toplam === null) return 0;
+  return rows.filter((row) => {
+    const [base, vat, total] = [matrah, kdv, toplam].map((column) => readNumber(row[column]).value);
+    return base && vat && total && !total.isZero() && base.plus(vat).minus(total).abs().lt(TOLERANCE);
+  }).length;
+}
+
+/** Of columns for the same amount those that add up in most rows; of equals the ones in lira, then the first. */
+function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
+  const columnsFor = (key: MutabakatSutunu) => {
+    const columns = row.flatMap((heading, column) =>
+      classifyMutabakatHeader(heading) === key ? [column] : [],
+    );
+    // Only the amount payable, which is what the books hold, goes before every other total.
+    const payable = columns.filter((column) => foldTurkish(row[column]).startsWith(PAYABLE));
+    const chosen = payable.length ? payable : columns;
+    return chosen.length ? chosen : [null];
+  };
+  const ways = columnsFor('matrah')
+    .flatMap((matrah) =>
+      columnsFor('kdv').flatMap((kdv) => columnsFor('toplam').map((toplam) => ({ matrah, kdv, toplam }))),
+    )
+    .slice(0, MOST_WAYS);
+  const [first, another] = ways;
+  if (first && !another) return first;
+  const inLira = (way: AmountColumns) => AMOUNTS.filter((key) => isInLira(row[way[key] ?? -1])).length;
+  const sample = below.slice(0, COMPARED_ROWS);
+  const judged = ways.map((way) => ({ way, proven: provenRows(sample, way), lira: inLira(way) }));
+  const [best] = judged.sort((a, b) => b.proven - a.proven || b.lira - a.lira);
+  return best?.way ?? BOS_ESLEME;
+}
+
+const isInLira = (heading: Cell) => currencyOfHeading(cellText(heading)) === 'TRY';
+
+/** What a row names when it is read as headings; the rows below it choose among several columns for one amount. */
+export function mappingOfHeadings(row: Row, below: readonly Row[] = []): MutabakatEslemesi {
+  const amounts = amountColumns(row, below);
+  const mapping = { ...BOS_ESLEME, ...amounts };
   for (const [column, heading] of row.entries()) {
     const key = classifyMutabakatHeader(heading);
-    if (key) mapping[key] ??= column;
+    if (key && !(key in amounts)) mapping[key] ??= column;
   }
-  return mapping;
+  // Amounts in lira aren't converted once more.
+  const isConverted = AMOUNTS.every((key) => amounts[key] === null || isInLira(row[amounts[key]]));
+  return isConverted ? { ...mapping, paraBirimi: null, kur: null } : mapping;
 }
 
 const isSatisfied = (mapping: MutabakatEslemesi, key: MutabakatSutunu) =>
@@ -56,7 +100,7 @@ export interface MutabakatLayout {
 export function detectMutabakatLayout(rows: readonly Row[]): MutabakatLayout | null {
   let best: MutabakatLayout | null = null;
   for (const [headerRow, row] of rows.slice(0, MUTABAKAT_LIMITLERI.headerSearchRows.value).entries()) {
-    const mapping = mappingOfHeadings(row);
+    const mapping = mappingOfHeadings(row, rows.slice(headerRow + 1));
     const matchedCount = Object.values(mapping).filter((column) => column !== null).length;
     if (!missingKeys(mapping).length && matchedCount > (best?.matchedCount ?? 0))
       best = { headerRow, mapping, matchedCount };

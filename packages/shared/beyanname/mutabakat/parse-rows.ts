@@ -1,5 +1,8 @@
+import { readNumber } from '../../sheets/list-cells.ts';
+import { totalDoubts } from '../../sheets/list-total.ts';
 import { isEmptyRow, type Row } from '../../sheets/sheet.ts';
-import { formatInteger } from '../../text/display.ts';
+import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
+import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi } from './columns.ts';
 import type { FaturaSatiri } from './invoice-list.ts';
 import type { MutabakatLayout } from './layout.ts';
 import { readInvoice } from './read-invoice.ts';
@@ -18,11 +21,19 @@ export interface ParsedRows {
   satirlar: FaturaSatiri[];
   /** What is missing from the totals stands before what is merely remarkable. */
   warnings: ListWarning[];
+  /** Where the list's own figures contradict what was read: only the user can say which is right. */
+  doubts: string[];
   skipped: number;
   hiddenWarningCount: number;
 }
 
-export const NOTHING_PARSED: ParsedRows = { satirlar: [], warnings: [], skipped: 0, hiddenWarningCount: 0 };
+export const NOTHING_PARSED: ParsedRows = {
+  satirlar: [],
+  warnings: [],
+  doubts: [],
+  skipped: 0,
+  hiddenWarningCount: 0,
+};
 
 /** Two suppliers may use the same number. */
 const identityOf = ({ ettn, belgeNo, tarih, karsiVkn, karsiUnvan }: Omit<FaturaSatiri, 'rowNo'>) =>
@@ -57,8 +68,57 @@ export async function parseMutabakatRows(
     if (first) remarks.push({ rowNo, message: `Aynı fatura ${first}. satırda da var; ikisi de sayıldı.` });
     else if (identity) firstRowOf.set(identity, rowNo);
   }
+  const odd = satirlar.filter((invoice) => !addsUp(invoice, rows[invoice.rowNo - 1] ?? [], mapping));
+  const isMisread = odd.length * 2 > satirlar.length;
+  if (!isMisread)
+    remarks.push(
+      ...odd.map(({ rowNo }) => ({ rowNo, message: 'Matrah ile KDV’nin toplamı, toplam tutara uymuyor.' })),
+    );
+  const doubts = [
+    ...(isMisread ? [oddSums(odd)] : []),
+    ...totalDoubts(rows, headerRow, totalledColumns(satirlar, mapping)),
+  ];
   const message = `${formatInteger(withoutVat)} satırda toplam ve KDV yok; toplam olarak matrah alındı.`;
   const all = [...(withoutVat ? [{ rowNo: 0, message }] : []), ...leftOut, ...remarks];
   const warnings = all.slice(0, LISTED_WARNINGS);
-  return { satirlar, warnings, skipped: leftOut.length, hiddenWarningCount: all.length - warnings.length };
+  return {
+    satirlar,
+    warnings,
+    doubts,
+    skipped: leftOut.length,
+    hiddenWarningCount: all.length - warnings.length,
+  };
 }
+
+const TOLERATED_MINOR = 100;
+
+/** Base and VAT are the total, less what was withheld, or with another tax or a discount that the row names. */
+function addsUp(
+  { matrahMinor, kdvMinor, toplamMinor }: FaturaSatiri,
+  row: Row,
+  mapping: MutabakatEslemesi,
+): boolean {
+  if (matrahMinor === null || kdvMinor === null) return true;
+  const difference = Math.abs(matrahMinor + kdvMinor) - Math.abs(toplamMinor);
+  if (Math.abs(difference) <= TOLERATED_MINOR) return true;
+  if (difference > 0 && difference <= Math.abs(kdvMinor)) return true;
+  const used = [mapping.matrah, mapping.kdv, mapping.toplam];
+  return row.some((cell, column) => {
+    const { value } = used.includes(column) ? { value: null } : readNumber(cell);
+    return value && Math.abs(Math.abs(difference) - value.abs().toNumber() * 100) <= TOLERATED_MINOR;
+  });
+}
+
+function oddSums(invoices: readonly FaturaSatiri[]): string {
+  const [first] = invoices;
+  const base = formatMoneyMinor(first?.matrahMinor ?? 0);
+  return `${formatInteger(invoices.length)} faturada matrah ile KDV’nin toplamı, toplam tutara uymuyor: ${first?.rowNo}. satırda matrah ${base}, KDV ${formatMoneyMinor(first?.kdvMinor ?? 0)}, toplam ${formatMoneyMinor(first?.toplamMinor ?? 0)}. Sütunlar yanlış eşlenmiş olabilir.`;
+}
+
+const totalledColumns = (invoices: readonly FaturaSatiri[], mapping: MutabakatEslemesi) =>
+  (['matrah', 'kdv', 'toplam'] as const).flatMap((key) => {
+    const column = mapping[key];
+    if (column === null) return [];
+    const amounts = invoices.map((invoice) => [invoice.rowNo - 1, invoice[`${key}Minor`] ?? 0] as const);
+    return { label: MUTABAKAT_SUTUN_ADLARI[key].toLocaleLowerCase('tr'), column, amounts: new Map(amounts) };
+  });

@@ -47,6 +47,10 @@ const LIRA = ['', '₺', 'try', 'tl', 'trl', '-', 'turk lirasi'];
 /** The invoice types IADE and TEVKIFATIADE, or a yes in a column of its own. */
 const RETURN = /iade|^(evet|true)$/;
 const VOID = /^(iptal|redd?|ret)( ?edil(di|mis))?$|^iptal (talebi )?(onaylandi|kabul edildi)$/;
+/** In a column that asks whether the invoice is valid. */
+const INVALID = /^(gecersiz|hayir)$/;
+const YES = /^(evet|e|x|1|true|var|iptal edilen|iptalli)$/;
+const NO = /^(hayir|h|0|false|yok|gecerli|aktif|iptal edilme(di|mis))$/;
 /** A request to cancel may be waiting, or may itself have been refused. */
 const DISPUTED = /iptal|itiraz|\bred|\bret\b/;
 
@@ -70,8 +74,13 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
 
   const tarih = dayOf(cell('tarih'));
   if (!tarih) return { skipped: whyNoDate(row, text('tarih')) };
+  const cancelled = normalizeImportText(cell('iptal'));
+  if (VOID.test(cancelled) || YES.test(cancelled) || dayOf(cell('iptal')))
+    return { skipped: `Fatura iptal edilmiş ("${text('iptal')}")` };
   const status = normalizeImportText(cell('durum'));
-  if (VOID.test(status)) return { skipped: `Faturanın durumu "${text('durum')}"` };
+  if (VOID.test(status) || INVALID.test(status)) return { skipped: `Faturanın durumu "${text('durum')}"` };
+  if (cancelled && !NO.test(cancelled))
+    remarks.push(`Faturanın iptal bilgisi "${text('iptal')}"; geçerli sayıldı.`);
   if (DISPUTED.test(status)) remarks.push(`Faturanın durumu "${text('durum')}"; geçerli sayıldı.`);
 
   let rate: Decimal | null = null;

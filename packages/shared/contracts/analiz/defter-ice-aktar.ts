@@ -75,6 +75,8 @@ export const defterOnizle = defineProcedure({
     /** The first of them. */
     skipped: z.array(z.object({ rowNo: z.int(), reason: z.string() })),
     warnings: z.array(z.string()),
+    /** Where the file's own figures contradict the entries; the import asks for `acceptDoubts`. */
+    doubts: z.array(z.string()),
     assumptions: z.array(z.string()),
   }),
   ...importing,
@@ -84,7 +86,11 @@ export const defterIceAktar = defineProcedure({
   name: 'defter.iceAktar',
   description:
     'Önizlenen kayıtları deftere ekler. Tekrar eden belge numarası onaylanmadıkça ya da bir kaydın ayı kapalıysa hiçbirini yazmaz.',
-  input: z.object({ ...previewInput, acceptDuplicates: z.boolean().default(false) }),
+  input: z.object({
+    ...previewInput,
+    acceptDuplicates: z.boolean().default(false),
+    acceptDoubts: z.boolean().default(false),
+  }),
   output: z.object({ created: z.int(), skipped: z.int() }),
   ...importing,
   audit: true,

@@ -90,6 +90,8 @@ export const mutabakatOnizle = defineProcedure({
       }),
     ),
     warnings: z.array(z.object({ rowNo: z.int(), message: z.string() })),
+    /** Where the list's own figures contradict the invoices; saving asks for `acceptDoubts`. */
+    doubts: z.array(z.string()),
     skipped: z.int(),
     hiddenWarningCount: z.int(),
   }),
@@ -117,7 +119,13 @@ export const mutabakatDosyaKaydet = defineProcedure({
   name: 'mutabakat.dosyaKaydet',
   description:
     'Açılmış listenin faturalarını mutabakat için kaydeder. Aynı dosyadan kaydedilmiş etkin bir liste varsa kaydetmez.',
-  input: z.object({ ...ofPick, ...layout, kind: kindSchema, note: optionalText(MUTABAKAT_NOT_UZUNLUGU) }),
+  input: z.object({
+    ...ofPick,
+    ...layout,
+    kind: kindSchema,
+    note: optionalText(MUTABAKAT_NOT_UZUNLUGU),
+    acceptDoubts: z.boolean().default(false),
+  }),
   output: mutabakatDosyasiSchema,
   ...importing,
   audit: true,

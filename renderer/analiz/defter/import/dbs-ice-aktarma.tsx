@@ -2,9 +2,11 @@ import { useState } from 'react';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { ImportWizard } from '#kit/steps/import-wizard.tsx';
+import { DOUBTED, ListDoubts } from '#kit/steps/list-doubts.tsx';
 import { SummaryList } from '#kit/steps/summary-list.tsx';
 import { validateBookImportMapping } from '#shared/analiz/defter/import/layout.ts';
 import type { PickedBookFile } from '#shared/contracts/analiz/defter-ice-aktar.ts';
+import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { asksForConfirmation } from '../confirmation.ts';
@@ -37,6 +39,8 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
     defaultKind: '',
   });
   const [accepted, setAccepted] = useState(false);
+  /** What the user trusts more than the file's own sums: another mapping asks again. */
+  const [trusted, setTrusted] = useState<OperationOutput<'defter.onizle'>>();
   const input = { ...place, ...choices, defaultKind: choices.defaultKind || null, token: file?.token ?? '' };
   const preview = useApiQuery('defter.onizle', input, { enabled: file !== null && step >= PREVIEW });
 
@@ -74,6 +78,7 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
     if (!preview.data) return 'Önizleme hazırlanıyor.';
     if (!preview.data.entryCount)
       return 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.';
+    if (preview.data.doubts.length && trusted !== preview.data) return DOUBTED;
     return step === DUPLICATES && preview.data.duplicates.length && !accepted
       ? 'Tekrarlı belge numaralarını onaylayın veya dosyayı düzeltin.'
       : null;
@@ -88,7 +93,13 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
         onStepChange={setStep}
         nextDisabledReason={blocked()}
         applying={apply.isPending}
-        onApply={() => apply.mutate({ ...input, acceptDuplicates: accepted })}
+        onApply={() =>
+          apply.mutate({
+            ...input,
+            acceptDuplicates: accepted,
+            acceptDoubts: preview.data !== undefined && trusted === preview.data,
+          })
+        }
         summary={
           file && (
             <SummaryList
@@ -123,7 +134,16 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
           </div>
         )}
         {step === MAPPING && file && <MappingStep file={file} choices={choices} onChange={setChoices} />}
-        {step === PREVIEW && <PreviewStep preview={preview} />}
+        {step === PREVIEW && (
+          <div className="grid gap-4">
+            <ListDoubts
+              doubts={preview.data?.doubts ?? []}
+              trusted={trusted === preview.data}
+              onTrust={(trusts) => setTrusted(trusts ? preview.data : undefined)}
+            />
+            <PreviewStep preview={preview} />
+          </div>
+        )}
         {step === DUPLICATES && preview.data && (
           <DuplicatesStep
             duplicates={preview.data.duplicates}

@@ -1,5 +1,6 @@
+import { currencyOfHeading, headingWithoutCurrency } from '../../../kur/heading-currency.ts';
 import { normalizeImportText } from '../../../sheets/list-cells.ts';
-import type { Row } from '../../../sheets/sheet.ts';
+import { cellText, type Row } from '../../../sheets/sheet.ts';
 import type { BookEntryKind } from '../entries.ts';
 import {
   BOOK_IMPORT_COLUMN_LABELS,
@@ -11,6 +12,8 @@ import {
 
 /** Titles and filters stand above the headings of an exported list; fewer matches are chance. */
 export const BOOK_IMPORT_DETECTION = { maxScanRows: 20, minMatchedColumns: 3 };
+
+const PLAIN_AMOUNT = 'tutar';
 
 export interface BookImportLayout {
   /** From 0. */
@@ -34,7 +37,11 @@ export function matchColumn(text: string, exactOnly: boolean): BookImportColumn 
 
 /** Exact headings choose their columns first, so that a longer one can't take their field. */
 function layoutOf(row: Row, headerRow: number): BookImportLayout {
-  const texts = row.map(normalizeImportText);
+  const texts = row.map((cell) =>
+    currencyOfHeading(cellText(cell)) === 'TRY'
+      ? headingWithoutCurrency(cellText(cell))
+      : normalizeImportText(cell),
+  );
   const mapping: BookImportMapping = {};
   const used = new Set<number>();
   for (const exactOnly of [true, false])
@@ -44,6 +51,9 @@ function layoutOf(row: Row, headerRow: number): BookImportLayout {
       mapping[field] = column;
       used.add(column);
     }
+  // Beside a base, "Tutar" is the total.
+  const base = texts.findIndex((text) => text !== PLAIN_AMOUNT && matchColumn(text, true) === 'amount');
+  if (base >= 0 && texts[mapping.amount ?? -1] === PLAIN_AMOUNT) mapping.amount = base;
   return { headerRow, mapping, matchedCount: used.size };
 }
 

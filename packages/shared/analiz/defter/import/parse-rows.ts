@@ -1,6 +1,7 @@
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { decimalToMinor } from '../../../money/minor.ts';
 import { readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { totalDoubts } from '../../../sheets/list-total.ts';
 import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
 import type { BookType } from '../../../sirket/companies/book-types.ts';
 import { formatInteger } from '../../../text/display.ts';
@@ -44,6 +45,8 @@ export interface ImportedRows {
   entries: ImportedEntry[];
   skipped: { rowNo: number; reason: string }[];
   warnings: string[];
+  /** Where the file's own figures contradict what was read: only the user can say which is right. */
+  doubts: string[];
   /** What was taken for values that the file doesn't have. */
   assumptions: string[];
 }
@@ -57,14 +60,26 @@ export interface ImportRules {
   endDate: string;
 }
 
-export const NOTHING_IMPORTED: ImportedRows = { entries: [], skipped: [], warnings: [], assumptions: [] };
+export const NOTHING_IMPORTED: ImportedRows = {
+  entries: [],
+  skipped: [],
+  warnings: [],
+  doubts: [],
+  assumptions: [],
+};
 
 /** Why a row can't be an entry. */
 class Unreadable extends Error {}
 
 /** The rows below the headings as entries; one with anything unreadable is left out and named. */
 export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): ImportedRows {
-  const result: ImportedRows = { entries: [], skipped: [], warnings: [], assumptions: assumptionsOf(rules) };
+  const result: ImportedRows = {
+    entries: [],
+    skipped: [],
+    warnings: [],
+    doubts: [],
+    assumptions: assumptionsOf(rules),
+  };
   for (const [index, row] of rows.entries()) {
     if (index <= rules.headerRow || isEmptyRow(row)) continue;
     const rowNo = index + 1;
@@ -76,10 +91,11 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
     }
   }
   const odd = result.entries.filter(hasOddVat).length;
-  if (odd)
-    result.warnings.push(
-      `${formatInteger(odd)} satırda KDV tutarı, tutar ile KDV oranının çarpımına uymuyor.`,
-    );
+  const sentence = `${formatInteger(odd)} satırda KDV tutarı, tutar ile KDV oranının çarpımına uymuyor.`;
+  if (odd * 2 > result.entries.filter(({ vatMinor }) => vatMinor).length)
+    result.doubts.push(`${sentence} Tutar sütunu KDV dahil ya da yanlış eşlenmiş olabilir.`);
+  else if (odd) result.warnings.push(sentence);
+  result.doubts.push(...totalDoubts(rows, rules.headerRow, totalledColumns(result.entries, rules.mapping)));
   return result;
 }
 
@@ -162,6 +178,14 @@ function minorOf(amount: Decimal): number {
     throw new Unreadable('Tutar çok büyük.');
   }
 }
+
+const totalledColumns = (entries: readonly ImportedEntry[], mapping: BookImportMapping) =>
+  (['amount', 'vat'] as const).flatMap((field) => {
+    const column = mapping[field];
+    if (column === undefined) return [];
+    const amounts = entries.map((entry) => [entry.rowNo - 1, entry[`${field}Minor`]] as const);
+    return { label: field === 'amount' ? 'tutar' : 'KDV', column, amounts: new Map(amounts) };
+  });
 
 const TOLERATED_MINOR = 100;
 

@@ -1,0 +1,52 @@
+// A list proves its reading with its own total row.
+import { formatMoneyMinor } from '../text/display.ts';
+import { readNumber } from './list-cells.ts';
+import { type Cell, normalizeHeader, type Row } from './sheet.ts';
+
+/** "Toplam", "GENEL TOPLAM:", "Muhasebe Bölümü Toplamı"; the skill in "Toplam Kalite Uzmanı" is none. */
+const TOTAL = /(^|[ .:/-])(toplam(i|lar|lari)?|yekun(u)?)[ :.=]*$/;
+
+/** Whether a cell says that its row adds up others. */
+export const namesTotal = (cell: Cell): boolean =>
+  typeof cell === 'string' && TOTAL.test(normalizeHeader(cell));
+
+interface ReadColumn {
+  label: string;
+  column: number;
+  /** What was read of each row, by its place among the rows: in lira, and with the sign of a return. */
+  amounts: ReadonlyMap<number, number>;
+}
+
+/** Where each line was rounded, sums differ by a little. */
+const TOLERATED_MINOR = 100;
+
+const minorOf = (cell: Cell): number => Math.round((readNumber(cell).value?.toNumber() ?? 0) * 100);
+
+/** Sentences with both figures, for each column whose total isn't the sum of the rows above it. */
+export function totalDoubts(
+  rows: readonly Row[],
+  headerRow: number,
+  columns: readonly ReadColumn[],
+): string[] {
+  const isTotal = (row: Row) => row.some(namesTotal);
+  const last = rows.findLastIndex(
+    (row, at) => at > headerRow && isTotal(row) && columns.some(({ column }) => minorOf(row[column])),
+  );
+  return columns.flatMap(({ label, column, amounts }) => {
+    const printed = minorOf(rows[last]?.[column]);
+    if (!printed) return [];
+    // As read, as printed, and with the rows that were left out: a program may count cancelled ones, too.
+    const sums = [0, 0, 0];
+    for (let at = last - 1; at > headerRow; at--) {
+      const row = rows[at] ?? [];
+      if (isTotal(row)) continue;
+      const cell = minorOf(row[column]);
+      const read = amounts.get(at);
+      for (const [way, amount] of [read ?? 0, read === undefined ? 0 : cell, cell].entries())
+        sums[way] = (sums[way] ?? 0) + amount;
+      // The total may be that of a page.
+      if (sums.some((sum) => Math.abs(Math.abs(sum) - Math.abs(printed)) <= TOLERATED_MINOR)) return [];
+    }
+    return `Dosyadaki ${label} toplamı ${formatMoneyMinor(printed)}, okunan ${formatMoneyMinor(sums[0] ?? 0)}.`;
+  });
+}

@@ -1,0 +1,30 @@
+import { BulletList } from '../fields/bullet-list.tsx';
+import { CheckField } from '../fields/controlled-fields.tsx';
+import { Notice } from '../form/notice.tsx';
+
+/** Why a file can't be taken over until its columns are corrected or the user trusts what was read. */
+export const DOUBTED =
+  'Dosyanın kendi rakamları okunanı tutmuyor; eşlemeyi düzeltin ya da okunanı onaylayın.';
+
+interface Props {
+  doubts: readonly string[];
+  trusted: boolean;
+  onTrust(trusted: boolean): void;
+}
+
+/** What a file's own figures say against its reading, with the user's answer. */
+export function ListDoubts({ doubts, trusted, onTrust }: Props) {
+  if (!doubts.length) return null;
+  return (
+    <div className="grid gap-2">
+      <Notice tone="danger">
+        <BulletList items={doubts} emptyText="" />
+      </Notice>
+      <CheckField
+        label="Okunan doğru, dosyanın kendi rakamları yanlış"
+        checked={trusted}
+        onChange={onTrust}
+      />
+    </div>
+  );
+}
