@@ -10,6 +10,13 @@ const TOTAL = /(^|[ .:/-])(toplam(i|lar|lari)?|yekun(u)?)[ :.=]*$/;
 export const namesTotal = (cell: Cell): boolean =>
   typeof cell === 'string' && TOTAL.test(normalizeHeader(cell));
 
+/**
+ * Whether a row adds up others. `name` is what it names beside a total: "Toplam Kalite Uzmanı" is somebody's work,
+ * "Toplam: 12 kişi" nobody's.
+ */
+export const isTotalRow = (row: Row, name: string): boolean =>
+  row.some(namesTotal) || (!name && row.some((cell) => normalizeHeader(cell).includes('toplam')));
+
 interface ReadColumn {
   label: string;
   column: number;

@@ -43,6 +43,29 @@ test('an exact heading wins over a resemblance, also that of an earlier field', 
 });
 
 test.each([
+  [['Adı', 'Soyadı'], 'Ada Ak'],
+  [['Personel adı', 'Personel soyadı'], 'Ada Ak'],
+  [['Adı soyadı', 'Kızlık soyadı'], 'Ada'],
+])('a name in %j is read as %s; sums and counts below the list are no rows', (headings, name) => {
+  const columns = [
+    column('kod', 'Kod'),
+    column('ad', 'Ad soyad', { synonyms: ['Adı', 'Adı soyadı', 'Personel'] }),
+    column('ad.2', 'Soyad', { synonyms: ['Soyadı'] }),
+  ];
+  const spec = { kind: 'kisi', columns };
+  const { mapping } = suggestMapping(['Kod', ...headings], spec);
+  const rows = [
+    ['1', 'Ada', 'Ak'],
+    ['2', 'Bora', 'Er'],
+    ['TOPLAM', '2 kişi', ''],
+    ['2', '', ''],
+  ];
+  const parsed = parseImportRows(rows, mapping, spec, { firstDataRowNo: 2, defaultCurrency: 'TRY' });
+  expect(parsed.rows.map(({ typed }) => typed.ad)).toEqual([name, name === 'Ada' ? 'Bora' : 'Bora Er']);
+  expect(parsed.issues.map(({ reason }) => reason)).toEqual(['Toplam satırı.', 'Toplam satırı.']);
+});
+
+test.each([
   ['money', '1.234,56', '123456'],
   ['money', -0.07, '-7'],
   ['money', '-', ''],

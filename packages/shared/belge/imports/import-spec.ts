@@ -2,6 +2,7 @@ import type { Cell } from '../../sheets/sheet.ts';
 
 /** A field that an import fills from a column of the file. */
 export interface ImportColumnSpec {
+  /** "ad.2" goes on with "ad", where a file has one field in two columns: it is read into the same value. */
   key: string;
   label: string;
   /** Further headings under which files carry the field. */

@@ -26,10 +26,15 @@ export function suggestMapping(headerCells: ImportCells, { columns }: ImportSpec
   for (const pass of ['tam', 'benzer'] as const)
     for (const column of columns) {
       if (mapping[column.key] !== null) continue;
+      const begun = continuedKey(column.key);
       const names = namesOf(column);
-      const found = headers.findIndex(
-        (header, index) => header && !taken.has(index) && names.some((name) => MATCHES[pass](header, name)),
-      );
+      // "Kızlık soyadı" resembles the second half of a name, but only "Personel soyadı" goes on with "Personel adı".
+      const first = begun && headers[mapping[begun] ?? -1];
+      const fits = (header: string) =>
+        begun
+          ? Boolean(first) && (names.includes(header) || header.replace(/soy ?/, '') === first)
+          : names.some((name) => MATCHES[pass](header, name));
+      const found = headers.findIndex((header, index) => header && !taken.has(index) && fits(header));
       if (found < 0) continue;
       taken.add(found);
       mapping[column.key] = found;
@@ -37,6 +42,9 @@ export function suggestMapping(headerCells: ImportCells, { columns }: ImportSpec
     }
   return { mapping, confidence };
 }
+
+/** The field that another one goes on with. */
+export const continuedKey = (key: string): string | null => /^(.+)\.\d$/.exec(key)?.[1] ?? null;
 
 const noneOf = (columns: readonly ImportColumnSpec[]): Record<string, null> =>
   Object.fromEntries(columns.map(({ key }) => [key, null]));

@@ -1,4 +1,5 @@
-import { cellText } from '../../sheets/sheet.ts';
+import { isTotalRow } from '../../sheets/list-total.ts';
+import { cellText, normalizeHeader } from '../../sheets/sheet.ts';
 import { readCell } from './cells.ts';
 import type {
   ImportCells,
@@ -9,6 +10,7 @@ import type {
   ParsedImport,
   ParsedImportRow,
 } from './import-spec.ts';
+import { continuedKey } from './mapping.ts';
 
 interface RowOptions {
   /** The number that the first of the rows has in the file. */
@@ -35,6 +37,10 @@ export function parseImportRows(
       blankRowNos.push(rowNo);
       continue;
     }
+    if (isTotalRow(cells, namedIn(cells, mapping, spec)) || isCount(cells, rows.length)) {
+      issues.push({ rowNo, kind: 'hatali', column: null, ...TOTAL_ROW });
+      continue;
+    }
     const { raw, typed, errors } = readRow(cells, mapping, spec, defaultCurrency);
     if (errors.length) {
       issues.push(...errors.map((error) => ({ rowNo, kind: 'hatali' as const, ...error })));
@@ -52,6 +58,25 @@ export function parseImportRows(
   }
   return { rows, issues, blankRowNos };
 }
+
+const TOTAL_ROW = {
+  reason: 'Toplam satırı.',
+  fix: 'Bu satır bir kayıt değil, öbürlerinin toplamıdır; yapmanız gereken bir şey yok.',
+};
+
+/** Below some lists stands only how many rows they have. */
+const isCount = (cells: ImportCells, rowCount: number): boolean => {
+  const [only, another] = cells.map(cellText).filter(Boolean);
+  return rowCount > 1 && another === undefined && only === String(rowCount);
+};
+
+/** What a row says in the fields that it fills with words, but for a total. */
+const namedIn = (cells: ImportCells, mapping: ImportMapping, { columns }: ImportSpec): string =>
+  columns
+    .filter(({ kind }) => kind === 'text')
+    .map(({ key }) => normalizeHeader(cells[mapping[key] ?? -1]))
+    .filter((text) => /[a-z]/.test(text) && !text.includes('toplam'))
+    .join(' ');
 
 const isMapped = (mapping: ImportMapping, { key }: ImportColumnSpec) => typeof mapping[key] === 'number';
 
@@ -74,6 +99,11 @@ function readRow(cells: ImportCells, mapping: ImportMapping, spec: ImportSpec, d
       raw[key] = cell.raw;
       typed[key] = cell.typed;
       if (cell.error) errors.push({ column: key, ...cell.error });
+      const begun = continuedKey(key);
+      if (begun) {
+        raw[begun] = [raw[begun], cell.raw].filter(Boolean).join(' ');
+        typed[begun] = [typed[begun], cell.typed].filter(Boolean).join(' ');
+      }
     } else if (kind === 'currency') {
       raw[key] = defaultCurrency;
       typed[key] = defaultCurrency.toUpperCase();

@@ -66,3 +66,26 @@ test('of two columns for one thing the surer heading is read, and the other is n
     warnings: ['Şu sütunlar okunmadı: Maaş, Gün.'],
   });
 });
+
+test('rows of sums are nobody, wherever they say so, and the list’s own total is held against what was read', () => {
+  const read = (total: number) =>
+    readStaffList([
+      {
+        name: 'Liste',
+        rows: [
+          ['Sıra No', 'Adı Soyadı', 'Görevi', 'Brüt Ücret', 'Fazla Mesai Tutarı'],
+          [1, 'Ayşe Ak', 'Toplam Kalite Uzmanı', 40_000, 500],
+          [null, 'Muhasebe Bölümü Toplamı', null, 40_000],
+          [2, 'Bora Er', null, 50_000],
+          ['ARA TOPLAM', null, null, 50_000],
+          ['TOPLAM', null, null, total],
+        ],
+      },
+    ]);
+  expect(read(90_000)).toMatchObject({
+    rows: [{ name: 'Ayşe Ak', extraPaymentsMinor: 500_00 }, { name: 'Bora Er' }],
+    skippedRows: 3,
+  });
+  expect(read(90_000)?.warnings).not.toContainEqual(expect.stringContaining('Dosyadaki'));
+  expect(read(95_000)?.warnings).toContain('Dosyadaki brüt toplamı 95.000,00 ₺, okunan 90.000,00 ₺.');
+});

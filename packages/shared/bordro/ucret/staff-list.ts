@@ -3,6 +3,7 @@ import { type StaffRow, wageMinor } from '../../contracts/bordro/inputs.ts';
 import { toMinor } from '../../money/minor.ts';
 import { bestSheetLayout } from '../../sheets/best-sheet.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
+import { isTotalRow, totalDoubts } from '../../sheets/list-total.ts';
 import {
   type Cell,
   cellText,
@@ -82,7 +83,15 @@ const HEADER_ALIASES = {
     'ucret tutar',
     'maas tutar',
   ],
-  extra: ['ek odeme', 'prim ikramiye', 'prim', 'ikramiye'],
+  extra: [
+    'ek odeme',
+    'prim ikramiye',
+    'prim',
+    'ikramiye',
+    'fazla mesai tutar',
+    'fazla mesai ucret',
+    'fazla mesai',
+  ],
   cumulative: ['kumulatif gelir vergi matrah', 'kumulatif vergi matrah', 'kumulatif matrah', 'kumulatif'],
   days: ['prim gun', 'prim odeme gun', 'gun', 'calisma gun'],
   treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],
@@ -131,6 +140,8 @@ function layoutOf(rows: readonly Row[]) {
 
 class UnreadableCell extends Error {}
 
+const TOTAL_ROW = 'toplam satırı';
+
 function refuse(what: string, cell: Cell): never {
   throw new UnreadableCell(`${what} okunamadı (“${cellText(cell)}”)`);
 }
@@ -168,9 +179,9 @@ const nameOf = (cell: (field: Field) => Cell): string =>
   normalizeText(cell('name')) ||
   [cell('firstName'), cell('surname')].map(normalizeText).filter(Boolean).join(' ');
 
-function staffRowOf(cell: (field: Field) => Cell): StaffRow {
+function staffRowOf(row: Row, cell: (field: Field) => Cell): StaffRow {
   const name = nameOf(cell).slice(0, 200);
-  if (/^(genel )?toplam(lar)?$/.test(normalizeImportText(name))) throw new UnreadableCell('toplam satırı');
+  if (isTotalRow(row, name)) throw new UnreadableCell(TOTAL_ROW);
   const grossMinor = moneyOf(cell('gross'), 'brüt ücret');
   if (!grossMinor) throw new UnreadableCell('brüt ücret yazılı değil');
   return {
@@ -197,11 +208,14 @@ export function readStaffList(
   if (!layout || !sheet) return null;
   const rows: StaffRow[] = [];
   const warnings: string[] = [];
+  const grosses = new Map<number, number>();
   for (const [index, row] of sheet.rows.entries()) {
     if (index <= layout.headerRow || isEmptyRow(row)) continue;
     const cell = (field: Field) => row[layout.columns[field] ?? -1] ?? null;
     try {
-      rows.push(staffRowOf(cell));
+      const read = staffRowOf(row, cell);
+      grosses.set(index, read.grossMinor);
+      rows.push(read);
     } catch (error) {
       if (!(error instanceof UnreadableCell)) throw error;
       const name = nameOf(cell);
@@ -209,6 +223,12 @@ export function readStaffList(
     }
   }
   const skippedRows = warnings.length;
+  const { gross = -1 } = layout.columns;
+  // Rows that couldn't be read are missing from the sum, and are named already.
+  if (warnings.every((text) => text.includes(TOTAL_ROW)))
+    warnings.push(
+      ...totalDoubts(sheet.rows, layout.headerRow, [{ label: 'brüt', column: gross, amounts: grosses }]),
+    );
   const used = Object.values(layout.columns);
   const unused = (sheet.rows[layout.headerRow] ?? [])
     .map(cellText)

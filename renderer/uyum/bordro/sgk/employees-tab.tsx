@@ -45,7 +45,8 @@ const EMPLOYEE_IMPORT: ImportSpec = {
   kind: 'sgk-calisan',
   columns: [
     imported('kod', 'Çalışan kodu', 'text', 'Kod', 'Sicil no', 'Personel no'),
-    imported('ad', 'Ad soyad', 'text', 'Ad', 'Adı soyadı', 'Personel'),
+    imported('ad', 'Ad soyad', 'text', 'Ad', 'Adı soyadı', 'Personel', 'Adı', 'İsim', 'Çalışanın adı'),
+    imported('ad.2', 'Soyad', 'text', 'Soyadı', 'Soy adı', 'Soyisim', 'Soyismi'),
     imported('dogum', 'Doğum tarihi', 'date', 'Doğum'),
     imported('giris', 'İşe giriş tarihi', 'date', 'İşe giriş', 'Giriş'),
     imported('cikis', 'İşten çıkış tarihi', 'date', 'İşten çıkış', 'Çıkış'),
