@@ -6,6 +6,7 @@ export const BELGE_TURLERI = [
   'mali_tablo',
   'beyanname',
   'efatura_listesi',
+  'efatura_xml',
   'banka_ekstresi',
   'banka_listesi',
   'musteri_ekstresi',
@@ -74,6 +75,14 @@ export const BELGE_TURU_TANIMLARI: Readonly<Record<BelgeTuru, BelgeTuruTanimi>> 
     ],
     modul: 'uyum',
     akis: 'mutabakat.dosyaSec',
+  },
+  efatura_xml: {
+    ad: 'e-Fatura (XML)',
+    uzantilar: ['xml'],
+    adIpuclari: ['efatura', 'e fatura', 'earsiv', 'e arsiv', 'fatura'],
+    baslikIpuclari: ['ubl', 'invoice', 'cbc', 'cac'],
+    modul: 'uyum',
+    akis: 'efaturaXml.dosyaSec',
   },
   banka_ekstresi: {
     ad: 'Banka ekstresi',

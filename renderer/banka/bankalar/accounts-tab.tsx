@@ -26,7 +26,7 @@ import { useBankaScope } from '../frame/scope.ts';
 import { type RecordStatus, useStatusAction } from '../frame/status-action.tsx';
 import { accountName, hesapDurumAciklamasi } from './account-texts.ts';
 
-const FIELDS: readonly BankField[] = [
+export const ACCOUNT_FIELDS: readonly BankField[] = [
   BANK_FIELD,
   {
     key: 'label',
@@ -81,7 +81,7 @@ export function AccountsTab({ bankId }: { bankId: string }) {
   const form = useRecordForm<BankAccount>(
     {
       contracts: bankAccountContracts,
-      fields: FIELDS,
+      fields: ACCOUNT_FIELDS,
       titles: ['Yeni banka hesabı', 'Hesabı düzenle'],
       saved: ['Hesap eklendi.', 'Hesap güncellendi.'],
       description: 'Hesap tanımı bakiye ve ekstre ekranlarında kullanılır.',

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { CLOSABLE_STATUS_LABELS, CLOSABLE_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { type Bank, banksCreate, banksSetStatus, banksUpdate } from '#shared/contracts/banka/banks.ts';
+import type { RecordFormSpec } from '../form/use-record-form.tsx';
 import { type BankField, NOTE_FIELD } from '../form/values.ts';
 import { useListFilters } from '../frame/filters.ts';
 import { useBankEditorReason, useBankNames } from '../frame/lookups.ts';
@@ -25,6 +26,16 @@ const FIELDS: readonly BankField[] = [
   { key: 'contactEmail', label: 'E-posta', kind: 'text', maxLength: 120, wide: true },
   NOTE_FIELD,
 ];
+
+export const BANK_FORM = {
+  contracts: { create: banksCreate, update: banksUpdate },
+  fields: FIELDS,
+  titles: ['Yeni banka', 'Bankayı düzenle'],
+  saved: ['Banka eklendi.', 'Banka bilgileri güncellendi.'],
+  description:
+    'Banka kayıtları tüm şirketler için ortaktır; bir şirkette yapılan değişiklik diğerlerinde de görünür.',
+  context: 'Ortak kayıt: tüm şirketler',
+} as const satisfies RecordFormSpec<Bank>;
 
 const column = columnsOf<Bank>();
 const COLUMNS = [
@@ -59,13 +70,8 @@ export function BanksPage() {
       onRowOpen={openFile}
       rowActions={() => [{ label: 'Banka dosyası', onSelect: openFile }]}
       form={{
-        contracts: { create: banksCreate, update: banksUpdate, setStatus: banksSetStatus },
-        fields: FIELDS,
-        titles: ['Yeni banka', 'Bankayı düzenle'],
-        saved: ['Banka eklendi.', 'Banka bilgileri güncellendi.'],
-        description:
-          'Banka kayıtları tüm şirketler için ortaktır; bir şirkette yapılan değişiklik diğerlerinde de görünür.',
-        context: 'Ortak kayıt: tüm şirketler',
+        ...BANK_FORM,
+        contracts: { ...BANK_FORM.contracts, setStatus: banksSetStatus },
       }}
     >
       {opened && <BankFile bank={opened} onClose={() => setOpenId(null)} />}

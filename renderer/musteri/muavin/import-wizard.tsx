@@ -9,12 +9,14 @@ import { FileStep } from '#kit/steps/file-step.tsx';
 import { ImportWizard } from '#kit/steps/import-wizard.tsx';
 import { DOUBTED, ListDoubts } from '#kit/steps/list-doubts.tsx';
 import { SummaryList } from '#kit/steps/summary-list.tsx';
+import { useOnOpening } from '#kit/steps/use-on-opening.ts';
 import { LEDGER_KIND_LABELS, needsCodeColumn, validateLedgerMapping } from '#shared/belge/muavin/layout.ts';
 import type { LedgerBatch, LedgerUpload } from '#shared/contracts/musteri/ledgers.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import type { BelgeAkisiProps } from '../../veri/belge-yukle/flows.tsx';
 import { Loading } from '../common/access-gate.tsx';
 import { NoteLines } from '../common/actions.tsx';
 import { type LedgerLayout, type LedgerPreview, MappingStep, PreviewStep } from './import-steps.tsx';
@@ -24,7 +26,19 @@ const STEPS = ['Dosya', 'Eşleme', 'Önizleme', 'Onay'];
 const [FILE, MAPPING, PREVIEW, CONFIRM] = [0, 1, 2, 3];
 const BLANK: LedgerLayout = { sheetIndex: 0, headerRow: 0, mapping: {}, amountSide: 'borc' };
 
-export function LedgerImportWizard({ companyId, onFinish }: { companyId: string; onFinish(): void }) {
+interface Props {
+  companyId: string;
+  onFinish(): void;
+  /** The file waits in the main process: it is read without a dialog. */
+  filePicked?: boolean;
+}
+
+/** On the upload screen, where the file was picked. */
+export const LedgerFlow = ({ companyId, onFinish }: BelgeAkisiProps) => (
+  <LedgerImportWizard companyId={companyId} onFinish={onFinish} filePicked />
+);
+
+export function LedgerImportWizard({ companyId, onFinish, filePicked = false }: Props) {
   const [step, setStep] = useState(FILE);
   const [kind, setKind] = useState<LedgerBatch['kind']>('muavin');
   const [currency, setCurrency] = useState('TRY');
@@ -50,6 +64,7 @@ export function LedgerImportWizard({ companyId, onFinish }: { companyId: string;
     },
     onError: notifyError,
   });
+  useOnOpening(() => filePicked && pick.mutate({ companyId, kind }));
   const apply = useApiMutation('musteri.ledgerImport', {
     onSuccess({ fileName, rowCount }) {
       notifySuccess(`Yükleme tamamlandı: ${fileName} · ${formatInteger(rowCount)} satır.`);

@@ -36,10 +36,13 @@ export const BELGE_AKIS_BILESENLERI: Readonly<Record<string, ComponentType<Belge
     default: (await import('../../banka/ice-aktarma/list-flow.tsx')).BankaListesiAkisi,
   })),
   'musteri.ledgerUpload': lazy(async () => ({
-    default: (await import('../../musteri/muavin/import-wizard.tsx')).LedgerImportWizard,
+    default: (await import('../../musteri/muavin/import-wizard.tsx')).LedgerFlow,
   })),
   'mutabakat.dosyaSec': lazy(async () => ({
     default: (await import('../efatura/efatura.tsx')).Efatura,
+  })),
+  'efaturaXml.dosyaSec': lazy(async () => ({
+    default: (await import('../efatura/xml-yolu.tsx')).XmlYolu,
   })),
 };
 

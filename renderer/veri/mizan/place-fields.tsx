@@ -1,12 +1,6 @@
-import { PlusIcon } from 'lucide-react';
-import type { ComponentProps } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
-import { ActionButton } from '#kit/page/action-button.tsx';
 import { AMOUNT_SCALES } from '#shared/analiz/trial-balance.ts';
-import type { Company } from '#shared/contracts/sirket/companies.ts';
-import { useAppContext } from '../../app/context/app-context.ts';
-import { useOpened } from '../../yonetim/opened.ts';
-import { PeriodForm } from '../../yonetim/periods/period-form.tsx';
+import { AddPeriod } from '../../yonetim/periods/add-period.tsx';
 import { PeriodNotices } from './period-notices.tsx';
 import { SCALE_LABELS } from './selection.ts';
 import type { TrialBalanceUpload } from './use-trial-balance-upload.ts';
@@ -47,43 +41,6 @@ export function PlaceFields({
       <div className="col-span-full grid gap-2 empty:hidden">
         {period && <PeriodNotices period={period} titleDates={session?.titleDates} />}
       </div>
-    </div>
-  );
-}
-
-/** Whoever left the wizard to add the period would lose the file that was read, or the rows that were typed. */
-function AddPeriod({
-  days,
-  onAdded,
-}: {
-  days: ComponentProps<typeof PeriodForm>['days'];
-  onAdded(periodId: string): void;
-}) {
-  const { company } = useAppContext();
-  const form = useOpened<Company>();
-  if (!company) return null;
-  return (
-    <div>
-      <ActionButton
-        variant="outline"
-        size="sm"
-        permission="create"
-        module="yonetim"
-        onClick={() => form.show(company)}
-      >
-        <PlusIcon />
-        Dönem ekle
-      </ActionButton>
-      {form.opened && (
-        <PeriodForm
-          key={form.opened.key}
-          company={form.opened.item}
-          days={days}
-          open={form.opened.open}
-          onOpenChange={form.hide}
-          onSaved={({ id }) => onAdded(id)}
-        />
-      )}
     </div>
   );
 }

@@ -79,6 +79,21 @@ test('a list whose title names another company is previewed with a warning', asy
   expect(warnings[0]).toContain('bu Can Demir şirketi');
 });
 
+test('a list saved as a web page under the name of a workbook is read; a wrong total asks first', async () => {
+  const { owner, pick } = await scene();
+  const cells = (...row: string[]) => `<tr>${row.map((cell) => `<td>${cell}</td>`).join('')}</tr>`;
+  const rows = [
+    cells('Tarih', 'Belge No', 'Kayıt Türü', 'Tutar'),
+    cells('07.01.2025', 'A1', 'Satış', '5,00'),
+    cells('Toplam', '', '', '9,00'),
+  ];
+  const { input } = await pick('liste.xls', `<table>${rows.join('')}</table>`);
+  await expect(owner.call('defter.iceAktar', input)).rejects.toThrow(
+    'Dosyadaki tutar toplamı 9,00 ₺, okunan 5,00 ₺.',
+  );
+  expect(await owner.call('defter.iceAktar', { ...input, acceptDoubts: true })).toMatchObject({ created: 1 });
+});
+
 test('an opened list serves its own user, company and period only', async () => {
   const { core, owner, periodOf, pick } = await scene();
   const { input } = await pick('liste.xlsx', workbookFile({ Liste: LIST }));

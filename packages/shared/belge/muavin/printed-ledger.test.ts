@@ -13,12 +13,12 @@ function read(text: string) {
   if (!layout) return null;
   const requireCode = needsCodeColumn('muavin', rows, layout.mapping);
   if (validateLedgerMapping(layout.mapping, { requireCode }).length) return null;
-  const { lines, warnings } = atOnce(parseLedgerRows(rows, { ...layout, amountSide: 'borc' }));
+  const { lines, warnings, doubts } = atOnce(parseLedgerRows(rows, { ...layout, amountSide: 'borc' }));
   const told = lines.map(
     ({ accountCode, counterpartyCode, accountName, counterpartyName, debitMinor, creditMinor }) =>
       `${counterpartyCode ?? accountCode} ${counterpartyName ?? accountName} ${debitMinor - creditMinor}`,
   );
-  return { lines: told, warnings };
+  return doubts.length ? { lines: told, warnings, doubts } : { lines: told, warnings };
 }
 
 test.each([
@@ -122,3 +122,52 @@ test.each([
   const rows = csvTextToMatrix(`${headings};Tarih;Hesap Kodu;Borç;Alacak`);
   expect(detectLedgerLayout(rows)?.mapping.documentNo).toBe(column);
 });
+
+const TWO_LINES = { lines: ['120.01 null 7000', '600 null -7000'], warnings: [] };
+
+test.each([
+  ['Hesap Kodu;Tutar;B/A', '120.01;70,00;B', '600;70,00;A'],
+  ['Hesap Kodu;Nevi;Tutar', '120.01;Borç;70,00', '600;Alacak;70,00'],
+  ['Hesap Kodu;Borç (USD);Alacak (USD);Borç (TL);Alacak (TL)', '120.01;2,00;;70,00;', '600;;2,00;;70,00'],
+  ['Hesap Kodu;Borç;Alacak;TL Borç;TL Alacak', '120.01;2,00;;70,00;', '600;;2,00;;70,00'],
+  ['Karşı Hesap Kodu;Hesap Kodu;Borç;Alacak', '600;120.01;70,00;', '120.01;600;;70,00'],
+  ['Ana Hesap Kodu;Alt Hesap Kodu;Borç;Alacak', '120;120.01;70,00;', '600;600;;70,00'],
+])('of several columns for one thing the right one is read: %s', (headings, debit, credit) => {
+  const day = '05.01.2025';
+  expect(read(`Tarih;${headings}\n${day};${debit}\n${day};${credit}`)).toEqual(TWO_LINES);
+});
+
+test('columns that nothing tells apart are left to the user', () => {
+  const rows = csvTextToMatrix('Tarih;Hesap Kodu;Borç;Alacak;Borç;Alacak\n05.01.2025;120.01;2,00;;70,00;');
+  expect(detectLedgerLayout(rows)?.mapping).toEqual({ date: 0, accountCode: 1 });
+});
+
+test.each([
+  [['Tutar', '70,00', '30,00'], 'Tutarların işareti yok'],
+  [['Borç;Alacak', '70,00;', ';30,00', ';Toplam;35,00;15,00'], 'Dosyadaki toplam 35,00 ₺ borç'],
+  [
+    ['Borç;Alacak;Bakiye', '70;;70', ';30;999', '5;;8', '5;;3', '5;;77', '5;;21'],
+    '4 satırda bakiye, önceki bakiye',
+  ],
+])('a ledger whose own figures contradict its reading is doubted: %j', ([heading = '', ...cells], doubt) => {
+  const rows = cells.map((cell) => (cell.startsWith(';T') ? cell : `05.01.2025;120.01;${cell}`));
+  const found = read([`Tarih;Hesap Kodu;${heading}`, ...rows].join('\n'));
+  expect(found).toMatchObject({ doubts: [expect.stringContaining(doubt)] });
+});
+
+test.each(['00001 ---- 05/01/2025 ---- Fiş No: 1', 'Madde No: 1;Tarih: 05.01.2025'])(
+  'a printed journal has its days in lines like "%s"',
+  (line) => {
+    const journal = [
+      'Yevmiye Defteri',
+      'Hesap Kodu;Hesap Adı;Borç;Alacak',
+      line,
+      '120.01;Çelik;70,00;',
+      '600;Satış;;70,00',
+    ];
+    expect(read(journal.join('\n'))).toEqual({
+      lines: ['120.01 Çelik 7000', '600 Satış -7000'],
+      warnings: [],
+    });
+  },
+);

@@ -1,5 +1,6 @@
 // A ledger proves its reading with its own figures: the sums below its lines, the balances beside them, and the
 // vouchers, whose debits equal their credits.
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
@@ -21,14 +22,15 @@ const NEARLY_ALL = 0.9;
 const near = (a: bigint, b: bigint) => a - b <= TOLERATED_MINOR && b - a <= TOLERATED_MINOR;
 const money = (minor: bigint) => formatMoneyMinor(Number(minor));
 
-export function proveLedger(
+export function* proveLedger(
   rows: readonly Row[],
   rules: RowRules,
   parsed: Pick<ParsedLedger, 'lines' | 'warnings' | 'totalDebitMinor' | 'totalCreditMinor'>,
   total: (LedgerTotal & { lineCount: number }) | undefined,
-): LedgerProof {
+): Steps<LedgerProof> {
   const { lines, warnings, totalDebitMinor, totalCreditMinor } = parsed;
-  const balances = proveBalances(rows, rules, lines);
+  const balances = yield* proveBalances(rows, rules, lines);
+  const isSummedUp = !total || warnings.length > 0 || (yield* sumsUpTo(lines, total));
   const { amount, side } = rules.mapping;
   const isOneSided = lines.length > 1 && !(totalDebitMinor && totalCreditMinor);
   const isJournal = rows
@@ -41,7 +43,7 @@ export function proveLedger(
       !rules.fallbackAccountCode &&
       'Tutarların işareti yok ve yönlerini gösteren bir sütun seçilmedi; hepsi aynı tarafa yazılıyor. Eşleme adımında "Tutarın yönü" sütununu seçin.',
     // Rows that couldn't be read are missing from the sum, and are named already.
-    total && !warnings.length && !sumsUpTo(lines, total)
+    total && !isSummedUp
       ? `Dosyadaki toplam ${money(total.debitMinor)} borç ve ${money(total.creditMinor)} alacak, okunan ${money(totalDebitMinor)} borç ve ${money(totalCreditMinor)} alacak.`
       : null,
     isJournal && !warnings.length && !near(totalDebitMinor, totalCreditMinor)
@@ -53,17 +55,17 @@ export function proveLedger(
 }
 
 /** A row sums up a page, an account, a voucher or the whole file: always the lines right above it. */
-function sumsUpTo(
+function* sumsUpTo(
   lines: readonly LedgerLine[],
-  { lineCount, ...total }: LedgerTotal & { lineCount: number },
-): boolean {
-  let [debit, credit] = [0n, 0n];
-  for (const line of lines.slice(0, lineCount).reverse()) {
+  { lineCount, debitMinor, creditMinor }: LedgerTotal & { lineCount: number },
+): Steps<boolean> {
+  let [debit, credit, isFound] = [0n, 0n, false];
+  yield* forEachInSteps(lines.slice(0, lineCount).reverse(), (line) => {
     debit += line.debitMinor;
     credit += line.creditMinor;
-    if (near(debit, total.debitMinor) && near(credit, total.creditMinor)) return true;
-  }
-  return false;
+    isFound ||= near(debit, debitMinor) && near(credit, creditMinor);
+  });
+  return isFound;
 }
 
 /** "70,00 B" */
@@ -73,33 +75,46 @@ function balanceOf(cell: Cell): number | null {
   return value && Math.round(Math.abs(value.toNumber()) * 100);
 }
 
+interface BalanceProof {
+  doubt: string | null;
+  warnings: string[];
+}
+
 /** Each balance is the one before plus the line, whichever side it has and wherever the ledger begins. */
-function proveBalances(rows: readonly Row[], { headerRow, mapping }: RowRules, lines: readonly LedgerLine[]) {
-  const used = Object.values(mapping);
-  const columns = Array.from(rows[headerRow] ?? [], cellText).flatMap((heading, column) =>
-    /bakiye/.test(foldText(heading)) && !used.includes(column) ? [column] : [],
-  );
+function* proveBalances(
+  rows: readonly Row[],
+  { headerRow, mapping }: RowRules,
+  lines: readonly LedgerLine[],
+): Steps<BalanceProof> {
   const none = { doubt: null, warnings: [] };
-  const [column, another] = columns;
+  const used = Object.values(mapping);
+  const [column, another] = Array.from(rows[headerRow] ?? [], cellText).flatMap((heading, at) =>
+    /bakiye/.test(foldText(heading)) && !used.includes(at) ? [at] : [],
+  );
   if (column === undefined || another !== undefined) return none;
-  const steps = lines.flatMap((line, index) => {
-    const before = lines[index - 1];
-    if (before?.accountCode !== line.accountCode) return [];
-    const [from, to] = [before, line].map(({ rowNo }) => balanceOf(rows[rowNo - 1]?.[column]));
-    if (from == null || to == null || from === to) return [];
-    const follows = ({ debitMinor, creditMinor }: LedgerLine, start: number, end: number) => {
-      const net = Number(debitMinor - creditMinor);
-      return [start + net, start - net].some((balance) => Math.abs(balance) === end);
-    };
-    return [{ line, down: follows(line, from, to), up: follows(before, to, from) }];
+
+  const follows = ({ debitMinor, creditMinor }: LedgerLine, from: number, to: number) => {
+    const net = Number(debitMinor - creditMinor);
+    return Math.abs(from + net) === to || Math.abs(from - net) === to;
+  };
+  let before: { line: LedgerLine; balance: number | null } | undefined;
+  let steps = 0;
+  // The ledger may begin with its oldest line or with its newest.
+  const failed = { down: [] as number[], up: [] as number[] };
+  yield* forEachInSteps(lines, (line) => {
+    const balance = balanceOf(rows[line.rowNo - 1]?.[column]);
+    const last = before?.line.accountCode === line.accountCode ? before : undefined;
+    before = { line, balance };
+    if (!last || last.balance === null || balance === null || last.balance === balance) return;
+    steps++;
+    if (!follows(line, last.balance, balance)) failed.down.push(line.rowNo);
+    if (!follows(last.line, balance, last.balance)) failed.up.push(line.rowNo);
   });
-  if (steps.length < FEWEST_STEPS) return none;
-  const failedOf = (order: 'down' | 'up') => steps.filter((step) => !step[order]);
-  const failed = [failedOf('down'), failedOf('up')].sort((a, b) => a.length - b.length)[0] ?? [];
-  const [first] = failed;
-  if (!first) return none;
-  const where = `${formatInteger(failed.length)} satırda bakiye, önceki bakiye ile hareketten çıkmıyor (ilki ${first.line.rowNo}. satır)`;
-  return failed.length > steps.length * (1 - NEARLY_ALL)
+  const odd = failed.up.length < failed.down.length ? failed.up : failed.down;
+  const [first] = odd;
+  if (steps < FEWEST_STEPS || first === undefined) return none;
+  const where = `${formatInteger(odd.length)} satırda bakiye, önceki bakiye ile hareketten çıkmıyor (ilki ${first}. satır)`;
+  return odd.length > steps * (1 - NEARLY_ALL)
     ? { doubt: `${where}. Borç, alacak ya da hesap sütunu yanlış eşlenmiş olabilir.`, warnings: [] }
     : { doubt: null, warnings: [`${where}; aralarında eksik hareket olabilir.`] };
 }

@@ -273,7 +273,7 @@ export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<P
     if (!rules.fallbackAccountCode && !/^\d{3}/.test(accountCode)) outsideGroups.push(accountCode);
   });
 
-  const proof = proveLedger(rows, rules, parsed, total);
+  const proof = yield* proveLedger(rows, rules, parsed, total);
   parsed.doubts = proof.doubts;
   parsed.warnings.push(...proof.warnings);
   const unlisted = parsed.warnings.splice(MOST_ROW_WARNINGS).length;

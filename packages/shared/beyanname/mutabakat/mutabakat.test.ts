@@ -130,3 +130,53 @@ test('a sum that a row lacks is none, and one beyond counting is refused', async
   const huge = await parse(headings, ...Array(2).fill(['2025-03-07', 1, 1, 8e13]));
   expect(() => totalsOf(huge.satirlar)).toThrow('Tutarların toplamı çok büyük');
 });
+
+const INVOICES = [
+  ['02.05.2025', 100, 20, 120],
+  ['06.05.2025', 50, 5, 55],
+] as const;
+
+test.each([
+  [['Matrah (USD)', 'Matrah', 'KDV', 'Toplam'], (m: number, v: number, t: number) => [m / 40, m, v, t]],
+  [['Toplam (USD)', 'Matrah', 'KDV', 'Toplam (TL)'], (m: number, v: number, t: number) => [t / 40, m, v, t]],
+  [
+    ['Para Birimi', 'Kur', 'Matrah (TL)', 'KDV (TL)', 'Toplam (TL)'],
+    (...amounts: number[]) => ['USD', 40, ...amounts],
+  ],
+])('%j: the amounts that add up are read, and those in lira as they are', async (headings, cells) => {
+  const rows = INVOICES.map(([day, ...amounts]) => [day, ...cells(...amounts)]);
+  const layout = detectMutabakatLayout([['Tarih', ...headings], ...rows]);
+  const parsed = layout && (await parseMutabakatRows([['Tarih', ...headings], ...rows], layout));
+  expect(parsed?.satirlar.map(({ matrahMinor, toplamMinor }) => [matrahMinor, toplamMinor])).toEqual([
+    [100_00, 120_00],
+    [50_00, 55_00],
+  ]);
+});
+
+test.each([
+  ['İptal', 'Evet'],
+  ['İptal Tarihi', '10.05.2025'],
+  ['Geçerli', 'Hayır'],
+])('an invoice with "%s: %s" is cancelled', async (heading, cell) => {
+  const valid = heading === 'Geçerli' ? 'Evet' : '';
+  const { satirlar } = await parse(
+    ['Tarih', heading, 'Toplam'],
+    ['02.05.2025', cell, 5],
+    ['06.05.2025', valid, 7],
+  );
+  expect(satirlar.map(({ toplamMinor }) => toplamMinor)).toEqual([7_00]);
+});
+
+test('sums that contradict what was read are doubts; what was withheld, or another tax, is none', async () => {
+  const headings = ['Tarih', 'Matrah', 'KDV', 'Diğer', 'Toplam'];
+  const withheld = ['02.05.2025', 100, 20, null, 110];
+  const taxed = ['03.05.2025', 100, 20, 10, 130];
+  const total = ['Toplam', 200, 40, 10, 240];
+  expect((await parse(headings, withheld, taxed, total)).doubts).toEqual([]);
+  expect((await parse(headings, withheld, taxed, ['Toplam', 200, 40, 10, 500])).doubts).toEqual([
+    'Dosyadaki toplam tutar toplamı 500,00 ₺, okunan 240,00 ₺.',
+  ]);
+  expect((await parse(headings, ['02.05.2025', 100, 20, null, 4800])).doubts).toEqual([
+    expect.stringContaining('1 faturada matrah ile KDV’nin toplamı, toplam tutara uymuyor'),
+  ]);
+});

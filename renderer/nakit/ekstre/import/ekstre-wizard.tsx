@@ -8,6 +8,7 @@ import { Skeleton } from '#kit/primitives/surface.tsx';
 import { FileStep } from '#kit/steps/file-step.tsx';
 import { ImportWizard } from '#kit/steps/import-wizard.tsx';
 import { SummaryList } from '#kit/steps/summary-list.tsx';
+import { useOnOpening } from '#kit/steps/use-on-opening.ts';
 import { usePickedFile } from '#kit/steps/use-picked-file.ts';
 import { call } from '#renderer/app/api/call.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
@@ -21,6 +22,7 @@ import { STATEMENT_MATCH_TOLERANCE_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { STATEMENT_FORMAT_LABELS } from '#shared/nakit/ekstre/vocabulary.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
+import { AddAccount } from '../../../banka/bankalar/add-account.tsx';
 import { Facts } from '../../../banka/frame/facts.tsx';
 import { Warnings } from '../../../banka/ice-aktarma/steps.tsx';
 import type { BelgeAkisiProps } from '../../../veri/belge-yukle/flows.tsx';
@@ -33,9 +35,11 @@ const STEPS = ['Dosya', 'Hesap', 'Önizleme', 'Kontrol', 'Uygula'] as const;
 interface Props {
   companyId: string;
   onImported(statementId: string): void;
+  /** The file waits in the main process: it is read without a dialog. */
+  filePicked?: boolean;
 }
 
-export function EkstreWizard({ companyId, onImported }: Props) {
+export function EkstreWizard({ companyId, onImported, filePicked = false }: Props) {
   const { session, picking, pick } = usePickedFile<PickedStatement>(
     () => call('statementImport.open', {}),
     (token) => call('statementImport.close', { token }),
@@ -46,6 +50,13 @@ export function EkstreWizard({ companyId, onImported }: Props) {
   const [reading, setReading] = useState<number>();
   const accounts = useAccountOptions(companyId);
   const accountByEnd = useAccountByEnd(companyId);
+  async function read() {
+    const picked = await pick();
+    if (!picked) return;
+    setReading(undefined);
+    setAccount(accountByEnd(picked.accountEnd) ?? '');
+  }
+  useOnOpening(() => filePicked && read());
   const toleranceDays = toleranceSchema.safeParse(tolerance.trim() && Number(tolerance)).data;
   const toleranceError = toleranceDays === undefined ? TOLERANCE_MESSAGE : null;
   const input = { companyId, token: session?.token ?? '', bankAccountId, toleranceDays, reading };
@@ -100,13 +111,7 @@ export function EkstreWizard({ companyId, onImported }: Props) {
             file={session}
             content={session ? STATEMENT_FORMAT_LABELS[session.format] : ''}
             picking={picking}
-            onPick={() =>
-              pick().then((picked) => {
-                if (!picked) return;
-                setReading(undefined);
-                setAccount(accountByEnd(picked.accountEnd) ?? '');
-              })
-            }
+            onPick={() => void read()}
             note="Dosya yalnız bu bilgisayarda okunur. Excel, CSV ve MT940 kullanılabilir; PDF ekstreler okunamaz."
           >
             {earlier && (
@@ -117,9 +122,7 @@ export function EkstreWizard({ companyId, onImported }: Props) {
         {at === 'Hesap' && (
           <div className="grid max-w-md gap-4">
             {!accounts.length && (
-              <Notice tone="warning">
-                Şirketin banka hesabı yok. Önce Bankalar ekranında hesabı ekleyin.
-              </Notice>
+              <Notice tone="warning">Şirketin banka hesabı yok; önce ekstrenin hesabını ekleyin.</Notice>
             )}
             <SelectField
               required
@@ -129,6 +132,7 @@ export function EkstreWizard({ companyId, onImported }: Props) {
               value={bankAccountId}
               onChange={setAccount}
             />
+            <AddAccount companyId={companyId} ibanEnd={session?.accountEnd} onAdded={setAccount} />
             <TextField
               numeric
               label="Tarih toleransı (gün)"
@@ -191,6 +195,7 @@ export function EkstreAkisi({ companyId }: BelgeAkisiProps) {
   return (
     <EkstreWizard
       companyId={companyId}
+      filePicked
       onImported={(ekstre) => navigate({ to: '/nakit/ekstre', search: { ekstre } })}
     />
   );

@@ -1,0 +1,44 @@
+import { PlusIcon } from 'lucide-react';
+import type { ComponentProps } from 'react';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
+import { useOpened } from '../opened.ts';
+import { PeriodForm } from './period-form.tsx';
+
+/** Whoever left the wizard to add the period would lose the file that was read, or the rows that were typed. */
+export function AddPeriod({
+  days,
+  onAdded,
+}: {
+  days: ComponentProps<typeof PeriodForm>['days'];
+  onAdded(periodId: string): void;
+}) {
+  const { company } = useAppContext();
+  const form = useOpened<Company>();
+  if (!company) return null;
+  return (
+    <div>
+      <ActionButton
+        variant="outline"
+        size="sm"
+        permission="create"
+        module="yonetim"
+        onClick={() => form.show(company)}
+      >
+        <PlusIcon />
+        Dönem ekle
+      </ActionButton>
+      {form.opened && (
+        <PeriodForm
+          key={form.opened.key}
+          company={form.opened.item}
+          days={days}
+          open={form.opened.open}
+          onOpenChange={form.hide}
+          onSaved={({ id }) => onAdded(id)}
+        />
+      )}
+    </div>
+  );
+}
