@@ -46,7 +46,7 @@ test('a statement goes from the upload screen to a booked instalment', async () 
 
   await click('Dosya seç');
   await click('Devam et');
-  await screen.findByText('ekstre.csv', {}, PATIENT);
+  await screen.findAllByText('ekstre.csv', {}, PATIENT);
   await click('İleri');
   // The file's heading names the account.
   await click('İleri');

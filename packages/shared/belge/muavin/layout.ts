@@ -150,7 +150,7 @@ function mappingOf(rows: readonly Row[], headerRow: number): LedgerMapping {
     Object.assign(mapping, { debit: debits[0], credit: credits[0], amount });
     const filled = amount === undefined ? [] : below.filter((row) => readNumber(row[amount]).value);
     const fits = (column: number) => filled.length > 0 && filled.every((row) => sideOfWord(row[column]));
-    if (amount !== undefined) mapping.side = columnsOf('side')[0] ?? headings.keys().find(fits);
+    if (amount !== undefined) mapping.side = columnsOf('side')[0] ?? [...headings.keys()].find(fits);
   }
   return Object.fromEntries(Object.entries(mapping).filter(([, column]) => column !== undefined));
 }

@@ -214,7 +214,7 @@ export function readStaffList(
     const cell = (field: Field) => row[layout.columns[field] ?? -1] ?? null;
     try {
       const read = staffRowOf(row, cell);
-      grosses.set(index, read.grossMinor);
+      grosses.set(index, read.grossMinor ?? 0);
       rows.push(read);
     } catch (error) {
       if (!(error instanceof UnreadableCell)) throw error;

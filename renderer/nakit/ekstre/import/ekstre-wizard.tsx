@@ -45,16 +45,17 @@ export function EkstreWizard({ companyId, onImported, filePicked = false }: Prop
     (token) => call('statementImport.close', { token }),
   );
   const [step, setStep] = useState(0);
-  const [bankAccountId, setAccount] = useState('');
+  const [chosenAccount, setAccount] = useState<string>();
   const [tolerance, setTolerance] = useState(String(STATEMENT_MATCH_TOLERANCE_DAYS.value));
   const [reading, setReading] = useState<number>();
   const accounts = useAccountOptions(companyId);
   const accountByEnd = useAccountByEnd(companyId);
+  const bankAccountId = chosenAccount ?? accountByEnd(session?.accountEnd ?? null) ?? '';
   async function read() {
     const picked = await pick();
     if (!picked) return;
     setReading(undefined);
-    setAccount(accountByEnd(picked.accountEnd) ?? '');
+    setAccount(undefined);
   }
   useOnOpening(() => filePicked && read());
   const toleranceDays = toleranceSchema.safeParse(tolerance.trim() && Number(tolerance)).data;
