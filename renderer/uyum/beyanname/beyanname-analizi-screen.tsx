@@ -13,8 +13,7 @@ const DESCRIPTION =
 export function BeyannameAnaliziPage() {
   const { companyId, periodId, periods } = useAppContext();
   const recordsOf = (company: string, period: string | null) => {
-    const endDate = periods.find(({ id }) => id === period)?.endDate;
-    const year = endDate ? Number(endDate.slice(0, 4)) : new Date().getFullYear();
+    const year = periods.find(({ id }) => id === period)?.year ?? new Date().getFullYear();
     return <BeyannameKayitlari key={`${company} ${year}`} companyId={company} year={year} />;
   };
   return (

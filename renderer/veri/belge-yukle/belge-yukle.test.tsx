@@ -13,12 +13,15 @@ import { baslangicTuru, taniCumlesi, turSecenekleri } from './document-types.ts'
 const user = userEvent.setup();
 const click = async (name: string) => user.click(await screen.findByRole('button', { name }));
 
-async function open({ withPeriod = true } = {}) {
+const YEAR = { year: 2025, interimMonths: 12 };
+const FROM_JULY = { ...YEAR, startDate: '2025-07-01', endDate: '2026-06-30' };
+
+async function open(period: typeof YEAR | typeof FROM_JULY | null = YEAR) {
   const core = await testCore();
   addUser(core, 'ada', { role: 'sahip', allCompanies: true });
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'A', name: 'A Ltd.' });
-  if (withPeriod) await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  if (period) await owner.call('periods.create', { companyId, ...period });
   await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD });
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = '/veri/belge-yukle';
@@ -84,22 +87,24 @@ test('the period step warns of a file of another year, and of the analysis that 
 });
 
 test.each([
-  ['01.01.2024 - 30.09.2024', { periodLabel: '2024 (9 aylık)' }, '2024-09-30'],
-  ['01.07.2023 - 30.06.2024', { periodLabel: '07/2023–06/2024' }, '2024-06-30'],
-  ['01.01.2026 - 30.11.2026', { periodLabel: '2026 (11 aylık)' }, '2026-11-30'],
-  ['12.05.2026 - 31.12.2026', { periodLabel: '05/2026–12/2026' }, '2026-12-31'],
+  ['01.07.2023 - 30.06.2024', null, '07/2023–06/2024', '2024-06-30'],
+  ['01.01.2026 - 30.11.2026', null, '2026 (11 aylık)', '2026-11-30'],
+  ['01.07.2026 - 30.09.2026', FROM_JULY, '07/2026–09/2026', '2026-09-30'],
 ])(
-  'a company without a period gets the one of its file (%s) in the wizard, which keeps what it has read',
-  async (days, upload, endDate) => {
-    const { core, companyId } = await open({ withPeriod: false });
+  'a company gets the period of its file (%s) in the wizard, which keeps what it has read',
+  async (days, earlier, periodLabel, endDate) => {
+    const { core, companyId } = await open(earlier);
     await readTrialBalance(core, `Mizan ${days};;;\n`);
     await click('Dönem ekle');
     await click('Dönemi ekle');
     await screen.findByText('Dönem eklendi.');
     await click('İleri');
     await screen.findByRole('form', { name: 'Satır ekle' });
-    expect(await core.request('analizYukleme.liste', { companyId })).toMatchObject([upload]);
-    expect(await core.request('periods.list', { companyId })).toMatchObject([{ endDate }]);
+    expect(await core.request('analizYukleme.liste', { companyId })).toMatchObject([{ periodLabel }]);
+    expect(await core.request('periods.list', { companyId })).toMatchObject([
+      { endDate },
+      ...(earlier ? [earlier] : []),
+    ]);
   },
 );
 

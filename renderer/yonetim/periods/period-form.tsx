@@ -12,7 +12,6 @@ import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import {
   type Days,
-  daysFrom,
   type FiscalYears,
   fiscalYears,
   monthsOfDays,
@@ -139,7 +138,7 @@ function LoadedForm({
       if (name === 'year' && !hasOwnDays.current) {
         if (/^\d{4}$/.test(String(year))) setDays(years.daysOf({ year: Number(year), interimMonths }));
       } else if (name === 'interimMonths' && hasOwnDays.current && startDate)
-        setDays(daysFrom(startDate, interimMonths));
+        setDays(years.daysOf({ year: Number(year), interimMonths, startDate }));
       else if (name === 'interimMonths') setDays(years.nextPeriod(interimMonths, today()));
       else if (name === 'startDate' || name === 'endDate') {
         hasOwnDays.current = true;

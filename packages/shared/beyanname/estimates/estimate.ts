@@ -41,7 +41,8 @@ export function turetEtiketi({ startDate, endDate }: EstimatePeriod): { label: s
   const kapsam = granularityOf(label);
   return kapsam === 'ay' || kapsam === 'ceyrek'
     ? { label, kapsam }
-    : { label: endDate.slice(0, 4), kapsam: 'donem_toplami' };
+    : // A fiscal year bears the name of the calendar year in which it begins.
+      { label: startDate.slice(0, 4), kapsam: 'donem_toplami' };
 }
 
 const COVERAGE_NOTES: Readonly<Record<Coverage, readonly string[]>> = {
