@@ -3,6 +3,7 @@ import { RouterProvider } from '@tanstack/react-router';
 import { useEffect, useState } from 'react';
 import { forgetFailures } from '#kit/messages/toasts.ts';
 import { useAuth } from '#kit/session/auth.ts';
+import { copyCells } from '#kit/table/copied-cells.ts';
 import { call } from './api/call.ts';
 import { useZvEvent } from './api/hooks.ts';
 import { veriDegistiGecersizKil } from './api/invalidation.ts';
@@ -43,6 +44,10 @@ export function AppShell({ last, onSignOut }: Props) {
   const { user } = useAuth();
   const [router] = useState(() => routerFor(last, user?.id));
   useEffect(() => forgetFailures, []);
+  useEffect(() => {
+    document.addEventListener('copy', copyCells);
+    return () => document.removeEventListener('copy', copyCells);
+  }, []);
   useHeartbeat();
   useMenuRefresh();
   useZvEvent('veri.degisti', (payload) => void veriDegistiGecersizKil(cache, payload));

@@ -55,7 +55,7 @@ export function exportCompanyIds(
  * What a reader sees of a cell, without the words meant for screen readers and the symbols that only repeat a word.
  * Not all that screen readers skip is such a symbol: the marks of estimated and partial figures must stay.
  */
-function displayedText(cell: Element | undefined): string | null {
+export function displayedText(cell: Element | undefined): string | null {
   const visible = cell?.cloneNode(true);
   if (!(visible instanceof Element)) return null;
   for (const hidden of visible.querySelectorAll('.sr-only, [data-ornament]')) hidden.remove();
