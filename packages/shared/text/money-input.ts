@@ -1,5 +1,6 @@
 import { decimalText } from '../money/decimal.ts';
 import { bigIntToMinor, fromMinor } from '../money/minor.ts';
+import { CURRENCY_MARKS, holdsSeveralNumbers } from './number-cell.ts';
 import { formatNumberTR, withPlainMinus } from './numbers.ts';
 
 const MONEY_PLACES = 2;
@@ -22,7 +23,10 @@ export interface AmountRules {
 const refused = (message: string): Refused => ({ ok: false, message });
 
 function readMinor(text: string, decimals: number): MoneyField {
-  const typed = withPlainMinus(text).replace(/[\s₺$€£]/g, '');
+  const unmarked = withPlainMinus(text).replace(CURRENCY_MARKS, ' ');
+  if (holdsSeveralNumbers(unmarked))
+    return refused('Bu alan tek bir sayı alır; birden çok sayı yazılı (örneğin 1.234,56).');
+  const typed = unmarked.replace(/\s/g, '');
   if (!typed) return { ok: true, minor: null };
   const match = /^(-?)([\d.]*)(?:,(\d*))?$/.exec(typed);
   if (!match)

@@ -8,12 +8,14 @@ export interface NumberCell {
 }
 
 const CELL_PLACES = 6;
-const CURRENCY_MARKS = /[₺$€£]|TRY|TL/gi;
+export const CURRENCY_MARKS = /[₺$€£]|TRY|TL/gi;
 const MARKS_OF_NOTHING = ['', '-', '–', '—'];
 
 /** Blanks may group digits, "1 234 567,89"; anything else between them are two numbers. */
 const DIGITS_APART = /\d\s+\d/;
 const GROUPED_BY_BLANKS = /^\D*\d{1,3}(\s\d{3})+([.,]\d+)?\D*$/;
+export const holdsSeveralNumbers = (text: string): boolean =>
+  DIGITS_APART.test(text) && !GROUPED_BY_BLANKS.test(text);
 
 const unreadable = (error: string): NumberCell => ({ value: null, error });
 
@@ -27,8 +29,7 @@ export function parseNumberTR(cell: unknown): NumberCell {
   const text = withPlainMinus(cell);
   if (MARKS_OF_NOTHING.includes(text.trim())) return { value: null };
 
-  if (DIGITS_APART.test(text) && !GROUPED_BY_BLANKS.test(text))
-    return unreadable(`Sayı olarak okunamadı: "${cell}"`);
+  if (holdsSeveralNumbers(text)) return unreadable(`Sayı olarak okunamadı: "${cell}"`);
   const { digits, negative } = withoutSigns(text.replace(CURRENCY_MARKS, '').replace(/\s/g, ''));
   if (!/^[\d.,]+$/.test(digits)) return unreadable(`Sayı olarak okunamadı: "${cell}"`);
   const plain = plainNumber(digits);

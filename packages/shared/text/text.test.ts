@@ -92,6 +92,9 @@ test('a cell that the rules cannot settle is not guessed', () => {
 test.each([
   ['1.234,56 ₺', 123456n],
   ['1234,5', 123450n],
+  ['1 234 567,5', 123456750n],
+  ['TL 1.234,56', 123456n],
+  ['1.234,56 TL', 123456n],
   [',5', 50n],
   ['−5', -500n],
   ['  ', null],
@@ -107,6 +110,8 @@ test.each([
   ['-', 'Tutar 1.234,56 biçiminde yazılmalıdır.'],
   ['90.071.992.547.409,92', 'Tutar çok büyük.'],
   ['-5', 'Tutar negatif olamaz.'],
+  ['1500 2750', 'Bu alan tek bir sayı alır; birden çok sayı yazılı (örneğin 1.234,56).'],
+  ['250,00 300,00', 'Bu alan tek bir sayı alır; birden çok sayı yazılı (örneğin 1.234,56).'],
 ])('the typed amount "%s" is refused', (text, message) => {
   expect(tryParseMoneyText(text)).toEqual({ ok: false, message });
 });

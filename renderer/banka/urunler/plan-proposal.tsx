@@ -13,6 +13,7 @@ import { INSTALLMENT_FREQUENCIES, INSTALLMENT_FREQUENCY_LABELS } from '#shared/b
 import type { Product } from '#shared/contracts/banka/products.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
+import { wholeNumberOf } from '#shared/text/whole-number.ts';
 import { labelOptions } from '../frame/lookups.ts';
 import { AMOUNT_COLUMNS, EMPTY_ROW, installmentAmountOf, type ProposalRow, planLinesOf } from './proposal.ts';
 
@@ -44,9 +45,9 @@ function Generator({ product, onChange }: Pick<Props, 'product' | 'onChange'>) {
     const { errors, lines } = await call('installments.generate', {
       installmentAmountMinor: installmentAmountOf(terms.amount),
       firstDueDate: terms.first,
-      count: Number(terms.count) || 0,
+      count: wholeNumberOf(terms.count) ?? 0,
       frequency,
-      customIntervalMonths: frequency === 'ozel' ? Number(terms.interval) || 0 : null,
+      customIntervalMonths: frequency === 'ozel' ? (wholeNumberOf(terms.interval) ?? 0) : null,
     });
     if (errors.length) throw new ZvError('DOGRULAMA', errors.join(' '));
     onChange(

@@ -1,3 +1,4 @@
+import { wholeNumberProblem } from '#shared/text/whole-number.ts';
 import { TextField, type TextProps } from './controlled-fields.tsx';
 
 type Field = Omit<TextProps, 'type' | 'numeric' | 'maxLength' | 'placeholder'>;
@@ -10,9 +11,12 @@ export const PercentField = ({ label, ...field }: Field) => (
   <TextField numeric placeholder="0" label={`${label} (%)`} {...field} />
 );
 
-/** A whole number; the screen still checks what was typed. */
-export const NumberField = (field: Field & { min?: number; max?: number }) => (
-  <TextField numeric type="number" {...field} />
+/**
+ * A whole number; the screen still checks what was typed. It is a text field: in one for numbers, the mouse wheel would
+ * change what stands there.
+ */
+export const NumberField = ({ min, max, error, ...field }: Field & { min?: number; max?: number }) => (
+  <TextField numeric error={error || wholeNumberProblem(field.value, { min, max })} {...field} />
 );
 
 /** Its value is year-month-day, or empty. */

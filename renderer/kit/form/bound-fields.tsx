@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { Controller, type FieldPath, type FieldValues, type UseFormReturn } from 'react-hook-form';
+import { wholeNumberProblem } from '#shared/text/whole-number.ts';
 import { CheckField } from '../fields/controlled-fields.tsx';
 import { figures } from '../primitives/field-box.ts';
 import { Input, Textarea } from '../primitives/input.tsx';
@@ -32,12 +33,15 @@ function rowOf<Values extends FieldValues>({ form, name, ...row }: BoundFieldPro
 
 type InputProps<Values extends FieldValues> = BoundFieldProps<Values> & {
   control: ComponentProps<typeof Input>;
+  /** What keeps the form from being sent. */
+  problemOf?(text: string): string | null;
 };
 
-function BoundInput<Values extends FieldValues>({ control, ...field }: InputProps<Values>) {
+function BoundInput<Values extends FieldValues>({ control, problemOf, ...field }: InputProps<Values>) {
+  const rules = problemOf && { validate: (value: unknown) => problemOf(String(value ?? '')) ?? true };
   return (
     <FormField {...rowOf(field)}>
-      <Input id={fieldId(field.name)} {...control} {...field.form.register(field.name)} />
+      <Input id={fieldId(field.name)} {...control} {...field.form.register(field.name, rules)} />
     </FormField>
   );
 }
@@ -48,6 +52,8 @@ type TextProps<Values extends FieldValues> = BoundFieldProps<Values> & {
   maxLength?: number;
   /** For codes that are compared letter by letter. */
   mono?: boolean;
+  /** Holds a number. */
+  numeric?: boolean;
 };
 
 export function TextInputField<Values extends FieldValues>({
@@ -55,10 +61,12 @@ export function TextInputField<Values extends FieldValues>({
   placeholder,
   maxLength,
   mono,
+  numeric,
   ...field
 }: TextProps<Values>) {
-  const control = { disabled, placeholder, maxLength, className: mono ? 'font-mono' : undefined };
-  return <BoundInput {...field} control={control} />;
+  const inputMode = numeric ? 'decimal' : undefined;
+  const className = mono ? 'font-mono' : undefined;
+  return <BoundInput {...field} control={{ disabled, placeholder, maxLength, inputMode, className }} />;
 }
 
 type MoneyProps<Values extends FieldValues> = BoundFieldProps<Values> & {
@@ -109,7 +117,13 @@ export function NumberInputField<Values extends FieldValues>({
   max,
   ...field
 }: NumberProps<Values>) {
-  return <BoundInput {...field} control={{ disabled, min, max, type: 'number', className: figures }} />;
+  return (
+    <BoundInput
+      {...field}
+      control={{ disabled, inputMode: 'numeric', className: figures }}
+      problemOf={(text) => wholeNumberProblem(text, { min, max })}
+    />
+  );
 }
 
 type ComboProps<Values extends FieldValues> = BoundFieldProps<Values> & {

@@ -209,7 +209,9 @@ function RecordField({ form, field }: { form: UseFormReturn<RecordFormValues>; f
     case 'number':
     case 'share':
     case 'exchangeRate':
-      return <TextInputField {...row} placeholder={placeholder} maxLength={maxLength} />;
+      return (
+        <TextInputField {...row} numeric={kind !== 'text'} placeholder={placeholder} maxLength={maxLength} />
+      );
     case 'combo':
       return <ComboInputField {...row} suggestions={options} maxLength={maxLength} />;
     case 'percent':

@@ -5,6 +5,7 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { exchangeRateOf } from '#shared/text/exchange-rate.ts';
 import { minorToMoneyText, moneyTextToMinor, tryParseDecimalText } from '#shared/text/money-input.ts';
 import { fractionToPercentText, percentTextToFraction } from '#shared/text/percent.ts';
+import { wholeNumberOf } from '#shared/text/whole-number.ts';
 import { convertField, type FieldErrorMap } from '../fields/field-conversion.ts';
 import type { RecordFormField, RecordFormValues } from './record-form-drawer.tsx';
 
@@ -101,7 +102,8 @@ function readText({ kind, signed }: ValueField, text: string): unknown {
   if (kind === 'share') return shareTextToValue(text);
   if (kind === 'exchangeRate') return exchangeRateOf(text);
   if (kind === 'number') return numberTextToValue(text);
-  return kind === 'integer' ? Number(text) : text;
+  // The operation says what it expects.
+  return kind === 'integer' ? (wholeNumberOf(text) ?? Number.NaN) : text;
 }
 
 /**

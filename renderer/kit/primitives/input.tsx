@@ -4,6 +4,7 @@ import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { classes } from '../classes.ts';
 import { fieldBox } from './field-box.ts';
 import { useFieldNote } from './field-note.ts';
+import { completeYear, pasteDate, pasteNumber } from './pasted.ts';
 
 export function Label({ className, ...props }: ComponentProps<typeof LabelPrimitive.Root>) {
   return (
@@ -21,8 +22,17 @@ export function Label({ className, ...props }: ComponentProps<typeof LabelPrimit
  */
 const DATE_FIELD = { lang: 'tr', max: DATE_RANGE.value.to };
 
-export function Input({ className, type = 'text', ...props }: ComponentProps<'input'>) {
+export function Input({
+  className,
+  type = 'text',
+  onPaste,
+  onBlur,
+  onKeyDown,
+  ...props
+}: ComponentProps<'input'>) {
   const note = useFieldNote(props.id);
+  const isDate = type === 'date' || type === 'month';
+  const isNumber = props.inputMode === 'decimal' || props.inputMode === 'numeric';
   return (
     <input
       type={type}
@@ -31,6 +41,20 @@ export function Input({ className, type = 'text', ...props }: ComponentProps<'in
       {...(type === 'date' && DATE_FIELD)}
       {...note}
       {...props}
+      onPaste={(event) => {
+        onPaste?.(event);
+        if (event.defaultPrevented) return;
+        if (type === 'date') pasteDate(event);
+        if (isNumber) pasteNumber(event);
+      }}
+      onBlur={(event) => {
+        if (isDate) completeYear(event.currentTarget);
+        onBlur?.(event);
+      }}
+      onKeyDown={(event) => {
+        if (isDate && event.key === 'Enter') completeYear(event.currentTarget);
+        onKeyDown?.(event);
+      }}
     />
   );
 }

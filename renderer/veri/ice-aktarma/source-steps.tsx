@@ -1,5 +1,5 @@
 import { FileUpIcon } from 'lucide-react';
-import { useId, useRef } from 'react';
+import { useId, useRef, useState } from 'react';
 import { TextField } from '#kit/fields/controlled-fields.tsx';
 import { NumberField } from '#kit/fields/typed-fields.tsx';
 import { Notice } from '#kit/form/notice.tsx';
@@ -9,6 +9,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { MappingConfidence } from '#shared/belge/imports/mapping.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
+import { wholeNumberOf } from '#shared/text/whole-number.ts';
 import type { Import } from './use-import.ts';
 
 interface Props {
@@ -78,6 +79,7 @@ const NOT_MAPPED = 'yok';
 export function MappingStep({ state }: Props) {
   const { spec, headerRow, setHeaderRowNo, headerCells, mapping, confidence, mapColumn } = state;
   const id = useId();
+  const [typedRow, setTypedRow] = useState(String(headerRow + 1));
   const options = [
     { value: NOT_MAPPED, label: 'Eşleme yok' },
     ...headerCells.map((cell, index) => ({
@@ -91,8 +93,12 @@ export function MappingStep({ state }: Props) {
         className="max-w-40"
         label="Başlık satırı"
         min={1}
-        value={String(headerRow + 1)}
-        onChange={(text) => setHeaderRowNo(Number(text))}
+        value={typedRow}
+        onChange={(text) => {
+          setTypedRow(text);
+          const rowNo = wholeNumberOf(text);
+          if (rowNo) setHeaderRowNo(rowNo);
+        }}
       />
       <PlainTable caption="Sütun eşlemesi" headers={['Alan', 'Dosyadaki sütun', '']}>
         {spec.columns.map(({ key, label, required }) => {

@@ -7,9 +7,9 @@ import { Input } from '#kit/primitives/input.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
-import { REMEMBER_MAX_DAYS_LIMIT } from '#shared/access/sign-in.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
+import { wholeNumberProblem } from '#shared/text/whole-number.ts';
 import { OwnRememberTokens } from './remember-tokens.tsx';
 import { AyarlarKart } from './settings-card.tsx';
 import { SwitchRow } from './switch-row.tsx';
@@ -57,7 +57,9 @@ function LoginSettingsForm({ settings: { activeRememberTokens, ...stored } }: { 
   });
   const save = (event: FormEvent) => {
     event.preventDefault();
-    setDaysError(null);
+    const problem = wholeNumberProblem(edited.rememberMaxDays);
+    setDaysError(problem);
+    if (problem) return;
     update.mutate({ ...edited, rememberMaxDays: Number(edited.rememberMaxDays) });
   };
   const change = (fields: Partial<typeof edited>) => setEdited({ ...edited, ...fields });
@@ -78,9 +80,7 @@ function LoginSettingsForm({ settings: { activeRememberTokens, ...stored } }: { 
       >
         <Input
           id="guvenlik-sure"
-          type="number"
-          min={1}
-          max={REMEMBER_MAX_DAYS_LIMIT}
+          inputMode="numeric"
           disabled={!edited.rememberEnabled}
           value={edited.rememberMaxDays}
           onChange={(event) => change({ rememberMaxDays: event.target.value })}

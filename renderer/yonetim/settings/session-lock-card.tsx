@@ -7,6 +7,7 @@ import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { IDLE_LOCK_MAX_MINUTES, IDLE_LOCK_MIN_MINUTES } from '#shared/access/sign-in.ts';
 import type { UiSettings } from '#shared/contracts/yonetim/interface.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
+import { wholeNumberProblem } from '#shared/text/whole-number.ts';
 import { AyarlarKart } from './settings-card.tsx';
 import { useAyarlarDegisiklik } from './unsaved.ts';
 
@@ -42,7 +43,9 @@ function LockForm({ stored }: { stored: string }) {
   const save = (event: FormEvent) => {
     event.preventDefault();
     if (!dirty || update.isPending) return;
-    setError(null);
+    const problem = wholeNumberProblem(minutes);
+    setError(problem);
+    if (problem) return;
     update.mutate({ idleLockMinutes: Number(minutes) });
   };
   return (
@@ -56,9 +59,7 @@ function LockForm({ stored }: { stored: string }) {
       >
         <Input
           id={FIELD}
-          type="number"
-          min={IDLE_LOCK_MIN_MINUTES}
-          max={IDLE_LOCK_MAX_MINUTES}
+          inputMode="numeric"
           value={minutes}
           onChange={(event) => setMinutes(event.target.value)}
           className="w-32 tabular-nums"
