@@ -13,8 +13,15 @@ const MAY_IMPORT: Readonly<Record<string, readonly string[]>> = {
   // The start of the program; on request it checks itself.
   'main/main.ts': ['packages/shared', 'engine', 'shell', 'workers', 'main', 'smoke'],
   'renderer/app/api': ['packages/shared'],
-  'renderer/kit': ['packages/shared', 'renderer/app/api'],
-  renderer: ['packages/shared', 'engine', 'renderer/app/api', 'renderer/kit'],
+  'renderer/app/context/app-context.ts': ['packages/shared'],
+  'renderer/kit': ['packages/shared', 'renderer/app/api', 'renderer/app/context/app-context.ts'],
+  renderer: [
+    'packages/shared',
+    'engine',
+    'renderer/app/api',
+    'renderer/app/context/app-context.ts',
+    'renderer/kit',
+  ],
   smoke: [
     'packages/shared',
     'engine',
@@ -22,6 +29,7 @@ const MAY_IMPORT: Readonly<Record<string, readonly string[]>> = {
     'workers',
     'main',
     'renderer/app/api',
+    'renderer/app/context/app-context.ts',
     'renderer/kit',
     'renderer',
   ],

@@ -43,8 +43,6 @@ export function rated(
 export const satirlar = (...parts: readonly (string | null | undefined | false)[]): string =>
   parts.filter(Boolean).join('\n');
 
-export const lower = (text: string): string => text.toLocaleLowerCase('tr');
-
 /** A number that comes from one record. */
 export function kaynakliSayi(
   label: string,

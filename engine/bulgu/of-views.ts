@@ -3,15 +3,8 @@ import type { CashRecord } from '#shared/contracts/belge/yevmiye-denetim.ts';
 import type { EnflasyonView, KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import type { CrossCheckOverview } from '#shared/contracts/kaynak/capraz.ts';
 import type { BenfordView } from '#shared/contracts/uyum/tax-risk.ts';
-import {
-  type FindingItem,
-  lower,
-  ONEM_KARSILASTIRMA,
-  onemOf,
-  rated,
-  type SeverityMap,
-  satirlar,
-} from './item.ts';
+import { toTurkishLower } from '#shared/text/folding.ts';
+import { type FindingItem, ONEM_KARSILASTIRMA, onemOf, rated, type SeverityMap, satirlar } from './item.ts';
 
 const ONEM_YEVMIYE_CIDDIYETI: SeverityMap = { kritik: 'kritik', yuksek: 'yuksek', dikkat: 'orta' };
 const ONEM_KAPANIS: SeverityMap = { yapilmamis: 'orta' };
@@ -37,7 +30,7 @@ export const kapanisBulgulari = ({ items }: KapanisView): FindingItem[] =>
     ({ code, title, status, statusLabel, message, recommendation, basis, evidence, impact, impactLabel }) =>
       rated(ONEM_KAPANIS, status, {
         anahtar: `kapanis:${code}`,
-        title: `${title}: ${lower(statusLabel)}`,
+        title: `${title}: ${toTurkishLower(statusLabel)}`,
         description: message,
         action: recommendation,
         basis,
@@ -53,7 +46,7 @@ export const enflasyonBulgulari = ({ checks }: EnflasyonView): FindingItem[] =>
   checks.flatMap(({ code, title, status, statusLabel, message, basis, figure }) =>
     rated(ONEM_ENFLASYON, status, {
       anahtar: `enflasyon:${code}`,
-      title: `${title}: ${lower(statusLabel)}`,
+      title: `${title}: ${toTurkishLower(statusLabel)}`,
       description: message,
       action:
         'Enflasyon muhasebesi etki ekranındaki kontrol açıklamasını okuyun ve gerekli düzeltmeyi YMM ile planlayın.',
@@ -75,7 +68,7 @@ export const benfordBulgusu = ({
     ? null
     : rated(ONEM_BENFORD, conformity, {
         anahtar: 'benford',
-        title: `Benford ilk hane analizi: ${lower(conformityLabel)}`,
+        title: `Benford ilk hane analizi: ${toTurkishLower(conformityLabel)}`,
         description: satirlar(message, basisNote),
         action:
           'Sapmanın en çok görüldüğü hanelerin örnek hesaplarını Denetim riski ekranının Benford sekmesinde inceleyin; sapma tek başına hata kanıtı değildir.',

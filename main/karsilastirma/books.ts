@@ -13,7 +13,7 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../db/connection.ts';
 import { runForContext } from '../db/stores/analiz/run-context.ts';
 import { listStatementLines, listStatements } from '../db/stores/analiz/run-results.ts';
-import { lineFiguresInSteps } from '../db/stores/analiz/trial-balance-lines.ts';
+import { lineFiguresInSteps } from '../db/stores/analiz/trial-balance-steps.ts';
 import { guncelMizan, type TrialBalanceRow } from '../db/stores/analiz/trial-balances.ts';
 import { getActiveJournalImport } from '../db/stores/belge/journal-imports.ts';
 import { keptJournalSums } from '../db/stores/belge/journal-totals.ts';

@@ -2,6 +2,7 @@
 import { getTableName } from 'drizzle-orm';
 import { fieldError, fieldErrors } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { toTurkishLower } from '#shared/text/folding.ts';
 import { findById, type NewRecord, saveWithHistory, type VersionedTable } from '../db/history/save.ts';
 import type { Fields } from '../db/record-table.ts';
 import type { AuditedTable } from '../db/schema/table-name.ts';
@@ -92,8 +93,6 @@ interface Named {
   version: number | null;
 }
 
-const lower = (text: string) => text.toLocaleLowerCase('tr');
-
 /** The record that a save corrects; none for a new one. */
 export function editedRecord<T extends CompanyRecordTable>(
   ctx: HandlerContext,
@@ -103,7 +102,7 @@ export function editedRecord<T extends CompanyRecordTable>(
   if (!id) return null;
   const record = requireOwned(ctx, table, { id, companyId }, noun);
   if (record.status !== 'aktif')
-    throw fieldError('id', `Arşivdeki ${lower(noun)} düzenlenemez. Önce yeniden etkinleştirin.`);
+    throw fieldError('id', `Arşivdeki ${toTurkishLower(noun)} düzenlenemez. Önce yeniden etkinleştirin.`);
   return record;
 }
 

@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
 import { extname } from 'node:path';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { refusal } from '#shared/errors/zv-error.ts';
 import { formatFileSize } from '#shared/text/display.ts';
 import type { ShellImage } from '#shell/types.ts';
 
@@ -23,18 +23,16 @@ export interface PreparedAvatar {
   size: number;
 }
 
-const refuse = (message: string) => new ZvError('DOGRULAMA', message);
-
 export async function readAvatarSource(path: string): Promise<AvatarSource> {
   const extension = extname(path).slice(1).toLowerCase();
   if (!AVATAR_EXTENSIONS.includes(extension))
-    throw refuse('Profil resmi PNG, JPG veya WEBP biçiminde olmalıdır.');
+    throw refusal('Profil resmi PNG, JPG veya WEBP biçiminde olmalıdır.');
   const { size } = await stat(path);
   if (size > AVATAR_SOURCE_MAX_BYTES)
-    throw refuse(
+    throw refusal(
       `Seçilen resim ${formatFileSize(size)}; profil resmi en çok ${formatFileSize(AVATAR_SOURCE_MAX_BYTES)} olabilir.`,
     );
-  if (!size) throw refuse('Seçilen dosya boş; başka bir resim seçin.');
+  if (!size) throw refusal('Seçilen dosya boş; başka bir resim seçin.');
   return { extension, bytes: await readFile(path) };
 }
 
@@ -46,7 +44,7 @@ export async function prepareAvatar(source: AvatarSource, decodeImage: DecodeIma
     png = await square.resize({ width: size, height: size }).toPng();
     if (png.length <= AVATAR_MAX_PNG_BYTES) return { png, size };
   }
-  throw refuse(
+  throw refusal(
     `Resim küçültüldükten sonra da ${formatFileSize(png.length)} kaldı; profil resmi en çok ${formatFileSize(AVATAR_MAX_PNG_BYTES)} olabilir. Daha sade bir resim seçin.`,
   );
 }
@@ -55,7 +53,7 @@ async function decode({ extension, bytes }: AvatarSource, decodeImage: DecodeIma
   const image = await decodeImage(bytes);
   if (image?.width && image.height) return image;
   const unreadable = 'Seçilen dosya resim olarak okunamadı.';
-  throw refuse(
+  throw refusal(
     extension === 'webp'
       ? `${unreadable} Bu bilgisayarda WEBP çözücüsü yoksa resmi PNG veya JPG olarak kaydedip yeniden seçin.`
       : unreadable,

@@ -1,11 +1,11 @@
 import { CalendarPlusIcon, PlusIcon } from 'lucide-react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
+import { useOpened } from '#kit/record/opened.ts';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { useApiQuery } from '../app/api/hooks.ts';
 import { NewCompanyDialog } from '../yonetim/companies/health/new-company-dialog.tsx';
-import { useOpened } from '../yonetim/opened.ts';
 import { PeriodForm } from '../yonetim/periods/period-form.tsx';
 
 interface Props {

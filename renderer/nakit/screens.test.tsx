@@ -1,13 +1,13 @@
 import { cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { todayLocal } from '#kit/fields/today.ts';
 import { testCash } from '#main/testing/test-cash.ts';
 import { TEST_TIME } from '#main/testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { App } from '../app/app.tsx';
 import { connectPage } from '../app/testing/bridge.ts';
-import { today } from './common/scope.ts';
 
 const user = userEvent.setup();
 
@@ -46,7 +46,7 @@ async function retype(label: RegExp, text: string) {
 
 test('two users prepare, approve, realise and reverse a payment', async () => {
   const { open, installment } = await office();
-  installment(today(), 1_000_00);
+  installment(todayLocal(), 1_000_00);
 
   await open('ayse', '/nakit/gunluk-finans');
   await user.click(await rowMenu(/^Ödeme talebi hazırla/));
@@ -82,8 +82,8 @@ test('two users prepare, approve, realise and reverse a payment', async () => {
 
 test('a scenario is tried, saved and compared with the plan as it stands', async () => {
   const { open, installment, item } = await office();
-  installment(addDays(today(), 8), 1_000_00);
-  await item('tahsilat', addDays(today(), 1), 900_00);
+  installment(addDays(todayLocal(), 8), 1_000_00);
+  await item('tahsilat', addDays(todayLocal(), 1), 900_00);
 
   await open('ayse', '/nakit/bakiye-ve-bloke');
   await screen.findByText('Bakiye girilmemiş');

@@ -1,5 +1,5 @@
 // The two screens that gather everything: the home screen of a large office and the summary of a long trial balance.
-import { trialBalanceLinesOf } from '#main/db/stores/analiz/trial-balance-lines.ts';
+import { trialBalanceLinesOf } from '#main/db/stores/analiz/trial-balance-steps.ts';
 import { testAnalyses } from '#main/testing/test-analyses.ts';
 import { testBooks } from '#main/testing/test-books.ts';
 import { longestStretch } from './parts/longest-stretch.ts';

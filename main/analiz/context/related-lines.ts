@@ -9,13 +9,15 @@ import { trialBalances } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
 import {
-  linesOfSums,
   type MizanLine,
-  mainAccountLines,
-  mainAccountSumsInSteps,
   mizanLinesInSteps,
   packedLinesInSteps,
-} from '../../db/stores/analiz/trial-balance-lines.ts';
+} from '../../db/stores/analiz/trial-balance-steps.ts';
+import {
+  linesOfSums,
+  mainAccountLines,
+  mainAccountSumsInSteps,
+} from '../../db/stores/analiz/trial-balance-sums.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 

@@ -2,8 +2,8 @@ import type { BookBalances, BookEngineEntry } from '#engine/analiz/books/records
 import { expenseCategoryOf } from '#shared/analiz/defter/entries.ts';
 import { spanOf } from '#shared/analiz/defter/spans.ts';
 import type { BookEntryDto, BookSummaryAmounts, BookSummaryRecord } from '#shared/contracts/analiz/defter.ts';
-import { D, type Decimal } from '#shared/money/decimal.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { D } from '#shared/money/decimal.ts';
+import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import type { BookEntryRow, BookSummaryRow } from '../../db/stores/analiz/books.ts';
 
 export const toBookEntryDto = (row: BookEntryRow): BookEntryDto => ({
@@ -35,32 +35,30 @@ export const toBookSummaryRecord = (row: BookSummaryRow): BookSummaryRecord => (
   span: spanOf(row.span),
 });
 
-const entered = (minor: number | null): Decimal | null => (minor === null ? null : fromMinor(minor));
-
 export function balancesFromMinor(
   amounts: BookSummaryAmounts,
   summaryId: string | null,
   source: string,
 ): BookBalances {
   const totals = {
-    purchases: entered(amounts.purchasesMinor),
-    expenses: entered(amounts.expensesMinor),
-    sales: entered(amounts.salesMinor),
-    otherIncome: entered(amounts.otherIncomeMinor),
-    collectedIncome: entered(amounts.collectedIncomeMinor),
-    vatCalculated: entered(amounts.vatCalculatedMinor),
-    vatDeductible: entered(amounts.vatDeductibleMinor),
-    withholding: entered(amounts.withholdingMinor),
+    purchases: minorToLira(amounts.purchasesMinor),
+    expenses: minorToLira(amounts.expensesMinor),
+    sales: minorToLira(amounts.salesMinor),
+    otherIncome: minorToLira(amounts.otherIncomeMinor),
+    collectedIncome: minorToLira(amounts.collectedIncomeMinor),
+    vatCalculated: minorToLira(amounts.vatCalculatedMinor),
+    vatDeductible: minorToLira(amounts.vatDeductibleMinor),
+    withholding: minorToLira(amounts.withholdingMinor),
   };
   return {
     summaryId,
     source,
-    openingStock: entered(amounts.openingStockMinor),
-    closingStock: entered(amounts.closingStockMinor),
-    cash: entered(amounts.cashMinor),
-    bank: entered(amounts.bankMinor),
-    receivables: entered(amounts.receivablesMinor),
-    payables: entered(amounts.payablesMinor),
+    openingStock: minorToLira(amounts.openingStockMinor),
+    closingStock: minorToLira(amounts.closingStockMinor),
+    cash: minorToLira(amounts.cashMinor),
+    bank: minorToLira(amounts.bankMinor),
+    receivables: minorToLira(amounts.receivablesMinor),
+    payables: minorToLira(amounts.payablesMinor),
     totals: Object.values(totals).some(Boolean) ? totals : null,
   };
 }

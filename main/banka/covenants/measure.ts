@@ -7,7 +7,7 @@ import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listRatioResults } from '../../db/stores/analiz/run-results.ts';
-import { mainAccountLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
 import {
   addCovenantMeasurement,
   findCovenantMeasurement,

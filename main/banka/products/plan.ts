@@ -6,7 +6,7 @@ import type { installmentsUpdate, PlanLine } from '#shared/contracts/banka/produ
 import type { InputOf } from '#shared/contracts/define.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { bulunamadiIletisi, refusal, ZvError } from '#shared/errors/zv-error.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { capitalized, compareText } from '#shared/text/folding.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -15,8 +15,6 @@ import { type InstallmentRow, listInstallments } from '../../db/stores/banka/ins
 import type { ProductRow } from '../../db/stores/banka/products.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { announce } from '../records/writer.ts';
-
-const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 
 function assertPlanOpen(
   ctx: HandlerContext,

@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { refusal } from '#shared/errors/zv-error.ts';
 import { sha256Hex } from '#workers/parse/file-format.ts';
 import { sniffFile } from '../../files/sniff.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
@@ -8,8 +8,6 @@ import type { ServiceDeps } from '../../service-deps.ts';
 
 const MAX_BYTES = 25 * 1024 * 1024;
 const LONGEST_NAME = 255;
-
-const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 
 function unreadable(): never {
   throw refusal('Seçilen dosya okunamadı. Dosyanın açık olmadığından emin olup yeniden deneyin.');

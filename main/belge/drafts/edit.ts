@@ -15,13 +15,12 @@ import { trialBalanceSummary } from '../../analiz/context/summaries.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { trialBalanceLines, trialBalances } from '../../db/schema/index.ts';
 import {
-  activeLineTotals,
   findBalancingLine,
   hasAccountLine,
-  incomeNetMinor,
   maxTrialBalanceRowNo,
   type TrialBalanceLineRow,
 } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { activeLineTotals, incomeNetMinor } from '../../db/stores/analiz/trial-balance-sums.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';

@@ -15,15 +15,13 @@ import type { Steps } from '#shared/data/steps.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { trialBalanceSummary } from '../../analiz/context/summaries.ts';
 import { listChecks } from '../../db/stores/analiz/run-results.ts';
+import { findBalancingLine, type TrialBalanceLineRow } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { type LinePage, trialBalanceLinePage } from '../../db/stores/analiz/trial-balance-steps.ts';
 import {
-  findBalancingLine,
-  type LinePage,
   linesOfSums,
   type MainAccountSum,
   mainAccountSumsInSteps,
-  type TrialBalanceLineRow,
-  trialBalanceLinePage,
-} from '../../db/stores/analiz/trial-balance-lines.ts';
+} from '../../db/stores/analiz/trial-balance-sums.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';

@@ -3,7 +3,7 @@ import { basename } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import type { UploadKind } from '#shared/contracts/belge/yukleme-oturumu.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { refusal } from '#shared/errors/zv-error.ts';
 import { fromLongWire } from '#shared/wire/worker-wire.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
@@ -19,8 +19,6 @@ import type { AnalizRuntime } from './runtime.ts';
 import type { ReadUpload } from './sessions.ts';
 
 export const UPLOAD_FILE_KINDS: readonly FileKind[] = ['zip', 'ole', 'text', 'pdf'];
-
-const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 
 /** What users are told of a task that failed. */
 const taskError = (error: unknown): unknown =>

@@ -16,7 +16,7 @@ import { formatInteger } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { journalFiguresAside } from '../../db/check/sum-journal.ts';
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
-import { lineFiguresInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { lineFiguresInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import type { JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import type { JournalFigures } from '../../db/stores/belge/journal-totals.ts';
 

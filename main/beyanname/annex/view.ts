@@ -10,7 +10,7 @@ import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { linesOfSums, mainAccountSumsInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { linesOfSums, mainAccountSumsInSteps } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { toUyumRun } from '../../uyum/compliance/run.ts';

@@ -3,7 +3,7 @@ import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { dogrula } from '#shared/beyanname/records/totals.ts';
 import type { beyannameHesaptanTuret, Declaration } from '#shared/contracts/beyanname/beyanname.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
-import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { bulunamadiIletisi, refusal, ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
@@ -31,8 +31,6 @@ interface Declared {
   totals: Record<string, number | undefined>;
   lines: Declaration['lines'];
 }
-
-const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 
 /** None of a calculation for one transaction, or of one that can't be read. */
 export function periodVatInputOf({ inputJson }: TaxCalculationRow): PeriodVatInput | undefined {

@@ -9,7 +9,7 @@ import { openingLinesInSteps } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { listBankAccounts } from '../../db/stores/banka/banks.ts';
 import { type BankStatementRow, listStatementsTouching } from '../../db/stores/nakit/bank-statements.ts';
 import { type ClassifiedLine, classifyStatement } from '../../nakit/flow-classes/classify.ts';

@@ -15,7 +15,7 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { findComparativeRun } from '../../db/stores/analiz/related-runs.ts';
-import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { type SectorThresholds, sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { type LegalParameterSet, legalParameterSet } from '../../parametre/parameter-set.ts';

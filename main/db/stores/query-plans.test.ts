@@ -13,6 +13,7 @@ import * as results from './analiz/run-results.ts';
 import { listRunSummaries } from './analiz/run-summaries.ts';
 import * as mizanLines from './analiz/trial-balance-lines.ts';
 import { listTrialBalanceSummaries } from './analiz/trial-balance-summaries.ts';
+import * as mizanSums from './analiz/trial-balance-sums.ts';
 import * as mizan from './analiz/trial-balances.ts';
 import { listBankCosts } from './banka/bank-costs.ts';
 import { countProcessNotes } from './banka/bank-processes.ts';
@@ -121,9 +122,9 @@ test('every query of the books finds its rows through an index', () => {
     () => mizanLines.maxTrialBalanceRowNo(db, 'a'),
     () => mizanLines.mizanIcerikIzi(db, 'a'),
     () => mizanLines.sonMizanSatirlari(db, companyIds, ['102', '103']),
-    () => mizanLines.activeLineTotals(db, 'a'),
+    () => mizanSums.activeLineTotals(db, 'a'),
     () => mizanLines.findBalancingLine(db, 'a'),
-    () => mizanLines.incomeNetMinor(db, 'a'),
+    () => mizanSums.incomeNetMinor(db, 'a'),
     () => mizanLines.hasAccountLine(db, 'a', ['590', '591']),
     () => listTrialBalanceSummaries(db, companyId),
     () => listRunSummaries(db, companyId),

@@ -14,7 +14,7 @@ import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
-import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';

@@ -1,8 +1,9 @@
-import { type FindingItem, kaynakliSayi, lower } from '#engine/bulgu/item.ts';
+import { type FindingItem, kaynakliSayi } from '#engine/bulgu/item.ts';
 import { KPI_OPERATOR_LABELS } from '#shared/denetim/kpi.ts';
 import { D } from '#shared/money/decimal.ts';
 import { figureUnitOf } from '#shared/oran/definitions/definition.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
+import { toTurkishLower } from '#shared/text/folding.ts';
 import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { raiseAlertIfWanted } from '../../bildirim/raise.ts';
@@ -39,7 +40,7 @@ export function kpiAlarminBulgulariniCoz(
 
 function breachOf(kpi: KpiAlertRow, { periodLabel, runNo }: AnalysisRunRow, value: string): FindingItem {
   const { name, unit } = ratioMeta(kpi.ratioCode);
-  const condition = `${lower(KPI_OPERATOR_LABELS[operatorOf(kpi)])} ${formatRatioValue(unit, kpi.threshold)}`;
+  const condition = `${toTurkishLower(KPI_OPERATOR_LABELS[operatorOf(kpi)])} ${formatRatioValue(unit, kpi.threshold)}`;
   return {
     anahtar: `kpi:${kpi.id}`,
     severity: ONEM_KPI_ALARMI,

@@ -21,6 +21,7 @@ import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireOwned } from '../../router/guards.ts';
+import { assertNotArchived } from '../../router/records.ts';
 import type { Router } from '../../router/router.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
@@ -109,6 +110,7 @@ function addKpi(input: InputOf<typeof kpiAlarmEkle>, ctx: HandlerContext): KpiTh
 
 function changeKpi(input: InputOf<typeof kpiAlarmGuncelle>, ctx: HandlerContext): KpiThreshold {
   const before = requireOwned(ctx, kpiAlerts, input, 'KPI eşiği');
+  assertNotArchived(before);
   assertKnownRatio(input.ratioCode);
   const after = saveWithHistory(kpiAlerts, input, ctx.repo);
   return audited(ctx, after, { before, after });

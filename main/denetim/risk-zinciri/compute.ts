@@ -6,7 +6,7 @@ import { buildRiskChain } from '#shared/denetim/risk-zinciri/chain.ts';
 import { type ReconSide, runDocumentReconciliation } from '#shared/denetim/risk-zinciri/reconciliation.ts';
 import { evaluateUserRiskRules } from '#shared/denetim/risk-zinciri/user-rules.ts';
 import { figure, missing } from '#shared/money/figure.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { minorToLira } from '#shared/money/minor.ts';
 import { cashWarningsOf } from '#shared/oran/advanced/cash-quality.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { isInterimPeriod } from '#shared/sirket/periods/period-length.ts';
@@ -26,7 +26,7 @@ import {
   linesOfSums,
   mainAccountLines,
   mainAccountSumsInSteps,
-} from '../../db/stores/analiz/trial-balance-lines.ts';
+} from '../../db/stores/analiz/trial-balance-sums.ts';
 import { MIZAN_TURLERI, trialBalancesOfDeclaration } from '../../db/stores/analiz/trial-balances.ts';
 import { installmentsDueWithin } from '../../db/stores/banka/installments.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
@@ -68,7 +68,7 @@ function* reconcile(db: Db, context: AdvancedContext) {
     statements: listStatementLines(db, compared).map(({ itemCode, label, amountMinor }) => ({
       itemCode,
       label,
-      amount: amountMinor === null ? null : fromMinor(amountMinor),
+      amount: minorToLira(amountMinor),
     })),
     derivedResult: statements.some(({ hasSyntheticPnl }) => hasSyntheticPnl),
     existingChecks: listChecks(db, { runId: run.id }),

@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { refusal } from '#shared/errors/zv-error.ts';
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import type { FileFilter } from '#shell/types.ts';
 import { decodeTextBytes } from '#workers/parse/decode-text.ts';
@@ -38,8 +38,6 @@ export interface ListRules {
   /** Follows the reason why a file can't be read. */
   advice?: string;
 }
-
-const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 
 /** Portals and programs save web pages, XML and tables of plain text under the names of workbooks. */
 function isTableText(bytes: Uint8Array, named: SheetFormat): boolean {

@@ -11,11 +11,8 @@ import { runSummary } from '../../analiz/context/summaries.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import {
-  activeLineTotals,
-  mainAccountLines,
-  mizanLinesInSteps,
-} from '../../db/stores/analiz/trial-balance-lines.ts';
+import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
+import { activeLineTotals, mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 

@@ -175,6 +175,14 @@ test('intercompany balances are offset only against whole sheets of one date', a
     status: 'arsiv',
     reason: 'Yanlış girildi',
   });
+  await expect(
+    owner.call('yonetimBilancosu.kaydet', {
+      ...later,
+      version: later.version + 1,
+      layoutCode: 'ozel',
+      items: items(10_000),
+    }),
+  ).rejects.toThrow('Arşivdeki kayıt düzenlenemez');
   expect(await nets()).toEqual([800, 0]);
   expect(await reportText(owner, YONETIM_BILANCOSU_REPORT_CODE, { sirketler: 'ADA,BORA' })).toContain(
     '800,00 ₺',

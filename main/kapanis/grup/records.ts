@@ -18,6 +18,7 @@ import {
   requireActiveCompany,
   type StatusChange,
 } from '../../router/guards.ts';
+import { assertNotArchived } from '../../router/records.ts';
 
 export type Reader = Pick<HandlerContext, 'db' | 'scope' | 'assertCompanyAccess'>;
 
@@ -72,6 +73,7 @@ export function saveGroupRecord<T extends VersionedTable>(
 ): T['$inferSelect'] {
   const parties = kind.parties(values);
   const before = values.id ? requireRecord(ctx, kind, values.id) : null;
+  assertNotArchived(before);
   assertWritable(ctx, [...parties, ...(before ? kind.parties(before) : [])]);
   if (!before) assertCanCreate(ctx);
   else if (!values.version) throw fieldError('version', 'Güncelleme için kaydın sürüm bilgisi gereklidir.');

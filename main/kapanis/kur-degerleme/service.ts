@@ -18,7 +18,7 @@ import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { linesOfAccountsInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { linesOfAccountsInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { getSettingRow, putSetting } from '../../db/stores/settings.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';

@@ -1,7 +1,7 @@
 import { mkdir, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { hataKodu } from '#shared/errors/system-errors.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { refusal } from '#shared/errors/zv-error.ts';
 import { openArchive } from '#workers/parse/zip-archive.ts';
 import { ToolInstallError } from '../araclar/install-error.ts';
 import type { ToolEnvironment } from '../tools.ts';
@@ -11,7 +11,6 @@ const ZIP_MAX_ENTRY_BYTES = 4 * 2 ** 30;
 const UNOPENED =
   'ZIP arşivi açılamadı; bozuk ya da parola korumalı olabilir. Arşivi açıp .bak dosyasını doğrudan seçin.';
 
-const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 const isBackup = (name: string) => /\.bak$/i.test(name);
 
 interface Extracted {

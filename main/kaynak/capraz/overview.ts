@@ -9,7 +9,7 @@ import { periodOf } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
-import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { HandlerContext } from '../../router/context.ts';

@@ -14,7 +14,7 @@ import { periodOf } from '../../analiz/context/records.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
 import { dataSources, fiscalPeriods } from '../../db/schema/index.ts';
-import { lineFiguresInSteps } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { lineFiguresInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import {
   getSourceSync,
   listSourceSyncs,

@@ -1,6 +1,6 @@
 // The text of one part of an analysis, whatever its source.
 import { readFile, stat } from 'node:fs/promises';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { refuse } from '#shared/errors/zv-error.ts';
 import type { AnalizKaynagi } from '#shared/mevzuat/kart/adlar.ts';
 import { pdfAdresiMi } from '#shared/mevzuat/kaynak/gazete/adresler.ts';
 import { KaynakBicimiHatasi } from '#shared/mevzuat/kaynak/hatalar.ts';
@@ -35,10 +35,6 @@ export interface MetinIsi {
   signal: AbortSignal;
   bildir: AdimBildir;
 }
-
-const refuse = (message: string): never => {
-  throw new ZvError('DOGRULAMA', message);
-};
 
 const SOURCE = 'Resmî Gazete analizi';
 const formatError = (neden: string) => new KaynakBicimiHatasi(SOURCE, neden);

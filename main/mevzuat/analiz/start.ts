@@ -2,7 +2,7 @@
 import { basename } from 'node:path';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { mevzuatAnalizBaslat } from '#shared/contracts/mevzuat/analiz.ts';
-import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { bulunamadiIletisi, refuse, ZvError } from '#shared/errors/zv-error.ts';
 import { GAZETE_ANALIZ_SURUMU } from '#shared/mevzuat/gazete/analiz.ts';
 import { MEVZUAT_ANALIZ_KAYNAK_ADLARI } from '#shared/mevzuat/kart/adlar.ts';
 import { ayiklaFihrist, type SakliOge } from '#shared/mevzuat/kaynak/gazete/fihrist.ts';
@@ -32,10 +32,6 @@ export type HazirKaynak =
   | { kaynak: 'pdf'; pdf: SecilenPdf }
   | ({ kaynak: 'baglanti' } & GazeteBaglantisi)
   | { kaynak: 'fihrist'; issue: MevzuatGazeteSayisi; ogeler: SakliOge[] };
-
-const refuse = (message: string): never => {
-  throw new ZvError('DOGRULAMA', message);
-};
 
 const DIALOG = {
   title: 'Resmî Gazete PDF’ini seçin',

@@ -9,7 +9,7 @@ import {
   statementRulesSetStatus,
 } from '#shared/contracts/nakit/statement-rules.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { bulunamadiIletisi, refusal, ZvError } from '#shared/errors/zv-error.ts';
 import { STATEMENT_RULE_LIMITS } from '#shared/nakit/ekstre/limits.ts';
 import { checkRulePattern } from '#shared/nakit/ekstre/rules/patterns.ts';
 import {
@@ -40,7 +40,6 @@ const { maxActiveRules, maxTotalRules, textPatternMaxLength } = STATEMENT_RULE_L
 
 type RuleFields = Omit<InputOf<typeof statementRulesSave>, 'companyId' | 'id' | 'version'>;
 
-const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 const activeCount = ({ rules }: RuleList) => rules.filter(({ status }) => status === 'aktif').length;
 
 const accountOf = (ctx: HandlerContext, { bankAccountId }: RuleFields) =>

@@ -8,7 +8,7 @@ import {
   approvalsRecheck,
 } from '#shared/contracts/nakit/approvals.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { bulunamadiIletisi, refusal, ZvError } from '#shared/errors/zv-error.ts';
 import { sumMinor, toMinor } from '#shared/money/minor.ts';
 import { INACTIVE_PRODUCT } from '#shared/nakit/daily/payment-checks.ts';
 import { isOpenApproval } from '#shared/nakit/records/statuses.ts';
@@ -45,8 +45,6 @@ export function registerApprovalService(router: Router): void {
 
 const TABLE = 'payment_approvals';
 const NO_REMAINDER = `${UNKNOWN_REMAINDER} Önce tutarı girin.`;
-
-const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 
 const viewOf = ({ db }: HandlerContext, request: PaymentApprovalRow) => approvalViews(db, [request])(request);
 

@@ -5,7 +5,7 @@ import { addDays } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { toEngineFxRate } from '#shared/kur/rate-lookup.ts';
 import { estimated, type Figure, missing } from '#shared/money/figure.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import {
   buildDebtSchedule,
   type DebtSchedule,
@@ -38,7 +38,6 @@ function installmentsOf(db: Db, companyIds: readonly string[]): Map<string, Sche
   const products = new Map(
     listProducts(db, { companyIds, statuses: ['aktif', 'kapali'] }).map((one) => [one.id, one]),
   );
-  const amountOf = (minor: number | null) => (minor === null ? null : fromMinor(minor));
   const byCompany = new Map<string, ScheduleInstallment[]>(companyIds.map((id) => [id, []]));
   for (const { id, seqNo, dueDate, ...row } of listInstallments(db, { companyIds })) {
     const product = products.get(row.productId);
@@ -47,7 +46,7 @@ function installmentsOf(db: Db, companyIds: readonly string[]): Map<string, Sche
     const dueMinor = status === 'aktif' ? row.totalMinor : row.paidMinor;
     if (!dueMinor) continue;
     // Which part of an instalment a smaller payment covered isn't known.
-    const partOf = (minor: number | null) => amountOf(dueMinor === row.totalMinor ? minor : null);
+    const partOf = (minor: number | null) => minorToLira(dueMinor === row.totalMinor ? minor : null);
     byCompany.get(companyId)?.push({
       id,
       seqNo,

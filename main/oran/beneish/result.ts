@@ -8,7 +8,7 @@ import { comparativeMainAccountsOfRun, type RelatedLines } from '../../analiz/co
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { mainAccountLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 
 const NO_COMPARISON =

@@ -1,6 +1,6 @@
 import { buildExtendedSnapshot, type StatementLineValue } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import { tabloRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { minorToLira } from '#shared/money/minor.ts';
 import type { RatioResult } from '#shared/oran/evaluation/result.ts';
 import { computeExtendedRatios } from '#shared/oran/library/library.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -33,7 +33,7 @@ function readStatements(db: Db, run: AnalysisRunRow) {
   if (!snapshot) return null;
   const linesOf = (type: 'bilanco' | 'gelir_tablosu'): StatementLineValue[] =>
     listStatementAmounts(db, run.id, type).map(({ itemCode, label, amountMinor, status }) => {
-      const amount = amountMinor === null ? null : fromMinor(amountMinor);
+      const amount = minorToLira(amountMinor);
       return {
         itemCode,
         label,

@@ -1,7 +1,7 @@
 // Archives the records of projects and supports, and brings back what could still be saved as it is.
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { destekDurumDegistir } from '#shared/contracts/tesvik/destek/allocations.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { refusal } from '#shared/errors/zv-error.ts';
 import type { DestekTarget } from '#shared/tesvik/destek/projects.ts';
 import type { AllocationSourceKind } from '#shared/tesvik/destek/support-records.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -29,8 +29,6 @@ import { checkChild, openProject } from './refs.ts';
 
 type Change = InputOf<typeof destekDurumDegistir>;
 type Changer = (ctx: HandlerContext, change: Change) => void;
-
-const refuse = (message: string) => new ZvError('DOGRULAMA', message);
 
 interface Checks<Row> {
   archivable?(ctx: HandlerContext, row: Row): void;
@@ -61,7 +59,9 @@ interface Entry {
 const entryChecks = (kinds: readonly AllocationSourceKind[]): Checks<Entry> => ({
   archivable({ db }, { companyId, id }) {
     if (isAllocated(db, companyId, kinds, id))
-      throw refuse('Bu kayıt bir desteğe tahsis edilmiş; arşive almadan önce ilgili tahsisleri arşive alın.');
+      throw refusal(
+        'Bu kayıt bir desteğe tahsis edilmiş; arşive almadan önce ilgili tahsisleri arşive alın.',
+      );
   },
   restorable(ctx, row) {
     openProject(ctx, row.companyId, row.projectId);
@@ -76,7 +76,7 @@ const CHANGERS: Readonly<Record<DestekTarget, Changer>> = {
   proje: changer(destekProjects, {
     restorable(ctx, project) {
       if (hasOtherProject(ctx, project))
-        throw refuse('Aynı kodlu etkin bir proje var; yeniden etkinleştirilemez.');
+        throw refusal('Aynı kodlu etkin bir proje var; yeniden etkinleştirilemez.');
       checkChild(ctx, project.companyId, null, project.workplaceId, 'workplace', 'workplaceId');
     },
   }),
@@ -86,16 +86,16 @@ const CHANGERS: Readonly<Record<DestekTarget, Changer>> = {
   'is-paketi': changer(destekWorkPackages, {
     restorable(ctx, workPackage) {
       openProject(ctx, workPackage.companyId, workPackage.projectId);
-      if (hasOtherPackage(ctx, workPackage)) throw refuse(packageCodeTaken(workPackage.code));
+      if (hasOtherPackage(ctx, workPackage)) throw refusal(packageCodeTaken(workPackage.code));
     },
   }),
   zaman: changer(destekTimeEntries, {
     archivable(ctx, entry) {
-      if (findArgeDayOfEntry(ctx.db, entry)?.status === 'aktif') throw refuse(OF_STAFF_DAY);
+      if (findArgeDayOfEntry(ctx.db, entry)?.status === 'aktif') throw refusal(OF_STAFF_DAY);
       TIME_CHECKS.archivable?.(ctx, entry);
     },
     restorable(ctx, entry) {
-      if (findArgeDayOfEntry(ctx.db, entry)?.status === 'arsiv') throw refuse(OF_STAFF_DAY);
+      if (findArgeDayOfEntry(ctx.db, entry)?.status === 'arsiv') throw refusal(OF_STAFF_DAY);
       TIME_CHECKS.restorable?.(ctx, entry);
     },
   }),
@@ -104,7 +104,7 @@ const CHANGERS: Readonly<Record<DestekTarget, Changer>> = {
   destek: changer(destekSupports, {
     archivable({ db }, { id }) {
       if (countDestekAllocations(db, { supportIds: [id], statuses: ['aktif'] }))
-        throw refuse('Bu desteğin etkin tahsisleri var; arşive almadan önce tahsisleri arşive alın.');
+        throw refusal('Bu desteğin etkin tahsisleri var; arşive almadan önce tahsisleri arşive alın.');
     },
     restorable(ctx, { companyId, projectId, partyId }) {
       if (projectId) openProject(ctx, companyId, projectId);

@@ -1,6 +1,6 @@
 import type { DosyaDurumu } from '#shared/contracts/tesvik/doviz/file-state.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { minorToLira } from '#shared/money/minor.ts';
 import { DD_SATIS_SAYFASI, isDuzeltilebilir } from '#shared/parametre/doviz/islem-turleri.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { belirleDurum, DD_DOSYA_DURUMU_ADLARI } from '#shared/tesvik/doviz/dosya-durumu.ts';
@@ -30,12 +30,12 @@ export function buildPosition(db: Db, file: DdFileRow, parameters: ParameterSet,
       netSatis: {
         etiket: 'Net satış hasılatı',
         kaynak: kaynakEtiketi(file.netSalesSource, file.netSalesSourceNote),
-        tutar: file.netSalesMinor === null ? null : fromMinor(file.netSalesMinor),
+        tutar: minorToLira(file.netSalesMinor),
       },
       aktifToplami: {
         etiket: file.denominatorLabel,
         kaynak: kaynakEtiketi(file.denominatorSource, file.denominatorSourceNote),
-        tutar: file.denominatorMinor === null ? null : fromMinor(file.denominatorMinor),
+        tutar: minorToLira(file.denominatorMinor),
       },
       kalemYokOnayi: file.noItemsConfirmed,
     },

@@ -1,6 +1,6 @@
 // Stored rows as the calculators take them.
 import { ZERO } from '#shared/money/decimal.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { DD_LIMIT_TUKETEN_DURUMLAR } from '#shared/parametre/doviz/islem-turleri.ts';
 import { DD_PARAMETRELER } from '#shared/parametre/doviz/parametreler.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
@@ -98,8 +98,8 @@ export const limitKullanimlari = (transactions: readonly LightTransaction[]): Li
           durum: DD_LIMIT_TUKETEN_DURUMLAR.find((durum) => durum === state) ?? 'gerceklesti',
           tarih: realizedAt.slice(0, 'yyyy-mm-dd'.length),
           satisTarihi: saleDate,
-          satisTl: usedSalesMinor === null ? null : fromMinor(usedSalesMinor),
-          brutDestek: usedSupportMinor === null ? null : fromMinor(usedSupportMinor),
+          satisTl: minorToLira(usedSalesMinor),
+          brutDestek: minorToLira(usedSupportMinor),
           etiket: `${sale.currency} ${formatNumberTR(fromMinor(sale.amountMinor), 2)} satış${sale.reference ? ` (${sale.reference})` : ''}`,
         }
       : [],

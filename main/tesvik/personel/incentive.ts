@@ -12,7 +12,7 @@ import type { Steps } from '#shared/data/steps.ts';
 import { monthEnd } from '#shared/dates/months.ts';
 import { propagate } from '#shared/money/combine.ts';
 import type { Figure } from '#shared/money/figure.ts';
-import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { calculateWageIncentive } from '#shared/tesvik/personel/wage.ts';
@@ -63,7 +63,6 @@ export function hibeKontrol(
   return { allocated: items.length > 0, items, message: items.length ? ALLOCATED : NOT_ALLOCATED };
 }
 
-const lira = (minor: number | null) => (minor === null ? null : fromMinor(minor));
 const minorOf = ({ value }: Figure) => value && decimalToMinor(value);
 
 export interface Outcome {
@@ -90,9 +89,9 @@ export function* buildUcretTesvik(
     pathway,
     period,
     gross: fromMinor(input.grossMinor),
-    overtime: lira(input.overtimeMinor),
-    coveredWage: lira(input.coveredWageMinor),
-    cumulativeBase: lira(input.cumulativeBaseMinor),
+    overtime: minorToLira(input.overtimeMinor),
+    coveredWage: minorToLira(input.coveredWageMinor),
+    cumulativeBase: minorToLira(input.cumulativeBaseMinor),
     days,
     manufacturing,
     generalDiscountApplies,

@@ -1,5 +1,5 @@
 // When certificates were applied for: no support counts what was spent before.
-import { fromMinor } from '#shared/money/minor.ts';
+import { minorToLira } from '#shared/money/minor.ts';
 import type { LifecycleEvent } from '#shared/tesvik/yatirim/yasam/events.ts';
 import { applicationOf } from '#shared/tesvik/yatirim/yasam/lifecycle.ts';
 import type { Db } from '../../db/connection.ts';
@@ -19,7 +19,7 @@ export const activeOf = <Row extends { status: string }>(rows: readonly Row[]): 
 
 export const toLifecycleEvent = ({ amountMinor, ...event }: IncentiveEventRow): LifecycleEvent => ({
   ...event,
-  amount: amountMinor === null ? null : fromMinor(amountMinor),
+  amount: minorToLira(amountMinor),
 });
 
 /** The application as an assessment from before the certificate tells it. */

@@ -17,7 +17,7 @@ import { snapshotValue } from '../../analiz/views/snapshot-figures.ts';
 import { storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
-import { forLinesInSteps, type LineFigures } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { forLinesInSteps, type LineFigures } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
 
 export const VERGI_ONERI_HESAPLARI = defined(

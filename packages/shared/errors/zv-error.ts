@@ -60,6 +60,13 @@ export class ZvError extends Error {
   }
 }
 
+/** What a rule of the program doesn't allow, in words for the user. */
+export const refusal = (message: string): ZvError => new ZvError('DOGRULAMA', message);
+
+export function refuse(message: string): never {
+  throw refusal(message);
+}
+
 export const sirketBulunamadi = (): ZvError => new ZvError('BULUNAMADI', SIRKET_BULUNAMADI_MESAJI);
 
 /** "Mali dönem bulunamadı. Listeyi yenileyip yeniden deneyin." */

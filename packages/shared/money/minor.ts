@@ -23,6 +23,9 @@ export function fromMinor(minor: DecimalInput, decimals = MONEY_PLACES): Decimal
 }
 
 export const minorToDecimal = (minor: number | bigint): Decimal => fromMinor(minor);
+/** The amount of a field that may be empty. */
+export const minorToLira = (minor: number | null): Decimal | null =>
+  minor === null ? null : fromMinor(minor);
 export const decimalToMinor = (value: Decimal): number => bigIntToMinor(toMinor(value));
 export const minorToBigInt = (minor: number): bigint => BigInt(minor);
 

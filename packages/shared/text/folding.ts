@@ -28,6 +28,7 @@ export const valueKey = (value: string | null | undefined): string =>
   foldChars((value ?? '').trim().replace(/\s+/g, ' '));
 
 export const toTurkishUpper = (text: string): string => text.toLocaleUpperCase('tr');
+export const toTurkishLower = (text: string): string => text.toLocaleLowerCase('tr');
 
 /** With its first letter in upper case. */
 export const capitalized = (text: string): string => toTurkishUpper(text.charAt(0)) + text.slice(1);

@@ -3,7 +3,7 @@ import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Card } from '#kit/fields/card.tsx';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import { useContractForm } from '#kit/form/use-contract-form.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
@@ -109,7 +109,7 @@ export function SirketlerArasiPage() {
           label: 'Para birimi',
           kind: 'select',
           required: true,
-          options: CURRENCY_OPTIONS,
+          options: NAMED_CURRENCIES,
           initial: 'TRY',
         },
         { key: 'amountMinor', label: 'Tutar', kind: 'money', required: true },

@@ -8,8 +8,10 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { type WarningItem, WarningList } from '#kit/steps/warning-list.tsx';
+import { CashTable } from '#kit/table/cash-table.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { Pager } from '#kit/table/pager.tsx';
+import { idOf } from '#kit/table/row-actions.ts';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { PLAN_LINE_PAGE_SIZE, type PlanDto, type PlanSeriesDto } from '#shared/contracts/nakitplan/plan.ts';
 import { decimalText } from '#shared/money/decimal.ts';
@@ -26,7 +28,6 @@ import { formatDate } from '#shared/text/dates.ts';
 import { BILGI_BEKLENIYOR, formatInteger } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { AmountRow, AmountTable } from '../../nakit/common/amount-table.tsx';
-import { CashTable, idOf } from '../../nakit/common/cash-table.tsx';
 import { currencyOfRow, dateColumn, figureColumn, Money, textColumn } from '../../nakit/common/columns.tsx';
 import { IssueList } from '../../nakit/common/issue-list.tsx';
 

@@ -1,9 +1,14 @@
+import { todayLocal } from '#kit/fields/today.ts';
 import { Notice } from '#kit/form/notice.tsx';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
+import { useOpened } from '#kit/record/opened.ts';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
+import { CashTable } from '#kit/table/cash-table.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { idOf, rowAction } from '#kit/table/row-actions.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { type PlanSnapshot, SNAPSHOT_LIST_LIMIT } from '#shared/contracts/nakitplan/snapshots.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -12,12 +17,9 @@ import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { archiveColumn, useArchiving } from '../../nakit/common/archiving.tsx';
-import { CashTable, idOf, rowAction } from '../../nakit/common/cash-table.tsx';
 import { dateColumn, textColumn } from '../../nakit/common/columns.tsx';
 import { ARCHIVE_FILTER, useCashFilters } from '../../nakit/common/filters.tsx';
-import { today, useNakitScope } from '../../nakit/common/scope.ts';
 import { type DrawerFrame, NOTE_FIELD, TextForm } from '../../nakit/common/text-form.tsx';
-import { useOpened } from '../../yonetim/opened.ts';
 import { CompareDialog } from './comparison.tsx';
 import { PlanBody, PlanMessages } from './plan-body.tsx';
 import type { CurrentPlan } from './plan-settings.tsx';
@@ -55,7 +57,7 @@ export function SaveDrawer({
         `Kaydedilecek plan şu seçeneklerle hesaplanır: olası tahsilat ${counted(current.includeProbable)}, faiz ve komisyon tahmini ${counted(current.includeFinancing)}.`
       }
       successMessage="Plan anlık görüntüsü kaydedildi."
-      initial={{ title: `Plan ${formatDate(today())}`, note: '' }}
+      initial={{ title: `Plan ${formatDate(todayLocal())}`, note: '' }}
       fields={[
         { key: 'title', label: 'Ad', kind: 'text', required: true, wide: true },
         { ...NOTE_FIELD, hint: 'Örneğin: banka görüşmesi öncesi, gecikmeli tahsilat senaryosu.' },

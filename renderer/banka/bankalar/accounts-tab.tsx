@@ -1,5 +1,6 @@
 import { PlusIcon } from 'lucide-react';
 import { useState } from 'react';
+import { labelOptions } from '#kit/form/label-options.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -21,7 +22,6 @@ import { type BankAccount, bankAccountContracts } from '#shared/contracts/banka/
 import { useRecordForm } from '../form/use-record-form.tsx';
 import { BANK_FIELD, type BankField, CURRENCY_FIELD, NOTE_FIELD } from '../form/values.ts';
 import { useHistoryAction } from '../frame/history-action.tsx';
-import { labelOptions } from '../frame/lookups.ts';
 import { useBankaScope } from '../frame/scope.ts';
 import { type RecordStatus, useStatusAction } from '../frame/status-action.tsx';
 import { accountName, hesapDurumAciklamasi } from './account-texts.ts';

@@ -1,10 +1,11 @@
 // The filters of the bank lists. They live in the address, so that a link opens a list already narrowed.
+import { labelOptions } from '#kit/form/label-options.ts';
 import type { FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import type { Bank } from '#shared/contracts/banka/banks.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
-import { CURRENCY_OPTIONS, labelOptions } from './lookups.ts';
+import { CURRENCY_OPTIONS } from './lookups.ts';
 import { useBankaScope } from './scope.ts';
 
 export function useListFilters() {

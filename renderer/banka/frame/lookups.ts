@@ -10,9 +10,6 @@ import { COLLATERAL_TYPE_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import { KNOWN_CURRENCIES } from '#shared/kur/currencies.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 
-export const labelOptions = (labels: Readonly<Record<string, string>>): Option[] =>
-  Object.entries(labels).map(([value, label]) => ({ value, label }));
-
 export const plainOptions = (values: readonly (string | number)[]): Option[] =>
   values.map((value) => ({ value: String(value), label: String(value) }));
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { ColumnField, HeaderRowField, SheetField } from '#kit/fields/sheet-fields.tsx';
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import { Notice } from '#kit/form/notice.tsx';
 import { Checkbox } from '#kit/primitives/choice.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
@@ -58,7 +58,7 @@ export const DefaultCurrencyField = (field: {
   onChange(value: string): void;
   hint: string;
 }) => (
-  <SelectField {...field} label="Varsayılan para birimi" emptyLabel="Seçilmedi" options={CURRENCY_OPTIONS} />
+  <SelectField {...field} label="Varsayılan para birimi" emptyLabel="Seçilmedi" options={NAMED_CURRENCIES} />
 );
 
 /** A name that has its bank stays in sight, so that a slip can be mended. */

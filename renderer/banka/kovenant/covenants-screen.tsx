@@ -1,4 +1,5 @@
 import { FileCheckIcon } from 'lucide-react';
+import { labelOptions } from '#kit/form/label-options.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { useOranKatalogu } from '#renderer/analiz/oran/catalog.ts';
@@ -20,7 +21,7 @@ import { ALL_RATIO_DEFS, EXTENDED_RATIO_DEFS } from '#shared/oran/library/librar
 import { BANK_COVENANTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { type BankField, NOTE_FIELD, OPTIONAL_BANK_FIELD } from '../form/values.ts';
 import { useListInput } from '../frame/filters.ts';
-import { labelOptions, useBankColumn } from '../frame/lookups.ts';
+import { useBankColumn } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
 import { useBankReport, useFilterParams } from '../frame/report.tsx';
 import { LastMeasurementCell } from './last-measurement.tsx';

@@ -1,4 +1,5 @@
 import { ReceiptIcon } from 'lucide-react';
+import { labelOptions } from '#kit/form/label-options.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
@@ -16,7 +17,7 @@ import { BANK_COSTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { BANK_FIELD, type BankField, CURRENCY_FIELD, NOTE_FIELD } from '../form/values.ts';
 import { useListInput } from '../frame/filters.ts';
-import { labelOptions, useBankColumn } from '../frame/lookups.ts';
+import { useBankColumn } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
 import { useBankReport, useFilterParams } from '../frame/report.tsx';
 import { activeOnes, CurrencyTotals } from '../frame/totals.tsx';

@@ -1,4 +1,5 @@
 import { LandmarkIcon } from 'lucide-react';
+import { labelOptions } from '#kit/form/label-options.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { LIMIT_SOURCE_LABELS, PLAIN_STATUS_LABELS, PLAIN_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { LIMIT_AMOUNTS } from '#shared/banka/limit/thresholds.ts';
@@ -9,7 +10,7 @@ import { useBaglam } from '../../app/context/screen-context.ts';
 import { CaprazKontrol } from '../../veri/kaynaklar/capraz/capraz-kontrol.tsx';
 import { BANK_FIELD, type BankField, CURRENCY_FIELD, NOTE_FIELD } from '../form/values.ts';
 import { useListInput } from '../frame/filters.ts';
-import { labelOptions, useBankColumn, useBankNames } from '../frame/lookups.ts';
+import { useBankColumn, useBankNames } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
 import { useBankReport, useFilterParams } from '../frame/report.tsx';
 import { activeOnes, CurrencyTotals } from '../frame/totals.tsx';

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { SelectField, TextAreaField } from '#kit/fields/controlled-fields.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
+import { labelOptions } from '#kit/form/label-options.ts';
 import { SideSheet } from '#kit/form/side-sheet.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
@@ -18,7 +19,7 @@ import type { BankProcess } from '#shared/contracts/banka/processes.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { Facts } from '../frame/facts.tsx';
-import { labelOptions, useBankNames } from '../frame/lookups.ts';
+import { useBankNames } from '../frame/lookups.ts';
 
 function NoteEntry({ processId }: { processId: string }) {
   const [chosen, setChosen] = useState('gorusme');

@@ -1,5 +1,6 @@
 import { HandshakeIcon } from 'lucide-react';
 import { useState } from 'react';
+import { labelOptions } from '#kit/form/label-options.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import {
   CLOSABLE_STATUS_LABELS,
@@ -9,7 +10,7 @@ import {
 import { type BankProcess, processContracts } from '#shared/contracts/banka/processes.ts';
 import { BANK_FIELD, type BankField, CURRENCY_FIELD, NOTE_FIELD } from '../form/values.ts';
 import { useListInput } from '../frame/filters.ts';
-import { labelOptions, useBankColumn } from '../frame/lookups.ts';
+import { useBankColumn } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
 import { CurrencyTotals } from '../frame/totals.tsx';
 import { isPending, PROCESS_COLUMNS } from './process-columns.ts';

@@ -1,5 +1,6 @@
 import { ScaleIcon } from 'lucide-react';
 import { useState } from 'react';
+import { labelOptions } from '#kit/form/label-options.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
@@ -10,7 +11,7 @@ import { BANK_OFFERS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { BANK_FIELD, type BankField, CURRENCY_FIELD, NOTE_FIELD } from '../form/values.ts';
 import { useListInput } from '../frame/filters.ts';
-import { labelOptions, useBankColumn, useBankNames } from '../frame/lookups.ts';
+import { useBankColumn, useBankNames } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
 import { useBankReport, useFilterParams } from '../frame/report.tsx';
 import { ComparisonDialog } from './comparison-dialog.tsx';

@@ -1,4 +1,5 @@
 import { ShieldIcon } from 'lucide-react';
+import { labelOptions } from '#kit/form/label-options.ts';
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
@@ -12,7 +13,7 @@ import {
 import { type Collateral, collateralContracts } from '#shared/contracts/banka/collaterals.ts';
 import { type BankField, CURRENCY_FIELD, NOTE_FIELD, OPTIONAL_BANK_FIELD } from '../form/values.ts';
 import { useListFilters, useListInput } from '../frame/filters.ts';
-import { joined, labelOptions, useBankColumn } from '../frame/lookups.ts';
+import { joined, useBankColumn } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
 import { activeOnes, CurrencyTotals } from '../frame/totals.tsx';
 import { COLLATERAL_COLUMNS } from './columns.ts';

@@ -2,6 +2,7 @@ import { PlusIcon, XIcon } from 'lucide-react';
 import { useState } from 'react';
 import { CellInput, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { DateField, MoneyField, NumberField } from '#kit/fields/typed-fields.tsx';
+import { labelOptions } from '#kit/form/label-options.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -14,7 +15,6 @@ import type { Product } from '#shared/contracts/banka/products.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { wholeNumberOf } from '#shared/text/whole-number.ts';
-import { labelOptions } from '../frame/lookups.ts';
 import { AMOUNT_COLUMNS, EMPTY_ROW, installmentAmountOf, type ProposalRow, planLinesOf } from './proposal.ts';
 
 const FREQUENCY_OPTIONS = labelOptions(INSTALLMENT_FREQUENCY_LABELS).filter(({ value }) => value !== 'yok');

@@ -1,3 +1,4 @@
+import { labelOptions } from '#kit/form/label-options.ts';
 import { PRODUCT_TYPE_NAMES } from '#shared/banka/kredi/product-types.ts';
 import {
   COMMISSION_PERIOD_LABELS,
@@ -8,7 +9,7 @@ import {
   RISK_TYPE_LABELS,
 } from '#shared/banka/kredi/terms.ts';
 import { BANK_FIELD, type BankField, CURRENCY_FIELD, NOTE_FIELD } from '../form/values.ts';
-import { labelOptions, plainOptions } from '../frame/lookups.ts';
+import { plainOptions } from '../frame/lookups.ts';
 
 const { nakit, gayrinakdi } = RISK_TYPE_LABELS;
 

@@ -1,7 +1,7 @@
 // A plan that is being prepared: its rows are texts until it is saved.
 import { PARTS_ABOVE_TOTAL, partsExceedTotal } from '#shared/banka/kayit/rules.ts';
 import type { PlanLine } from '#shared/contracts/banka/products.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { refusal } from '#shared/errors/zv-error.ts';
 import { bigIntToMinor } from '#shared/money/minor.ts';
 import { type AmountRules, tryParseMoneyText } from '#shared/text/money-input.ts';
 
@@ -23,8 +23,6 @@ export const EMPTY_ROW: ProposalRow = {
   commission: '',
   other: '',
 };
-
-const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 
 /** The kuruş of a typed amount; `wording` says of which amount a refusal speaks. */
 function minorOf(text: string, wording: (message: string) => string, rules?: AmountRules): number | null {

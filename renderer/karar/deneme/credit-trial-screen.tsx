@@ -1,3 +1,4 @@
+import { todayLocal } from '#kit/fields/today.ts';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { call } from '#renderer/app/api/call.ts';
 import {
@@ -32,7 +33,6 @@ import {
   SelectField,
   TextField,
 } from '../form/fields.tsx';
-import { todayLocal } from '../hesap/araclar/shared.ts';
 import { type ExportFrame, ResultChart, ResultTable } from '../hesap/sonuc/result-table.tsx';
 import { Workbench } from '../hesap/workbench.tsx';
 import type { Trial } from './saved-trials.tsx';

@@ -1,6 +1,7 @@
 import { Save } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { fieldErrorsOf } from '#kit/fields/field-conversion.ts';
+import { todayLocal } from '#kit/fields/today.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -12,7 +13,6 @@ import { formatDate } from '#shared/text/dates.ts';
 import { Notice } from '../form/fields.tsx';
 import { SaveDrawer } from '../form/save-drawer.tsx';
 import { useKararScope } from '../form/scope.ts';
-import { todayLocal } from '../hesap/araclar/shared.ts';
 import { SavedTrials, type SavedTrialsProps } from './saved-trials.tsx';
 
 export const TRIAL_FIELDS = 'grid grid-cols-2 items-start gap-x-4 gap-y-3';

@@ -1,6 +1,7 @@
 import { FileText, Save } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { type FieldErrorMap, fieldErrorsOf } from '#kit/fields/field-conversion.ts';
+import { todayLocal } from '#kit/fields/today.ts';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
@@ -17,7 +18,6 @@ import { Notice } from '../form/fields.tsx';
 import { SaveDrawer } from '../form/save-drawer.tsx';
 import { useKararScope } from '../form/scope.ts';
 import { EE_RELATIONS } from './araclar/ee-catalog.ts';
-import { todayLocal } from './araclar/shared.ts';
 import { HESAP_TOOLS } from './araclar/tools.ts';
 import type { FormValues, HesapToolConfig } from './form/config.ts';
 import { HesapForm } from './form/hesap-form.tsx';

@@ -2,7 +2,7 @@
 // numbers beside a column of currencies.
 
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { minorToLira } from '#shared/money/minor.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { EMPTY_VALUE, formatPercent, readDecimal } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
@@ -66,7 +66,7 @@ export function columnsOf<Row>(currencyOf: (row: Row) => string | null = () => '
     money: (header: string, read: Read<number>, meta?: Meta) => {
       const value = (row: Row) => {
         const minor = read(row) ?? null;
-        return minor === null ? null : fromMinor(minor);
+        return minorToLira(minor);
       };
       return column(header, {
         accessorFn: value,

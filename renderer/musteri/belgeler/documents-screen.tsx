@@ -1,10 +1,10 @@
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
 import { MUSTERI_DOC_TYPE_LABELS, MUSTERI_DOC_TYPES } from '#shared/musteri/dosya/codes.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
-import { useNakitScope } from '../../nakit/common/scope.ts';
 import { AccessGate, CustomerHeader } from '../common/access-gate.tsx';
 import { customerOptions } from '../common/actions.tsx';
 import { DocumentsView } from './documents-view.tsx';

@@ -8,6 +8,7 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
+import { idOf, rowAction } from '#kit/table/row-actions.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { CustomerSummary } from '#shared/contracts/musteri/customers.ts';
 import type { CustomerDocument } from '#shared/contracts/musteri/documents.ts';
@@ -20,7 +21,6 @@ import { formatFileSize } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { idOf, rowAction } from '../../nakit/common/cash-table.tsx';
 import {
   AddAction,
   ARCHIVE_LABELS,

@@ -2,8 +2,8 @@ import { PlusIcon } from 'lucide-react';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
+import { DESTRUCTIVE, rowAction } from '#kit/table/row-actions.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
-import { DESTRUCTIVE, rowAction } from '../../nakit/common/cash-table.tsx';
 
 interface Archivable {
   id: string;

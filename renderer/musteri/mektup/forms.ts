@@ -1,3 +1,4 @@
+import { todayLocal } from '#kit/fields/today.ts';
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import type { ContractForm } from '#kit/form/use-contract-form.tsx';
 import { hasPassed } from '#kit/table/columns-of.tsx';
@@ -13,7 +14,6 @@ import {
   KARSI_YON_ADLARI,
 } from '#shared/musteri/mektup/codes.ts';
 import { labelOptions } from '#shared/text/options.ts';
-import { today } from '../../nakit/common/scope.ts';
 import { bakiyeYonuMetni } from './texts.ts';
 
 const about = <Values extends object>({ id, version, letterNo, unvan }: CariMektup, values: Values) => ({
@@ -24,7 +24,7 @@ const about = <Values extends object>({ id, version, letterNo, unvan }: CariMekt
 export const sendingForm = (letter: CariMektup): ContractForm => ({
   // A reminder that has passed would be refused; left empty it stays as it is.
   ...about(letter, {
-    tarih: letter.gonderimTarihi ?? today(),
+    tarih: letter.gonderimTarihi ?? todayLocal(),
     kanal: letter.kanal ?? 'eposta',
     hatirlatmaTarihi: hasPassed(letter.hatirlatmaTarihi) ? null : letter.hatirlatmaTarihi,
   }),
@@ -73,7 +73,7 @@ export function replyForm(letter: CariMektup): ContractForm {
   return {
     ...about(letter, {
       yanit: letter.yanit ?? 'mutabik',
-      tarih: letter.yanitTarihi ?? today(),
+      tarih: letter.yanitTarihi ?? todayLocal(),
       aciklama: letter.aciklama,
       karsiBakiyeMinor: reported && Math.abs(reported),
       karsiYon: (reported ?? letter.bakiyeMinor) < 0 ? 'bizden_alacakli' : 'bize_borclu',

@@ -10,6 +10,7 @@ import { selectionColumn } from '#kit/selection/selection-column.tsx';
 import { SelectionStore, useSelectionVersion } from '#kit/selection/selection-store.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
+import { idOf } from '#kit/table/row-actions.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { CariMektup, MektupAdayi } from '#shared/contracts/musteri/cari-mutabakat.ts';
 import { CARI_MUTABAKAT_YON_ADLARI } from '#shared/musteri/mektup/codes.ts';
@@ -17,7 +18,6 @@ import { formatInteger } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { idOf } from '../../nakit/common/cash-table.tsx';
 import { joinFacts } from '../common/actions.tsx';
 import { Controls } from '../muavin/ledger-choice.tsx';
 

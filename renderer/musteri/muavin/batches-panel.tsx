@@ -6,13 +6,13 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
+import { idOf, rowAction } from '#kit/table/row-actions.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { LEDGER_KIND_LABELS } from '#shared/belge/muavin/layout.ts';
 import type { LedgerBatch } from '#shared/contracts/musteri/ledgers.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
-import { idOf, rowAction } from '../../nakit/common/cash-table.tsx';
 import { ARCHIVE_LABELS, joinFacts, useArchive } from '../common/actions.tsx';
 
 const column = columnsOf<LedgerBatch>(({ currency }) => currency);

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { FileStep } from '#kit/steps/file-step.tsx';
@@ -120,7 +120,7 @@ export function LedgerImportWizard({ companyId, onFinish, filePicked = false }: 
             <SelectField
               className="w-60"
               label="Para birimi"
-              options={CURRENCY_OPTIONS}
+              options={NAMED_CURRENCIES}
               value={currency}
               onChange={setCurrency}
             />

@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
+import { todayLocal } from '#kit/fields/today.ts';
 import type { LedgerBatch } from '#shared/contracts/musteri/ledgers.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
-import { today } from '../../nakit/common/scope.ts';
 import { joinFacts } from '../common/actions.tsx';
 
 export const batchOptions = (batches: readonly LedgerBatch[] = []) =>
@@ -38,7 +38,7 @@ export function useLedgerChoice(companyId: string) {
 
 /** The period's last day, or today while it lasts. */
 export const lastKnownDay = (period: { endDate: string } | undefined): string =>
-  period && period.endDate < today() ? period.endDate : today();
+  period && period.endDate < todayLocal() ? period.endDate : todayLocal();
 
 export const Controls = ({ children }: { children: ReactNode }) => (
   <div className="flex flex-wrap items-end gap-3">{children}</div>

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
+import { todayLocal } from '#kit/fields/today.ts';
 import { DateField } from '#kit/fields/typed-fields.tsx';
 import type { Option } from '#kit/form/option-select.tsx';
 import type { ContractForm } from '#kit/form/use-contract-form.tsx';
@@ -10,6 +11,7 @@ import { notifySuccess } from '#kit/messages/toasts.ts';
 import { handleActionError } from '#kit/record/action-error.ts';
 import { ReasonDialog } from '#kit/record/reason-dialog.tsx';
 import { Timeline } from '#kit/steps/timeline.tsx';
+import { namedRecord } from '#kit/table/row-actions.ts';
 import { type PromissoryNote, senetCreate, senetUpdate } from '#shared/contracts/musteri/senet.ts';
 import {
   ILK_DURUM,
@@ -21,8 +23,6 @@ import {
 import { formatDate } from '#shared/text/dates.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { namedRecord } from '../../nakit/common/cash-table.tsx';
-import { today } from '../../nakit/common/scope.ts';
 import { CURRENCY_FIELD, NOTE_FIELD } from '../../nakit/common/text-form.tsx';
 import { joinFacts } from '../common/actions.tsx';
 
@@ -33,7 +33,7 @@ interface Props {
 
 /** A note counts as open until its archive date, so a wrong one leaves on the day of its last change. */
 const proposedDate = (note: PromissoryNote, status: SenetDurumu) =>
-  status === 'arsiv' ? (note.statusDate ?? note.issueDate) : today();
+  status === 'arsiv' ? (note.statusDate ?? note.issueDate) : todayLocal();
 
 export function NoteStatusDialog({ note, onClose }: Props) {
   const targets = SENET_DURUMLARI_YONE_GORE[note.direction].filter((status) => status !== note.status);
@@ -151,8 +151,8 @@ export const noteForm = (
       emptyLabel: 'Bağlı değil',
       options: customers,
     },
-    { key: 'issueDate', label: 'Düzenleme tarihi', kind: 'date', required: true, initial: today() },
-    { key: 'dueDate', label: 'Vade', kind: 'date', required: true, initial: today() },
+    { key: 'issueDate', label: 'Düzenleme tarihi', kind: 'date', required: true, initial: todayLocal() },
+    { key: 'dueDate', label: 'Vade', kind: 'date', required: true, initial: todayLocal() },
     { key: 'amountMinor', label: 'Tutar', kind: 'money', required: true },
     { ...CURRENCY_FIELD, initial: 'TRY' },
     NOTE_FIELD,

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { SelectField, TextAreaField, TextField } from '#kit/fields/controlled-fields.tsx';
 import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
+import { todayLocal } from '#kit/fields/today.ts';
 import { DateField, MoneyField } from '#kit/fields/typed-fields.tsx';
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
 import { readForm } from '#kit/form/record-values.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
@@ -15,7 +16,6 @@ import { formatMoneyMinor } from '#shared/text/display.ts';
 import { minorToMoneyText, tryParseMoneyText } from '#shared/text/money-input.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { today } from '../../nakit/common/scope.ts';
 import { customerOptions, joinFacts } from '../common/actions.tsx';
 
 const FIELDS = Object.entries({
@@ -48,7 +48,7 @@ export function SozEkleFormu({
     alacakNo: '',
     kalemId: '',
     para: 'TRY',
-    tarih: today(),
+    tarih: todayLocal(),
     tutarMinor: '',
     kanal: 'telefon',
     kisi: '',
@@ -142,7 +142,7 @@ export function SozEkleFormu({
           required={values.alacakTuru === 'fatura'}
         />
         <MoneyField {...field('tutarMinor', 'Tutar')} required />
-        <SelectField {...field('para', 'Para birimi')} options={CURRENCY_OPTIONS} />
+        <SelectField {...field('para', 'Para birimi')} options={NAMED_CURRENCIES} />
         <DateField {...field('tarih', 'Söz verilen tarih')} required />
         <SelectField {...field('kanal', 'Kanal')} options={labelOptions(TAHSILAT_SOZU_KANAL_ADLARI)} />
         <TextField {...field('kisi', 'Sözü veren kişi')} className={wide} />

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { todayLocal } from '#kit/fields/today.ts';
 import { Figure } from '#kit/figures/figure.tsx';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { type ContractField, useContractForm } from '#kit/form/use-contract-form.tsx';
@@ -8,6 +9,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
+import { idOf, rowAction } from '#kit/table/row-actions.ts';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import {
@@ -25,8 +27,6 @@ import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
-import { idOf, rowAction } from '../../nakit/common/cash-table.tsx';
-import { today } from '../../nakit/common/scope.ts';
 import { AddAction, joinFacts, NoteLines, Remark, useArchive } from '../common/actions.tsx';
 import { SozEkleFormu } from './add-form.tsx';
 import { isOpen, SOZ_SUZGECLERI, sozRozeti, sozSuz } from './texts.ts';
@@ -156,7 +156,7 @@ export function usePromiseList(companyId: string, musteriId?: string) {
   const { oranlar = [] } = list.data ?? {};
 
   function rowActions(promise: TahsilatSozu): RowAction<TahsilatSozu>[] {
-    const row = { ...promise, tarih: today() };
+    const row = { ...promise, tarih: todayLocal() };
     const context = joinFacts(
       promise.unvan,
       formatDate(promise.tarih),

@@ -1,5 +1,7 @@
+import { todayLocal } from '#kit/fields/today.ts';
 import { DateInputField, TextAreaField } from '#kit/form/bound-fields.tsx';
 import { FieldErrors } from '#kit/record/field-errors.ts';
+import { namedRecord } from '#kit/table/row-actions.ts';
 import {
   type Approval,
   REJECTION_REASON_MESSAGE,
@@ -8,8 +10,6 @@ import {
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { ActionDrawer } from '../common/action-drawer.tsx';
-import { namedRecord } from '../common/cash-table.tsx';
-import { today } from '../common/scope.ts';
 import type { DrawerFrame } from '../common/text-form.tsx';
 
 export interface Decision {
@@ -60,7 +60,7 @@ export function RealizeDrawer({ request, ...frame }: DrawerFrame & { request: Ap
       title="Ödemeyi gerçekleştir"
       description={`${request.sourceLabel} · onaylanan tutar ${amountOf(request)}. Gerçekleştirme ödeme kaydı üretir ve kalan borcu azaltır.`}
       submitLabel="Ödemeyi kaydet"
-      initial={{ paidDate: today() }}
+      initial={{ paidDate: todayLocal() }}
       fields={['paidDate']}
       closesOn="failure"
       run={async ({ paidDate }) => {

@@ -8,10 +8,14 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { ConfirmDialog } from '#kit/record/alert-dialog.tsx';
+import { useOpened } from '#kit/record/opened.ts';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
 import { usePermission } from '#kit/session/permission.ts';
+import { CashTable } from '#kit/table/cash-table.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { idOf, namedRecord, rowAction } from '#kit/table/row-actions.ts';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { Approval } from '#shared/contracts/nakit/approvals.ts';
@@ -25,11 +29,8 @@ import { ODEME_TALEPLERI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import { approvalFlags, approvalStatusText } from '#shared/nakit/texts.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { useOpened } from '../../yonetim/opened.ts';
-import { CashTable, idOf, namedRecord, rowAction } from '../common/cash-table.tsx';
 import { Dash, dateColumn, minorColumn, textColumn } from '../common/columns.tsx';
 import { selectFilter, useCashFilters } from '../common/filters.tsx';
-import { useNakitScope } from '../common/scope.ts';
 import { type Decision, DecisionDrawer, RealizeDrawer } from './drawers.tsx';
 
 const TONES: Readonly<Record<ApprovalStatus, Tone>> = {

@@ -2,7 +2,11 @@ import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
+import { useOpened } from '#kit/record/opened.ts';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
 import { usePermission } from '#kit/session/permission.ts';
+import { CashTable } from '#kit/table/cash-table.tsx';
+import { idOf, rowAction } from '#kit/table/row-actions.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import {
   BALANCE_RECORD_LIMIT,
@@ -16,12 +20,10 @@ import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useOpenSource } from '../../app/links/use-links.ts';
 import { CaprazKontrol } from '../../veri/kaynaklar/capraz/capraz-kontrol.tsx';
-import { useOpened } from '../../yonetim/opened.ts';
+import { AddButton } from '../common/add-button.tsx';
 import { useArchiving } from '../common/archiving.tsx';
-import { AddButton, CashTable, idOf, rowAction } from '../common/cash-table.tsx';
 import { ARCHIVE_FILTER, CURRENCY_FILTER, useCashFilters } from '../common/filters.tsx';
 import { IssueList } from '../common/issue-list.tsx';
-import { useNakitScope } from '../common/scope.ts';
 import { type BalanceDraft, BalanceForm } from './balance-form.tsx';
 import { ACCOUNT_COLUMNS, BALANCE_RECORD_COLUMNS } from './columns.tsx';
 

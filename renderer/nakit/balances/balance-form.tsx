@@ -1,9 +1,10 @@
 import { requiredMoney } from '#kit/fields/field-conversion.ts';
+import { todayLocal } from '#kit/fields/today.ts';
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
+import { useNakitLookups, useNakitScope } from '#kit/session/nakit-scope.ts';
+import { namedRecord } from '#kit/table/row-actions.ts';
 import type { BalanceRecord } from '#shared/contracts/nakit/balances.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
-import { namedRecord } from '../common/cash-table.tsx';
-import { today, useNakitLookups, useNakitScope } from '../common/scope.ts';
 import { CURRENCY_FIELD, type DrawerFrame, moneyText, NOTE_FIELD, TextForm } from '../common/text-form.tsx';
 
 /** A stored balance, or the place of a new one. */
@@ -35,7 +36,7 @@ export function BalanceForm({ draft, ...frame }: DrawerFrame & { draft: BalanceD
         bankAccountId: draft.bankAccountId ?? '',
         bankId: draft.bankAccountId ? '' : (draft.bankId ?? ''),
         currency: draft.currency ?? 'TRY',
-        balanceDate: stored?.balanceDate ?? today(),
+        balanceDate: stored?.balanceDate ?? todayLocal(),
         totalMinor: moneyText(stored?.totalMinor),
         blockedMinor: moneyText(draft.blockedMinor ?? 0),
         note: stored?.note ?? '',

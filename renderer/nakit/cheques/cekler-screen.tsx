@@ -6,9 +6,13 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import type { FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import type { Tone } from '#kit/page/tones.ts';
+import { useOpened } from '#kit/record/opened.ts';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
 import { usePermission } from '#kit/session/permission.ts';
+import { CashTable } from '#kit/table/cash-table.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { DESTRUCTIVE, idOf, namedRecord, rowAction } from '#kit/table/row-actions.ts';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { Cheque } from '#shared/contracts/nakit/cheques.ts';
@@ -22,11 +26,9 @@ import {
 import { chequeTitle } from '#shared/nakit/records/sources.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { useOpened } from '../../yonetim/opened.ts';
-import { AddButton, CashTable, DESTRUCTIVE, idOf, namedRecord, rowAction } from '../common/cash-table.tsx';
+import { AddButton } from '../common/add-button.tsx';
 import { badgeColumn, dateColumn, minorColumn, textColumn } from '../common/columns.tsx';
 import { useCashFilters } from '../common/filters.tsx';
-import { useNakitScope } from '../common/scope.ts';
 import { CHEQUE_PARTIES, type ChequeDraft, ChequeForm } from './cheque-form.tsx';
 
 const TONES: Readonly<Partial<Record<ChequeStatus, Tone>>> = {

@@ -1,9 +1,10 @@
 import { requiredMoney } from '#kit/fields/field-conversion.ts';
+import { todayLocal } from '#kit/fields/today.ts';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
+import { namedRecord } from '#kit/table/row-actions.ts';
 import type { Cheque } from '#shared/contracts/nakit/cheques.ts';
 import { CHEQUE_DIRECTION_LABELS, type ChequeDirection } from '#shared/nakit/records/cheques.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
-import { namedRecord } from '../common/cash-table.tsx';
-import { today, useNakitScope } from '../common/scope.ts';
 import { CURRENCY_FIELD, type DrawerFrame, moneyText, NOTE_FIELD, TextForm } from '../common/text-form.tsx';
 
 export type ChequeDraft = Cheque | Pick<Cheque, 'companyId' | 'direction'>;
@@ -30,7 +31,7 @@ export function ChequeForm({ draft, ...frame }: DrawerFrame & { draft: ChequeDra
         bankName: stored?.bankName ?? '',
         counterparty: stored?.counterparty ?? '',
         issueDate: stored?.issueDate ?? '',
-        dueDate: stored?.dueDate ?? today(),
+        dueDate: stored?.dueDate ?? todayLocal(),
         amountMinor: moneyText(stored?.amountMinor),
         currency: stored?.currency ?? 'TRY',
         note: stored?.note ?? '',

@@ -1,8 +1,8 @@
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { namedRecord, rowAction } from '#kit/table/row-actions.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
-import { namedRecord, rowAction } from './cash-table.tsx';
 import { badgeColumn } from './columns.tsx';
 
 interface Archivable {

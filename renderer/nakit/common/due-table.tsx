@@ -1,10 +1,11 @@
 import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { CashTable } from '#kit/table/cash-table.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import type { DataTableProps } from '#kit/table/data-table.tsx';
+import { idOf } from '#kit/table/row-actions.ts';
 import type { DueItem } from '#shared/contracts/nakit/daily-views.ts';
 import { dueStatus, isPartlyPaid, itemLabel } from '#shared/nakit/texts.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { CashTable, idOf } from './cash-table.tsx';
 import { currencyOfRow, Dash, dateColumn, figureColumn, minorColumn, textColumn } from './columns.tsx';
 
 export function DueStatus({ item }: { item: DueItem }) {

@@ -1,11 +1,12 @@
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { todayLocal } from '#kit/fields/today.ts';
+import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import type { Option } from '#kit/form/option-select.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
+import { useNakitLookups } from '#kit/session/nakit-scope.ts';
 import { addMonths, monthOf, monthRange } from '#shared/dates/months.ts';
 import { MONTH_SPANS } from '#shared/nakit/texts.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
-import { today, useNakitLookups } from './scope.ts';
 
 const MONTHS_BACK = 12;
 const MONTHS_AHEAD = 24;
@@ -37,7 +38,7 @@ export const defaultedFilter = (
     options.filter(({ value }) => value !== fallback),
   );
 
-export const CURRENCY_FILTER = selectFilter('para', 'Para birimi', 'Tüm para birimleri', CURRENCY_OPTIONS);
+export const CURRENCY_FILTER = selectFilter('para', 'Para birimi', 'Tüm para birimleri', NAMED_CURRENCIES);
 export const SPAN_FILTER = defaultedFilter('sure', 'Süre', MONTH_SPANS, '6');
 export const ARCHIVE_FILTER: FilterDefinition = {
   kind: 'toggle',
@@ -46,7 +47,7 @@ export const ARCHIVE_FILTER: FilterDefinition = {
 };
 
 export function monthFilter(label: string): FilterDefinition {
-  const current = monthOf(today());
+  const current = monthOf(todayLocal());
   const months = monthRange(addMonths(current, -MONTHS_BACK), addMonths(current, MONTHS_AHEAD));
   return defaultedFilter(
     'ay',

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import {
   RecordFormDrawer,
   type RecordFormField,
@@ -44,6 +44,6 @@ export const CURRENCY_FIELD = {
   label: 'Para birimi',
   kind: 'select',
   required: true,
-  options: CURRENCY_OPTIONS,
+  options: NAMED_CURRENCIES,
 } as const;
 export const NOTE_FIELD = { key: 'note', label: 'Not', kind: 'textarea', wide: true } as const;

@@ -1,11 +1,14 @@
 import { useQueryClient } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { type FieldErrorMap, requiredMoney } from '#kit/fields/field-conversion.ts';
+import { todayLocal } from '#kit/fields/today.ts';
 import { DateInputField, MoneyInputField, TextInputField } from '#kit/form/bound-fields.tsx';
 import { notifySuccess } from '#kit/messages/toasts.ts';
 import { handleActionError } from '#kit/record/action-error.ts';
 import { throwIfErrors } from '#kit/record/field-errors.ts';
+import { useOpened } from '#kit/record/opened.ts';
 import { usePermission } from '#kit/session/permission.ts';
+import { rowAction } from '#kit/table/row-actions.ts';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import type { DueItem } from '#shared/contracts/nakit/daily-views.ts';
 import { itemLabel } from '#shared/nakit/texts.ts';
@@ -13,10 +16,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import { BILGI_BEKLENIYOR, formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { useOpenSource } from '../../app/links/use-links.ts';
-import { useOpened } from '../../yonetim/opened.ts';
 import { ActionDrawer } from '../common/action-drawer.tsx';
-import { rowAction } from '../common/cash-table.tsx';
-import { today } from '../common/scope.ts';
 import { type DrawerFrame, moneyText } from '../common/text-form.tsx';
 
 const targetOf = ({ companyId, productId, installmentId }: DueItem) => ({
@@ -49,7 +49,7 @@ function PayDrawer({ item, ...frame }: DrawerFrame & { item: DueItem }) {
       title="Ödendi"
       description="Ödeme kaydı kalan borcu azaltır. Tam tutarı veya bir bölümünü (kısmi ödeme) girebilirsiniz; kalan tutar listede kalır."
       submitLabel="Ödemeyi kaydet"
-      initial={{ amountMinor: moneyText(item.remainingMinor), paidDate: today(), description: '' }}
+      initial={{ amountMinor: moneyText(item.remainingMinor), paidDate: todayLocal(), description: '' }}
       fields={['amountMinor', 'paidDate', 'description']}
       closesOn="conflict"
       run={async (values) => {
@@ -108,7 +108,7 @@ function PrepareDrawer({ item, ...frame }: DrawerFrame & { item: DueItem }) {
       submitLabel="Talebi hazırla"
       initial={{
         amountMinor: moneyText(item.remainingMinor),
-        plannedDate: item.trackingDate ?? today(),
+        plannedDate: item.trackingDate ?? todayLocal(),
         description: '',
       }}
       fields={['amountMinor', 'plannedDate', 'description']}
@@ -167,7 +167,7 @@ export function useDueActions(): { rowActions: DueActions; drawers: ReactNode } 
       rowAction(
         'Ertesi güne aktar',
         (item: DueItem) => carry.mutate({ ...targetOf(item), sourceVersion: item.sourceVersion }),
-        edit ?? (trackingDate && trackingDate > today() ? 'Takip gününde aktarabilirsiniz.' : null),
+        edit ?? (trackingDate && trackingDate > todayLocal() ? 'Takip gününde aktarabilirsiniz.' : null),
       ),
       rowAction(
         'Ürünü aç',

@@ -2,6 +2,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { DailyFinanceView } from '#shared/contracts/nakit/daily-views.ts';
 import { cardTitle, DUE_RANGES, OTHER_PAYMENTS } from '#shared/nakit/texts.ts';
@@ -11,7 +12,6 @@ import { useOpenSource } from '../../app/links/use-links.ts';
 import { Money } from '../common/columns.tsx';
 import { DueTable } from '../common/due-table.tsx';
 import { defaultedFilter, useCashFilters } from '../common/filters.tsx';
-import { useNakitScope } from '../common/scope.ts';
 import type { DueActions } from './due-actions.tsx';
 
 export const DEFAULT_DUE_RANGE = '30';

@@ -1,10 +1,10 @@
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
 import { BUGUN_DIKKAT_REPORT_CODE, GUNLUK_FINANS_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useCashFilters } from '../common/filters.tsx';
-import { useNakitScope } from '../common/scope.ts';
 import { BalanceTab } from './balance-tab.tsx';
 import { useDueActions } from './due-actions.tsx';
 import { DEFAULT_DUE_RANGE, DueTab, RemindersTab } from './due-tabs.tsx';

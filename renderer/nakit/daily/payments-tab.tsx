@@ -2,9 +2,12 @@ import { keepPreviousData } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
 import { usePermission } from '#kit/session/permission.ts';
+import { CashTable } from '#kit/table/cash-table.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { Pager } from '#kit/table/pager.tsx';
+import { idOf, namedRecord, rowAction } from '#kit/table/row-actions.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { PAYMENT_PAGE_SIZE, type Payment } from '#shared/contracts/nakit/payments.ts';
 import { fromMinor } from '#shared/money/minor.ts';
@@ -13,10 +16,8 @@ import { PAYMENT_STATUS_LABELS } from '#shared/nakit/records/statuses.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE, formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { CashTable, idOf, namedRecord, rowAction } from '../common/cash-table.tsx';
 import { badgeColumn, dateColumn, Money, minorColumn, textColumn } from '../common/columns.tsx';
 import { useCashFilters } from '../common/filters.tsx';
-import { useNakitScope } from '../common/scope.ts';
 
 const labelOf = (payment: Payment) =>
   `${payment.bankName} · ${payment.installmentLabel ?? payment.productLabel ?? 'ödeme'}`;

@@ -8,6 +8,7 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { alertLinkOf } from '#shared/bildirim/categories.ts';
 import type { AttentionView } from '#shared/contracts/nakit/daily-views.ts';
@@ -19,7 +20,6 @@ import { sourceRoute } from '../../app/links/source-route.ts';
 import { useCanOpen, useGoTo, useOpenSource } from '../../app/links/use-links.ts';
 import { DueTable } from '../common/due-table.tsx';
 import { IssueList } from '../common/issue-list.tsx';
-import { useNakitScope } from '../common/scope.ts';
 import { GorevlerListesi } from '../gorev/gorevler-listesi.tsx';
 import type { DueActions } from './due-actions.tsx';
 

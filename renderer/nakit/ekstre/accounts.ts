@@ -1,5 +1,5 @@
 import type { Option } from '#kit/form/option-select.tsx';
-import { useNakitLookups } from '../common/scope.ts';
+import { useNakitLookups } from '#kit/session/nakit-scope.ts';
 
 /** The company's one active account whose IBAN ends so. */
 export function useAccountByEnd(companyId: string): (end: string | null) => string | undefined {

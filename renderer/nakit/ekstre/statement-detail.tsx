@@ -6,13 +6,13 @@ import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts'
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
+import { useOpened } from '#kit/record/opened.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { BalanceProposal, StatementSummary } from '#shared/contracts/nakit/statements.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { Facts } from '../../banka/frame/facts.tsx';
-import { useOpened } from '../../yonetim/opened.ts';
 import { type DrawerFrame, moneyText, TextForm } from '../common/text-form.tsx';
 import { LineTable } from './lines/line-table.tsx';
 import { ARCHIVED_REASON, periodText } from './texts.ts';

@@ -1,13 +1,14 @@
 import type { ReactNode } from 'react';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { CashTable } from '#kit/table/cash-table.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
+import { idOf, rowAction } from '#kit/table/row-actions.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { StatementSummary } from '#shared/contracts/nakit/statements.ts';
 import { archiveColumn, useArchiving } from '../common/archiving.tsx';
-import { CashTable, idOf, rowAction } from '../common/cash-table.tsx';
 import { ARCHIVE_FILTER, selectFilter, useCashFilters } from '../common/filters.tsx';
 import { useAccountOptions } from './accounts.ts';
 import { periodText } from './texts.ts';

@@ -1,9 +1,9 @@
 import { requiredMoney } from '#kit/fields/field-conversion.ts';
+import { useNakitLookups, useNakitScope } from '#kit/session/nakit-scope.ts';
+import { namedRecord } from '#kit/table/row-actions.ts';
 import type { CommissionEntry } from '#shared/contracts/nakit/commissions.ts';
 import { MONTH_NAMES } from '#shared/text/dates.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
-import { namedRecord } from '../common/cash-table.tsx';
-import { useNakitLookups, useNakitScope } from '../common/scope.ts';
 import { CURRENCY_FIELD, type DrawerFrame, moneyText, TextForm } from '../common/text-form.tsx';
 
 export type CommissionDraft = CommissionEntry | Pick<CommissionEntry, 'companyId'>;

@@ -1,11 +1,11 @@
 import { Notice } from '#kit/form/notice.tsx';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
 import type { FinancingView } from '#shared/contracts/nakit/period-views.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { AmountRow, AmountTable, plainHeaders } from '../common/amount-table.tsx';
 import { Dash, Money } from '../common/columns.tsx';
-import { useNakitScope } from '../common/scope.ts';
 
 /** The estimates of one company, currency and month. */
 export interface MatrixCell {

@@ -1,9 +1,10 @@
+import { todayLocal } from '#kit/fields/today.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
+import { useNakitLookups, useNakitScope } from '#kit/session/nakit-scope.ts';
 import type { Task } from '#shared/contracts/nakit/task.ts';
 import { TASK_PRIORITIES, TASK_PRIORITY_LABELS } from '#shared/nakit/tasks.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
-import { today, useNakitLookups, useNakitScope } from '../common/scope.ts';
 import { type DrawerFrame, NOTE_FIELD, TextForm } from '../common/text-form.tsx';
 
 interface Props extends DrawerFrame {
@@ -30,7 +31,7 @@ export function GorevFormu({ task, preset, ...frame }: Props) {
         title: known?.title ?? '',
         companyId: (task ? task.companyId : (preset?.companyId ?? companyId)) ?? '',
         assigneeUserId: task?.assigneeUserId ?? '',
-        dueDate: known?.dueDate ?? today(),
+        dueDate: known?.dueDate ?? todayLocal(),
         priority: task?.priority ?? 'normal',
         note: task?.note ?? '',
       }}

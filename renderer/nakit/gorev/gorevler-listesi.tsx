@@ -5,9 +5,13 @@ import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
+import { useOpened } from '#kit/record/opened.ts';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
 import { usePermission } from '#kit/session/permission.ts';
+import { CashTable } from '#kit/table/cash-table.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { DESTRUCTIVE, rowAction } from '#kit/table/row-actions.ts';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { Task } from '#shared/contracts/nakit/task.ts';
@@ -16,11 +20,8 @@ import { TASK_LIST_STATE_LABELS, TASK_LIST_STATES, TASK_PRIORITY_LABELS } from '
 import { ACTION_PLAN_ROUTE } from '#shared/takvim/gorev/audit-actions.ts';
 import { SatirdanAyir } from '../../analiz/oran/ilgili/oran-eslemeleri.tsx';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { useOpened } from '../../yonetim/opened.ts';
-import { CashTable, DESTRUCTIVE, rowAction } from '../common/cash-table.tsx';
 import { badgeColumn, dateColumn, textColumn } from '../common/columns.tsx';
 import { defaultedFilter, selectFilter, useCashFilters } from '../common/filters.tsx';
-import { useNakitScope } from '../common/scope.ts';
 import { GorevFormu } from './gorev-formu.tsx';
 
 /** A source's route holds its query too. */

@@ -1,5 +1,8 @@
 import { requiredMoney } from '#kit/fields/field-conversion.ts';
+import { todayLocal } from '#kit/fields/today.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
+import { namedRecord } from '#kit/table/row-actions.ts';
 import type { CashflowItem } from '#shared/contracts/nakit/cashflow-items.ts';
 import {
   CASHFLOW_SOURCE_LABELS,
@@ -9,8 +12,6 @@ import {
   PROBABILITY_LABELS,
 } from '#shared/nakit/records/statuses.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
-import { namedRecord } from '../common/cash-table.tsx';
-import { today, useNakitScope } from '../common/scope.ts';
 import { CURRENCY_FIELD, type DrawerFrame, moneyText, NOTE_FIELD, TextForm } from '../common/text-form.tsx';
 
 /** A stored item, or what is known of a new one. */
@@ -46,7 +47,7 @@ export function CashflowItemForm({ draft, ...frame }: DrawerFrame & { draft: Ite
         title: draft.title ?? '',
         source: stored?.source ?? (calendarId ? 'vergi' : 'manuel'),
         counterparty: stored?.counterparty ?? '',
-        dueDate: draft.dueDate ?? today(),
+        dueDate: draft.dueDate ?? todayLocal(),
         amountMinor: moneyText(stored?.amountMinor),
         currency: stored?.currency ?? 'TRY',
         probability: stored?.probability ?? 'kesin',

@@ -1,11 +1,16 @@
 import { Card } from '#kit/fields/card.tsx';
+import { todayLocal } from '#kit/fields/today.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import type { Tone } from '#kit/page/tones.ts';
+import { useOpened } from '#kit/record/opened.ts';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
 import { usePermission } from '#kit/session/permission.ts';
+import { CashTable } from '#kit/table/cash-table.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { DESTRUCTIVE, idOf, namedRecord, rowAction } from '#kit/table/row-actions.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { CashflowItem } from '#shared/contracts/nakit/cashflow-items.ts';
 import { cashflowTitle } from '#shared/nakit/records/sources.ts';
@@ -19,11 +24,9 @@ import {
   PROBABILITY_LABELS,
 } from '#shared/nakit/records/statuses.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { useOpened } from '../../yonetim/opened.ts';
-import { AddButton, CashTable, DESTRUCTIVE, idOf, namedRecord, rowAction } from '../common/cash-table.tsx';
+import { AddButton } from '../common/add-button.tsx';
 import { badgeColumn, dateColumn, minorColumn, textColumn } from '../common/columns.tsx';
 import { defaultedFilter, selectFilter, useCashFilters } from '../common/filters.tsx';
-import { today, useNakitScope } from '../common/scope.ts';
 import { CashflowItemForm, ITEM_NOUNS, type ItemDraft } from './item-form.tsx';
 
 const TONES: Readonly<Record<CashflowStatus, Tone>> = {
@@ -44,7 +47,7 @@ export const ITEM_COLUMNS: readonly DataColumn<CashflowItem>[] = [
 ];
 
 const STATUS_COLUMN = badgeColumn<CashflowItem>('Durum', (item) =>
-  isOpenCashflowItem(item) && item.dueDate < today()
+  isOpenCashflowItem(item) && item.dueDate < todayLocal()
     ? { label: 'Vadesi geçti', tone: 'warning' }
     : { label: CASHFLOW_STATUS_LABELS[item.status], tone: TONES[item.status] },
 );

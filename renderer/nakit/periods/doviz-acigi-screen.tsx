@@ -3,6 +3,8 @@ import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
+import { CashTable } from '#kit/table/cash-table.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { FxGapView } from '#shared/contracts/nakit/period-views.ts';
@@ -12,10 +14,8 @@ import { formatMoney } from '#shared/text/display.ts';
 import { hasMoreSources } from '#shared/wire/capped-figures.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useOpenSource } from '../../app/links/use-links.ts';
-import { CashTable } from '../common/cash-table.tsx';
 import { currencyOfRow, Dash, figureColumn, Money, textColumn } from '../common/columns.tsx';
 import { CURRENCY_FILTER, monthFilter, SPAN_FILTER, useCashFilters } from '../common/filters.tsx';
-import { useNakitScope } from '../common/scope.ts';
 
 type GapRow = FxGapView['rows'][number];
 

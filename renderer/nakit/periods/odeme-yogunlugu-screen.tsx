@@ -4,6 +4,7 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { PaymentDensityView } from '#shared/contracts/nakit/period-views.ts';
 import { D } from '#shared/money/decimal.ts';
@@ -13,7 +14,6 @@ import { formatDate } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { DueTable } from '../common/due-table.tsx';
 import { CURRENCY_FILTER, monthFilter, useCashFilters } from '../common/filters.tsx';
-import { useNakitScope } from '../common/scope.ts';
 import { useDueActions } from '../daily/due-actions.tsx';
 
 function heatDay({

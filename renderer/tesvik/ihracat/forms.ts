@@ -1,5 +1,5 @@
 // The forms of exported services, trade supports, international R&D and special profiles.
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
 import { type HizmetView, ihracHizmetKaydet } from '#shared/contracts/tesvik/ihracat/services.ts';
 import {
@@ -47,7 +47,7 @@ const currency = (initial: string): ContractField => ({
   key: 'currency',
   label: 'Para birimi',
   kind: 'select',
-  options: CURRENCY_OPTIONS,
+  options: NAMED_CURRENCIES,
   initial,
 });
 

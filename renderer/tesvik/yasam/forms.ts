@@ -1,5 +1,6 @@
 // The forms of what is recorded under an incentive certificate.
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { todayLocal } from '#kit/fields/today.ts';
+import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
 import type { TesvikHarcamasi } from '#shared/contracts/tesvik/yatirim/certificates.ts';
@@ -14,7 +15,6 @@ import {
   yasamSupportSave,
 } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
 import type { YasamDongusu } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
 import { SUPPORT_AMOUNT_LABELS } from '#shared/tesvik/veri/support-amounts.ts';
 import { MACHINE_ORIGIN_LABELS } from '#shared/tesvik/yatirim/records.ts';
 import {
@@ -36,7 +36,6 @@ export const CLOSED_CERTIFICATE =
   'İptal edilmiş belgeye yeni kayıt eklenemez; yalnız iptal kararı ve geri alma olayı eklenebilir.';
 
 const NOTE: ContractField = { key: 'note', label: 'Not', kind: 'textarea', wide: true };
-const today = () => localDateIso(new Date());
 
 const under = ({ id, companyId, certificateNo }: Certificate) => ({
   context: `Belge: ${certificateNo}`,
@@ -69,7 +68,7 @@ export function eventForm(certificate: Certificate): ContractForm {
         absent: 'Olay türünü seçin.',
         options: kinds.map((value) => ({ value, label: LIFECYCLE_EVENT_LABELS[value] })),
       },
-      { key: 'eventDate', label: 'Olay tarihi', kind: 'date', required: true, initial: today() },
+      { key: 'eventDate', label: 'Olay tarihi', kind: 'date', required: true, initial: todayLocal() },
       {
         key: 'officialRef',
         label: 'Resmî onay / başvuru numarası',
@@ -146,7 +145,7 @@ export const machineForm = (
       key: 'currency',
       label: 'Para birimi',
       kind: 'combo',
-      options: CURRENCY_OPTIONS,
+      options: NAMED_CURRENCIES,
       maxLength: 3,
       initial: 'TRY',
     },
@@ -184,7 +183,7 @@ export const employmentForm = (
       kind: 'date',
       required: true,
       absent: 'Sayım tarihini seçin.',
-      initial: today(),
+      initial: todayLocal(),
     },
     {
       key: 'committedCount',

@@ -1,10 +1,11 @@
 import { CalendarDaysIcon } from 'lucide-react';
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import { type ContractForm, useContractForm } from '#kit/form/use-contract-form.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { useNakitScope } from '#kit/session/nakit-scope.ts';
 import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -23,7 +24,6 @@ import { formatInteger } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
-import { useNakitScope } from '../../nakit/common/scope.ts';
 import { AttentionCard, GibUpdateButton, PhaseBadge, PlanChips, planText } from './parts.tsx';
 import { useIcsAktar } from './use-ics-aktar.tsx';
 
@@ -133,7 +133,7 @@ export function VergiTakvimiPage() {
         kind: 'select',
         required: true,
         initial: 'TRY',
-        options: CURRENCY_OPTIONS,
+        options: NAMED_CURRENCIES,
       },
       { key: 'dueDate', label: 'Ödeme tarihi', kind: 'date', required: true, initial: dueDate },
       { key: 'note', label: 'Not', kind: 'textarea', wide: true },

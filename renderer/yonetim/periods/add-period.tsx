@@ -1,9 +1,9 @@
 import { PlusIcon } from 'lucide-react';
 import type { ComponentProps } from 'react';
 import { ActionButton } from '#kit/page/action-button.tsx';
+import { useOpened } from '#kit/record/opened.ts';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
-import { useOpened } from '../opened.ts';
 import { PeriodForm } from './period-form.tsx';
 
 /** Whoever left the wizard to add the period would lose the file that was read, or the rows that were typed. */

@@ -5,9 +5,9 @@ import type { Db } from '../../../db/connection.ts';
 import {
   hasMovementTotals,
   linesOfAccounts,
-  linesWithMovements,
   mizanIcerikIzi,
 } from '../../../db/stores/analiz/trial-balance-lines.ts';
+import { linesWithMovements } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { guncelMizan, type TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
 import { listFiscalPeriods } from '../../../db/stores/sirket/periods.ts';
 import type { PeriodBooks } from '../node.ts';

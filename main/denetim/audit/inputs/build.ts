@@ -16,7 +16,7 @@ import {
   findRunForCompany,
   listAnalysisRuns,
 } from '../../../db/stores/analiz/analysis-runs.ts';
-import { mizanLinesInSteps } from '../../../db/stores/analiz/trial-balance-lines.ts';
+import { mizanLinesInSteps } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import { listCashBalances } from '../../../db/stores/nakit/account-balances.ts';
 import { yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';

@@ -1,4 +1,3 @@
-import { lower } from '#engine/bulgu/item.ts';
 import {
   AUDIT_DISCLAIMER,
   AUDIT_LEVEL_LABELS,
@@ -17,6 +16,7 @@ import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlen
 import { MALI_MUSAVIR } from '#shared/rapor/degerlendirme/summary.ts';
 import { COMPANY_PARAM, RAPOR_CALISTIRMA_PARAMLARI, raporBaglami, textParam } from '#shared/rapor/params.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
+import { toTurkishLower } from '#shared/text/folding.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { oncePerRequest } from '../../../analiz/reports/run-report.ts';
@@ -140,7 +140,7 @@ export const auditRiskReport: ReportDefinition = {
 function scoreSentence(label: string, { score, level }: ViewScore): string {
   const text = puanMetni(fromFigureDto(score));
   return text
-    ? `${label} puanı ${text} (${lower(AUDIT_LEVEL_LABELS[level])})`
+    ? `${label} puanı ${text} (${toTurkishLower(AUDIT_LEVEL_LABELS[level])})`
     : `${label} puanı hesaplanamadı`;
 }
 

@@ -1,6 +1,5 @@
 // The signals of an analysis run: as a manager's report, and as the file that is kept ready for an inspector.
 import { setImmediate } from 'node:timers/promises';
-import { lower } from '#engine/bulgu/item.ts';
 import { graded } from '#engine/denetim/audit/toolkit/outcomes.ts';
 import type { VergiRiskiView } from '#shared/contracts/uyum/tax-risk.ts';
 import { withPauses } from '#shared/data/steps.ts';
@@ -14,6 +13,7 @@ import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/rapor/degerlen
 import { MALI_MUSAVIR } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
 import { COMPANY_PARAM, RAPOR_CALISTIRMA_PARAMLARI, raporBaglami } from '#shared/rapor/params.ts';
+import { toTurkishLower } from '#shared/text/folding.ts';
 import { COMPLIANCE_STATUS_LABELS } from '#shared/uyum/compliance/status.ts';
 import { TAX_RISK_LEVEL_LABELS } from '#shared/uyum/tax-risk/definitions.ts';
 import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
@@ -48,7 +48,7 @@ function generalState(highTax: number, mediumTax: number, { scores: { VDK, GIB }
   const scores = levels.every((each) => each === 'eksik')
     ? 'Denetim Riski Merkezi dikkat puanları için yeterli veri yok; veri hazırlığı tablosundaki eksikler tamamlanınca puanlar hesaplanır.'
     : `Denetim Riski Merkezi’ne göre VDK dikkat puanı ${scoreText(VDK)}, GİB dikkat puanı ${scoreText(GIB)}.`;
-  return `Vergi inceleme riski göstergelerinden ${highTax} tanesi yüksek, ${mediumTax} tanesi orta seviyededir. ${scores} Genel dikkat düzeyi: ${lower(AUDIT_LEVEL_LABELS[level])}. Bu değerlendirme resmî bir risk puanı değildir.`;
+  return `Vergi inceleme riski göstergelerinden ${highTax} tanesi yüksek, ${mediumTax} tanesi orta seviyededir. ${scores} Genel dikkat düzeyi: ${toTurkishLower(AUDIT_LEVEL_LABELS[level])}. Bu değerlendirme resmî bir risk puanı değildir.`;
 }
 
 const treatment = (item: Signal) =>

@@ -1,6 +1,6 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import { ozelgeTamBaslat, ozelgeTamDurum, ozelgeTamIptal } from '#shared/contracts/mevzuat/ozelge-tam.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { refuse } from '#shared/errors/zv-error.ts';
 import {
   AG_KAPALI_ILETISI,
   type OzelgeTamKaydi,
@@ -22,10 +22,6 @@ const STARTING_MS = 10_000;
 const SLICE_MS = 400;
 
 const AUDITED = { table: 'mevzuat_belgeleri', id: 'gib-ozelge-tam' } as const;
-const refuse = (message: string): never => {
-  throw new ZvError('DOGRULAMA', message);
-};
-
 /** Why a run is to end: a user wants it, or the data is closed or replaced. */
 type Bitis = 'iptal' | 'kapaniyor';
 

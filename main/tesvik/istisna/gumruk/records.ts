@@ -7,7 +7,7 @@ import type {
   GumrukTax,
 } from '#shared/contracts/tesvik/istisna/gumruk.ts';
 import { D } from '#shared/money/decimal.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { minorToLira } from '#shared/money/minor.ts';
 import type {
   GumrukFileData,
   GumrukLineData,
@@ -68,7 +68,6 @@ export function loadGumrukFiles(db: Db, companyId: string, files: readonly Gumru
   }));
 }
 
-const amount = (minor: number | null) => (minor === null ? null : fromMinor(minor));
 const decimal = (text: string | null) => (text === null ? null : D(text));
 const isActive = ({ status }: { status: 'aktif' | 'arsiv' }) => status === 'aktif';
 
@@ -103,9 +102,9 @@ export const lineTaxColumns = ({ duty, fund, vat, otv, levy, other }: GumrukLine
 });
 
 const taxData = ({ assessedMinor, exempt, paidMinor }: GumrukTax): GumrukLineTax => ({
-  assessed: amount(assessedMinor),
+  assessed: minorToLira(assessedMinor),
   exempt,
-  paid: amount(paidMinor),
+  paid: minorToLira(paidMinor),
 });
 
 function taxesData(line: GumrukLineRow): GumrukLineData['taxes'] {
@@ -147,7 +146,7 @@ export function gumrukData(records: GumrukRecords, today: string): GumrukFileDat
     items: items.map((item) => ({
       ...item,
       approvedQty: decimal(item.approvedQty),
-      approvedValue: amount(item.approvedValueMinor),
+      approvedValue: minorToLira(item.approvedValueMinor),
       permit: item.permitState,
     })),
     lines: countedLines(records).flatMap((line) => {
@@ -159,7 +158,7 @@ export function gumrukData(records: GumrukRecords, today: string): GumrukFileDat
             declarationDate: declaration.declarationDate,
             itemId: line.itemId,
             qty: D(line.qty),
-            value: amount(line.valueMinor),
+            value: minorToLira(line.valueMinor),
             currency: line.currency,
             fxRate: decimal(line.fxRate),
             fxDate: line.fxDate,

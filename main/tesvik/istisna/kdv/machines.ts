@@ -3,7 +3,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { istisnaKdvMakineKaydet, KdvMachine } from '#shared/contracts/tesvik/istisna/kdv.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { minorToLira } from '#shared/money/minor.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { type KdvWizardInput, kdvWizardInputSchema } from '#shared/tesvik/istisna/kdv/input.ts';
 import { MACHINE_EVENT_LABELS, MACHINE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
@@ -33,7 +33,7 @@ export function machineLinesOf(
     active.map((machine) => ({
       ...machine,
       label: machine.description,
-      amount: machine.amountMinor === null ? null : fromMinor(machine.amountMinor),
+      amount: minorToLira(machine.amountMinor),
       // Claimed at the rate with which the run was calculated.
       rate: input && 'rate' in input ? input.rate : undefined,
       exemption: run.wizard === 'd13' ? 'd13' : 'm13',

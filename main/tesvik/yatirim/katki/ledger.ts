@@ -2,7 +2,7 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { tesvikGuide, tesvikLedger } from '#shared/contracts/tesvik/yatirim/katki.ts';
 import { D } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { buildDeclarationGuide, TESVIK_GUIDE_DISCLAIMER } from '#shared/tesvik/yatirim/katki/guide.ts';
 import { periodEndDate } from '#shared/tesvik/yatirim/katki/periods.ts';
@@ -111,7 +111,7 @@ export function declarationGuide(
       spendings: records.spendings,
       uses: records.uses.map((use) => toLedgerUse(use, certificateNo)),
       period,
-      taxableBase: taxableBaseMinor === null ? null : fromMinor(taxableBaseMinor),
+      taxableBase: minorToLira(taxableBaseMinor),
       investmentPeriod,
     },
     resolveTesvikParameters(ctx.db, periodEnd),

@@ -7,7 +7,7 @@ import type {
   yasamAssessments,
 } from '#shared/contracts/tesvik/yatirim/yasam-records.ts';
 import type { yasamAssessmentPreview } from '#shared/contracts/tesvik/yatirim/yasam-views.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { minorToLira } from '#shared/money/minor.ts';
 import { type AssessmentInput, previewAssessment } from '#shared/tesvik/yatirim/yasam/assessment.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { bulgulariYazCtx } from '../../../bulgu/write.ts';
@@ -116,7 +116,7 @@ export const assessmentInputOf = ({
   ...planned
 }: Planned): AssessmentInput => ({
   ...planned,
-  investment: investmentMinor === null ? null : fromMinor(investmentMinor),
+  investment: minorToLira(investmentMinor),
   classification: naceClassification,
   verified: naceVerified,
 });

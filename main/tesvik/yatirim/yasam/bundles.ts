@@ -1,5 +1,5 @@
 // Everything that is recorded of some certificates, read at once.
-import { fromMinor } from '#shared/money/minor.ts';
+import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import type { SpendingRecord } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import type { LifecycleInput } from '#shared/tesvik/yatirim/yasam/lifecycle.ts';
 import type { Machine } from '#shared/tesvik/yatirim/yasam/machines.ts';
@@ -35,8 +35,6 @@ export interface Bundle {
   earlySpendings: number;
 }
 
-const lira = (minor: number | null) => (minor === null ? null : fromMinor(minor));
-
 export const toLifecycleMachine = ({
   amountMinor,
   amountTryMinor,
@@ -45,19 +43,19 @@ export const toLifecycleMachine = ({
 }: lifecycle.IncentiveMachineRow): Machine => ({
   ...machine,
   amount: fromMinor(amountMinor),
-  amountTry: lira(amountTryMinor),
-  paid: lira(paidMinor),
+  amountTry: minorToLira(amountTryMinor),
+  paid: minorToLira(paidMinor),
 });
 
 export const toSupportInput = (support: lifecycle.IncentiveSupportRow): SupportInput => ({
   ...support,
-  limit: lira(support.limitMinor),
-  eligibleBase: lira(support.eligibleBaseMinor),
-  estimated: lira(support.estimatedMinor),
-  approved: lira(support.approvedMinor),
-  earned: lira(support.earnedMinor),
-  used: lira(support.usedMinor),
-  collected: lira(support.collectedMinor),
+  limit: minorToLira(support.limitMinor),
+  eligibleBase: minorToLira(support.eligibleBaseMinor),
+  estimated: minorToLira(support.estimatedMinor),
+  approved: minorToLira(support.approvedMinor),
+  earned: minorToLira(support.earnedMinor),
+  used: minorToLira(support.usedMinor),
+  collected: minorToLira(support.collectedMinor),
 });
 
 export function loadBundles(db: Db, certificates: readonly IncentiveCertificateRow[]): Map<string, Bundle> {

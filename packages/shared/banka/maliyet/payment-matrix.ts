@@ -3,7 +3,7 @@ import { sumItems } from '../../money/bucket.ts';
 import { byCurrency, MAIN_CURRENCIES, orderedCurrencies } from '../../money/currency-order.ts';
 import type { Figure } from '../../money/figure.ts';
 import { EMPTY_VALUE } from '../../text/display.ts';
-import { compareText } from '../../text/folding.ts';
+import { compareText, toTurkishLower } from '../../text/folding.ts';
 import { type Lookups, makeLabeler } from '../kredi/labeler.ts';
 import { installmentLabel } from '../kredi/product.ts';
 import type { EngineProduct } from '../kredi/records.ts';
@@ -91,7 +91,6 @@ export interface PaymentFilters extends BankScope {
 }
 
 const LAST_IN_ORDER = 999;
-const lowered = (text: string) => text.toLocaleLowerCase('tr');
 const dayOf = ({ entry }: PaymentItem) => entry.dueDate ?? `${entry.month}-99`;
 
 const itemOrder = (a: PaymentItem, b: PaymentItem) =>
@@ -110,9 +109,9 @@ export function paymentDetails(
 ): PaymentDetails {
   const labeler = makeLabeler(lookups);
   const productsById = new Map(products.map((product) => [product.id, product]));
-  const query = lowered(filters.query?.trim() ?? '');
+  const query = toTurkishLower(filters.query?.trim() ?? '');
   const searchText = ({ entry, bankName, productType, reference, installmentLabel: place }: PaymentItem) =>
-    lowered(
+    toTurkishLower(
       [
         labeler.company(entry.companyId),
         entry.title,

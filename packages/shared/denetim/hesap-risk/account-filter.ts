@@ -1,3 +1,4 @@
+import { toTurkishLower } from '../../text/folding.ts';
 import type { RiskBand } from './scoring.ts';
 
 /** An ordinary trial balance fits on one page; of one with tens of thousands of accounts the window shows a part. */
@@ -22,19 +23,17 @@ interface ScannedAccount {
   hits: readonly unknown[];
 }
 
-const lowerTr = (text: string) => text.toLocaleLowerCase('tr');
-
 export function accountsMatching<Account extends ScannedAccount>(
   accounts: readonly Account[],
   { ara, bant, sinif, enAz, isabetli }: AccountFilter,
 ): Account[] {
-  const wanted = lowerTr(ara.trim());
+  const wanted = toTurkishLower(ara.trim());
   return accounts.filter(
     ({ code, name, klass, band, score, hits }) =>
       (!bant || band === bant) &&
       (!sinif || klass === sinif) &&
       score >= enAz &&
       (!isabetli || hits.length > 0) &&
-      (!wanted || lowerTr(`${code} ${name}`).includes(wanted)),
+      (!wanted || toTurkishLower(`${code} ${name}`).includes(wanted)),
   );
 }

@@ -2,7 +2,7 @@ import { sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { combineDiff } from '../../money/combine.ts';
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
-import { fromMinor } from '../../money/minor.ts';
+import { fromMinor, minorToLira } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatMonth } from '../../text/dates.ts';
 import type { COST_MODES } from './names.ts';
@@ -38,7 +38,7 @@ function incomeCost(
   fraction: string | null,
   minor: number | null,
 ): Decimal | null {
-  if (mode === 'tutar') return minor === null ? null : fromMinor(minor);
+  if (mode === 'tutar') return minorToLira(minor);
   return mode === 'yuzde' && turnover && fraction !== null ? toMoney(turnover.times(fraction)) : null;
 }
 

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { isoDateSchema, orNone, yilSchema } from '../../contracts/fields.ts';
 import { SECTOR_SCALES } from '../../sirket/companies/company-types.ts';
 import '../../contracts/field-messages.ts';
-import { ZvError } from '../../errors/zv-error.ts';
+import { refusal } from '../../errors/zv-error.ts';
 import { parseFileJson } from '../../wire/file-json.ts';
 import { checkSectorData } from './data-file-rule.ts';
 import { NACE_LEVELS } from './dataset.ts';
@@ -76,19 +76,17 @@ const FINDINGS_TOLD = 3;
 /** Takes what is wrong at a place of the file. */
 type NoteFinding = (path: readonly PropertyKey[], message: string) => void;
 
-const refuse = (message: string) => new ZvError('DOGRULAMA', message);
-
 function jsonOf(text: string): unknown {
   const json = parseFileJson(text);
   if (json === null)
-    throw refuse(
+    throw refusal(
       'Seçilen dosya JSON biçiminde değil; sektör verisi biçiminde hazırlanmış bir .json dosyası seçin.',
     );
   return json;
 }
 
 const refuseFindings = (told: readonly string[]) =>
-  refuse(`Sektör veri seti dosyası şemaya uymuyor (${told.join('; ')}). Dosyayı düzeltip yeniden yükleyin.`);
+  refusal(`Sektör veri seti dosyası şemaya uymuyor (${told.join('; ')}). Dosyayı düzeltip yeniden yükleyin.`);
 
 function read<S extends z.ZodType>(
   schema: S,
@@ -133,6 +131,6 @@ export function parseSectorFile(text: string): SectorFile {
   });
   if (told.length) throw refuseFindings(told);
   if (!setler.length)
-    throw refuse('Seçilen dosyada sektör seti yok; dosyaya en az bir set ekleyip yeniden yükleyin.');
+    throw refusal('Seçilen dosyada sektör seti yok; dosyaya en az bir set ekleyip yeniden yükleyin.');
   return data;
 }

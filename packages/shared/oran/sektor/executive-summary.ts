@@ -9,6 +9,7 @@ import {
   MALI_MUSAVIR,
   type SummaryTarget,
 } from '../../rapor/degerlendirme/summary.ts';
+import { toTurkishLower } from '../../text/folding.ts';
 import { isVdkFlagged, sectorValueText } from './rows.ts';
 
 const MOST_STEPS = 3;
@@ -55,21 +56,19 @@ export function sektorKiyasOzeti(view: SectorComparisonView, companyLabel: strin
   });
 }
 
-const lowered = (text: string) => text.toLocaleLowerCase('tr');
-
 function itemOf(row: SectorComparisonRow, target: SummaryTarget): AttentionItem {
   const { name, unit, firm, vdk, positionLabel, quartileLabel } = row;
   const head = `${name}: şirket ${sectorValueText(unit, firm.value)};`;
   if (vdk?.adverseDeviation)
     return maddeOlustur(
       'yuksek',
-      `${head} ${lowered(positionLabel)} ve VDK sektör sapması işareti var (${vdk.indicatorTitle}).`,
+      `${head} ${toTurkishLower(positionLabel)} ve VDK sektör sapması işareti var (${vdk.indicatorTitle}).`,
       { hedef: target, sorumlu: MALI_MUSAVIR },
     );
-  const quartile = quartileLabel ? ` (${lowered(quartileLabel)})` : '';
+  const quartile = quartileLabel ? ` (${toTurkishLower(quartileLabel)})` : '';
   return maddeOlustur(
     'orta',
-    `${head} sektöre göre ${lowered(positionLabel)}${quartile}, değerlendirme olumsuz.`,
+    `${head} sektöre göre ${toTurkishLower(positionLabel)}${quartile}, değerlendirme olumsuz.`,
     {
       hedef: target,
     },

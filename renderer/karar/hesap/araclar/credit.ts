@@ -1,3 +1,4 @@
+import { todayLocal } from '#kit/fields/today.ts';
 import { MAX_INSTALLMENT_COUNT, OFFER_FREQUENCY_LABELS } from '#shared/banka/kredi/terms.ts';
 import { MAX_OFFERS } from '#shared/karar/araclar/loan-comparison.ts';
 import { LOAN_TYPE_LABELS } from '#shared/karar/kredi/schedule.ts';
@@ -14,7 +15,7 @@ import {
   type Scalars,
   tool,
 } from '../form/config.ts';
-import { DAY_BOUNDS, dayBasisField, RATE_HINT, RATE_UNIT, todayLocal } from './shared.ts';
+import { DAY_BOUNDS, dayBasisField, RATE_HINT, RATE_UNIT } from './shared.ts';
 
 const YEARLY_METHOD = options(['nominal', 'Orantılı (yıllık ÷ 12)'], ['efektif', 'Bileşik eşdeğer']);
 const CUSTOMER = options(['ticari', 'Ticari kredi'], ['tuketici', 'Tüketici kredisi']);

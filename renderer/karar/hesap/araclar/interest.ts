@@ -1,3 +1,4 @@
+import { todayLocal } from '#kit/fields/today.ts';
 import { LEGAL_RATE_TYPES } from '#shared/karar/faiz/legal-rate-types.ts';
 import { COMPOUNDING_OPTIONS } from '#shared/karar/hesap/constants.ts';
 import { choice, currency, field, is, needed, not, only, options, tool } from '../form/config.ts';
@@ -11,7 +12,6 @@ import {
   stopajFields,
   TERM_UNIT,
   TIMING,
-  todayLocal,
   withFlatFlows,
 } from './shared.ts';
 

@@ -1,3 +1,4 @@
+import { todayLocal } from '#kit/fields/today.ts';
 import { MAX_ASSETS } from '#shared/karar/araclar/asset-return.ts';
 import { MAX_PRODUCTS } from '#shared/karar/araclar/breakeven.ts';
 import { ASSET_TYPE_LABELS } from '#shared/karar/araclar/holdings.ts';
@@ -18,7 +19,7 @@ import {
   type Scalars,
   tool,
 } from '../form/config.ts';
-import { DAY_BOUNDS, dayBasisField, FX_FIELD, stopajFields, todayLocal } from './shared.ts';
+import { DAY_BOUNDS, dayBasisField, FX_FIELD, stopajFields } from './shared.ts';
 
 const productItem = (): Scalars => ({ name: '', unitPriceMinor: '', unitVariableCostMinor: '', share: '' });
 const seriesItem = (): Scalars => ({ label: '', nominal: '', inflation: '' });

@@ -1,7 +1,6 @@
 // The choices and groups of fields that several calculators share.
 
 import { RATE_PERIOD_LABELS } from '#shared/banka/kredi/terms.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
 import {
   DEPOSIT_STOPAJ_CODES,
   HESAP_MAX_DAYS,
@@ -19,8 +18,6 @@ import {
   type RequestInput,
 } from '../form/config.ts';
 import { getPath } from '../form/request.ts';
-
-export const todayLocal = (): string => localDateIso(new Date());
 
 export const RATE_UNIT = labelOptions(RATE_PERIOD_LABELS);
 export const TERM_UNIT = options(['ay', 'Ay'], ['yil', 'Yıl']);

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { todayLocal } from '#kit/fields/today.ts';
 import { useContractForm } from '#kit/form/use-contract-form.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -7,7 +8,6 @@ import { type CustomerEntry, musteriEntrySave } from '#shared/contracts/musteri/
 import { MUSTERI_ENTRY_KIND_LABELS } from '#shared/musteri/dosya/codes.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
-import { today } from '../../../nakit/common/scope.ts';
 import { useArchive } from '../../common/actions.tsx';
 import { FileRecordTable } from './record-table.tsx';
 
@@ -53,7 +53,7 @@ export function EntriesPanel({ customer, openComment }: { customer: CustomerDeta
           options: labelOptions(MUSTERI_ENTRY_KIND_LABELS),
           initial: kind,
         },
-        { key: 'at', label: 'Tarih', kind: 'date', required: true, initial: today() },
+        { key: 'at', label: 'Tarih', kind: 'date', required: true, initial: todayLocal() },
         { key: 'title', label: 'Başlık', kind: 'text', required: true, wide: true },
         { key: 'text', label: 'Not', kind: 'textarea', required: true, wide: true },
         {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { todayLocal } from '#kit/fields/today.ts';
 import { useContractForm } from '#kit/form/use-contract-form.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { CustomerDetail } from '#shared/contracts/musteri/customers.ts';
@@ -6,7 +7,6 @@ import { type CustomerLimit, musteriLimitSave } from '#shared/contracts/musteri/
 import { LIMIT_STATE_LABELS, limitName, MUSTERI_LIMIT_KIND_LABELS } from '#shared/musteri/dosya/codes.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
-import { today } from '../../../nakit/common/scope.ts';
 import { CURRENCY_FIELD } from '../../../nakit/common/text-form.tsx';
 import { useArchive } from '../../common/actions.tsx';
 import { FileRecordTable } from './record-table.tsx';
@@ -54,7 +54,7 @@ export function LimitsPanel({ customer }: { customer: CustomerDetail }) {
         { key: 'limitMinor', label: 'Limit', kind: 'money' },
         { key: 'riskMinor', label: 'Risk', kind: 'money' },
         { ...CURRENCY_FIELD, initial: 'TRY' },
-        { key: 'asOf', label: 'Tutarların tarihi', kind: 'date', initial: today() },
+        { key: 'asOf', label: 'Tutarların tarihi', kind: 'date', initial: todayLocal() },
       ],
     });
   return (

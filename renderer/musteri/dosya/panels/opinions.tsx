@@ -1,4 +1,5 @@
 import { Card } from '#kit/fields/card.tsx';
+import { todayLocal } from '#kit/fields/today.ts';
 import { useContractForm } from '#kit/form/use-contract-form.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -13,7 +14,6 @@ import {
 import { formatDate } from '#shared/text/dates.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
-import { today } from '../../../nakit/common/scope.ts';
 import { joinFacts } from '../../common/actions.tsx';
 import { DecisionBadge } from '../badges.tsx';
 
@@ -37,7 +37,7 @@ export function OpinionsPanel({ customer }: { customer: CustomerDetail }) {
           options: labelOptions(MUSTERI_DECISION_LABELS),
         },
         { key: 'score', label: 'Puan', kind: 'integer', hint: '1 ile 5 arasında; boş bırakılabilir.' },
-        { key: 'at', label: 'Tarih', kind: 'date', required: true, initial: today() },
+        { key: 'at', label: 'Tarih', kind: 'date', required: true, initial: todayLocal() },
         { key: 'opinion', label: 'Görüş', kind: 'textarea', wide: true },
       ],
     });

@@ -3,9 +3,9 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
+import { idOf, rowAction } from '#kit/table/row-actions.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { CustomerDetail } from '#shared/contracts/musteri/customers.ts';
-import { idOf, rowAction } from '../../../nakit/common/cash-table.tsx';
 import { AddAction, ARCHIVE_LABELS, type useArchive } from '../../common/actions.tsx';
 
 interface Props<Row> {

@@ -1,4 +1,4 @@
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 
 /** What can be sold to the central bank. */
-export const FOREIGN_OPTIONS = CURRENCY_OPTIONS.filter(({ value }) => value !== 'TRY');
+export const FOREIGN_OPTIONS = NAMED_CURRENCIES.filter(({ value }) => value !== 'TRY');

@@ -2,7 +2,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { CheckField, SelectField, TextAreaField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { DateField, MoneyField } from '#kit/fields/typed-fields.tsx';
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
 import type { Option } from '#kit/form/option-select.tsx';
 import { ANSWER_LABELS, ANSWERS } from '#shared/tesvik/istisna/catalogue.ts';
@@ -56,7 +56,7 @@ export function PaperForm({ form, errors, projects, onChange }: Props) {
           {!fixed && (
             <>
               <MoneyField {...field('amount', 'Kâğıttaki bedel')} required />
-              <SelectField {...field('currency', 'Para birimi')} options={CURRENCY_OPTIONS} />
+              <SelectField {...field('currency', 'Para birimi')} options={NAMED_CURRENCIES} />
             </>
           )}
           <TextField {...field('copies', 'Nüsha sayısı')} numeric />

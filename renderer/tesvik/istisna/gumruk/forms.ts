@@ -1,5 +1,5 @@
 // The forms of a customs exemption file and of its records.
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
 import {
@@ -162,7 +162,7 @@ export const itemForm = (open: OpenFile, item?: GumrukItem): ContractForm => ({
       label: 'Belgenin para birimi',
       kind: 'select',
       emptyLabel: 'Belirtilmedi',
-      options: CURRENCY_OPTIONS,
+      options: NAMED_CURRENCIES,
     },
     {
       key: 'permitState',
@@ -276,7 +276,7 @@ export const lineForm = (
       label: 'Para birimi',
       kind: 'select',
       emptyLabel: 'Belirtilmedi',
-      options: CURRENCY_OPTIONS,
+      options: NAMED_CURRENCIES,
     },
     { key: 'fxRate', label: 'TL kuru', kind: 'exchangeRate' },
     { key: 'fxDate', label: 'Kur tarihi', kind: 'date' },

@@ -1,5 +1,5 @@
 // The forms of incentive certificates, their spendings and inward-processing permits.
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
+import { NAMED_CURRENCIES } from '#kit/form/currency-options.ts';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
 import {
   type Diib,
@@ -185,7 +185,7 @@ export const diibForm = (companyId: string | undefined, row?: Diib): ContractFor
       label: 'Para birimi',
       kind: 'select',
       required: true,
-      options: CURRENCY_OPTIONS,
+      options: NAMED_CURRENCIES,
       initial: 'USD',
     },
     { key: 'startDate', label: 'Süre başlangıcı', kind: 'date' },

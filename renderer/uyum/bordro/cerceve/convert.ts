@@ -1,11 +1,10 @@
 // Between the texts of a payroll form and the values of its calculation.
 import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
+import { todayLocal } from '#kit/fields/today.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { minorToMoneyText, moneyTextToMinor } from '#shared/text/money-input.ts';
 import { percentTextToFraction } from '#shared/text/percent.ts';
 
-export const todayLocal = (): string => localDateIso(new Date());
 export const currentMonth = (): string => monthOf(todayLocal());
 
 export const optionalMoney = (errors: FieldErrorMap, key: string, text: string): number | null =>

@@ -1,11 +1,12 @@
 // The forms of what an employee is owed on leaving.
 import { type FieldErrorMap, requiredMoney, requiredRate } from '#kit/fields/field-conversion.ts';
+import { todayLocal } from '#kit/fields/today.ts';
 import { chosenOf } from '#kit/form/label-options.ts';
 import { needsDepositRate } from '#shared/bordro/tazminat/deposit-rate.ts';
 import type { CalculationOf, InputOfKind } from '#shared/contracts/bordro/inputs.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { fractionToPercentText } from '#shared/text/percent.ts';
-import { hoursOf, numberText, optionalInteger, optionalMoney, todayLocal } from '../cerceve/convert.ts';
+import { hoursOf, numberText, optionalInteger, optionalMoney } from '../cerceve/convert.ts';
 import type { PayrollForm } from '../cerceve/use-calculator.ts';
 
 const EMPLOYMENT = { hireDate: '', exitDate: '', dressedGross: '', contractWeeks: '' };

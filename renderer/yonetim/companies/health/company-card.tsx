@@ -4,6 +4,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
+import { useOpened } from '#kit/record/opened.ts';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import type { SirketSagligi } from '#shared/contracts/kaynak/veri-sagligi.ts';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
@@ -12,7 +13,6 @@ import { formatDateTime } from '#shared/text/dates.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
 import { useGoTo } from '../../../app/links/use-links.ts';
-import { useOpened } from '../../opened.ts';
 import { PeriodForm } from '../../periods/period-form.tsx';
 import { CompanyForm } from '../form/company-form.tsx';
 

@@ -5,12 +5,12 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
+import { useOpened } from '#kit/record/opened.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import { LevhaDugmesi } from '../../../veri/levha/levha-dugmesi.tsx';
-import { useOpened } from '../../opened.ts';
 import { optionsOf } from '../options.ts';
 import { SirketKarti } from './company-card.tsx';
 import {

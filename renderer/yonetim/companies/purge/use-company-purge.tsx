@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { notifyInfo } from '#kit/messages/toasts.ts';
+import { useOpened } from '#kit/record/opened.ts';
 import { usePermission } from '#kit/session/permission.ts';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { ALL_COMPANIES_REQUIRED } from '#shared/contracts/sirket/company-purge.ts';
-import { useOpened } from '../../opened.ts';
 import { purgeUnavailableReason } from './confirmation.ts';
 import { LeftoversNotice } from './leftovers-notice.tsx';
 import { VeriliSilPenceresi } from './purge-window.tsx';

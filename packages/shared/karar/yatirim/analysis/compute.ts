@@ -2,7 +2,7 @@
 import type { z } from 'zod';
 import { ENGINE_VERSION } from '../../../data/versions.ts';
 import { ZERO } from '../../../money/decimal.ts';
-import { fromMinor } from '../../../money/minor.ts';
+import { fromMinor, minorToLira } from '../../../money/minor.ts';
 import { fromSourceRefDto } from '../../../wire/figure-dto.ts';
 import { tahvilYevmiyesi, temettuYevmiyesi } from '../../kayitlar/securities.ts';
 import { analyzeFeasibility } from '../cards/feasibility.ts';
@@ -28,7 +28,6 @@ import { serialize } from './serialize.ts';
 
 type Answer = z.input<typeof yatirimResultSchema>;
 
-const amountOf = (minor: number | null) => (minor === null ? null : fromMinor(minor));
 const amountsOf = (minors: readonly number[]) => minors.map((minor) => fromMinor(minor));
 const stamp = ({ currency }: { currency: string }) => ({ currency, engineVersion: ENGINE_VERSION });
 
@@ -52,7 +51,7 @@ const toFeasibilityInput = (input: Project): FeasibilityInput => ({
   })),
   revenues: amountsOf(input.revenuesMinor),
   operatingCosts: amountsOf(input.operatingCostsMinor),
-  salvageValue: amountOf(input.salvageMinor),
+  salvageValue: minorToLira(input.salvageMinor),
   workingCapital: input.workingCapital && {
     ...input.workingCapital,
     amount: fromMinor(input.workingCapital.amountMinor),
@@ -90,17 +89,17 @@ function computeDcf(input: InputOfKind<'dcf'>): Answer {
   const result = evaluateDcf({
     ...input,
     ...sourcesApart(input),
-    firstYearSales: amountOf(input.firstYearSalesMinor),
-    baseSales: amountOf(input.baseSalesMinor),
-    baseWorkingCapital: amountOf(input.baseWorkingCapitalMinor),
+    firstYearSales: minorToLira(input.firstYearSalesMinor),
+    baseSales: minorToLira(input.baseSalesMinor),
+    baseWorkingCapital: minorToLira(input.baseWorkingCapitalMinor),
     advancedYears: input.advancedYears.map((year) => ({
       ...year,
-      interest: amountOf(year.interestMinor),
-      netBorrowing: amountOf(year.netBorrowingMinor),
+      interest: minorToLira(year.interestMinor),
+      netBorrowing: minorToLira(year.netBorrowingMinor),
     })),
     exitMultiple: typedNumber(input.exitMultiple),
     netDebt: fromMinor(input.netDebtMinor),
-    minorityInterest: amountOf(input.minorityInterestMinor),
+    minorityInterest: minorToLira(input.minorityInterestMinor),
     sharesOutstanding: typedNumber(input.sharesOutstanding),
   });
   return { ...serialize({ ...result, card: dcfCard(result, input.currency) }), ...stamp(input), kind: 'dcf' };
@@ -113,7 +112,7 @@ function computeWacc(input: InputOfKind<'wacc'>): Answer {
     beta: typedNumber(input.beta),
     structure:
       input.structureMode === 'tutar'
-        ? { mode: 'tutar', equity: amountOf(input.equityMinor), debt: amountOf(input.debtMinor) }
+        ? { mode: 'tutar', equity: minorToLira(input.equityMinor), debt: minorToLira(input.debtMinor) }
         : { mode: 'oran', debtWeight: input.debtWeight },
   });
   return { ...serialize({ ...result, card: waccCard(result) }), ...stamp(input), kind: 'wacc' };
@@ -133,12 +132,12 @@ function computeMultiples(input: InputOfKind<'carpan'>, saved: SavedDcf): Answer
       dividendPerShare: typedNumber(input.dividendPerShare),
       shares: typedNumber(input.shares),
       epsGrowth: toDecimalOrNull(input.epsGrowth),
-      enterpriseValue: amountOf(input.enterpriseValueMinor),
-      ebitda: amountOf(input.ebitdaMinor),
-      sales: amountOf(input.salesMinor),
-      netIncome: amountOf(input.netIncomeMinor),
-      bookValue: amountOf(input.bookValueMinor),
-      netDebt: amountOf(input.netDebtMinor),
+      enterpriseValue: minorToLira(input.enterpriseValueMinor),
+      ebitda: minorToLira(input.ebitdaMinor),
+      sales: minorToLira(input.salesMinor),
+      netIncome: minorToLira(input.netIncomeMinor),
+      bookValue: minorToLira(input.bookValueMinor),
+      netDebt: minorToLira(input.netDebtMinor),
     },
     peers: input.peers.map((peer) => ({
       ...peer,
@@ -191,7 +190,7 @@ function computeDividend(input: InputOfKind<'temettu'>): Answer {
 function computeBond(input: InputOfKind<'tahvil'>): Answer {
   const faceValue = fromMinor(input.faceValueMinor);
   const sources = suggestionSources(input.suggestions);
-  const result = evaluateBond({ ...input, faceValue, price: amountOf(input.priceMinor), sources });
+  const result = evaluateBond({ ...input, faceValue, price: minorToLira(input.priceMinor), sources });
   const journal = tahvilYevmiyesi(result, { currency: input.currency, faceValue });
   return {
     ...serialize({ ...result, card: bondCard(result) }),

@@ -1,7 +1,7 @@
 import { missingMoney, moneyFigure } from '../../../bordro/calculation.ts';
 import { D, type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
-import { fromMinor } from '../../../money/minor.ts';
+import { minorToLira } from '../../../money/minor.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { ParameterReader } from '../../../parametre/reader.ts';
 import type { ParameterSet } from '../../../parametre/versions.ts';
@@ -289,12 +289,11 @@ export const evaluateDamgaInput = (
   { amountMinor, feeMinor, fxRate, ...input }: DamgaInputDto,
   set: ParameterSet,
 ): DamgaResult => {
-  const amountOf = (minor: number | null) => (minor === null ? null : fromMinor(minor));
   return evaluateDamga(
     {
       ...input,
-      amount: amountOf(amountMinor),
-      fee: amountOf(feeMinor),
+      amount: minorToLira(amountMinor),
+      fee: minorToLira(feeMinor),
       fxRate: fxRate === null ? null : D(fxRate),
     },
     set,

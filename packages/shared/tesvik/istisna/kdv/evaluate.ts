@@ -1,5 +1,4 @@
-import type { Decimal } from '../../../money/decimal.ts';
-import { fromMinor } from '../../../money/minor.ts';
+import { minorToLira } from '../../../money/minor.ts';
 import type { ParameterSet } from '../../../parametre/versions.ts';
 import type { VatBlock } from './calculation.ts';
 import { evaluateGecici20 } from './gecici20.ts';
@@ -9,20 +8,18 @@ import { evaluate13d, evaluate13m } from './machines.ts';
 import type { KdvWizardResult } from './result.ts';
 import { evaluateHizmetIhracati } from './service-export.ts';
 
-const lira = (minor: number | null): Decimal | null => (minor === null ? null : fromMinor(minor));
-
 const vatOf = (vat: Extract<KdvWizardInput, { wizard: 'm13' }>['vat']): VatBlock => ({
-  loadedDirect: lira(vat.loadedDirectMinor),
-  loadedShared: lira(vat.loadedSharedMinor),
-  otherCalculatedVat: lira(vat.otherCalculatedVatMinor),
-  carriedIn: lira(vat.carriedInMinor),
+  loadedDirect: minorToLira(vat.loadedDirectMinor),
+  loadedShared: minorToLira(vat.loadedSharedMinor),
+  otherCalculatedVat: minorToLira(vat.otherCalculatedVatMinor),
+  carriedIn: minorToLira(vat.carriedInMinor),
 });
 
 const componentOf = <Part extends { label: string | null; amountMinor: number | null }>({
   amountMinor,
   label,
   ...part
-}: Part) => ({ ...part, label: label ?? undefined, amount: lira(amountMinor) });
+}: Part) => ({ ...part, label: label ?? undefined, amount: minorToLira(amountMinor) });
 
 /** Runs the wizard that the input names; `today` counts where the input names no day of its own. */
 export function evaluateKdvInput(input: KdvWizardInput, set: ParameterSet, today: string): KdvWizardResult {
@@ -37,9 +34,9 @@ export function evaluateKdvInput(input: KdvWizardInput, set: ParameterSet, today
         {
           ...input,
           today: input.today ?? today,
-          newAmount: lira(input.newAmountMinor),
-          usedAmount: lira(input.usedAmountMinor),
-          outOfScopeAmount: lira(input.outOfScopeAmountMinor),
+          newAmount: minorToLira(input.newAmountMinor),
+          usedAmount: minorToLira(input.usedAmountMinor),
+          outOfScopeAmount: minorToLira(input.outOfScopeAmountMinor),
           vat: vatOf(input.vat),
         },
         set,
@@ -49,9 +46,9 @@ export function evaluateKdvInput(input: KdvWizardInput, set: ParameterSet, today
         {
           ...input,
           today: input.today ?? today,
-          machineAmount: lira(input.machineAmountMinor),
-          softwareAmount: lira(input.softwareAmountMinor),
-          outOfListAmount: lira(input.outOfListAmountMinor),
+          machineAmount: minorToLira(input.machineAmountMinor),
+          softwareAmount: minorToLira(input.softwareAmountMinor),
+          outOfListAmount: minorToLira(input.outOfListAmountMinor),
           vat: vatOf(input.vat),
         },
         set,
@@ -68,7 +65,7 @@ export function evaluateKdvInput(input: KdvWizardInput, set: ParameterSet, today
           lines: input.lines.map(({ vatBaseMinor, label, ...line }) => ({
             ...line,
             label: label ?? undefined,
-            vatBase: lira(vatBaseMinor),
+            vatBase: minorToLira(vatBaseMinor),
           })),
         },
         set,

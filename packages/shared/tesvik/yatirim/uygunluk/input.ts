@@ -3,9 +3,9 @@ import { z } from 'zod';
 import { minorSchema, nullableMinor, optionalRate } from '../../../contracts/amounts.ts';
 import { optionalText, orNone } from '../../../contracts/fields.ts';
 import { issueAt } from '../../../contracts/rules/issue-at.ts';
-import { ZvError } from '../../../errors/zv-error.ts';
+import { refusal } from '../../../errors/zv-error.ts';
 import { D, type Decimal } from '../../../money/decimal.ts';
-import { bigIntToMinor, fromMinor } from '../../../money/minor.ts';
+import { bigIntToMinor, fromMinor, minorToLira } from '../../../money/minor.ts';
 import { type ReportParams, textParam } from '../../../rapor/params.ts';
 import { parseMoneyInput } from '../../../text/money-input.ts';
 import { percentOrNone } from '../../../text/percent.ts';
@@ -80,18 +80,16 @@ export function toEngineInput({
     ...input,
     manualRegion: region,
     investment: fromMinor(investmentMinor),
-    annualTaxableBase: annualTaxableBaseMinor === null ? null : fromMinor(annualTaxableBaseMinor),
+    annualTaxableBase: minorToLira(annualTaxableBaseMinor),
     discountRate: discountRate === null ? null : D(discountRate),
   };
 }
-
-const refuse = (message: string) => new ZvError('DOGRULAMA', message);
 
 /** "40", "40,5" and "%1.5" as fractions of one. */
 function discountRateOf(text: string | null): string | null {
   if (text === null) return null;
   const fraction = percentOrNone(text);
-  if (!fraction) throw refuse('İskonto oranı yüzde olarak yazılmalıdır (örneğin 40).');
+  if (!fraction) throw refusal('İskonto oranı yüzde olarak yazılmalıdır (örneğin 40).');
   return fraction;
 }
 
@@ -101,10 +99,10 @@ function minorOf(text: string | null, label: string): number | null {
   try {
     minor = parseMoneyInput(text);
   } catch {
-    throw refuse(`${label} 1.234,56 biçiminde yazılmalıdır.`);
+    throw refusal(`${label} 1.234,56 biçiminde yazılmalıdır.`);
   }
   if (minor === null || minor < 0n || minor > BigInt(Number.MAX_SAFE_INTEGER))
-    throw refuse(`${label} geçerli bir tutar olmalıdır.`);
+    throw refusal(`${label} geçerli bir tutar olmalıdır.`);
   return bigIntToMinor(minor);
 }
 

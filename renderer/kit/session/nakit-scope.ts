@@ -1,9 +1,8 @@
 import { useMemo } from 'react';
-import type { Option } from '#kit/form/option-select.tsx';
-import { localDateIso } from '#shared/dates/iso-date.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { ALL_COMPANIES, useAppContext } from '../../app/context/app-context.ts';
+import type { Option } from '../form/option-select.tsx';
 
 export interface NakitScope {
   /** None while all companies are selected. */
@@ -51,5 +50,3 @@ export function useNakitLookups() {
       .map(({ id }) => ({ value: id, label: bankName(id) }));
   return { banks, accounts, users, bankName, bankOptions, loading: isPending };
 }
-
-export const today = (): string => localDateIso(new Date());

@@ -1,0 +1,3 @@
+import { localDateIso } from '#shared/dates/iso-date.ts';
+
+export const todayLocal = (): string => localDateIso(new Date());
