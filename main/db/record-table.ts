@@ -4,6 +4,7 @@ import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { normalize } from '#shared/wire/canonical-json.ts';
 import type { Db, PreparedStatement } from './connection.ts';
 import { redactField, type Sensitivity, sensitivityOf } from './history/sensitive.ts';
+import { assertNoCopy } from './shared-data.ts';
 
 /** A record by its field names. */
 export type Fields = Record<string, unknown>;
@@ -21,6 +22,7 @@ const PLAIN_TYPES = ['string', 'number', 'boolean'];
 export class RecordTable {
   readonly name: string;
   readonly #db: Db;
+  readonly #table: SQLiteTable;
   readonly #fields: readonly { name: string; column: SQLiteColumn }[];
   readonly #defaults: Fields;
   /** Fields that history can't show as they are. */
@@ -30,6 +32,7 @@ export class RecordTable {
 
   constructor(db: Db, table: SQLiteTable) {
     this.#db = db;
+    this.#table = table;
     this.name = getTableName(table);
     this.#fields = Object.entries(getTableColumns(table))
       .map(([name, column]) => ({ name, column }))
@@ -47,6 +50,7 @@ export class RecordTable {
 
   /** Inserts the record and gives it back with its defaults. */
   insert(values: Fields): Fields {
+    assertNoCopy(this.#db, this.#table);
     const stored = { ...this.#defaults };
     const params: SQLInputValue[] = [];
     for (const { name, column } of this.#fields) {
@@ -60,6 +64,7 @@ export class RecordTable {
 
   /** Changes the given fields if the record still has the version; gives the whole record back. */
   update(id: string, version: number, values: Fields): Fields | undefined {
+    assertNoCopy(this.#db, this.#table);
     const changed = this.#fields.filter(({ name }) => values[name] !== undefined);
     const params = changed.map(({ name, column }) => toSql(column, values[name]));
     const assignments = changed.map(({ column }) => `"${column.name}" = ?`).join(', ');

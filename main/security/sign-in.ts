@@ -7,8 +7,8 @@ import type { HandlerContext } from '../router/context.ts';
 import type { Challenge, PendingSecondStep } from './session-manager.ts';
 import { buildSessionUser, startSession } from './session-user.ts';
 
-/** User names are stored and compared in this form. */
-export const normalizeUsername = (typed: string): string => typed.trim().toLowerCase();
+/** User names are stored and compared in this form. A Turkish keyboard's capital of "i" is "İ". */
+export const normalizeUsername = (typed: string): string => typed.trim().replaceAll('İ', 'i').toLowerCase();
 
 /** The write context of a user without a session: one who is signing in or has forgotten his password. */
 export const actingAs = (ctx: HandlerContext, { id, username }: UserRow): RepoContext => ({

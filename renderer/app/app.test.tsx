@@ -47,6 +47,19 @@ test('the chosen company keeps the period, and both are back at the next start',
   expect(screen.getByRole('button', { name: 'Dönem: 2024' })).toBeTruthy();
 });
 
+test('an archived company gives way to no other one, also when nobody had chosen it', async () => {
+  window.location.hash = '/yonetim/sirketler';
+  render(<App />);
+  await screen.findByRole('button', { name: 'Şirket: ADA A.Ş.' });
+  const row = within(await screen.findByRole('row', { name: /ADA A\.Ş\./ }));
+  await pick.click(row.getByRole('button', { name: 'Satır eylemleri' }));
+  await pick.click(await screen.findByRole('menuitem', { name: 'Arşive al' }));
+  const dialog = within(await screen.findByRole('dialog'));
+  await pick.type(dialog.getByRole('textbox'), 'Devredildi');
+  await pick.click(dialog.getByRole('button', { name: 'Arşive al' }));
+  await screen.findByRole('button', { name: 'Şirket: Tüm şirketler' });
+});
+
 test('another user begins at the start, not on the screen that the last one had open', async () => {
   window.location.hash = '/yonetim/sirketler';
   render(<App />);

@@ -4,6 +4,7 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import type { Db } from '../connection.ts';
 import { type RepoContext, writeHistory } from '../history/save.ts';
 import { settings } from '../schema/index.ts';
+import { assertNoCopy } from '../shared-data.ts';
 
 export type SettingRow = typeof settings.$inferSelect;
 
@@ -29,6 +30,7 @@ export function putSetting(
   { expectedVersion, history = true, reason }: PutSettingOptions = {},
 ): SettingRow {
   const { db, now, userId } = repo;
+  assertNoCopy(db, key);
   const valueJson = canonicalJson(value);
   const current = getSettingRow(db, key);
   const conflict = () =>

@@ -20,7 +20,7 @@ import {
 import { getSetting, getSettingRow, putSetting } from '../../db/stores/settings.ts';
 
 export const FEED_SETTINGS_KEY = 'parametre.besleme';
-const FEED_STATE_KEY = 'parametre.besleme.state';
+export const FEED_STATE_KEY = 'parametre.besleme.state';
 
 const settingsSchema = z.object({
   /** Off until someone switches it on: nobody's rates change unasked. */

@@ -12,7 +12,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { readState } from '../feed/state.ts';
 import { legalParameterSet } from '../parameter-set.ts';
 
-const PARAMETER_POLICY_SETTING_KEY = 'parametre.onayPolitikasi';
+export const PARAMETER_POLICY_SETTING_KEY = 'parametre.onayPolitikasi';
 
 /** Off until someone switches it on: an office of one has no second pair of eyes. */
 const approvalRequired = (db: Db): boolean =>

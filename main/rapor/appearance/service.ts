@@ -17,7 +17,6 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
-import { assertLasting } from '../lasting.ts';
 import { assertWritableFolder } from '../output/writable-folder.ts';
 import { readReportBrand, readStoredBrand } from './brand.ts';
 import { readReportSettings } from './settings.ts';
@@ -56,10 +55,7 @@ export function registerAppearance(router: Router, deps: ServiceDeps): void {
     { prepare: () => pickLogo(deps) },
   );
   router.handle(raporSettingsGet, (_input, { db }) => readReportSettings(db));
-  router.handle(raporSettingsSave, (settings, ctx) => {
-    assertLasting(ctx, deps);
-    return saveSettings(settings, ctx);
-  });
+  router.handle(raporSettingsSave, saveSettings);
   router.handle(raporPickFolder, (_input, _ctx, folder: string | null) => ({ folder }), {
     prepare: () => deps.pickFolder({ title: 'Raporların kaydedileceği klasörü seçin' }),
   });

@@ -29,7 +29,6 @@ import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { reportRegistry } from '../definitions/registry.ts';
-import { assertLasting } from '../lasting.ts';
 import { buildSampleDocument } from '../output/sample-document.ts';
 import { createRenderContext, envOf } from '../pipeline/environment.ts';
 import { renderDocument } from '../pipeline/produce.ts';
@@ -60,10 +59,7 @@ export function registerTemplates(router: Router, deps: ServiceDeps): void {
     builtinTemplate,
     ...listReportTemplates(db, filter).map(toTemplate),
   ]);
-  router.handle(raporTemplateSave, (input, ctx) => {
-    assertLasting(ctx, deps);
-    return save(input, ctx);
-  });
+  router.handle(raporTemplateSave, save);
   router.handle(raporTemplateStatus, setStatus);
   router.handle(
     raporTemplatePreview,

@@ -12,6 +12,7 @@ import { isTimeOfDay, validateScheduleSpec } from '#shared/rapor/schedule.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { generatedReports, scheduledReports } from '../../db/schema/index.ts';
+import { assertLasting } from '../../db/shared-data.ts';
 import { listScheduledReports, type ScheduledReportRow } from '../../db/stores/rapor/scheduled-reports.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -22,7 +23,6 @@ import { resolveTemplate } from '../appearance/templates.ts';
 import { createBuildContext } from '../definitions/build-context.ts';
 import { reportFormats, requireReport } from '../definitions/registry.ts';
 import { requireSubject } from '../definitions/subject.ts';
-import { assertLasting } from '../lasting.ts';
 import { viewerOf } from '../output/saved-reports.ts';
 import { assertWritableFolder } from '../output/writable-folder.ts';
 import { assertMayProduce } from '../pipeline/build.ts';
@@ -44,7 +44,7 @@ export function registerSchedules(router: Router, deps: ServiceDeps): void {
     ),
   );
   router.handle(raporScheduleSave, (input, ctx) => {
-    assertLasting(ctx, deps);
+    assertLasting(ctx.db);
     return save(input, ctx, deps.app.appVersion);
   });
   router.handle(raporScheduleStatus, setStatus);

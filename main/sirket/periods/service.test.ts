@@ -126,6 +126,10 @@ test('the months of a closed period are closed with it, also while it is in the 
   const inside = 'Haziran 2025 zaten kapalı: kapatılmış 2025 (6 aylık) mali döneminin içinde.';
   await expect(owner.call('periods.closeMonth', month)).rejects.toThrow(inside);
   await expect(owner.call('periods.reopenMonth', month)).rejects.toThrow('ay tek başına açılamaz');
+  expect(await owner.call('periods.closed', { year: 2025 })).toEqual([
+    { companyId, label: '2025 (6 aylık)', startDate: '2025-01-01', endDate: '2025-06-30' },
+  ]);
+  expect(await owner.call('periods.closed', { year: 2026 })).toEqual([]);
   expect(['2025-06-30', '2025-07'].map((date) => isMonthClosed(db, companyId, date))).toEqual([true, false]);
 
   const repo = systemContext(db, TEST_TIME);

@@ -5,6 +5,7 @@ import {
   periodsBulkRestore,
 } from '#shared/contracts/sirket/archiving.ts';
 import {
+  periodsClosed,
   periodsCloseMonth,
   periodsCreate,
   periodsList,
@@ -28,6 +29,7 @@ import {
   type FiscalPeriodRow,
   findPeriodOfDays,
   getFiscalPeriod,
+  listClosedPeriods,
   listFiscalPeriods,
   listPeriodLocks,
 } from '../../db/stores/sirket/periods.ts';
@@ -44,7 +46,8 @@ export function registerPeriodService(router: Router): void {
   router.handle(periodsCreate, createPeriod);
   router.handle(periodsUpdate, updatePeriod);
   router.handle(periodsSetStatus, setStatus);
-  router.handle(periodsLocks, locks);
+  router.handle(periodsLocks, ({ year }, ctx) => listPeriodLocks(ctx.db, year, reachOf(ctx)));
+  router.handle(periodsClosed, ({ year }, ctx) => listClosedPeriods(ctx.db, year, reachOf(ctx)));
   router.handle(periodsCloseMonth, closeMonth);
   router.handle(periodsReopenMonth, reopenMonth);
   router.handle(periodsBulkArchive, archivePeriods);
@@ -138,6 +141,5 @@ function setStatus(input: InputOf<typeof periodsSetStatus>, ctx: HandlerContext)
   return after;
 }
 
-function locks({ year }: InputOf<typeof periodsLocks>, ctx: HandlerContext) {
-  return listPeriodLocks(ctx.db, year, ctx.scope.all ? undefined : [...ctx.scope.ids]);
-}
+/** The companies that the user sees; none named for all of them. */
+const reachOf = ({ scope }: HandlerContext) => (scope.all ? undefined : [...scope.ids]);

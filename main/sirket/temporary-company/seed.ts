@@ -36,12 +36,13 @@ import {
   userPermissions,
   users,
 } from '../../db/schema/index.ts';
+import { FEED_SETTINGS_KEY, FEED_STATE_KEY } from '../../parametre/feed/state.ts';
+import { PARAMETER_POLICY_SETTING_KEY } from '../../parametre/ledger/policy.ts';
 import { copyTablesInto } from './copy-table.ts';
 
 /** Reference data on which a company's screens rest; none of it belongs to a company. */
-const GECICI_KOPYALANAN_TABLOLAR: readonly SQLiteTable[] = [
+const REFERENCE_TABLES: readonly SQLiteTable[] = [
   rolePermissions,
-  sourceProfiles,
   legalParameters,
   parameterPackages,
   taxCalendar,
@@ -62,6 +63,9 @@ const GECICI_KOPYALANAN_TABLOLAR: readonly SQLiteTable[] = [
   tgbReportTemplates,
 ];
 
+/** A source of the temporary company gets its profile there. */
+const GECICI_KOPYALANAN_TABLOLAR: readonly SQLiteTable[] = [sourceProfiles, ...REFERENCE_TABLES];
+
 /** The rights of the users, who are copied without their secrets. */
 const GECICI_KULLANICI_TABLOLARI: readonly SQLiteTable[] = [userPermissions, userModuleAccess];
 
@@ -70,7 +74,15 @@ const GECICI_KOPYALANAN_AYARLAR: readonly string[] = [
   SETTING_KEYS.brand,
   REPORT_SETTINGS_KEY,
   YONETIM_SETTING_KEYS.fx,
+  PARAMETER_POLICY_SETTING_KEY,
+  FEED_SETTINGS_KEY,
+  FEED_STATE_KEY,
 ];
+
+export const READ_ONLY_COPIES: ReadonlySet<SQLiteTable | string> = new Set([
+  ...REFERENCE_TABLES,
+  ...GECICI_KOPYALANAN_AYARLAR,
+]);
 
 const USER_WITHOUT_SECRETS = {
   // No password has this hash.

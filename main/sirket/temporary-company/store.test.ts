@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
+import type { OperationName } from '#shared/contracts/registry.ts';
 import { GECICI_KAPALI_MESAJI, GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { auditLog, companies, fiscalPeriods } from '../../db/schema/index.ts';
@@ -35,6 +36,27 @@ test('work in the temporary company stays out of the real data and is gone when 
   await expect(owner.call('periods.list', temporaryPeriods)).rejects.toThrow(GECICI_KAPALI_MESAJI);
   for (const table of [companies, fiscalPeriods, auditLog])
     expect(core.database.db.select().from(table).all()).toEqual([]);
+});
+
+test('what all companies share is read there, not changed', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const reason = 'Resmî Gazete ile karşılaştırıldı';
+  const policy = { approvalRequired: true, version: 0, reason };
+  await owner.call('uyum.parametreAyarKaydet', policy);
+  await owner.call('gecici.ac', {});
+  const there = (name: OperationName, input: object) => core.router.dispatch(name, input, { gecici: true });
+  expect(await there('uyum.parametreAyar', {})).toMatchObject({ data: { approvalRequired: true } });
+  const refused = { ok: false, error: { message: expect.stringContaining('Geçici şirket seçiliyken') } };
+  const value = { code: 'YENI_ORAN', category: 'diger', name: 'Yeni oran', valueType: 'oran', value: '0,30' };
+  const added = { ...value, validFrom: '2026-01-01', basis: 'KVK md. 32', reason };
+  const writes: [OperationName, object][] = [
+    ['uyum.parametreEkle', added],
+    ['uyum.parametreAyarKaydet', { ...policy, approvalRequired: false, version: 1 }],
+    ['uyum.parametreBeslemeAyarKaydet', { autoImport: true, intervalDays: 7, version: 0 }],
+  ];
+  for (const [name, input] of writes) expect(await there(name, input)).toMatchObject(refused);
+  await owner.call('gecici.birak', {});
 });
 
 test('leaving waits for the calls under way and lets no new one in', async () => {

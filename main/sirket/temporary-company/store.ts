@@ -11,7 +11,7 @@ import { setSharedData } from '../../db/shared-data.ts';
 import type { FileStore } from '../../files/file-store.ts';
 import type { TemporaryCompany } from '../../router/temporary-call.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
-import { copyReferenceData, createTemporaryCompany } from './seed.ts';
+import { copyReferenceData, createTemporaryCompany, READ_ONLY_COPIES } from './seed.ts';
 
 /** How long a close waits for running calls before it takes the database from under them. */
 export const GECICI_KAPANIS_BEKLEME_MS = 30_000;
@@ -163,7 +163,7 @@ export class GeciciStore implements TemporaryCompany {
         withTransaction(handle, () => createTemporaryCompany(handle.db, userId, openedAt)),
       );
       files.attach(handle, filesDir);
-      setSharedData(handle.db, main.db);
+      setSharedData(handle.db, { main: main.db, copied: READ_ONLY_COPIES });
       return { handle, filesDir, ownerUserId: userId, periodId, openedAt };
     } catch (error) {
       handle.close();

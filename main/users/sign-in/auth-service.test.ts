@@ -32,8 +32,8 @@ test('the first start creates the owner, signs him in and never creates a second
   const core = await testCore();
   expect(await core.request('auth.status', {})).toMatchObject({ setupRequired: true, authenticated: false });
   const owner = {
-    username: 'Ada',
-    displayName: 'Ada Yılmaz',
+    username: 'Ipek',
+    displayName: 'İpek Yılmaz',
     password: 'uzun parola',
     passwordConfirm: 'uzun parola',
   };
@@ -45,10 +45,11 @@ test('the first start creates the owner, signs him in and never creates a second
     setupRequired: false,
     authenticated: true,
     hasCompanies: false,
-    user: { username: 'ada', role: 'sahip', allCompanies: true, previousLoginAt: null },
+    user: { username: 'ipek', role: 'sahip', allCompanies: true, previousLoginAt: null },
   });
   await expect(core.call('auth.setupOwner', owner)).rejects.toMatchObject({ code: 'YETKI_YOK' });
-  expect(await login(core, 'uzun parola', ' ADA ')).toMatchObject({ status: 'ok' });
+  for (const typed of [' IPEK ', 'İpek'])
+    expect(await login(core, 'uzun parola', typed)).toMatchObject({ status: 'ok' });
 });
 
 test('wrong passwords count down to a wait that even the right one has to sit out', async () => {

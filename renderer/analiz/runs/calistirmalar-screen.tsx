@@ -45,7 +45,7 @@ export function CalistirmalarPage() {
 }
 
 function CompanyRuns({ companyId }: { companyId: string }) {
-  const { company } = useAppContext();
+  const { company, setPeriodId } = useAppContext();
   const navigate = useNavigate();
   const { reasonFor } = usePermission();
   const list = useApiQuery('analiz.calistirmalar', { companyId });
@@ -80,8 +80,11 @@ function CompanyRuns({ companyId }: { companyId: string }) {
   });
   const visibleIds = runs?.map(({ id }) => id) ?? [];
   const ozet = calistirmalarOzeti(company?.name ?? '', runs ?? []);
-  const open = (calistirma: string, karsilastir?: string) =>
+  const open = (calistirma: string, karsilastir?: string) => {
+    const shown = runs?.find(({ id }) => id === calistirma);
+    if (shown) setPeriodId(shown.periodId);
     void navigate({ to: '/analiz/mali-tablolar', search: { calistirma, karsilastir } });
+  };
   return (
     <div className="grid gap-6">
       <PageHeader

@@ -1,5 +1,5 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { forgetCompanyEntries, type KeptEntries, KeptEntriesContext } from '#kit/form/kept-entries.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
@@ -47,7 +47,9 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
   const temporary = useApiQuery('companies.get', { id: GECICI_SIRKET_ID }, { enabled: geciciSecili });
   const companies = list.data ?? [];
   const chosen = geciciSecili ? temporary.data : companies.find(({ id }) => id === selection.companyId);
-  const company = selection.companyId === ALL_COMPANIES ? undefined : (chosen ?? companies[0]);
+  // The first start opens the first company. One that is gone later gives way to none: the next entry would land in
+  // another company's books.
+  const company = selection.companyId === undefined ? companies[0] : chosen;
   const companyId = company?.id ?? ALL_COMPANIES;
   const periodList = useApiQuery('periods.list', { companyId }, { enabled: company !== undefined });
   const periods = periodList.data ?? [];
@@ -65,6 +67,12 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
     latest.current = next;
     setSelection(next);
   };
+
+  const settle = useEffectEvent(select);
+  const settled = companies.length && !geciciSecili ? (company?.id ?? ALL_COMPANIES) : selection.companyId;
+  useEffect(() => {
+    if (settled !== selection.companyId) settle({ companyId: settled });
+  }, [settled, selection.companyId]);
 
   /** Reads what the frame shows of a company before it is selected, so that no screen sees it half known. */
   async function prepare(id: string): Promise<Selection> {

@@ -108,6 +108,15 @@ test.each([
   },
 );
 
+test('the top bar goes along to the period of the file', async () => {
+  const { core, companyId } = await open();
+  await core.request('periods.create', { companyId, year: 2024, interimMonths: 12 });
+  await screen.findByRole('button', { name: 'Dönem: 2025' });
+  await readTrialBalance(core, 'Mizan 01.01.2024 - 31.12.2024;;;\n');
+  await click('İleri');
+  await screen.findByRole('button', { name: 'Dönem: 2024' });
+});
+
 test('a typed draft waits while its wizard is open and is analysed once the user leaves', async () => {
   const { statuses } = await open();
   await click('Mizanı elle gir');

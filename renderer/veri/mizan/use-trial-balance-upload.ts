@@ -29,7 +29,7 @@ const AFTER_RUN: readonly OperationName[] = [
 
 /** The road of a trial balance from an opened file, or typed rows, to its analysis. */
 export function useTrialBalanceUpload(companyId: string) {
-  const { periods, periodId } = useAppContext();
+  const { periods, periodId, setPeriodId } = useAppContext();
   const cache = useQueryClient();
   const [busy, setBusy] = useState<Busy | null>(null);
   const [jobId, setJobId] = useState<string | null>(null);
@@ -72,6 +72,8 @@ export function useTrialBalanceUpload(companyId: string) {
     setDraft({ summary, key });
     setControl(null);
     setRun(null);
+    // Whatever screen comes next shows what was uploaded.
+    setPeriodId(summary.periodId);
     return refresh(['analizYukleme.liste']);
   }
 

@@ -37,7 +37,7 @@ export function AccountScreen() {
         onPick={() => choose.mutate({})}
         onRemove={() => remove.mutate({})}
       />
-      <ProfileForm key={profile.version} profile={profile} />
+      <ProfileForm profile={profile} />
       <SecurityShortcuts profile={profile} />
     </CardColumns>
   );

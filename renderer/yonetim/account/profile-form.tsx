@@ -12,23 +12,27 @@ import { Card } from './card.tsx';
 
 const FIELDS = ['displayName', 'title', 'email', 'phone', 'birthDate'] as const;
 
+const valuesOf = ({ displayName, title, email, phone, birthDate }: UserProfile) => ({
+  displayName,
+  title: title ?? '',
+  email: email ?? '',
+  phone: phone ?? '',
+  birthDate: birthDate ?? '',
+});
+
 export function ProfileForm({ profile }: { profile: UserProfile }) {
   const { refresh } = useAuth();
-  const { register, handleSubmit, setError, formState } = useForm({
-    defaultValues: {
-      displayName: profile.displayName,
-      title: profile.title ?? '',
-      email: profile.email ?? '',
-      phone: profile.phone ?? '',
-      birthDate: profile.birthDate ?? '',
-    },
+  const { register, handleSubmit, setError, reset, formState } = useForm({
+    values: valuesOf(profile),
+    // The record also changes beside the form: its picture, its recovery address, its password.
+    resetOptions: { keepDirtyValues: true },
   });
   const { errors, isDirty, isSubmitting } = formState;
   useAyarlarDegisiklik('profil', isDirty);
   const update = useApiMutation('users.updateProfil');
   const submit = handleSubmit(async (values) => {
     try {
-      await update.mutateAsync({ ...values, birthDate: values.birthDate || null });
+      reset(valuesOf(await update.mutateAsync({ ...values, birthDate: values.birthDate || null })));
     } catch (error) {
       applyServerErrors(error, setError, FIELDS);
       return;

@@ -17,6 +17,7 @@ import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { type AppContextValue, useAppContext } from '../../app/context/app-context.ts';
 
 type Lock = OperationOutput<'periods.locks'>[number];
+type ClosedPeriod = OperationOutput<'periods.closed'>[number];
 type Company = AppContextValue['companies'][number];
 
 interface Target {
@@ -25,9 +26,11 @@ interface Target {
   closed: boolean;
 }
 
-function lookOf(lock: Lock | undefined, future: boolean) {
+function lookOf(lock: Lock | undefined, period: ClosedPeriod | undefined, future: boolean) {
   if (lock?.closed)
     return { tip: `Kapalı: ${lock.reason ?? ''} (${formatDateTime(lock.closedAt)})`, color: 'text-danger' };
+  if (period)
+    return { tip: `Kapalı: kapatılmış ${period.label} mali döneminin içinde`, color: 'text-danger' };
   if (future) return { tip: 'Gelecek ay kapatılamaz.', color: 'text-muted' };
   return lock?.reopenedAt
     ? {
@@ -44,6 +47,8 @@ export function AyKapanisiPage() {
   const thisMonth = localDateIso(new Date()).slice(0, 7);
   const [year, setYear] = useState(Number(thisMonth.slice(0, 4)));
   const query = useApiQuery('periods.locks', { year });
+  const closedPeriods = useApiQuery('periods.closed', { year });
+  const periodsOf = Map.groupBy(closedPeriods.data ?? [], ({ companyId }) => companyId);
   const locks = new Map(query.data?.map((lock) => [`${lock.companyId} ${lock.month}`, lock]));
   const forbidden = usePermission().reasonFor('delete', 'yonetim');
   const close = useApiMutation('periods.closeMonth');
@@ -62,9 +67,12 @@ export function AyKapanisiPage() {
 
   const cell = (company: Company, month: string) => {
     const lock = locks.get(`${company.id} ${month}`);
-    const closed = lock?.closed ?? false;
+    const period = periodsOf
+      .get(company.id)
+      ?.find(({ startDate, endDate }) => startDate.slice(0, 7) <= month && month <= endDate.slice(0, 7));
+    const closed = Boolean(lock?.closed || period);
     const future = month > thisMonth;
-    const { tip, color } = lookOf(lock, future);
+    const { tip, color } = lookOf(lock, period, future);
     return (
       <span title={tip}>
         <Button
@@ -93,7 +101,7 @@ export function AyKapanisiPage() {
         caption="Ay kilitleri"
         exportable={false}
         virtualizeAfter={40}
-        data={query.data && companies}
+        data={query.data && closedPeriods.data && companies}
         getRowId={({ id }) => id}
         columns={[
           columnsOf<Company>().text('Şirket', companyLabel, { maxWidth: '11rem' }),

@@ -35,6 +35,22 @@ test('an edit that was not saved asks before its tab is left, and is saved by it
   await screen.findByRole('heading', { name: 'Kişisel bilgiler' });
 });
 
+test('what was typed in the profile stays when the record changes beside it', async () => {
+  const core = await settings('hesabim');
+  const title = await screen.findByLabelText<HTMLInputElement>('Unvan');
+  await user.type(title, 'Müdür');
+  await user.click(screen.getByRole('button', { name: 'Düzenle' }));
+  await user.type(await screen.findByLabelText(/^Kurtarma e-postası/), 'ada@ornek.com');
+  await user.type(screen.getByLabelText(/^Parolanız/), TEST_PASSWORD);
+  await user.click(screen.getByRole('button', { name: 'E-postayı kaydet' }));
+  await screen.findByText('ada@ornek.com');
+  expect(title.value).toBe('Müdür');
+  await user.keyboard('{Escape}');
+  await user.click(await screen.findByRole('button', { name: 'Kaydet' }));
+  await screen.findByText('Profiliniz kaydedildi.');
+  expect(await core.request('users.profil', {})).toMatchObject({ title: 'Müdür' });
+});
+
 test('switching remember-me off tells how many computers it ended', async () => {
   await settings('genel');
   await user.click(await screen.findByRole('switch', { name: 'Beni hatırla kullanılabilsin' }));

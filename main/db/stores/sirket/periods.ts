@@ -116,28 +116,33 @@ export const tarihinDonemKimligi = (db: Db, companyId: string, date: string): st
 export const yilinDonemKimligi = (db: Db, companyId: string, year: number): string | undefined =>
   longestPeriodId(db, companyId, eq(fiscalPeriods.year, year));
 
-/** The closed fiscal period in which a month lies, also when it was archived closed; the longest when several do. */
+/** Closed fiscal periods that touch the months, also those that were archived closed; the longest first. */
+const closedBetween = (db: Db, firstMonth: string, lastMonth: string, ofCompany: SQL | undefined) =>
+  db
+    .select(periodColumns)
+    .from(fiscalPeriods)
+    .where(
+      and(
+        ofCompany,
+        or(eq(fiscalPeriods.status, 'kapali'), eq(fiscalPeriods.archivedFrom, 'kapali')),
+        sql`substr(${fiscalPeriods.startDate}, 1, 7) <= ${lastMonth}`,
+        sql`substr(${fiscalPeriods.endDate}, 1, 7) >= ${firstMonth}`,
+      ),
+    )
+    .orderBy(...longestFirst);
+
+/** The closed fiscal period in which a month lies; the longest when several do. */
 export function closedFiscalPeriodOf(
   db: Db,
   companyId: string,
   monthOrDate: string,
 ): FiscalPeriodRow | undefined {
   const month = monthOf(monthOrDate);
-  return db
-    .select(periodColumns)
-    .from(fiscalPeriods)
-    .where(
-      and(
-        eq(fiscalPeriods.companyId, companyId),
-        or(eq(fiscalPeriods.status, 'kapali'), eq(fiscalPeriods.archivedFrom, 'kapali')),
-        sql`substr(${fiscalPeriods.startDate}, 1, 7) <= ${month}`,
-        sql`substr(${fiscalPeriods.endDate}, 1, 7) >= ${month}`,
-      ),
-    )
-    .orderBy(...longestFirst)
-    .limit(1)
-    .get();
+  return closedBetween(db, month, month, eq(fiscalPeriods.companyId, companyId)).limit(1).get();
 }
+
+export const listClosedPeriods = (db: Db, year: number, companyIds?: readonly string[]): FiscalPeriodRow[] =>
+  closedBetween(db, `${year}-01`, `${year}-12`, ofCompanies(fiscalPeriods.companyId, companyIds)).all();
 
 export const getPeriodLock = (db: Db, companyId: string, monthOrDate: string): PeriodLockRow | undefined =>
   db

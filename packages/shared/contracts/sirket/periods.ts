@@ -126,6 +126,15 @@ export const periodsLocks = defineProcedure({
   permission: 'read',
 });
 
+export const periodsClosed = defineProcedure({
+  name: 'periods.closed',
+  description:
+    'Kullanıcının eriştiği şirketlerin bir yıla değen kapatılmış mali dönemlerini getirir; ayları onlarla birlikte kapalıdır. Hiçbir kaydı değiştirmez.',
+  input: z.object({ year: yilSchema }),
+  output: z.array(fiscalPeriodSchema.pick({ companyId: true, label: true, startDate: true, endDate: true })),
+  permission: 'read',
+});
+
 const monthChange = z.object({ companyId: idSchema, month: monthSchema, reason: reasonSchema });
 
 export const periodsCloseMonth = defineProcedure({
@@ -156,6 +165,7 @@ export const periodContracts = [
   periodsUpdate,
   periodsSetStatus,
   periodsLocks,
+  periodsClosed,
   periodsCloseMonth,
   periodsReopenMonth,
 ] as const;
