@@ -123,10 +123,11 @@ test('a communiqué amends no law, and only its own closing article dates what i
   expect([explaining.kartlar, explaining.bolumler[0]?.degistirenMi]).toEqual([[], false]);
   const amending = read(
     'ÖRNEK TEBLİĞDE DEĞİŞİKLİK YAPILMASINA DAİR TEBLİĞ',
-    `MADDE 1- Ekli tarife 1/3/2027 tarihinde yürürlüğe girer.\n\nMADDE 2- ${told}\n\nMADDE 3- Aynı Tebliğin 4 üncü maddesi yürürlükten kaldırılmıştır.\n\nMADDE 4- ${closing}`,
+    `MADDE 1- Ekli tarife 1/3/2027 tarihinde yürürlüğe girer.\n\nMADDE 2- ${told}\n\nMADDE 3- 193 sayılı Kanunun 23 üncü maddesi uyarınca istisna uygulanır. Aynı Tebliğin 4 üncü maddesi yürürlükten kaldırılmıştır.\n\nMADDE 4- ${closing}`,
   );
-  expect(amending.kartlar.map(({ hedef, yururluk }) => [hedef?.ad, yururluk.tarih])).toEqual([
-    ['Örnek Tebliğ', '2026-07-04'],
+  expect(amending.kartlar.map(({ tur, hedef, yururluk }) => [tur, hedef?.ad, yururluk.tarih])).toEqual([
+    ['elle', 'Örnek Tebliğ', '2026-07-04'],
+    ['degisiklik', 'Örnek Tebliğ', '2026-07-04'],
   ]);
 });
 

@@ -79,7 +79,7 @@ function cumleyiOku({ metin, bloklar }: Cumle, work: MaddeIsi, amends: boolean):
       elleKart(work, alintilariGeriKoy(metin, work.alintilar), OTHERS_CHANGE, null);
     return false;
   }
-  const { hedef, yeniMi } = cumleHedefi(metin, work.baglam);
+  const { hedef, yeniMi } = cumleHedefi(metin, work.baglam, work.bolum.tur);
   if (yeniMi) work.baglam = { ...work.baglam, hedef, konum: BOS_KONUM, yerler: null };
   const itself = !yeniMi && ofItself(metin);
   const instructions = yonergeleriBol(metin);

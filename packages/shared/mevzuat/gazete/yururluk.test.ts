@@ -21,6 +21,7 @@ function dates(article: string, ...articles: string[]): (string | null)[] {
 test.each<[string, string[], (string | null)[]]>([
   ['Bu Kanun yayımı tarihinde yürürlüğe girer.', ['madde:1'], [PUBLISHED]],
   ['Bu Kanun yayımını izleyen ayın başında yürürlüğe girer.', ['madde:1'], ['2026-04-01']],
+  ['Bu Kanun yayımını izleyen ayın ilk günü yürürlüğe girer.', ['madde:1'], ['2026-04-01']],
   ['Bu Kanun yayımını takip eden yıl başında yürürlüğe girer.', ['madde:1'], ['2027-01-01']],
   ['Bu Kanun yayımı tarihinden itibaren altı ay sonra yürürlüğe girer.', ['madde:1'], [null]],
   ['Bu Tebliğ yayımı tarihini takip eden gün yürürlüğe girer.', ['madde:1'], ['2026-03-17']],

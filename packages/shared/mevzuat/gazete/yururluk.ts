@@ -32,7 +32,7 @@ export const yururluktenSozEder = (folded: string): boolean =>
 
 /** The text speaks of itself, not of a tariff or a list within it. */
 const THE_TEXT =
-  /^(?:\(1\) )?(?:is)?bu (?:genel )?(?:kanun|cumhurbaskanligi kararname|kararname|yonetmeli[kg]|tuzu[kg]|teblig|karar|genelge|yonerge|usul ve esas|esas)(?!\S* (?:eki|ekinde|ekli|ekleri|kapsam[a-z]*|uyarinca|geregince)\b)/;
+  /^(?:\(1\) )?(?:is)?bu (?:genel |cumhurbaskani )?(?:kanun|cumhurbaskanligi kararname|kararname|yonetmeli[kg]|tuzu[kg]|teblig|karar|genelge|yonerge|usul ve esas|esas)(?!\S* (?:eki|ekinde|ekli|ekleri|kapsam[a-z]*|uyarinca|geregince)\b)/;
 
 /** The closing article that tells when the text takes effect. */
 export const yururlukMaddesiMi = (folded: string): boolean =>
@@ -45,7 +45,9 @@ const ayBasi = (date: string): string => `${addMonths(monthOf(date), 1)}-01`;
 const yilBasi = (date: string): string => `${Number(date.slice(0, 4)) + 1}-01-01`;
 
 const PUBLICATION_FOLLOWED = 'yayim(?:ini|i tarihini|landigi tarihi) (?:izleyen|takip eden) ';
-const NEXT_MONTH = new RegExp(`${PUBLICATION_FOLLOWED}ay(?:in)? ?bas(?:inda|langicinda)`);
+const NEXT_MONTH = new RegExp(
+  `${PUBLICATION_FOLLOWED}ay(?:in)? ?(?:bas(?:inda|langicinda)|(?:ilk|birinci|1 inci) gunu)`,
+);
 const NEXT_YEAR = new RegExp(`${PUBLICATION_FOLLOWED}yil(?:in)? ?bas(?:inda|langicinda)`);
 const ON_PUBLICATION = /yayimi tarihi(?!ni\b)|yayimlandigi tarihte/;
 /** "yayımı tarihinden itibaren altı ay sonra" */

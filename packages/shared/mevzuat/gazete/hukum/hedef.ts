@@ -182,6 +182,20 @@ export function belgeAtiflari(sentence: string, names: HedefAdlari): BelgeAtfi[]
   return found;
 }
 
+const LAWS: ReadonlySet<HedefTuru | GazeteOgeTuru> = new Set(['kanun', 'khk', 'cbk'] as const);
+/** These carry laws out and can't amend them. */
+const BELOW_LAWS: ReadonlySet<GazeteOgeTuru> = new Set([
+  'yonetmelik',
+  'teblig',
+  'tuzuk',
+  'genelge',
+  'kurul_karari',
+]);
+
+/** A text that a document of this kind can amend; none named can't be judged. */
+export const degistirebilirMi = (tur: GazeteOgeTuru, hedef: Hedef | null): boolean =>
+  !hedef || !BELOW_LAWS.has(tur) || !LAWS.has(hedef.tur);
+
 /** "7524 sayılı Kanunla değişik" tells of an earlier change. */
 const isMeant = ({ hal }: BelgeAtfi) => hal !== 'arac';
 
@@ -192,8 +206,11 @@ const isMeant = ({ hal }: BelgeAtfi) => hal !== 'arac';
 export function cumleHedefi(
   sentence: string,
   context: { hedef: Hedef | null; adlar: HedefAdlari },
+  tur: GazeteOgeTuru = 'kanun',
 ): { hedef: Hedef | null; yeniMi: boolean } {
-  const named = belgeAtiflari(bosluk(sentence), context.adlar).find(isMeant);
+  const named = belgeAtiflari(bosluk(sentence), context.adlar).find(
+    (act) => isMeant(act) && degistirebilirMi(tur, act.hedef),
+  );
   return named ? { hedef: named.hedef, yeniMi: true } : { hedef: context.hedef, yeniMi: false };
 }
 
@@ -261,16 +278,6 @@ const CHANGED =
   '(?:degistirilmis|eklenmis|cikarilmis|(?:madde|fikra|ben[dt]|cumle|ibare)[a-z]* yururlukten kaldirilmis)';
 const AMENDS_NUMBERED = new RegExp(`sayili.{0,160}?${CHANGED}`);
 const AMENDS_SAME = new RegExp(`ayni (?:kanun|yonetmeli[kg]|teblig|kararname|tuzu[kg]).{0,200}?${CHANGED}`);
-
-const LAWS: ReadonlySet<HedefTuru | GazeteOgeTuru> = new Set(['kanun', 'khk', 'cbk'] as const);
-/** These carry laws out and can't amend them. */
-const BELOW_LAWS: ReadonlySet<GazeteOgeTuru> = new Set([
-  'yonetmelik',
-  'teblig',
-  'tuzuk',
-  'genelge',
-  'kurul_karari',
-]);
 
 /** "7582 sayılı Kanunun 5 inci maddesiyle 193 sayılı Kanunun …" names who made the change; "… değişik" is a remark. */
 const BY_ANOTHER =

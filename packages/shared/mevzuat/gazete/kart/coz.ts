@@ -2,7 +2,13 @@
 import { foldChars } from '../../../text/folding.ts';
 import { ALINTI_AC, ALINTI_KAPA } from '../belge/yazim.ts';
 import { type Alinti, alintilariGeriKoy } from '../hukum/alintilar.ts';
-import { anilanHedef, belgeAtiflari, type Hedef, type HedefAdlari } from '../hukum/hedef.ts';
+import {
+  anilanHedef,
+  belgeAtiflari,
+  degistirebilirMi,
+  type Hedef,
+  type HedefAdlari,
+} from '../hukum/hedef.ts';
 import { type BaglamKonumu, BOS_KONUM, type CumleBaglami } from './baglam.ts';
 import { istekSayisi } from './bloklar.ts';
 import { type Degisiklik, degisiklikleriBul } from './degisiklikler.ts';
@@ -31,11 +37,11 @@ function oku(
     return { neden: `“${words.bilinmeyen}” sözü tanınan değişiklik kalıplarında yok` };
   const statements = onermeleriOku(words, metin, fiil);
   if (!statements) return { neden: 'cümle kuruluşu tanınan değişiklik kalıplarına uymuyor' };
-  return (
-    degisiklikleriBul(work, statements, hedef) ?? {
-      neden: 'değişikliğin yeri ya da yeni metni kesin olarak belirlenemedi',
-    }
-  );
+  const changes = degisiklikleriBul(work, statements, hedef);
+  if (!changes) return { neden: 'değişikliğin yeri ya da yeni metni kesin olarak belirlenemedi' };
+  return changes.every((change) => degistirebilirMi(work.bolum.tur, change.hedef))
+    ? changes
+    : { neden: 'bu belge kanun değiştiremez' };
 }
 
 /** Whether each of its announcements is for one place, so that each has one quotation. */

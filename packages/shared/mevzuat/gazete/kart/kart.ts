@@ -1,6 +1,6 @@
 import type { GazeteOgeTuru } from '../belge/turler.ts';
 import type { Alinti } from '../hukum/alintilar.ts';
-import type { Hedef } from '../hukum/hedef.ts';
+import { degistirebilirMi, type Hedef } from '../hukum/hedef.ts';
 import type { CumleBaglami } from './baglam.ts';
 import type { Konum } from './konum.ts';
 
@@ -92,7 +92,11 @@ export const bosKart = (bolum: BolumKunyesi, atif: string, fields: KartAlanlari)
 });
 
 export function kartKur(work: MaddeIsi, fields: KartAlanlari): void {
-  work.sonKart = bosKart(work.bolum, work.atif, fields);
+  const { hedef = null } = fields;
+  work.sonKart = bosKart(work.bolum, work.atif, {
+    ...fields,
+    hedef: degistirebilirMi(work.bolum.tur, hedef) ? hedef : null,
+  });
   work.kartlar.push(work.sonKart);
 }
 
