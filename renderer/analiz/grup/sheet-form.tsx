@@ -1,5 +1,6 @@
 import { PlusIcon, XIcon } from 'lucide-react';
 import { useState } from 'react';
+import { withPastedCells } from '#kit/fields/cell-paste.ts';
 import { CellInput, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { DateField } from '#kit/fields/typed-fields.tsx';
@@ -43,6 +44,13 @@ const itemsOf = (layoutCode: string, typed: readonly Item[]): readonly Item[] =>
     amount: typed.find(({ code }) => code === item.code)?.amount ?? '',
   })) ?? typed;
 
+const newItem = (): Item => ({
+  code: crypto.randomUUID(),
+  label: '',
+  amount: '',
+  ...SECTION_PLACES.currentAssets,
+});
+
 /** NaN for what is no amount. */
 function minorOf(text: string): number | null {
   try {
@@ -83,6 +91,16 @@ export function SheetForm({ sheet, onClose }: { sheet: SheetDetail | null; onClo
   const set = (change: Partial<typeof initial>) => setValues({ ...values, ...change });
   const setItem = (item: Item, change: Partial<Item>) =>
     set({ items: items.map((other) => (other === item ? { ...item, ...change } : other)) });
+
+  const paste = (cells: string[][], index: number, field: 'label' | 'amount') =>
+    set({
+      items: withPastedCells(items, cells, {
+        fields: ['label', 'amount'],
+        index,
+        field,
+        blank: custom ? newItem : undefined,
+      }),
+    });
 
   const submit = () => {
     const read = items.map(({ amount, ...item }, index) => ({
@@ -139,13 +157,14 @@ export function SheetForm({ sheet, onClose }: { sheet: SheetDetail | null; onClo
           />
         </div>
         {items.map((item, index) => (
-          <div key={item.code} className="grid grid-cols-[1fr_11rem_9rem_auto] items-center gap-2">
+          <div key={item.code} data-cells className="grid grid-cols-[1fr_11rem_9rem_auto] items-center gap-2">
             {custom ? (
               <>
                 <CellInput
                   label={`${index + 1}. kalemin adı`}
                   value={item.label}
                   onChange={(label) => setItem(item, { label })}
+                  onCells={(cells) => paste(cells, index, 'label')}
                 />
                 <OptionSelect
                   id={`yer-${item.code}`}
@@ -171,6 +190,7 @@ export function SheetForm({ sheet, onClose }: { sheet: SheetDetail | null; onClo
               label={`${item.label || `${index + 1}. kalem`} tutarı`}
               value={item.amount}
               onChange={(amount) => setItem(item, { amount })}
+              onCells={(cells) => paste(cells, index, 'amount')}
             />
             {custom && (
               <Button
@@ -191,10 +211,7 @@ export function SheetForm({ sheet, onClose }: { sheet: SheetDetail | null; onClo
             className="justify-self-start"
             onClick={() =>
               set({
-                items: [
-                  ...items,
-                  { code: crypto.randomUUID(), label: '', amount: '', ...SECTION_PLACES.currentAssets },
-                ],
+                items: [...items, newItem()],
               })
             }
           >

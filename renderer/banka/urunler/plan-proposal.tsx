@@ -1,5 +1,6 @@
 import { PlusIcon, XIcon } from 'lucide-react';
 import { useState } from 'react';
+import { severalCells, withPastedCells } from '#kit/fields/cell-paste.ts';
 import { CellInput, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { DateField, MoneyField, NumberField } from '#kit/fields/typed-fields.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
@@ -13,11 +14,14 @@ import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { INSTALLMENT_FREQUENCIES, INSTALLMENT_FREQUENCY_LABELS } from '#shared/banka/kredi/terms.ts';
 import type { Product } from '#shared/contracts/banka/products.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { readDate } from '#shared/sheets/list-cells.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { wholeNumberOf } from '#shared/text/whole-number.ts';
 import { AMOUNT_COLUMNS, EMPTY_ROW, installmentAmountOf, type ProposalRow, planLinesOf } from './proposal.ts';
 
 const FREQUENCY_OPTIONS = labelOptions(INSTALLMENT_FREQUENCY_LABELS).filter(({ value }) => value !== 'yok');
+
+const ROW_FIELDS = ['due', ...AMOUNT_COLUMNS.map(([key]) => key)] as const;
 
 interface Props {
   product: Product;
@@ -102,6 +106,16 @@ export function PlanProposal({ product, rows, onChange, onSaved }: Props) {
             const place = `${index + 1}. taksit`;
             const set = (key: keyof ProposalRow, value: string) =>
               onChange(rows.with(index, { ...row, [key]: value }));
+            const paste = (field: keyof ProposalRow) => (cells: string[][]) =>
+              onChange(
+                withPastedCells(rows, cells, {
+                  fields: ROW_FIELDS,
+                  index,
+                  field,
+                  blank: () => EMPTY_ROW,
+                  read: (into, text) => (into === 'due' ? readDate(text) : text),
+                }),
+              );
             return (
               <tr key={place} className="[&>td]:px-1! [&>td]:py-1!">
                 <th scope="row">{index + 1}</th>
@@ -112,6 +126,7 @@ export function PlanProposal({ product, rows, onChange, onSaved }: Props) {
                     className="h-8"
                     value={row.due}
                     onChange={(event) => set('due', event.target.value)}
+                    onPaste={severalCells(paste('due'))}
                   />
                 </td>
                 {AMOUNT_COLUMNS.map(([key, label]) => (
@@ -121,6 +136,7 @@ export function PlanProposal({ product, rows, onChange, onSaved }: Props) {
                       label={`${place}: ${label}`}
                       value={row[key]}
                       onChange={(value) => set(key, value)}
+                      onCells={paste(key)}
                     />
                   </td>
                 ))}

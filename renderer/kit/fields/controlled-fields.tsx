@@ -5,6 +5,7 @@ import { type Option, OptionSelect } from '../form/option-select.tsx';
 import { Checkbox } from '../primitives/choice.tsx';
 import { figures } from '../primitives/field-box.ts';
 import { Input, Label, Textarea } from '../primitives/input.tsx';
+import { enterBelow, severalCells, typeCells } from './cell-paste.ts';
 
 interface Row {
   label: string;
@@ -92,9 +93,11 @@ interface CellProps {
   error?: string;
   maxLength?: number;
   placeholder?: string;
+  /** Takes several pasted cells, for a table that can grow or shows one page of its rows (`withPastedCells`). */
+  onCells?: ((cells: string[][]) => void) | undefined;
 }
 
-export function CellInput({ value, onChange, label, numeric, mono, error, ...input }: CellProps) {
+export function CellInput({ value, onChange, label, numeric, mono, error, onCells, ...input }: CellProps) {
   return (
     <Input
       aria-label={label}
@@ -104,6 +107,12 @@ export function CellInput({ value, onChange, label, numeric, mono, error, ...inp
       onChange={(event) => onChange(event.target.value)}
       inputMode={numeric ? 'decimal' : undefined}
       className={classes('h-8 px-2 text-sm', mono && 'font-mono', numeric && figures)}
+      onPaste={(event) => {
+        const field = event.currentTarget;
+        if (onCells || field.closest('tr'))
+          severalCells(onCells ?? ((cells) => typeCells(field, cells)))(event);
+      }}
+      onKeyDown={enterBelow}
       {...input}
     />
   );

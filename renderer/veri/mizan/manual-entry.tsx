@@ -1,4 +1,5 @@
 import { PlusIcon } from 'lucide-react';
+import { withPastedCells } from '#kit/fields/cell-paste.ts';
 import { CellInput } from '#kit/fields/controlled-fields.tsx';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
@@ -12,7 +13,7 @@ import { formatInteger } from '#shared/text/display.ts';
 import { parseAmount } from '#shared/text/number-cell.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { PlaceFields } from './place-fields.tsx';
-import { blankRows, FIELDS, type Field, isFilled, useTypedRows } from './typed-rows.ts';
+import { blankRow, blankRows, FIELDS, type Field, isFilled, useTypedRows } from './typed-rows.ts';
 import type { TrialBalanceUpload } from './use-trial-balance-upload.ts';
 
 const LABELS: Readonly<Record<Field, string>> = {
@@ -98,6 +99,9 @@ export function ManualEntry({ companyId, upload, onCreated }: Props) {
                   mono={field === 'accountCode'}
                   numeric={field === 'debit' || field === 'credit'}
                   onChange={(value) => change(row.key, field, value)}
+                  onCells={(cells) =>
+                    setRows(withPastedCells(rows, cells, { fields: FIELDS, index, field, blank: blankRow }))
+                  }
                 />
               </td>
             ))}

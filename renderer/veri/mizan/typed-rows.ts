@@ -6,14 +6,16 @@ export type TypedRow = Readonly<Record<Field, string>> & { key: number };
 
 const BLANK_ROWS = 8;
 
+export const blankRow = (key: number): TypedRow => ({
+  key,
+  accountCode: '',
+  accountName: '',
+  debit: '',
+  credit: '',
+});
+
 export const blankRows = (from: number): TypedRow[] =>
-  Array.from({ length: BLANK_ROWS }, (_, index) => ({
-    key: from + index,
-    accountCode: '',
-    accountName: '',
-    debit: '',
-    credit: '',
-  }));
+  Array.from({ length: BLANK_ROWS }, (_, index) => blankRow(from + index));
 
 /** An amount without an account counts, too: it must not get lost unsaid. */
 export const isFilled = (row: TypedRow) => FIELDS.some((field) => row[field].trim());

@@ -1,5 +1,6 @@
 // A staff list has up to thousands of rows of fields; one page of them is drawn.
-import { useState } from 'react';
+import { type KeyboardEvent, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { Pager } from '#kit/table/pager.tsx';
 
 const PAGE_SIZE = 25;
@@ -11,7 +12,18 @@ export function useGridPage<Row>(rows: readonly Row[]) {
   const [asked, setAsked] = useState(0);
   const offset = Math.min(asked, pageStart(rows.length - 1));
   const shown = rows.slice(offset, offset + PAGE_SIZE);
+  /** From the last row of a page the Enter key leads on to the next page, instead of sending an unfinished list. */
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    const { target, currentTarget } = event;
+    const cell = target instanceof HTMLInputElement && target.closest('td');
+    const next = offset + PAGE_SIZE;
+    if (event.key !== 'Enter' || event.defaultPrevented || !cell || next >= rows.length) return;
+    event.preventDefault();
+    flushSync(() => setAsked(next));
+    currentTarget.querySelector('tbody tr')?.children[cell.cellIndex]?.querySelector('input')?.focus();
+  };
   return {
+    onKeyDown,
     shown,
     offset,
     showRow: (index: number) => setAsked(pageStart(index)),

@@ -1,5 +1,6 @@
 import { PlusIcon, Trash2Icon } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
+import { withPastedCells } from '#kit/fields/cell-paste.ts';
 import { CellInput } from '#kit/fields/controlled-fields.tsx';
 import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
 import { NoteList } from '#kit/form/note-list.tsx';
@@ -18,6 +19,7 @@ const TYPED = [
   ['cumulative', 'Kümülatif matrah'],
   ['days', 'Prim günü'],
 ] as const;
+const TYPED_FIELDS = TYPED.map(([field]) => field);
 const CHOSEN = [
   ['treasury', 'Hazine indirimi', TREASURY_OPTIONS],
   ['disability', 'Engellilik', DISABILITY_OPTIONS],
@@ -34,14 +36,14 @@ interface Props {
 
 export function StaffGrid({ rows, errors, onChange, actions }: Props) {
   const id = useId();
-  const { shown, offset, pager, showRow } = useGridPage(rows);
+  const { shown, offset, pager, showRow, onKeyDown } = useGridPage(rows);
   const problems = rows.flatMap(({ key }, index) =>
     TYPED.flatMap(([field, header]) =>
       errors[field + key] ? [`${index + 1}. satır, ${header}: ${errors[field + key]}`] : [],
     ),
   );
   return (
-    <div className="col-span-full grid grid-cols-1 gap-2">
+    <fieldset className="col-span-full grid min-w-0 grid-cols-1 gap-2" onKeyDown={onKeyDown}>
       <PlainTable
         caption="Personel listesi"
         headers={HEADERS}
@@ -65,6 +67,11 @@ export function StaffGrid({ rows, errors, onChange, actions }: Props) {
                     value={row[field]}
                     error={errors[field + row.key]}
                     onChange={(text) => set({ [field]: text })}
+                    onCells={(cells) =>
+                      onChange(
+                        withPastedCells(rows, cells, { fields: TYPED_FIELDS, index, field, blank: emptyRow }),
+                      )
+                    }
                   />
                 </td>
               ))}
@@ -122,6 +129,6 @@ export function StaffGrid({ rows, errors, onChange, actions }: Props) {
         tone="danger"
         notes={gridProblems(errors.rows && !problems.length ? [errors.rows] : problems)}
       />
-    </div>
+    </fieldset>
   );
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
+import { withPastedCells } from '#kit/fields/cell-paste.ts';
 import { CellInput, TextField } from '#kit/fields/controlled-fields.tsx';
 import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
 import { NoteList } from '#kit/form/note-list.tsx';
@@ -15,7 +16,7 @@ import { formatMonth } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { gridProblems, useGridPage } from '../cerceve/grid.tsx';
 import { EditButton } from './labels.tsx';
-import { type MonthDraft, monthForm, readMonth } from './month-draft.ts';
+import { type MonthDraft, type MonthTexts, monthForm, readMonth } from './month-draft.ts';
 import { MonthResult } from './month-result.tsx';
 
 const CELLS = [
@@ -41,6 +42,14 @@ export function MonthTab({ workplaceId, period, employees, saved, draft, onDraft
   const valid = !Object.keys(read.errors).length;
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const { shown, pager } = useGridPage(form.rows);
+  const pasted = (cells: string[][], id: string, field: keyof MonthTexts) => {
+    const texts = withPastedCells(
+      form.rows.map((row) => row.texts),
+      cells,
+      { fields: CELLS.map(([key]) => key), index: form.rows.findIndex((row) => row.id === id), field },
+    );
+    return Object.fromEntries(form.rows.flatMap((row, at) => (texts[at] ? [[row.id, texts[at]]] : [])));
+  };
   const { asked } = draft;
   const result = useApiQuery('sgkTesvik.degerlendir', asked ?? { workplaceId, period, rows: [] }, {
     enabled: asked !== undefined,
@@ -103,6 +112,7 @@ export function MonthTab({ workplaceId, period, employees, saved, draft, onDraft
                     onChange={(text) =>
                       onDraft({ rows: { ...draft.rows, [id]: { ...texts, [field]: text } } })
                     }
+                    onCells={(cells) => onDraft({ rows: { ...draft.rows, ...pasted(cells, id, field) } })}
                   />
                 </td>
               ))}

@@ -1,5 +1,6 @@
 import { PlusIcon, Trash2Icon } from 'lucide-react';
 import { useId, useState } from 'react';
+import { withPastedCells } from '#kit/fields/cell-paste.ts';
 import { CellInput } from '#kit/fields/controlled-fields.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { OptionSelect } from '#kit/form/option-select.tsx';
@@ -35,6 +36,24 @@ export function RowsEditor({ caption, list: { head, columns, add, fromLedger }, 
     setSearch('');
     setOffset(0);
   };
+  /** Pasted cells go on through the rows that are found, as they stand below each other. */
+  const paste = (cells: string[][], at: number, field: string) => {
+    const pasted = withPastedCells(
+      found.map(({ row }) => row),
+      cells,
+      {
+        fields: columns.map(({ key }) => key),
+        index: at,
+        field,
+        blank: add ? () => textsOf(columns) : undefined,
+        read: (key, text, row) =>
+          row.locked && fromLedger?.includes(key) ? null : cellValue(columns, key, text),
+      },
+    );
+    const next = [...rows];
+    for (const [place, row] of pasted.entries()) next[found[place]?.index ?? next.length] = row;
+    onChange(next);
+  };
   return (
     <div className="grid grid-cols-1 gap-2">
       {(rows.length > PAGE_SIZE || search) && (
@@ -48,7 +67,7 @@ export function RowsEditor({ caption, list: { head, columns, add, fromLedger }, 
             caption={caption}
             headers={[...(head ? [head] : []), ...columns.map(({ label }) => label), ...(add ? [''] : [])]}
           >
-            {shown.map(({ row, index }) => (
+            {shown.map(({ row, index }, place) => (
               <tr key={index}>
                 {head && <td className="min-w-28">{row.caption}</td>}
                 {columns.map((column) => (
@@ -59,6 +78,7 @@ export function RowsEditor({ caption, list: { head, columns, add, fromLedger }, 
                       value={row[column.key] ?? ''}
                       locked={Boolean(row.locked && fromLedger?.includes(column.key))}
                       onChange={(value) => onChange(rows.with(index, { ...row, [column.key]: value }))}
+                      onCells={(cells) => paste(cells, offset + place, column.key)}
                     />
                   </td>
                 ))}
@@ -102,9 +122,19 @@ export function RowsEditor({ caption, list: { head, columns, add, fromLedger }, 
   );
 }
 
+/** What a copied text says in its column; none where it is no choice of it. */
+function cellValue(columns: readonly Field[], key: string, text: string): string | null {
+  const kind = columns.find((column) => column.key === key)?.kind;
+  const folded = normalizeForSearch(text);
+  if (kind === 'check') return folded === 'evet' ? 'evet' : '';
+  if (typeof kind !== 'object') return text;
+  return Object.keys(kind).find((choice) => normalizeForSearch(kind[choice] ?? '') === folded) ?? null;
+}
+
 function Cell({
   column: { kind },
   locked,
+  onCells,
   ...input
 }: {
   column: Field;
@@ -112,6 +142,7 @@ function Cell({
   value: string;
   locked: boolean;
   onChange(value: string): void;
+  onCells(cells: string[][]): void;
 }) {
   const id = useId();
   const { label, value, onChange } = input;
@@ -143,7 +174,7 @@ function Cell({
     );
   return (
     <div className="min-w-32">
-      <CellInput {...input} numeric={kind !== 'text'} />
+      <CellInput {...input} onCells={onCells} numeric={kind !== 'text'} />
     </div>
   );
 }
