@@ -10,6 +10,12 @@ describe('the type of a picked file', () => {
     ['1.xls', 'Fatura No;ETTN;Alıcı;Senaryo', 'efatura_listesi', 'orta'],
     ['kurumlar.pdf', 'KURUMLAR VERGİSİ BEYANNAMESİ Vergi Dairesi Matrah', 'beyanname', 'yuksek'],
     ['1.xls', 'Şube', 'banka_ekstresi', 'dusuk'],
+    [
+      '1.xml',
+      '<Invoice xmlns="urn:…:ubl:schema:xsd:Invoice-2" xmlns:cac="…" xmlns:cbc="…">',
+      'efatura_xml',
+      'orta',
+    ],
     ['mizan.docx', 'Hesap Kodu', null, 'dusuk'],
     ['rapor.csv', null, null, 'dusuk'],
   ])('%s with %j: %s', (ad, ornekMetin, oneri, guven) => {

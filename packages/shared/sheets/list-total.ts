@@ -35,9 +35,11 @@ export function totalDoubts(
   headerRow: number,
   columns: readonly ReadColumn[],
 ): string[] {
-  const isTotal = (row: Row) => row.some(namesTotal);
+  // "Günlük hasılat toplamı" may as well be an entry.
+  const isTotal = (row: Row, at: number) =>
+    row.some(namesTotal) && !columns.some(({ amounts }) => amounts.has(at));
   const last = rows.findLastIndex(
-    (row, at) => at > headerRow && isTotal(row) && columns.some(({ column }) => minorOf(row[column])),
+    (row, at) => at > headerRow && isTotal(row, at) && columns.some(({ column }) => minorOf(row[column])),
   );
   return columns.flatMap(({ label, column, amounts }) => {
     const printed = minorOf(rows[last]?.[column]);
@@ -46,7 +48,7 @@ export function totalDoubts(
     const sums = [0, 0, 0];
     for (let at = last - 1; at > headerRow; at--) {
       const row = rows[at] ?? [];
-      if (isTotal(row)) continue;
+      if (isTotal(row, at)) continue;
       const cell = minorOf(row[column]);
       const read = amounts.get(at);
       for (const [way, amount] of [read ?? 0, read === undefined ? 0 : cell, cell].entries())

@@ -97,22 +97,43 @@ function* proveBalances(
     const net = Number(debitMinor - creditMinor);
     return Math.abs(from + net) === to || Math.abs(from - net) === to;
   };
-  let before: { line: LedgerLine; balance: number | null } | undefined;
-  let steps = 0;
-  // The ledger may begin with its oldest line or with its newest.
-  const failed = { down: [] as number[], up: [] as number[] };
+  /** Of the account or its counterparty, and of the list as it stands: a statement has one balance for all. */
+  const chains = [
+    (line: LedgerLine) => `${line.accountCode} ${line.counterpartyCode}`,
+    (line: LedgerLine) => line.accountCode,
+    () => '',
+  ].flatMap((keyOf) =>
+    // The ledger may begin with its oldest line or with its newest.
+    [true, false].map((isOldestFirst) => ({
+      keyOf,
+      isOldestFirst,
+      last: new Map<string, { line: LedgerLine; balance: number }>(),
+      steps: 0,
+      odd: [] as number[],
+    })),
+  );
   yield* forEachInSteps(lines, (line) => {
     const balance = balanceOf(rows[line.rowNo - 1]?.[column]);
-    const last = before?.line.accountCode === line.accountCode ? before : undefined;
-    before = { line, balance };
-    if (!last || last.balance === null || balance === null || last.balance === balance) return;
-    steps++;
-    if (!follows(line, last.balance, balance)) failed.down.push(line.rowNo);
-    if (!follows(last.line, balance, last.balance)) failed.up.push(line.rowNo);
+    if (balance === null) return;
+    for (const chain of chains) {
+      const key = chain.keyOf(line);
+      const before = chain.last.get(key);
+      chain.last.set(key, { line, balance });
+      if (!before || before.balance === balance) continue;
+      chain.steps++;
+      const runs = chain.isOldestFirst
+        ? follows(line, before.balance, balance)
+        : follows(before.line, balance, before.balance);
+      if (!runs) chain.odd.push(line.rowNo);
+    }
   });
-  const odd = failed.up.length < failed.down.length ? failed.up : failed.down;
+  const [best] = chains
+    .filter((chain) => chain.steps >= FEWEST_STEPS)
+    .sort((a, b) => a.odd.length / a.steps - b.odd.length / b.steps);
+  if (!best) return none;
+  const { steps, odd } = best;
   const [first] = odd;
-  if (steps < FEWEST_STEPS || first === undefined) return none;
+  if (first === undefined) return none;
   const where = `${formatInteger(odd.length)} satırda bakiye, önceki bakiye ile hareketten çıkmıyor (ilki ${first}. satır)`;
   return odd.length > steps * (1 - NEARLY_ALL)
     ? { doubt: `${where}. Borç, alacak ya da hesap sütunu yanlış eşlenmiş olabilir.`, warnings: [] }

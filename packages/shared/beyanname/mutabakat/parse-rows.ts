@@ -92,6 +92,9 @@ export async function parseMutabakatRows(
 
 const TOLERATED_MINOR = 100;
 
+/** Of communication or lodging, which lists seldom have a column for. */
+const HIGHEST_OTHER_TAX = 0.15;
+
 /** Base and VAT are the total, less what was withheld, or with another tax or a discount that the row names. */
 function addsUp(
   { matrahMinor, kdvMinor, toplamMinor }: FaturaSatiri,
@@ -102,6 +105,7 @@ function addsUp(
   const difference = Math.abs(matrahMinor + kdvMinor) - Math.abs(toplamMinor);
   if (Math.abs(difference) <= TOLERATED_MINOR) return true;
   if (difference > 0 && difference <= Math.abs(kdvMinor)) return true;
+  if (difference < 0 && -difference <= Math.abs(matrahMinor) * HIGHEST_OTHER_TAX) return true;
   const used = [mapping.matrah, mapping.kdv, mapping.toplam];
   return row.some((cell, column) => {
     const { value } = used.includes(column) ? { value: null } : readNumber(cell);

@@ -92,7 +92,9 @@ export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): I
   }
   const odd = result.entries.filter(hasOddVat).length;
   const sentence = `${formatInteger(odd)} satırda KDV tutarı, tutar ile KDV oranının çarpımına uymuyor.`;
-  if (odd * 2 > result.entries.filter(({ vatMinor }) => vatMinor).length)
+  // Without a column of rates an entry may hold several.
+  const hasRates = rules.mapping.vatRate !== undefined;
+  if (hasRates && odd * 2 > result.entries.filter(({ vatMinor }) => vatMinor).length)
     result.doubts.push(`${sentence} Tutar sütunu KDV dahil ya da yanlış eşlenmiş olabilir.`);
   else if (odd) result.warnings.push(sentence);
   result.doubts.push(...totalDoubts(rows, rules.headerRow, totalledColumns(result.entries, rules.mapping)));
