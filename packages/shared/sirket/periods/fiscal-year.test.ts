@@ -108,6 +108,9 @@ test('what can be read in two ways says so, until the last day is known', () => 
   };
   expect(unsure('2026-07-01..2026-09-30')).toContain('01.07.2026–30.09.2026 günleri 31.12.2026 gününde');
   expect(unsure('2026-10-01..2026-12-31', Y2025)).toContain('Mali yılın son günü');
+  const closed = '2026-01-01..2026-09-30 →2026-09-30';
+  expect(unsure('2026-10-01..2026-12-31', closed, Y2025)).toContain('30.09.2027 gününde biten');
+  expect(unsure('2026-10-01..2026-12-31 →2026-12-31', closed, Y2025)).toBeNull();
   expect(unsure('2026-07-01..2026-09-30 →2027-06-30')).toBeNull();
   expect(unsure('2026-07-01..2026-09-30', '2026-01-01..2026-06-30')).toBeNull();
 });

@@ -131,9 +131,12 @@ const reachesInto = (period: PeriodDays) => (other: PeriodDays) =>
     ? (other.fiscalYearEnd ?? other.endDate) >= period.startDate
     : other.startDate === period.startDate && (other.fiscalYearEnd ?? '') > period.endDate);
 
+const beginsOfWhole = (whole: readonly Days[]) =>
+  sorted(whole.flatMap(({ startDate, endDate }) => [startDate, after(endDate)]));
+
 /** The days on which fiscal years begin: what users said, twelve months, and short years that reach the end. */
 function yearBegins(periods: readonly PeriodDays[], whole: readonly PeriodDays[]): string[] {
-  const ofWhole = sorted(whole.flatMap(({ startDate, endDate }) => [startDate, after(endDate)]));
+  const ofWhole = beginsOfWhole(whole);
   let begins = ofWhole;
   const add = (...days: string[]) => {
     begins = sorted([...begins, ...days]);
@@ -185,10 +188,12 @@ export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): 
   function unsureOf(period: Days, year: Days): string | null {
     const { startDate, endDate } = period;
     const begun = periods.some((other) => other.startDate < startDate && other.endDate >= year.startDate);
+    // After a year that ended early: a liquidation until the usual end, or the first quarter of a changed year.
+    const endsAsUsual = endDate === yearBetween(beginsOfWhole(whole), startDate).endDate;
     const twoWays = begins.length
-      ? isMonthOrQuarter(period) && endDate === year.endDate
-      : startDate.endsWith('-01');
-    if (begun || startDate === year.startDate || !twoWays) return null;
+      ? isMonthOrQuarter(period) && endsAsUsual
+      : startDate.endsWith('-01') && startDate !== year.startDate;
+    if (begun || sameDays(period, year) || !twoWays) return null;
     return `${formatDateTR(startDate)}–${formatDateTR(endDate)} günleri ${formatDateTR(year.endDate)} gününde biten mali yılın bir parçası da olabilir, kendi başına bir mali yılın başı da. Dönemin "Mali yılın son günü" alanını doldurun.`;
   }
 
