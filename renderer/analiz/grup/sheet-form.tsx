@@ -111,9 +111,9 @@ export function SheetForm({ sheet, onClose }: { sheet: SheetDetail | null; onClo
     const unread = read.find(({ amountMinor }) => !((amountMinor ?? 0) >= 0));
     if (unread) return setProblem(`"${unread.label}" tutarı okunamadı veya negatif.`);
     const { data, error } = yonetimBilancosuKaydet.input.safeParse({
+      // What the form has no field for stays as the sheet holds it.
+      ...sheet,
       ...values,
-      id: sheet?.id,
-      version: sheet?.version,
       items: read,
     });
     setProblem(error?.issues[0]?.message);

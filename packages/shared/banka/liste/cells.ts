@@ -5,6 +5,7 @@ import { D } from '../../money/decimal.ts';
 import { decimalToMinor } from '../../money/minor.ts';
 import { normalizeImportText } from '../../sheets/list-cells.ts';
 import { type Cell, cellText } from '../../sheets/sheet.ts';
+import { holdsSeveralNumbers } from '../../text/number-cell.ts';
 import { IMPORT_MAX_AMOUNT, IMPORT_MAX_SERIAL_DATE } from './limits.ts';
 
 const MARK = '(?:TRY|TL|USD|EUR|GBP|[₺$€£])';
@@ -20,9 +21,9 @@ const SPREADSHEET_DIGITS = 15;
 
 function plainAmount(cell: Cell): string | null {
   if (typeof cell === 'number') return Number.isFinite(cell) ? cell.toPrecision(SPREADSHEET_DIGITS) : null;
-  const text = cellText(cell)
-    .replace(CURRENCY_MARKS, '')
-    .replace(/[\s'’]/g, '');
+  const printed = cellText(cell).replace(CURRENCY_MARKS, '');
+  if (holdsSeveralNumbers(printed)) return null;
+  const text = printed.replace(/[\s'’]/g, '');
   const [, whole, decimals = '0'] = MONEY_FORMS.find((form) => form.test(text))?.exec(text) ?? [];
   return whole ? `${whole.replace(/\D/g, '')}.${decimals}` : null;
 }

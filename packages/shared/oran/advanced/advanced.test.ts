@@ -23,6 +23,7 @@ test.each([
   ['kat', '1,2,3', null],
   ['kat', '1.25,5', null],
   ['%', '-', null],
+  ['kat', '1500 2750', null],
 ])('a value in %s typed as "%s" is stored as %s', (unit, text, stored) => {
   expect(toStoredValue(unit, text)).toBe(stored);
 });

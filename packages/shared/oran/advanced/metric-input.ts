@@ -2,7 +2,7 @@
 import { D, decimalText, HUNDRED, ONE, roundTo } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { tryParseMoneyText } from '../../text/money-input.ts';
-import { parseAmount } from '../../text/number-cell.ts';
+import { holdsSeveralNumbers, parseAmount } from '../../text/number-cell.ts';
 import { withPlainMinus } from '../../text/numbers.ts';
 
 const STORED_PLACES = 8;
@@ -10,6 +10,7 @@ const SHOWN_PLACES = 6;
 
 /** Without a comma a dot is the decimal point: "1.234" times is little more than one. */
 export function normalizeNumber(text: string): string | null {
+  if (holdsSeveralNumbers(text)) return null;
   const plain = withPlainMinus(text).replace(/\s/g, '');
   if (/^-?\d+(\.\d+)?$/.test(plain)) return plain;
   return /^-?[\d.]+,\d+$/.test(plain) ? decimalText(parseAmount(plain)) : null;

@@ -50,13 +50,14 @@ const defaultsOf = (draft: RuleDraft): RecordFormValues => ({
 const SHORTEST_NAME = 3;
 const isBounded = ({ amountFrom, amountTo }: RecordFormValues) => Boolean(amountFrom || amountTo);
 
-function toInput(values: RecordFormValues, named: { companyId: string } & Pick<RuleDraft, 'id' | 'version'>) {
+/** What the form has no field for stays as the rule holds it. */
+function toInput(values: RecordFormValues, held: RuleDraft & { companyId: string }) {
   const errors: FieldErrorMap = {};
   const text = (key: string) => String(values[key] ?? '').trim();
   const bound = (key: string) => convertField(errors, key, () => moneyTextToMinor(text(key)), null);
   const { data, error } = statementRulesSave.input.safeParse({
+    ...held,
     ...values,
-    ...named,
     priority: Number(text('priority')),
     amountFromMinor: bound('amountFrom'),
     amountToMinor: bound('amountTo'),
@@ -129,8 +130,7 @@ export function EkstreKuralFormu({
   const save = useApiMutation('statementRules.save', {
     onSuccess: ({ closedMonthWarning }) => closedMonthWarning && notifyInfo(closedMonthWarning),
   });
-  const build = (values: RecordFormValues) =>
-    toInput(values, { companyId, id: draft.id, version: draft.version });
+  const build = (values: RecordFormValues) => toInput(values, { ...draft, companyId });
   return (
     <RecordFormDrawer
       {...frame}
