@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { STATEMENT_MAX_LINES } from '#shared/nakit/ekstre/limits.ts';
 import { deriveBalances } from '#shared/nakit/ekstre/reading/balances.ts';
@@ -36,10 +37,14 @@ function readingsOfSheets(sheets: readonly SheetData[]): StatementReading[] {
       throw error;
     }
   });
-  const [only, another] = readable;
+  const sheetsWithMoves = readable.filter(
+    ({ readings: [first] }, at) =>
+      !readable.slice(0, at).some(({ readings: [other] }) => isDeepStrictEqual(first?.lines, other?.lines)),
+  );
+  const [only, another] = sheetsWithMoves;
   if (!only) return readEkstreTable(sheetsToStatementText(sheets));
   if (!another) return only.readings;
-  return readable.flatMap(({ name, readings }) =>
+  return sheetsWithMoves.flatMap(({ name, readings }) =>
     readings.map((reading) => ({
       ...reading,
       label: readings.length > 1 ? `${name} · ${reading.label}` : name,

@@ -29,3 +29,11 @@ export const headingWithoutCurrency = (heading: string): string =>
     .split(' ')
     .filter((word) => !codeOf(word))
     .join(' ');
+
+/** How little a heading speaks of lira, in which the books are kept: beside it stand other currencies and quantities. */
+export function liraDoubt(heading: string): number {
+  const currency = currencyOfHeading(heading);
+  const isOther = /doviz|dvz|karsilig|raporlama|miktar/.test(foldText(heading));
+  if (isOther || (currency && currency !== 'TRY')) return 2;
+  return currency ? 0 : 1;
+}

@@ -1,4 +1,4 @@
-import { currencyOfHeading, headingWithoutCurrency } from '../../kur/heading-currency.ts';
+import { headingWithoutCurrency, liraDoubt } from '../../kur/heading-currency.ts';
 import { readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { foldText, valueKey } from '../../text/folding.ts';
@@ -99,13 +99,6 @@ export function sideOfWord(cell: Cell): AmountSide | null {
 /** A heading that fits a field less leaves it to one that fits more, whatever stands first. */
 type Doubt = (heading: string) => number;
 
-/** The books are kept in lira; beside them stand the account's currency and that of the group's reports. */
-const moneyDoubt: Doubt = (heading) => {
-  const currency = currencyOfHeading(heading);
-  if (/doviz|dvz|karsilig|raporlama|miktar/i.test(foldText(heading)) || (currency && currency !== 'TRY'))
-    return 2;
-  return currency ? 0 : 1;
-};
 const dateDoubt: Doubt = (heading) => {
   const words = foldText(heading);
   if (/fis|yevmiye|madde/.test(words)) return 0;
@@ -141,12 +134,12 @@ function mappingOf(rows: readonly Row[], headerRow: number): LedgerMapping {
   for (const field of ['description', 'counterpartyCode', 'counterpartyName', 'accountName'] as const)
     mapping[field] = columnsOf(field)[0];
 
-  const [debits, credits] = [columnsOf('debit', moneyDoubt), columnsOf('credit', moneyDoubt)];
+  const [debits, credits] = [columnsOf('debit', liraDoubt), columnsOf('credit', liraDoubt)];
   if (debits.length && credits.length) {
     const [debit, credit] = [onlyOf(debits), onlyOf(credits)];
     if (debit !== undefined && credit !== undefined) Object.assign(mapping, { debit, credit });
   } else {
-    const amount = onlyOf(columnsOf('amount', moneyDoubt));
+    const amount = onlyOf(columnsOf('amount', liraDoubt));
     Object.assign(mapping, { debit: debits[0], credit: credits[0], amount });
     const filled = amount === undefined ? [] : below.filter((row) => readNumber(row[amount]).value);
     const fits = (column: number) => filled.length > 0 && filled.every((row) => sideOfWord(row[column]));

@@ -1,4 +1,4 @@
-import { currencyOfHeading } from '../../kur/heading-currency.ts';
+import { currencyOfHeading, liraDoubt } from '../../kur/heading-currency.ts';
 import { normalizeImportText as foldTurkish, readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import {
@@ -43,7 +43,12 @@ function provenRows(rows: readonly Row[], { matrah, kdv, toplam }: AmountColumns
   }).length;
 }
 
-/** Of columns for the same amount those that add up in most rows; of equals the ones in lira, then the first. */
+/** "Toplam" may be without VAT. */
+const WITH_VAT = /genel|dahil|odenecek/;
+const doubtOf = (heading: string, key: (typeof AMOUNTS)[number]) =>
+  2 * liraDoubt(heading) + (key === 'toplam' && !WITH_VAT.test(foldTurkish(heading)) ? 1 : 0);
+
+/** Of columns for the same amount those that add up in most rows; of equals the surest by their headings. */
 function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
   const columnsFor = (key: MutabakatSutunu) => {
     const columns = row.flatMap((heading, column) =>
@@ -61,10 +66,11 @@ function amountColumns(row: Row, below: readonly Row[]): AmountColumns {
     .slice(0, MOST_WAYS);
   const [first, another] = ways;
   if (first && !another) return first;
-  const inLira = (way: AmountColumns) => AMOUNTS.filter((key) => isInLira(row[way[key] ?? -1])).length;
+  const doubts = (way: AmountColumns) =>
+    AMOUNTS.reduce((sum, key) => sum + (way[key] === null ? 0 : doubtOf(cellText(row[way[key]]), key)), 0);
   const sample = below.slice(0, COMPARED_ROWS);
-  const judged = ways.map((way) => ({ way, proven: provenRows(sample, way), lira: inLira(way) }));
-  const [best] = judged.sort((a, b) => b.proven - a.proven || b.lira - a.lira);
+  const judged = ways.map((way) => ({ way, proven: provenRows(sample, way), doubt: doubts(way) }));
+  const [best] = judged.sort((a, b) => b.proven - a.proven || a.doubt - b.doubt);
   return best?.way ?? BOS_ESLEME;
 }
 

@@ -50,14 +50,19 @@ export const NO_DESCRIPTION = 'Banka hareketi';
 const CODE = `(?:${KNOWN_CURRENCIES.join('|')})`;
 const CURRENCY_CODES = new RegExp(`^${CODE}\\b|\\b${CODE}$`, 'g');
 
-/** Without the account's currency, which statements write beside an amount. */
-export const bareAmount = (text: string): string => text.replace(CURRENCY_CODES, '').trim();
+/** "67.810,90 A", "15,75 (B)" */
+const SIDE_BEHIND = /(?<=\d) ?\(?([BA])\)?$/;
+
+/** Without the account's currency and the side, which statements write beside an amount. */
+export const bareAmount = (text: string): string =>
+  text.replace(CURRENCY_CODES, '').trim().replace(SIDE_BEHIND, '');
 
 /** Rounded to kuruş: a balance that a formula gave carries the noise of binary fractions. */
 export function readMinor(text: string): number | null {
   const amount = parseAmount(bareAmount(text));
   const minor = amount && Number(toMinor(amount));
-  return Number.isSafeInteger(minor) ? minor : null;
+  if (!Number.isSafeInteger(minor)) return null;
+  return minor && SIDE_BEHIND.exec(text.trim())?.[1] === 'B' ? moneyOut(minor) : minor;
 }
 
 /** A Turkish IBAN, also in groups of four or with its middle masked. */
