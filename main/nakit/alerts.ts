@@ -14,9 +14,9 @@ import { balanceViewDto } from './records/dtos.ts';
 const dueAlerts = (data: NakitData): DesiredAlert<'nakit'>[] =>
   duePayments(data).flatMap((item) => {
     const { asOf } = data;
-    const { dueDate, trackingDate, followupDate, installmentId, productType } = item;
-    if (!dueDate || !trackingDate || trackingDate > asOf || dueDate > asOf) return [];
-    const daysLate = daysBetween(dueDate, asOf) ?? 0;
+    const { dueDate, payDay, trackingDate, followupDate, installmentId, productType } = item;
+    if (!dueDate || !payDay || !trackingDate || trackingDate > asOf || payDay > asOf) return [];
+    const daysLate = daysBetween(payDay, asOf) ?? 0;
     const what = installmentId ? `${productType} ${item.seqNo}. taksit` : `${productType} vadesi`;
     const amount = item.amountKnown
       ? `Kalan tutar ${formatMoney(item.amount, item.currency)}.`

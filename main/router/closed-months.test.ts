@@ -40,16 +40,15 @@ async function cashCalls(scene: Scene): Promise<Calls> {
   return {
     'payments.reverse': [{ ...named(scene, payment), reason }],
     'paymentApprovals.decide': [{ ...request, decision: 'onayla' }],
-    'paymentApprovals.cancel': [{ ...request, reason }],
     'paymentApprovals.recheck': [request],
     'accountBalances.setStatus': [{ ...named(scene, entered), ...archived }],
     'cheques.setStatus': [{ ...named(scene, owed), ...archived }],
     'manualCommissions.setStatus': [{ ...named(scene, commission), ...archived }],
     'cashflowItems.setStatus': [{ ...named(scene, planned), status: 'gerceklesti' }],
     'accountBalances.update': [{ ...entered, balanceDate: YEAR_END }],
-    'cheques.update': [{ ...owed, dueDate: OTHER_MONTH }],
+    'cheques.update': [{ ...owed, dueDate: OTHER_MONTH, amountMinor: 7 }],
     'manualCommissions.update': [{ ...commission, year: 2025, month: 12 }],
-    'cashflowItems.update': [{ ...planned, dueDate: OTHER_MONTH }],
+    'cashflowItems.update': [{ ...planned, dueDate: OTHER_MONTH, amountMinor: 7 }],
   };
 }
 

@@ -26,8 +26,12 @@ export const ofKinds = <Column extends SQLiteColumn>(column: Column, values?: re
   values?.length ? inList(column, values) : undefined;
 
 /** From the first to the last date, both included; either may be open. */
-export const within = (date: SQLiteColumn, first?: string, last?: string): SQL | undefined =>
+export const within = (date: SQLiteColumn | SQL<string>, first?: string, last?: string): SQL | undefined =>
   and(first === undefined ? undefined : gte(date, first), last === undefined ? undefined : lte(date, last));
+
+/** The day on which a record's money moved; until then, or where it wasn't kept, its due date. */
+export const dayOfMoney = ({ settledOn, dueDate }: { settledOn: SQLiteColumn; dueDate: SQLiteColumn }) =>
+  sql<string>`coalesce(${settledOn}, ${dueDate})`;
 
 /** Closes the range of all texts with one beginning. */
 export const LAST_CHARACTER = '\u{10ffff}';

@@ -9,6 +9,7 @@ import {
   senetSetStatus,
   senetUpdate,
 } from '#shared/contracts/musteri/senet.ts';
+import { payDayOf } from '#shared/dates/due-day.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -33,6 +34,7 @@ import {
 } from '../../db/stores/musteri/promissory-notes.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 import { auditSaved } from '../../nakit/records/record-writes.ts';
+import { ownNotes } from '../../nakit/statements/lines.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
@@ -54,12 +56,13 @@ export function registerSenetService(router: Router): void {
   router.handle(senetSetStatus, setStatus);
   router.handle(senetGecmis, history);
   router.handle(senetReeskont, rediscountNotes);
+  ownNotes.provide({ markPaid: (note, ctx) => setStatus({ ...note, status: 'odendi' }, ctx) });
 }
 
 const senetDto = (row: PromissoryNoteRow, asOf: string) => ({
   ...row,
   acik: senetAcikMi(row.direction, row.status),
-  daysLeft: daysBetween(asOf, row.dueDate),
+  daysLeft: daysBetween(asOf, payDayOf(row.dueDate)),
 });
 
 function list({ companyId, asOf, status, ...filter }: InputOf<typeof senetList>, ctx: HandlerContext) {

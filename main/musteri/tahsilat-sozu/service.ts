@@ -11,8 +11,8 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { bigIntToMinor, decimalToMinor } from '#shared/money/minor.ts';
 import { cariOranlari } from '#shared/musteri/promise-keeping.ts';
 import { promiseTotals, tutarlilikKontrolu } from '#shared/musteri/promise-plan.ts';
-import { isOpenPromise, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
-import { toEngineCashflowItem, toEnginePromise } from '#shared/nakit/records/engine-records.ts';
+import { collectedByItem, isOpenPromise } from '#shared/nakit/promises/promise-pool.ts';
+import { toEnginePromise } from '#shared/nakit/records/engine-records.ts';
 import { OPEN_CASHFLOW_STATUSES } from '#shared/nakit/records/statuses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -93,12 +93,12 @@ function pendingCollections(db: Db, companyId: string) {
     ({ kind }) => kind === 'tahsilat',
   );
   const promises = listCollectionPromises(db, { companyIds: [companyId] });
-  const { collectedByItem } = mergePromises(items.map(toEngineCashflowItem), promises.map(toEnginePromise));
+  const collected = collectedByItem(promises.map(toEnginePromise));
   const held = new Set(
     promises.filter(isOpenPromise).map(({ linkedCashflowItemId }) => linkedCashflowItemId),
   );
   return items.map((item) => {
-    const ayrilanTutar = bigIntToMinor(collectedByItem.get(item.id) ?? 0n);
+    const ayrilanTutar = bigIntToMinor(collected.get(item.id) ?? 0n);
     return { ...item, kalanMinor: Math.max(0, item.amountMinor - ayrilanTutar), held: held.has(item.id) };
   });
 }

@@ -2,9 +2,10 @@ import { findFirstMatch, lineInput, sortRules } from '#shared/nakit/ekstre/rules
 import { isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
 import { classifyLine, type LineClassification } from '#shared/nakit/flow-class.ts';
 import type { MatchedInfo } from '#shared/nakit/flow-class-evidence.ts';
+import { noteAsCheque } from '#shared/nakit/records/engine-records.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { cashflowItems, cheques, payments } from '../../db/schema/index.ts';
+import { cashflowItems, cheques, payments, promissoryNotes } from '../../db/schema/index.ts';
 import { listBankStatementLines, type StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
@@ -27,6 +28,14 @@ function matchedInfo(db: Db, line: StatementLineRow): MatchedInfo | null {
       kind: cheque.direction,
       source: null,
       title: joinLabels(cheque.chequeNo, cheque.counterparty),
+    };
+  const note = table === 'promissory_notes' && findById({ db }, promissoryNotes, id);
+  if (note)
+    return {
+      table: 'cheques',
+      kind: noteAsCheque(note).direction,
+      source: null,
+      title: joinLabels(note.noteNo, note.counterparty),
     };
   const payment = table === 'payments' && findById({ db }, payments, id);
   if (payment)

@@ -161,7 +161,6 @@ function realize(input: InputOf<typeof approvalsRealize>, ctx: HandlerContext) {
 function cancel(input: InputOf<typeof approvalsCancel>, ctx: HandlerContext) {
   const before = requireRequest(ctx, input);
   if (!isOpenApproval(before)) throw refusal('Yalnız sonuçlanmamış talep iptal edilebilir.');
-  ctx.assertMonthOpen(before.companyId, before.plannedDate);
   const after = moveOn(
     ctx,
     input,

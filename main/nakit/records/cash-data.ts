@@ -5,9 +5,11 @@ import { toEngineInstallment, toEngineLimit, toEngineProduct } from '#shared/ban
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
 import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
+import { movedMoney } from '#shared/nakit/daily/moved-money.ts';
 import { isPromiseItem, mergePromises } from '#shared/nakit/promises/promise-pool.ts';
 import {
   type EngineCashflowItem,
+  noteAsCheque,
   toEngineBalance,
   toEngineCashflowItem,
   toEngineCheque,
@@ -17,6 +19,7 @@ import {
   toEnginePromise,
 } from '#shared/nakit/records/engine-records.ts';
 import { OPEN_APPROVAL_STATUSES } from '#shared/nakit/records/statuses.ts';
+import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBankLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listRenewals } from '../../db/stores/banka/bank-processes.ts';
@@ -29,6 +32,7 @@ import {
   type CollectionPromiseRow,
   listCollectionPromises,
 } from '../../db/stores/musteri/collection-promises.ts';
+import { listPromissoryNotes } from '../../db/stores/musteri/promissory-notes.ts';
 import { latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
 import { type CashflowItemRow, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
@@ -68,6 +72,7 @@ export const promiseAsCashflowRow = (
   linkedTable: 'collection_promises',
   linkedId: promise.id,
   status: 'bekliyor',
+  settledOn: null,
   note: 'Tahsilat sözü: durumunu Müşteri > Tahsilat planı ekranında işleyin.',
 });
 
@@ -85,14 +90,22 @@ function loadExpectations(db: Db, companyIds: readonly string[] | undefined) {
   const dbCashflow = listCashflowItems(db, { companyIds, statuses: ['bekliyor', 'gerceklesti'] });
   const cashflowItems = dbCashflow.map(toEngineCashflowItem);
   const promises = byId(listCollectionPromises(db, { companyIds }));
-  const promiseMerge = mergePromises(cashflowItems, [...promises.values()].map(toEnginePromise));
+  const enginePromises = [...promises.values()].map(toEnginePromise);
+  const promiseMerge = mergePromises(cashflowItems, enginePromises);
   const promiseRows = new Map(
     promiseMerge.items.filter(isPromiseItem).flatMap((item) => {
       const promise = promises.get(item.linkedId ?? '');
       return promise ? [[item.id, promiseAsCashflowRow(promise, item)] as const] : [];
     }),
   );
-  return { dbCashflow, cashflowItems, cashflowWithPromises: promiseMerge.items, promiseMerge, promiseRows };
+  return {
+    dbCashflow,
+    cashflowItems,
+    enginePromises,
+    cashflowWithPromises: promiseMerge.items,
+    promiseMerge,
+    promiseRows,
+  };
 }
 
 /**
@@ -108,7 +121,10 @@ export function loadNakitData(db: Db, asOf: string, scope?: readonly string[], d
   const productIds = live.map(({ id }) => id);
   const atMaturity = live.filter((product) => !isInstallmentProduct(product)).map(({ id }) => id);
   const installments = listUnpaidInstallments(db, productIds, dueUntil).map(toEngineInstallment);
-  const dbCheques = listCheques(db, { companyIds });
+  const notes = listPromissoryNotes(db, { companyIds }).map(noteAsCheque).map(toEngineCheque);
+  const cheques = listCheques(db, { companyIds }).map(toEngineCheque);
+  const names = loadCashNames(db, companyIds);
+  const expectations = loadExpectations(db, companyIds);
   const requests = Map.groupBy(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
     approvalKey,
@@ -116,8 +132,8 @@ export function loadNakitData(db: Db, asOf: string, scope?: readonly string[], d
   return {
     asOf,
     companyIds,
-    ...loadCashNames(db, companyIds),
-    ...loadExpectations(db, companyIds),
+    ...names,
+    ...expectations,
     dbProducts,
     productById: byId(dbProducts),
     products: dbProducts.map(toEngineProduct),
@@ -126,8 +142,21 @@ export function loadNakitData(db: Db, asOf: string, scope?: readonly string[], d
     installmentById: byId(installments),
     payments: listPayments(db, { productIds: atMaturity, statuses: ['gecerli'] }).map(toEnginePayment),
     balances: latestCashBalances(db, { companyIds, to: asOf }).map(toEngineBalance),
-    dbCheques,
-    cheques: dbCheques.map(toEngineCheque),
+    /** With the company's own notes, which it pays on their day as it does its cheques. */
+    cheques: [...cheques, ...notes.filter(({ direction }) => direction === 'yazilan')],
+    movedMoney: movedMoney({
+      ...expectations,
+      payments: listPayments(db, {
+        companyIds,
+        statuses: ['gecerli'],
+        // No forecast starts from an older balance.
+        from: addDays(asOf, -BALANCE_MAX_AGE_DAYS.value),
+      }).map(toEnginePayment),
+      cheques: [...cheques, ...notes],
+      promises: expectations.enginePromises,
+      collectedByItem: expectations.promiseMerge.collectedByItem,
+      labeler: names.labeler,
+    }),
     insurances: listInsurances(db, active).map(toEngineInsurance),
     renewals: listRenewals(db, { companyIds, statuses: OPEN_RENEWAL_STATUSES }),
     collaterals: listCollaterals(db, active).map(toEngineCollateral),

@@ -7,7 +7,7 @@ import {
 } from '#shared/contracts/nakit/cashflow-items.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import { cashflowMoney, isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -26,7 +26,7 @@ import {
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
-import { auditSaved, auditStatus, changeRecordStatus } from './record-writes.ts';
+import { auditSaved, auditStatus, changeRecordStatus, onlyPostpones, settledDay } from './record-writes.ts';
 
 export function registerCashflowItemService(router: Router): void {
   router.handle(cashflowItemsList, list);
@@ -117,7 +117,7 @@ function update(changed: InputOf<typeof cashflowItemsUpdate>, ctx: HandlerContex
       'DOGRULAMA',
       'Yalnız bekleyen kalem düzeltilebilir. Sonuçlanan kalemi önce yeniden açın.',
     );
-  ctx.assertMonthOpen(before.companyId, before.dueDate);
+  if (!onlyPostpones(before, input)) ctx.assertMonthOpen(before.companyId, before.dueDate);
   assertAmount({ ...input, linkedTable: before.linkedTable });
   const promised = () =>
     listCollectionPromises(ctx.db, { companyIds: [before.companyId] }).some(
@@ -145,13 +145,13 @@ export function setCashflowItemStatus(
   ctx: HandlerContext,
 ): CashflowItemRow {
   const before = requireItem(ctx, input);
-  ctx.assertMonthOpen(before.companyId, before.dueDate);
+  const settledOn = settledDay(ctx, before, cashflowMoney(before), cashflowMoney(input), input.settledOn);
   if (before.status === 'iptal' && isPlannedAgain(ctx, before))
     throw new ZvError(
       'DOGRULAMA',
       'Bu vergi takvimi kalemi nakit planında başka bir ödemeyle yer alıyor; iptal edilen ödeme yeniden açılamaz. Plandaki ödemeyi düzeltin.',
     );
-  const after = changeRecordStatus(ctx, cashflowItems, before, input, ['iptal']);
+  const after = changeRecordStatus(ctx, cashflowItems, before, { ...input, settledOn }, ['iptal']);
   auditStatus(ctx, TABLE, before, after, input.reason);
   return after;
 }

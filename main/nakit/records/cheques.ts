@@ -14,6 +14,7 @@ import {
   CHEQUE_DIRECTION_LABELS,
   CHEQUE_STATUS_LABELS,
   CHEQUE_STATUSES_BY_DIRECTION,
+  chequeMoney,
   isOpenCheque,
   OPEN_CHEQUE_STATUSES,
 } from '#shared/nakit/records/cheques.ts';
@@ -26,7 +27,7 @@ import { companyIdsInReach, type HandlerContext } from '../../router/context.ts'
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { chequeDto } from './dtos.ts';
-import { auditSaved, auditStatus, changeRecordStatus } from './record-writes.ts';
+import { auditSaved, auditStatus, changeRecordStatus, onlyPostpones, settledDay } from './record-writes.ts';
 
 export function registerChequeService(router: Router): void {
   router.handle(chequesList, list);
@@ -83,7 +84,7 @@ function update(input: InputOf<typeof chequesUpdate>, ctx: HandlerContext) {
       'Çekin yönü değiştirilemez. Yanlış girildiyse çeki arşive alıp doğru yönle yeniden girin.',
     );
   validate(ctx, input, before.id);
-  ctx.assertMonthOpen(before.companyId, before.dueDate);
+  if (!onlyPostpones(before, input)) ctx.assertMonthOpen(before.companyId, before.dueDate);
   const after = saveWithHistory(cheques, input, ctx.repo);
   auditSaved(ctx, 'cheques', after, before);
   return chequeDto(after, localDateIso(ctx.nowDate));
@@ -97,13 +98,13 @@ export function setChequeStatus(input: InputOf<typeof chequesSetStatus>, ctx: Ha
       'DOGRULAMA',
       `${CHEQUE_DIRECTION_LABELS[direction]} "${CHEQUE_STATUS_LABELS[input.status]}" durumuna alınamaz.`,
     );
-  ctx.assertMonthOpen(before.companyId, before.dueDate);
+  const settledOn = settledDay(ctx, before, chequeMoney(before), chequeMoney(input), input.settledOn);
   if (before.status === 'arsiv' && input.status !== 'arsiv' && findActiveCheque(ctx.db, before, before.id))
     throw new ZvError(
       'DOGRULAMA',
       'Aynı yön, banka ve numarayla başka bir aktif çek kaydı var; arşivdeki çek yeniden etkinleştirilemez.',
     );
-  const after = changeRecordStatus(ctx, cheques, before, input, ['arsiv']);
+  const after = changeRecordStatus(ctx, cheques, before, { ...input, settledOn }, ['arsiv']);
   auditStatus(ctx, 'cheques', before, after, input.reason);
   return after;
 }

@@ -4,6 +4,7 @@ import type { Cheque } from '#shared/contracts/nakit/cheques.ts';
 import type { CashIssue } from '#shared/contracts/nakit/common.ts';
 import type { DueItem } from '#shared/contracts/nakit/daily-views.ts';
 import type { Payment } from '#shared/contracts/nakit/payments.ts';
+import { payDayOf } from '#shared/dates/due-day.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import type { Issue } from '#shared/money/issue.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
@@ -39,7 +40,7 @@ export function dueItemDto(item: DuePayment, data: NakitData): DueItem {
 
 export const chequeDto = (row: ChequeRow, asOf: string): Cheque => ({
   ...row,
-  daysLeft: daysBetween(asOf, row.dueDate) ?? 0,
+  daysLeft: daysBetween(asOf, payDayOf(row.dueDate)) ?? 0,
 });
 
 const placeOf = (

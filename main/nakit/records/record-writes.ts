@@ -1,7 +1,9 @@
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import type { MoneyState } from '#shared/nakit/records/statuses.ts';
 import { type StatusOf, saveWithHistory, type VersionedTable } from '../../db/history/save.ts';
 import type { AuditedTable } from '../../db/schema/table-name.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 
 interface CompanyRecord {
@@ -34,12 +36,51 @@ export const auditStatus = (
     reason,
   });
 
+interface Settleable {
+  companyId: string;
+  dueDate: string;
+  settledOn: string | null;
+}
+
+/**
+ * The day on which the record's money moved, as it is kept with its new status. Settling and taking it back go by that
+ * day's month: what was due in a closed month can still be paid. Any other change goes by the due date's.
+ */
+export function settledDay(
+  ctx: HandlerContext,
+  { companyId, dueDate, settledOn }: Settleable,
+  before: MoneyState,
+  after: MoneyState,
+  given: string | null,
+): string | null {
+  const today = todayOf(ctx);
+  const day = after === 'moved' ? (given ?? today) : null;
+  if (day && day > today) throw fieldError('settledOn', 'Paranın hareket ettiği gün bugünden sonra olamaz.');
+  const isSettled = before === 'expected' && after === 'moved';
+  const isTakenBack = before === 'moved' && after === 'expected';
+  ctx.assertMonthOpen(companyId, (isSettled && day) || (isTakenBack && settledOn) || dueDate);
+  return day;
+}
+
+/** Whether the correction gives an open record a new due date and leaves all else: its old month then has no say. */
+export const onlyPostpones = (before: object, correction: { dueDate: string }): boolean => {
+  const stored = new Map<string, unknown>(Object.entries(before));
+  return Object.entries(correction).every(
+    ([field, value]) => field === 'dueDate' || (value ?? null) === (stored.get(field) ?? null),
+  );
+};
+
 /** Unlike `changeStatus` it guards only the statuses named: concluding a cheque or an item is everyday work. */
 export function changeRecordStatus<T extends VersionedTable>(
   ctx: HandlerContext,
   table: T,
   current: { id: string; status: StatusOf<T> },
-  { version, status, reason }: { version: number; status: StatusOf<T>; reason: string | null },
+  {
+    version,
+    status,
+    settledOn,
+    reason,
+  }: { version: number; status: StatusOf<T>; settledOn?: string | null; reason: string | null },
   privileged: readonly StatusOf<T>[],
 ): T['$inferSelect'] {
   if (current.status === status) throw new ZvError('DOGRULAMA', 'Kayıt zaten bu durumda.');
@@ -49,5 +90,6 @@ export function changeRecordStatus<T extends VersionedTable>(
       "Kaydı iptal etmek veya arşive almak için 'Arşivleme ve silme' yetkisi gerekir.",
       { permission: 'delete' },
     );
-  return saveWithHistory(table, { id: current.id, version, status }, ctx.repo, reason, { action: 'status' });
+  const change = { id: current.id, version, status, ...(settledOn !== undefined && { settledOn }) };
+  return saveWithHistory(table, change, ctx.repo, reason, { action: 'status' });
 }

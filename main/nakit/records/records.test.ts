@@ -55,11 +55,61 @@ test('no correction moves a record into a closed month or out of one', async () 
   await expect(
     owner.call('accountBalances.update', { ...current, balanceDate: '2025-12-31' }),
   ).rejects.toMatchObject(closed);
-  await expect(owner.call('cheques.update', { ...old, dueDate: '2026-01-20' })).rejects.toMatchObject(closed);
+  await expect(
+    owner.call('cheques.update', { ...old, dueDate: '2026-01-20', amountMinor: 101 }),
+  ).rejects.toMatchObject(closed);
   await expect(
     owner.call('manualCommissions.update', { ...fee, year: 2025, month: 12 }),
   ).rejects.toMatchObject(closed);
   await expect(owner.call('manualCommissions.create', fee)).rejects.toThrow('iki kez girmeyin');
+});
+
+test('what was due in a closed month is settled, taken back and put off by the days of today', async () => {
+  const { owner, second, companyId, installment, cheque, item, closeMonth } = await testCash();
+  const owed = await cheque({ dueDate: '2025-12-31' });
+  const rent = await item('odeme', '2025-12-31', 5);
+  const { installmentId, productId } = installment('2025-12-31', 100);
+  const request = await owner.call('paymentApprovals.prepare', {
+    companyId,
+    installmentId,
+    productId,
+    amountMinor: 100,
+    plannedDate: '2025-12-31',
+  });
+  await closeMonth('2025-12');
+  const closed = { code: 'AY_KAPALI' };
+  const named = { companyId, id: owed.id, reason };
+  const settle = (settledOn: string) =>
+    owner.call('cheques.setStatus', { ...named, version: 1, status: 'tahsil_edildi', settledOn });
+  await expect(settle('2025-12-31')).rejects.toMatchObject(closed);
+  await expect(settle('2026-01-16')).rejects.toThrow('bugünden sonra');
+  expect(await settle('2026-01-02')).toMatchObject({ settledOn: '2026-01-02' });
+  await expect(
+    owner.call('cheques.setStatus', { ...named, version: 2, status: 'arsiv' }),
+  ).rejects.toMatchObject(closed);
+  expect(await owner.call('cheques.setStatus', { ...named, version: 2, status: 'portfoy' })).toMatchObject({
+    settledOn: null,
+  });
+
+  const paid = { companyId, id: rent.id, reason };
+  expect(
+    await owner.call('cashflowItems.setStatus', { ...paid, version: 1, status: 'gerceklesti' }),
+  ).toMatchObject({ settledOn: '2026-01-15' });
+  const open = await owner.call('cashflowItems.setStatus', { ...paid, version: 2, status: 'bekliyor' });
+  await expect(
+    owner.call('cashflowItems.setStatus', { ...paid, version: 3, status: 'iptal' }),
+  ).rejects.toMatchObject(closed);
+  expect(await owner.call('cashflowItems.update', { ...open, dueDate: '2026-02-02' })).toMatchObject({
+    dueDate: '2026-02-02',
+  });
+
+  const asked = { companyId, id: request.id, version: 1 };
+  await expect(
+    second.call('paymentApprovals.decide', { ...asked, decision: 'onayla' }),
+  ).rejects.toMatchObject(closed);
+  expect(await owner.call('paymentApprovals.cancel', { ...asked, reason })).toMatchObject({
+    status: 'iptal',
+  });
 });
 
 test('a cheque is one piece of paper, however it is spelt, and takes only the statuses of its direction', async () => {

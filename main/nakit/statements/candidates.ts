@@ -11,12 +11,15 @@ import {
   recordedCandidates,
 } from '#shared/nakit/ekstre/matching/candidates.ts';
 import type { LineMatch, Movement } from '#shared/nakit/ekstre/matching/match.ts';
-import { OPEN_CHEQUE_STATUSES } from '#shared/nakit/records/cheques.ts';
-import { toEnginePayment } from '#shared/nakit/records/engine-records.ts';
-import { OPEN_CASHFLOW_STATUSES } from '#shared/nakit/records/statuses.ts';
+import { collectedByItem } from '#shared/nakit/promises/promise-pool.ts';
+import { chequeMoney, OPEN_CHEQUE_STATUSES, SETTLED_CHEQUE_STATUSES } from '#shared/nakit/records/cheques.ts';
+import { noteAsCheque, toEnginePayment, toEnginePromise } from '#shared/nakit/records/engine-records.ts';
+import { OPEN_CASHFLOW_STATUSES, SETTLED_CASHFLOW_STATUSES } from '#shared/nakit/records/statuses.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
-import { listMatchedTargets } from '../../db/stores/nakit/bank-statement-lines.ts';
+import { listCollectionPromises } from '../../db/stores/musteri/collection-promises.ts';
+import { listPromissoryNotes } from '../../db/stores/musteri/promissory-notes.ts';
+import { heldTargets, listMatchedTargets } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listPayments, type PaymentRow } from '../../db/stores/nakit/payments.ts';
@@ -42,6 +45,10 @@ export function loadCandidates(
   const installments = listInstallments(db, { productIds });
   const paid = listPayments(db, { productIds, statuses: ['gecerli'] });
   const engineProducts = products.map(toEngineProduct);
+  const collected = collectedByItem(
+    listCollectionPromises(db, { companyIds: [companyId] }).map(toEnginePromise),
+  );
+  const ownNotes = listPromissoryNotes(db, { ...scope, direction: 'borc' }).map(noteAsCheque);
   const open = buildReconcileCandidates({
     duePayments: duePayments({
       products: engineProducts,
@@ -49,7 +56,8 @@ export function loadCandidates(
       payments: paid.map(toEnginePayment),
       asOf: today,
     }),
-    cheques: listCheques(db, { ...scope, statuses: OPEN_CHEQUE_STATUSES }),
+    cheques: [...listCheques(db, { ...scope, statuses: OPEN_CHEQUE_STATUSES }), ...ownNotes],
+    collectedByItem: collected,
     items: listCashflowItems(db, { ...scope, statuses: OPEN_CASHFLOW_STATUSES }),
     products: new Map(
       products.map((product, index) => [
@@ -64,43 +72,62 @@ export function loadCandidates(
     versions: new Map([...products, ...installments].map(({ id, version }) => [id, version])),
   });
 
-  /** What was settled for the amount of one of the movements, a few days around it. */
-  function recordedFor(movements: readonly Movement[]): ReconcileCandidate[] {
+  /** What was settled for the amount of one of the movements: near its day, or on any when a user looks for it. */
+  function recordedFor(movements: readonly Movement[], onAnyDay: boolean): ReconcileCandidate[] {
     const days = Map.groupBy(movements, ({ amountMinor }) => Math.abs(amountMinor));
     const dates = movements.map(({ txDate }) => txDate).sort();
     const [first, last, tolerance] = [dates[0], dates.at(-1), STATEMENT_MATCH_TOLERANCE_DAYS.value];
     if (!first || !last) return [];
-    const span = { ...scope, from: addDays(first, -tolerance), to: addDays(last, tolerance) };
+    const span = onAnyDay
+      ? scope
+      : { ...scope, from: addDays(first, -tolerance), to: addDays(last, tolerance) };
     const settled = recordedCandidates(
-      listPayments(db, { ...span, statuses: ['gecerli'] }).map((payment) => ({
-        ...payment,
-        title: titleOfPayment(payment, names),
-      })),
-      listCheques(db, { ...span, statuses: ['tahsil_edildi', 'odendi'] }),
-      listCashflowItems(db, { ...span, statuses: ['gerceklesti'] }),
+      listPayments(db, { ...span, statuses: ['gecerli'] })
+        .filter(({ amountMinor }) => days.has(amountMinor))
+        .map((payment) => ({ ...payment, title: titleOfPayment(payment, names) })),
+      {
+        cheques: [
+          ...listCheques(db, { ...span, statuses: SETTLED_CHEQUE_STATUSES }),
+          ...ownNotes.filter((note) => chequeMoney(note) === 'moved'),
+        ],
+        items: listCashflowItems(db, { ...span, statuses: SETTLED_CASHFLOW_STATUSES }),
+        collectedByItem: collected,
+      },
     );
     return settled.filter(({ amountMinor, dueDate }) =>
       days
         .get(amountMinor)
         ?.some(
-          ({ txDate }) => dueDate >= addDays(txDate, -tolerance) && dueDate <= addDays(txDate, tolerance),
+          ({ txDate }) =>
+            onAnyDay || (dueDate >= addDays(txDate, -tolerance) && dueDate <= addDays(txDate, tolerance)),
         ),
     );
   }
 
-  let heldByAny: ReadonlySet<string> | undefined;
+  let heldByAny: ReadonlyMap<string, string> | undefined;
   return {
     db,
     today,
     names,
     byKey: new Map(open.map((candidate) => [candidate.key, candidate])),
-    /** What the movements may be matched with: no line of an active statement holds it, but for the one named. */
-    unheld(movements: readonly Movement[], exceptLineId?: string): ReconcileCandidate[] {
-      const held = listMatchedTargets(db, exceptLineId);
-      return [...open, ...recordedFor(movements)].filter(({ key }) => !held.has(key));
+    /** What the movements may be matched with: no line of an active statement holds it. */
+    unheld(movements: readonly Movement[]): ReconcileCandidate[] {
+      const held = listMatchedTargets(db);
+      return [...open, ...recordedFor(movements, false)].filter(({ key }) => !held.has(key));
     },
-    /** The payment of the record that is this very movement, entered by hand or booked from an archived statement. */
-    bookingOf({ txDate, amountMinor }: Movement, { table, id }: ReconcileCandidate): PaymentRow | undefined {
+    /** What a user may match the line with: no other line holds it. */
+    unheldBy(line: Movement & { id: string }): ReconcileCandidate[] {
+      const held = listMatchedTargets(db, line.id);
+      return [...open, ...recordedFor([line], true)].filter(({ key }) => !held.has(key));
+    },
+    /**
+     * The payment of the record that is this very movement: entered by hand, or booked from another statement. Two lines of
+     * one statement are two movements.
+     */
+    bookingOf(
+      { txDate, amountMinor, statementId }: Movement & { statementId: string },
+      { table, id }: ReconcileCandidate,
+    ): PaymentRow | undefined {
       if (table !== 'installments' && table !== 'products') return undefined;
       const same = paid.filter(
         (payment) =>
@@ -109,9 +136,9 @@ export function loadCandidates(
           payment.amountMinor === Math.abs(amountMinor),
       );
       if (!same.length) return undefined;
-      heldByAny ??= listMatchedTargets(db);
+      heldByAny ??= heldTargets(db);
       const held = heldByAny;
-      return same.find((payment) => !held.has(candidateKey('payments', payment.id)));
+      return same.find((payment) => held.get(candidateKey('payments', payment.id)) !== statementId);
     },
   };
 }

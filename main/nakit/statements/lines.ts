@@ -18,12 +18,24 @@ import type { StatementLineRow } from '../../db/stores/nakit/bank-statement-line
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
+import { provided } from '../../runtime/provided.ts';
 import { recordPayment, resolvePaymentSource } from '../payments/booking.ts';
 import { setCashflowItemStatus } from '../records/cashflow-items.ts';
 import { setChequeStatus } from '../records/cheques.ts';
 import { loadCandidates } from './candidates.ts';
 import { type LineOfStatement, requireEditable, requireLine } from './guards.ts';
 import { isAppliedEffective, lineDto, openRecordOf, suggestionOf } from './views.ts';
+
+interface PaidNote {
+  companyId: string;
+  id: string;
+  version: number;
+  statusDate: string;
+  reason: string;
+}
+
+/** The promissory notes that the company pays. */
+export const ownNotes = provided<{ markPaid(note: PaidNote, ctx: HandlerContext): void }>('Borç senetleri');
 
 export function registerLineService(router: Router): void {
   router.handle(statementLinesCandidates, candidatesOf);
@@ -74,7 +86,7 @@ function candidatesOf(input: InputOf<typeof statementLinesCandidates>, ctx: Hand
   const { line, statement } = requireLine(ctx, input);
   const candidates = loadCandidates(ctx, statement);
   const records = candidates
-    .unheld([line], line.id)
+    .unheldBy(line)
     .filter(({ direction }) => direction === directionOf(line.amountMinor));
   return {
     line: lineDto(line, candidates),
@@ -85,9 +97,9 @@ function candidatesOf(input: InputOf<typeof statementLinesCandidates>, ctx: Hand
 
 function match(input: InputOf<typeof statementLinesMatch>, ctx: HandlerContext) {
   const found = requireUnapplied(ctx, input);
-  const { id, amountMinor } = found.line;
+  const { amountMinor } = found.line;
   const record = loadCandidates(ctx, found.statement)
-    .unheld([found.line], id)
+    .unheldBy(found.line)
     .find(({ key }) => key === input.candidateKey);
   if (!record)
     throw fieldError(
@@ -136,8 +148,12 @@ function settle(
   const { companyId } = statement;
   const { id, version, table, direction } = record;
   const reason = `Banka ekstresindeki ${formatDateTR(line.txDate)} tarihli hareket`;
+  if (table === 'promissory_notes') {
+    ownNotes.get().markPaid({ companyId, id, version, reason, statusDate: line.txDate }, ctx);
+    return null;
+  }
   if (table === 'cashflow_items' || table === 'cheques') {
-    const named = { companyId, id, version, reason };
+    const named = { companyId, id, version, reason, settledOn: line.txDate };
     if (table === 'cashflow_items') setCashflowItemStatus({ ...named, status: 'gerceklesti' }, ctx);
     else setChequeStatus({ ...named, status: direction === 'giris' ? 'tahsil_edildi' : 'odendi' }, ctx);
     return null;

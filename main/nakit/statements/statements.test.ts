@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { EKSTRE_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { bankAccounts, ledgerBatches } from '../../db/schema/index.ts';
+import { bankAccounts, collectionPromises, ledgerBatches, products } from '../../db/schema/index.ts';
 import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { testCash } from '../../testing/test-cash.ts';
 import { pickLines } from '../../testing/test-picked-file.ts';
@@ -185,6 +185,79 @@ test('a movement whose payment is recorded already is matched with it, and never
   expect((await early.read()).lines).toMatchObject([
     { matched: { table: 'products' }, suggestion: { disabledReason: expect.stringContaining('13.01.2026') } },
   ]);
+});
+
+test('a record takes a line for each of its payments, and is found on the day on which its money moved', async () => {
+  const { owner, repo, companyId, installment, product, cheque, item, load } = await withAccount();
+  const due = installment('2026-01-12', 100_00);
+  const card = product({ currentRiskMinor: 70_00, riskDate: '2026-01-05', maturityDate: '2026-01-12' });
+  const transfers = await load(['12.01.2026;Taksit;-60;', '12.01.2026;Kart;-70;']);
+  const candidateKey = `installments:${due.installmentId}`;
+  await owner.call('statementLines.match', { ...(await transfers.line(0)), candidateKey });
+  for (const index of [0, 1]) await owner.call('statementLines.apply', await transfers.line(index));
+  const { id, version } = card;
+  saveWithHistory(products, { id, version, currentRiskMinor: 90_00, riskDate: '2026-01-13' }, repo);
+  const further = await load(['13.01.2026;Taksit;-40;', '13.01.2026;Kart;-90;']);
+  expect((await further.read()).lines.map(({ matched }) => matched?.table)).toEqual([
+    'installments',
+    'products',
+  ]);
+
+  // Paid a week late, and marked by hand.
+  const settled = { companyId, version: 1, settledOn: '2026-01-12' };
+  const rent = await item('odeme', '2026-01-05', 33_00);
+  await item('odeme', '2026-02-05', 33_00);
+  await owner.call('cashflowItems.setStatus', { ...settled, id: rent.id, status: 'gerceklesti' });
+  const late = await cheque({ dueDate: '2026-01-02', amountMinor: 44_00 });
+  await owner.call('cheques.setStatus', { ...settled, id: late.id, status: 'tahsil_edildi' });
+  const older = await cheque({ chequeNo: '2', dueDate: '2026-01-02', amountMinor: 55_00 });
+  await owner.call('cheques.setStatus', {
+    ...settled,
+    id: older.id,
+    status: 'tahsil_edildi',
+    settledOn: '2026-01-03',
+  });
+  // Of this one a part came with a promise.
+  const invoice = await item('tahsilat', '2026-01-12', 120_00);
+  saveWithHistory(
+    collectionPromises,
+    {
+      companyId,
+      counterpartyName: 'Ege',
+      linkedCashflowItemId: invoice.id,
+      promisedDate: '2026-01-12',
+      originalPromisedDate: '2026-01-12',
+      amountMinor: 70_00,
+      stage: 'tahsil_edildi',
+      collectedMinor: 70_00,
+      collectedDate: '2026-01-12',
+    },
+    repo,
+  );
+  const note = await owner.call('senet.create', {
+    companyId,
+    direction: 'borc',
+    noteNo: '7',
+    counterparty: 'Ege',
+    issueDate: '2026-01-05',
+    dueDate: '2026-01-12',
+    amountMinor: 66_00,
+    currency: 'TRY',
+  });
+  const rows = ['Kira;-33;', 'Çek;44;', 'Fatura;50;', 'Senet;-66;', 'Çek;55;'];
+  const last = await load(rows.map((row) => `12.01.2026;${row}`));
+  expect((await last.read()).lines.map(({ matched }) => matched?.id ?? null)).toEqual([
+    rent.id,
+    late.id,
+    invoice.id,
+    note.id,
+    null,
+  ]);
+  const { candidates } = await owner.call('statementLines.candidates', await last.line(4));
+  expect(candidates.map(({ id: found }) => found)).toContain(older.id);
+  expect(await owner.call('statementLines.apply', await last.line(3))).toMatchObject({
+    applied: { action: 'senet_odendi', effective: true },
+  });
 });
 
 test('the closing balance keeps the earlier block, needs its month open and goes with its statement', async () => {

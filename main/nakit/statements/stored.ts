@@ -23,7 +23,7 @@ import { loadCandidates, matchFields } from './candidates.ts';
 import { applyBalance, archiveBalanceOf, balanceProposal } from './closing-balance.ts';
 import { assertActive, requireStatementOf } from './guards.ts';
 import { duplicateOf, duplicateSentence } from './preview.ts';
-import { lineDto, statementSummary, summariesOf } from './views.ts';
+import { isAppliedEffective, lineDto, statementSummary, summariesOf } from './views.ts';
 
 export function registerStoredStatements(router: Router): void {
   router.handle(bankStatementsList, list);
@@ -63,11 +63,12 @@ function assertMayReturn(ctx: HandlerContext, statement: BankStatementRow): void
   const duplicate = duplicateOf(ctx, statement.sha256);
   if (duplicate) throw new ZvError('DOGRULAMA', duplicateSentence(duplicate));
   const held = listMatchedTargets(ctx.db);
-  const taken = listBankStatementLines(ctx.db, statement.id).filter(
-    ({ matchedTable, matchedId, appliedRefId }) =>
-      (matchedTable && matchedId && held.has(candidateKey(matchedTable, matchedId))) ||
-      (appliedRefId && held.has(candidateKey('payments', appliedRefId))),
-  );
+  const taken = listBankStatementLines(ctx.db, statement.id).filter((line) => {
+    const { matchedTable, matchedId, appliedRefId } = line;
+    if (appliedRefId && isAppliedEffective(ctx.db, line))
+      return held.has(candidateKey('payments', appliedRefId));
+    return matchedTable && matchedId && held.has(candidateKey(matchedTable, matchedId));
+  });
   if (taken.length)
     throw new ZvError(
       'DOGRULAMA',

@@ -10,15 +10,28 @@ import {
 } from '#shared/nakit/ekstre/matching/candidates.ts';
 import { suggestionFor } from '#shared/nakit/ekstre/matching/suggestions.ts';
 import { isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
+import { chequeMoney } from '#shared/nakit/records/cheques.ts';
+import { noteAsCheque } from '#shared/nakit/records/engine-records.ts';
+import { cashflowMoney, type MoneyState } from '#shared/nakit/records/statuses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
-import { bankAccounts, cashflowItems, cheques, payments, uploadedFiles } from '../../db/schema/index.ts';
+import {
+  bankAccounts,
+  cashflowItems,
+  cheques,
+  payments,
+  promissoryNotes,
+  uploadedFiles,
+} from '../../db/schema/index.ts';
 import { countStatementLines, type StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
 import { type Candidates, titleOfPayment } from './candidates.ts';
+
+const isMoved = <Row>(row: Row | undefined, moneyOf: (row: Row) => MoneyState): boolean =>
+  row !== undefined && moneyOf(row) === 'moved';
 
 /** Whether the money of a record has moved. */
 function isSettled(db: Db, table: string, id: string): boolean {
@@ -26,11 +39,11 @@ function isSettled(db: Db, table: string, id: string): boolean {
     case 'payments':
       return findById({ db }, payments, id)?.status === 'gecerli';
     case 'cashflow_items':
-      return findById({ db }, cashflowItems, id)?.status === 'gerceklesti';
-    case 'cheques': {
-      const status = findById({ db }, cheques, id)?.status;
-      return status === 'tahsil_edildi' || status === 'odendi';
-    }
+      return isMoved(findById({ db }, cashflowItems, id), cashflowMoney);
+    case 'cheques':
+      return isMoved(findById({ db }, cheques, id), chequeMoney);
+    case 'promissory_notes':
+      return findById({ db }, promissoryNotes, id)?.status === 'odendi';
     default:
       return false;
   }
@@ -89,6 +102,10 @@ function describeClosedRecord(db: Db, table: string, id: string, names: NameLook
     case 'cashflow_items': {
       const row = findById({ db }, cashflowItems, id);
       return row && { ...row, title: itemTitle(row) };
+    }
+    case 'promissory_notes': {
+      const row = findById({ db }, promissoryNotes, id);
+      return row && { ...row, title: chequeTitle(noteAsCheque(row)) };
     }
     default:
       return undefined;

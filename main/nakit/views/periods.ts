@@ -133,7 +133,7 @@ export function maturityView(
   const end = whole ? shown.length : offset + MATURITY_PAGE_SIZE;
   return {
     asOf,
-    overdue: range === 'all' ? [] : all.filter(({ dueDate, cashOutflow }) => cashOutflow && dueDate < asOf),
+    overdue: range === 'all' ? [] : all.filter(({ payDay, cashOutflow }) => cashOutflow && payDay < asOf),
     total: shown.length,
     nextDate: shown[end]?.dueDate ?? null,
     events: shown.slice(offset, end).map((event) => ({

@@ -72,6 +72,19 @@ test('a balance of a week ago still serves, one a day older does not', async () 
   );
 });
 
+test('an empty account that was closed never grows old, one with money does', async () => {
+  const { core, owner, repo, companyId, bankId, balance } = await testCash();
+  const account = (label: string) =>
+    saveWithHistory(bankAccounts, { companyId, bankId, label, currency: 'TRY', status: 'kapali' }, repo).id;
+  await balance(0, { bankAccountId: account('Eski') });
+  core.setNow('2026-02-16T09:00:00.000Z');
+  await balance(100_00, { balanceDate: '2026-02-16' });
+  const opening = async () => (await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening.value;
+  expect(await opening()).toBe('100');
+  await balance(1, { bankAccountId: account('Paralı') });
+  expect(await opening()).toBeNull();
+});
+
 test('an archived company leaves the view of all companies alone', async () => {
   const { owner, companyId, bankId, repo, balance } = await testCash();
   const { id } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
@@ -103,7 +116,7 @@ test('gaps, density and the calendar place each payment in its month and day', a
   await cheque({ direction: 'yazilan', dueDate: '2026-01-17' });
   const { rows } = await owner.call('fxGap.get', { companyId, months: 2 });
   expect(rows.map(({ month, currency, gap }) => [month, currency, gap.value])).toEqual([
-    ['2026-01', 'TRY', '-1880'],
+    ['2026-01', 'TRY', '-1861'],
     ['2026-01', 'USD', '13'],
     ['2026-02', 'TRY', '-4477'],
   ]);

@@ -45,6 +45,90 @@ test('overdue payments fall on today, overdue collections are left out, and the 
   expect(closings((await plan({ includeProbable: false })).currencies[0], 2)).toEqual(['653', '283']);
 });
 
+test('money that moved after the balance was taken goes into the opening, once', async () => {
+  const { core, owner, repo, companyId, bankId, loan, balance, item, cheque } = await testCash();
+  await balance(1_000_000_00, { balanceDate: '2026-01-14', bankId });
+  const [due] = loan({ '2026-01-15': 600_000_00, '2026-02-16': 700_000_00 });
+  const invoice = await item('tahsilat', '2026-01-15', 120_000_00);
+  const written = await cheque({ direction: 'yazilan', dueDate: '2026-01-15', amountMinor: 50_000_00 });
+  const seen = async () => {
+    const { currencies } = await owner.call('cashPlan.get', { companyId });
+    const { forecast } = await owner.call('dailyFinance.get', { companyId, range: '7' });
+    const [lira] = currencies;
+    return [lira?.opening.value, lira?.weeks.at(-1)?.closing.value, forecast.byCurrency[0]?.projected.value];
+  };
+  expect(await seen()).toEqual(['1000000', '-230000', '520000']);
+
+  if (!due) throw new Error('Taksit yok.');
+  await owner.call('payments.pay', {
+    ...due,
+    amountMinor: 600_000_00,
+    paidDate: '2026-01-15',
+    sourceVersion: 1,
+  });
+  expect(await seen()).toEqual(['400000', '-230000', '520000']);
+  const { currencies } = await owner.call('cashPlan.get', { companyId });
+  expect(currencies[0]?.opening).toMatchObject({
+    status: 'tahmini',
+    note: expect.stringContaining('600.000,00'),
+  });
+
+  // A part came with a promise, the rest with the item.
+  saveWithHistory(
+    collectionPromises,
+    {
+      companyId,
+      counterpartyName: 'Ege',
+      linkedCashflowItemId: invoice.id,
+      promisedDate: '2026-01-15',
+      originalPromisedDate: '2026-01-15',
+      amountMinor: 70_000_00,
+      stage: 'tahsil_edildi',
+      collectedMinor: 70_000_00,
+      collectedDate: '2026-01-15',
+    },
+    repo,
+  );
+  expect((await seen()).slice(0, 2)).toEqual(['470000', '-230000']);
+  const done = { companyId, version: 1 };
+  await owner.call('cashflowItems.setStatus', { ...done, id: invoice.id, status: 'gerceklesti' });
+  await owner.call('cheques.setStatus', { ...done, id: written.id, status: 'odendi' });
+  expect((await seen()).slice(0, 2)).toEqual(['470000', '-230000']);
+
+  // Today's balance knows of it all.
+  core.setNow('2026-01-16T09:00:00.000Z');
+  await balance(470_000_00, { balanceDate: '2026-01-16', bankId });
+  expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening).toMatchObject({
+    value: '470000',
+    status: 'kesin',
+  });
+});
+
+test("what falls due on a weekend is paid on the working day after it, the company's own notes too", async () => {
+  const { core, owner, companyId, balance, installment, cheque } = await testCash();
+  installment('2026-01-17', 100_00);
+  await cheque({ dueDate: '2026-01-17', amountMinor: 30_00 });
+  const note = { companyId, noteNo: '7', counterparty: 'Ege', issueDate: '2026-01-05', currency: 'TRY' };
+  for (const direction of ['borc', 'alacak'] as const)
+    await owner.call('senet.create', { ...note, direction, dueDate: '2026-01-18', amountMinor: 5_00 });
+  core.setNow('2026-01-19T09:00:00.000Z');
+  await balance(1_000_00, { balanceDate: '2026-01-19' });
+  const { lines, exclusions } = await owner.call('cashPlan.get', { companyId });
+  expect(lines.map(({ category, date }) => [category, date]).sort()).toEqual([
+    ['alinan_cek', '2026-01-19'],
+    ['borc_senedi', '2026-01-19'],
+    ['taksit', '2026-01-19'],
+  ]);
+  expect(exclusions.overdueReceivedCheques).toBe(0);
+  const { overdue, events } = await owner.call('maturityCalendar.get', { companyId });
+  expect([overdue.length, events.map(({ kind }) => kind).sort()]).toEqual([
+    0,
+    ['borc_senedi', 'cek_alinan', 'taksit'],
+  ]);
+  core.setNow('2026-01-20T09:00:00.000Z');
+  expect((await owner.call('cashPlan.get', { companyId })).exclusions.overdueReceivedCheques).toBe(1);
+});
+
 test('a scenario delays and scales collections, shocks only the lira series and adds its loan', async () => {
   const { plan, repo, companyId, balance, rate } = await tightQuarter();
   await balance(10_00, { currency: 'USD' });

@@ -10,8 +10,13 @@ import type { HandlerContext } from '../../router/context.ts';
 
 export type PlannedMoney = Omit<CashEntry, 'paymentId'>;
 
-/** What the plan should hold for a payment: the money to come, or that it came, or that it never will. */
-export type Standing = PlannedMoney | Exclude<CashflowStatus, 'bekliyor'>;
+/** What the plan should hold for a payment: the money to come, the day on which it came, or that it never will. */
+export type Standing = PlannedMoney | { paidOn: string | null } | 'iptal';
+
+const statusOf = (standing: Standing): CashflowStatus => {
+  if (standing === 'iptal') return standing;
+  return 'paidOn' in standing ? 'gerceklesti' : 'bekliyor';
+};
 
 const fieldsOf = ({ dueOn, ...entry }: PlannedMoney) => ({ ...entry, dueDate: dueOn });
 
@@ -83,7 +88,8 @@ export function transferToPlan(
   return { created, skipped };
 }
 
-const isMoney = (standing: Standing): standing is PlannedMoney => typeof standing === 'object';
+const isMoney = (standing: Standing): standing is PlannedMoney =>
+  typeof standing === 'object' && 'dueOn' in standing;
 
 const differs = (a: PlannedMoney, b: PlannedMoney) =>
   a.kind !== b.kind ||
@@ -113,13 +119,14 @@ export function followPayment(
   const { id, version } = item;
   const isWaiting = item.status === 'bekliyor';
   if (isMoney(after)) {
-    const isBack = before !== null && !isMoney(before) && item.status === before && wasSettledHere(ctx, id);
+    const isBack =
+      before !== null && !isMoney(before) && item.status === statusOf(before) && wasSettledHere(ctx, id);
     const isCorrected = isWaiting && before !== null && isMoney(before) && differs(before, after);
     if (isBack || isCorrected) {
       for (const date of [item.dueDate, after.dueOn]) ctx.assertMonthOpen(item.companyId, date);
       saveWithHistory(
         cashflowItems,
-        { id, version, ...fieldsOf(after), status: 'bekliyor' },
+        { id, version, ...fieldsOf(after), status: 'bekliyor', settledOn: null },
         ctx.repo,
         `${FOLLOWED}${what} ödemesi ${isBack ? 'yeniden bekleniyor' : 'düzeltildi'}`,
       );
@@ -127,9 +134,9 @@ export function followPayment(
   } else if (isWaiting)
     saveWithHistory(
       cashflowItems,
-      { id, version, status: after },
+      { id, version, status: statusOf(after), settledOn: after === 'iptal' ? null : after.paidOn },
       ctx.repo,
-      `${FOLLOWED}${what} ödemesi ${after === 'gerceklesti' ? 'gerçekleşti' : 'iptal edildi'}`,
+      `${FOLLOWED}${what} ödemesi ${after === 'iptal' ? 'iptal edildi' : 'gerçekleşti'}`,
       { action: 'status' },
     );
 }

@@ -59,7 +59,7 @@ const editedOf = ({ id, version }: { id?: string | undefined; version?: number |
 /** What the cash plan should hold for the line as it stands. */
 function standingOf(file: KosFileRow, line: KosSupportLineRow, item: CashflowItemRow): Standing {
   if (file.status !== 'aktif' || line.status !== 'aktif' || line.state === 'iptal') return 'iptal';
-  if (!isOpenLine(line)) return item.kind === movementOf(line) ? 'gerceklesti' : 'iptal';
+  if (!isOpenLine(line)) return item.kind === movementOf(line) ? { paidOn: line.paidOn } : 'iptal';
   const entry = plannedMoney(file, line);
   if (typeof entry === 'string') return 'iptal';
   const { paymentId: _, ...money } = entry;

@@ -28,16 +28,24 @@ const RELIGIOUS_HOLIDAYS: ReadonlyMap<string, readonly (readonly [from: string, 
   ],
 ]);
 
-function isHoliday(date: string): boolean {
-  const religious = RELIGIOUS_HOLIDAYS.get(date.slice(0, 4));
-  // A calendar without them would name days on which nothing is due.
-  if (!religious) throw new Error(`${date.slice(0, 4)} yılının dinî bayramları bilinmiyor.`);
-  return FIXED_HOLIDAYS.has(date.slice(5)) || religious.some(([from, to]) => date >= from && date <= to);
-}
+/** Beyond the years whose religious holidays are known, weekends and fixed holidays alone decide. */
+export const isWorkingDay = (date: string): boolean =>
+  !isWeekend(date) &&
+  !FIXED_HOLIDAYS.has(date.slice(5)) &&
+  !RELIGIOUS_HOLIDAYS.get(date.slice(0, 4))?.some(([from, to]) => date >= from && date <= to);
+
+/** The day on which a bank cashes what falls due: the date itself, or the next working day. */
+export const payDayOf = (dueDate: string): string =>
+  isWorkingDay(dueDate) ? dueDate : payDayOf(addDays(dueDate, 1));
 
 /** A last day on a weekend or a public holiday becomes the next working day (VUK md. 18/4). */
-export const movedDueDate = (date: string): string =>
-  isWeekend(date) || isHoliday(date) ? movedDueDate(addDays(date, 1)) : date;
+export function movedDueDate(date: string): string {
+  const day = payDayOf(date);
+  // A calendar without them would name days on which nothing is due.
+  for (const year of [date.slice(0, 4), day.slice(0, 4)])
+    if (!RELIGIOUS_HOLIDAYS.has(year)) throw new Error(`${year} yılının dinî bayramları bilinmiyor.`);
+  return day;
+}
 
 /** None for a year whose holidays aren't known. */
 export const movedDueDateIfKnown = (date: string): string | null =>

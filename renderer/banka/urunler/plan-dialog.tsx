@@ -5,13 +5,15 @@ import { TabBar } from '#kit/page/tab-bar.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
-import { columnsOf, hasPassed } from '#kit/table/columns-of.tsx';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { unexplainedMinor } from '#shared/banka/kayit/rules.ts';
+import { isPastDue } from '#shared/banka/kredi/product.ts';
 import { INSTALLMENT_STATUS_LABELS, isOpenInstallment } from '#shared/banka/kredi/terms.ts';
 import { type Installment, installmentsUpdate, type Product } from '#shared/contracts/banka/products.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { sumMinor } from '#shared/money/minor.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -58,7 +60,7 @@ function planColumns(currency: string): DataColumn<Installment>[] {
     },
     column.money('Ödenen', (row) => row.paidMinor),
     column.status({ ...INSTALLMENT_STATUS_LABELS, gecikmis: 'Gecikmiş' }, (row) =>
-      isOpenInstallment(row) && hasPassed(row.dueDate) ? 'gecikmis' : row.status,
+      isOpenInstallment(row) && isPastDue(row.dueDate, localDateIso(new Date())) ? 'gecikmis' : row.status,
     ),
   ];
 }

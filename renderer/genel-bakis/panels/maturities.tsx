@@ -23,6 +23,7 @@ const KIND_ICONS: Readonly<Record<MaturityKind, LucideIcon>> = {
   urun_vade: LandmarkIcon,
   cek_alinan: ArrowDownLeftIcon,
   cek_yazilan: ArrowUpRightIcon,
+  borc_senedi: ArrowUpRightIcon,
   sigorta: UmbrellaIcon,
   yenileme: RefreshCwIcon,
   teminat: ShieldIcon,
@@ -43,7 +44,7 @@ export function MaturitiesPanel({ card, asOf }: { card: OverviewSummary['maturit
       linkLabel={total > items.length ? `Tümü (${total})` : 'Vade Takvimi'}
     >
       <Items>
-        {items.map(({ id, kind, title, note, dueDate, amount, currency, sourceTable, sourceId }) => (
+        {items.map(({ id, kind, title, note, dueDate, payDay, amount, currency, sourceTable, sourceId }) => (
           <Item
             key={id}
             before={<KindIcon icon={KIND_ICONS[kind]} label={MATURITY_KIND_LABELS[kind]} />}
@@ -57,7 +58,7 @@ export function MaturitiesPanel({ card, asOf }: { card: OverviewSummary['maturit
                 {title}
               </ItemTitle>
             }
-            details={[formatDate(dueDate), dayDistanceText(daysBetween(asOf, dueDate) ?? 0)]}
+            details={[formatDate(dueDate), dayDistanceText(daysBetween(asOf, payDay) ?? 0)]}
           >
             {amount && (
               <Figure value={amount} format="money" currency={currency ?? 'TRY'} onOpenSource={openSource} />

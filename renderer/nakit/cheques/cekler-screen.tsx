@@ -1,7 +1,6 @@
 import { useMemo } from 'react';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
-import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import type { FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -29,6 +28,7 @@ import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { AddButton } from '../common/add-button.tsx';
 import { badgeColumn, dateColumn, minorColumn, textColumn } from '../common/columns.tsx';
 import { useCashFilters } from '../common/filters.tsx';
+import { SettleDrawer } from '../common/settle-drawer.tsx';
 import { CHEQUE_PARTIES, type ChequeDraft, ChequeForm } from './cheque-form.tsx';
 
 const TONES: Readonly<Partial<Record<ChequeStatus, Tone>>> = {
@@ -38,7 +38,7 @@ const TONES: Readonly<Partial<Record<ChequeStatus, Tone>>> = {
   karsiliksiz: 'danger',
 };
 
-/** A cheque's usual end, which needs no reason. */
+/** A cheque's usual end, which needs no reason but a day. */
 const USUAL_END: Readonly<Record<ChequeDirection, ChequeStatus>> = {
   alinan: 'tahsil_edildi',
   yazilan: 'odendi',
@@ -86,16 +86,10 @@ function useChequeActions(edit: (cheque: Cheque) => void) {
     success: 'Çekin durumu güncellendi.',
     run: ({ cheque, status }, reason) => setStatus.mutateAsync({ ...namedRecord(cheque), status, reason }),
   });
+  const settling = useOpened<Cheque>();
   function moveTo(cheque: Cheque, status: ChequeStatus): void {
-    if (status !== USUAL_END[cheque.direction]) change.ask({ cheque, status });
-    else
-      setStatus.mutate(
-        { ...namedRecord(cheque), status },
-        {
-          onSuccess: () => notifySuccess('Çek sonuçlandı. Hesabın bakiyesini de güncelleyin.'),
-          onError: notifyError,
-        },
-      );
+    if (status === USUAL_END[cheque.direction]) settling.show(cheque);
+    else change.ask({ cheque, status });
   }
   const reason = reasonFor('edit', 'nakit');
   function rowActions(cheque: Cheque): RowAction<Cheque>[] {
@@ -118,7 +112,23 @@ function useChequeActions(edit: (cheque: Cheque) => void) {
           ]),
     ];
   }
-  return { rowActions, dialog: change.dialog };
+  const dialogs = (
+    <>
+      {change.dialog}
+      {settling.draw((cheque, frame) => {
+        const status = USUAL_END[cheque.direction];
+        return (
+          <SettleDrawer
+            {...frame}
+            title={ACTION_LABELS[status]}
+            record={chequeTitle(cheque)}
+            settle={(settledOn) => setStatus.mutateAsync({ ...namedRecord(cheque), status, settledOn })}
+          />
+        );
+      })}
+    </>
+  );
+  return { rowActions, dialogs };
 }
 
 function ChequeList({
@@ -139,7 +149,7 @@ function ChequeList({
   });
   const summary = useApiQuery('cheques.summary', { companyId });
   const form = useOpened<ChequeDraft>();
-  const { rowActions, dialog } = useChequeActions(form.show);
+  const { rowActions, dialogs } = useChequeActions(form.show);
   const sought = normalizeForSearch(text('ara'));
   const shown = useMemo(
     () =>
@@ -185,7 +195,7 @@ function ChequeList({
       {form.draw((draft, frame) => (
         <ChequeForm draft={draft} {...frame} />
       ))}
-      {dialog}
+      {dialogs}
     </div>
   );
 }

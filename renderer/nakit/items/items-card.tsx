@@ -1,7 +1,6 @@
 import { Card } from '#kit/fields/card.tsx';
 import { todayLocal } from '#kit/fields/today.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
-import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { useOpened } from '#kit/record/opened.ts';
@@ -27,6 +26,7 @@ import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { AddButton } from '../common/add-button.tsx';
 import { badgeColumn, dateColumn, minorColumn, textColumn } from '../common/columns.tsx';
 import { defaultedFilter, selectFilter, useCashFilters } from '../common/filters.tsx';
+import { SettleDrawer } from '../common/settle-drawer.tsx';
 import { CashflowItemForm, ITEM_NOUNS, type ItemDraft } from './item-form.tsx';
 
 const TONES: Readonly<Record<CashflowStatus, Tone>> = {
@@ -85,14 +85,7 @@ export function CashflowItemsCard() {
     run: (item, reason) =>
       setStatus.mutateAsync({ ...namedRecord(item), status: reopens(item) ? 'bekliyor' : 'iptal', reason }),
   });
-  const realize = (item: CashflowItem) =>
-    setStatus.mutate(
-      { ...namedRecord(item), status: 'gerceklesti' },
-      {
-        onSuccess: () => notifySuccess('Kalem gerçekleşti. Hesabın bakiyesini de güncelleyin.'),
-        onError: notifyError,
-      },
-    );
+  const realizing = useOpened<CashflowItem>();
   const edit = reasonFor('edit', 'nakit');
   return (
     <Card
@@ -119,7 +112,7 @@ export function CashflowItemsCard() {
           reopens(item)
             ? [rowAction('Yeniden aç', change.ask, edit)]
             : [
-                rowAction('Gerçekleşti', realize, edit),
+                rowAction('Gerçekleşti', realizing.show, edit),
                 rowAction<CashflowItem>('Düzelt', form.show, edit),
                 rowAction('İptal et', change.ask, edit ?? reasonFor('delete'), DESTRUCTIVE),
               ]
@@ -136,6 +129,16 @@ export function CashflowItemsCard() {
         <CashflowItemForm draft={draft} {...frame} />
       ))}
       {change.dialog}
+      {realizing.draw((item, frame) => (
+        <SettleDrawer
+          {...frame}
+          title="Gerçekleşti"
+          record={cashflowTitle(item)}
+          settle={(settledOn) =>
+            setStatus.mutateAsync({ ...namedRecord(item), status: 'gerceklesti', settledOn })
+          }
+        />
+      ))}
     </Card>
   );
 }

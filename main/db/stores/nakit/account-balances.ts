@@ -1,6 +1,6 @@
 import { and, desc, eq, getTableColumns, ne, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { accountBalances, bankAccounts } from '../../schema/index.ts';
+import { accountBalances, bankAccounts, banks } from '../../schema/index.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { same, sameOrEmpty, within } from '../conditions.ts';
 
@@ -40,11 +40,21 @@ export const listAccountBalances = (db: Db, filter: BalanceFilter = {}) => newes
 export const listCashBalances = (db: Db, filter: BalanceFilter = {}) =>
   newestBalances(db, filter, countsAsCash);
 
+/** An account that was closed, or the bank of a balance without an account. */
+const accountClosed =
+  sql<boolean>`coalesce((SELECT ${bankAccounts.status} FROM ${bankAccounts} WHERE ${bankAccounts.id} = ${accountBalances.bankAccountId}), (SELECT ${banks.status} FROM ${banks} WHERE ${banks.id} = ${accountBalances.bankId}), 'aktif') <> 'aktif'`.mapWith(
+    Boolean,
+  );
+
 /** One for each account, however many years of balances it has: SQLite takes the columns from the row of the maximum. */
-export const latestCashBalances = (db: Db, filter: BalanceFilter): AccountBalanceRow[] =>
+export const latestCashBalances = (
+  db: Db,
+  filter: BalanceFilter,
+): (AccountBalanceRow & { accountClosed: boolean })[] =>
   db
     .select({
       ...getTableColumns(accountBalances),
+      accountClosed,
       newest: sql`max(${accountBalances.balanceDate} || ${accountBalances.id})`,
     })
     .from(accountBalances)

@@ -4,7 +4,7 @@ import type { Db } from '../../connection.ts';
 import type { NewRecord, RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
 import { createRows } from '../../record-table.ts';
-import { bankStatementLines, bankStatements } from '../../schema/index.ts';
+import { bankStatementLines, bankStatements, payments } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
 import { isActiveStatement } from './bank-statements.ts';
@@ -93,15 +93,20 @@ export function countStatementLines(
 }
 
 /**
- * The records that lines hold already, and the payments that were booked from them, each as table and id with a colon
- * between; one line may be left out.
+ * What lines hold already, as table and id with a colon between, each with the statement of its line; one line may be left
+ * out. A line from which a payment was booked holds that payment: what is still open of its record can be matched again.
  */
-export function listMatchedTargets(db: Db, exceptLineId?: string | null): Set<string> {
-  const { id, matchStatus, matchedTable, matchedId, appliedRefId } = bankStatementLines;
+export function heldTargets(db: Db, exceptLineId?: string | null): Map<string, string> {
+  const { id, matchStatus, matchedTable, matchedId, appliedRefId, statementId } = bankStatementLines;
   const lines = db
-    .select({ target: sql<string>`${matchedTable} || ':' || ${matchedId}`, appliedRefId })
+    .select({
+      statementId,
+      target: sql<string>`${matchedTable} || ':' || ${matchedId}`,
+      paymentId: payments.id,
+    })
     .from(bankStatements)
-    .innerJoin(bankStatementLines, eq(bankStatementLines.statementId, bankStatements.id))
+    .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
+    .leftJoin(payments, and(eq(payments.id, appliedRefId), eq(payments.status, 'gecerli')))
     .where(
       and(
         isActiveStatement,
@@ -112,12 +117,13 @@ export function listMatchedTargets(db: Db, exceptLineId?: string | null): Set<st
       ),
     )
     .all();
-  return new Set(
-    lines.flatMap(({ target, appliedRefId }) =>
-      appliedRefId ? [target, `payments:${appliedRefId}`] : [target],
-    ),
+  return new Map(
+    lines.map((line) => [line.paymentId ? `payments:${line.paymentId}` : line.target, line.statementId]),
   );
 }
+
+export const listMatchedTargets = (db: Db, exceptLineId?: string | null): Set<string> =>
+  new Set(heldTargets(db, exceptLineId).keys());
 
 /** What came into and left an account, both dates included. */
 export function ekstreSatirToplami(

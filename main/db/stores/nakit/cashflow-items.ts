@@ -3,12 +3,13 @@ import type { CashflowKind } from '#shared/nakit/records/statuses.ts';
 import type { Db } from '../../connection.ts';
 import { cashflowItems } from '../../schema/index.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
-import { inList, ofCompanies, same, within } from '../conditions.ts';
+import { dayOfMoney, inList, ofCompanies, same, within } from '../conditions.ts';
 
 export type CashflowItemRow = typeof cashflowItems.$inferSelect;
 
 export interface CashflowFilter extends RecordFilter<CashflowItemRow['status']> {
   kind?: CashflowKind;
+  /** The first and the last day: of the money, or while it is expected of the due date. */
   from?: string;
   to?: string;
 }
@@ -45,7 +46,7 @@ export const listCashflowItems = (
       and(
         matching(cashflowItems, filter),
         same(cashflowItems.kind, kind),
-        within(cashflowItems.dueDate, from, to),
+        within(dayOfMoney(cashflowItems), from, to),
       ),
     )
     .orderBy(...earliestFirst)

@@ -4,13 +4,13 @@ import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { cheques } from '../../schema/index.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
-import { same, unlessArchived, within } from '../conditions.ts';
+import { dayOfMoney, same, unlessArchived, within } from '../conditions.ts';
 
 export type ChequeRow = typeof cheques.$inferSelect;
 
 export interface ChequeFilter extends RecordFilter<ChequeRow['status']> {
   direction?: ChequeDirection;
-  /** The first and the last due date. */
+  /** The first and the last day: of the money, or while it is expected of the due date. */
   from?: string;
   to?: string;
 }
@@ -20,7 +20,11 @@ export const listCheques = (db: Db, { direction, from, to, ...filter }: ChequeFi
     .select()
     .from(cheques)
     .where(
-      and(matching(cheques, filter), same(cheques.direction, direction), within(cheques.dueDate, from, to)),
+      and(
+        matching(cheques, filter),
+        same(cheques.direction, direction),
+        within(dayOfMoney(cheques), from, to),
+      ),
     )
     .orderBy(asc(cheques.dueDate), asc(cheques.id))
     .all();

@@ -1,3 +1,4 @@
+import { payDayOf } from '../../dates/due-day.ts';
 // What every calculation needs to know of a credit product and its instalments.
 import { isIsoDate } from '../../dates/iso-date.ts';
 import type { Decimal } from '../../money/decimal.ts';
@@ -12,8 +13,9 @@ export const USED_AMOUNT_NOTE = 'Güncel risk girilmediği için kullanılan tut
 
 export const validDate = (date: string | null): string | null => (isIsoDate(date) ? date : null);
 
-/** What falls due on the valuation date itself isn't overdue yet. */
-export const isPastDue = (date: string | null, asOf: string): boolean => isIsoDate(date) && date < asOf;
+/** What falls due on the valuation date itself, or on the weekend before it, isn't overdue yet. */
+export const isPastDue = (date: string | null, asOf: string): boolean =>
+  isIsoDate(date) && date < asOf && payDayOf(date) < asOf;
 
 /** It is paid by its plan; any other product is paid at its maturity. */
 export const isInstallmentProduct = (product: Pick<EngineProduct, 'installmentFrequency'>): boolean =>

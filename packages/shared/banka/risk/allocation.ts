@@ -3,7 +3,13 @@ import { monthOf } from '../../dates/months.ts';
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { type Labeler, PLAIN_LABELER } from '../kredi/labeler.ts';
-import { installmentSource, isInstallmentProduct, productSource, validDate } from '../kredi/product.ts';
+import {
+  installmentSource,
+  isInstallmentProduct,
+  isPastDue,
+  productSource,
+  validDate,
+} from '../kredi/product.ts';
 import type { EngineInstallment, EngineProduct, ProductPayment } from '../kredi/records.ts';
 import { planOf, remainingOfInstallment, remainingOfProduct } from '../kredi/remaining.ts';
 import { currentRiskValue } from './current-risk.ts';
@@ -52,7 +58,7 @@ const placer =
   (date) => {
     const dueDate = validDate(date);
     if (!dueDate) return { bucket: 'vadesiz', month: null, dueDate };
-    const bucket = dueDate < asOf ? 'gecmis' : placeMonth(monthOf(dueDate), window);
+    const bucket = isPastDue(dueDate, asOf) ? 'gecmis' : placeMonth(monthOf(dueDate), window);
     return { bucket, month: bucket === 'ay' ? monthOf(dueDate) : null, dueDate };
   };
 

@@ -1,3 +1,4 @@
+import { payDayOf } from '../../dates/due-day.ts';
 // Where a company stands with its banks in one currency.
 import { addDays } from '../../dates/iso-date.ts';
 import { monthOf } from '../../dates/months.ts';
@@ -9,7 +10,7 @@ import { type Issue, issue } from '../../money/issue.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoney } from '../../text/display.ts';
 import type { Labeler } from '../kredi/labeler.ts';
-import { isInstallmentProduct, productLabel } from '../kredi/product.ts';
+import { isInstallmentProduct, isPastDue, productLabel } from '../kredi/product.ts';
 import type { EngineInstallment, EngineLimit, EngineProduct, ProductPayment } from '../kredi/records.ts';
 import {
   type Concentration,
@@ -173,8 +174,8 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
   }));
   const unreported = [...ofBank.keys()].filter((bankId) => !banks.some((bank) => bank.bankId === bankId));
   const lastNearDay = addDays(asOf, NEAR_DAYS);
-  const isNear = (dueDate: string) => dueDate >= asOf && dueDate <= lastNearDay;
-  const isOverdue = (dueDate: string) => dueDate < asOf;
+  const isOverdue = (dueDate: string) => isPastDue(dueDate, asOf);
+  const isNear = (dueDate: string) => !isOverdue(dueDate) && payDayOf(dueDate) <= lastNearDay;
 
   return {
     productCount: allocations.length,

@@ -93,7 +93,8 @@ export const approvalsCancel = defineProcedure({
   input: ownedRecord.extend({ reason: reasonSchema }),
   output: approvalSchema,
   permission: 'create',
-  ...cashWriteOnRecord,
+  ...cashWrite,
+  periodExempt: 'Talep para hareketi değildir; ayı kapanmış olsa da geri çekilir.',
 });
 
 export const approvalsRecheck = defineProcedure({

@@ -23,6 +23,7 @@ import {
   dueMonth,
   noteField,
   ownedRecord,
+  settledOnField,
   storedRecord,
   viewScope,
 } from './common.ts';
@@ -39,6 +40,7 @@ export const cashflowItemSchema = storedRecord.extend({
   linkedTable: nullableText,
   linkedId: nullableText,
   status: z.enum(CASHFLOW_STATUSES),
+  settledOn: nullableText,
 });
 export type CashflowItem = z.output<typeof cashflowItemSchema>;
 
@@ -93,7 +95,11 @@ export const cashflowItemsUpdate = defineProcedure({
 export const cashflowItemsSetStatus = defineProcedure({
   name: 'cashflowItems.setStatus',
   description: 'Kalemi gerçekleşti olarak işaretler, iptal eder ya da yeniden açar.',
-  input: ownedRecord.extend({ status: z.enum(CASHFLOW_STATUSES), reason: orNone(reasonSchema) }),
+  input: ownedRecord.extend({
+    status: z.enum(CASHFLOW_STATUSES),
+    settledOn: settledOnField,
+    reason: orNone(reasonSchema),
+  }),
   output: cashflowItemSchema,
   permission: 'edit',
   ...cashWriteOnRecord,

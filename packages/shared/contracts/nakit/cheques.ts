@@ -20,6 +20,7 @@ import {
   dueMonth,
   noteField,
   ownedRecord,
+  settledOnField,
   storedRecord,
   viewScope,
 } from './common.ts';
@@ -34,7 +35,8 @@ export const chequeSchema = storedRecord.extend({
   amountMinor: z.int(),
   currency: z.string(),
   status: z.enum(CHEQUE_STATUSES),
-  /** Below zero once its day has passed. */
+  settledOn: nullableText,
+  /** To the day on which banks cash it; below zero once that has passed. */
   daysLeft: z.int(),
 });
 export type Cheque = z.output<typeof chequeSchema>;
@@ -98,7 +100,11 @@ export const chequesUpdate = defineProcedure({
 export const chequesSetStatus = defineProcedure({
   name: 'cheques.setStatus',
   description: 'Çeki sonuçlandırır, portföye döndürür ya da arşive alır.',
-  input: ownedRecord.extend({ status: z.enum(CHEQUE_STATUSES), reason: orNone(reasonSchema) }),
+  input: ownedRecord.extend({
+    status: z.enum(CHEQUE_STATUSES),
+    settledOn: settledOnField,
+    reason: orNone(reasonSchema),
+  }),
   output: chequeSchema,
   permission: 'edit',
   ...cashWriteOnRecord,

@@ -1,7 +1,14 @@
 import { z } from 'zod';
 import { ISSUE_SEVERITIES } from '../../money/issue.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
-import { idSchema, nullableText, optionalText, recordMetaSchema, versionSchema } from '../fields.ts';
+import {
+  idSchema,
+  nullableText,
+  optionalDate,
+  optionalText,
+  recordMetaSchema,
+  versionSchema,
+} from '../fields.ts';
 
 /** A view's company; without one it covers all that the user may see. */
 export const viewScope = z.object({ companyId: idSchema.optional() });
@@ -16,6 +23,9 @@ export const storedRecord = recordMetaSchema.extend({
 });
 
 export const noteField = optionalText(1000);
+
+/** The day on which the money moved, when the new status says that it has; today unless another is given. */
+export const settledOnField = optionalDate;
 
 export const cashRead = { permission: 'read', module: 'nakit' } as const;
 export const cashWrite = { module: 'nakit', audit: true } as const;

@@ -54,7 +54,7 @@ export function selectQueryRecords(filter: QueryFilter, data: Omit<MaturityInput
     return {
       ...event,
       ...found,
-      overdue: event.dueDate < asOf,
+      overdue: event.payDay < asOf,
       companyName: labeler.company(event.companyId),
       bankName: event.bankId && labeler.bank(event.bankId),
       sourceTable: event.sources[0]?.table ?? null,

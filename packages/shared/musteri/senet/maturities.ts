@@ -1,3 +1,4 @@
+import { payDayOf } from '../../dates/due-day.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { defined } from '../../money/defined.ts';
 import { figure } from '../../money/figure.ts';
@@ -51,7 +52,7 @@ export function senetYaslandirma(senetler: readonly EngineSenet[], direction: Se
   const places = Map.groupBy(open, (senet) =>
     SENET_IZLEME_DURUMLARI.includes(senetTarihtekiDurumu(senet, date))
       ? 'izleme'
-      : kovaBul(daysBetween(date, senet.vade))?.id,
+      : kovaBul(daysBetween(date, payDayOf(senet.vade)))?.id,
   );
   const buckets = SENET_YASLANDIRMA_KOVALARI.value.map(({ id, label, tur }) => ({
     id,

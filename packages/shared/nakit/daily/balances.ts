@@ -5,12 +5,14 @@ import { MoneyBucket } from '../../money/bucket.ts';
 import { byCurrency } from '../../money/currency-order.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import type { Issue } from '../../money/issue.ts';
-import { fromMinor } from '../../money/minor.ts';
+import { bigIntToMinor, fromMinor, sumMinor } from '../../money/minor.ts';
 import { formatDateTR } from '../../text/dates.ts';
+import { formatMoneyMinor } from '../../text/display.ts';
 import type { EngineBalance } from '../records/engine-records.ts';
 import { balanceSource } from '../records/sources.ts';
 import type { BalanceOrigin } from '../records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
+import type { MovedMoney } from './moved-money.ts';
 import { type CashScope, inCashScope } from './scope.ts';
 
 /** An account with its latest balance. */
@@ -69,7 +71,8 @@ function viewOf(row: EngineBalance, asOf: string, maxAgeDays: number, labeler: L
         )
       : money(row.totalMinor - row.blockedMinor),
     ageDays,
-    stale: ageDays > maxAgeDays,
+    // Nothing comes to a closed account any more.
+    stale: ageDays > maxAgeDays && !(row.accountClosed && row.totalMinor === 0n),
     invalid,
     source: row.source,
   };
@@ -135,8 +138,44 @@ function sumOf(accounts: readonly AccountView[], field: 'total' | 'blocked' | 'f
 /** Total less blocked, or the whole total. */
 export type BalanceBasis = 'serbest' | 'toplam';
 
+/** What moved after the day of the balance that should know of it: the bank's, otherwise the company's newest. */
+function movedSince(
+  accounts: readonly AccountView[],
+  moved: readonly MovedMoney[],
+  currency: string,
+): MovedMoney[] {
+  const ownOf = Map.groupBy(accounts, ({ companyId }) => companyId);
+  return moved.filter((money) => {
+    const own = ownOf.get(money.companyId);
+    if (!own || money.currency !== currency) return false;
+    const inUse = own.filter(({ row }) => !row.accountClosed);
+    const ofBank = inUse.filter(({ bankId }) => money.bankId && bankId === money.bankId);
+    const asked = [ofBank, inUse, own].find(({ length }) => length > 0) ?? own;
+    return asked.every(({ row }) => row.balanceDate < money.date);
+  });
+}
+
+/** A balance that doesn't know yet what was paid and collected since is an estimate with them. */
+function withMovedMoney(balance: Figure, currency: string, moved: readonly MovedMoney[]): Figure {
+  if (!balance.value || !moved.length) return balance;
+  const totalOf = (some: readonly MovedMoney[]) => sumMinor(some.map(({ amountMinor }) => amountMinor));
+  const [paid, collected] = [
+    -totalOf(moved.filter(({ amountMinor }) => amountMinor < 0n)),
+    totalOf(moved.filter(({ amountMinor }) => amountMinor > 0n)),
+  ];
+  const parts = [
+    paid && `ödenen ${formatMoneyMinor(bigIntToMinor(paid), currency)} düşüldü`,
+    collected && `tahsil edilen ${formatMoneyMinor(bigIntToMinor(collected), currency)} eklendi`,
+  ].filter(Boolean);
+  return figure(
+    balance.value.plus(fromMinor(collected - paid)),
+    [...balance.sources, ...moved.map(({ source }) => source)],
+    { status: 'tahmini', unit: 'para', note: `Bakiye gününden sonra ${parts.join(', ')}.` },
+  );
+}
+
 /**
- * The money of one currency from which a forecast starts. It is never taken as zero: one stale balance, or one
+ * The money of one currency from which a forecast starts, with what moved since the balances were taken. It is never taken as zero: one stale balance, or one
  * company that has flows and no balance, leaves it unknown.
  */
 export function openingFigure(
@@ -145,6 +184,7 @@ export function openingFigure(
   companiesWithFlows: Iterable<string>,
   basis: BalanceBasis,
   labeler: Labeler,
+  moved: readonly MovedMoney[],
 ): Figure {
   const field = basis === 'serbest' ? 'free' : 'total';
   const named = (companyId: string, what: string) => `${labeler.company(companyId)} ${currency} ${what}`;
@@ -157,7 +197,8 @@ export function openingFigure(
       return account[field].value ? [] : named(account.companyId, 'bloke tutarı');
     }),
   ]);
-  if (accounts.length && !lacking.size) return sumOf(accounts, field);
+  if (accounts.length && !lacking.size)
+    return withMovedMoney(sumOf(accounts, field), currency, movedSince(accounts, moved, currency));
   const names = lacking.size ? [...lacking] : [`${currency} bakiyesi`];
   return missing(
     `${currency} için güncel bakiye girilmediği veya eski tarihli olduğu için açılış bakiyesi bilinmiyor: ${names.join('; ')}.`,

@@ -5,6 +5,7 @@ import type { EngineBalance, EngineCashflowItem } from '../records/engine-record
 import { accountBalances } from './balances.ts';
 import { type DueInput, duePayments, reminderList } from './due-payments.ts';
 import { cashForecast, expectedCollections, type ForecastSettings } from './forecast.ts';
+import type { MovedMoney } from './moved-money.ts';
 import { inCashScope } from './scope.ts';
 import { dailyCards } from './totals.ts';
 
@@ -12,6 +13,7 @@ export interface DailyFinanceInput extends DueInput, ForecastSettings {
   balances: readonly EngineBalance[];
   /** With the open promises among them. */
   cashflowItems: readonly EngineCashflowItem[];
+  movedMoney: readonly MovedMoney[];
   rateTable: readonly RateTableRow[];
 }
 

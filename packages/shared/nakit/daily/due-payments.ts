@@ -5,6 +5,7 @@ import type { EngineInstallment, EngineProduct } from '../../banka/kredi/records
 import { type RemainingPayment, remainingPayments, unknownPayment } from '../../banka/kredi/remaining.ts';
 import { scopedActiveProducts } from '../../banka/kredi/scope.ts';
 import { compareKeys, NO_DATE } from '../../dates/compare-keys.ts';
+import { payDayOf } from '../../dates/due-day.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import type { ConversionItem } from '../../kur/lira-value.ts';
 import type { Decimal } from '../../money/decimal.ts';
@@ -25,6 +26,8 @@ export interface DuePayment {
   productType: string;
   currency: string;
   dueDate: string | null;
+  /** The due date, or the working day after it. */
+  payDay: string | null;
   followupDate: string | null;
   /** The day on which to act on it: its follow-up day, but never one gone by. */
   trackingDate: string | null;
@@ -68,6 +71,7 @@ export function toDuePayment(item: RemainingPayment, asOf: string): DuePayment {
     productType: product.productType,
     currency: product.currency,
     dueDate,
+    payDay: dueDate && payDayOf(dueDate),
     followupDate,
     trackingDate: followupDate && followupDate < asOf ? asOf : followupDate,
     reminder: isPastDue(dueDate, asOf) || followupDate !== dueDate,
@@ -87,8 +91,12 @@ export function toDuePayment(item: RemainingPayment, asOf: string): DuePayment {
   };
 }
 
-export const isDueWithin = ({ dueDate }: { dueDate: string | null }, first: string, last: string): boolean =>
-  dueDate !== null && dueDate >= first && dueDate <= last;
+/** By the day on which the money moves, where that may be another than the recorded one. */
+export const isDueWithin = (
+  { dueDate, payDay = dueDate }: { dueDate: string | null; payDay?: string | null },
+  first: string,
+  last: string,
+): boolean => payDay !== null && payDay >= first && payDay <= last;
 
 /** The open payments of the products in scope, whether or not money leaves with them. */
 export function openPayments(input: DueInput, takes: (product: EngineProduct) => boolean): DuePayment[] {

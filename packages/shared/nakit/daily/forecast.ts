@@ -10,10 +10,11 @@ import { mergeSources } from '../../money/merge-sources.ts';
 import { fromMinor } from '../../money/minor.ts';
 import type { EngineBalance, EngineCashflowItem } from '../records/engine-records.ts';
 import { cashflowSource } from '../records/sources.ts';
-import { isOpenCashflowItem } from '../records/statuses.ts';
+import { type CashflowKind, isOpenCashflowItem } from '../records/statuses.ts';
 import { FORECAST_HORIZON_DAYS } from '../thresholds.ts';
 import { accountBalances, type BalanceBasis, openingFigure } from './balances.ts';
 import { type DuePayment, isDueWithin, moneyItemOf } from './due-payments.ts';
+import type { MovedMoney } from './moved-money.ts';
 import { type CashScope, inCashScope } from './scope.ts';
 import { liraTotal, missingNamesOf, worstStatus, zeroMoney } from './totals.ts';
 
@@ -46,6 +47,8 @@ export interface ForecastInput extends ForecastSettings {
   dueItems: readonly DuePayment[];
   balances: readonly EngineBalance[];
   cashflowItems: readonly EngineCashflowItem[];
+  /** Since the balances were taken. */
+  movedMoney: readonly MovedMoney[];
   rateTable: readonly RateTableRow[];
   asOf: string;
   companyId?: string;
@@ -66,22 +69,28 @@ export function project(balance: Figure, collections: Figure, payments: Figure, 
   return figure(value, sources, { status, unit: 'para', note });
 }
 
-/** The waiting collections from the day to the last one, earliest first. */
-export const expectedCollections = (
-  items: readonly EngineCashflowItem[],
-  scope: CashScope,
-  first: string,
-  last: string,
-): EngineCashflowItem[] =>
-  items
-    .filter(
-      (item) =>
-        item.kind === 'tahsilat' &&
-        isOpenCashflowItem(item) &&
-        inCashScope(scope, item) &&
-        isDueWithin(item, first, last),
-    )
-    .sort((a, b) => compareKeys(a.dueDate, b.dueDate) || compareKeys(a.id, b.id));
+/** The open items of a kind from the day to the last one, earliest first. */
+const openItems =
+  (kind: CashflowKind) =>
+  (
+    items: readonly EngineCashflowItem[],
+    scope: CashScope,
+    first: string,
+    last: string,
+  ): EngineCashflowItem[] =>
+    items
+      .filter(
+        (item) =>
+          item.kind === kind &&
+          isOpenCashflowItem(item) &&
+          inCashScope(scope, item) &&
+          isDueWithin(item, first, last),
+      )
+      .sort((a, b) => compareKeys(a.dueDate, b.dueDate) || compareKeys(a.id, b.id));
+
+export const expectedCollections = openItems('tahsilat');
+/** Payments beside those of bank products. */
+export const plannedPayments = openItems('odeme');
 
 export const cashflowMoneyItem = (item: EngineCashflowItem, labeler: Labeler): ConversionItem => ({
   currency: item.currency,
@@ -98,7 +107,7 @@ function notesOf(input: ForecastInput, undated: number): string[] {
       : 'Bakiye, bloke düşülmüş serbest bakiyedir.',
     `Ödemeler, vadesi geçmiş olanlarla birlikte taksit ve ürün vadelerini${includeManualPayments ? ' ve planlı ödemeleri' : ''} kapsar${includeManualPayments ? '' : '; planlı ödemeler katılmadı'}.`,
     `Vadesi geçmiş tahsilatlar sayılmaz; olası tahsilatlar ${collections === 'kesin' ? 'da katılmadı' : 'tahmini olarak katılır'}.`,
-    'Çekler, çek kredileri, teminat mektupları ve işleyen faiz bu tahminde yoktur. Çekleri 13 Haftalık Nakit Planı gösterir.',
+    'Çekler, senetler, çek kredileri, teminat mektupları ve işleyen faiz bu tahminde yoktur. Çekleri ve borç senetlerini 13 Haftalık Nakit Planı gösterir.',
     ...(undated ? [`Vadesi girilmemiş ${undated} ödeme tahmine katılmadı.`] : []),
   ];
 }
@@ -116,14 +125,8 @@ export function cashForecast(input: ForecastInput): CashForecast {
   const horizonEnd = addDays(asOf, horizonDays - 1);
   const dueItems = input.dueItems.filter((item) => inCashScope(scope, item));
   const dues = dueItems.filter((item) => isDueWithin(item, '', horizonEnd));
-  const planned = input.cashflowItems.filter(
-    (item) =>
-      input.includeManualPayments !== false &&
-      item.kind === 'odeme' &&
-      isOpenCashflowItem(item) &&
-      inCashScope(scope, item) &&
-      item.dueDate <= horizonEnd,
-  );
+  const planned =
+    input.includeManualPayments === false ? [] : plannedPayments(input.cashflowItems, scope, '', horizonEnd);
   const expected = expectedCollections(input.cashflowItems, scope, asOf, horizonEnd).filter(
     ({ probability }) => input.collections !== 'kesin' || probability === 'kesin',
   );
@@ -149,6 +152,7 @@ export function cashForecast(input: ForecastInput): CashForecast {
       companies,
       input.balanceBasis ?? 'serbest',
       labeler,
+      input.movedMoney,
     );
     const collections = incoming.find(inCurrency)?.figure ?? zeroMoney();
     const payments = outgoing.find(inCurrency)?.figure ?? zeroMoney();

@@ -21,9 +21,18 @@ export const MATCH_STATUS_LABELS: Readonly<Record<MatchStatus, string>> = {
 export const isMatched = ({ matchStatus }: { matchStatus: MatchStatus }): boolean =>
   matchStatus === 'otomatik' || matchStatus === 'manuel';
 
-export type MatchTable = 'installments' | 'products' | 'payments' | 'cheques' | 'cashflow_items';
+export type MatchTable =
+  'installments' | 'products' | 'payments' | 'cheques' | 'promissory_notes' | 'cashflow_items';
 
-export const CANDIDATE_KINDS = ['taksit', 'urun', 'cek_alinan', 'cek_yazilan', 'tahsilat', 'odeme'] as const;
+export const CANDIDATE_KINDS = [
+  'taksit',
+  'urun',
+  'cek_alinan',
+  'cek_yazilan',
+  'borc_senedi',
+  'tahsilat',
+  'odeme',
+] as const;
 export type CandidateKind = (typeof CANDIDATE_KINDS)[number];
 
 export const APPLIED_ACTIONS = [
@@ -33,6 +42,7 @@ export const APPLIED_ACTIONS = [
   'odeme_gerceklesti',
   'cek_tahsil_edildi',
   'cek_odendi',
+  'senet_odendi',
 ] as const;
 export type AppliedAction = (typeof APPLIED_ACTIONS)[number];
 

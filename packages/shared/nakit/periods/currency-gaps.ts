@@ -7,7 +7,7 @@ import { byCurrency, compareCurrency } from '../../money/currency-order.ts';
 import { ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, partial } from '../../money/figure.ts';
 import { type DuePayment, isDueWithin, moneyItemOf } from '../daily/due-payments.ts';
-import { cashflowMoneyItem, expectedCollections } from '../daily/forecast.ts';
+import { cashflowMoneyItem, expectedCollections, plannedPayments } from '../daily/forecast.ts';
 import { type CashScope, inCashScope } from '../daily/scope.ts';
 import type { EngineCashflowItem } from '../records/engine-records.ts';
 
@@ -62,12 +62,13 @@ export function currencyGaps({
 }: GapInput): CurrencyGaps {
   const [first, last] = [`${fromMonth}-01`, monthEnd(toMonth)];
   const flow = (
-    { companyId, dueDate, currency }: DuePayment | EngineCashflowItem,
+    { companyId, currency }: DuePayment | EngineCashflowItem,
+    day: string | null,
     side: Flow['side'],
     money: ConversionItem,
   ): Flow => ({
     companyId,
-    month: dueDate?.slice(0, 7) ?? '',
+    month: day?.slice(0, 7) ?? '',
     currency,
     side,
     money,
@@ -75,9 +76,12 @@ export function currencyGaps({
   const flows = [
     ...dueItems
       .filter((item) => inCashScope(scope, item) && isDueWithin(item, first, last))
-      .map((item) => flow(item, 'payments', moneyItemOf(item))),
+      .map((item) => flow(item, item.payDay, 'payments', moneyItemOf(item))),
+    ...plannedPayments(cashflowItems, scope, first, last).map((item) =>
+      flow(item, item.dueDate, 'payments', cashflowMoneyItem(item, labeler)),
+    ),
     ...expectedCollections(cashflowItems, scope, first, last).map((item) =>
-      flow(item, 'collections', { ...cashflowMoneyItem(item, labeler), estimated: false }),
+      flow(item, item.dueDate, 'collections', { ...cashflowMoneyItem(item, labeler), estimated: false }),
     ),
   ];
   const rows = [

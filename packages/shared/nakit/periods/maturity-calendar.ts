@@ -3,6 +3,7 @@ import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { installmentLabel, riskTypeOf } from '../../banka/kredi/product.ts';
 import { isSeparatePaymentProduct } from '../../banka/kredi/product-types.ts';
 import { compareKeys } from '../../dates/compare-keys.ts';
+import { payDayOf } from '../../dates/due-day.ts';
 import { addDays, DATE_RANGE } from '../../dates/iso-date.ts';
 import { type Figure, figure } from '../../money/figure.ts';
 import { fromMinor } from '../../money/minor.ts';
@@ -23,6 +24,8 @@ export interface MaturityEvent {
   id: string;
   kind: MaturityKind;
   dueDate: string;
+  /** The day on which it is paid or cashed: banks do neither on a weekend. */
+  payDay: string;
   title: string;
   companyId: string;
   bankId: string | null;
@@ -55,12 +58,13 @@ function productEvents(input: MaturityInput): MaturityEvent[] {
       .map(({ id }) => id),
   );
   return openPayments(input, () => true).flatMap((item) => {
-    const { id, dueDate, companyId, bankId, currency, sources } = item;
-    if (!dueDate) return [];
+    const { id, dueDate, payDay, companyId, bankId, currency, sources } = item;
+    if (!dueDate || !payDay) return [];
     const cashOutflow = !cashless.has(item.productId);
     return {
       id,
       dueDate,
+      payDay,
       companyId,
       bankId,
       currency,
@@ -75,6 +79,7 @@ function productEvents(input: MaturityInput): MaturityEvent[] {
 }
 
 interface Dated extends Pick<MaturityEvent, 'kind' | 'dueDate' | 'title' | 'note'> {
+  payDay?: string;
   table: string;
   amountMinor?: bigint;
 }
@@ -91,6 +96,7 @@ function recordEvent(
   const amount = amountMinor === undefined ? undefined : fromMinor(amountMinor);
   const sources = [src('kayit', id, event.title, { table, date: event.dueDate, amount })];
   return {
+    payDay: event.dueDate,
     ...event,
     id,
     companyId,
@@ -98,7 +104,7 @@ function recordEvent(
     currency,
     sources,
     amount: amount ? figure(amount, sources, { unit: 'para' }) : null,
-    cashOutflow: event.kind === 'cek_yazilan',
+    cashOutflow: event.kind === 'cek_yazilan' || event.kind === 'borc_senedi',
   };
 }
 
@@ -112,7 +118,8 @@ const recordEvents = ({
   ...cheques.filter(isOpenCheque).map((cheque) =>
     recordEvent(cheque, {
       table: 'cheques',
-      kind: `cek_${cheque.direction}`,
+      kind: cheque.isNote ? 'borc_senedi' : `cek_${cheque.direction}`,
+      payDay: payDayOf(cheque.dueDate),
       dueDate: cheque.dueDate,
       title: chequeTitle(cheque),
       amountMinor: cheque.amountMinor,
@@ -159,7 +166,7 @@ const recordEvents = ({
 ];
 
 /** Those of the range's days, in their order. */
-export function maturitiesWithin<Event extends Pick<MaturityEvent, 'dueDate'>>(
+export function maturitiesWithin<Event extends Pick<MaturityEvent, 'dueDate' | 'payDay'>>(
   events: readonly Event[],
   range: MaturityRange,
   asOf: string,

@@ -24,8 +24,8 @@ export function paymentDensity({ dueItems, month, rateTable, asOf, ...scope }: D
   maxCount: number;
 } {
   const byDay = Map.groupBy(
-    dueItems.filter((item) => item.dueDate?.startsWith(month) && inCashScope(scope, item)).sort(inDueOrder),
-    ({ dueDate }) => dueDate,
+    dueItems.filter((item) => item.payDay?.startsWith(month) && inCashScope(scope, item)).sort(inDueOrder),
+    ({ payDay }) => payDay,
   );
   const days = Array.from({ length: Number(monthEnd(month).slice(8)) }, (_, index) => {
     const date = addDays(`${month}-01`, index);

@@ -58,10 +58,20 @@ const poolItemOf = (promise: EnginePromise, linked: EngineCashflowItem | undefin
   // A word alone is no certain money; a promise for a known item is as sure as that item.
   probability: linked?.probability ?? 'olasi',
   status: 'bekliyor',
+  settledOn: null,
   linkedTable: 'collection_promises',
   linkedId: promise.id,
   promiseLinkedItemId: promise.linkedCashflowItemId,
 });
+
+/** What the collected promises took off each item, by its id: that money has come. */
+export function collectedByItem(promises: readonly EnginePromise[]): Map<string, bigint> {
+  const collected = new Map<string, bigint>();
+  for (const { stage, linkedCashflowItemId: id, collectedMinor, amountMinor } of promises)
+    if (id && stage === 'tahsil_edildi')
+      collected.set(id, (collected.get(id) ?? 0n) + (collectedMinor ?? amountMinor));
+  return collected;
+}
 
 /** Takes the promises that aren't archived. A broken one reduces nothing: its item is expected again. */
 export function mergePromises(
@@ -71,19 +81,15 @@ export function mergePromises(
   const itemsById = new Map(items.map((item) => [item.id, item]));
   const merge: PromiseMerge = {
     items: [],
-    collectedByItem: new Map(),
+    collectedByItem: collectedByItem(promises),
     reducingPromiseIds: new Set(),
     issues: [],
   };
   const promisedByItem = new Map<string, bigint>();
-  const raise = (totals: Map<string, bigint>, id: string, amount: bigint) =>
-    totals.set(id, (totals.get(id) ?? 0n) + amount);
   const promised: EngineCashflowItem[] = [];
 
   for (const promise of promises) {
     const linked = itemsById.get(promise.linkedCashflowItemId ?? '');
-    if (promise.stage === 'tahsil_edildi' && linked)
-      raise(merge.collectedByItem, linked.id, promise.collectedMinor ?? promise.amountMinor);
     if (!isOpenPromise(promise)) continue;
     const state = promiseLinkState(promise, itemsById);
     if (state === 'kalem_kapali' || state === 'cek_kalemi') {
@@ -102,7 +108,7 @@ export function mergePromises(
       continue;
     }
     if (linked) {
-      raise(promisedByItem, linked.id, promise.amountMinor);
+      promisedByItem.set(linked.id, (promisedByItem.get(linked.id) ?? 0n) + promise.amountMinor);
       merge.reducingPromiseIds.add(promise.id);
     }
     promised.push(poolItemOf(promise, linked));

@@ -1,3 +1,5 @@
+import type { MoneyState } from './statuses.ts';
+
 export const CHEQUE_DIRECTIONS = ['alinan', 'yazilan'] as const;
 export type ChequeDirection = (typeof CHEQUE_DIRECTIONS)[number];
 
@@ -29,21 +31,21 @@ export const CHEQUE_STATUS_LABELS: Readonly<Record<ChequeStatus, string>> = {
   arsiv: 'Arşivde',
 };
 
-const STILL_TO_CASH: Readonly<Record<ChequeStatus, boolean>> = {
-  portfoy: true,
-  tahsil_edildi: false,
-  odendi: false,
-  ciro_edildi: false,
-  karsiliksiz: false,
-  iade: false,
-  iptal: false,
-  arsiv: false,
+const MONEY_OF: Readonly<Record<ChequeStatus, MoneyState>> = {
+  portfoy: 'expected',
+  tahsil_edildi: 'moved',
+  odendi: 'moved',
+  ciro_edildi: 'none',
+  karsiliksiz: 'none',
+  iade: 'none',
+  iptal: 'none',
+  arsiv: 'none',
 };
+export const chequeMoney = ({ status }: { status: ChequeStatus }): MoneyState => MONEY_OF[status];
 /** An open cheque is still to be cashed. A bounced one isn't, though its amount is owed. */
-export const isOpenCheque = ({ status }: { status: ChequeStatus }): boolean => STILL_TO_CASH[status];
-export const OPEN_CHEQUE_STATUSES: readonly ChequeStatus[] = CHEQUE_STATUSES.filter(
-  (status) => STILL_TO_CASH[status],
-);
+export const isOpenCheque = (cheque: { status: ChequeStatus }): boolean => chequeMoney(cheque) === 'expected';
+export const OPEN_CHEQUE_STATUSES = CHEQUE_STATUSES.filter((status) => MONEY_OF[status] === 'expected');
+export const SETTLED_CHEQUE_STATUSES = CHEQUE_STATUSES.filter((status) => MONEY_OF[status] === 'moved');
 
 export const CHEQUE_STATUSES_BY_DIRECTION: Readonly<Record<ChequeDirection, readonly ChequeStatus[]>> = {
   alinan: ['portfoy', 'tahsil_edildi', 'ciro_edildi', 'karsiliksiz', 'iade', 'arsiv'],

@@ -3,6 +3,7 @@
 import type { CollateralType, RenewalStatus } from '../../banka/kayit/vocabulary.ts';
 import type { Stored } from '../../banka/kredi/records.ts';
 import type { PromiseStage } from '../../musteri/promises.ts';
+import type { SenetDurumu, SenetYonu } from '../../musteri/senet/notes.ts';
 import type { ChequeDirection, ChequeStatus } from './cheques.ts';
 import type {
   BalanceOrigin,
@@ -45,6 +46,8 @@ export interface EngineBalance extends Owned {
   blockedMinor: bigint;
   source: BalanceOrigin;
   version: number;
+  /** Nothing moves on a closed account any more. */
+  accountClosed: boolean;
 }
 
 export const toEngineBalance = (row: Stored<EngineBalance>): EngineBalance => ({
@@ -63,6 +66,7 @@ export interface EngineCashflowItem extends Owned {
   currency: string;
   probability: Probability;
   status: CashflowStatus;
+  settledOn: string | null;
   linkedTable: string | null;
   linkedId: string | null;
   /** Of an item that stands for a promise: the expected collection from which it takes its amount. */
@@ -84,12 +88,56 @@ export interface EngineCheque extends Owned {
   amountMinor: bigint;
   currency: string;
   status: ChequeStatus;
+  settledOn: string | null;
+  /** A promissory note, which is cashed on its day as a cheque is. */
+  isNote?: true;
 }
 
 export const toEngineCheque = (row: Stored<EngineCheque>): EngineCheque => ({
   ...row,
   amountMinor: BigInt(row.amountMinor),
 });
+
+const NOTE_AS_CHEQUE: Readonly<Record<SenetDurumu, ChequeStatus>> = {
+  portfoyde: 'portfoy',
+  protesto: 'karsiliksiz',
+  tahsil_edildi: 'tahsil_edildi',
+  ciro_edildi: 'ciro_edildi',
+  iade_edildi: 'iade',
+  odendi: 'odendi',
+  arsiv: 'arsiv',
+};
+
+interface StoredNote extends Owned {
+  direction: SenetYonu;
+  noteNo: string;
+  counterparty: string;
+  issueDate: string;
+  dueDate: string;
+  amountMinor: number;
+  currency: string;
+  status: SenetDurumu;
+  statusDate: string | null;
+  version: number;
+}
+
+/** A protested note of the company's own still has to be paid. */
+export function noteAsCheque({
+  noteNo,
+  statusDate,
+  ...note
+}: StoredNote): Stored<EngineCheque> & { version: number } {
+  const isOwn = note.direction === 'borc';
+  return {
+    ...note,
+    isNote: true,
+    direction: isOwn ? 'yazilan' : 'alinan',
+    chequeNo: noteNo,
+    bankName: '',
+    status: isOwn && note.status === 'protesto' ? 'portfoy' : NOTE_AS_CHEQUE[note.status],
+    settledOn: statusDate,
+  };
+}
 
 export interface EngineInsurance extends Owned {
   bankId: string | null;
@@ -139,6 +187,7 @@ export interface EnginePromise extends Owned {
   promisedDate: string;
   stage: PromiseStage;
   collectedMinor: bigint | null;
+  collectedDate: string | null;
   linkedCashflowItemId: string | null;
   receivableRef: string | null;
 }

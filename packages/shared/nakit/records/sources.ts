@@ -2,7 +2,7 @@ import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { isPromiseItem } from '../promises/promise-pool.ts';
-import { CHEQUE_DIRECTION_LABELS } from './cheques.ts';
+import { CHEQUE_DIRECTION_LABELS, type ChequeDirection } from './cheques.ts';
 import type { EngineBalance, EngineCashflowItem, EngineCheque } from './engine-records.ts';
 
 export const balanceSource = (
@@ -41,17 +41,27 @@ export function cashflowSource(item: EngineCashflowItem, labeler: Labeler): Sour
     : src('kayit', item.id, `${company} · ${cashflowTitle(item)}`, { ...details, table: 'cashflow_items' });
 }
 
+const NOTE_LABELS: Readonly<Record<ChequeDirection, string>> = {
+  alinan: 'Alacak senedi',
+  yazilan: 'Borç senedi',
+};
+
 export const chequeTitle = ({
   direction,
   chequeNo,
   counterparty,
-}: Pick<EngineCheque, 'direction' | 'chequeNo' | 'counterparty'>): string =>
-  `${CHEQUE_DIRECTION_LABELS[direction] ?? 'Çek'} ${chequeNo}${counterparty ? ` · ${counterparty}` : ''}`;
+  isNote,
+}: Pick<EngineCheque, 'direction' | 'chequeNo' | 'counterparty' | 'isNote'>): string =>
+  `${isNote ? NOTE_LABELS[direction] : CHEQUE_DIRECTION_LABELS[direction]} ${chequeNo}${counterparty ? ` · ${counterparty}` : ''}`;
+
+/** The table in which the cheque or note is stored. */
+export const paperTable = ({ isNote }: Pick<EngineCheque, 'isNote'>) =>
+  isNote ? 'promissory_notes' : 'cheques';
 
 /** Its label begins with the direction, by which the source finds its screen. */
 export const chequeSource = (cheque: EngineCheque): SourceRef =>
   src('kayit', cheque.id, chequeTitle(cheque), {
-    table: 'cheques',
+    table: paperTable(cheque),
     date: cheque.dueDate,
     amount: fromMinor(cheque.amountMinor),
   });

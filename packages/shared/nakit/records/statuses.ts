@@ -39,16 +39,19 @@ export const CASHFLOW_SOURCE_LABELS: Readonly<Record<CashflowSource, string>> = 
 export const CASHFLOW_STATUSES = ['bekliyor', 'gerceklesti', 'iptal'] as const;
 export type CashflowStatus = (typeof CASHFLOW_STATUSES)[number];
 
-const STILL_EXPECTED: Readonly<Record<CashflowStatus, boolean>> = {
-  bekliyor: true,
-  gerceklesti: false,
-  iptal: false,
+/** What a record's status says of its money: still to come or to go, moved already, or neither. */
+export type MoneyState = 'expected' | 'moved' | 'none';
+
+const MONEY_OF: Readonly<Record<CashflowStatus, MoneyState>> = {
+  bekliyor: 'expected',
+  gerceklesti: 'moved',
+  iptal: 'none',
 };
-/** Its money is still to come or to go. */
-export const isOpenCashflowItem = ({ status }: { status: CashflowStatus }): boolean => STILL_EXPECTED[status];
-export const OPEN_CASHFLOW_STATUSES: readonly CashflowStatus[] = CASHFLOW_STATUSES.filter(
-  (status) => STILL_EXPECTED[status],
-);
+export const cashflowMoney = ({ status }: { status: CashflowStatus }): MoneyState => MONEY_OF[status];
+export const isOpenCashflowItem = (item: { status: CashflowStatus }): boolean =>
+  cashflowMoney(item) === 'expected';
+export const OPEN_CASHFLOW_STATUSES = CASHFLOW_STATUSES.filter((status) => MONEY_OF[status] === 'expected');
+export const SETTLED_CASHFLOW_STATUSES = CASHFLOW_STATUSES.filter((status) => MONEY_OF[status] === 'moved');
 
 export const CASHFLOW_STATUS_LABELS: Readonly<Record<CashflowStatus, string>> = {
   bekliyor: 'Bekliyor',

@@ -138,6 +138,7 @@ export function buildCashPlan(input: CashPlanInput): CashPlan {
         companies,
         'serbest',
         labeler,
+        input.movedMoney,
       );
       return assembleSeries(currency, false, opening, weekTotals(own, includeProbable, bucketOf));
     },

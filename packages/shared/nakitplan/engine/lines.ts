@@ -1,3 +1,5 @@
+import { isPastDue } from '../../banka/kredi/product.ts';
+import { payDayOf } from '../../dates/due-day.ts';
 // An overdue payment still has to be made, so it moves to today. An overdue collection can't be counted on: it is
 // left out and counted. Nothing after the plan's last day enters.
 
@@ -60,18 +62,18 @@ const MANUAL_PAYMENT_CATEGORY: Readonly<Partial<Record<CashflowSource, PlanCateg
 
 const dueLines = (placing: Placing, dueItems: readonly DuePayment[]): PlanLine[] =>
   dueItems.flatMap((item) => {
-    const { dueDate, currency, companyId, sources } = item;
-    if (!dueDate) return leftOut(placing, 'undatedPayments');
-    if (dueDate > placing.endDate) return [];
+    const { dueDate, payDay, currency, companyId, sources } = item;
+    if (!dueDate || !payDay) return leftOut(placing, 'undatedPayments');
+    if (payDay > placing.endDate) return [];
     const description = dueDescription(item, placing.labeler);
     const place: Pick<PlanLine, 'date' | 'category' | 'label'> =
-      dueDate < placing.asOf
+      payDay < placing.asOf
         ? {
             date: item.trackingDate ?? placing.asOf,
             category: 'gecikmis',
             label: `Vadesi geçmiş: ${description}`,
           }
-        : { date: dueDate, category: item.installmentId ? 'taksit' : 'urun_vade', label: description };
+        : { date: payDay, category: item.installmentId ? 'taksit' : 'urun_vade', label: description };
     return lineWithin(placing, {
       ...place,
       id: `odeme:${item.id}`,
@@ -88,15 +90,15 @@ const chequeLines = (placing: Placing, cheques: readonly EngineCheque[]): PlanLi
   cheques.flatMap((cheque) => {
     const { dueDate, direction, currency, companyId } = cheque;
     if (!isOpenCheque(cheque)) return [];
-    const overdue = dueDate < placing.asOf;
+    const overdue = isPastDue(dueDate, placing.asOf);
     if (overdue && direction === 'alinan') return leftOut(placing, 'overdueReceivedCheques');
     return lineWithin(placing, {
-      id: `cek:${cheque.id}`,
+      id: `${cheque.isNote ? 'senet' : 'cek'}:${cheque.id}`,
       originalDate: dueDate,
       currency,
       companyId,
-      date: overdue ? placing.asOf : dueDate,
-      category: overdue ? 'gecikmis' : `${direction}_cek`,
+      date: overdue ? placing.asOf : payDayOf(dueDate),
+      category: overdue ? 'gecikmis' : cheque.isNote ? 'borc_senedi' : `${direction}_cek`,
       amount: fromMinor(cheque.amountMinor),
       label: chequeTitle(cheque) + (overdue ? OVERDUE_MARK : ''),
       sources: [chequeSource(cheque)],

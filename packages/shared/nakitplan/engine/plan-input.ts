@@ -4,6 +4,7 @@ import type { Decimal } from '../../money/decimal.ts';
 import type { Issue } from '../../money/issue.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import type { DueInput } from '../../nakit/daily/due-payments.ts';
+import type { MovedMoney } from '../../nakit/daily/moved-money.ts';
 import type { EngineBalance, EngineCashflowItem, EngineCheque } from '../../nakit/records/engine-records.ts';
 import type { CashflowKind, Probability } from '../../nakit/records/statuses.ts';
 import type { PlanCategory } from '../plan.ts';
@@ -22,6 +23,7 @@ export interface CashPlanInput extends Omit<DueInput, 'bankId'> {
   /** With the open promises among them. */
   cashflowItems: readonly EngineCashflowItem[];
   cheques: readonly EngineCheque[];
+  movedMoney: readonly MovedMoney[];
   taxCalendar: readonly PlanTaxDate[];
   rateTable: readonly RateTableRow[];
   includeProbable: boolean;

@@ -52,6 +52,7 @@ export const planNotes = (
   financingIncluded
     ? 'Taksitsiz ürünlerin faiz ve komisyon tahmini ödemelere eklendi; faiz ay sonunda ödenmiş sayılır.'
     : 'Taksitsiz ürünlerin işleyen faizi ve komisyonlar planda yoktur.',
+  'Alacak senetleri planda yer almaz; tahsilini beklediğiniz senedi beklenen tahsilat olarak girin.',
   ...(taxItemCount
     ? [
         `Vergi takvimindeki ${taxItemCount} son gün için ödeme planlanmamış; tutarları bilinmediği için o haftaların toplamı kısmidir.`,

@@ -131,6 +131,8 @@ export const overviewSummarySchema = z.object({
         id: text,
         kind: z.enum(MATURITY_KINDS),
         dueDate: text,
+        /** The due date, or the working day after it. */
+        payDay: text,
         title: text,
         companyId: text,
         bankId: nullableText,

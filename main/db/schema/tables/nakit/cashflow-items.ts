@@ -26,6 +26,8 @@ export const cashflowItems = table(
     /** The record for which it stands. */
     linkedTable: text(),
     linkedId: text(),
+    /** The day on which its money moved; none of those settled before it was kept. */
+    settledOn: text(),
     ...recordColumns<CashflowStatus>('bekliyor'),
   },
   (t) => [

@@ -1,10 +1,12 @@
 import { installmentLabel } from '../../../banka/kredi/product.ts';
 import type { Stored } from '../../../banka/kredi/records.ts';
-import { decimalToMinor } from '../../../money/minor.ts';
+import { payDayOf } from '../../../dates/due-day.ts';
+import { bigIntToMinor, decimalToMinor } from '../../../money/minor.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import type { DuePayment } from '../../daily/due-payments.ts';
 import { isOpenCheque } from '../../records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque, EnginePayment } from '../../records/engine-records.ts';
+import { paperTable } from '../../records/sources.ts';
 import { isOpenCashflowItem } from '../../records/statuses.ts';
 import type { CandidateKind, MatchTable, MoneyDirection } from '../vocabulary.ts';
 
@@ -16,6 +18,8 @@ export interface ReconcileCandidate {
   kind: CandidateKind;
   title: string;
   dueDate: string;
+  /** The working day after a due date on a weekend or holiday: the bank may book it on either. */
+  payDay?: string | null;
   /** What remains of it; positive. */
   amountMinor: number;
   currency: string;
@@ -36,8 +40,14 @@ type Item = Stored<EngineCashflowItem> & { version: number };
 
 const joined = (...parts: (string | null)[]) => parts.filter(Boolean).join(' · ');
 
-export const chequeTitle = ({ direction, chequeNo, bankName, counterparty }: Cheque): string =>
-  `${direction === 'alinan' ? 'Alınan' : 'Yazılan'} çek ${joined(chequeNo, bankName, counterparty)}`;
+export const chequeTitle = ({
+  direction,
+  chequeNo,
+  bankName,
+  counterparty,
+  isNote,
+}: Pick<Cheque, 'direction' | 'chequeNo' | 'bankName' | 'counterparty' | 'isNote'>): string =>
+  `${isNote ? 'Borç senedi' : direction === 'alinan' ? 'Alınan çek' : 'Yazılan çek'} ${joined(chequeNo, bankName, counterparty)}`;
 
 export const itemTitle = ({ title, counterparty }: Item): string => joined(title, counterparty);
 
@@ -46,8 +56,11 @@ export const maturityTitle = (productLabel: string | null): string =>
 
 export interface OpenRecords {
   duePayments: readonly DuePayment[];
+  /** With the company's own notes. */
   cheques: readonly Cheque[];
   items: readonly Item[];
+  /** What collected promises left of an item is what may still come. */
+  collectedByItem: ReadonlyMap<string, bigint>;
   products: ReadonlyMap<
     string,
     { label: string | null; counterparty: string | null; countedFrom: string | null }
@@ -71,6 +84,7 @@ function ofDuePayment(due: DuePayment, { products, versions }: OpenRecords): Unk
       id,
       title,
       dueDate,
+      payDay: due.payDay,
       currency,
       version,
       table: installmentId ? 'installments' : 'products',
@@ -95,13 +109,15 @@ const common = ({ id, dueDate, amountMinor, currency, version }: Cheque | Item, 
 
 const ofCheque = (cheque: Cheque): Unkeyed => ({
   ...common(cheque, chequeTitle(cheque)),
-  table: 'cheques',
-  kind: cheque.direction === 'alinan' ? 'cek_alinan' : 'cek_yazilan',
+  payDay: payDayOf(cheque.dueDate),
+  table: paperTable(cheque),
+  kind: cheque.isNote ? 'borc_senedi' : cheque.direction === 'alinan' ? 'cek_alinan' : 'cek_yazilan',
   direction: cheque.direction === 'alinan' ? 'giris' : 'cikis',
 });
 
-const ofItem = (item: Item): Unkeyed => ({
+const ofItem = (item: Item, collected: ReadonlyMap<string, bigint>): Unkeyed => ({
   ...common(item, itemTitle(item)),
+  amountMinor: item.amountMinor - bigIntToMinor(collected.get(item.id) ?? 0n),
   table: 'cashflow_items',
   kind: item.kind,
   direction: item.kind === 'tahsilat' ? 'giris' : 'cikis',
@@ -122,11 +138,15 @@ interface RecordedPayment
 export const paymentTitle = (paidFor: string | null, paidDate: string): string =>
   `${paidFor ?? 'Ürün'} · ${formatDateTR(paidDate)} ödemesi`;
 
-/** What was settled before its bank line came: payments, cheques and planned items. */
+const onDayOfMoney = (candidate: Unkeyed, settledOn: string | null): Unkeyed => ({
+  ...candidate,
+  ...(settledOn && { dueDate: settledOn, payDay: settledOn }),
+});
+
+/** What was settled before its bank line came, on the day on which its money moved. */
 export const recordedCandidates = (
   payments: readonly RecordedPayment[],
-  cheques: readonly Cheque[],
-  items: readonly Item[],
+  { cheques, items, collectedByItem }: Pick<OpenRecords, 'cheques' | 'items' | 'collectedByItem'>,
 ): ReconcileCandidate[] =>
   [
     ...payments.map(
@@ -143,8 +163,10 @@ export const recordedCandidates = (
         text: joined(title, description),
       }),
     ),
-    ...cheques.map(ofCheque),
-    ...items.filter(({ linkedTable }) => linkedTable !== 'cheques').map(ofItem),
+    ...cheques.map((cheque) => onDayOfMoney(ofCheque(cheque), cheque.settledOn)),
+    ...items
+      .filter(({ linkedTable }) => linkedTable !== 'cheques')
+      .map((item) => onDayOfMoney(ofItem(item, collectedByItem), item.settledOn)),
   ].map((candidate) => ({ ...keyed(candidate), recorded: true }));
 
 /** An item that stands for a cheque is left to its cheque. */
@@ -152,7 +174,9 @@ export const buildReconcileCandidates = (records: OpenRecords): ReconcileCandida
   [
     ...records.duePayments.flatMap((due) => ofDuePayment(due, records)),
     ...records.cheques.filter(isOpenCheque).map(ofCheque),
-    ...records.items.filter((item) => isOpenCashflowItem(item) && item.linkedTable !== 'cheques').map(ofItem),
+    ...records.items
+      .filter((item) => isOpenCashflowItem(item) && item.linkedTable !== 'cheques')
+      .map((item) => ofItem(item, records.collectedByItem)),
   ]
     .filter(({ amountMinor }) => amountMinor > 0)
     .map(keyed);
@@ -164,5 +188,6 @@ export function routeOf(table: string, kind: CandidateKind | null, title: string
     return kind === 'cek_yazilan' || title.startsWith('Yazılan')
       ? '/nakit/yazilan-cekler'
       : '/nakit/alinan-cekler';
+  if (table === 'promissory_notes') return '/musteri/senetler';
   return table === 'cashflow_items' || table === 'payments' ? '/nakit/gunluk-finans' : null;
 }

@@ -30,16 +30,19 @@ const wordsOf = ({ description, counterparty }: Movement) =>
 const signedAmount = ({ direction, amountMinor }: ReconcileCandidate) =>
   direction === 'cikis' ? -amountMinor : amountMinor;
 
+/** Tells how many days lie between a record and a day: what is due on a weekend is paid before or after it. */
+function recordGaps() {
+  const gap = dayGaps();
+  return ({ dueDate, payDay }: ReconcileCandidate, day: string) =>
+    Math.min(gap(dueDate, day), gap(payDay ?? dueDate, day));
+}
+
 /** Those of the records whose due date is nearest to the day, within the tolerance. */
-function nearestDue<Entry extends { dueDate: string }>(
-  pool: Iterable<Entry>,
-  gapTo: (dueDate: string) => number,
-  toleranceDays: number,
-) {
+function nearestDue<Entry>(pool: Iterable<Entry>, gapTo: (entry: Entry) => number, toleranceDays: number) {
   let nearest: Entry[] = [];
   let gapDays = toleranceDays;
   for (const entry of pool) {
-    const gap = gapTo(entry.dueDate);
+    const gap = gapTo(entry);
     if (gap < gapDays) [nearest, gapDays] = [[entry], gap];
     else if (gap === gapDays) nearest.push(entry);
   }
@@ -55,11 +58,11 @@ export function matchLines(
   candidates: readonly ReconcileCandidate[],
   { toleranceDays = STATEMENT_MATCH_TOLERANCE_DAYS.value }: { toleranceDays?: number } = {},
 ): LineMatch[] {
-  const gap = dayGaps();
+  const gapOf = recordGaps();
   const pools = new Map(
     Array.from(Map.groupBy(candidates, signedAmount), ([amount, group]) => [
       amount,
-      new Set(group.map(({ key, dueDate, text }) => ({ key, dueDate, words: keywordsOf(text) }))),
+      new Set(group.map((record) => ({ record, key: record.key, words: keywordsOf(record.text) }))),
     ]),
   );
   const notFound = `Tutarı birebir tutan ve vadesi ± ${toleranceDays} gün içinde olan açık kayıt bulunamadı.`;
@@ -78,7 +81,7 @@ export function matchLines(
     };
     const pool = pools.get(amountMinor);
     if (!pool) return unmatched;
-    const { nearest, gapDays } = nearestDue(pool, (dueDate) => gap(dueDate, txDate), toleranceDays);
+    const { nearest, gapDays } = nearestDue(pool, ({ record }) => gapOf(record, txDate), toleranceDays);
     const words = wordsOf(movement);
     const bySimilarity = Map.groupBy(nearest, (entry) => descriptionSimilarity(words, entry.words));
     const similarity = Math.max(0, ...bySimilarity.keys());
@@ -104,7 +107,7 @@ export function rankCandidates(
   candidates: readonly ReconcileCandidate[],
   { limit = MAX_MANUAL_CANDIDATES.value }: { limit?: number } = {},
 ) {
-  const [gap, words] = [dayGaps(), wordsOf(movement)];
+  const [gapOf, words] = [recordGaps(), wordsOf(movement)];
   return candidates
     .filter(({ direction }) => direction === directionOf(movement.amountMinor))
     .map((candidate) => {
@@ -116,7 +119,7 @@ export function rankCandidates(
         band: similarityBand(similarity),
         amountDifferenceMinor,
         amountEqual: amountDifferenceMinor === 0,
-        gapDays: gap(candidate.dueDate, movement.txDate),
+        gapDays: gapOf(candidate, movement.txDate),
       };
     })
     .filter(({ amountEqual, gapDays }) => amountEqual || gapDays <= MANUAL_MATCH_WINDOW_DAYS.value)

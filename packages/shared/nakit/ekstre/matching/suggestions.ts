@@ -9,6 +9,7 @@ const ACTIONS: Readonly<Record<CandidateKind, { action: AppliedAction; title: st
   urun: { action: 'urun_odendi', title: 'Ürün ödemesini kaydet' },
   cek_alinan: { action: 'cek_tahsil_edildi', title: 'Çeki tahsil edildi say' },
   cek_yazilan: { action: 'cek_odendi', title: 'Çeki ödendi say' },
+  borc_senedi: { action: 'senet_odendi', title: 'Senedi ödendi say' },
   tahsilat: { action: 'tahsilat_gerceklesti', title: 'Tahsilatı gerçekleşti say' },
   odeme: { action: 'odeme_gerceklesti', title: 'Ödemeyi gerçekleşti say' },
 };
