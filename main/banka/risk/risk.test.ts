@@ -60,6 +60,10 @@ test('a loan unpaid after its maturity has an amount, and explains the differenc
   const { cards, issues } = await owner.call('bankRisk.analysis', { companyId });
   const service = cards.find(({ code }) => code === 'borc_servisi');
   expect(service?.extras.at(-1)).toMatchObject({ figure: { value: '1000000' } });
+  for (const maturityDate of ['2026-01-14', '2026-01-15', '2026-02-14', '2026-02-16'])
+    await owner.call('products.create', { ...ofBank, ...spot, currentRiskMinor: 5_00, maturityDate });
+  const { near, overdue } = await owner.call('bankRisk.analysis', { companyId });
+  expect([near.products.value, overdue.products.value]).toEqual(['10', '1000005']);
   expect(issues[0]?.message).toMatch(/1\.000\.000,00 ₺ bakiyesi ürün riskine katılmaz.*vadeyi düzeltin\.$/);
 });
 

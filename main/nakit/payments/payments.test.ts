@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
+import { installments } from '../../db/schema/index.ts';
 import { testCash } from '../../testing/test-cash.ts';
 
 const TODAY = '2026-01-15';
@@ -41,6 +43,20 @@ test('a request goes through four eyes into a payment, and its reversal opens th
   expect(await owner.call('paymentApprovals.list', {})).toMatchObject([
     { status: 'gerceklesti', paymentReversed: true },
   ]);
+});
+
+test('taking a payment back leaves an instalment of a replaced plan cancelled', async () => {
+  const { owner, repo, companyId, installment } = await testCash();
+  const due = installment(TODAY, 100_00);
+  const { payment } = await owner.call('payments.pay', {
+    ...due,
+    sourceVersion: 1,
+    amountMinor: 100_00,
+    paidDate: TODAY,
+  });
+  saveWithHistory(installments, { id: due.installmentId, version: 2, status: 'iptal' }, repo);
+  await owner.call('payments.reverse', { companyId, id: payment.id, version: 1, reason });
+  expect(findById(repo, installments, due.installmentId)).toMatchObject({ status: 'iptal', paidMinor: 0 });
 });
 
 test('open requests reserve the remainder, and one whose instalment changed waits for a recheck', async () => {

@@ -117,6 +117,8 @@ test('a cheque is one piece of paper, however it is spelt, and takes only the st
   const { id } = await cheque();
   await expect(cheque({ bankName: 'is bankasi' })).rejects.toThrow('zaten kayıtlı');
   await cheque({ direction: 'yazilan' });
+  const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  await cheque({ companyId: other.id });
   await expect(
     owner.call('cheques.setStatus', { companyId, id, version: 1, status: 'odendi' }),
   ).rejects.toThrow('Alınan çek "Ödendi" durumuna alınamaz.');

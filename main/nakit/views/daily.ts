@@ -113,7 +113,7 @@ export function attentionView(db: Db, data: NakitData, user: SessionUser): Atten
   const names = taskNames(db, tasks);
   return {
     asOf,
-    dueToday: due.filter(({ dueDate }) => dueDate === asOf).map((item) => dueItemDto(item, data)),
+    dueToday: due.filter(({ payDay }) => payDay === asOf).map((item) => dueItemDto(item, data)),
     overdue: due.filter(({ dueDate }) => isPastDue(dueDate, asOf)).map((item) => dueItemDto(item, data)),
     tasks: tasks.map((row) => taskToDto({ db }, row, names, asOf)),
     issues: collectIssues(db, data)

@@ -50,6 +50,7 @@ test('money that moved after the balance was taken goes into the opening, once',
   await balance(1_000_000_00, { balanceDate: '2026-01-14', bankId });
   const [due] = loan({ '2026-01-15': 600_000_00, '2026-02-16': 700_000_00 });
   const invoice = await item('tahsilat', '2026-01-15', 120_000_00);
+  const rent = await item('odeme', '2026-01-15', 20_000_00);
   const written = await cheque({ direction: 'yazilan', dueDate: '2026-01-15', amountMinor: 50_000_00 });
   const seen = async () => {
     const { currencies } = await owner.call('cashPlan.get', { companyId });
@@ -57,7 +58,7 @@ test('money that moved after the balance was taken goes into the opening, once',
     const [lira] = currencies;
     return [lira?.opening.value, lira?.weeks.at(-1)?.closing.value, forecast.byCurrency[0]?.projected.value];
   };
-  expect(await seen()).toEqual(['1000000', '-230000', '520000']);
+  expect(await seen()).toEqual(['1000000', '-250000', '500000']);
 
   if (!due) throw new Error('Taksit yok.');
   await owner.call('payments.pay', {
@@ -66,7 +67,7 @@ test('money that moved after the balance was taken goes into the opening, once',
     paidDate: '2026-01-15',
     sourceVersion: 1,
   });
-  expect(await seen()).toEqual(['400000', '-230000', '520000']);
+  expect(await seen()).toEqual(['400000', '-250000', '500000']);
   const { currencies } = await owner.call('cashPlan.get', { companyId });
   expect(currencies[0]?.opening).toMatchObject({
     status: 'tahmini',
@@ -89,17 +90,20 @@ test('money that moved after the balance was taken goes into the opening, once',
     },
     repo,
   );
-  expect((await seen()).slice(0, 2)).toEqual(['470000', '-230000']);
+  expect((await seen()).slice(0, 2)).toEqual(['470000', '-250000']);
   const done = { companyId, version: 1 };
   await owner.call('cashflowItems.setStatus', { ...done, id: invoice.id, status: 'gerceklesti' });
+  await owner.call('cashflowItems.setStatus', { ...done, id: rent.id, status: 'gerceklesti' });
+  // The forecast knows a cheque only once it is cashed.
+  expect(await seen()).toEqual(['500000', '-250000', '500000']);
   await owner.call('cheques.setStatus', { ...done, id: written.id, status: 'odendi' });
-  expect((await seen()).slice(0, 2)).toEqual(['470000', '-230000']);
+  expect(await seen()).toEqual(['450000', '-250000', '450000']);
 
   // Today's balance knows of it all.
   core.setNow('2026-01-16T09:00:00.000Z');
-  await balance(470_000_00, { balanceDate: '2026-01-16', bankId });
+  await balance(450_000_00, { balanceDate: '2026-01-16', bankId });
   expect((await owner.call('cashPlan.get', { companyId })).currencies[0]?.opening).toMatchObject({
-    value: '470000',
+    value: '450000',
     status: 'kesin',
   });
 });
@@ -125,6 +129,8 @@ test("what falls due on a weekend is paid on the working day after it, the compa
     0,
     ['borc_senedi', 'cek_alinan', 'taksit'],
   ]);
+  const today = await owner.call('attention.get', { companyId });
+  expect([today.dueToday.length, today.overdue.length]).toEqual([1, 0]);
   core.setNow('2026-01-20T09:00:00.000Z');
   expect((await owner.call('cashPlan.get', { companyId })).exclusions.overdueReceivedCheques).toBe(1);
 });

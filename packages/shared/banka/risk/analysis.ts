@@ -1,4 +1,3 @@
-import { payDayOf } from '../../dates/due-day.ts';
 // Where a company stands with its banks in one currency.
 import { addDays } from '../../dates/iso-date.ts';
 import { monthOf } from '../../dates/months.ts';
@@ -175,7 +174,7 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
   const unreported = [...ofBank.keys()].filter((bankId) => !banks.some((bank) => bank.bankId === bankId));
   const lastNearDay = addDays(asOf, NEAR_DAYS);
   const isOverdue = (dueDate: string) => isPastDue(dueDate, asOf);
-  const isNear = (dueDate: string) => !isOverdue(dueDate) && payDayOf(dueDate) <= lastNearDay;
+  const isNear = (dueDate: string) => !isOverdue(dueDate) && dueDate <= lastNearDay;
 
   return {
     productCount: allocations.length,
