@@ -1,5 +1,18 @@
 // The conditions that the lists of many tables share. One that doesn't apply is undefined: `and` leaves it out.
-import { and, between, desc, eq, gte, isNull, lte, ne, or, type SQL, sql } from 'drizzle-orm';
+import {
+  and,
+  between,
+  desc,
+  eq,
+  gte,
+  isNull,
+  lte,
+  ne,
+  or,
+  type SQL,
+  type SQLWrapper,
+  sql,
+} from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import { analysisRuns, companies } from '../schema/index.ts';
 
@@ -26,8 +39,13 @@ export const ofKinds = <Column extends SQLiteColumn>(column: Column, values?: re
   values?.length ? inList(column, values) : undefined;
 
 /** From the first to the last date, both included; either may be open. */
-export const within = (date: SQLiteColumn | SQL<string>, first?: string, last?: string): SQL | undefined =>
-  and(first === undefined ? undefined : gte(date, first), last === undefined ? undefined : lte(date, last));
+export function within(date: SQLWrapper, first?: string, last?: string): SQL | undefined {
+  const day = sql`${date}`;
+  return and(
+    first === undefined ? undefined : gte(day, first),
+    last === undefined ? undefined : lte(day, last),
+  );
+}
 
 /** The day on which a record's money moved; until then, or where it wasn't kept, its due date. */
 export const dayOfMoney = ({ settledOn, dueDate }: { settledOn: SQLiteColumn; dueDate: SQLiteColumn }) =>
