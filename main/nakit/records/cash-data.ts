@@ -17,6 +17,7 @@ import {
   toEngineInsurance,
   toEnginePayment,
   toEnginePromise,
+  toEngineRenewal,
 } from '#shared/nakit/records/engine-records.ts';
 import { OPEN_APPROVAL_STATUSES } from '#shared/nakit/records/statuses.ts';
 import { BALANCE_MAX_AGE_DAYS } from '#shared/nakit/thresholds.ts';
@@ -158,7 +159,7 @@ export function loadNakitData(db: Db, asOf: string, scope?: readonly string[], d
       labeler: names.labeler,
     }),
     insurances: listInsurances(db, active).map(toEngineInsurance),
-    renewals: listRenewals(db, { companyIds, statuses: OPEN_RENEWAL_STATUSES }),
+    renewals: listRenewals(db, { companyIds, statuses: OPEN_RENEWAL_STATUSES }).map(toEngineRenewal),
     collaterals: listCollaterals(db, active).map(toEngineCollateral),
     manualCommissions: listManualCommissions(db, active),
     limits: listBankLimits(db, active).map(toEngineLimit),

@@ -42,6 +42,8 @@ interface Settleable {
   settledOn: string | null;
 }
 
+const isOutcome = (state: MoneyState): boolean => state === 'moved' || state === 'ended';
+
 /**
  * The day on which the record's money moved, as it is kept with its new status. Settling and taking it back go by that
  * day's month: what was due in a closed month can still be paid. Any other change goes by the due date's.
@@ -54,10 +56,10 @@ export function settledDay(
   given: string | null,
 ): string | null {
   const today = todayOf(ctx);
-  const day = after === 'moved' ? (given ?? today) : null;
+  const day = isOutcome(after) ? (given ?? today) : null;
   if (day && day > today) throw fieldError('settledOn', 'Paranın hareket ettiği gün bugünden sonra olamaz.');
-  const isSettled = before === 'expected' && after === 'moved';
-  const isTakenBack = before === 'moved' && after === 'expected';
+  const isSettled = before === 'expected' && isOutcome(after);
+  const isTakenBack = isOutcome(before) && after === 'expected';
   ctx.assertMonthOpen(companyId, (isSettled && day) || (isTakenBack && settledOn) || dueDate);
   return day;
 }

@@ -91,6 +91,9 @@ test('what was due in a closed month is settled, taken back and put off by the d
     settledOn: null,
   });
 
+  await owner.call('cheques.setStatus', { ...named, version: 3, status: 'karsiliksiz' });
+  await owner.call('cheques.setStatus', { ...named, version: 4, status: 'portfoy' });
+
   const paid = { companyId, id: rent.id, reason };
   expect(
     await owner.call('cashflowItems.setStatus', { ...paid, version: 1, status: 'gerceklesti' }),

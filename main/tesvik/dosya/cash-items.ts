@@ -123,7 +123,8 @@ export function followPayment(
       before !== null && !isMoney(before) && item.status === statusOf(before) && wasSettledHere(ctx, id);
     const isCorrected = isWaiting && before !== null && isMoney(before) && differs(before, after);
     if (isBack || isCorrected) {
-      for (const date of [item.dueDate, after.dueOn]) ctx.assertMonthOpen(item.companyId, date);
+      const days = isBack && item.settledOn ? [item.settledOn] : [item.dueDate, after.dueOn];
+      for (const date of days) ctx.assertMonthOpen(item.companyId, date);
       saveWithHistory(
         cashflowItems,
         { id, version, ...fieldsOf(after), status: 'bekliyor', settledOn: null },

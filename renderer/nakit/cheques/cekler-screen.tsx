@@ -84,7 +84,8 @@ function useChequeActions(edit: (cheque: Cheque) => void) {
     confirmLabel: 'Kaydet',
     destructive: ({ status }) => status === 'arsiv',
     success: 'Çekin durumu güncellendi.',
-    run: ({ cheque, status }, reason) => setStatus.mutateAsync({ ...namedRecord(cheque), status, reason }),
+    run: ({ cheque, status }, reason) =>
+      setStatus.mutateAsync({ ...namedRecord(cheque), status, settledOn: null, reason }),
   });
   const settling = useOpened<Cheque>();
   function moveTo(cheque: Cheque, status: ChequeStatus): void {

@@ -83,7 +83,12 @@ export function CashflowItemsCard() {
     destructive: (item) => !reopens(item),
     success: 'Kalemin durumu güncellendi.',
     run: (item, reason) =>
-      setStatus.mutateAsync({ ...namedRecord(item), status: reopens(item) ? 'bekliyor' : 'iptal', reason }),
+      setStatus.mutateAsync({
+        ...namedRecord(item),
+        status: reopens(item) ? 'bekliyor' : 'iptal',
+        settledOn: null,
+        reason,
+      }),
   });
   const realizing = useOpened<CashflowItem>();
   const edit = reasonFor('edit', 'nakit');

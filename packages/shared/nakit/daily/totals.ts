@@ -5,7 +5,12 @@ import { totalsByCurrency } from '../../money/bucket.ts';
 import { ZERO } from '../../money/decimal.ts';
 import { type Figure, type FigureStatus, figure, missing, STATUS_RANK } from '../../money/figure.ts';
 import { fromMinor } from '../../money/minor.ts';
-import { CHEQUE_DIRECTIONS, type ChequeDirection, isOpenCheque } from '../records/cheques.ts';
+import {
+  CHEQUE_DIRECTIONS,
+  type ChequeDirection,
+  type ChequeStatus,
+  isOpenCheque,
+} from '../records/cheques.ts';
 import type { EngineCheque } from '../records/engine-records.ts';
 import { chequeSource } from '../records/sources.ts';
 import { DAILY_CARD_WINDOWS } from '../thresholds.ts';
@@ -92,12 +97,14 @@ export const dailyCards = (
 
 export const chequeSummary = (
   cheques: readonly EngineCheque[],
-  { companyId }: { companyId?: string } = {},
+  { status, companyId }: { status?: ChequeStatus; companyId?: string } = {},
 ): { direction: ChequeDirection; count: number; byCurrency: CurrencyFigure[] }[] =>
   CHEQUE_DIRECTIONS.map((direction) => {
     const kept = cheques.filter(
       (cheque) =>
-        cheque.direction === direction && isOpenCheque(cheque) && inCashScope({ companyId }, cheque),
+        cheque.direction === direction &&
+        (status ? cheque.status === status : isOpenCheque(cheque)) &&
+        inCashScope({ companyId }, cheque),
     );
     const items = kept.map((cheque) => ({
       currency: cheque.currency,

@@ -35,9 +35,9 @@ const MONEY_OF: Readonly<Record<ChequeStatus, MoneyState>> = {
   portfoy: 'expected',
   tahsil_edildi: 'moved',
   odendi: 'moved',
-  ciro_edildi: 'none',
-  karsiliksiz: 'none',
-  iade: 'none',
+  ciro_edildi: 'ended',
+  karsiliksiz: 'ended',
+  iade: 'ended',
   iptal: 'none',
   arsiv: 'none',
 };

@@ -162,6 +162,11 @@ export interface EngineRenewal extends Owned {
   status: RenewalStatus;
 }
 
+export const toEngineRenewal = (row: Omit<EngineRenewal, 'status'> & { status: string }): EngineRenewal => ({
+  ...row,
+  status: row.status === 'tamamlandi' ? 'tamamlandi' : 'bekliyor',
+});
+
 export interface EngineCollateral extends Owned {
   bankId: string | null;
   bankNameText: string | null;

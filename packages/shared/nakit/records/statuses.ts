@@ -39,8 +39,11 @@ export const CASHFLOW_SOURCE_LABELS: Readonly<Record<CashflowSource, string>> = 
 export const CASHFLOW_STATUSES = ['bekliyor', 'gerceklesti', 'iptal'] as const;
 export type CashflowStatus = (typeof CASHFLOW_STATUSES)[number];
 
-/** What a record's status says of its money: still to come or to go, moved already, or neither. */
-export type MoneyState = 'expected' | 'moved' | 'none';
+/**
+ * What a record's status says of its money: still to come or to go, moved already, given up on a day (a cheque that bounced
+ * or was passed on), or that the record doesn't count.
+ */
+export type MoneyState = 'expected' | 'moved' | 'ended' | 'none';
 
 const MONEY_OF: Readonly<Record<CashflowStatus, MoneyState>> = {
   bekliyor: 'expected',

@@ -18,7 +18,7 @@ export const cheques = table(
     dueDate: text().notNull(),
     amountMinor: minorColumn().notNull(),
     currency: text().notNull(),
-    /** The day on which its money moved; none of those settled before it was kept. */
+    /** The day on which its money moved, or it came to another end; none of those settled before it was kept. */
     settledOn: text(),
     /** In the portfolio, archived, or what became of it. */
     ...recordColumns<ChequeStatus>('portfoy'),
