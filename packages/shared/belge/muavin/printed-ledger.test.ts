@@ -171,3 +171,18 @@ test.each(['00001 ---- 05/01/2025 ---- Fiş No: 1', 'Madde No: 1;Tarih: 05.01.20
     });
   },
 );
+
+test('a main account’s lines don’t count beside those of its sub-accounts, but a short code alone does', () => {
+  const voucher = (no: number, code: string) => [
+    `0${no}.01.2025;${no};120;70,00;`,
+    `0${no}.01.2025;${no};${code};60,00;`,
+    `0${no}.01.2025;${no};${code};10,00;`,
+    `0${no}.01.2025;${no};600;;70,00`,
+    `0${no}.01.2025;${no};600.01;;70,00`,
+  ];
+  const linesOf = (code: string) =>
+    read(['Tarih;Fiş No;Hesap Kodu;Borç;Alacak', ...[1, 2].flatMap((no) => voucher(no, code))].join('\n'))
+      ?.lines;
+  expect(linesOf('120.01')).toHaveLength(6);
+  expect(linesOf('153.01')).toHaveLength(10);
+});

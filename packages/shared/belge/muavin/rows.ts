@@ -14,6 +14,7 @@ import {
   sideOfWord,
 } from './layout.ts';
 import { type LedgerTotal, proveLedger } from './proof.ts';
+import { repeatedLines } from './repeated-lines.ts';
 import { type Voucher, voucherOfRow } from './voucher-rows.ts';
 
 /** 1 January 1970 to 31 December 2099: a smaller number is rather a count or an amount. */
@@ -273,9 +274,23 @@ export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<P
     if (!rules.fallbackAccountCode && !/^\d{3}/.test(accountCode)) outsideGroups.push(accountCode);
   });
 
+  const repeated = yield* repeatedLines(parsed.lines);
+  if (repeated.size) {
+    parsed.lines = parsed.lines.filter((line) => !repeated.has(line));
+    for (const { debitMinor, creditMinor } of repeated) {
+      parsed.totalDebitMinor -= debitMinor;
+      parsed.totalCreditMinor -= creditMinor;
+    }
+    parsed.skippedCount += repeated.size;
+    if (total) total.lineCount = parsed.lines.length;
+  }
   const proof = yield* proveLedger(rows, rules, parsed, total);
   parsed.doubts = proof.doubts;
   parsed.warnings.push(...proof.warnings);
+  if (repeated.size)
+    parsed.warnings.push(
+      `${formatInteger(repeated.size)} ana hesap satırı, altındaki hesapların toplamı olduğu için atlandı.`,
+    );
   const unlisted = parsed.warnings.splice(MOST_ROW_WARNINGS).length;
   if (unlisted) parsed.warnings.push(`${formatInteger(unlisted)} satır daha okunamadığı için atlandı.`);
   if (outsideGroups.length)

@@ -1,0 +1,39 @@
+// Some ledgers and journals print a main account's movement above those of its sub-accounts. Each amount would count
+// twice; only sums tell such a line from an account that merely has a shorter code.
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
+import type { LedgerLine } from './rows.ts';
+
+const FEWEST_GROUPS = 3;
+const NEARLY_ALL = 0.9;
+const MAIN_CODE_LENGTH = 3;
+
+/** The lines that repeat others of the same voucher; none unless nearly all main accounts do. */
+export function* repeatedLines(lines: readonly LedgerLine[]): Steps<ReadonlySet<LedgerLine>> {
+  const repeated = new Set<LedgerLine>();
+  const isMain = ({ accountCode }: LedgerLine) => accountCode.length === MAIN_CODE_LENGTH;
+  const mains = new Set(lines.filter(isMain).map(({ accountCode }) => accountCode));
+  if (!mains.size) return repeated;
+  const groups = new Map<string, LedgerLine[]>();
+  yield* forEachInSteps(lines, (line) => {
+    const main = line.accountCode.slice(0, MAIN_CODE_LENGTH);
+    if (!mains.has(main)) return;
+    const key = `${line.txDate} ${line.documentNo} ${main}`;
+    const group = groups.get(key);
+    if (group) group.push(line);
+    else groups.set(key, [line]);
+  });
+  let [compared, equal] = [0, 0];
+  yield* forEachInSteps(groups.values(), (group) => {
+    const own = group.filter(isMain);
+    if (!own.length) return;
+    compared++;
+    const sumOf = (side: 'debitMinor' | 'creditMinor', of: readonly LedgerLine[]) =>
+      of.reduce((sum, line) => sum + line[side], 0n);
+    const others = group.filter((line) => !isMain(line));
+    if (sumOf('debitMinor', own) !== sumOf('debitMinor', others)) return;
+    if (sumOf('creditMinor', own) !== sumOf('creditMinor', others)) return;
+    equal++;
+    for (const line of own) repeated.add(line);
+  });
+  return compared >= FEWEST_GROUPS && equal >= compared * NEARLY_ALL ? repeated : new Set();
+}
