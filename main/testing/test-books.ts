@@ -1,4 +1,5 @@
-import { periodRange } from '#shared/sirket/periods/periods.ts';
+import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatPeriod, periodRange } from '#shared/sirket/periods/periods.ts';
 import { type RepoContext, saveWithHistory, systemContext } from '../db/history/save.ts';
 import { newId } from '../db/ids.ts';
 import { insertRows } from '../db/record-table.ts';
@@ -44,6 +45,13 @@ export function testBooks({ db } = testDatabase()) {
       },
       repo,
     );
+
+  const periodOfDays = (companyId: string, startDate: string, endDate: string) => {
+    const days = { startDate, endDate };
+    const length = { year: Number(startDate.slice(0, 4)), interimMonths: monthsOfDays(days) };
+    const label = formatPeriod({ ...length, ...days });
+    return saveWithHistory(fiscalPeriods, { companyId, ...length, ...days, label }, repo);
+  };
 
   const mizan = (
     { companyId, id: periodId }: FiscalPeriodRow,
@@ -127,5 +135,5 @@ export function testBooks({ db } = testDatabase()) {
   const ledger = (companyId: string, minute = 0, values: Row<typeof ledgerBatches> = {}) =>
     saveWithHistory(ledgerBatches, { companyId, kind: 'muavin', ...values }, at(minute));
 
-  return { db, repo, at, company, period, mizan, run, lines, journalImport, ledger };
+  return { db, repo, at, company, period, periodOfDays, mizan, run, lines, journalImport, ledger };
 }

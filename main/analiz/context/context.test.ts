@@ -43,6 +43,27 @@ test('a period is compared with one of its length, and opens with the end of the
   expect(atOnce(comparativeLinesInSteps(db, ofReturn, { previousLabel: '2024' }))).toBeNull();
 });
 
+test('a period opens with the balance sheet of the day before its fiscal year, however short that year was', () => {
+  const { db, company, periodOfDays, mizan, run } = testBooks();
+  const openings = (code: string, ...periods: [startDate: string, endDate: string][]) => {
+    const { id } = company(code);
+    const rows = periods.map(([startDate, endDate]) => periodOfDays(id, startDate, endDate));
+    for (const row of rows) run(mizan(row));
+    return rows.map((row) => findOpeningRun(db, row)?.period.endDate);
+  };
+  const year2024 = ['2024-01-01', '2024-12-31'] as [string, string];
+  expect(
+    openings('YENI YIL', year2024, ['2025-01-01', '2025-06-30'], ['2025-07-01', '2026-06-30']),
+  ).toEqual([undefined, '2024-12-31', '2025-06-30']);
+  expect(openings('EKIM', ['2024-10-01', '2024-12-31'], ['2025-01-01', '2025-12-31'])).toEqual([
+    undefined,
+    '2024-12-31',
+  ]);
+  expect(
+    openings('TASFIYE', ['2025-01-01', '2025-12-31'], ['2026-01-01', '2026-05-31'], ['2026-06-01', '2026-12-31']),
+  ).toEqual([undefined, '2025-12-31', '2026-05-31']);
+});
+
 test("the bands of a company's sector are the newest that held at the end of the period", () => {
   const { db, repo, company } = testBooks();
   const { id, version } = company('ADA');

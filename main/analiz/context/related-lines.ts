@@ -1,7 +1,9 @@
 import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -19,7 +21,7 @@ import {
   mainAccountSumsInSteps,
 } from '../../db/stores/analiz/trial-balance-sums.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
-import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { companyYears, type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 
 /** Another period by which a run is measured. */
 export interface RelatedPeriod {
@@ -41,10 +43,21 @@ function periodOfRun(db: Db, run: AnalysisRunRow | undefined): RelatedPeriod | n
     : null;
 }
 
-const previousColumn = ({ previousLinesJson }: TrialBalanceRow, label: string): RelatedPeriod | null =>
-  previousLinesJson ? { label, months: FULL_YEAR_MONTHS, source: 'beyanname', run: null } : null;
-
-const previousColumnLabel = ({ year }: FiscalPeriodRow) => `${year - 1} (beyannamedeki önceki dönem kolonu)`;
+/** The column that a tax return has for the fiscal year before. */
+function previousColumn(
+  db: Db,
+  { previousLinesJson }: TrialBalanceRow,
+  period: FiscalPeriodRow,
+  storedLabel?: string | null,
+): RelatedPeriod | null {
+  if (!previousLinesJson) return null;
+  const years = companyYears(db, period.companyId);
+  const before = years.fiscalYearAt(addDays(years.fiscalYearOf(period).startDate, -1));
+  const months = monthsOfDays(before);
+  const name = formatPeriod({ ...before, year: Number(before.startDate.slice(0, 4)), interimMonths: months });
+  const label = storedLabel ?? `${name} (beyannamedeki önceki dönem kolonu)`;
+  return { label, months, source: 'beyanname', run: null };
+}
 
 /** The end of the year before, with which the period opened. */
 export const openingPeriod = (
@@ -52,19 +65,22 @@ export const openingPeriod = (
   trialBalance: TrialBalanceRow,
   period: FiscalPeriodRow,
   run = findOpeningRun(db, period)?.run,
-): RelatedPeriod | null => periodOfRun(db, run) ?? previousColumn(trialBalance, previousColumnLabel(period));
+): RelatedPeriod | null => periodOfRun(db, run) ?? previousColumn(db, trialBalance, period);
 
-/** The period with which this one is compared; a return's column for the year before only suits a whole year. */
+/**
+ * The period with which this one is compared; a return's column for the year before only suits a whole year. A stored
+ * run without a label (null) was compared with none.
+ */
 export const comparativePeriod = (
   db: Db,
   trialBalance: TrialBalanceRow,
   period: FiscalPeriodRow,
   run: AnalysisRunRow | undefined,
-  columnLabel: string | null = previousColumnLabel(period),
+  storedLabel?: string | null,
 ): RelatedPeriod | null =>
   periodOfRun(db, run) ??
-  (columnLabel && period.interimMonths === FULL_YEAR_MONTHS
-    ? previousColumn(trialBalance, columnLabel)
+  (storedLabel !== null && companyYears(db, period.companyId).closesYear(period)
+    ? previousColumn(db, trialBalance, period, storedLabel)
     : null);
 
 const columnLinesOf = ({ previousLinesJson }: TrialBalanceRow) =>

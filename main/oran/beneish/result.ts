@@ -3,6 +3,7 @@ import { type BeneishResult, computeBeneish } from '#engine/oran/beneish/compute
 import { type BeneishPeriod, beneishPeriodFromLines } from '#engine/oran/beneish/period.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { addMonths, monthOf } from '#shared/dates/months.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { comparativeMainAccountsOfRun, type RelatedLines } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -50,8 +51,10 @@ function yearBefore(
   compared: RelatedLines | null,
 ): RelatedLines | null {
   if (compared?.months !== months) return null;
-  const yearOf = ({ periodId }: AnalysisRunRow) => getFiscalPeriod(db, periodId)?.year ?? 0;
-  return !compared.run || yearOf(compared.run) === yearOf(run) - 1 ? compared : null;
+  const lastMonthOf = ({ periodId }: AnalysisRunRow) => monthOf(getFiscalPeriod(db, periodId)?.endDate ?? '');
+  return !compared.run || lastMonthOf(compared.run) === addMonths(lastMonthOf(run), -FULL_YEAR_MONTHS)
+    ? compared
+    : null;
 }
 
 /** A period that a tax return tells of has no stored result. */

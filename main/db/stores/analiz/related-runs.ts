@@ -1,10 +1,10 @@
 // The runs of other periods by which a period is measured.
-import { and, desc, eq, lt, type SQL } from 'drizzle-orm';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { and, desc, eq, lt, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods } from '../../schema/index.ts';
 import { unlessArchived } from '../conditions.ts';
-import type { FiscalPeriodRow } from '../sirket/periods.ts';
+import { periodMonths } from '../sirket/period-columns.ts';
+import { companyYears, type FiscalPeriodRow } from '../sirket/periods.ts';
 import { latestCompletedRun, latestCompletedRunRef, type RunOfPeriod } from './analysis-runs.ts';
 
 /** Of periods that ended before this one began. */
@@ -16,25 +16,32 @@ const ofEarlierPeriods = ({ companyId, startDate }: FiscalPeriodRow): SQL | unde
   );
 
 const sameLengthFirst = ({ interimMonths }: FiscalPeriodRow): SQL =>
-  desc(eq(fiscalPeriods.interimMonths, interimMonths));
+  desc(eq(periodMonths, interimMonths));
 
-const ofYearBefore = (period: FiscalPeriodRow): SQL | undefined =>
-  and(
-    ofEarlierPeriods(period),
-    eq(fiscalPeriods.year, period.year - 1),
-    eq(fiscalPeriods.interimMonths, FULL_YEAR_MONTHS),
-  );
+/** Of the period with which the year before closed; none for a company's first year. */
+function ofOpening(db: Db, period: FiscalPeriodRow): SQL | undefined {
+  const { companyId } = period;
+  const opening = companyYears(db, companyId).openingOf(period);
+  return opening
+    ? and(
+        eq(fiscalPeriods.companyId, companyId),
+        eq(fiscalPeriods.startDate, opening.startDate),
+        eq(fiscalPeriods.endDate, opening.endDate),
+        unlessArchived(fiscalPeriods.status),
+      )
+    : sql`false`;
+}
 
 /** The latest run of an earlier period, of one of the same length if there is any. */
 export const findComparativeRun = (db: Db, period: FiscalPeriodRow): RunOfPeriod | undefined =>
   latestCompletedRun(db, ofEarlierPeriods(period), sameLengthFirst(period));
 
-/** The run of the whole year before: its closing balance sheet opens this period. */
+/** The run of the year before, however few months that had: its closing balance sheet opens this period. */
 export const findOpeningRun = (db: Db, period: FiscalPeriodRow): RunOfPeriod | undefined =>
-  latestCompletedRun(db, ofYearBefore(period));
+  latestCompletedRun(db, ofOpening(db, period));
 
 /** Which runs these two are. */
 export const relatedRunRefs = (db: Db, period: FiscalPeriodRow) => ({
   comparative: latestCompletedRunRef(db, ofEarlierPeriods(period), sameLengthFirst(period)),
-  opening: latestCompletedRunRef(db, ofYearBefore(period)),
+  opening: latestCompletedRunRef(db, ofOpening(db, period)),
 });
