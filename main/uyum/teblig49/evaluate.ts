@@ -4,15 +4,15 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
-import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
-import { aySonunaEkle, teblig49CezaCoz, teblig49Sureleri } from '#shared/uyum/teblig49/deadlines.ts';
+import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { teblig49CezaCoz, teblig49Sureleri } from '#shared/uyum/teblig49/deadlines.ts';
 import { degerlendirTeblig49 } from '#shared/uyum/teblig49/evaluate.ts';
 import { kapsamDisiNotu, TEBLIG49_SORUMLULUK_NOTU, yasalSureNotlari } from '#shared/uyum/teblig49/guide.ts';
 import { kalemlerOf, TEBLIG49_VERGI_TURU_ADLARI, teblig49Maddeleri } from '#shared/uyum/teblig49/items.ts';
 import type { ThresholdState } from '#shared/uyum/teblig49/thresholds.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Access } from '../../analiz/context/records.ts';
-import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { companyYears, daysOfFiscalYear, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 
@@ -23,8 +23,8 @@ export function baglamCoz(
 ) {
   if (companyId) ctx.assertCompanyAccess(companyId);
   const company = { companyId, companyName: companyId && companyLabel(requireCompany(ctx.db, companyId)) };
-  const yearEnd = `${yil}-12-31`;
-  if (!companyId || !periodId)
+  if (!companyId || !periodId) {
+    const yearEnd = companyId ? daysOfFiscalYear(ctx.db, companyId, yil).endDate : `${yil}-12-31`;
     return {
       ...company,
       periodId: null,
@@ -34,23 +34,22 @@ export function baglamCoz(
       yilSonu: yearEnd,
       uyarilar: [],
     };
+  }
   const period = getFiscalPeriod(ctx.db, periodId);
   if (period?.companyId !== companyId)
     throw new ZvError('DOGRULAMA', 'Seçilen dönem bu şirkete ait değil. Üst çubuktan dönemi yeniden seçin.');
   const periodLabel = formatPeriod(period);
-  const monthsLeft = FULL_YEAR_MONTHS - period.interimMonths;
+  const years = companyYears(ctx.db, companyId);
+  const { endDate: yilSonu, unsure } = years.fiscalYearOf(period);
+  const interim = `Seçili dönem (${periodLabel}) geçici dönemdir. 49 No'lu Tebliğ yıllık kurumlar / gelir vergisi beyannamesi içindir; geçici vergi beyannamesinde istisna / indirim bölümleri bulunmaz.`;
   return {
     ...company,
     periodId,
     periodLabel,
     yil: period.year,
     donemSonu: period.endDate,
-    yilSonu: aySonunaEkle(period.endDate, monthsLeft),
-    uyarilar: monthsLeft
-      ? [
-          `Seçili dönem (${periodLabel}) geçici dönemdir. 49 No'lu Tebliğ yıllık kurumlar / gelir vergisi beyannamesi içindir; geçici vergi beyannamesinde istisna / indirim bölümleri bulunmaz.`,
-        ]
-      : [],
+    yilSonu,
+    uyarilar: [...(years.closesYear(period) ? [] : [interim]), ...(unsure ? [unsure] : [])],
   };
 }
 

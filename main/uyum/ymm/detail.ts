@@ -8,7 +8,7 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Access } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
-import { type FiscalPeriodRow, findFiscalPeriods, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { daysOfFiscalYear, type FiscalPeriodRow, findFiscalPeriods, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { listTasdikEvaluations } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import { listYmmFiles, listYmmItems, type YmmFileRow, type YmmItemRow } from '../../db/stores/uyum/ymm.ts';
 import { parameterVersionsOf, refOf, snapshotsBySource, snapshotsOf } from '../../parametre/snapshots.ts';
@@ -27,11 +27,14 @@ const PARAMETER_PREFIXES = [
   'KV_HIZMET_IHRACATI_INDIRIMI',
 ];
 
-/** The fiscal year of the file's period; without one the calendar year. */
-function rangeOfFile({ year }: YmmFileRow, period: FiscalPeriodRow | undefined): DateRange {
-  return period
-    ? { from: period.startDate, to: period.endDate }
-    : { from: `${year}-01-01`, to: `${year}-12-31` };
+/** The fiscal year of the file's period; without one the year of that name. */
+function rangeOfFile(
+  db: Db,
+  { companyId, year }: YmmFileRow,
+  period: FiscalPeriodRow | undefined,
+): DateRange {
+  const { startDate: from, endDate: to } = period ?? daysOfFiscalYear(db, companyId, year);
+  return { from, to };
 }
 
 const isActive = (record: YmmItemRow | null): record is YmmItemRow => record?.status === 'aktif';
@@ -116,7 +119,7 @@ function tasdikOf(
 /** A file with all items that its return can hold. */
 export function* buildDosyaDetay(ctx: Access, file: YmmFileRow, today: string): Steps<YmmDosyaDetay> {
   const { db } = ctx;
-  const range = rangeOfFile(file, getFiscalPeriod(db, file.periodId ?? ''));
+  const range = rangeOfFile(db, file, getFiscalPeriod(db, file.periodId ?? ''));
   const records = listYmmItems(db, [file.id]);
   const bindings = YMM_KALEM_BAGLARI.filter(({ vergi }) => vergi === file.taxKind);
   const check = lastCheckOf(db, file);
@@ -183,7 +186,7 @@ export function* buildDosyalarView(
       ({ kalemId, vergi }) => vergi === file.taxKind && records.some((record) => record.kalemId === kalemId),
     );
     const summary = summaryOf(
-      yield* itemsOf(bindings, file, rangeOfFile(file, periods.get(file.periodId ?? '')), records, reader),
+      yield* itemsOf(bindings, file, rangeOfFile(db, file, periods.get(file.periodId ?? '')), records, reader),
     );
     const { total, ready, open, headline } = summary;
     if (isRunning(file)) {

@@ -2,11 +2,10 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { ymmDosyaKaydet, ymmDurumDegistir, ymmKalemKaydet } from '#shared/contracts/uyum/ymm.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { ymmBinding } from '#shared/uyum/ymm/bindings.ts';
 import { findById } from '../../db/history/save.ts';
 import { ymmFiles, ymmItems } from '../../db/schema/index.ts';
-import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { companyYears, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { listYmmItems, type YmmFileRow, type YmmItemRow } from '../../db/stores/uyum/ymm.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
@@ -35,7 +34,7 @@ function checkPeriod(
   const period = getFiscalPeriod(db, periodId);
   if (period?.companyId !== companyId) throw fieldError('periodId', 'Seçilen dönem bu şirkete ait değil.');
   if (period.year !== year) throw fieldError('year', 'Dosyanın yılı seçilen dönemin yılıyla aynı olmalıdır.');
-  if (period.interimMonths !== FULL_YEAR_MONTHS)
+  if (!companyYears(db, companyId).closesYear(period))
     throw fieldError('periodId', 'YMM dosyası yıllık beyanname içindir; geçici dönem seçilemez.');
 }
 

@@ -5,7 +5,8 @@ import {
   ymmDosyaKaydet,
   ymmKalemKaydet,
 } from '#shared/contracts/uyum/ymm.ts';
-import { FULL_YEAR_MONTHS, formatPeriod, type PeriodLength } from '#shared/sirket/periods/periods.ts';
+import { fiscalYears, type PeriodDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatPeriod, type PeriodLength } from '#shared/sirket/periods/periods.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { labelOptions } from '#shared/text/options.ts';
@@ -17,7 +18,7 @@ const NOTE = { key: 'note', label: 'Not', kind: 'textarea', wide: true } as cons
 
 export const fileForm = (
   companyId: string | undefined,
-  periods: readonly (PeriodLength & { id: string })[],
+  periods: readonly (PeriodLength & PeriodDays & { id: string })[],
   row?: YmmDosya,
 ): ContractForm => ({
   contract: ymmDosyaKaydet,
@@ -58,7 +59,7 @@ export const fileForm = (
       kind: 'select',
       emptyLabel: '— yalnız yıl —',
       options: periods
-        .filter(({ interimMonths }) => interimMonths === FULL_YEAR_MONTHS)
+        .filter(fiscalYears(periods).closesYear)
         .map((period) => ({ value: period.id, label: formatPeriod(period) })),
       hint: 'Seçerseniz eşik ve süreler dönem sonuna göre okunur.',
     },

@@ -1,5 +1,6 @@
 import { and, asc, between, desc, eq, gte, lte, or, type SQL, sql } from 'drizzle-orm';
 import { type Days, type FiscalYears, fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, periodLocks } from '../../schema/index.ts';
 import { inList, ofCompanies, unlessArchived } from '../conditions.ts';
@@ -99,6 +100,11 @@ export function periodOfFiscalYear(db: Db, companyId: string, year: number): Fis
   const found = periods.filter((period) => period.year === year && closesYear(period));
   return found.find(({ status }) => status !== 'arsiv') ?? found[0];
 }
+
+/** The days of the fiscal year of a name, also when no period is that whole year. */
+export const daysOfFiscalYear = (db: Db, companyId: string, year: number): Days =>
+  periodOfFiscalYear(db, companyId, year) ??
+  companyYears(db, companyId).daysOf({ year, interimMonths: FULL_YEAR_MONTHS });
 
 const longestPeriodId = (db: Db, companyId: string, within: SQL | undefined): string | undefined =>
   db
