@@ -19,7 +19,7 @@ const linesOf = (balances: Balances): ParsedMizanLine[] =>
 const checklist = (balances: Balances, input: Partial<ChecklistInput> = {}) =>
   kapanisKontrolListesi({
     lines: linesOf(balances),
-    period: { year: 2025, months: 12, endDate: '2025-12-31' },
+    period: { year: 2025, months: 12, endDate: '2025-12-31', closesYear: true },
     openingLines: null,
     fxRates: [],
     parameters: [],
@@ -29,7 +29,7 @@ const checklist = (balances: Balances, input: Partial<ChecklistInput> = {}) =>
 const itemOf = (code: ClosingCode, balances: Balances, input?: Partial<ChecklistInput>) =>
   checklist(balances, input).items.find((item) => item.code === code);
 
-const HALF_YEAR = { period: { year: 2025, months: 6, endDate: '2025-06-30' } };
+const HALF_YEAR = { period: { year: 2025, months: 6, endDate: '2025-06-30', closesYear: false } };
 const opening = (balances: Balances) => ({ openingLines: linesOf(balances) });
 const SALES = { 600: -1000 };
 

@@ -4,7 +4,6 @@ import {
   type ClosingCode,
   type ClosingQualityLevel,
 } from '#shared/kapanis/closing-checklist.ts';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { accrualItem } from './items/accruals.ts';
 import { depreciationItem } from './items/depreciation.ts';
 import { discountItem } from './items/discount.ts';
@@ -37,8 +36,8 @@ const RULES: Readonly<Record<ClosingCode, (input: ChecklistInput, interim: boole
 
 /** Which of the entries that close a period the trial balance shows as made. */
 export function* kapanisListesiInSteps(input: ChecklistInput): Steps<Checklist> {
-  const { months } = input.period;
-  const interim = months < FULL_YEAR_MONTHS;
+  const { months, closesYear } = input.period;
+  const interim = !closesYear;
   const items: ChecklistItem[] = [];
   for (const code of CLOSING_CHECKLIST_CODES) {
     items.push(RULES[code](input, interim));

@@ -18,7 +18,13 @@ export interface ClosingFxRate {
 export interface ChecklistInput {
   /** One level of accounts: no line holds another's amount. */
   lines: readonly ParsedMizanLine[];
-  period: { year: number; months: number; endDate: string };
+  period: {
+    year: number;
+    months: number;
+    endDate: string;
+    /** It ends its fiscal year, however few months that has. */
+    closesYear: boolean;
+  };
   /** The end of the year before. */
   openingLines: readonly ParsedMizanLine[] | null;
   fxRates: readonly ClosingFxRate[];

@@ -38,6 +38,8 @@ export interface ScanInput {
   parameters: ParameterSet;
   asOf: string;
   months: number;
+  /** The period ends its fiscal year, however few months that has. */
+  closesYear: boolean;
   complianceResults: readonly { code: string; status: string; resultText: string }[];
   companyType?: string;
   /** The user says that the balance of 368 is overdue. */
@@ -160,7 +162,7 @@ function* finderOf(lines: ReadonlyMap<string, ScanLine>): Steps<(code: string) =
 }
 
 export function* scanContextOf(input: ScanInput) {
-  const { overdue368, previousLabel, months, companyType } = input;
+  const { overdue368, previousLabel, months, closesYear, companyType } = input;
   const lines = [...(yield* toScanLines(input.lines)).values()];
   const previousOf = input.previousLines && (yield* finderOf(yield* toScanLines(input.previousLines)));
   const sheet = yield* balanceSheetInSteps(input.lines);
@@ -174,6 +176,7 @@ export function* scanContextOf(input: ScanInput) {
     previousLabel,
     overdue368,
     months,
+    closesYear,
     companyType,
     dayBasis: yield* dayRatioBasisOf(input.lines),
     params: resolveParams(input.parameters, input.asOf),

@@ -37,6 +37,7 @@ const scan = (rows: readonly Row[], more: Partial<ScanInput> = {}) =>
       parameters,
       asOf: '2025-12-31',
       months: 12,
+      closesYear: true,
       complianceResults: [],
       overdue368: false,
       ...more,
@@ -225,7 +226,7 @@ test.each<[rule: string, rows: Row[], outcome: string, more?: Partial<ScanInput>
     '254 DUSUK, 255 ORTA',
     { previousLines: linesFrom([['255', 400]]) },
   ],
-  ['AMORTISMAN_TUTARLILIGI', [['255', 500]], '255 DUSUK', { months: 6 }],
+  ['AMORTISMAN_TUTARLILIGI', [['255', 500]], '255 DUSUK', { months: 6, closesYear: false }],
   [
     'KKEG_YOGUNLUGU',
     [

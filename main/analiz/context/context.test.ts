@@ -52,15 +52,22 @@ test('a period opens with the balance sheet of the day before its fiscal year, h
     return rows.map((row) => findOpeningRun(db, row)?.period.endDate);
   };
   const year2024 = ['2024-01-01', '2024-12-31'] as [string, string];
-  expect(
-    openings('YENI YIL', year2024, ['2025-01-01', '2025-06-30'], ['2025-07-01', '2026-06-30']),
-  ).toEqual([undefined, '2024-12-31', '2025-06-30']);
+  expect(openings('YENI YIL', year2024, ['2025-01-01', '2025-06-30'], ['2025-07-01', '2026-06-30'])).toEqual([
+    undefined,
+    '2024-12-31',
+    '2025-06-30',
+  ]);
   expect(openings('EKIM', ['2024-10-01', '2024-12-31'], ['2025-01-01', '2025-12-31'])).toEqual([
     undefined,
     '2024-12-31',
   ]);
   expect(
-    openings('TASFIYE', ['2025-01-01', '2025-12-31'], ['2026-01-01', '2026-05-31'], ['2026-06-01', '2026-12-31']),
+    openings(
+      'TASFIYE',
+      ['2025-01-01', '2025-12-31'],
+      ['2026-01-01', '2026-05-31'],
+      ['2026-06-01', '2026-12-31'],
+    ),
   ).toEqual([undefined, '2025-12-31', '2026-05-31']);
 });
 

@@ -4,6 +4,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { karsilastirmaTetikleBeyanname } from '../../belge/comparisons.ts';
 import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
@@ -14,7 +15,7 @@ import {
   setDeclarationStatus,
   updateDeclaration,
 } from '../../db/stores/beyanname/filing.ts';
-import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { type FiscalPeriodRow, periodsOfFiscalYear } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
@@ -67,14 +68,28 @@ function requireChangeable(ctx: HandlerContext, id: string, input: SaveInput, la
   return { id, version: input.version };
 }
 
+/** The fiscal year of a corporate tax return; a liquidation that begins in a year makes two of its name. */
+function declaredYear(
+  { db }: HandlerContext,
+  { companyId, kind, periodId }: SaveInput,
+  label: string,
+): FiscalPeriodRow | undefined {
+  const years = kind === 'kurumlar' ? periodsOfFiscalYear(db, companyId, Number(label)) : [];
+  const chosen = years.length > 1 ? years.find(({ id }) => id === periodId) : years[0];
+  if (years.length > 1 && !chosen)
+    throw fieldError(
+      'periodId',
+      `${label} adını taşıyan ${years.length} hesap dönemi var (${years.map(formatPeriod).join(', ')}). Beyannamenin hangisine ait olduğunu seçin.`,
+    );
+  return chosen;
+}
+
 export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declaration {
   const { id, companyId, kind, source, sourceLabel, sha256, status, filedAt, note, lines } = input;
   requireActiveCompany(ctx, companyId);
   const { label: periodLabel, totals } = dogrula(kind, input.periodLabel, input.totals);
   assertNotFiledAhead(ctx, input);
   const values = { source, sourceLabel, sha256, status, filedAt, note, totalsJson: canonicalJson(totals) };
-  const wholeYear =
-    kind === 'kurumlar' ? findFiscalPeriod(ctx.db, companyId, Number(periodLabel), 12) : undefined;
   const { row, superseded } = id
     ? updateDeclaration(
         ctx.repo,
@@ -83,7 +98,7 @@ export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declarat
       )
     : createDeclaration(
         ctx.repo,
-        { companyId, periodId: wholeYear?.id, kind, periodLabel, ...values },
+        { companyId, periodId: declaredYear(ctx, input, periodLabel)?.id, kind, periodLabel, ...values },
         'Beyanname kaydı elle/dosyadan girildi',
       );
   if (lines) replaceDeclarationLines(ctx.repo, row.id, lines, 'Beyanname satırları yenilendi');

@@ -9,6 +9,7 @@ import { hesaplaKdv } from '#shared/vergi/kdv/kdv.ts';
 import { textPdf } from '#workers/parse/testing/sample-files.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
+import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { saveDerivedDeclaration } from '../../db/stores/beyanname/estimates.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
@@ -72,6 +73,23 @@ test('what is wrong with a record is told at its field', async () => {
   expect(await save('2025', { kind: 'kurumlar', totals: { ticariKarMinor: -9 } })).toMatchObject({
     periodId: year.id,
   });
+});
+
+test('the returns of the months before a liquidation and of the liquidation stand side by side', async () => {
+  const { core, books, companyId, save } = await office();
+  const before = books.periodOfDays(companyId, '2026-01-01', '2026-05-31');
+  const kind = 'kurumlar';
+  const totals = { ticariKarMinor: 1 };
+  const early = await save('2026', { kind, totals });
+  const liquidation = books.periodOfDays(companyId, '2026-06-01', '2026-12-31');
+  await expect(save('2026', { kind, totals })).rejects.toThrow('2 hesap dönemi var (2026 (5 aylık), 06/2026');
+  const later = await save('2026', { kind, totals, periodId: liquidation.id });
+  const correction = await save('2026', { kind, totals, periodId: before.id });
+  expect([later.replacesId, correction.replacesId]).toEqual([null, early.id]);
+  expect([later.periodText, correction.periodText]).toEqual(['06/2026–12/2026', '2026 (5 aylık)']);
+  const { db } = core.database;
+  const returnOf = ({ id }: typeof before) => kurumlarDeclarationOf(db, companyId, id, 2026)?.id;
+  expect([returnOf(before), returnOf(liquidation)]).toEqual([correction.id, later.id]);
 });
 
 test('an estimate never counts as filed, and gives way to a record that comes back', async () => {

@@ -4,12 +4,14 @@ import { DECLARATION_SOURCE_LABELS, DECLARATION_STATUS_LABELS } from '#shared/be
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { Declaration } from '#shared/contracts/beyanname/beyanname.ts';
 import { FIGURE_STATUSES, type FigureStatus } from '#shared/money/figure.ts';
+import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { declarationsWithTables } from '../../db/stores/analiz/trial-balances.ts';
 import { linesOfDeclarations } from '../../db/stores/beyanname/declaration-lines.ts';
 import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { type FiscalPeriodRow, periodsOfFiscalYear } from '../../db/stores/sirket/periods.ts';
 
 const members = z.record(z.string(), z.unknown()).catch({});
 const text = z.string().nullable().catch(null);
@@ -49,6 +51,14 @@ export function declarationViewer(db: Db, companyId: string, rows: readonly Decl
   const companyName = getCompany(db, companyId)?.name ?? 'Bilinmeyen şirket';
   const lines = Map.groupBy(linesOfDeclarations(db, ids), ({ declarationId }) => declarationId);
   const withTables = declarationsWithTables(db, ids);
+  const yearsNamed = new Map<string, readonly FiscalPeriodRow[]>();
+  function periodTextOf({ kind, periodLabel, periodId }: DeclarationRow): string {
+    if (kind !== 'kurumlar') return periodLabel;
+    const years = yearsNamed.get(periodLabel) ?? periodsOfFiscalYear(db, companyId, Number(periodLabel));
+    yearsNamed.set(periodLabel, years);
+    const own = years.find(({ id }) => id === periodId) ?? years[0];
+    return own && years.length > 1 ? formatPeriod(own) : periodLabel;
+  }
   return (row: DeclarationRow): Declaration => {
     const kind = isDeclarationKind(row.kind) ? row.kind : 'diger';
     return {
@@ -56,6 +66,7 @@ export function declarationViewer(db: Db, companyId: string, rows: readonly Decl
       companyName,
       kind,
       kindLabel: DECLARATION_KIND_LABELS[kind],
+      periodText: periodTextOf(row),
       sourceText: DECLARATION_SOURCE_LABELS[row.source] ?? row.source,
       statusText: DECLARATION_STATUS_LABELS[row.status] ?? row.status,
       totals: storedTotals(row),

@@ -17,6 +17,7 @@ import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/anal
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
+import { companyYears } from '../../db/stores/sirket/periods.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { digestOf } from '../../security/digest.ts';
@@ -56,12 +57,14 @@ export interface HesapRiskComputation {
 /** Changes with all that `computeHesapRisk` reads; a run's own trial balance stays as it is. */
 export function hesapRiskState(db: Db, run: AnalysisRunRow): string {
   const { bookType, companyType } = companyOfRun(db, run);
-  const { endDate, interimMonths } = periodOfStoredRun(db, run);
+  const period = periodOfStoredRun(db, run);
+  const { endDate, interimMonths } = period;
+  const closesYear = companyYears(db, run.companyId).closesYear(period);
   const previousRun = run.prevRunId ? getAnalysisRun(db, run.prevRunId) : undefined;
   return digestOf(
     canonicalJson([
       [run.id, run.trialBalanceId, previousRun?.trialBalanceId, previousRun?.periodLabel],
-      [bookType, companyType, endDate, interimMonths],
+      [bookType, companyType, endDate, interimMonths, closesYear],
       readOverdue368Mark(db, run).version,
       listComplianceResults(db, run.id),
       legalParameterSet(db).set,
@@ -115,6 +118,7 @@ function* compute(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
     parameters: legalParameterSet(db).set,
     asOf: period.endDate,
     months: periodMonthsOf(period.interimMonths),
+    closesYear: companyYears(db, run.companyId).closesYear(period),
     complianceResults: listComplianceResults(db, run.id),
     companyType,
     overdue368: readOverdue368Mark(db, run).marked,

@@ -9,9 +9,9 @@ import { figure, missing } from '#shared/money/figure.ts';
 import { minorToLira } from '#shared/money/minor.ts';
 import { cashWarningsOf } from '#shared/oran/advanced/cash-quality.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
-import { isInterimPeriod } from '#shared/sirket/periods/period-length.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { figuresToDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import type { PeriodBooks } from '../../calistirma/derivation/node.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -32,6 +32,7 @@ import { installmentsDueWithin } from '../../db/stores/banka/installments.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { fxRatesTrace } from '../../db/stores/kur/fx-rates.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
+import { companyYears } from '../../db/stores/sirket/periods.ts';
 import type { AdvancedContext } from '../../oran/advanced/context.ts';
 import { type ExtendedRun, loadExtended } from '../../oran/advanced/debt-service.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -52,8 +53,8 @@ function findDeclaration(db: Db, { run, summary }: AdvancedContext) {
 }
 
 function* reconcile(db: Db, context: AdvancedContext) {
-  const { run, summary } = context;
-  const interim = isInterimPeriod(summary.interimMonths);
+  const { run } = context;
+  const interim = !companyYears(db, run.companyId).closesYear(periodOfStoredRun(db, run));
   const declaration = interim ? null : findDeclaration(db, context);
   const kind = findById({ db }, trialBalances, run.trialBalanceId)?.detectedKind;
   const statements = listStatements(db, run.id);

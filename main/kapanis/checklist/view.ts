@@ -11,7 +11,7 @@ import { runSummary } from '../../analiz/context/summaries.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
-import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { companyYears, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { kurDegerlemeOf } from '../kur-degerleme/record.ts';
 import { fxRatesFor } from './fx-rates.ts';
@@ -33,7 +33,7 @@ export function* kapanisInSteps(
   const run = latestRunForPeriod(ctx.db, period.companyId, period.id);
   if (run) return yield* viewOfRun(ctx.db, run);
   return {
-    ...emptyView('calistirma_yok', NO_RUN, FULL_YEAR_MONTHS),
+    ...emptyView('calistirma_yok', NO_RUN, FULL_YEAR_MONTHS, true),
     run: null,
     periodLabel: formatPeriod(period),
   };
@@ -42,9 +42,10 @@ export function* kapanisInSteps(
 function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
   const period = periodOfStoredRun(db, run);
   const { year, interimMonths: months, endDate } = period;
+  const closesYear = companyYears(db, period.companyId).closesYear(period);
   const subject = { run: runSummary(db, run), periodLabel: formatPeriod(period) };
   const lines = yield* runLinesInSteps(db, run);
-  if (!lines.length) return { ...emptyView('satir_yok', NO_LINES, months), ...subject };
+  if (!lines.length) return { ...emptyView('satir_yok', NO_LINES, months, closesYear), ...subject };
 
   const openingLines = yield* openingLinesForRunInSteps(db, run);
   yield;
@@ -55,7 +56,7 @@ function* viewOfRun(db: Db, run: AnalysisRunRow): Steps<KapanisView> {
   yield;
   const { items, ...checklist } = yield* kapanisListesiInSteps({
     lines,
-    period: { year, months, endDate },
+    period: { year, months, endDate, closesYear },
     openingLines,
     fxRates,
     revaluation,
@@ -79,11 +80,12 @@ const emptyView = (
   state: KapanisView['state'],
   message: string,
   months: number,
+  closesYear: boolean,
 ): Omit<KapanisView, 'run' | 'periodLabel'> => ({
   state,
   message,
   months,
-  interim: months < FULL_YEAR_MONTHS,
+  interim: !closesYear,
   openingLabel: null,
   items: [],
   counts: countsOf([]),

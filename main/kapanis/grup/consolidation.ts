@@ -25,7 +25,7 @@ import { groupEliminations } from '../../db/schema/index.ts';
 import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { listGroupEliminations } from '../../db/stores/kapanis/group-eliminations.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
-import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { findPeriodOfLength } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { type GroupRecord, type Reader, requireCompanies, seesAll } from './records.ts';
@@ -68,7 +68,7 @@ export const eliminationList = (ctx: Reader, periodLabel: string, includeArchive
   }).filter((record) => seesAll(ctx, ELIMINATION.parties(record)));
 
 function* slotOf(db: Db, company: CompanyRow, year: number, months: number) {
-  const period = findFiscalPeriod(db, company.id, year, months);
+  const period = findPeriodOfLength(db, company.id, year, months);
   const run = period && latestRunForPeriod(db, company.id, period.id);
   const status = run ? 'hazir' : period ? 'calistirma_yok' : 'donem_yok';
   return {

@@ -11,7 +11,7 @@ import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../db/connection.ts';
 import { listChecks } from '../../db/stores/analiz/run-results.ts';
 import { type CompanyRow, findCompanyByCode, getCompany } from '../../db/stores/sirket/companies.ts';
-import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { findPeriodOfLength } from '../../db/stores/sirket/periods.ts';
 import { calistirmaCoz } from '../definitions/run-choice.ts';
 import { warn } from './warnings.ts';
 
@@ -38,7 +38,7 @@ function listedCompanies(db: Db, params: ReportParams): ReportCompany[] {
   const entries = new Map<string, ReportCompany>();
   for (const code of textParam(params, 'sirketler')?.split(REPORT_COMPANY_CODES_SEPARATOR) ?? []) {
     const company = findCompanyByCode(db, code.trim());
-    const period = company && findFiscalPeriod(db, company.id, Number(year), Number(months));
+    const period = company && findPeriodOfLength(db, company.id, Number(year), Number(months));
     if (period) entries.set(company.id, { company, tek: false, periodId: period.id });
   }
   return [...entries.values()];

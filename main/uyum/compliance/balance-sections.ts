@@ -12,7 +12,7 @@ import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
-import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { companyYears, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { fxRatesFor } from '../../kapanis/checklist/fx-rates.ts';
 import { kurDegerlemeOf } from '../../kapanis/kur-degerleme/record.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -91,7 +91,8 @@ export function* buildClosingChecksView(
   const period = getFiscalPeriod(db, run.periodId);
   const months = period?.interimMonths ?? FULL_YEAR_MONTHS;
   const counts = { tamam: 0, eksik_gorunuyor: 0, belirlenemedi: 0, uygulanmaz: 0 };
-  const frame = { months, counts, interim: months < FULL_YEAR_MONTHS };
+  const closesYear = !period || companyYears(db, period.companyId).closesYear(period);
+  const frame = { months, counts, interim: !closesYear };
   if (!period || !lines.length) return { ...frame, available: false, reason: NO_LINES, items: [], note: '' };
   const { year, endDate } = period;
   const fxRates = fxRatesFor(db, lines, endDate);
@@ -102,7 +103,7 @@ export function* buildClosingChecksView(
     openingLines,
     fxRates,
     revaluation,
-    period: { year, months, endDate },
+    period: { year, months, endDate, closesYear },
     parameters: legalParameterSet(db).set,
   });
   const items = checklist.items.map(({ code, title, status, statusLabel, message, basis, evidence }) => ({

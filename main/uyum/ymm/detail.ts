@@ -8,7 +8,12 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Access } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
-import { daysOfFiscalYear, type FiscalPeriodRow, findFiscalPeriods, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import {
+  daysOfFiscalYear,
+  type FiscalPeriodRow,
+  findFiscalPeriods,
+  getFiscalPeriod,
+} from '../../db/stores/sirket/periods.ts';
 import { listTasdikEvaluations } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import { listYmmFiles, listYmmItems, type YmmFileRow, type YmmItemRow } from '../../db/stores/uyum/ymm.ts';
 import { parameterVersionsOf, refOf, snapshotsBySource, snapshotsOf } from '../../parametre/snapshots.ts';
@@ -186,7 +191,13 @@ export function* buildDosyalarView(
       ({ kalemId, vergi }) => vergi === file.taxKind && records.some((record) => record.kalemId === kalemId),
     );
     const summary = summaryOf(
-      yield* itemsOf(bindings, file, rangeOfFile(db, file, periods.get(file.periodId ?? '')), records, reader),
+      yield* itemsOf(
+        bindings,
+        file,
+        rangeOfFile(db, file, periods.get(file.periodId ?? '')),
+        records,
+        reader,
+      ),
     );
     const { total, ready, open, headline } = summary;
     if (isRunning(file)) {

@@ -179,10 +179,13 @@ test('a closed file asks for nothing more', async () => {
 test.each([
   ['the eight months after its founding', '2026-05-12', '2026-12-31', null, ['2027-04-30', '2027-06-30']],
   ['the months until it closed', '2026-01-01', '2026-10-31', '2026-10-31', ['2027-02-28', '2027-04-30']],
-])("a company's file may be of %s", async (_, startDate, endDate, fiscalYearEnd, [dueDate, reportDueDate]) => {
-  const { owner, companyId, file, detail } = await office();
-  const days = { year: 2026, interimMonths: 1, startDate, endDate, fiscalYearEnd };
-  const { id: periodId } = await owner.call('periods.create', { companyId, ...days });
-  const { id } = await file({ year: 2026, periodId });
-  expect((await detail(id)).tasdik).toMatchObject({ declarationDueDate: dueDate, reportDueDate });
-});
+])(
+  "a company's file may be of %s",
+  async (_, startDate, endDate, fiscalYearEnd, [dueDate, reportDueDate]) => {
+    const { owner, companyId, file, detail } = await office();
+    const days = { year: 2026, interimMonths: 1, startDate, endDate, fiscalYearEnd };
+    const { id: periodId } = await owner.call('periods.create', { companyId, ...days });
+    const { id } = await file({ year: 2026, periodId });
+    expect((await detail(id)).tasdik).toMatchObject({ declarationDueDate: dueDate, reportDueDate });
+  },
+);

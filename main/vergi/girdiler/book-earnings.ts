@@ -4,11 +4,10 @@ import type { BookSummaryDto } from '#shared/contracts/analiz/defter-ozeti.ts';
 import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { computeView } from '../../analiz/defter/view.ts';
 import type { Db } from '../../db/connection.ts';
-import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { periodOfFiscalYear } from '../../db/stores/sirket/periods.ts';
 import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
 
 type Found = Partial<VergiOnerileri>;
@@ -40,7 +39,7 @@ export function defterKazanci(db: Db, companyId: string, year: number | null): F
   const { bookType, sentence, ozetEkrani } = book;
   if (bookType === 'basit_usul')
     return { reason: `${sentence} Kazancı gelir vergisinden müstesnadır (GVK mük. md. 20/A).`, ozetEkrani };
-  const period = year && findFiscalPeriod(db, companyId, year, FULL_YEAR_MONTHS);
+  const period = year && periodOfFiscalYear(db, companyId, year);
   const summary = period && computeView(db, companyId, period.id, 'yil').summary;
   const profit = summary && summary.profit.status !== 'kismi' ? readDecimal(summary.profit.value) : null;
   if (!period || !summary || !profit)

@@ -40,7 +40,7 @@ function useStatusChange() {
   return useReasonAction<{ record: Declaration; status: 'arsiv' | 'taslak' | 'verildi' }>({
     title: ({ status }) =>
       status === 'arsiv' ? 'Beyanname kaydını arşive al' : 'Beyanname kaydını geri getir',
-    description: ({ record }) => `${record.kindLabel} ${record.periodLabel}`,
+    description: ({ record }) => `${record.kindLabel} ${record.periodText}`,
     confirmLabel: ({ status }) => (status === 'arsiv' ? 'Arşive al' : 'Geri getir'),
     success: ({ status }) =>
       status === 'arsiv' ? 'Beyanname kaydı arşive alındı.' : 'Beyanname kaydı geri getirildi.',

@@ -9,13 +9,32 @@ import { notifySuccess } from '#kit/messages/toasts.ts';
 import { DECLARATION_KIND_LABELS, DECLARATION_KINDS, isDeclarationKind } from '#shared/beyanname/kinds.ts';
 import { DECLARATION_TOTAL_FIELDS, SIGNED_TOTAL } from '#shared/beyanname/records/totals.ts';
 import { BEYANNAME_NOT_UZUNLUGU, type Declaration } from '#shared/contracts/beyanname/beyanname.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
-import { acceptedFormsOf } from '#shared/sirket/periods/period-label.ts';
+import {
+  type FiscalYears,
+  fiscalYears,
+  type PeriodDays,
+  taxQuarterText,
+} from '#shared/sirket/periods/fiscal-year.ts';
+import { acceptedFormsOf, normalizePeriodLabel } from '#shared/sirket/periods/period-label.ts';
+import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { capitalized } from '#shared/text/folding.ts';
-import { useApiMutation } from '../../app/api/hooks.ts';
+import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { type DeclarationForm, STATUS_OPTIONS, typedTotals } from './form-values.ts';
 
 const KINDS = DECLARATION_KINDS.map((value) => ({ value, label: DECLARATION_KIND_LABELS[value] }));
+
+/** Provisional tax has the quarters of the fiscal year, which need not be the calendar's. */
+function periodHint({ kind, periodLabel }: DeclarationForm, years: FiscalYears<PeriodDays>): string {
+  const forms = capitalized(acceptedFormsOf(kind));
+  if (kind !== 'gecici') return forms;
+  const { label } = normalizePeriodLabel(kind, periodLabel);
+  const quarter = label && years.taxQuarterNamed(label);
+  if (quarter) return taxQuarterText(quarter);
+  const quarters = years.taxQuartersOf(years.fiscalYearAt(localDateIso(new Date())));
+  return `${forms}. ${quarters.map((one) => `${one.label}: ${taxQuarterText(one)}`).join(', ')}`;
+}
 
 interface Props {
   companyId: string;
@@ -31,7 +50,7 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
   const save = useApiMutation('beyanname.kaydet', {
     onSuccess(saved) {
       const what = saved.status === 'taslak' ? 'taslağı' : 'beyannamesi';
-      notifySuccess(`${saved.kindLabel} ${saved.periodLabel} ${what} kaydedildi.`);
+      notifySuccess(`${saved.kindLabel} ${saved.periodText} ${what} kaydedildi.`);
       onSaved?.(saved);
       onClose();
     },
@@ -43,6 +62,13 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
     if (totals) save.mutate({ ...form, companyId, totals, filedAt: form.filedAt || null, lines: undefined });
   };
   const isStored = form.id !== null;
+  const { data: periods = [] } = useApiQuery('periods.list', { companyId });
+  const years = fiscalYears(periods);
+  const { label } = normalizePeriodLabel(form.kind, form.periodLabel);
+  const named =
+    form.kind === 'kurumlar'
+      ? periods.filter((period) => String(period.year) === label && years.closesYear(period))
+      : [];
 
   return (
     <FormDrawer
@@ -70,10 +96,21 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
           required
           disabled={isStored}
           maxLength={40}
-          hint={capitalized(acceptedFormsOf(form.kind))}
+          hint={periodHint(form, years)}
           value={form.periodLabel}
-          onChange={(periodLabel) => change({ periodLabel })}
+          onChange={(periodLabel) => change({ periodLabel, periodId: null })}
         />
+        {named.length > 1 && (
+          <SelectField
+            label="Hesap dönemi"
+            required
+            disabled={isStored}
+            hint={`${label} adını taşıyan ${named.length} hesap dönemi var.`}
+            value={form.periodId ?? ''}
+            options={named.map((period) => ({ value: period.id, label: formatPeriod(period) }))}
+            onChange={(periodId) => change({ periodId })}
+          />
+        )}
         <SelectField
           label="Durum"
           required

@@ -15,6 +15,8 @@ export interface DeclarationForm {
   version: number | null;
   kind: DeclarationKind;
   periodLabel: string;
+  /** The fiscal year, when several bear the name of the return. */
+  periodId: string | null;
   status: 'taslak' | 'verildi';
   filedAt: string;
   /** As typed. */
@@ -32,6 +34,7 @@ export const EMPTY_FORM: DeclarationForm = {
   version: null,
   kind: 'kdv1',
   periodLabel: '',
+  periodId: null,
   status: 'verildi',
   filedAt: '',
   totals: {},
@@ -58,6 +61,7 @@ export const formOf = ({
   version,
   kind,
   periodLabel,
+  periodId,
   source,
   sha256,
   turetme,
@@ -67,6 +71,7 @@ export const formOf = ({
   version,
   kind,
   periodLabel,
+  periodId,
   sha256,
   status: record.status === 'taslak' ? 'taslak' : 'verildi',
   filedAt: record.filedAt ?? '',

@@ -49,7 +49,7 @@ function TuretmeAlanlari({ record: { kind, totals, turetme } }: { record: Declar
 }
 
 export const RECORD_COLUMNS: readonly DataColumn<Declaration>[] = [
-  { id: 'donem', header: 'Dönem', accessorFn: ({ periodLabel }) => periodLabel },
+  { id: 'donem', header: 'Dönem', accessorFn: ({ periodText }) => periodText },
   { id: 'tur', header: 'Tür', accessorFn: ({ kindLabel }) => kindLabel },
   {
     id: 'durum',

@@ -11,7 +11,7 @@ export function RecordSheet({ record, onClose }: { record: Declaration; onClose(
   const {
     kind,
     kindLabel,
-    periodLabel,
+    periodText,
     statusText,
     sourceText,
     sourceLabel,
@@ -29,7 +29,7 @@ export function RecordSheet({ record, onClose }: { record: Declaration; onClose(
     <SideSheet
       open
       onOpenChange={onClose}
-      title={`${kindLabel} ${periodLabel}`}
+      title={`${kindLabel} ${periodText}`}
       description={facts.filter(Boolean).join(' · ')}
     >
       <div className="grid gap-3">

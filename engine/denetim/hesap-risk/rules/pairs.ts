@@ -2,7 +2,6 @@
 
 import { ownMethod } from '#shared/denetim/hesap-risk/scoring.ts';
 import { ZERO } from '#shared/money/decimal.ts';
-import { isInterimPeriod } from '#shared/sirket/periods/period-length.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { ScanContext, ScanLine } from '../context.ts';
 import {
@@ -140,13 +139,13 @@ const HESAPRISK_AMORTISMAN_CIFTLERI = ownMethod(
 type AssetPair = (typeof HESAPRISK_AMORTISMAN_CIFTLERI.value)[number];
 
 function missingDepreciation(
-  { months, previousOf }: ScanContext,
+  { months, closesYear, previousOf }: ScanContext,
   pair: AssetPair,
   costs: ScanLine[],
   evidenceCodes: string[],
 ) {
   const maliyet = formatTRY(sumDebit(costs));
-  const interim = isInterimPeriod(months);
+  const interim = !closesYear;
   const excuseOf = ({ code }: ScanLine) => {
     if (interim)
       return ` Ara dönem mizanında (${months} ay) amortisman çoğunlukla yıl sonunda ayrıldığı için şiddet düşüktür.`;

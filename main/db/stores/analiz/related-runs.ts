@@ -15,8 +15,7 @@ const ofEarlierPeriods = ({ companyId, startDate }: FiscalPeriodRow): SQL | unde
     unlessArchived(fiscalPeriods.status),
   );
 
-const sameLengthFirst = ({ interimMonths }: FiscalPeriodRow): SQL =>
-  desc(eq(periodMonths, interimMonths));
+const sameLengthFirst = ({ interimMonths }: FiscalPeriodRow): SQL => desc(eq(periodMonths, interimMonths));
 
 /** Of the period with which the year before closed; none for a company's first year. */
 function ofOpening(db: Db, period: FiscalPeriodRow): SQL | undefined {

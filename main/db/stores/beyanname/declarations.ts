@@ -1,10 +1,10 @@
-import { and, asc, desc, eq, ne, or, type SQL } from 'drizzle-orm';
+import { and, asc, desc, eq, isNull, ne, not, or, type SQL } from 'drizzle-orm';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
 import type { Db } from '../../connection.ts';
 import { declarations } from '../../schema/index.ts';
 import { inList, newestFirst, ofCompanies, ofKinds, same, startsWith, startsWithAny } from '../conditions.ts';
-import { getFiscalPeriod } from '../sirket/periods.ts';
+import { companyYears, getFiscalPeriod, periodsOfFiscalYear } from '../sirket/periods.ts';
 
 export type DeclarationRow = typeof declarations.$inferSelect;
 
@@ -49,13 +49,33 @@ export const listDeclarations = (db: Db, filter: DeclarationFilter = {}): Declar
     .orderBy(desc(declarations.periodLabel), asc(declarations.kind), ...newestFirst(declarations))
     .all();
 
-/** The records of one return: a company's declaration of a kind for a period. */
+/** The records of a company's declarations of a kind for a period. */
 export const ofReturn = (companyId: string, kind: DeclarationKind, periodLabel: string): SQL | undefined =>
   and(
     eq(declarations.companyId, companyId),
     eq(declarations.kind, kind),
     eq(declarations.periodLabel, periodLabel),
   );
+
+export type ReturnOf = Pick<DeclarationRow, 'companyId' | 'kind' | 'periodLabel' | 'periodId'>;
+
+/**
+ * The records of one return. Several fiscal years may bear the name of a corporate tax return, as when a liquidation
+ * begins: then each has its own, and a record that names no period belongs to the first.
+ */
+function ofOneReturn(db: Db, { companyId, kind, periodLabel, periodId }: ReturnOf): SQL | undefined {
+  const named = ofReturn(companyId, kind, periodLabel);
+  const years = kind === 'kurumlar' ? periodsOfFiscalYear(db, companyId, Number(periodLabel)) : [];
+  if (years.length < 2) return named;
+  const own = years.find(({ id }) => id === periodId) ?? years[0];
+  const ofOthers = inList(
+    declarations.periodId,
+    years.flatMap(({ id }) => (id === own?.id ? [] : id)),
+  );
+  return own === years[0]
+    ? and(named, or(isNull(declarations.periodId), not(ofOthers)))
+    : and(named, eq(declarations.periodId, own?.id ?? ''));
+}
 
 /** Of the filed records and drafts that match, the newest filed one, else the newest draft. */
 function filedElseDraft(db: Db, where: SQL | undefined): DeclarationRow | undefined {
@@ -68,15 +88,11 @@ function filedElseDraft(db: Db, where: SQL | undefined): DeclarationRow | undefi
   return rows.find(({ status }) => status === 'verildi') ?? rows[0];
 }
 
-export const slotHolder = (
-  db: Db,
-  { companyId, kind, periodLabel }: Pick<DeclarationRow, 'companyId' | 'kind' | 'periodLabel'>,
-  slot: SlotStatus,
-): DeclarationRow | undefined =>
+export const slotHolder = (db: Db, declaration: ReturnOf, slot: SlotStatus): DeclarationRow | undefined =>
   db
     .select()
     .from(declarations)
-    .where(and(ofReturn(companyId, kind, periodLabel), eq(declarations.status, slot)))
+    .where(and(ofOneReturn(db, declaration), eq(declarations.status, slot)))
     .get();
 
 /** What counts for a return: the filed record, else the draft. */
@@ -89,7 +105,7 @@ export const currentDeclaration = (
 ): DeclarationRow | undefined =>
   includeDraft
     ? filedElseDraft(db, ofReturn(companyId, kind, periodLabel))
-    : slotHolder(db, { companyId, kind, periodLabel }, 'verildi');
+    : slotHolder(db, { companyId, kind, periodLabel, periodId: null }, 'verildi');
 
 /** The filed record or draft that isn't an estimate from the books. */
 export const realDeclarationOf = (
@@ -100,23 +116,22 @@ export const realDeclarationOf = (
 ): DeclarationRow | undefined =>
   filedElseDraft(db, and(ofReturn(companyId, kind, periodLabel), ne(declarations.source, 'turetilmis')));
 
-/** The corporate tax return of a fiscal period. One that names only the year belongs to the period of twelve months. */
+/** The corporate tax return of a fiscal period. One that names only the year belongs to the whole fiscal year. */
 export function kurumlarDeclarationOf(
   db: Db,
   companyId: string,
   periodId: string,
   year: number | null,
 ): DeclarationRow | undefined {
-  const isWholeYear = year !== null && getFiscalPeriod(db, periodId)?.interimMonths === 12;
+  const period = year === null ? undefined : getFiscalPeriod(db, periodId);
+  const isWholeYear = period && companyYears(db, companyId).closesYear(period);
+  const named = { companyId, kind: 'kurumlar', periodLabel: String(year), periodId } as const;
   return filedElseDraft(
     db,
     and(
       eq(declarations.companyId, companyId),
       eq(declarations.kind, 'kurumlar'),
-      or(
-        eq(declarations.periodId, periodId),
-        isWholeYear ? eq(declarations.periodLabel, String(year)) : undefined,
-      ),
+      or(eq(declarations.periodId, periodId), isWholeYear ? ofOneReturn(db, named) : undefined),
     ),
   );
 }

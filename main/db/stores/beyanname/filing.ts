@@ -3,7 +3,13 @@ import { declarationKindLabel } from '#shared/beyanname/kinds.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { declarations } from '../../schema/index.ts';
-import { type DeclarationRow, getDeclaration, type SlotStatus, slotHolder } from './declarations.ts';
+import {
+  type DeclarationRow,
+  getDeclaration,
+  type ReturnOf,
+  type SlotStatus,
+  slotHolder,
+} from './declarations.ts';
 import { supersedeDerivedDeclarations } from './estimates.ts';
 
 export interface SavedDeclaration {
@@ -21,7 +27,7 @@ function requireDeclaration({ db }: RepoContext, id: string): DeclarationRow {
 /** A filed record gives its place to its correction; a draft is never replaced unasked. */
 function takeSlot(
   repo: RepoContext,
-  declaration: Pick<DeclarationRow, 'companyId' | 'kind' | 'periodLabel'>,
+  declaration: ReturnOf,
   slot: SlotStatus,
   adviceOnDraft: string,
 ): DeclarationRow | null {
@@ -54,7 +60,7 @@ export function createDeclaration(
   if (values.source !== 'turetilmis')
     supersedeDerivedDeclarations(repo, values.companyId, values.kind, values.periodLabel);
   const advice = 'Taslağı güncelleyin veya arşive alıp yeniden kaydedin.';
-  const superseded = takeSlot(repo, values, values.status, advice);
+  const superseded = takeSlot(repo, { ...values, periodId: values.periodId ?? null }, values.status, advice);
   const row = saveWithHistory(declarations, { ...values, replacesId: superseded?.id }, repo, reason, {
     createId,
   });

@@ -93,13 +93,34 @@ export const findFiscalPeriod = (
     .limit(1)
     .get();
 
-/** The company's period that is the whole fiscal year of a name, however few months it has. */
-export function periodOfFiscalYear(db: Db, companyId: string, year: number): FiscalPeriodRow | undefined {
+/**
+ * The company's periods that are whole fiscal years of a name, however few months they have, in their order. There are
+ * two when one that began in January ended early. Archived ones count only when there are no others.
+ */
+export function periodsOfFiscalYear(db: Db, companyId: string, year: number): FiscalPeriodRow[] {
   const periods = listFiscalPeriods(db, companyId, { includeArchived: true });
   const { closesYear } = fiscalYears(periods);
   const found = periods.filter((period) => period.year === year && closesYear(period));
-  return found.find(({ status }) => status !== 'arsiv') ?? found[0];
+  const live = found.filter(({ status }) => status !== 'arsiv');
+  return (live.length ? live : found).toSorted((a, b) => a.startDate.localeCompare(b.startDate));
 }
+
+/** The longest of them. */
+export const periodOfFiscalYear = (db: Db, companyId: string, year: number): FiscalPeriodRow | undefined =>
+  periodsOfFiscalYear(db, companyId, year)
+    .toSorted((a, b) => b.interimMonths - a.interimMonths)
+    .at(0);
+
+/** Twelve months ask for the whole fiscal year, which a company's first or last one ends sooner. */
+export const findPeriodOfLength = (
+  db: Db,
+  companyId: string,
+  year: number,
+  months: number,
+): FiscalPeriodRow | undefined =>
+  months === FULL_YEAR_MONTHS
+    ? periodOfFiscalYear(db, companyId, year)
+    : findFiscalPeriod(db, companyId, year, months);
 
 /** The days of the fiscal year of a name, also when no period is that whole year. */
 export const daysOfFiscalYear = (db: Db, companyId: string, year: number): Days =>

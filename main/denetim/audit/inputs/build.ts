@@ -4,6 +4,7 @@ import { BANK_BALANCE_WINDOW_DAYS, HISTORY_RUN_LIMIT } from '#shared/denetim/aud
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { beyannameMetaOf } from '../../../analiz/context/declaration.ts';
 import { comparativeLinesInSteps, openingLinesInSteps } from '../../../analiz/context/related-lines.ts';
@@ -19,7 +20,7 @@ import {
 import { mizanLinesInSteps } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import { listCashBalances } from '../../../db/stores/nakit/account-balances.ts';
-import { yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';
+import { companyYears, daysOfFiscalYear, yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';
 import { listStoredSectorEntries } from '../../../oran/advanced/sector-entries.ts';
 import { calistirmaCoz } from '../../../rapor/definitions/run-choice.ts';
 import type { HandlerContext } from '../../../router/context.ts';
@@ -33,8 +34,6 @@ export interface AuditScope {
   analysisRunId: string | null;
   periodId: string | null;
 }
-
-const FULL_YEAR = 12;
 
 function resolveRun(db: Db, { companyId, analysisRunId, periodId }: AuditScope) {
   if (!analysisRunId) {
@@ -55,10 +54,10 @@ export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) 
   const periodId = run?.periodId ?? scope.periodId;
   const fiscal = periodId ? donemOf(db, company.id, periodId) : undefined;
   const year = fiscal?.year ?? nowDate.getFullYear();
-  const { interimMonths = FULL_YEAR, startDate = `${year}-01-01`, endDate = `${year}-12-31` } = fiscal ?? {};
+  const { startDate, endDate } = fiscal ?? daysOfFiscalYear(db, company.id, year);
   const period: AuditPeriod = {
     year,
-    interimMonths,
+    interimMonths: monthsOfDays({ startDate, endDate }),
     startDate,
     endDate,
     label: run?.periodLabel ?? String(year),
@@ -72,11 +71,11 @@ export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) 
   return { company, run, period, periodId: fiscal?.id ?? null, calistirmaYok: yok, ...known };
 }
 
-/** Each whole year as its latest run stored it. */
+/** Each fiscal year as its latest run stored it, a short first or last one too. */
 function history(db: Db, companyId: string, lastYear: number): AuditInput['history'] {
+  const { closesYear } = companyYears(db, companyId);
   const years = listAnalysisRuns(db, { companyIds: [companyId] }).filter(
-    ({ run, period }) =>
-      run.status === 'tamamlandi' && period.interimMonths === FULL_YEAR && period.year <= lastYear,
+    ({ run, period }) => run.status === 'tamamlandi' && period.year <= lastYear && closesYear(period),
   );
   return years
     .filter(({ period }, index) => period.id !== years[index - 1]?.period.id)

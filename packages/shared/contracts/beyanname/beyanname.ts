@@ -49,6 +49,8 @@ const declarationSchema = recordMetaSchema.extend({
   kind: kindSchema,
   kindLabel: z.string(),
   periodLabel: z.string(),
+  /** The period as it is shown: with its months where several fiscal years bear the label. */
+  periodText: z.string(),
   source: z.string(),
   sourceText: z.string(),
   sourceLabel: nullableText,
@@ -92,6 +94,8 @@ export const beyannameKaydet = defineProcedure({
     version: orNone(versionSchema),
     kind: kindSchema,
     periodLabel: z.string().max(40),
+    /** Which fiscal year a corporate tax return declares, when several bear its name. */
+    periodId: orNone(idSchema),
     source: z.enum(['elle', 'pdf', 'xml']).default('elle'),
     sourceLabel: optionalText(255),
     sha256: orNone(z.hash('sha256')),

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fiscalYears, type PeriodDays } from './fiscal-year.ts';
+import { fiscalYears, type PeriodDays, taxQuarterText } from './fiscal-year.ts';
 
 /** "2025-07-01..2026-06-30" or, with the fiscal year's last day, "2026-07-01..2026-09-30 →2027-06-30". */
 const period = (text: string): PeriodDays => {
@@ -42,6 +42,13 @@ test.each([
     '2026-01-01..2026-05-31',
     true,
     Y2025,
+  ],
+  [
+    'those of a company without earlier books',
+    ['2026-01-01..2026-05-31', '2026-06-01..2026-12-31'],
+    '2026-01-01..2026-05-31',
+    true,
+    null,
   ],
   [
     'a liquidation',
@@ -141,4 +148,14 @@ test.each([
 ])('with %j, %s lies in quarter %s', (periods, day, quarter) => {
   const { number, label, dueDate, ...days } = fiscalYears(periods.map(period)).taxQuarterOf(day);
   expect(`${number} ${label} ${text(days)} ${dueDate}`).toBe(quarter);
+});
+
+test.each([
+  [[TEM], '2026-Q1', 'Ocak–Mart 2026 (3. dönem)'],
+  [[MAY], '2026-Q2', 'Mayıs–Haziran 2026 (2. dönem)'],
+  [['2025-02-01..2026-01-31'], '2026-Q1', 'Kasım–Ocak 2026 (4. dönem)'],
+  [[], '2026-09', null],
+])('with %j, the label %s names %s', (periods, label, expected) => {
+  const quarter = fiscalYears(periods.map(period)).taxQuarterNamed(label);
+  expect(quarter && taxQuarterText(quarter)).toBe(expected);
 });

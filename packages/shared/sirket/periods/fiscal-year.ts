@@ -3,7 +3,8 @@ import { movedDueDateIfKnown } from '../../dates/due-day.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { addMonths, addMonthsClamped, monthEnd, monthOf, monthRange } from '../../dates/months.ts';
 import { defined } from '../../money/defined.ts';
-import { formatDateTR } from '../../text/dates.ts';
+import { formatDateTR, MONTH_NAMES } from '../../text/dates.ts';
+import { granularityOf, monthsOfPeriod } from './period-label.ts';
 import { FULL_YEAR_MONTHS } from './periods.ts';
 
 export interface Days {
@@ -54,9 +55,21 @@ export interface FiscalYears<Period extends PeriodDays> {
   /** The days of a period of which only some are known: without any, its year's first months. */
   daysOf(asked: AskedPeriod): Days;
   taxQuarterOf(day: string): TaxQuarter;
+  /** The quarter that a stored return's label names; none outside the company's fiscal years. */
+  taxQuarterNamed(label: string): TaxQuarter | null;
   /** The quarters of a fiscal year, in order; of a short one those in which it has months. */
   taxQuartersOf(year: Days): TaxQuarter[];
 }
+
+const monthName = (day: string) => MONTH_NAMES[Number(day.slice(5, 7)) - 1] ?? '';
+
+/** "Temmuz–Eylül 2026" */
+export const monthsText = ({ startDate, endDate }: Days): string =>
+  `${[...new Set([startDate, endDate].map(monthName))].join('–')} ${endDate.slice(0, 4)}`;
+
+/** "Temmuz–Eylül 2026 (1. dönem)" */
+export const taxQuarterText = (quarter: TaxQuarter): string =>
+  `${monthsText(quarter)} (${quarter.number}. dönem)`;
 
 const PROVISIONAL_TAX_DUE = defined(
   { months: 2, day: 17 },
@@ -160,7 +173,7 @@ function yearBegins(periods: readonly PeriodDays[], whole: readonly PeriodDays[]
     const reachesEnd = [year.endDate, yearBetween(ofWhole, startDate).endDate].includes(endDate);
     if (!reachesEnd || sameDays(period, year) || (fiscalYearEnd ?? endDate) !== endDate) continue;
     const isPart = isMonthOrQuarter(period) && periods.some((other) => other.startDate < startDate);
-    if (!isPart && !periods.some(reachesInto(period))) add(startDate, after(endDate));
+    if (!isPart && !periods.some(reachesInto(period))) add(year.startDate, startDate, after(endDate));
   }
   return begins;
 }
@@ -279,6 +292,13 @@ export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): 
     return found;
   }
 
+  /** It ends in the calendar quarter of its label, and may begin before that. */
+  function taxQuarterNamed(label: string): TaxQuarter | null {
+    const months = granularityOf(label) === 'ceyrek' ? monthsOfPeriod(label) : [];
+    const quarters = months.flatMap((month) => taxQuartersOf(fiscalYearAt(`${month}-01`)));
+    return quarters.findLast((quarter) => quarter.label === label) ?? null;
+  }
+
   return {
     fiscalYearOf,
     fiscalYearAt,
@@ -287,6 +307,7 @@ export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): 
     nextPeriod,
     daysOf,
     taxQuarterOf,
+    taxQuarterNamed,
     taxQuartersOf,
   };
 }

@@ -1,4 +1,4 @@
-import { inArray } from 'drizzle-orm';
+import { inArray, sql } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { DeclarationSource, DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
@@ -39,7 +39,8 @@ export const declarations = table(
     index('declarations_period_idx').on(t.companyId, t.periodId, t.status),
     index('declarations_file_idx').on(t.fileId),
     uniqueIndex('declarations_current_uq')
-      .on(t.companyId, t.kind, t.periodLabel, t.status)
+      // Two fiscal years that begin in one calendar year bear the same name: a liquidation's, and the one before it.
+      .on(t.companyId, t.kind, t.periodLabel, sql`coalesce(${t.periodId}, '')`, t.status)
       .where(inArray(t.status, ['taslak', 'verildi'])),
   ],
 );
