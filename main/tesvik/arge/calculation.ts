@@ -1,9 +1,4 @@
-import { z } from 'zod';
-import {
-  type ArgeHesapView,
-  type ArgeSonucu,
-  argeIndSonucSchema,
-} from '#shared/contracts/tesvik/arge/views.ts';
+import type { ArgeSonucu } from '#shared/contracts/tesvik/arge/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
@@ -23,13 +18,7 @@ import { paramUsage } from '#shared/tesvik/arge/parameters.ts';
 import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
 import { argeIndVergiEtkisi, type TaxEffect } from '#shared/tesvik/arge/tax-effect.ts';
 import { formatTRY } from '#shared/text/display.ts';
-import {
-  figureDtoSchema,
-  figuresToCappedDto,
-  fromFigureDto,
-  toCappedFigureDto,
-} from '#shared/wire/figure-dto.ts';
-import { parseJson } from '#shared/wire/parse-json.ts';
+import { figuresToCappedDto, fromFigureDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import {
   type ArgePeriodRow,
@@ -40,27 +29,7 @@ import { loadBaseGaps } from './base-gaps.ts';
 import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
 import { periodDto } from './dto.ts';
 import { type ArgeExpense, loadExpenseContext } from './expense-context.ts';
-
-const stored = <Schema extends z.ZodType>(
-  { finalizedAt, resultJson }: ArgePeriodRow,
-  schema: Schema,
-): z.output<Schema> | null =>
-  finalizedAt && resultJson ? (schema.safeParse(parseJson(resultJson)).data ?? null) : null;
-
-/** The calculation as it was finalised; none when the period is open or the text can't be read. */
-export function storedResult(period: ArgePeriodRow): ArgeSonucu | null {
-  const result = stored(period, argeIndSonucSchema);
-  // It was written down while the period was still open.
-  return result && { ...result, period: periodDto(period) };
-}
-
-/** What others read of a finalised period, also of one that an earlier version of the program has written. */
-const amountsSchema = z.object({
-  deduction: z.object({ carryOut: figureDtoSchema, earnings: figureDtoSchema.optional() }),
-  totalUsed: figureDtoSchema,
-  centerBase: figureDtoSchema.nullable(),
-});
-export const storedAmounts = (period: ArgePeriodRow) => stored(period, amountsSchema);
+import { type OutdatedPeriods, storedAmounts } from './stored-result.ts';
 
 const annualPeriods = (db: Db, { companyId, deductionKind }: ArgePeriodRow) =>
   listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], kind: deductionKind }).filter(
@@ -74,15 +43,34 @@ interface CarryIn {
   fromEarlierYear: boolean;
 }
 
-/** What the period that ended last before this one left over; of this fiscal year or of the one before. */
-export function carryInOf(db: Db, period: ArgePeriodRow, attention: string[]): CarryIn {
-  const { fiscalYear, periodFrom, carryInManualMinor: manual } = period;
-  const previous = annualPeriods(db, period)
-    .filter((row) => row.id !== period.id && row.periodTo < periodFrom && row.fiscalYear >= fiscalYear - 1)
+/** The period that ended last before this one; of this fiscal year or of the one before. */
+const previousOf = (db: Db, period: ArgePeriodRow): ArgePeriodRow | null =>
+  annualPeriods(db, period)
+    .filter(
+      (row) =>
+        row.id !== period.id && row.periodTo < period.periodFrom && row.fiscalYear >= period.fiscalYear - 1,
+    )
     .reduce<ArgePeriodRow | null>((last, row) => (last && last.periodTo > row.periodTo ? last : row), null);
+
+/** The centre's spending of the year before is read from these. */
+const yearBefore = (db: Db, period: ArgePeriodRow): ArgePeriodRow[] =>
+  period.priorSpendManualMinor === null
+    ? annualPeriods(db, period).filter((row) => row.fiscalYear === period.fiscalYear - 1)
+    : [];
+
+/** The periods whose finalised results a period's calculation starts from. */
+export const restsOn = (db: Db, period: ArgePeriodRow): ArgePeriodRow[] =>
+  [previousOf(db, period), ...yearBefore(db, period), ...otherColumnPeriods(db, period)].filter(
+    (row) => row !== null,
+  );
+
+/** What the period before this one left over. */
+function carryInOf(db: Db, period: ArgePeriodRow, attention: string[], outdated: OutdatedPeriods): CarryIn {
+  const { fiscalYear, carryInManualMinor: manual } = period;
+  const previous = previousOf(db, period);
   const fromEarlierYear = previous?.fiscalYear !== fiscalYear;
 
-  const carryOut = previous && storedAmounts(previous)?.deduction.carryOut;
+  const carryOut = previous && storedAmounts(previous, outdated)?.deduction.carryOut;
   if (previous && carryOut?.value) {
     const minor = decimalToMinor(D(carryOut.value));
     const source = src('kayit', previous.id, `${previous.fiscalYear} yılı dönem hesabı`, {
@@ -127,7 +115,7 @@ const isWholeYear = (periods: readonly Pick<ArgePeriodRow, 'periodFrom' | 'perio
     0,
   ) >= FULL_YEAR_DAYS;
 
-function priorSpendOf(db: Db, period: ArgePeriodRow): Figure {
+function priorSpendOf(db: Db, period: ArgePeriodRow, outdated: OutdatedPeriods): Figure {
   const { priorSpendManualMinor: manual, fiscalYear } = period;
   if (manual !== null)
     return figure(
@@ -137,7 +125,7 @@ function priorSpendOf(db: Db, period: ArgePeriodRow): Figure {
         unit: 'para',
       },
     );
-  const previous = annualPeriods(db, period).filter((row) => row.fiscalYear === fiscalYear - 1);
+  const previous = yearBefore(db, period);
   if (period.periodKind === 'yillik' && previous.length && !(isWholeYear([period]) && isWholeYear(previous)))
     return missing(
       'Dönemlerden biri yılın tamamını kapsamadığı için harcama artışı karşılaştırılamadı; aynı uzunluktaki önceki dönemin merkez harcamasını elle yazın.',
@@ -145,7 +133,7 @@ function priorSpendOf(db: Db, period: ArgePeriodRow): Figure {
       ['önceki yıl harcaması'],
       'para',
     );
-  const spent = previous.map((row) => storedAmounts(row)?.centerBase);
+  const spent = previous.map((row) => storedAmounts(row, outdated)?.centerBase);
   const known = spent.flatMap((one) => (one?.value ? [fromFigureDto({ ...one, value: one.value })] : []));
   if (!known.length || known.length < previous.length)
     return missing(
@@ -202,9 +190,9 @@ const otherColumnPeriods = (db: Db, period: ArgePeriodRow): ArgePeriodRow[] =>
   );
 
 /** What the other column has used; none before one of its periods is finalised. */
-function otherColumnOf(periods: readonly ArgePeriodRow[]): OtherColumn | null {
+function otherColumnOf(periods: readonly ArgePeriodRow[], outdated: OutdatedPeriods): OtherColumn | null {
   const stored = periods.flatMap((row) => {
-    const amounts = storedAmounts(row);
+    const amounts = storedAmounts(row, outdated);
     const used = amounts?.totalUsed.value;
     return used ? [{ row, used, earnings: amounts.deduction.earnings?.value ?? null }] : [];
   });
@@ -231,7 +219,13 @@ function sharedEarningsWarning(periods: readonly ArgePeriodRow[], other: OtherCo
   ];
 }
 
-export function* buildHesapView(db: Db, period: ArgePeriodRow, moment: Moment): Steps<ArgeHesapView> {
+/** As the records stand; `outdated` tells which finalised results that it starts from no longer fit. */
+export function* calculate(
+  db: Db,
+  period: ArgePeriodRow,
+  moment: Moment,
+  outdated: OutdatedPeriods,
+): Steps<ArgeSonucu> {
   const { companyId, deductionKind: kind, fiscalYear, periodFrom, periodTo } = period;
   const { set, today } = moment;
   const attention: string[] = [];
@@ -248,8 +242,8 @@ export function* buildHesapView(db: Db, period: ArgePeriodRow, moment: Moment): 
   const centerBase = centerBaseOf(kind, expenses, rows, gaps);
   yield;
 
-  const carryIn = carryInOf(db, period, attention);
-  const priorSpend = priorSpendOf(db, period);
+  const carryIn = carryInOf(db, period, attention, outdated);
+  const priorSpend = priorSpendOf(db, period, outdated);
   const entered = listArgeIndIndicators(db, {
     companyIds: [companyId],
     statuses: ['aktif'],
@@ -258,7 +252,7 @@ export function* buildHesapView(db: Db, period: ArgePeriodRow, moment: Moment): 
   });
   const dto = periodDto(period);
   const otherPeriods = otherColumnPeriods(db, period);
-  const otherColumn = otherColumnOf(otherPeriods);
+  const otherColumn = otherColumnOf(otherPeriods, outdated);
   const { deduction, totalUsed, indicators, readings, steps } = computeDeduction({
     period: dto,
     base: withFewSources(summary.base),
@@ -281,7 +275,7 @@ export function* buildHesapView(db: Db, period: ArgePeriodRow, moment: Moment): 
       }),
     );
 
-  const result = {
+  return {
     asOf: today,
     headline: headlineOf(period, deduction.entitlement, totalUsed, deduction.carryOut),
     attention: [
@@ -302,18 +296,7 @@ export function* buildHesapView(db: Db, period: ArgePeriodRow, moment: Moment): 
     steps,
     parameters: paramUsage(readings),
   };
-  const saved = storedResult(period);
-  return { ...result, saved, changedSinceSaved: saved !== null && amountsOf(saved) !== amountsOf(result) };
 }
-
-type Amounts = Pick<ArgeSonucu, 'deduction' | 'totalUsed' | 'taxEffect'>;
-
-const amountsOf = ({ deduction, totalUsed, taxEffect }: Amounts): string =>
-  JSON.stringify([
-    ...Object.entries(deduction).map(([name, { value }]) => [name, value]),
-    totalUsed.value,
-    taxEffect?.etki.value,
-  ]);
 
 function headlineOf(
   { fiscalYear, deductionKind }: ArgePeriodRow,

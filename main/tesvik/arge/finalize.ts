@@ -10,8 +10,8 @@ import type { ArgePeriodRow } from '../../db/stores/tesvik/arge/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireOwned } from '../../router/guards.ts';
 import type { Moment } from './base-view.ts';
-import { buildHesapView } from './calculation.ts';
 import { periodDto } from './dto.ts';
+import { buildHesapView } from './settled.ts';
 
 type Request = InputOf<typeof argeIndDonemKesinlestir>;
 

@@ -31,8 +31,8 @@ import type { ReportBuildContext } from '../../rapor/definitions/build-context.t
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { reportSubject, textTable } from '../../rapor/definitions/report-parts.ts';
 import { buildHarcamaView, type Moment } from './base-view.ts';
-import { buildHesapView, storedResult } from './calculation.ts';
 import { buildMerkezlerView } from './centers-view.ts';
+import { buildHesapView } from './settled.ts';
 
 const TITLE = 'Ar-Ge ve tasarım indirimi';
 const YEAR = 'yil';
@@ -89,8 +89,8 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   const next = new Set<string>();
   for (const period of periods.filter(({ fiscalYear }) => fiscalYear === year)) {
     // What was finalised is what was declared.
-    const result =
-      storedResult(period) ?? (await withPauses(buildHesapView(db, period, moment), setImmediate));
+    const view = await withPauses(buildHesapView(db, period, moment), setImmediate);
+    const result = view.saved ?? view;
     results.push(result);
     for (const text of result.attention) attention.add(text);
     for (const step of period.finalizedAt ? [] : result.next) next.add(step);

@@ -116,6 +116,36 @@ test('a year leaves the next what it could not use, revalued, and counts for its
   expect(await finalize(closed, 'Gider eklendi')).toMatchObject({ finalizedAt: null });
 });
 
+test('a corrected year reaches whoever uses the next one’s finalised deduction', async () => {
+  const { owner, companyId, expense, classify, period, compute, finalize } = await research();
+  await classify(expense(4_000_000_00, { expenseDate: '2024-03-01' }).id);
+  await classify(expense(3_000_000_00, { expenseDate: '2025-02-01' }).id);
+  const values = { carryInManualMinor: 0, priorSpendManualMinor: 9_000_000_00 };
+  const first = await finalize(await period(2024, { ...values, profitMinor: 2_500_000_00 }));
+  const second = await period(2025, {
+    carryInManualMinor: 0,
+    priorSpendManualMinor: 9_000_000_00,
+    profitMinor: 4_000_000_00,
+  });
+  await finalize(second);
+  const third = await period(2026, { profitMinor: 1_000_000_00 });
+  const read = async () => {
+    const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+    const { deduction } = await compute(third.id);
+    return [alanlar.find(({ label }) => label.includes('Ar-Ge'))?.figure, deduction.carryIn];
+  };
+  expect(await read()).toMatchObject([{ value: '4000000', status: 'kesin' }, { status: 'kesin' }]);
+
+  // Nothing is left to carry; the finalised result stays, but nobody takes it for certain.
+  const open = await finalize(first, 'Kazanç düzeltildi');
+  await finalize(await period(2024, { ...open, profitMinor: 6_000_000_00 }));
+  const outdated = { status: 'kismi', note: expect.stringContaining('bugün 3.000.000,00 ₺') };
+  expect(await read()).toMatchObject([{ value: '4000000', ...outdated }, outdated]);
+  expect(await reportText(owner, 'tesvik.arge-indirimi', { sirket: companyId, yil: '2025' })).toContain(
+    'yeniden kesinleştirin',
+  );
+});
+
 test('of two part-year periods the second takes over what the first left, not revalued', async () => {
   const { expense, classify, period, compute, finalize } = await research();
   await classify(expense(900_00, { expenseDate: '2025-02-01' }).id);

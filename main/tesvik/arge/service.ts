@@ -30,7 +30,6 @@ import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { argeAlertScanner } from './alerts.ts';
 import { buildHarcamaView, type Moment } from './base-view.ts';
-import { buildHesapView } from './calculation.ts';
 import { buildMerkezlerView } from './centers-view.ts';
 import { finalizePeriod, prepareResult } from './finalize.ts';
 import { buildMutabakatView } from './grants-view.ts';
@@ -47,6 +46,7 @@ import {
   takeKnownStaff,
 } from './records.ts';
 import { registerArgeReport } from './report.ts';
+import { buildHesapView } from './settled.ts';
 import { setArgeStatus } from './status.ts';
 
 const momentOf = (ctx: HandlerContext): Moment => ({

@@ -15,7 +15,7 @@ import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tes
 import { listContributionUses } from '../../db/stores/tesvik/yatirim/contribution.ts';
 import type { YmmFileRow } from '../../db/stores/uyum/ymm.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
-import { buildHesapView, storedAmounts } from '../../tesvik/arge/calculation.ts';
+import { buildHesapView, settledResearch } from '../../tesvik/arge/settled.ts';
 import { buildFikriHaklarView } from '../../tesvik/girisim/ip-view.ts';
 import { buildGirisimlerView } from '../../tesvik/girisim/startup-view.ts';
 import { buildHizmetView } from '../../tesvik/ihracat/service-view.ts';
@@ -49,9 +49,10 @@ function partOf({ value, status }: Amount): YmmPart {
 
 /** A finalised year speaks by what it kept; an open one by its calculation as it stands. */
 function* researchPart(db: Db, period: ArgePeriodRow, today: string): Steps<YmmPart> {
-  const kept = storedAmounts(period);
-  if (kept) return partOf(kept.totalUsed);
-  const view = yield* buildHesapView(db, period, { set: legalParameterSet(db).set, today });
+  const moment = { set: legalParameterSet(db).set, today };
+  const [kept] = yield* settledResearch(db, [period], moment);
+  if (kept) return { ...partOf(kept.result.totalUsed), outdated: kept.outdated };
+  const view = yield* buildHesapView(db, period, moment);
   return {
     ...partOf(view.totalUsed),
     remark: 'Dönem hesabı kesinleştirilmemiş; tutar kayıtlarla birlikte değişebilir.',

@@ -57,7 +57,7 @@ function* suggestionsOf(asked: Asked, ctx: HandlerContext): Steps<Found> {
   switch (arac) {
     case 'kurumlar':
       return {
-        ...withYearResults(db, asked, karOnerisi(db, asked)),
+        ...(yield* withYearResults(db, asked, karOnerisi(db, asked))),
         takvim: yil ? geciciVergiSatirlari(db, yil) : [],
       };
     case 'gelir':
@@ -71,7 +71,10 @@ function* suggestionsOf(asked: Asked, ctx: HandlerContext): Steps<Found> {
     case 'tesvik':
       return belgeOnerileri(db, companyId);
     case 'indirimliKv':
-      return { ...withYearResults(db, asked, karOnerisi(db, asked)), ...belgeOnerileri(db, companyId) };
+      return {
+        ...(yield* withYearResults(db, asked, karOnerisi(db, asked))),
+        ...belgeOnerileri(db, companyId),
+      };
     case 'adat': {
       const { muavinler, neden } = muavinSecenekleri(db, companyId, null);
       return { muavinler, reason: neden };
@@ -132,7 +135,7 @@ const karOnerisi = (db: Db, asked: Asked): Found =>
   });
 
 /** What the program's own records take off the year's corporate tax, beside the profit of its books. */
-function withYearResults(db: Db, { companyId, arac, yil }: Asked, found: Found): Found {
+function* withYearResults(db: Db, { companyId, arac, yil }: Asked, found: Found): Steps<Found> {
   if (!yil) return found;
   const { kesinArgeIndirimi, yilinKatkisi } = incentiveTools.get();
   // The reduced-rate tool works the contribution out itself.
@@ -141,7 +144,7 @@ function withYearResults(db: Db, { companyId, arac, yil }: Asked, found: Found):
     [
       'asgaridenDusulebilirIstisnalar',
       `${yil} Ar-Ge ve tasarım indirimi (kesinleşmiş)`,
-      kesinArgeIndirimi(db, companyId, `${yil}-12-31`),
+      yield* kesinArgeIndirimi(db, companyId, `${yil}-12-31`),
     ],
     [
       'eskiTesvikIndirimliKvAlinmayanVergi',
@@ -222,7 +225,7 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
     [
       'arge',
       'Ar-Ge ve tasarım indirimi (kesinleşmiş)',
-      quarter ? incentiveTools.get().kesinArgeIndirimi(db, asked.companyId, run.periodEnd) : null,
+      quarter ? yield* incentiveTools.get().kesinArgeIndirimi(db, asked.companyId, run.periodEnd) : null,
     ],
     ['h691', '691 Dönem kârı vergi karşılığı', toplamFigure(satirlar, vergiKarsiligi, 1)],
     ...kkeg.map(

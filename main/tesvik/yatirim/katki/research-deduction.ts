@@ -1,13 +1,15 @@
 // The research deduction comes off the earnings first: the reduced rate applies to no more than it leaves.
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { D, type Decimal } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { sifirAlti, topla } from '#shared/vergi/hesap/arithmetic.ts';
 import type { Db } from '../../../db/connection.ts';
-import { listArgeIndPeriods } from '../../../db/stores/tesvik/arge/records.ts';
+import { type ArgePeriodRow, listArgeIndPeriods } from '../../../db/stores/tesvik/arge/records.ts';
 import type { ContributionUseRow } from '../../../db/stores/tesvik/yatirim/contribution.ts';
-import { storedAmounts } from '../../arge/calculation.ts';
+import { legalParameterSet } from '../../../parametre/parameter-set.ts';
+import { settledResearch } from '../../arge/settled.ts';
 
 interface YearOfCompany {
   companyId: string;
@@ -16,32 +18,42 @@ interface YearOfCompany {
   claimed: Decimal;
 }
 
-/** The deductions of finalised periods, of each kind one. */
-export const finalisedResearch = (db: Db, companyIds: readonly string[]) =>
-  listArgeIndPeriods(db, { companyIds, statuses: ['aktif'] }).flatMap((period) => {
-    const amounts = storedAmounts(period);
-    const [earnings, used] = [amounts?.deduction.earnings?.value, amounts?.totalUsed.value];
-    return used ? [{ ...period, earnings: earnings ? D(earnings) : null, used: D(used) }] : [];
+interface FinalisedResearch {
+  period: ArgePeriodRow;
+  earnings: Decimal | null;
+  used: Decimal;
+  /** Why it no longer fits. */
+  outdated: string | null;
+}
+
+/** The deductions of a company's finalised periods of a year, of each kind one. */
+export function* finalisedResearch(db: Db, companyId: string, year: number): Steps<FinalisedResearch[]> {
+  const periods = listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], year });
+  const moment = { today: `${year}-12-31`, set: legalParameterSet(db).set };
+  return (yield* settledResearch(db, periods, moment)).flatMap(({ period, result, outdated }) => {
+    const [earnings, used] = [result.deduction.earnings?.value, result.totalUsed.value];
+    return used ? [{ period, earnings: earnings ? D(earnings) : null, used: D(used), outdated }] : [];
   });
+}
 
 /** Warns of years whose finalised research deduction leaves a smaller base than the ledger takes. */
 export function researchWarnings(db: Db, years: readonly YearOfCompany[]): string[] {
-  const companyIds = [...new Set(years.map(({ companyId }) => companyId))];
-  const finalised = finalisedResearch(db, companyIds).flatMap((period) =>
-    period.periodKind === 'yillik' && period.earnings ? [{ ...period, earnings: period.earnings }] : [],
-  );
   return years.flatMap(({ companyId, year, claimed }) => {
-    const own = finalised.filter((period) => period.companyId === companyId && period.fiscalYear === year);
+    const own = atOnce(finalisedResearch(db, companyId, year)).flatMap(({ earnings, ...one }) =>
+      one.period.periodKind === 'yillik' && earnings ? { ...one, earnings } : [],
+    );
     if (!own.length) return [];
-    const used = topla(own.map((period) => period.used));
+    const used = topla(own.map((one) => one.used));
     // The deductions of one period share its earnings; a year may have several periods.
-    const earnings = new Map(own.map((period) => [period.periodFrom, period.earnings]));
+    const earnings = new Map(own.map((one) => [one.period.periodFrom, one.earnings]));
     const left = sifirAlti(topla([...earnings.values()]).minus(used));
+    const outdated = own.flatMap((one) => one.outdated ?? []);
     return claimed.greaterThan(left)
       ? [
+          ...outdated,
           `${year}: kesinleşmiş Ar-Ge / tasarım indirimi (${formatTRY(used)}) düşülünce kalan matrah ${formatTRY(left)}; deftere indirimli oranla yazılan matrah ${formatTRY(claimed)}. Kullanım kayıtlarını düzeltin.`,
         ]
-      : [];
+      : outdated;
   });
 }
 

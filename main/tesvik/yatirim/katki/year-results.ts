@@ -1,10 +1,13 @@
 // What the incentive records say of a year's corporate tax, for the calculators that start from it.
+import type { Steps } from '#shared/data/steps.ts';
+import { combineSum } from '#shared/money/combine.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
 import { type Figure, figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
-import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { rejimiTuret } from '#shared/vergi/tesvik/regime.ts';
 import type { Db } from '../../../db/connection.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
@@ -12,36 +15,46 @@ import { listContributionUses } from '../../../db/stores/tesvik/yatirim/contribu
 import { belgeKayitlari, rejimOf } from './pack.ts';
 import { finalisedResearch } from './research-deduction.ts';
 
-const sumOf = (
-  parts: readonly { amount: ReturnType<typeof fromMinor>; id: string; label: string }[],
-  table: string,
-) =>
+interface Part {
+  id: string;
+  label: string;
+  amount: Decimal;
+  /** Why the record no longer fits. */
+  outdated: string | null;
+}
+
+const sumOf = (parts: readonly Part[], table: string): Figure | null =>
   parts.length
-    ? figure(
-        topla(parts.map(({ amount }) => amount)),
-        parts.map(({ id, label, amount }) => src('kayit', id, label, { amount, table })),
-        { unit: 'para' },
+    ? combineSum(
+        parts.map(({ id, label, amount, outdated }) =>
+          settledFigure(
+            figure(amount, [src('kayit', id, label, { amount, table })], { unit: 'para' }),
+            outdated,
+          ),
+        ),
+        'para',
       )
     : null;
 
 /** The finalised research deduction from the start of the year to a day. */
-export const kesinArgeIndirimi = (db: Db, companyId: string, until: string): Figure | null => {
+export function* kesinArgeIndirimi(db: Db, companyId: string, until: string): Steps<Figure | null> {
   const year = Number(until.slice(0, 4));
-  const ofYear = finalisedResearch(db, [companyId]).filter(({ fiscalYear }) => fiscalYear === year);
-  const ended = ofYear.filter(({ periodTo }) => periodTo === until);
+  const ofYear = yield* finalisedResearch(db, companyId, year);
+  const ended = ofYear.filter(({ period }) => period.periodTo === until);
   // A year's calculation replaces the fourth quarter's. It may consist of parts, or end in the year after.
   const annual = (until === `${year}-12-31` ? ofYear : ended).filter(
-    ({ periodKind }) => periodKind === 'yillik',
+    ({ period }) => period.periodKind === 'yillik',
   );
   return sumOf(
-    (annual.length ? annual : ended).map(({ id, used, periodFrom, periodTo }) => ({
+    (annual.length ? annual : ended).map(({ period: { id, periodFrom, periodTo }, used, outdated }) => ({
       id,
       amount: used,
       label: `Kesinleşmiş Ar-Ge / tasarım dönem hesabı (${formatDateTR(periodFrom)} – ${formatDateTR(periodTo)})`,
+      outdated,
     })),
     'arge_ind_periods',
   );
-};
+}
 
 /** The contribution that the ledger used in a year, by whether it lowers the minimum tax as well. */
 export function yilinKatkisi(db: Db, companyId: string, year: number) {
@@ -63,6 +76,7 @@ export function yilinKatkisi(db: Db, companyId: string, year: number) {
         id,
         amount: fromMinor(usedContributionMinor),
         label: `Katkı kullanımı ${numbers.get(certificateId) ?? ''} · ${period}`,
+        outdated: null,
       }));
   return {
     eski: sumOf(partsOf(true), 'contribution_uses'),

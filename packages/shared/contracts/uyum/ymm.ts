@@ -47,6 +47,7 @@ const moduleResultSchema = z.object({
   recordCount: z.int(),
   basis: z.string(),
   note: nullableText,
+  outdated: nullableText.optional(),
 });
 
 const evaluationSchema = z.object({

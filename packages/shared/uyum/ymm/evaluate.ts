@@ -12,6 +12,8 @@ export interface YmmModuleResult {
   recordCount: number;
   basis: string;
   note: string | null;
+  /** Why a result that the module keeps no longer fits its records. */
+  outdated?: string | null | undefined;
 }
 
 /** A module's result for one record; none where it couldn't be calculated. */
@@ -21,6 +23,7 @@ export interface YmmPart {
   partial?: boolean;
   /** Why the amount may still change. */
   remark?: string | null;
+  outdated?: string | null;
 }
 
 /** Adds up what is known; what isn't never counts as zero. */
@@ -47,9 +50,11 @@ export function summarize(parts: readonly YmmPart[], basis: string, module: YmmM
       note: 'Kayıtlar var ama sonuç hesaplanamadı (eksik veri ya da parametre).',
     };
   const amountMinor = Number(sumMinor(known));
+  const outdated = [...new Set(parts.flatMap((part) => part.outdated ?? []))].join(' ') || null;
   if (unknown)
     return {
       ...counted,
+      outdated,
       status: 'kismi',
       amountMinor,
       basis: `${basis} ${formatInteger(recordCount)} kayıt, bunlardan ${unknown} tanesi hesaplanamadı.`,
@@ -58,12 +63,15 @@ export function summarize(parts: readonly YmmPart[], basis: string, module: YmmM
   const partial = parts.some((part) => part.partial);
   return {
     ...counted,
-    status: partial ? 'kismi' : 'hesaplandi',
+    outdated,
+    status: partial || outdated ? 'kismi' : 'hesaplandi',
     amountMinor,
     basis: `${basis} ${formatInteger(recordCount)} kayıt.`,
-    note: partial
-      ? 'Modülün sonucu kısmi: bazı kalemleri henüz bilinmiyor. Eksikleri modülün ekranında tamamlayın.'
-      : (parts.find(({ remark }) => remark)?.remark ?? null),
+    note: outdated
+      ? outdated
+      : partial
+        ? 'Modülün sonucu kısmi: bazı kalemleri henüz bilinmiyor. Eksikleri modülün ekranında tamamlayın.'
+        : (parts.find(({ remark }) => remark)?.remark ?? null),
   };
 }
 
@@ -113,7 +121,7 @@ const says = (
 /** The first thing that keeps an item from being ready. */
 export function evaluateYmmKalem(
   { module, note }: Pick<YmmBinding, 'module' | 'note'>,
-  { status, amountMinor }: Pick<YmmModuleResult, 'status' | 'amountMinor'>,
+  { status, amountMinor, outdated }: Pick<YmmModuleResult, 'status' | 'amountMinor' | 'outdated'>,
   { declaredMinor, docState, docRef }: YmmDeclared,
 ): YmmEvaluation {
   if (!module)
@@ -136,9 +144,11 @@ export function evaluateYmmKalem(
   if (declaredMinor !== amountMinor)
     return says(
       'tutar_farkli',
-      'Beyanname tutarı modülün kayıtlı sonucundan farklı; farkın nedenini belgeyle açıklayın ya da kaydı düzeltin.',
+      outdated ??
+        'Beyanname tutarı modülün kayıtlı sonucundan farklı; farkın nedenini belgeyle açıklayın ya da kaydı düzeltin.',
       declaredMinor - amountMinor,
     );
+  if (outdated) return says('modul_sonucu_yok', outdated);
   if (docState !== 'var')
     return says(
       'belge_bekliyor',
