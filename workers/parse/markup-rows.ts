@@ -15,12 +15,19 @@ interface OpenCell {
 const plainText = (markup: string) =>
   decodeEntities(markup.replaceAll('&nbsp;', ' ')).replace(/\s+/g, ' ').trim();
 
+interface MarkupSheet {
+  name: string;
+  rows: Cell[][];
+}
+
 /**
- * The rows of the tables in a page or an XML text: what many portals and accounting programs offer as ".xls". Cells
- * need not be closed.
+ * The sheets of an XML workbook, or the tables of a page as one sheet: what many portals and accounting programs offer as
+ * ".xls". Cells need not be closed.
  */
-export function markupRows(markup: string): Cell[][] {
-  const rows: Cell[][] = [];
+export function markupSheets(markup: string, pageName: string): MarkupSheet[] {
+  let rows: Cell[][] = [];
+  const sheets: MarkupSheet[] = [{ name: pageName, rows }];
+  let rowCount = 0;
   let cell: OpenCell | undefined;
   let cells = 0;
   /** A note on the cell is no part of its value. */
@@ -55,10 +62,17 @@ export function markupRows(markup: string): Cell[][] {
       const tag = name.toLowerCase();
       if (tag === 'comment') inComment = true;
       if (inComment) return;
-      if (tag === 'tr' || tag === 'row') {
+      if (tag === 'worksheet') {
+        endCell();
+        rows = [];
+        sheets.push({
+          name: decodeEntities(attribute(attributes, 'Name') ?? '') || `Sayfa${sheets.length}`,
+          rows,
+        });
+      } else if (tag === 'tr' || tag === 'row') {
         endCell();
         rows.push([]);
-        if (rows.length > MOST_ROWS) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
+        if (++rowCount > MOST_ROWS) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
       } else if (tag === 'td' || tag === 'th' || tag === 'cell') beginCell(attributes);
       else if (tag === 'data' && cell) cell.isNumber = attribute(attributes, 'Type') === 'Number';
     },
@@ -71,5 +85,6 @@ export function markupRows(markup: string): Cell[][] {
     },
   });
   scan(markup);
-  return rows;
+  const filled = sheets.filter((sheet) => sheet.rows.length > 0);
+  return filled.length ? filled : sheets.slice(0, 1);
 }

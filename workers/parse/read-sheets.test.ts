@@ -200,6 +200,16 @@ describe('texts', () => {
   });
 });
 
+test('an XML workbook keeps its sheets apart', async () => {
+  const sheet = (name: string) =>
+    `<Worksheet ss:Name="${name}"><Table><Row><Cell><Data>${name}</Data></Cell></Row></Table></Worksheet>`;
+  const bytes = Buffer.from(`<?xml version="1.0"?><Workbook>${sheet('2024')}${sheet('2025')}</Workbook>`);
+  expect(await readMatrixSheets({ bytes, format: 'csv', csvSheetName: 'CSV' })).toEqual([
+    { name: '2024', rows: [['2024']] },
+    { name: '2025', rows: [['2025']] },
+  ]);
+});
+
 test('callers get as many sheets and rows as they ask for, and hear how many there are', async () => {
   const long = Array.from({ length: SHEETS_MAX_ROWS_PER_SHEET + 1 }, (_, row) => [row]);
   const sheets = [

@@ -3,7 +3,7 @@ import { csvTextToMatrix, detectDelimiter } from '#shared/sheets/csv.ts';
 import type { Row, SheetData } from '#shared/sheets/sheet.ts';
 import { decodeTextBytes } from './decode-text.ts';
 import { detectFileFormat, type FileFormat } from './file-format.ts';
-import { markupRows } from './markup-rows.ts';
+import { markupSheets } from './markup-rows.ts';
 import { MOST_ROWS } from './sheet-builder.ts';
 import { TOO_LARGE_MESSAGE, UnreadableFileError } from './unreadable-file.ts';
 import { xlsToSheets } from './xls/workbook.ts';
@@ -43,7 +43,7 @@ export async function readMatrixSheets({
     case 'xls':
       return xlsToSheets(bytes);
     case 'csv':
-      return [{ name: csvSheetName, rows: textRows(decodeTextBytes(bytes)) }];
+      return textSheets(decodeTextBytes(bytes), csvSheetName);
   }
 }
 
@@ -86,14 +86,18 @@ function separatedRows(text: string, lines: readonly string[]): Row[] {
 }
 
 /** A text gets no more room than a worksheet has. */
+function textSheets(text: string, name: string): SheetData[] {
+  const sheets = /^\s*</.test(text) ? markupSheets(text, name) : [{ name, rows: textRows(text) }];
+  if (sheets.some(({ rows }) => rows.some((row) => row.length > MOST_COLUMNS)))
+    throw new UnreadableFileError(TOO_LARGE_MESSAGE);
+  return sheets;
+}
+
 function textRows(text: string): Row[] {
-  const isMarkup = /^\s*</.test(text);
-  const lines = isMarkup ? [] : text.split(/\r\n?|\n/, MOST_ROWS + 1);
+  const lines = text.split(/\r\n?|\n/, MOST_ROWS + 1);
   if (lines.length > MOST_ROWS) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
   if (isPrintout(lines)) throw new UnreadableFileError(PRINTED_MESSAGE);
-  const rows = isMarkup ? markupRows(text) : separatedRows(text, lines);
-  if (rows.some((row) => row.length > MOST_COLUMNS)) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
-  return rows;
+  return separatedRows(text, lines);
 }
 
 export function limitSheetsResult(

@@ -2,6 +2,7 @@
 import type { ParseHints } from '#shared/belge/taninma/outcome.ts';
 import type { yuklemeTaslakOlustur } from '#shared/contracts/belge/analiz-yukleme.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { requirePeriod } from '../../analiz/context/records.ts';
 import { trialBalanceSummary } from '../../analiz/context/summaries.ts';
@@ -9,6 +10,7 @@ import type { RowsAhead } from '../../db/rows-ahead.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
+import { readAgain } from '../uploads/read-upload.ts';
 import type { AnalizRuntime } from '../uploads/runtime.ts';
 import type { UploadSession } from '../uploads/sessions.ts';
 import {
@@ -78,10 +80,27 @@ export async function readUploaded(
   const session = runtime.sessions.get(order.token, ctx.requireUser().id, ctx.nowDate.getTime());
   if (session.companyId !== order.companyId)
     throw new ZvError('DOGRULAMA', 'Yükleme oturumu başka bir şirket için açıldı. Dosyayı yeniden seçin.');
+  const outcome = await provenOutcome(runtime, session, order, ctx);
   const draft = await readDraft(order, ctx, rows, (hints) =>
-    uploadedSource(session, order.spreadColumn, hints),
+    uploadedSource({ ...session, outcome }, order.spreadColumn, hints),
   );
   return { ...draft, session };
+}
+
+/** The reading for the chosen period, once the user has answered what the file's figures leave open. */
+async function provenOutcome(
+  runtime: AnalizRuntime,
+  session: UploadSession,
+  order: UploadOrder,
+  ctx: HandlerContext,
+): Promise<UploadSession['outcome']> {
+  const opened = session.outcome;
+  if (!opened?.questions.length && (opened?.sheetNames.length ?? 0) < 2) return opened;
+  const period = requirePeriod(ctx, order.periodId, order.companyId);
+  const outcome = await readAgain(runtime, session, companyOf(order, ctx), order.answers, period);
+  const [question] = outcome?.questions ?? [];
+  if (question) throw fieldError(`answers.${question.key}`, question.text);
+  return outcome;
 }
 
 /** The file stays open: it may hold a further period, or be read again with another scale. */

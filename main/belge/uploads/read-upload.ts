@@ -1,7 +1,9 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
+import type { ReadingAnswers } from '#shared/belge/taninma/kontroller/question.ts';
 import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
+import type { WantedPeriod } from '#shared/belge/taninma/sheet-choice.ts';
 import type { UploadKind } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import { refusal } from '#shared/errors/zv-error.ts';
 import { fromLongWire } from '#shared/wire/worker-wire.ts';
@@ -42,14 +44,39 @@ async function readPicked(path: string): Promise<Buffer<ArrayBuffer>> {
 const digestOf = async (buffer: Uint8Array<ArrayBuffer>): Promise<string> =>
   Buffer.from(await crypto.subtle.digest('SHA-256', buffer)).toString('hex');
 
-type Reading = Pick<ReadUpload, 'outcome' | 'spread' | 'ocr' | 'ocrConfidence' | 'warnings'>;
+type Reading = Pick<ReadUpload, 'outcome' | 'spread' | 'ocr' | 'ocrText' | 'ocrConfidence' | 'warnings'>;
+type ReadingCompany = Pick<CompanyRow, 'naceCode' | 'companyType'>;
+
+/**
+ * Reads an opened file once more: by what the user answered to its open questions, and for the period that he chose.
+ */
+export async function readAgain(
+  { worker }: Pick<AnalizRuntime, 'worker'>,
+  { buffer, fileName, ocrText, outcome }: ReadUpload,
+  { naceCode: companyNaceCode, companyType }: ReadingCompany,
+  answers: ReadingAnswers,
+  wanted: WantedPeriod | null,
+): Promise<ParseOutcome | null> {
+  if (!outcome) return null;
+  const period = wanted && { startDate: wanted.startDate, endDate: wanted.endDate };
+  const hints = { periodYear: null, companyNaceCode, companyType, answers, period };
+  try {
+    const read =
+      ocrText === null
+        ? await worker.run('parseFile', { bytes: buffer, fileName, hints })
+        : await worker.run('parseText', { text: ocrText, hints: { ...hints, ocr: true } });
+    return await fromLongWire<ParseOutcome>(read, setImmediate);
+  } catch (error) {
+    throw taskError(error);
+  }
+}
 
 /** Reads a picked file on the worker; a scanned PDF through OCR. */
 export async function readUpload(
   { worker }: Pick<AnalizRuntime, 'worker'>,
   path: string,
   kind: UploadKind,
-  { naceCode: companyNaceCode, companyType }: Pick<CompanyRow, 'naceCode' | 'companyType'>,
+  { naceCode: companyNaceCode, companyType }: ReadingCompany,
   { signal, progress }: JobHandle,
 ): Promise<ReadUpload> {
   const options: ParseOptions = { signal, onProgress: progress };
@@ -67,7 +94,7 @@ export async function readUpload(
 
   async function readSpread(): Promise<Reading> {
     const spread = await worker.run('spread', { bytes: buffer }, options);
-    return { outcome: null, spread, ocr: false, ocrConfidence: null, warnings: [] };
+    return { outcome: null, spread, ocr: false, ocrText: null, ocrConfidence: null, warnings: [] };
   }
 
   async function readStatement(): Promise<Reading> {
@@ -76,7 +103,7 @@ export async function readUpload(
     const outcome = await fromLongWire(await worker.run('parseFile', input, options), setImmediate);
     return outcome.needsOcr && fileFormat === 'pdf'
       ? readScan(hints)
-      : { outcome, spread: null, ocr: false, ocrConfidence: null, warnings: [] };
+      : { outcome, spread: null, ocr: false, ocrText: null, ocrConfidence: null, warnings: [] };
   }
 
   async function readScan(hints: ParseHints): Promise<Reading> {
@@ -87,7 +114,14 @@ export async function readUpload(
     const recognised = await worker.run('parseText', { text, hints: { ...hints, ocr: true } }, options);
     const outcome: ParseOutcome = await fromLongWire(recognised, setImmediate);
     const warning = 'Taranmış PDF OCR ile okundu. Tutarları önizleme adımında mutlaka kontrol edin.';
-    return { outcome, spread: null, ocr: true, ocrConfidence: confidence, warnings: [...skipped, warning] };
+    return {
+      outcome,
+      spread: null,
+      ocr: true,
+      ocrText: text,
+      ocrConfidence: confidence,
+      warnings: [...skipped, warning],
+    };
   }
 }
 

@@ -1,10 +1,16 @@
-import { type UploadKind, yuklemeDosyaAc, yuklemeKapat } from '#shared/contracts/belge/yukleme-oturumu.ts';
+import {
+  type UploadKind,
+  yuklemeDosyaAc,
+  yuklemeKapat,
+  yuklemeYenidenOku,
+} from '#shared/contracts/belge/yukleme-oturumu.ts';
 import type { FileFilter } from '#shell/types.ts';
+import { requirePeriod } from '../../analiz/context/records.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
-import { readUpload } from './read-upload.ts';
+import { readAgain, readUpload } from './read-upload.ts';
 import type { AnalizRuntime } from './runtime.ts';
 import { sessionDto } from './session-dto.ts';
-import type { ReadUpload } from './sessions.ts';
+import type { ReadUpload, UploadSession } from './sessions.ts';
 
 const DIALOGS: Readonly<Record<UploadKind, { title: string; filters: readonly FileFilter[] }>> = {
   dosya: {
@@ -36,6 +42,14 @@ export function registerUploadHandlers(runtime: AnalizRuntime): void {
       },
     },
   );
+  router.handle(yuklemeYenidenOku, (_input, ctx, session: UploadSession) => sessionDto(ctx, session), {
+    async prepare({ token, periodId, answers }, ctx) {
+      const session = sessions.get(token, ctx.requireUser().id, ctx.nowDate.getTime());
+      const company = requireCompany(ctx.db, session.companyId);
+      const period = periodId ? requirePeriod(ctx, periodId, company.id) : null;
+      return { ...session, outcome: await readAgain(runtime, session, company, answers, period) };
+    },
+  });
   router.handle(yuklemeKapat, ({ token }, ctx) => {
     sessions.close(token, ctx.requireUser().id);
     return { ok: true } as const;

@@ -1,7 +1,8 @@
 import { amountText, checkDto } from '#shared/belge/taninma/kontroller/check.ts';
+import type { ReadingQuestion } from '#shared/belge/taninma/kontroller/question.ts';
 import type { SpreadReading } from '#shared/belge/taninma/spread/read-template.ts';
 import type { UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.ts';
-import { ZERO } from '#shared/money/decimal.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import type { Db } from '../../db/connection.ts';
 import { listTrialBalancesByFile } from '../../db/stores/analiz/trial-balances.ts';
 import { findFiscalPeriods } from '../../db/stores/sirket/periods.ts';
@@ -52,10 +53,26 @@ function readingOf({ spread, outcome }: UploadSession): Reading {
     ok,
     detectedKind,
     message,
-    sheetName: result?.sheetName ?? null,
+    sheetName: outcome.readSheets.join(', ') || (result?.sheetName ?? null),
     suggestedYear: beyannameMeta?.usedYear ?? (titleDates ? Number(titleDates.to.slice(0, 4)) : null),
     spreadPeriods: [],
   };
+}
+
+const questionDto = ({ key, text, options }: ReadingQuestion) => ({ key, text, options: [...options] });
+
+function amountColumnsOf(outcome: UploadSession['outcome']): UploadSessionDto['amountColumns'] {
+  const { amountColumns = [], result } = outcome ?? {};
+  const sums: ReadonlyMap<string | null, Decimal | undefined> = new Map([
+    ['debit', result?.totalDebit],
+    ['credit', result?.totalCredit],
+    ['debitBalance', result?.totalDebitBalance],
+    ['creditBalance', result?.totalCreditBalance],
+  ]);
+  return amountColumns.map(({ key, column, heading }) => {
+    const total = sums.get(key);
+    return { key, column: column + 1, heading, total: total ? amountText(total) : null };
+  });
 }
 
 const CLOSED_BOOKS =
@@ -87,6 +104,10 @@ export function sessionDto(
     columns: Object.entries(result?.columns ?? {}).flatMap(([key, index]) =>
       index >= 0 ? [{ key, column: index + 1 }] : [],
     ),
+    amountColumns: amountColumnsOf(outcome),
+    unreadSheets: outcome?.sheetNames.filter((name) => !outcome.readSheets.includes(name)) ?? [],
+    sheetCount: outcome?.sheetNames.length ?? 1,
+    questions: outcome?.questions.map(questionDto) ?? [],
     kaynakProgram: result?.kaynakProgram ?? null,
     docNote: outcome?.sourceInfo?.docNote ?? null,
     lineCount: lines.length,

@@ -21,6 +21,8 @@ export interface ReadUpload {
   /** Of a spread template. */
   spread: SpreadReading | null;
   ocr: boolean;
+  /** What OCR read: it takes too long to do it twice. */
+  ocrText: string | null;
   /** From 0 to 100. */
   ocrConfidence: number | null;
   warnings: string[];

@@ -112,7 +112,12 @@ async function readExcelMizan({ deps: { logger } }: KaynakRuntime, path: string)
       format,
       csvSheetName: 'CSV',
     });
-    const { lines, columns, parseErrors } = parseMizanMatrix(sheets, { detectProgram: true });
+    const { lines, columns, parseErrors, questions } = parseMizanMatrix(sheets, { detectProgram: true });
+    if (questions[0])
+      throw new ZvError(
+        'DOGRULAMA',
+        `${questions[0].text} Dosyada yalnız o sayfayı ya da sütunu bırakıp yeniden seçin.`,
+      );
     return {
       lines,
       totals: columns.debit !== undefined && columns.credit !== undefined,

@@ -8,6 +8,7 @@ import { parseMizanMatrix } from '#shared/belge/taninma/mizan/parse-matrix.ts';
 import type { ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import type { TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import { withPauses } from '#shared/data/steps.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { leftOutWarning, matrixOf } from '#shared/kaynak/sync/derive.ts';
 import { countedDay } from '#shared/kaynak/sync/tally.ts';
@@ -111,6 +112,13 @@ export async function prepareBooks(
     companyType: place.company?.companyType,
     checksumWarnings: books.truncated ? [CUT_READ] : [],
   });
+  // Nobody is there to answer.
+  const [question] = outcome.questions;
+  if (question)
+    throw new ZvError(
+      'DOGRULAMA',
+      `Kaynaktan okunan mizan kendi tutarlarıyla doğrulanamadı. ${question.text}`,
+    );
   await setImmediate();
   const ahead = needsLines(rows.handle.db, place, books)
     ? await writeAhead(rows, place, books, outcome, job)

@@ -117,6 +117,31 @@ test('the top bar goes along to the period of the file', async () => {
   await screen.findByRole('button', { name: 'Dönem: 2024' });
 });
 
+test('a file that its own total contradicts gives no draft before the user has answered', async () => {
+  const { core, statuses } = await open();
+  const path = join(testFolder(), 'mizan.csv');
+  const rows = ['100;Kasa;900;0', '500;Sermaye;0;900', ';TOPLAM;1500;1500'];
+  writeFileSync(path, ['Hesap Kodu;Hesap Adı;Borç;Alacak', ...rows].join('\n'));
+  core.shell.picks.push([path]);
+  await click('Dosya seç');
+  await click('Devam et');
+  await screen.findByText('mizan.csv');
+  await click('İleri');
+  await screen.findByText(/toplamı 1.500,00 ₺, okunan 900,00 ₺/);
+  expect(screen.getByRole('region', { name: 'Dosyadan okunanlar' }).textContent).toContain(
+    'Borç← Borç900,00',
+  );
+  expect(screen.getByRole('button', { name: 'İleri' })).toHaveProperty('disabled', true);
+  await user.click(screen.getByLabelText(/^Dosyanın toplamı/));
+  await user.click(await screen.findByRole('option', { name: /^Okunan satırlar doğru/ }));
+  await vi.waitFor(() =>
+    expect(screen.getByRole('button', { name: 'İleri' })).toHaveProperty('disabled', false),
+  );
+  await click('İleri');
+  await screen.findByRole('form', { name: 'Satır ekle' });
+  expect(await statuses()).toEqual(['taslak']);
+});
+
 test('a typed draft waits while its wizard is open and is analysed once the user leaves', async () => {
   const { statuses } = await open();
   await click('Mizanı elle gir');

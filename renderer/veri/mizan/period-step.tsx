@@ -2,6 +2,8 @@ import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { formatMoney } from '#shared/text/display.ts';
 import { PlaceFields } from './place-fields.tsx';
+import { ReadColumns } from './read-columns.tsx';
+import { ReadingQuestions } from './reading-questions.tsx';
 import type { TrialBalanceUpload } from './use-trial-balance-upload.ts';
 
 /** Chooses the period and the unit of the amounts, in sight of the file's first lines. */
@@ -20,9 +22,11 @@ export function PeriodStep({ upload }: { upload: TrialBalanceUpload }) {
             value: column,
             label: `${label} (${filledCount} dolu satır)`,
           }))}
-          onChange={(spreadColumn) => setSelection({ ...selection, spreadColumn })}
+          onChange={(spreadColumn) => void setSelection({ ...selection, spreadColumn })}
         />
       )}
+      <ReadingQuestions upload={upload} />
+      {session && <ReadColumns session={session} />}
       {lines.length > 0 && (
         <PlainTable
           caption="Dosyanın ilk satırları"

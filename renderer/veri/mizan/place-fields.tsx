@@ -13,7 +13,7 @@ export function PlaceFields({
 }: {
   upload: Pick<TrialBalanceUpload, 'periods' | 'selection' | 'setSelection' | 'session'>;
 }) {
-  const choosePeriod = (periodId: string) => setSelection({ ...selection, periodId });
+  const choosePeriod = (periodId: string) => void setSelection({ ...selection, periodId });
   const period = periods.find(({ id }) => id === selection.periodId);
   return (
     <div className="grid gap-4 sm:grid-cols-2">
@@ -35,7 +35,7 @@ export function PlaceFields({
         hint="Kaynakta “bin TL” yazıyorsa onu seçin; tutarlar buna göre büyütülür."
         onChange={(value) => {
           const scale = AMOUNT_SCALES.find((known) => known === value);
-          if (scale) setSelection({ ...selection, scale });
+          if (scale) void setSelection({ ...selection, scale });
         }}
       />
       <div className="col-span-full grid gap-2 empty:hidden">

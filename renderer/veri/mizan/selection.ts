@@ -15,6 +15,8 @@ export interface DraftSelection {
   scale: AmountScale;
   /** The period of a spread template that is read. */
   spreadColumn: string | null;
+  /** To the questions that the file's figures leave open. */
+  answers: Readonly<Record<string, string>>;
 }
 
 type ListedPeriod = Pick<FiscalPeriod, 'id' | 'year' | 'startDate' | 'endDate'>;

@@ -29,6 +29,7 @@ const TYPED_STEPS: readonly Step[] = ['elle', 'onizleme', 'analiz'];
 const SHORTEST_REASON = 5;
 const JOB_TITLES = {
   dosya: 'Dosya okunuyor',
+  okuma: 'Dosya yeniden okunuyor',
   taslak: 'Taslak oluşturuluyor',
   kontrol: 'Mizan denetleniyor',
   analiz: 'Analiz sürüyor',
@@ -98,9 +99,11 @@ export function UploadWizard({ companyId, tur, elle, onFinish, onDonem, onTur, o
   return (
     <ImportWizard
       takesFocus
-      // A draft is written in one go: there is nothing to watch or to stop.
+      // A draft is written in one go, and an open file read again at once: there is nothing to watch or to stop.
       progress={
-        busy && busy !== 'taslak' && <JobPanel jobId={upload.jobId} active title={JOB_TITLES[busy]} />
+        busy &&
+        busy !== 'taslak' &&
+        busy !== 'okuma' && <JobPanel jobId={upload.jobId} active title={JOB_TITLES[busy]} />
       }
       steps={steps.map((known) => STEP_LABELS[known])}
       step={steps.indexOf(step)}
@@ -138,6 +141,7 @@ function missingFor(
       return session.ok ? null : 'Bu dosyadan mizan oluşturulamıyor; başka bir dosya seçin.';
     case 'donem':
       if (!selection.periodId) return 'Dönem seçin.';
+      if (session?.questions.length) return 'Dosyayla ilgili soruyu cevaplayın.';
       return session?.kind === 'spread' && !selection.spreadColumn ? 'Okunacak dönem sütununu seçin.' : null;
     case 'elle':
       return draft ? null : 'Önce taslak mizanı oluşturun.';

@@ -13,7 +13,8 @@ import { useAppContext } from '../../app/context/app-context.ts';
 import { type DraftSelection, proposedColumn, proposedPeriod } from './selection.ts';
 
 export type Control = OperationOutput<'analizYukleme.kontrol'>;
-type Busy = 'dosya' | 'taslak' | 'kontrol' | 'analiz';
+type Busy = 'dosya' | 'okuma' | 'taslak' | 'kontrol' | 'analiz';
+type Question = UploadSessionDto['questions'][number];
 
 interface Draft {
   summary: TrialBalanceSummary;
@@ -38,7 +39,10 @@ export function useTrialBalanceUpload(companyId: string) {
     periodId: proposedPeriod(periods, null, periodId),
     scale: '1',
     spreadColumn: null,
+    answers: {},
   }));
+  /** The questions of the file, answered ones too, in the order in which they came up. */
+  const [asked, setAsked] = useState<readonly Question[]>([]);
   const [draft, setDraft] = useState<Draft | null>(null);
   const [control, setControl] = useState<Control | null>(null);
   const [run, setRun] = useState<AnalysisRunSummary | null>(null);
@@ -79,21 +83,59 @@ export function useTrialBalanceUpload(companyId: string) {
 
   const openFile = (kind: UploadKind) =>
     attempt('dosya', async (id) => {
-      const answer = await call('analizYukleme.dosyaAc', { companyId, kind, jobId: id });
-      if (answer.status !== 'ok') return false;
-      const { session: opened } = answer;
+      const picked = await call('analizYukleme.dosyaAc', { companyId, kind, jobId: id });
+      if (picked.status !== 'ok') return false;
+      const { session: first } = picked;
       if (openToken.current) closeSession(openToken.current);
-      openToken.current = opened.token;
+      openToken.current = first.token;
+      const proposed = proposedPeriod(periods, first, periodId);
+      const opened = dependsOnPeriod(first) ? await readAgain(first, proposed, {}) : first;
       setSession(opened);
+      setAsked(opened.questions);
       setReadFailure(null);
       setSelection((last) => ({
         ...last,
-        periodId: proposedPeriod(periods, opened, periodId),
+        periodId: proposed,
         spreadColumn: proposedColumn(opened.spreadPeriods),
+        answers: {},
       }));
       setDraft(null);
       setControl(null);
       setRun(null);
+      return true;
+    });
+
+  /** Of several sheets the period's own is read. */
+  const select = async (next: DraftSelection): Promise<void> => {
+    setSelection(next);
+    if (!session || next.periodId === selection.periodId || !dependsOnPeriod(session)) return;
+    await attempt('okuma', async () => {
+      const read = await readAgain(session, next.periodId, {});
+      setSession(read);
+      setAsked(read.questions);
+      setSelection({ ...next, answers: {} });
+      return true;
+    });
+  };
+
+  /** Later questions may have another answer now, or none. */
+  const answer = (key: string, value: string) =>
+    attempt('okuma', async () => {
+      if (!session) return false;
+      const kept = asked.slice(0, asked.findIndex((question) => question.key === key) + 1);
+      const answers = Object.fromEntries(
+        kept.flatMap((question) => {
+          const given = question.key === key ? value : selection.answers[question.key];
+          return given ? [[question.key, given]] : [];
+        }),
+      );
+      const read = await readAgain(session, selection.periodId, answers);
+      setSession(read);
+      setAsked([
+        ...kept,
+        ...read.questions.filter((open) => !kept.some((question) => question.key === open.key)),
+      ]);
+      setSelection({ ...selection, answers });
       return true;
     });
 
@@ -104,7 +146,12 @@ export function useTrialBalanceUpload(companyId: string) {
     const place = { companyId, periodId: selection.periodId, scale: selection.scale, wizardId };
     const spreadColumn = kind === 'spread' ? selection.spreadColumn : null;
     return attempt('taslak', async () => {
-      const summary = await call('analizYukleme.taslakOlustur', { ...place, token, spreadColumn });
+      const summary = await call('analizYukleme.taslakOlustur', {
+        ...place,
+        token,
+        spreadColumn,
+        answers: selection.answers,
+      });
       await keepDraft(summary, selectionKey);
       return true;
     });
@@ -143,7 +190,9 @@ export function useTrialBalanceUpload(companyId: string) {
     session,
     readFailure,
     selection,
-    setSelection,
+    setSelection: select,
+    asked,
+    answer,
     draft: draft?.summary ?? null,
     /** Takes over a draft that was made of typed rows. */
     takeDraft: (summary: TrialBalanceSummary) => keepDraft(summary, selectionKey),
@@ -156,6 +205,14 @@ export function useTrialBalanceUpload(companyId: string) {
   };
 }
 export type TrialBalanceUpload = ReturnType<typeof useTrialBalanceUpload>;
+
+const dependsOnPeriod = ({ sheetCount }: UploadSessionDto) => sheetCount > 1;
+
+const readAgain = (
+  { token }: UploadSessionDto,
+  periodId: string | null,
+  answers: DraftSelection['answers'],
+) => call('analizYukleme.yenidenOku', { token, periodId, answers });
 
 /** Nobody waits for it: a session that isn't closed ends by itself. */
 function closeSession(token: string): void {

@@ -3,14 +3,20 @@ import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
 import type { ParsedMizan } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { formatInteger, formatTRY } from '../../text/display.ts';
 import { DETECTED_KIND_LABELS, type MizanKind } from './detected-kind.ts';
+import { provenLines } from './kontroller/proven-lines.ts';
+import type { ReadingAnswers, ReadingQuestion } from './kontroller/question.ts';
 import { sourceChecks } from './kontroller/source.ts';
 import { applyStatementSourceRules } from './kontroller/statement-source.ts';
 import { runTrialBalanceChecks } from './kontroller/trial-balance.ts';
-import { applyLeafSelection, type LeafSelection } from './mizan/leaf-selection.ts';
+import type { LeafSelection } from './mizan/leaf-selection.ts';
+import type { MizanReading } from './mizan/reading.ts';
 import { emptyOutcome, type ParseOutcome, type SourceInfo } from './outcome.ts';
 
 type OutcomeExtras = Partial<
-  Pick<ParseOutcome, 'beyannameMeta' | 'previousLines' | 'previousLabel' | 'calibration' | 'hints'>
+  Pick<
+    ParseOutcome,
+    'beyannameMeta' | 'previousLines' | 'previousLabel' | 'calibration' | 'hints' | 'amountColumns'
+  >
 >;
 
 /** What the reader knows beside the lines. */
@@ -18,6 +24,9 @@ export interface ReadingExtras
   extends OutcomeExtras,
     Partial<Pick<SourceInfo, 'unmatchedLabels' | 'checksumWarnings' | 'ocr'>> {
   docNote: string | null;
+  answers?: ReadingAnswers | undefined;
+  /** What the reader of a statement leaves open. */
+  questions?: readonly ReadingQuestion[];
   companyNaceCode?: string | null | undefined;
   companyType?: string | null | undefined;
 }
@@ -53,8 +62,12 @@ function summary(kind: MizanKind, mizan: ParsedMizan, docNote: string | null): s
 }
 
 /** Selects the lines that count, checks them and tells the user what was read. */
-export function finalize(raw: ParsedMizan, kind: MizanKind, extras: ReadingExtras): ParseOutcome {
-  const { mizan, selection } = applyLeafSelection(raw);
+export function finalize(
+  raw: ParsedMizan | MizanReading,
+  kind: MizanKind,
+  extras: ReadingExtras,
+): ParseOutcome {
+  const { mizan, selection, questions } = provenLines(raw, extras.answers ?? {});
   const { lines } = mizan;
   const sourceInfo = sourceInfoOf(kind, mizan, selection, extras);
   const { beyannameMeta = null, previousLines = null, previousLabel = null, calibration = null } = extras;
@@ -82,5 +95,7 @@ export function finalize(raw: ParsedMizan, kind: MizanKind, extras: ReadingExtra
     previousLabel,
     calibration,
     hints: extras.hints ?? [],
+    questions: [...(extras.questions ?? []), ...questions],
+    amountColumns: 'amountColumns' in raw ? raw.amountColumns : (extras.amountColumns ?? []),
   });
 }

@@ -4,11 +4,14 @@ import type { ColumnCalibration } from './beyanname/calibration.ts';
 import type { BeyannameMeta } from './beyanname/meta.ts';
 import type { DetectedKind, MizanKind } from './detected-kind.ts';
 import type { DataQualityCheck } from './kontroller/check.ts';
+import type { ReadingQuestion } from './kontroller/question.ts';
+import type { AmountColumn } from './mizan/reading.ts';
+import type { ReadingChoices } from './sheet-choice.ts';
 import type { CashTable } from './tablo/cash-table.ts';
 import type { TitleDates } from './title-dates.ts';
 
 /** What the caller knows of the input. */
-export interface ParseHints {
+export interface ParseHints extends ReadingChoices {
   /** Of a table; a text has none. */
   format?: 'csv' | 'xlsx' | 'xls';
   filename?: string;
@@ -58,6 +61,13 @@ export interface ParseOutcome {
   needsOcr: boolean;
   /** Why a table was taken for what it is. */
   hints: string[];
+  /** What the file's own figures don't prove: no draft comes of it before the answers. */
+  questions: ReadingQuestion[];
+  /** Of a workbook. */
+  sheetNames: string[];
+  /** The sheets from which the lines come, and their columns of amounts. */
+  readSheets: string[];
+  amountColumns: AmountColumn[];
   /** Read from the title rows of a table. */
   titleDates?: TitleDates;
   /** What stands above the table: its company, among others. */
@@ -84,5 +94,9 @@ export const emptyOutcome = (
   message,
   needsOcr: false,
   hints: [],
+  questions: [],
+  sheetNames: [],
+  readSheets: [],
+  amountColumns: [],
   ...extra,
 });

@@ -10,7 +10,9 @@ import { movementKind, readsLikeJournal } from './movements.ts';
 import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
 import { parseNakitTablosu } from './tablo/cash-table.ts';
 import { tryParseStatementMatrix } from './tablo/direct-table.ts';
-import { currentPeriodOf, sheetsOfLatestYear } from './tablo/periods.ts';
+import { statementColumns, withOneColumn } from './tablo/one-column.ts';
+import { currentPeriodOf } from './tablo/periods.ts';
+import { type StatementSheets, statementSheets } from './tablo/statement-sheets.ts';
 import { detectTableType, hasMizanColumns } from './tablo/table-type.ts';
 import { readTitleDates, type TitleDates } from './title-dates.ts';
 
@@ -24,12 +26,20 @@ const isSheets = (input: readonly SheetData[] | readonly Row[]): input is readon
 
 const joined = (hints: readonly string[]) => hints.join('; ');
 
-function parseMizan(sheets: readonly SheetData[], hints: ParseHints): ParseOutcome | null {
+function parseMizan(sheets: readonly SheetData[], hints: ParseHints, byCodes = false): ParseOutcome | null {
+  const { answers, period = null } = hints;
   try {
-    const mizan = parseMizanMatrix(sheets, { detectProgram: hints.format !== 'csv' });
+    const mizan = parseMizanMatrix(sheets, {
+      detectProgram: hints.format !== 'csv',
+      byCodes,
+      ...(answers && { answers }),
+      period,
+    });
+    if (byCodes && !mizan.amountColumns.length) return null;
     if (readsLikeJournal(mizan.lines)) return movementOutcome('YEVMIYE');
     return finalize(mizan, 'MIZAN', {
       docNote: null,
+      answers,
       companyNaceCode: hints.companyNaceCode,
       companyType: hints.companyType,
     });
@@ -55,14 +65,18 @@ export function parseRows(input: readonly SheetData[] | readonly Row[], hints: P
   const sheets = isSheets(input) ? input : [{ name: hints.format === 'csv' ? 'CSV' : 'Sayfa1', rows: input }];
   const outcome = recognise(sheets, hints);
   const { sheetName, headerRowNo } = outcome.result ?? {};
-  const sheet = sheets.find(({ name }) => name === sheetName) ?? sheetsOfLatestYear(sheets)[0];
-  if (!sheet) return outcome;
+  const sheetNames = sheets.map(({ name }) => name);
+  const sheet =
+    sheets.find(({ name }) => name === sheetName) ??
+    sheets.find(({ name }) => name === outcome.readSheets[0]);
+  if (!sheet) return { ...outcome, sheetNames };
   const isMizan = outcome.detectedKind === 'MIZAN';
   const titleRows = sheet.rows.slice(0, isMizan ? (headerRowNo ?? 1) - 1 : TITLE_ROWS);
   const titleDates = isMizan ? readTitleDates(titleRows) : statementDates(sheet.rows);
   const titles = titleRows.flatMap((row) => row.map(cellText).filter(Boolean));
   const unitWarning = amountUnitWarning(sheet.rows);
-  return { ...outcome, titles, ...(titleDates && { titleDates }), ...(unitWarning && { unitWarning }) };
+  const known = { ...outcome, sheetNames, readSheets: isMizan ? [sheet.name] : outcome.readSheets };
+  return { ...known, titles, ...(titleDates && { titleDates }), ...(unitWarning && { unitWarning }) };
 }
 
 function statementDates(table: readonly Row[]): TitleDates | null {
@@ -92,9 +106,24 @@ function recogniseBooks(sheets: readonly SheetData[], hints: ParseHints): ParseO
   const mizan = parseMizan(sheets, hints);
   if (mizan) return mizan;
 
-  const rows = sheetsOfLatestYear(sheets).flatMap((sheet) => currentPeriodOf(sheet.rows).rows);
-  const { tur, ipuclari } = detectTableType(rows);
-  if (tur === 'NAKIT') return cashOutcome(rows, ipuclari);
+  const chosen = statementSheets(sheets, hints);
+  const outcome = recogniseTable(chosen, hints);
+  // Rows with account codes are read by them, though nothing but the codes is headed as in a trial balance.
+  const isPrintout = outcome.detectedKind === 'BILANCO_CIKTISI';
+  const coded = isPrintout || !mayBeCoded(outcome) ? null : parseMizan(sheets, hints, true);
+  return coded ?? { ...outcome, readSheets: chosen.sheets.map(({ name }) => name) };
+}
+
+const mayBeCoded = ({ detectedKind }: ParseOutcome) =>
+  detectedKind === 'DOGRUDAN_TABLO' || detectedKind === 'BILINMIYOR';
+
+function recogniseTable(
+  { sheets, questions: sheetQuestions }: StatementSheets,
+  hints: ParseHints,
+): ParseOutcome {
+  const all = sheets.flatMap((sheet) => currentPeriodOf(sheet.rows).rows);
+  const { tur, ipuclari } = detectTableType(all);
+  if (tur === 'NAKIT') return cashOutcome(all, ipuclari);
   if (tur === 'SMM')
     return emptyOutcome(
       'SMM',
@@ -102,7 +131,16 @@ function recogniseBooks(sheets: readonly SheetData[], hints: ParseHints): ParseO
       { hints: ipuclari },
     );
 
-  const extras = { companyNaceCode: hints.companyNaceCode, companyType: hints.companyType, hints: ipuclari };
+  const columns = sheets.map((sheet) => withOneColumn(currentPeriodOf(sheet.rows).rows, hints.answers ?? {}));
+  const rows = columns.flatMap((column) => column.rows);
+  const columnQuestion = columns.find(({ question }) => question)?.question;
+  const extras = {
+    companyNaceCode: hints.companyNaceCode,
+    companyType: hints.companyType,
+    hints: ipuclari,
+    questions: [...sheetQuestions, ...(columnQuestion ? [columnQuestion] : [])],
+    amountColumns: sheets.flatMap((sheet, index) => statementColumns(sheet.rows, columns[index]?.rows ?? [])),
+  };
   const printout = parseBilancoCiktisiMatris(rows);
   if (printout)
     return finalize(

@@ -1,13 +1,18 @@
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
+import { formatTRY } from '../../text/display.ts';
+import { foldChars } from '../../text/folding.ts';
 import { withPlainMinus } from '../../text/numbers.ts';
 import { withBalancingEntry } from './beyanname/balancing-entry.ts';
 import { calibrateBeyannameColumns } from './beyanname/calibration.ts';
 import type { BeyannameMeta } from './beyanname/meta.ts';
 import { parseBeyannameText } from './beyanname/parse-text.ts';
-import { parseBilancoCiktisi } from './bilanco-ciktisi/from-text.ts';
+import { hasTwoColumns, parseBilancoCiktisi } from './bilanco-ciktisi/from-text.ts';
 import { beyannameLinesToParseResult, joinedDocTypes } from './converters.ts';
 import { finalize } from './finalize.ts';
+import { currentColumnOf } from './kalemler/current-column.ts';
+import { answerTo, type ReadingQuestion } from './kontroller/question.ts';
 import { renumbered } from './mizan/totals.ts';
 import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
 import { PRINTOUT_NOTE } from './parse-rows.ts';
@@ -38,6 +43,32 @@ function previousPeriod(lines: readonly ParsedMizanLine[], meta: BeyannameMeta) 
   };
 }
 
+const singleColumnOrReturn = (isSingle: boolean, text: string): boolean =>
+  isSingle || foldChars(text).includes('beyanname');
+
+const columnOf = (answer: string): 1 | 2 => (answer === '1/2' ? 1 : 2);
+
+/** Of two columns without a heading; they are told by an item in which they differ. */
+function columnQuestion(
+  first: readonly ParsedMizanLine[],
+  second: readonly ParsedMizanLine[],
+): ReadingQuestion | null {
+  const amountOf = (line: ParsedMizanLine | undefined) =>
+    formatTRY((line?.debitBalance ?? ZERO).plus(line?.creditBalance ?? ZERO));
+  const inSecond = (code: string) => second.find(({ accountCode }) => accountCode === code);
+  const sample = first.find((line) => amountOf(line) !== amountOf(inSecond(line.accountCode)));
+  if (!sample) return null;
+  const amounts = [amountOf(sample), amountOf(inSecond(sample.accountCode))];
+  return {
+    key: 'sutun',
+    text: 'Tabloda her kalemin iki tutarı var; hangisinin bu dönemin olduğu başlıklardan anlaşılmıyor. Hangi sütun okunsun?',
+    options: amounts.map((amount, index) => ({
+      value: `${index + 1}/2`,
+      label: `${index + 1}. tutar sütunu (${sample.accountName}: ${amount})`,
+    })),
+  };
+}
+
 function parseDeclaration(
   text: string,
   hints: ParseHints,
@@ -53,7 +84,11 @@ function parseDeclaration(
         : 'PDF metin katmanından bilanço/gelir tablosu kalemleri çıkarılamadı. Metin katmanlı e-beyanname PDF çıktısı yükleyin.',
       { beyannameMeta: meta },
     );
-  const calibration = calibrateBeyannameColumns(reading);
+  // A tax return prints the current period last; other printouts as they like.
+  const isOpen = !singleColumnOrReturn(reading.singleColumn, text) && reading.printedCurrent === null;
+  const question = isOpen ? columnQuestion(linesCol1, linesCol2) : null;
+  const answer = question && answerTo(question, hints.answers ?? {});
+  const calibration = calibrateBeyannameColumns(reading, answer ? columnOf(answer) : null);
   return finalize(beyannameLinesToParseResult(calibration.current, docTypes), 'BEYANNAME', {
     docNote: withOcrNote(
       `Kurumlar/Geçici Vergi Beyannamesi eki — ${joinedDocTypes(docTypes)}; alt kalem çözünürlüğü; ${calibration.note}`,
@@ -64,6 +99,7 @@ function parseDeclaration(
     ocr: hints.ocr ?? false,
     companyNaceCode: hints.companyNaceCode,
     companyType: hints.companyType,
+    questions: question && !answer ? [question] : [],
     ...previousPeriod(calibration.previous, meta),
     calibration,
   });
@@ -95,12 +131,17 @@ function recogniseText(text: string, hints: ParseHints): ParseOutcome {
   const withOcrNote = (note: string) => (hints.ocr ? `${note}; ${OCR_NOTE}` : note);
   const printout = parseBilancoCiktisi(text);
   if (!printout) return parseDeclaration(text, hints, withOcrNote);
+  const isOpen = hasTwoColumns(text) && currentColumnOf(foldChars(text).split('\n')) === null;
+  const question = isOpen ? columnQuestion(printout.lines, parseBilancoCiktisi(text, 2)?.lines ?? []) : null;
+  const answer = question && answerTo(question, hints.answers ?? {});
+  const chosen = (answer && parseBilancoCiktisi(text, columnOf(answer))) || printout;
   return finalize(
-    beyannameLinesToParseResult(printout.lines, ['BILANCO'], 'Bilanço çıktısı (PDF)'),
+    beyannameLinesToParseResult(chosen.lines, ['BILANCO'], 'Bilanço çıktısı (PDF)'),
     'BILANCO_CIKTISI',
     {
       docNote: withOcrNote(PRINTOUT_NOTE),
-      checksumWarnings: printout.uyarilar,
+      checksumWarnings: chosen.uyarilar,
+      questions: question && !answer ? [question] : [],
       ocr: hints.ocr ?? false,
       companyNaceCode: hints.companyNaceCode,
       companyType: hints.companyType,

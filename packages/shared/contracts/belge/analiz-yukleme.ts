@@ -80,6 +80,9 @@ const typedAmount = z.string().max(60).default('');
 
 const accountName = z.string().trim().max(1000).default('');
 
+/** The user's answers to the questions of an opened file, by their keys. */
+export const readingAnswersSchema = z.record(z.string().max(40), z.string().max(300)).default({});
+
 export const yuklemeListe = defineProcedure({
   name: 'analizYukleme.liste',
   description:
@@ -93,12 +96,13 @@ export const yuklemeListe = defineProcedure({
 export const yuklemeTaslakOlustur = defineProcedure({
   name: 'analizYukleme.taslakOlustur',
   description:
-    'Açılan dosyadan taslak mizan oluşturur ve dosyayı saklar. Başka şirket için açılmış ya da satırı okunamamış dosyayı kabul etmez.',
+    'Açılan dosyadan taslak mizan oluşturur ve dosyayı saklar. Başka şirket için açılmış, satırı okunamamış ya da sorusu cevapsız dosyayı kabul etmez.',
   input: z.object({
     ...draftPlace,
     token: z.string().max(100),
     /** The period of a spread template. */
     spreadColumn: orNone(z.string().max(10)),
+    answers: readingAnswersSchema,
   }),
   output: trialBalanceSummarySchema,
   ...loading,

@@ -2,8 +2,8 @@ import { z } from 'zod';
 import { TRIAL_BALANCE_STATUSES } from '../../analiz/trial-balance.ts';
 import { jobIdSchema } from '../analiz/analiz-is.ts';
 import { defineProcedure } from '../define.ts';
-import { idSchema } from '../fields.ts';
-import { checkSchema } from './analiz-yukleme.ts';
+import { idSchema, orNone } from '../fields.ts';
+import { checkSchema, readingAnswersSchema } from './analiz-yukleme.ts';
 
 /** A trial balance, statement or declaration; or the template with several periods that banks ask for. */
 export const UPLOAD_KINDS = ['dosya', 'spread'] as const;
@@ -25,8 +25,28 @@ export const uploadSessionSchema = z.object({
   message: z.string(),
   sheetName: z.string().nullable(),
   headerRowNo: z.int().nullable(),
+  sheetCount: z.int(),
+  /** Of a workbook; which sheet is read depends on the period. */
+  unreadSheets: z.array(z.string()),
   /** Recognised columns, counted from 1. */
   columns: z.array(z.object({ key: z.string(), column: z.int() })),
+  /** As the file heads them, with the sum of what was read; one without a key wasn't. */
+  amountColumns: z.array(
+    z.object({
+      key: z.string().nullable(),
+      column: z.int(),
+      heading: z.string(),
+      total: amountText.nullable(),
+    }),
+  ),
+  /** What the file's own figures don't prove: until it is answered no draft comes of the file. */
+  questions: z.array(
+    z.object({
+      key: z.string(),
+      text: z.string(),
+      options: z.array(z.object({ value: z.string(), label: z.string() })),
+    }),
+  ),
   kaynakProgram: z.string().nullable(),
   docNote: z.string().nullable(),
   lineCount: z.int(),
@@ -87,6 +107,16 @@ export const yuklemeDosyaAc = defineProcedure({
   module: 'analiz',
 });
 
+export const yuklemeYenidenOku = defineProcedure({
+  name: 'analizYukleme.yenidenOku',
+  description:
+    'Açılan dosyayı seçilen dönem ve verilen cevaplarla yeniden okur ve ne okunduğunu gösterir. Hiçbir kaydı değiştirmez.',
+  input: z.object({ token: z.string().max(100), periodId: orNone(idSchema), answers: readingAnswersSchema }),
+  output: uploadSessionSchema,
+  permission: 'import',
+  module: 'analiz',
+});
+
 export const yuklemeKapat = defineProcedure({
   name: 'analizYukleme.kapat',
   description: 'Açılan dosyayı bellekten siler. Hiçbir kaydı değiştirmez.',
@@ -96,4 +126,4 @@ export const yuklemeKapat = defineProcedure({
   module: 'analiz',
 });
 
-export const yuklemeOturumuContracts = [yuklemeDosyaAc, yuklemeKapat] as const;
+export const yuklemeOturumuContracts = [yuklemeDosyaAc, yuklemeYenidenOku, yuklemeKapat] as const;

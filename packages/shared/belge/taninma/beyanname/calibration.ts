@@ -52,7 +52,10 @@ function isFirstBetter(first: ColumnScore, second: ColumnScore): boolean {
  * Tells the current period from the amounts: the order of the printed columns varies. Only the declared result belongs to
  * one period, though. Without it the headings tell, for the previous year may well add up better.
  */
-export function calibrateBeyannameColumns(reading: BeyannameReading): ColumnCalibration {
+export function calibrateBeyannameColumns(
+  reading: BeyannameReading,
+  answered: 1 | 2 | null = null,
+): ColumnCalibration {
   const { linesCol1, linesCol2, singleColumn, meta, printedCurrent } = reading;
   const target = beyannameTicariSonuc(meta);
   const first = scoreBeyannameColumn(linesCol1, target);
@@ -69,7 +72,7 @@ export function calibrateBeyannameColumns(reading: BeyannameReading): ColumnCali
   const second = scoreBeyannameColumn(linesCol2, target);
   const isComparable = target !== null && !(first.incomeMissing && second.incomeMissing);
   const isPrinted = printedCurrent !== null && !isComparable && first.usable && second.usable;
-  const isFirst = isPrinted ? printedCurrent === 1 : isFirstBetter(first, second);
+  const isFirst = answered ? answered === 1 : isPrinted ? printedCurrent === 1 : isFirstBetter(first, second);
   const [scoreCurrent, scoreOther] = isFirst ? [first, second] : [second, first];
   return {
     currentColumn: isFirst ? 1 : 2,
@@ -78,6 +81,6 @@ export function calibrateBeyannameColumns(reading: BeyannameReading): ColumnCali
     scoreCurrent,
     scoreOther,
     target,
-    note: `cari kolon ${isPrinted ? 'başlığından seçildi' : 'veriyle kalibre edildi'} (sapma ${formatTRY(scoreCurrent.deviation)}; diğer kolon ${formatTRY(scoreOther.deviation)})`,
+    note: `cari kolon ${answered ? 'kullanıcı tarafından seçildi' : isPrinted ? 'başlığından seçildi' : 'veriyle kalibre edildi'} (sapma ${formatTRY(scoreCurrent.deviation)}; diğer kolon ${formatTRY(scoreOther.deviation)})`,
   };
 }

@@ -7,9 +7,9 @@ import type { MizanColumns } from './header.ts';
 
 /** A row below the headings: an account, one without readable amounts, or none at all. */
 export type AccountRow =
-  | { kind: 'hesap'; line: ParsedMizanLine; hasAmounts: boolean; opening: Decimal }
+  | { kind: 'hesap'; line: ParsedMizanLine; hasAmounts: boolean; opening: Decimal; balance: Decimal | null }
   | { kind: 'okunamadi'; message: string }
-  | { kind: 'atlandi'; reason: string }
+  | { kind: 'atlandi'; reason: string; isSubtotal?: boolean }
   | { kind: 'bos' };
 
 const AMOUNT_LABELS = {
@@ -21,9 +21,14 @@ const AMOUNT_LABELS = {
   openingCredit: 'Devir',
 } as const;
 type AmountColumn = keyof typeof AMOUNT_LABELS;
-const WITH_BALANCES = ['debit', 'credit', 'debitBalance', 'creditBalance'] as const;
-/** Opening balances matter only where the closing ones must be worked out. */
-const WITHOUT_BALANCES = ['debit', 'credit', 'openingDebit', 'openingCredit'] as const;
+const ALL_AMOUNTS = [
+  'debit',
+  'credit',
+  'debitBalance',
+  'creditBalance',
+  'openingDebit',
+  'openingCredit',
+] as const;
 
 type Amounts = { [column in AmountColumn]?: Decimal };
 
@@ -35,6 +40,8 @@ const cellOf = (row: Row, column: number | undefined): Cell => (column === undef
 
 /** "1.500,00 (A)": a balance with the letter of its side. */
 const SIDE_MARK = /(?<=\d) ?\(?([AB])\)?$/;
+
+export const withoutSideMark = (text: string): string => text.replace(SIDE_MARK, '');
 
 /** A sheet with one column for all balances may name the side behind the amount or in a column of its own. */
 function signedBalance(row: Row, columns: MizanColumns): NumberCell {
@@ -48,8 +55,7 @@ function signedBalance(row: Row, columns: MizanColumns): NumberCell {
 function readAmounts(row: Row, columns: MizanColumns): { amounts: Amounts; errors: string[] } {
   const amounts: Amounts = {};
   const errors: string[] = [];
-  const hasBalances = columns.debitBalance !== undefined || columns.creditBalance !== undefined;
-  for (const column of hasBalances ? WITH_BALANCES : WITHOUT_BALANCES) {
+  for (const column of ALL_AMOUNTS) {
     const isOnlyBalance = column === 'debitBalance' && columns.creditBalance === undefined;
     const { value, error } = isOnlyBalance
       ? signedBalance(row, columns)
@@ -80,9 +86,12 @@ function balancesOf(amounts: Amounts, columns: MizanColumns) {
   return onItsSide((hasDebit || hasCredit) && !isExplained ? balance : turnover);
 }
 
-/** "100.01 Merkez Kasa" in one cell. */
+/** "100.01 Merkez Kasa", "100/KASA" or "100: Kasa" in one cell. */
 function splitCodeAndName(text: string): { code: string; name: string } {
-  const [, code = text, name = ''] = /^(\d\S*) [-–: ]*([^-–:\s\d].*)$/.exec(text) ?? [];
+  const [, code = text, name = ''] =
+    /^(\d+(?:[^\p{L}\d\s]+\d+)*)[^\p{L}\d\s]+(\p{L}[^\d]*\p{L}.*)$/u.exec(text) ??
+    /^(\d\S*?)[.:;,/-]* [-–: ]*([^-–:\s\d].*)$/.exec(text) ??
+    [];
   return { code, name };
 }
 
@@ -90,17 +99,31 @@ function splitCodeAndName(text: string): { code: string; name: string } {
 const isSubtotal = (codeText: string) =>
   /\D$/.test(codeText) && /\b(toplami?|yekunu?)\W*$/.test(foldChars(codeText));
 
+/** "KASA (100)" names its account behind. */
+const CODE_BEHIND = /^(?![1-9]\d\d(?!\d))(.*\p{L}.*\S)\s*\(([1-9]\d\d[\d./ -]*)\)$/su;
+
+/** The cell of an account, its code first. */
+export const accountText = (cell: Cell): string => cellText(cell).replace(CODE_BEHIND, '$2 $1');
+
 export function readAccountRow(row: Row, rowNo: number, columns: MizanColumns): AccountRow {
-  const codeText = cellText(cellOf(row, columns.code));
+  const codeText = accountText(cellOf(row, columns.code));
   if (!codeText)
     return row.some((cell) => cellText(cell) !== '')
       ? { kind: 'atlandi', reason: 'Hesap kodu yok.' }
       : { kind: 'bos' };
   if (!/^\d/.test(codeText) || isSubtotal(codeText))
-    return { kind: 'atlandi', reason: `Hesap satırı değil: ${quote(codeText)}.` };
+    return {
+      kind: 'atlandi',
+      reason: `Hesap satırı değil: ${quote(codeText)}.`,
+      isSubtotal: /^\d/.test(codeText),
+    };
 
   const ownName = cellText(cellOf(row, columns.name));
-  const { code, name } = ownName ? { code: codeText, name: ownName } : splitCodeAndName(codeText);
+  const { code: writtenCode, name } = ownName
+    ? { code: codeText, name: ownName }
+    : splitCodeAndName(codeText);
+  // "0100.01": some programs fill the code up.
+  const code = writtenCode.replace(/^0+(?=[1-9]\d\d)/, '');
   const { amounts, errors } = readAmounts(row, columns);
   if (errors.length) return { kind: 'okunamadi', message: `${quote(code)} hesabı, ${errors.join('; ')}` };
   const hasAmounts = Object.keys(amounts).length > 0;
@@ -109,6 +132,7 @@ export function readAccountRow(row: Row, rowNo: number, columns: MizanColumns): 
   return {
     kind: 'hesap',
     hasAmounts,
+    balance: columns.creditBalance === undefined ? (amounts.debitBalance ?? null) : null,
     opening: amounts.openingCredit
       ? (amounts.openingDebit ?? ZERO).minus(amounts.openingCredit)
       : (amounts.openingDebit ?? ZERO),

@@ -2,6 +2,7 @@
 
 import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
 import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { isContraItem, sideOfItem } from '../kalemler/statement-line.ts';
 import { onItsSide } from './account-rows.ts';
 
 /**
@@ -21,6 +22,42 @@ export function withOpeningBalances(
     ...line,
     ...onItsSide(line.debitBalance.minus(line.creditBalance).plus(openings.get(line.rowNo) ?? ZERO)),
   }));
+}
+
+/** The account's usual side: contra accounts stand on the other one. */
+export const normalSign = (accountCode: string, accountName: string): 1 | -1 =>
+  sideOfItem(accountCode, isContraItem(accountCode, accountName)) === 'borc' ? 1 : -1;
+
+const isCreditAccount = (code: string) => /^([3-5]|60)/.test(code);
+
+/**
+ * Balances that are printed without any sign: the turnovers tell the side where only one leads from the opening balance
+ * to the closing one, else it is the account's usual side.
+ */
+export function withUsualSides(
+  lines: ParsedMizanLine[],
+  balances: ReadonlyMap<number, Decimal>,
+  openings: ReadonlyMap<number, Decimal>,
+): ParsedMizanLine[] {
+  const isUnsigned =
+    ![...balances.values()].some((balance) => balance.isNegative()) &&
+    lines.some(
+      ({ rowNo, accountCode }) => isCreditAccount(accountCode) && balances.get(rowNo)?.greaterThan(0),
+    );
+  if (!isUnsigned) return lines;
+  const hasTurnovers = lines.some(
+    ({ debitTotal, creditTotal }) => debitTotal?.isZero() === false || creditTotal?.isZero() === false,
+  );
+  return lines.map((line) => {
+    const balance = balances.get(line.rowNo) ?? ZERO;
+    const turnover = (line.debitTotal ?? ZERO).minus(line.creditTotal ?? ZERO);
+    const opening = openings.get(line.rowNo) ?? ZERO;
+    const leads = (closing: Decimal) =>
+      [opening, opening.negated()].some((opened) => opened.plus(turnover).equals(closing));
+    const usual = balance.times(normalSign(line.accountCode, line.accountName));
+    const isOther = hasTurnovers && !leads(usual) && leads(usual.negated());
+    return { ...line, ...onItsSide(isOther ? usual.negated() : usual) };
+  });
 }
 
 /** Where every credit balance has a minus, the minus only repeats the side. */

@@ -21,22 +21,31 @@ export interface MizanHeader {
   /** From 1; of a heading written over two rows the lower one. */
   rowNo: number;
   columns: MizanColumns;
+  /** What stands above each column, of both rows where it is written over two. */
+  headings: Row;
 }
 
 const HEADER_SEARCH_ROWS = 15;
+/** An account, or a class or group above it. */
+const CHART_CODE = /^[1-9](\d|\d\d([^\d].*|\d*))?$/;
 /** Longer texts are titles and notes; they would also make the patterns slow. */
 const LONGEST_HEADING = 80;
 
 /** The texts are folded and hold letters, digits and single spaces only. */
 export const HEADER_PATTERNS: Readonly<Record<MizanColumn, readonly RegExp[]>> = {
-  code: [/\b(hesap|hes|muhasebe|muh) (kod|no|num)/, /^(kod|kodu|hesap)$/],
+  code: [
+    /\b(hesap|hes|muhasebe|muh) (kod|no|num)/,
+    /^(kod|kodu|hesap)$/,
+    /^(defteri )?kebir( \w+)?$/,
+    /^ana hesap( \w+)?$/,
+  ],
   name: [
     /\b(hesap|hesabin|hes|muhasebe|muh) (adi?\b|isi?m|aciklama|tanim|unvan)/,
     /^(adi?|isim|ismi)$/,
     /^(aciklama|tanim|unvan)/,
   ],
   side: [/^(bakiye )?b a$/, /^bakiye (turu|tipi|yonu)$/],
-  openingDebit: [/\bborc/, /^\S+( bakiye(si)?)?$/],
+  openingDebit: [/\bborc/, /^(?!.*\balacak)/],
   openingCredit: [/\balacak/],
   debitBalance: [/\bborc.* (bakiye|kalan)/, /\b(bakiye|kalan).* (borc|b$)/, /^b (bakiye|kalan)/, /^bakiye$/],
   creditBalance: [/\balacak.* (bakiye|kalan)/, /\b(bakiye|kalan).* (alacak|a$)/, /^a (bakiye|kalan)/],
@@ -44,12 +53,32 @@ export const HEADER_PATTERNS: Readonly<Record<MizanColumn, readonly RegExp[]>> =
   credit: [/^(?!.*\b(bakiye|kalan|borc)).*\balacak/],
 };
 
-/** Amounts of another period or in another unit. */
-const OTHER_AMOUNTS = /\b(onceki|doviz|dovizli|usd|eur|miktar)\b/;
+const OTHER_CURRENCY =
+  /\b(doviz\w*|usd|eur|euro|gbp|dolar\w*|yabanci para\w*|(raporlama|grup|sunum|fonksiyonel) (para|borc|alacak|bakiye))\b/;
+const LIRA = /\b(tl|try|yerel|ulusal|milli|sirket para|defter para)\b/;
+/** Amounts of an earlier period, in another unit, or planned ones. */
+const OTHER_AMOUNTS =
+  /\b(onceki|gecmis|gecen|miktar\w*|adet|adedi|butce\w*|hedef\w*|sapma\w*|fark\w*|degisim\w*|limit\w*|ortalama)\b/;
 /** Such a heading names an opening balance or nothing. */
-const OPENING = /\b(devir|devreden|acilis)\b/;
+const OPENING = /\b(devir|devreden|acilis|donem basi|01 01 20\d\d)\b(?!.*\b31 12)/;
 
-function headingText(cell: Cell): string {
+/** Numbers that are no amounts. */
+const COUNTS =
+  /\b(adet|adedi|sayi|sayisi|miktar\w*|oran\w*|pay|payi|yuzde\w*|kur|kuru|sira|seviye\w*|duzey\w*|kirilim|vade\w*|gun|no|nosu|numara\w*|kod|kodu|sube\w*|satir|tarih\w*|vergi no|telefon)\b/;
+
+export const isAmountHeading = (heading: string): boolean =>
+  !COUNTS.test(heading) || /\b(tl|try|borc|alacak|bakiye|tutar)/.test(heading);
+
+const isOtherAmount = (text: string) =>
+  OTHER_AMOUNTS.test(text) || (OTHER_CURRENCY.test(text) && !LIRA.test(text));
+
+const CLOSING = /\b(donem sonu|kapanis|bakiye\w*|kalan|31 12 20\d\d)\b/;
+
+export const namesClosing = (heading: string): boolean => CLOSING.test(heading);
+export const namesLira = (heading: string): boolean => LIRA.test(heading);
+export const namesOpening = (heading: string): boolean => OPENING.test(heading) || /\bonceki\b/.test(heading);
+
+export function headingText(cell: Cell): string {
   const text = cellText(cell);
   if (text.length > LONGEST_HEADING) return '';
   return foldChars(text)
@@ -86,11 +115,14 @@ function ofLatestYear(headings: readonly string[]): readonly string[] {
   return headings.map((text) => ((yearOf(text) ?? latest) < latest ? '' : text));
 }
 
+/** Headings of amounts that are none of the trial balance's own are left out. */
+export const ownHeadings = (row: Row): readonly string[] =>
+  wholeTurnovers(ofLatestYear(row.map(headingText).map((text) => (isOtherAmount(text) ? '' : text))));
+
 /** Each heading takes the first free column key that it matches. */
 export function detectHeaderInRow(row: Row): MizanColumns {
   const columns: MizanColumns = {};
-  const headings = row.map(headingText).map((text) => (OTHER_AMOUNTS.test(text) ? '' : text));
-  for (const [index, text] of wholeTurnovers(ofLatestYear(headings)).entries()) {
+  for (const [index, text] of ownHeadings(row).entries()) {
     if (!text) continue;
     const isOpening = OPENING.test(text);
     const key = MIZAN_COLUMNS.find(
@@ -126,25 +158,46 @@ const isRepeated = (row: Row) => {
 const isMizanHeader = ({ code, debit, debitBalance }: MizanColumns) =>
   code !== undefined && (debit !== undefined || debitBalance !== undefined);
 
-function headerAt(rows: readonly Row[], index: number): MizanColumns {
+function headerAt(rows: readonly Row[], index: number): Omit<MizanHeader, 'rowNo'> {
   const row = rows[index] ?? [];
   const own = detectHeaderInRow(row);
   const above = rows[index - 1];
-  if (!above) return own;
-  const stacked = detectHeaderInRow(stackedHeadings(above, row));
+  if (!above) return { columns: own, headings: row };
+  const headings = stackedHeadings(above, row);
+  const stacked = detectHeaderInRow(headings);
   const gain = keyCount(stacked) - keyCount(own);
-  return gain > 0 || (gain === 0 && isRepeated(row)) ? stacked : own;
+  return gain > 0 || (gain === 0 && isRepeated(row))
+    ? { columns: stacked, headings }
+    : { columns: own, headings: row };
 }
 
-export function detectMizanHeader(rows: readonly Row[]): MizanHeader | undefined {
+/** Whether account codes stand below the heading, so that the figures tell the columns. */
+function isAboveCodes(rows: readonly Row[], index: number, column: number): boolean {
+  const codes = rows.slice(index + 1).flatMap((row) => cellText(row[column]) || []);
+  return codes.filter((code) => CHART_CODE.test(code)).length * 2 > codes.length;
+}
+
+/** With `byCodes` it is enough that the heading of the codes is known. */
+export function detectMizanHeader(rows: readonly Row[], byCodes = false): MizanHeader | undefined {
   const last = Math.min(rows.length, HEADER_SEARCH_ROWS);
+  if (byCodes)
+    for (let index = 0; index < last; index++) {
+      const found = headerAt(rows, index);
+      const { code } = found.columns;
+      if (code === undefined || !isAboveCodes(rows, index, code)) continue;
+      const below = rows[index + 1] ?? [];
+      const isStacked = !cellText(below[code]) && below.some((cell) => TURNOVER.test(headingText(cell)));
+      return isStacked
+        ? { rowNo: index + 2, columns: found.columns, headings: stackedHeadings(rows[index] ?? [], below) }
+        : { rowNo: index + 1, ...found };
+    }
   for (let index = 0; index < last; index++) {
-    const columns = headerAt(rows, index);
-    if (!isMizanHeader(columns)) continue;
-    const below = index + 1 < last ? headerAt(rows, index + 1) : {};
-    return isMizanHeader(below) && keyCount(below) > keyCount(columns)
-      ? { rowNo: index + 2, columns: below }
-      : { rowNo: index + 1, columns };
+    const found = headerAt(rows, index);
+    if (!isMizanHeader(found.columns)) continue;
+    const below = index + 1 < last ? headerAt(rows, index + 1) : null;
+    return below && isMizanHeader(below.columns) && keyCount(below.columns) > keyCount(found.columns)
+      ? { rowNo: index + 2, ...below }
+      : { rowNo: index + 1, ...found };
   }
   return undefined;
 }

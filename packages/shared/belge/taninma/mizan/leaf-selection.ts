@@ -109,6 +109,9 @@ export function parentCodesOf(
   return parents;
 }
 
+export const leafNote = (parentCount: number): string =>
+  `Detay mizan algılandı: ${parentCount} üst düzey (ana/ara) hesap satırı, alt kırılımlarıyla aynı tutarı tekrar ettiği için toplamlara dahil edilmedi; yalnız en alt düzey hesaplar kullanıldı.`;
+
 /** Leaves out the parent accounts of a detailed trial balance: their amounts stand in their sub-accounts again. */
 export function yaprakHesaplariSec(lines: readonly ParsedMizanLine[]): LeafSelection {
   const sortedCodes = sortedCodesOf(lines);
@@ -125,7 +128,7 @@ export function yaprakHesaplariSec(lines: readonly ParsedMizanLine[]): LeafSelec
     secilen: lines.filter((line) => !parents.has(line.accountCode.trim())),
     atlananSayisi: parents.size,
     hiyerarsikMi: true,
-    aciklama: `Detay mizan algılandı: ${parents.size} üst düzey (ana/ara) hesap satırı, alt kırılımlarıyla aynı tutarı tekrar ettiği için toplamlara dahil edilmedi; yalnız en alt düzey hesaplar kullanıldı.`,
+    aciklama: leafNote(parents.size),
   };
 }
 

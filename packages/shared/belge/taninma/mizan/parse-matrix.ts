@@ -1,19 +1,17 @@
 import type { ParsedMizan, ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
-import type { Decimal } from '../../../money/decimal.ts';
-import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { debitNetOf, sumOf } from '../../../analiz/tablolar/lines/sums.ts';
+import { type Decimal, toMoney } from '../../../money/decimal.ts';
+import { cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { foldChars } from '../../../text/folding.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
-import { readAccountRow } from './account-rows.ts';
-import { withOpeningBalances, withPlainCredits } from './balances.ts';
-import {
-  detectMizanHeader,
-  MIZAN_COLUMNS,
-  type MizanColumn,
-  type MizanColumns,
-  type MizanHeader,
-} from './header.ts';
-import { isParentOf } from './leaf-selection.ts';
+import { chooseSheet, daysOf, type ReadingChoices } from '../sheet-choice.ts';
+import { readAccountRow, withoutSideMark } from './account-rows.ts';
+import { withOpeningBalances, withPlainCredits, withUsualSides } from './balances.ts';
+import { detectMizanHeader, type MizanColumns, type MizanHeader } from './header.ts';
+import { isParentOf, yaprakHesaplariSec } from './leaf-selection.ts';
 import { detectProgram } from './program.ts';
+import { type MizanReading, type OwnTotal, TOTALLED_COLUMNS } from './reading.ts';
+import { readColumns } from './sheet-columns.ts';
 import { totalsOf } from './totals.ts';
 
 /** No sheet has the headings of a trial balance. */
@@ -25,52 +23,6 @@ export class MizanFormatError extends Error {
       'Mizan başlık satırı bulunamadı. Dosyada "Hesap Kodu" ile "Borç/Alacak" (veya "Borç Bakiyesi/Alacak Bakiyesi") kolonları olan bir sayfa bulunmalıdır.',
     );
   }
-}
-
-/** Merged headings cover at most this many columns. */
-const WIDEST_HEADING = 4;
-
-/** Headings that are repeated on each printed page say nothing of where the amounts stand. */
-const isFilled = (key: MizanColumn, cell: Cell) =>
-  key === 'name' || key === 'side' ? cellText(cell) !== '' : /\d/.test(cellText(cell));
-
-/** A merged heading covers several columns, of which reports fill one: the first that holds anything. */
-function filledColumns(headings: Row, body: readonly Row[], found: MizanColumns): MizanColumns {
-  const taken = new Set(Object.values(found));
-  const filledColumn = (key: MizanColumn, column: number) => {
-    const heading = cellText(headings[column]);
-    const covered = [column];
-    for (let next = column + 1; covered.length < WIDEST_HEADING && !taken.has(next); next++) {
-      const text = cellText(headings[next]);
-      if (text && text !== heading) break;
-      covered.push(next);
-    }
-    if (covered.length === 1) return column;
-    return (
-      covered.find((index) =>
-        body.some((row) => isFilled(key, row[index]) && cellText(row[index]) !== cellText(headings[index])),
-      ) ?? column
-    );
-  };
-  const columns: MizanColumns = {};
-  for (const key of MIZAN_COLUMNS) {
-    const column = found[key];
-    if (column !== undefined) columns[key] = filledColumn(key, column);
-  }
-  return columns;
-}
-
-const SIDE_CELL = /^\(?([ab]|borc|alacak)\)?$/;
-
-/** "Bakiye" merged over the amount and its side, or over the balances of both sides. */
-function withSecondBalance(headings: Row, body: readonly Row[], columns: MizanColumns): MizanColumns {
-  const { debitBalance, creditBalance, side } = columns;
-  if (debitBalance === undefined || creditBalance !== undefined || side !== undefined) return columns;
-  const next = debitBalance + 1;
-  const isCovered = ['', cellText(headings[debitBalance])].includes(cellText(headings[next]));
-  if (!isCovered || Object.values(columns).includes(next)) return columns;
-  if (body.some((row) => SIDE_CELL.test(foldChars(cellText(row[next]))))) return { ...columns, side: next };
-  return body.some((row) => parseAmount(row[next])) ? { ...columns, creditBalance: next } : columns;
 }
 
 type RowNote = ParsedMizan['skippedRows'][number];
@@ -87,51 +39,124 @@ function withoutGroupTotals(lines: readonly ParsedMizanLine[], skippedRows: RowN
   });
 }
 
-function readSheet(sheet: SheetData, header: MizanHeader, kaynakProgram: string | null): ParsedMizan {
+const TOTAL_LABEL = /\b(toplam|yekun|genel)/;
+
+/** The amounts of a row without an account. */
+function ownTotalOf(row: Row, rowNo: number, columns: MizanColumns): OwnTotal | null {
+  const amounts: OwnTotal['amounts'] = {};
+  for (const column of TOTALLED_COLUMNS) {
+    const at = columns[column];
+    const amount = at === undefined ? null : parseAmount(withoutSideMark(cellText(row[at])));
+    if (amount) amounts[column] = amount;
+  }
+  return Object.values(amounts).some((amount) => !amount.isZero()) ? { rowNo, amounts } : null;
+}
+
+function readSheet(
+  sheet: SheetData,
+  header: MizanHeader,
+  { detectProgram: isProgramWanted, answers = {} }: MizanOptions,
+): MizanReading {
   const body = sheet.rows.slice(header.rowNo);
-  const headings = sheet.rows[header.rowNo - 1] ?? [];
-  const columns = withSecondBalance(headings, body, filledColumns(headings, body, header.columns));
+  const { columns, amountColumns, question } = readColumns(body, header, answers);
   const accounts: ParsedMizanLine[] = [];
   const skippedRows: RowNote[] = [];
   const parseErrors: ParsedMizan['parseErrors'] = [];
   const openings = new Map<number, Decimal>();
+  const balances = new Map<number, Decimal>();
+  const ownTotals: OwnTotal[] = [];
+  let endsWithTotal = false;
   let lastWithoutAmounts: ParsedMizanLine | undefined;
   for (const [index, cells] of body.entries()) {
     const rowNo = header.rowNo + index + 1;
     const row = readAccountRow(cells, rowNo, columns);
-    if (row.kind === 'atlandi') skippedRows.push({ rowNo, reason: row.reason });
+    if (row.kind === 'atlandi') {
+      skippedRows.push({ rowNo, reason: row.reason });
+      const total = row.isSubtotal ? null : ownTotalOf(cells, rowNo, columns);
+      if (total) {
+        ownTotals.push(total);
+        endsWithTotal = ownTotals.length === 1 || TOTAL_LABEL.test(foldChars(cells.map(cellText).join(' ')));
+      }
+    }
     if (row.kind === 'okunamadi') parseErrors.push({ rowNo, message: row.message });
     if (row.kind !== 'hesap') continue;
+    endsWithTotal = false;
     if (lastWithoutAmounts && isParentOf(lastWithoutAmounts.accountCode, row.line.accountCode)) {
       accounts.pop();
       skippedRows.push({ rowNo: lastWithoutAmounts.rowNo, reason: 'Tutarı olmayan üst hesap başlığı.' });
     }
     accounts.push(row.line);
     if (!row.opening.isZero()) openings.set(rowNo, row.opening);
+    if (row.balance) balances.set(rowNo, row.balance);
     lastWithoutAmounts = row.hasAmounts ? undefined : row.line;
   }
-  const lines = withPlainCredits(withOpeningBalances(withoutGroupTotals(accounts, skippedRows), openings));
+  const own = withoutGroupTotals(accounts, skippedRows);
+  const hasBalances = columns.debitBalance !== undefined || columns.creditBalance !== undefined;
+  const lines = withPlainCredits(
+    hasBalances ? withUsualSides(own, balances, openings) : withOpeningBalances(own, openings),
+  );
   return {
     lines,
     ...totalsOf(lines),
-    kaynakProgram,
+    kaynakProgram: isProgramWanted ? detectProgram(sheet, header.rowNo) : null,
     skippedRows: skippedRows.sort((a, b) => a.rowNo - b.rowNo),
     parseErrors,
     sheetName: sheet.name,
     headerRowNo: header.rowNo,
     columns,
+    ownTotals,
+    endsWithTotal,
+    amountColumns,
+    questions: question ? [question] : [],
   };
 }
 
-/** Reads the first sheet that has the headings of a trial balance. */
-export function parseMizanMatrix(
-  sheets: readonly SheetData[],
-  options: { detectProgram: boolean },
-): ParsedMizan {
-  for (const sheet of sheets) {
-    const header = detectMizanHeader(sheet.rows);
-    if (!header) continue;
-    return readSheet(sheet, header, options.detectProgram ? detectProgram(sheet, header.rowNo) : null);
-  }
-  throw new MizanFormatError();
+export interface MizanOptions extends ReadingChoices {
+  detectProgram: boolean;
+  /** Accepts a sheet of which only the code column is known by its heading. */
+  byCodes?: boolean;
+}
+
+const mainAccountSums = ({ lines }: ParsedMizan): string => {
+  const leaves = yaprakHesaplariSec(lines).secilen;
+  const sums = [...Map.groupBy(leaves, ({ accountCode }) => accountCode.slice(0, 3))].map(
+    ([code, own]) => `${code} ${toMoney(sumOf(own, debitNetOf))}`,
+  );
+  return sums.sort().join();
+};
+
+const hasAmounts = ({ debitBalance, creditBalance, debitTotal }: ParsedMizanLine): boolean =>
+  [debitBalance, creditBalance, debitTotal].some((amount) => amount?.isZero() === false);
+
+type SheetReading = readonly [sheet: SheetData, reading: MizanReading];
+
+/** A few accounts without a date are corrections or notes beside a list that is so many times as long. */
+const SHORT_LIST = 5;
+
+/** A summary beside its details, or a copy, is the same trial balance: the longest counts. */
+function distinctReadings(readings: readonly SheetReading[]): SheetReading[] {
+  const longestFirst = readings.toSorted(([, one], [, other]) => other.lines.length - one.lines.length);
+  const [longest] = longestFirst;
+  const known = longestFirst.filter(
+    ([sheet, { lines }]) => daysOf(sheet) || lines.length * SHORT_LIST > (longest?.[1].lines.length ?? 0),
+  );
+  const bySums = Map.groupBy(known, ([, reading]) => mainAccountSums(reading));
+  return [...bySums.values()].flatMap((same) => same.slice(0, 1));
+}
+
+/** Reads the sheet that holds the trial balance; of several the one that fits the period or that the user names. */
+export function parseMizanMatrix(sheets: readonly SheetData[], options: MizanOptions): MizanReading {
+  const readings = sheets.flatMap((sheet): SheetReading[] => {
+    const header = detectMizanHeader(sheet.rows, options.byCodes);
+    return header ? [[sheet, readSheet(sheet, header, options)]] : [];
+  });
+  const [first] = readings;
+  if (!first) throw new MizanFormatError();
+  const [only = first, ...others] = distinctReadings(
+    readings.filter(([, { lines }]) => lines.some(hasAmounts)),
+  );
+  if (!others.length) return only[1];
+  const { sheet, question } = chooseSheet([only[0], ...others.map(([other]) => other)], options);
+  const [, reading] = readings.find(([other]) => other === sheet) ?? only;
+  return question ? { ...reading, questions: [question, ...reading.questions] } : reading;
 }

@@ -45,9 +45,9 @@ export interface LabelledRow {
 /** Audited statements number their notes in a column of its own. */
 const isNoteHeading = (cell: Cell) => /^(dipnot|not(lar)?$)/.test(normalizeHeader(cell));
 
-const isLabel = (cell: Cell) => /\p{L}/u.test(cellText(cell)) && !parseAmount(cell);
+export const isLabel = (cell: Cell) => /\p{L}/u.test(cellText(cell)) && !parseAmount(cell);
 
-function withoutNotes(rows: readonly Row[]): Row[] {
+export function withoutNotes(rows: readonly Row[]): Row[] {
   const noteColumns = new Set(
     rows
       .slice(0, HEADING_ROWS)

@@ -1,5 +1,6 @@
 import { monthEnd, monthKey } from '../../../dates/months.ts';
-import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
+import { type Cell, cellText, normalizeHeader, type Row } from '../../../sheets/sheet.ts';
+import { FOLDED_MONTH_NAMES } from '../../../text/dates.ts';
 import { foldChars } from '../../../text/folding.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
 import { placeLabel } from '../kalemler/place-label.ts';
@@ -11,34 +12,46 @@ const LONGEST_HEADING = 60;
 const EARLIER = 0;
 const CURRENT = 999_999;
 
-const DATE = /(?<!\d)(?:(\d{1,2})[./](\d{1,2})[./](20\d\d)|(20\d\d)-(\d\d)-(\d\d))(?!\d)/g;
+const DATE = /(?<![\d.,/])(?:(\d{1,2})[./](\d{1,2})[./]((?:20)?\d\d)|(20\d\d)-(\d\d)-(\d\d))(?!\d)/g;
+/** "12.2025", "12/2025" */
+const MONTH_OF_YEAR = /(?<![\d.,/])(\d{1,2})\s*[./-]\s*(20\d\d)(?!\d)/;
 /** "2025", "2025/06" */
 const YEAR = /(?<![\d.,])(20\d\d)(?:\s*\/\s*(\d{1,2}))?(?![\d.,])/;
 
+/** "31.12.25" */
+const fullYear = (year: number) => (year < 100 ? 2000 + year : year);
+
 /** Year and month in which the period of a heading ends, as one number; none where it names no date. */
-function writtenEnd(text: string): number | null {
+export function writtenEnd(text: string): number | null {
   const date = [...text.matchAll(DATE)].at(-1);
   if (date) {
     const [day, month, year] = date[1] ? [date[1], date[2], date[3]] : [date[6], date[5], date[4]];
     // A period may begin on the first of a month, but never ends on it.
-    return Number(day) === 1 ? null : Number(year) * 100 + Number(month);
+    return Number(day) === 1 ? null : fullYear(Number(year)) * 100 + Number(month);
   }
-  const [, year, month = '12'] = YEAR.exec(text) ?? [];
+  const [, monthNumber, yearOfMonth] = MONTH_OF_YEAR.exec(text) ?? [];
+  if (yearOfMonth) return Number(yearOfMonth) * 100 + Number(monthNumber);
+  const named = FOLDED_MONTH_NAMES.findLastIndex((name) => text.includes(name)) + 1 || 12;
+  const [, year, month = named] = YEAR.exec(text) ?? [];
   return year ? Number(year) * 100 + Number(month) : null;
 }
 
+const EARLIER_PERIOD =
+  /\b(onceki|gecen|gecmis|evvelki) (hesap )?(donem|yil)|^(onceki|gecen|gecmis|evvelki)$|\bdonem basi|\bacilis\b/;
+const CURRENT_PERIOD = /\b(cari|bu) (hesap )?(donem|yil)|^cari$|\bdonem sonu|\bkapanis\b/;
+
 /** By it headings are put in order; none for a cell that names no period. */
 function periodEnd(cell: Cell): number | null {
-  const text = foldChars(cellText(cell));
+  const text = normalizeHeader(cell);
   if (!text || text.length > LONGEST_HEADING) return null;
-  if (/\b(onceki|gecen) (donem|yil)/.test(text)) return EARLIER;
-  return /\b(cari|bu) (donem|yil)/.test(text) ? CURRENT : writtenEnd(text);
+  if (EARLIER_PERIOD.test(text)) return EARLIER;
+  return CURRENT_PERIOD.test(text) ? CURRENT : writtenEnd(text);
 }
 
 /** What stands behind the periods and compares them. */
-const isComparison = (cell: Cell) => /^(%|fark|degisim|artis|oran)/.test(foldChars(cellText(cell)));
+export const isComparison = (cell: Cell) => /^(%|fark|degisim|artis|oran)/.test(foldChars(cellText(cell)));
 
-const isItem = (row: Row) => {
+export const isItem = (row: Row): boolean => {
   const label = row.find((cell) => cellText(cell) && !parseAmount(cell));
   const placed = placeLabel(cellText(label), { part: null, group: null });
   return placed?.kind === 'kalem' || placed?.kind === 'grup';
@@ -72,6 +85,12 @@ function lastDayOf(headings: Row): string | null {
   return month >= 1 && month <= 12 ? monthEnd(monthKey(Math.floor(end / 100), month)) : null;
 }
 
+/** "Önceki" above "Dönem". */
+const stackedOver = (upper: Row, lower: Row): Row =>
+  Array.from({ length: Math.max(upper.length, lower.length) }, (_, column) =>
+    parseAmount(lower[column]) ? upper[column] : `${cellText(upper[column])} ${cellText(lower[column])}`,
+  );
+
 export interface CurrentPeriod {
   rows: readonly Row[];
   /** Where the table tells periods apart by dates. */
@@ -83,23 +102,20 @@ export interface CurrentPeriod {
  * first; and an item that only the earlier one has is none of the current one.
  */
 export function currentPeriodOf(rows: readonly Row[]): CurrentPeriod {
-  for (const [index, headings] of rows.slice(0, HEADING_ROWS).entries()) {
-    if (isItem(headings)) continue;
-    const earlier = earlierColumns(headings, rows.slice(index + 1));
+  for (const [index, own] of rows.slice(0, HEADING_ROWS).entries()) {
+    if (isItem(own)) continue;
+    const body = rows.slice(index + 1);
+    const [below = []] = body;
+    const stacked = isItem(below) ? own : stackedOver(own, below);
+    const found = [own, stacked].map((headings) => ({ headings, earlier: earlierColumns(headings, body) }));
+    const { headings = own, earlier = new Set() } = found.find((columns) => columns.earlier.size) ?? {};
     if (!earlier.size) continue;
     const isLeftOut = (row: Row, column: number) =>
-      earlier.has(column) && (row === headings || parseAmount(row[column]) !== null);
+      earlier.has(column) && (row === own || parseAmount(row[column]) !== null);
     return {
       rows: rows.map((row) => row.map((cell, column) => (isLeftOut(row, column) ? null : cell))),
       lastDay: lastDayOf(headings),
     };
   }
   return { rows, lastDay: null };
-}
-
-/** Of sheets named for several years those of the latest, with all that name none: joined, the years would add up. */
-export function sheetsOfLatestYear(sheets: readonly SheetData[]): readonly SheetData[] {
-  const yearOf = ({ name }: SheetData) => Number(/(?<!\d)20\d\d(?!\d)/.exec(name)?.[0] ?? 0);
-  const latest = Math.max(...sheets.map(yearOf));
-  return sheets.filter((sheet) => [0, latest].includes(yearOf(sheet)));
 }

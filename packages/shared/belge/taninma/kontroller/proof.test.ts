@@ -1,0 +1,164 @@
+import { describe, expect, test } from 'vitest';
+import type { Row } from '../../../sheets/sheet.ts';
+import type { ParseHints, ParseOutcome } from '../outcome.ts';
+import { parseRows } from '../parse-rows.ts';
+import { parseText } from '../parse-text.ts';
+
+/** What is read of each main account, or what the user is asked. */
+function read(sheets: Readonly<Record<string, Row[]>>, hints: ParseHints = {}): string {
+  return told(
+    parseRows(
+      Object.entries(sheets).map(([name, rows]) => ({ name, rows })),
+      { format: 'xlsx', ...hints },
+    ),
+  );
+}
+
+function told(outcome: ParseOutcome): string {
+  if (outcome.questions.length) return outcome.questions.map(({ key }) => `${key}?`).join(' ');
+  const accounts = Map.groupBy(outcome.result?.lines ?? [], ({ accountCode }) => accountCode.slice(0, 3));
+  return [...accounts]
+    .map(([code, lines]) => {
+      const net = lines.reduce(
+        (sum, line) => sum + line.debitBalance.minus(line.creditBalance).toNumber(),
+        0,
+      );
+      return `${code} ${net}`;
+    })
+    .join(', ');
+}
+
+const BOOK = '100 30, 120 90, 320 -70, 500 -50';
+
+describe('parents count once, however codes are written', () => {
+  const rows = (codes: readonly string[]): Row[] => {
+    const amounts = [30, 30, 90, 40, 50, -70, -70, -50];
+    return amounts.map((amount, index) => [codes[index], 'Hesap', Math.max(amount, 0), Math.max(-amount, 0)]);
+  };
+  const total = [null, 'GENEL TOPLAM', 120, 120];
+  const headings = ['Hesap Kodu', 'Hesap Adı', 'Borç Bakiyesi', 'Alacak Bakiyesi'];
+  test.each([
+    ['100', '100,01', '120', '120,01', '120,02', '320', '320,01', '500'],
+    ['100.00', '100.01', '120.00', '120.01', '120.02', '320.00', '320.01', '500.00'],
+    ['10000000', '10001000', '12000000', '12001000', '12002000', '32000000', '32001000', '50000000'],
+    ['100', '100', '120', '120', '120', '320', '320', '500'],
+  ])('%s, %s', (...codes) => {
+    expect(read({ Mizan: [headings, ...rows(codes), total] })).toBe(BOOK);
+    expect(read({ Mizan: [headings, ...rows(codes)] })).toBe(BOOK);
+  });
+
+  test('equal sub-accounts of one form are accounts of their own', () => {
+    const codes = ['100.01', '100.02', '120.01', '120.02', '320.01', '320.02', '500.01', '500.02'];
+    const equal = [3, 3, 4, 4, -5, -5, -2, -2].map(
+      (amount, index): Row => [codes[index], 'Hesap', Math.max(amount, 0), Math.max(-amount, 0)],
+    );
+    expect(read({ Mizan: [headings, ...equal] })).toBe('100 6, 120 8, 320 -10, 500 -4');
+  });
+});
+
+describe('the figures tell the closing balance, not the headings', () => {
+  const accounts: readonly (readonly [code: string, opening: number, debit: number, credit: number])[] = [
+    ['100', 10, 60, 40],
+    ['120', 40, 80, 30],
+    ['320', 0, 20, 90],
+    ['500', -50, 0, 0],
+  ];
+  const table = (
+    headings: Row,
+    amountsOf: (opening: number, debit: number, credit: number) => Row,
+  ): Row[] => [
+    ['Hesap Kodu', 'Hesap Adı', ...headings],
+    ...accounts.map(([code, ...amounts]): Row => [code, 'Hesap', ...amountsOf(...amounts)]),
+  ];
+  const pair = (net: number) => [Math.max(net, 0), Math.max(-net, 0)];
+  test.each<[Row, (opening: number, debit: number, credit: number) => Row, string]>([
+    [['Önceki Bakiye', 'Borç', 'Alacak', 'Son Bakiye'], (o, d, c) => [o, d, c, o + d - c], BOOK],
+    [['Son Durum', 'Borç', 'Alacak', 'İlk Durum'], (o, d, c) => [o + d - c, d, c, o], BOOK],
+    [
+      [
+        'Dönem Başı Borç',
+        'Dönem Başı Alacak',
+        'Dönem İçi Borç',
+        'Dönem İçi Alacak',
+        'Dönem Sonu Borç',
+        'Dönem Sonu Alacak',
+      ],
+      (o, d, c) => [...pair(o), d, c, ...pair(o + d - c)],
+      BOOK,
+    ],
+    [['31.12.2025 Bakiyesi'], (o, d, c) => [o + d - c], BOOK],
+    [['Bakiye'], (o, d, c) => [Math.abs(o + d - c)], BOOK],
+    [['Devir', 'Borç', 'Alacak', 'Kalan'], (o, d, c) => [Math.abs(o), d, c, Math.abs(o + d - c)], BOOK],
+    [['Döviz Borç', 'Döviz Alacak', 'TL Borç', 'TL Alacak'], (o, d, c) => [d, c, ...pair(o + d - c)], BOOK],
+    [['Eski Durum', 'Borç', 'Alacak'], (o, d, c) => [o * 1000, d * 1000, c * 1000], 'sutun?'],
+    [['Önceki Dönem', 'Cari Dönem'], (o, d, c) => [o * 3, o + d - c], BOOK],
+    [['Birinci Tutar', 'İkinci Tutar'], (o, d, c) => [o * 3, o + d - c], 'sutun?'],
+  ])('%j', (headings, amountsOf, expected) => {
+    expect(read({ Mizan: table(headings, amountsOf) })).toBe(expected);
+  });
+});
+
+const statement = (headings: Row, ...amounts: readonly number[][]): Row[] => [
+  headings,
+  ...['Kasa', 'Alıcılar', 'Satıcılar', 'Sermaye'].map(
+    (label, index): Row => [label, ...(amounts[index] ?? [])],
+  ),
+];
+
+test('a statement has one column of amounts, or the user names it', () => {
+  const rows = statement([null, 'A', 'B'], [20, 30], [40, 90], [15, 70], [45, 50]);
+  expect(read({ Bilanço: rows })).toBe('sutun?');
+  expect(read({ Bilanço: rows }, { answers: { sutun: '2/2' } })).toBe(BOOK);
+});
+
+test.each([
+  ['31.12.2025 31.12.2024', BOOK],
+  ['Cari Önceki', BOOK],
+  ['Tutar Tutar', 'sutun?'],
+])('a printout with two amounts for each item, below %s', (headings, expected) => {
+  const items = [
+    '1. Kasa 30,00 20,00',
+    '1. Alıcılar 90,00 40,00',
+    '1. Satıcılar 70,00 15,00',
+    '1. Sermaye 50,00 45,00',
+  ];
+  const [cash = '', receivables = '', payables = '', capital = ''] = items;
+  const text = [
+    'ÖRNEK TİCARET ANONİM ŞİRKETİ AYRINTILI BİLANÇO'.padEnd(200),
+    headings,
+    'I. DÖNEN VARLIKLAR 120,00 60,00',
+    cash,
+    receivables,
+    'III. KISA VADELİ YABANCI KAYNAKLAR 70,00 15,00',
+    payables,
+    'V. ÖZ KAYNAKLAR 50,00 45,00',
+    capital,
+  ].join('\n');
+  expect(told(parseText(text, {}))).toBe(expected);
+});
+
+test('of several sheets the one of the period is read; without dates the user names it', () => {
+  const sheet = (factor: number): Row[] => [
+    ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak'],
+    ['100', 'Kasa', 5 * factor, 0],
+    ['500', 'Sermaye', 0, 5 * factor],
+  ];
+  const years = { 2024: sheet(1), 2025: sheet(2) };
+  expect(read(years, { period: { startDate: '2024-01-01', endDate: '2024-12-31' } })).toBe('100 5, 500 -5');
+  expect(read(years)).toBe('100 10, 500 -10');
+  expect(read({ Ocak: sheet(1), Şubat: sheet(2) })).toBe('sayfa?');
+  expect(read({ Ocak: sheet(1), Şubat: sheet(2) }, { answers: { sayfa: 'Şubat' } })).toBe('100 10, 500 -10');
+});
+
+test('lines that miss the own total of the file are a question with both figures', () => {
+  const rows = [
+    ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak'],
+    ['100', 'Kasa', 900, 0],
+    ['500', 'Sermaye', 0, 900],
+    [null, 'TOPLAM', 1500, 1500],
+  ];
+  const { questions } = parseRows(rows, { format: 'xlsx' });
+  expect(questions[0]?.text).toContain('toplamı 1.500,00 ₺, okunan 900,00 ₺');
+  const answers = { toplam: questions[0]?.options[0]?.value };
+  expect(parseRows(rows, { format: 'xlsx', answers }).questions).toEqual([]);
+});

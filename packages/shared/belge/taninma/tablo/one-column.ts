@@ -1,0 +1,119 @@
+import type { Decimal } from '../../../money/decimal.ts';
+import { cellText, columnLetter, type Row } from '../../../sheets/sheet.ts';
+import { parseAmount } from '../../../text/number-cell.ts';
+import { answerTo, type ReadingAnswers, type ReadingQuestion } from '../kontroller/question.ts';
+import { SUBTOTAL_TOLERANCE } from '../mizan/leaf-selection.ts';
+import type { AmountColumn } from '../mizan/reading.ts';
+import { isLabel, withoutNotes } from './direct-table.ts';
+import { isComparison, isItem } from './periods.ts';
+
+/** A label with the columns of its amounts; assets and liabilities may stand side by side. */
+interface Item {
+  label: string;
+  amounts: readonly { column: number; amount: Decimal }[];
+}
+
+function itemsOf(row: Row): Item[] {
+  const items: { label: string; amounts: { column: number; amount: Decimal }[] }[] = [];
+  for (const [column, cell] of row.entries()) {
+    if (isLabel(cell)) items.push({ label: cellText(cell), amounts: [] });
+    const amount = parseAmount(cell);
+    if (amount) items.at(-1)?.amounts.push({ column, amount });
+  }
+  return items;
+}
+
+/** Some forms print a group's sum behind its last item. */
+function isSubtotalBehind(items: readonly Item[], at: number): boolean {
+  const [own, behind] = items[at]?.amounts ?? [];
+  if (!own || !behind) return false;
+  let sum = own.amount;
+  for (let before = at; before >= 0; before--) {
+    if (before < at) {
+      const amounts = items[before]?.amounts ?? [];
+      const [item] = amounts;
+      if (amounts.length !== 1 || item?.column !== own.column) return false;
+      sum = sum.plus(item.amount);
+    }
+    if (sum.minus(behind.amount).abs().lessThanOrEqualTo(SUBTOTAL_TOLERANCE.value)) return true;
+  }
+  return false;
+}
+
+const FEWEST_ITEMS = 2;
+
+const headingOf = (headings: readonly Row[], column: number): string =>
+  headings
+    .map((row) => (parseAmount(row[column]) ? '' : cellText(row[column]).replace(/\s+/g, ' ')))
+    .filter(Boolean)
+    .join(' ');
+
+/** The columns of amounts as the table heads them; those of which `read` has none were left out. */
+export function statementColumns(table: readonly Row[], read: readonly Row[]): AmountColumn[] {
+  const firstItem = Math.max(table.findIndex(isItem), 0);
+  const columnsOf = (rows: readonly Row[]) =>
+    new Set(
+      withoutNotes(rows)
+        .slice(firstItem)
+        .flatMap((row) => itemsOf(row).flatMap(({ amounts }) => amounts.map(({ column }) => column))),
+    );
+  const kept = columnsOf(read);
+  return [...columnsOf(table)]
+    .sort((a, b) => a - b)
+    .map((column) => ({
+      key: kept.has(column) ? 'tutar' : null,
+      column,
+      heading: headingOf(table.slice(0, firstItem), column) || `${columnLetter(column)} sütunu`,
+    }));
+}
+
+export interface OneColumn {
+  rows: readonly Row[];
+  question: ReadingQuestion | null;
+}
+
+/**
+ * A statement has one amount for each item once its earlier periods are left out. Where several remain nothing in them
+ * tells the current one: the user does.
+ */
+export function withOneColumn(table: readonly Row[], answers: ReadingAnswers): OneColumn {
+  const firstItem = table.findIndex(isItem);
+  const headings = table.slice(0, Math.max(firstItem, 0));
+  const compared = new Set(
+    headings.flatMap((row) => [...row.keys()].filter((column) => isComparison(row[column]))),
+  );
+  const rows = withoutNotes(table).map((row) =>
+    row.map((cell, column) => (compared.has(column) ? null : cell)),
+  );
+  const items = rows.slice(Math.max(firstItem, 0)).flatMap(itemsOf);
+  const several = items.filter(({ amounts }, at) => amounts.length > 1 && !isSubtotalBehind(items, at));
+  if (several.length < FEWEST_ITEMS) return { rows: table, question: null };
+
+  const count = Math.max(...several.map(({ amounts }) => amounts.length));
+  const sample =
+    several.find(
+      ({ amounts }) =>
+        amounts.length === count && new Set(amounts.map(({ amount }) => amount.toString())).size === count,
+    ) ?? several[0];
+  const question: ReadingQuestion = {
+    key: 'sutun',
+    text: `Tabloda her kalemin ${count} tutarı var; hangisinin bu dönemin olduğu başlıklardan anlaşılmıyor. Hangi sütun okunsun?`,
+    options: (sample?.amounts ?? []).map(({ column, amount }, index) => ({
+      value: `${index + 1}/${count}`,
+      label: `${headingOf(headings, column) || `${index + 1}. tutar sütunu`} (${sample?.label}: ${amount.toFixed(2)})`,
+    })),
+  };
+  const answer = answerTo(question, answers);
+  if (!answer) return { rows: table, question };
+
+  // Each side of the balance sheet has its own columns.
+  const wanted = Number(answer.split('/')[0]) - 1;
+  const left = new Set<number>();
+  for (const { amounts } of several)
+    if (amounts.length === count)
+      for (const [index, { column }] of amounts.entries()) if (index !== wanted) left.add(column);
+  return {
+    rows: rows.map((row) => row.map((cell, column) => (left.has(column) && parseAmount(cell) ? null : cell))),
+    question: null,
+  };
+}
