@@ -32,12 +32,13 @@ export function* proveLedger(
   const balances = yield* proveBalances(rows, rules, lines);
   const isSummedUp = !total || warnings.length > 0 || (yield* sumsUpTo(lines, total));
   const { amount, side } = rules.mapping;
-  const isOneSided = lines.length > 1 && !(totalDebitMinor && totalCreditMinor);
+  const hasNegative = Boolean(rules.amountSide === 'borc' ? totalCreditMinor : totalDebitMinor);
   const isJournal = rows
     .slice(0, rules.headerRow)
     .some((row) => row.some((cell) => foldText(cellText(cell)).includes('yevmiye defteri')));
   const doubts = [
-    isOneSided &&
+    lines.length > 1 &&
+      !hasNegative &&
       amount !== undefined &&
       side === undefined &&
       !rules.fallbackAccountCode &&
@@ -128,9 +129,9 @@ function* proveBalances(
     }
   });
   const [best] = chains
-    .filter((chain) => chain.steps >= FEWEST_STEPS)
-    .sort((a, b) => a.odd.length / a.steps - b.odd.length / b.steps);
-  if (!best) return none;
+    .filter((chain) => chain.steps > 0)
+    .sort((a, b) => a.odd.length / a.steps - b.odd.length / b.steps || b.steps - a.steps);
+  if (!best || best.steps < FEWEST_STEPS) return none;
   const { steps, odd } = best;
   const [first] = odd;
   if (first === undefined) return none;
