@@ -66,6 +66,7 @@ export function EkstreWizard({ companyId, onImported, filePicked = false }: Prop
     enabled: at === 'Önizleme' || at === 'Kontrol',
   });
   const preview = query.error ? undefined : query.data;
+  const isUnclear = preview !== undefined && preview.choices.length > 0 && preview.reading === null;
   const apply = useApiMutation('statementImport.apply', {
     onError: notifyError,
     onSuccess({ statementId, lineCount, matched, unmatched }) {
@@ -83,7 +84,7 @@ export function EkstreWizard({ companyId, onImported, filePicked = false }: Prop
     query.isPending
       ? 'Önizleme hazırlanıyor.'
       : preview
-        ? preview.choices.length > 0 && preview.reading === null && 'Hangi hareketlerin okunacağını seçin.'
+        ? isUnclear && 'Hangi hareketlerin okunacağını seçin.'
         : 'Önizleme alınamadı.',
     preview ? preview.blockers.length > 0 && 'Yüklemeyi engelleyen sorunları giderin.' : 'Önizleme yok.',
   ];
@@ -159,7 +160,7 @@ export function EkstreWizard({ companyId, onImported, filePicked = false }: Prop
             onChange={(value) => setReading(value ? Number(value) : undefined)}
           />
         )}
-        {at === 'Önizleme' && preview && <PreviewTable lines={preview.lines} />}
+        {at === 'Önizleme' && preview && !isUnclear && <PreviewTable lines={preview.lines} />}
         {at === 'Kontrol' && preview && <Checks preview={preview} />}
         {at === 'Uygula' && (
           <p className="text-sm">
