@@ -41,8 +41,10 @@ function withoutGroupTotals(lines: readonly ParsedMizanLine[], skippedRows: RowN
 
 const TOTAL_LABEL = /\b(toplam|yekun|genel)/;
 
-/** The amounts of a row without an account. */
+/** The amounts of a row without an account; one with a code that can't be read is a lost account. */
 function ownTotalOf(row: Row, rowNo: number, columns: MizanColumns): OwnTotal | null {
+  const code = columns.code === undefined ? '' : cellText(row[columns.code]);
+  if (code && !TOTAL_LABEL.test(foldChars(code))) return null;
   const amounts: OwnTotal['amounts'] = {};
   for (const column of TOTALLED_COLUMNS) {
     const at = columns[column];
