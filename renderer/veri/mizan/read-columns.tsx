@@ -14,8 +14,10 @@ const LABELS: Readonly<Record<string, string>> = {
 type Column = UploadSessionDto['amountColumns'][number];
 
 function labelOf({ key }: Column, columns: readonly Column[]): string {
-  const isSingle = columns.every((other) => other.key !== 'creditBalance');
-  return key === 'debitBalance' && isSingle ? 'Bakiye' : (LABELS[key ?? ''] ?? key ?? '');
+  const isSingle = (creditKey: string) => columns.every((other) => other.key !== creditKey);
+  if (key === 'debitBalance' && isSingle('creditBalance')) return 'Bakiye';
+  if (key === 'openingDebit' && isSingle('openingCredit')) return 'Devir';
+  return LABELS[key ?? ''] ?? key ?? '';
 }
 
 /** What was taken from the file, in its own words: the sheet, and each column of amounts with its sum. */
