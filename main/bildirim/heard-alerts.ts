@@ -1,9 +1,20 @@
+import { type CategoryCode, NOTIFICATION_CATEGORIES } from '#shared/bildirim/categories.ts';
 import { type AlertRow, listAlerts } from '../db/stores/bildirim/alerts.ts';
 import type { HandlerContext } from '../router/context.ts';
+import { noteNeed } from '../users/noted-needs.ts';
 import { isHeardOn } from './audience.ts';
 import { preferencesOf } from './preferences.ts';
 
 const FETCH_LIMIT = 500;
+
+/** For whoever shows alerts of these categories in a report. */
+export function noteAlerts(categories: readonly CategoryCode[]): void {
+  for (const code of categories) {
+    const { namesCustomers, managersOnly } = NOTIFICATION_CATEGORIES[code];
+    if (namesCustomers) noteNeed('musteri');
+    if (managersOnly) noteNeed('manageUsers');
+  }
+}
 
 /** The open alerts of these companies, and of none, of which the user wants to hear in the window. */
 export function heardAlerts(

@@ -58,7 +58,7 @@ export const nakitAlertScanner = (handle: DatabaseHandle): AlertScanner =>
     id: 'nakit',
     title: 'Nakit uyarı taraması',
     alertsOf(db, companyId, asOf) {
-      const data = loadNakitData(db, asOf, [companyId], asOf);
+      const data = loadNakitData({ db, user: null }, asOf, [companyId], asOf);
       return [...dueAlerts(data), ...balanceAlerts(data)];
     },
   });

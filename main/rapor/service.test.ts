@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
+import type { ModuleId } from '#shared/access/modules.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { REPORT_PREVIEW_ROW_LIMIT } from '#shared/rapor/limits.ts';
@@ -233,6 +234,24 @@ test('a saved report is open only to who may produce it', async () => {
   replaceUserModuleOverrides(core.database.db, clerk.user.id, []);
   const again = await core.signedIn('finans');
   expect((await again.call('rapor.history', {})).map(({ id }) => id)).toEqual(ids.slice(1));
+});
+
+test('a file is open only to who has all that went into it', async () => {
+  const { core, owner, ada, choose, exported } = await office();
+  const balance = { companyId: ada, balanceDate: '2026-01-15', currency: 'TRY', totalMinor: 5_00 };
+  await owner.call('accountBalances.create', balance);
+  choose('gunluk.html');
+  const day = { code: 'genelbakis.gunluk-ozet', params: { sirket: ada }, format: 'html' as const };
+  await owner.call('rapor.generate', day);
+  await exported({ title: 'Müşteriler', source: 'musteri.dosyalar', companyIds: [ada] });
+  await exported({ title: 'Kullanıcılar', module: 'yonetim', permission: 'manageUsers', companyIds: [ada] });
+  const seenWith = async (...modules: ModuleId[]) => {
+    const clerk = await core.signedIn('finans', { id: modules.join(), companyIds: [ada], modules });
+    return (await clerk.call('rapor.history', {})).map(({ title }) => title);
+  };
+  expect(await seenWith('rapor')).toEqual([]);
+  expect(await seenWith('rapor', 'yonetim', 'musteri')).toEqual(['Müşteriler']);
+  expect(await seenWith('rapor', 'nakit')).toEqual(['Genel Bakış günlük özeti']);
 });
 
 test('a preview cuts a long table until every row is asked for', async () => {

@@ -16,16 +16,28 @@ export interface AuditFilter {
   companyId?: string;
   /** Rows of these companies and rows without one. */
   companyScope?: readonly string[];
+  /** Who asks for them: what others did with reports on several companies isn't his to read. */
+  viewerId?: string;
 }
+
+/** Their rows without a company tell of several. */
+const TABLES_OF_SEVERAL = ['scheduled_reports', 'generated_reports', 'share_log'];
+
+/** Whether the row tells one who doesn't see all companies of reports that others made on several. */
+export const isForeignReport = ({ companyId, entityTable, userId }: AuditRow, viewerId: string): boolean =>
+  !companyId && TABLES_OF_SEVERAL.includes(entityTable ?? '') && userId !== viewerId;
 
 const EQUAL_FIELDS = ['userId', 'username', 'action', 'entityTable', 'entityId', 'companyId'] as const;
 
 function auditFilters(filter: AuditFilter) {
-  const { from, to, companyScope } = filter;
+  const { from, to, companyScope, viewerId } = filter;
   return and(
     within(auditLog.at, from, to),
     ...EQUAL_FIELDS.map((field) => same(auditLog[field], filter[field])),
     ofCompaniesOrNone(auditLog.companyId, companyScope),
+    companyScope &&
+      sql`NOT (${auditLog.companyId} IS NULL AND coalesce(${auditLog.entityTable}, '') IN ${TABLES_OF_SEVERAL}
+        AND ${auditLog.userId} IS NOT ${viewerId ?? ''})`,
   );
 }
 

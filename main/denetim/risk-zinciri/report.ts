@@ -205,6 +205,7 @@ export function riskRulesReport(): ReportDefinition {
   return {
     code: RISK_KURALLARI_REPORT_CODE,
     moduleId: 'analiz',
+    gathers: ['banka'],
     title: TITLE,
     permission: 'export',
     description:

@@ -1,6 +1,11 @@
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
-import { type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
+import {
+  COMPANY_CODES_KEY,
+  type ReportParamSpec,
+  type ReportParams,
+  textParam,
+} from '#shared/rapor/params.ts';
 
 export const GROUP_REPORT = { moduleId: 'analiz', permission: 'export' } as const;
 
@@ -13,7 +18,7 @@ export const YEAR_PARAM: ReportParamSpec = {
 };
 
 export const companiesParam = (label: string, required = false): ReportParamSpec => ({
-  key: 'sirketler',
+  key: COMPANY_CODES_KEY,
   label,
   type: 'metin',
   required,

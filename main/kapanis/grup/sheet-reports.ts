@@ -37,7 +37,9 @@ const groupReport = (
     source,
     params,
     ...report
-  }: Pick<ReportDefinition, 'code' | 'title' | 'description' | 'params'> & { source: string },
+  }: Pick<ReportDefinition, 'code' | 'title' | 'description' | 'params' | 'spansCompanies'> & {
+    source: string;
+  },
   sections: (subject: Subject, ctx: ReportBuildContext, params: ReportParams) => ReportSection[],
 ): ReportDefinition => ({
   ...GROUP_REPORT,
@@ -76,6 +78,7 @@ export const intercompanyReport = groupReport(
       companiesParam('Mahsup kontrolü şirketleri (isteğe bağlı)'),
     ],
     source: 'Şirketler arası hesap kayıtları',
+    spansCompanies: true,
   },
   ({ companyId, groupIds, nameOf }, ctx, params) => {
     const table = (

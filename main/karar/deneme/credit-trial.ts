@@ -33,7 +33,7 @@ export function computeCreditTrial(
     sources: [inputSource('kredi-denemesi', 'Girilen kredi koşulları')],
   });
   const { rows, ...summary } = plan;
-  const owed = duePayments(loadNakitData(ctx.db, localDateIso(ctx.nowDate), [companyId]));
+  const owed = duePayments(loadNakitData(ctx, localDateIso(ctx.nowDate), [companyId]));
   return {
     ...figuresToDto(summary),
     ...monthlyLoad(plan, owed, currency),

@@ -21,7 +21,7 @@ export function registerFinanceQuery(router: Router): void {
 
 function runFinanceQuery(
   input: InputOf<typeof kararQuery>,
-  { db, scope, nowDate }: HandlerContext,
+  { db, user, scope, nowDate }: HandlerContext,
 ): QueryAnswer {
   const asOf = localDateIso(nowDate);
   const companies = listCompanies(db, { companyIds: companyIdsInReach(scope) });
@@ -31,7 +31,7 @@ function runFinanceQuery(
 
   const filter = { ...asked, companyId: asked.companyId ?? input.companyId ?? null };
   const companyIds = filter.companyId ? [filter.companyId] : companies.map(({ id }) => id);
-  const data = loadNakitData(db, asOf, companyIds, filter.period?.last);
+  const data = loadNakitData({ db, user }, asOf, companyIds, filter.period?.last);
   const { records, totals, notes } = selectQueryRecords(filter, data);
   return {
     ...answer,

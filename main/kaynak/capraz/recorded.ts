@@ -26,6 +26,7 @@ import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.t
 import { latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { noteNeed } from '../../users/noted-needs.ts';
 
 const LIRA = 'TRY';
 
@@ -166,7 +167,10 @@ export function* recordedSides(
 
   function within(module: ModuleId, read: () => RecordedSide): RecordedSide {
     const { reason } = sectionAccess(user, module);
-    return reason ? { figure: none(reason) } : read();
+    if (reason) return { figure: none(reason) };
+    const side = read();
+    if (side.figure.value !== null) noteNeed(module);
+    return side;
   }
 
   return {

@@ -23,7 +23,7 @@ import { sourceProfiles } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { KaynakRuntime } from '../runtime.ts';
-import { forgetPassword, savedSpec, turnsPassword } from '../sources/connection.ts';
+import { assertSameFirm, forgetPassword, savedSpec, turnsPassword } from '../sources/connection.ts';
 import { auditSource, requireSource, sourceDto } from '../sources/source.ts';
 import { type DiscoveryResult, discover } from '../sql/discovery.ts';
 import { auditRead, readAsJob, requireReadOnly, runRead, sqlError } from '../sql/read.ts';
@@ -166,6 +166,7 @@ function saveMapping(
   } catch (error) {
     throw sqlError(error);
   }
+  assertSameFirm(ctx, source, mapping);
   const { accessMode, databaseName } = source;
   const turned = accessMode !== 'yedek_yerel' && turnsPassword(ctx, source, { databaseName, mapping });
   const changes = turned ? forgetPassword(ctx, source) : {};

@@ -72,6 +72,21 @@ function readsOtherBooks(before: SourceMapping | null, after: SourceMapping | nu
   );
 }
 
+/**
+ * A restored copy may hold several companies' books and takes no password. Whoever doesn't see all companies leaves the
+ * firm that is read of another's copy as it is.
+ */
+export function assertSameFirm(ctx: HandlerContext, source: DataSourceRow, mapping: SourceMapping | null): void {
+  if (source.accessMode !== 'yedek_yerel') return;
+  const copy = source.backupId ? findById(ctx, sourceBackups, source.backupId) : undefined;
+  if ((copy?.createdBy ?? source.createdBy) === ctx.requireUser().id) return;
+  if (turnsPassword(ctx, source, { databaseName: source.databaseName, mapping }))
+    throw new ZvError(
+      'YETKI_YOK',
+      'Bu yedek kopyasını başka bir kullanıcı geri yükledi; okunan firmayı ya da tabloları yalnız o veya tüm şirketlere erişimi olan biri değiştirebilir.',
+    );
+}
+
 /** Who doesn't see all companies may not turn a password that others typed on another company's books. */
 export function turnsPassword(
   { db, scope }: HandlerContext,

@@ -120,6 +120,9 @@ function updateSource(
   if (source.accessMode === 'canli') assertAddressAllowed(connection.host, connection.allowExternal);
   const profile = fields.profileId ? requireProfile(db, fields.profileId) : null;
 
+  if (fields.profileId !== source.profileId)
+    assertSameFirm(ctx, source, (profile && profileOf(profile)?.mapping) ?? null);
+
   function connectionChanges() {
     const { password } = connection;
     const columns = connectionColumns(connection);

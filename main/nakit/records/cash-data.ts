@@ -1,3 +1,4 @@
+import type { SessionUser } from '#shared/access/session-user.ts';
 import { OPEN_RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
 import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
@@ -42,6 +43,7 @@ import { listPaymentApprovals, type PaidRecord } from '../../db/stores/nakit/pay
 import { listPayments } from '../../db/stores/nakit/payments.ts';
 import { companiesInUse, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { customerAccessOf } from '../../users/customer-access.ts';
 
 /** A rate may be looked for from the last business day back: a weekend lies between at most. */
 const RATE_REACH_DAYS = FX_LOOKBACK_DAYS.value + 3;
@@ -58,9 +60,13 @@ export const approvalKey = ({ installmentId, productId }: PaidRecord): string =>
 const byId = <Row extends { id: string }>(rows: readonly Row[]): ReadonlyMap<string, Row> =>
   new Map(rows.map((row) => [row.id, row]));
 
+const HIDDEN_CUSTOMER = 'Müşteri';
+
+type PromiseRow = CollectionPromiseRow & { comparedAs?: string };
+
 /** A promise as the screens list it among the expected collections. */
 export const promiseAsCashflowRow = (
-  promise: CollectionPromiseRow,
+  { comparedAs: _, ...promise }: PromiseRow,
   { title, probability }: EngineCashflowItem,
 ): CashflowItemRow => ({
   ...promise,
@@ -87,10 +93,34 @@ export function loadCashNames(db: Db, companyIds?: readonly string[]) {
 }
 export type CashNames = ReturnType<typeof loadCashNames>;
 
-function loadExpectations(db: Db, companyIds: readonly string[] | undefined) {
+/** For whom cash data are read. */
+export interface CashReader {
+  db: Db;
+  /** None for what others read later: it names no customer. */
+  user: Pick<SessionUser, 'id' | 'role' | 'modules'> | null;
+}
+
+const namesCustomersTo = ({ db, user }: CashReader): boolean =>
+  Boolean(user?.modules.includes('musteri')) && customerAccessOf({ db, user }).allowed;
+
+/** A promise counts for everybody, but only who may read customers' files learns whose it is. */
+function promisesFor({ db, user }: CashReader, companyIds: readonly string[] | undefined): PromiseRow[] {
+  const rows = listCollectionPromises(db, { companyIds });
+  if (namesCustomersTo({ db, user })) return rows;
+  return rows.map((row) => ({
+    ...row,
+    counterpartyName: HIDDEN_CUSTOMER,
+    contactName: null,
+    customerId: null,
+    comparedAs: row.counterpartyName,
+  }));
+}
+
+function loadExpectations(reader: CashReader, companyIds: readonly string[] | undefined) {
+  const { db } = reader;
   const dbCashflow = listCashflowItems(db, { companyIds, statuses: ['bekliyor', 'gerceklesti'] });
   const cashflowItems = dbCashflow.map(toEngineCashflowItem);
-  const promises = byId(listCollectionPromises(db, { companyIds }));
+  const promises = byId(promisesFor(reader, companyIds));
   const enginePromises = [...promises.values()].map(toEnginePromise);
   const promiseMerge = mergePromises(cashflowItems, enginePromises);
   const promiseRows = new Map(
@@ -114,7 +144,13 @@ function loadExpectations(db: Db, companyIds: readonly string[] | undefined) {
  * instalments (those due until `dueUntil`, when a view looks no further), the payments that lower a product without
  * a plan, each account's latest balance, and the rates that the day can use.
  */
-export function loadNakitData(db: Db, asOf: string, scope?: readonly string[], dueUntil?: string) {
+export function loadNakitData(
+  reader: CashReader,
+  asOf: string,
+  scope?: readonly string[],
+  dueUntil?: string,
+) {
+  const { db } = reader;
   const companyIds = companiesInUse(db, scope);
   const active = { companyIds, statuses: ['aktif'] } as const;
   const dbProducts = listProducts(db, { companyIds });
@@ -125,7 +161,7 @@ export function loadNakitData(db: Db, asOf: string, scope?: readonly string[], d
   const notes = listPromissoryNotes(db, { companyIds }).map(noteAsCheque).map(toEngineCheque);
   const cheques = listCheques(db, { companyIds }).map(toEngineCheque);
   const names = loadCashNames(db, companyIds);
-  const expectations = loadExpectations(db, companyIds);
+  const expectations = loadExpectations(reader, companyIds);
   const requests = Map.groupBy(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
     approvalKey,
@@ -135,6 +171,7 @@ export function loadNakitData(db: Db, asOf: string, scope?: readonly string[], d
     companyIds,
     ...names,
     ...expectations,
+    namesCustomers: namesCustomersTo(reader),
     dbProducts,
     productById: byId(dbProducts),
     products: dbProducts.map(toEngineProduct),
@@ -176,5 +213,5 @@ export function requestData(
   horizon?: (asOf: string) => string | undefined,
 ): NakitData {
   const asOf = localDateIso(ctx.nowDate);
-  return loadNakitData(ctx.db, asOf, companyIdsInReach(ctx.scope, companyId), horizon?.(asOf));
+  return loadNakitData(ctx, asOf, companyIdsInReach(ctx.scope, companyId), horizon?.(asOf));
 }

@@ -1,6 +1,7 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { isPastDue } from '#shared/banka/kredi/product.ts';
 import { toEngineInstallment } from '#shared/banka/kredi/records.ts';
+import { categoryCodeOf } from '#shared/bildirim/categories.ts';
 import type { CashIssue } from '#shared/contracts/nakit/common.ts';
 import type { AttentionView, DailyFinanceView } from '#shared/contracts/nakit/daily-views.ts';
 import { compareKeys } from '#shared/dates/compare-keys.ts';
@@ -19,10 +20,11 @@ import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
 import { FORECAST_HORIZON_DAYS } from '#shared/nakit/thresholds.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
-import { heardAlerts } from '../../bildirim/heard-alerts.ts';
+import { heardAlerts, noteAlerts } from '../../bildirim/heard-alerts.ts';
 import type { Db } from '../../db/connection.ts';
 import { listUnevenInstallments } from '../../db/stores/banka/installments.ts';
 import { listTasks } from '../../db/stores/takvim/tasks.ts';
+import { noteNeed } from '../../users/noted-needs.ts';
 import type { NakitData } from '../records/cash-data.ts';
 import { balanceViewDto, dueItemDto, issueDto } from '../records/dtos.ts';
 import { taskNames, taskToDto } from '../tasks/task-dto.ts';
@@ -50,7 +52,9 @@ export function dailyFinanceView(
     balanceIssues: day.balances.issues.map((found) => issueDto(found, data)),
     // At what promises have left of them, so that the list adds up to the forecast's collections.
     collections: day.collections.flatMap(({ id, amountMinor }) => {
-      const row = stored.get(id) ?? data.promiseRows.get(id);
+      const promise = data.promiseRows.get(id);
+      if (promise && data.namesCustomers) noteNeed('musteri');
+      const row = stored.get(id) ?? promise;
       return row ? { ...row, amountMinor: bigIntToMinor(amountMinor) } : [];
     }),
     undatedCount: day.undated.length,
@@ -60,6 +64,7 @@ export function dailyFinanceView(
 
 /** What is wrong with the balances and promises, and which currencies in use have no rate. */
 function ownChecks(data: NakitData): Issue[] {
+  if (data.promiseMerge.issues.length && data.namesCustomers) noteNeed('musteri');
   const inUse = [
     ...data.products.filter(({ status }) => status === 'aktif'),
     ...data.balances,
@@ -111,15 +116,17 @@ export function attentionView(db: Db, data: NakitData, user: SessionUser): Atten
   const due = duePayments(data);
   const tasks = listTasks(db, { companyScope: companyIds, statuses: ['acik'] });
   const names = taskNames(db, tasks);
+  const alerts = heardAlerts({ db, requireUser: () => user }, companyIds).slice(0, ATTENTION_ALERT_LIMIT);
+  noteAlerts(alerts.map(categoryCodeOf));
   return {
     asOf,
+    alerts,
     dueToday: due.filter(({ payDay }) => payDay === asOf).map((item) => dueItemDto(item, data)),
     overdue: due.filter(({ dueDate }) => isPastDue(dueDate, asOf)).map((item) => dueItemDto(item, data)),
     tasks: tasks.map((row) => taskToDto({ db }, row, names, asOf)),
     issues: collectIssues(db, data)
       .filter(({ severity }) => severity !== 'bilgi')
       .slice(0, ATTENTION_ISSUE_LIMIT),
-    alerts: heardAlerts({ db, requireUser: () => user }, companyIds).slice(0, ATTENTION_ALERT_LIMIT),
     pendingApprovals: [...data.openApprovals.values()].reduce((sum, open) => sum + open, 0),
   };
 }

@@ -81,7 +81,8 @@ export function registerViewService(router: Router): void {
 }
 
 function recordIssues(input: InputOf<typeof attentionIssues>, ctx: HandlerContext) {
-  const data = requestData(ctx, input.companyId);
+  // The findings are for everybody who sees the company, so they name no customer.
+  const data = requestData({ ...ctx, user: null }, input.companyId);
   const issues = collectIssues(ctx.db, data);
   // A finding belongs to one company, so the view of all companies only shows them.
   const companyId = data.companyIds?.find((id) => id === input.companyId);

@@ -202,3 +202,22 @@ test.each([
   });
   expect(await reportText(owner, code, { sirket: companyId, ...params })).toContain(text);
 });
+
+test('a promise counts for everybody, but names its customer only to who may read customers’ files', async () => {
+  const { core, owner, companyId, balance } = await testCash();
+  await balance(1_00);
+  const promise = { companyId, unvan: 'Gizli Müşteri', tarih: '2026-01-20', tutarMinor: 80_00 };
+  await owner.call('tahsilatSozu.ekle', promise);
+  const answers = async (user: typeof owner) =>
+    JSON.stringify([
+      await user.call('dailyFinance.get', { companyId }),
+      await user.call('fxGap.get', { companyId }),
+      await user.call('cashPlan.get', { companyId }),
+      await user.call('genelbakis.ozet', { companyId }),
+    ]);
+  const clerk = await core.signedIn('finans', { allCompanies: true, modules: ['nakit', 'analiz', 'rapor'] });
+  const seen = await answers(clerk);
+  expect(seen).toContain('8000');
+  expect(seen).not.toContain('Gizli');
+  expect(await answers(owner)).toContain('Gizli Müşteri');
+});

@@ -93,7 +93,7 @@ export const nakitPlanAlertScanner = (handle: DatabaseHandle): AlertScanner =>
     id: 'nakit-plani',
     title: 'Nakit planı uyarı taraması',
     alertsOf(db, companyId, asOf) {
-      const data = loadNakitData(db, asOf, [companyId], planEndDate(asOf));
+      const data = loadNakitData({ db, user: null }, asOf, [companyId], planEndDate(asOf));
       return [...planAlerts(data, companyId), ...statementAlerts(db, data, companyId)];
     },
   });

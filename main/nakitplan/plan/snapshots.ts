@@ -94,7 +94,8 @@ function read({ id }: InputOf<typeof cashPlansGet>, ctx: HandlerContext) {
 function save({ title, note, ...request }: InputOf<typeof cashPlansSave>, ctx: HandlerContext) {
   const { companyId, scenario, ...options } = request;
   requireActiveCompany(ctx, companyId);
-  const plan = toPlanDto(planFromRequest(ctx, request), request);
+  // Whoever sees the company reads it, so it names no customer.
+  const plan = toPlanDto(planFromRequest({ ...ctx, user: null }, request), request);
   const { asOf, startDate: startWeek, scenarioActive } = plan;
   const row = saveWithHistory(
     cashPlans,

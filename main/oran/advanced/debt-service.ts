@@ -23,6 +23,7 @@ import { listFxRates } from '../../db/stores/kur/fx-rates.ts';
 import { findFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { onlyRow } from '../../db/stores/totals.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { noteNeed } from '../../users/noted-needs.ts';
 import { statementsOfRun } from '../ratios/extended-ratios.ts';
 import { type AdvancedContext, loadAdvancedContext } from './context.ts';
 
@@ -88,6 +89,7 @@ function debtSchedulesFor(ctx: HandlerContext, runs: readonly Indebted[]): DebtS
   const access = bankaAccess(ctx.requireUser());
   const companyIds = [...new Set(runs.map(({ summary }) => summary.companyId))];
   const installmentsByCompany = access.allowed ? installmentsOf(ctx.db, companyIds) : null;
+  if ([...(installmentsByCompany?.values() ?? [])].some(({ length }) => length > 0)) noteNeed('banka');
   return runs.map((run) => {
     const { periodEndDate: asOf, interimMonths, companyId } = run.summary;
     const installments = installmentsByCompany?.get(companyId) ?? [];

@@ -7,6 +7,7 @@ import type { ReportColumn, ReportSection, WarningSection } from '#shared/rapor/
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
+import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { readContext } from '../../rapor/screens/read-context.ts';
 import { loadExtended } from '../advanced/debt-service.ts';
 import { debtAndCashView } from '../advanced/views.ts';
@@ -15,8 +16,9 @@ import { ratioInfosOf } from './ratios-report.ts';
 import { bulletTable, definition, rightColumn, valueCell } from './run-document.ts';
 import { genelDegerlendirmeOzeti, plannedSteps, priorityOf } from './summaries.ts';
 
-export const evaluationReport = () =>
-  definition({
+export const evaluationReport = (): ReportDefinition => ({
+  gathers: ['banka'],
+  ...definition({
     code: GENEL_DEGERLENDIRME_REPORT_CODE,
     title: 'Genel Değerlendirme raporu',
     description:
@@ -40,7 +42,8 @@ export const evaluationReport = () =>
       ...cashSections(cashQuality),
     ],
     summary: (view, loaded) => genelDegerlendirmeOzeti(view, loaded),
-  });
+  }),
+});
 
 const assessmentSections = (view: AssessmentView, dupont: string): ReportSection[] => [
   {

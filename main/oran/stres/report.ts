@@ -146,6 +146,7 @@ export function stressReport(
   return {
     code: STRES_TESTLERI_REPORT_CODE,
     moduleId: 'analiz',
+    gathers: ['banka'],
     title: TITLE,
     permission: 'export',
     description:

@@ -58,7 +58,7 @@ function* dataCards(view: OverviewView) {
   yield;
   const cash = closed.nakit
     ? lockedCashCards(closed.nakit, asOf)
-    : nakitCardsOf(view, loadNakitData(ctx.db, asOf, scope), deadlines.items);
+    : nakitCardsOf(view, loadNakitData(ctx, asOf, scope), deadlines.items);
   yield;
   const books = {
     analysis: analysisCard(view, runs),

@@ -14,10 +14,12 @@ import { formatDate } from '#shared/text/dates.ts';
 import { EMPTY_VALUE, formatInteger, formatPercent } from '#shared/text/display.ts';
 import { withPossessive } from '#shared/text/suffixes.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
+import { noteAlerts } from '../../bildirim/heard-alerts.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { readContext } from '../../rapor/screens/read-context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { noteNeed } from '../../users/noted-needs.ts';
 import { overviewInSteps, type RecordsOverview } from './build.ts';
 
 const TITLE = 'Genel Bakış günlük özeti';
@@ -41,6 +43,7 @@ export const genelBakisReport: ReportDefinition = {
   description:
     'Günün özeti: serbest nakit, ödemeler, limitler, yaklaşan vadeler, vergi son günleri, açık uyarılar ve son analizler.',
   permission: 'export',
+  gathers: ['nakit', 'banka', 'analiz', 'uyum'],
   params: [{ ...COMPANY_PARAM, required: false, hint: 'Seçilmezse yetkili olduğunuz tüm şirketler alınır.' }],
   async build(params, ctx) {
     const companyId = textParam(params, COMPANY_PARAM.key) ?? undefined;
@@ -52,6 +55,7 @@ export const genelBakisReport: ReportDefinition = {
       ctx.assertCompanyAccess(id);
     const read = readContext(ctx, 'Genel Bakış raporu salt okunurdur; kayıt değiştiremez.');
     const ozet = await withPauses(overviewInSteps(read, { companyId }), setImmediate);
+    noteCards(ozet);
     const codeOf = (id: string | null) =>
       id ? (all.find((company) => company.id === id)?.code ?? 'Şirket') : EMPTY_VALUE;
     return {
@@ -79,6 +83,24 @@ export const genelBakisReport: ReportDefinition = {
     };
   },
 };
+
+/** The cards come from what was read for another call, so what they hold is noted here. */
+function noteCards({
+  cash,
+  payments,
+  maturities,
+  limits,
+  covenants,
+  analysis,
+  alerts,
+}: RecordsOverview): void {
+  const isFilled = ({ state }: CardState) => state === 'dolu';
+  if ([cash, payments, maturities].some(isFilled)) noteNeed('nakit');
+  if ([limits, covenants].some(isFilled)) noteNeed('banka');
+  if (isFilled(analysis)) noteNeed('analiz');
+  if (maturities.taxDeadlines.length) noteNeed('uyum');
+  noteAlerts(alerts.items.map(({ category }) => category));
+}
 
 type CodeOf = (companyId: string | null) => string;
 

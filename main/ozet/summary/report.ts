@@ -13,12 +13,14 @@ import type { ReportSection, TableSection } from '#shared/rapor/document.ts';
 import { EMPTY_VALUE, formatTRY } from '#shared/text/display.ts';
 import { bulletTable, definition, rightColumn, valueCell } from '../../oran/reports/run-document.ts';
 import { numberedTable } from '../../rapor/assessment/numbered-table.ts';
+import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { readContext } from '../../rapor/screens/read-context.ts';
 import { areaStatuses, genelOzetOzeti } from './evaluation.ts';
 import { genelOzetInSteps, SUMMARY_READS_ONLY } from './view.ts';
 
-export const createGenelOzetReport = () =>
-  definition({
+export const createGenelOzetReport = (): ReportDefinition => ({
+  gathers: ['nakit', 'banka', 'uyum', 'tesvik'],
+  ...definition({
     code: GENEL_OZET_REPORT_CODE,
     title: 'Genel Özet raporu',
     description:
@@ -41,7 +43,8 @@ export const createGenelOzetReport = () =>
       ...qualitySections(view),
     ],
     summary: (view) => genelOzetOzeti(view),
-  });
+  }),
+});
 
 function executiveSummary(view: CompanySummaryView): string {
   const { company, run, findings, findingCount, treatment } = view;

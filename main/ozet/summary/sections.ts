@@ -12,6 +12,7 @@ import { readCrossCheck } from '../../kaynak/capraz/overview.ts';
 import type { ExtendedRun } from '../../oran/advanced/debt-service.ts';
 import { readStress } from '../../oran/stres/service.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { noteNeed } from '../../users/noted-needs.ts';
 import { readIncentives } from './incentive-section.ts';
 import { readCash, readCovenants, readLimits } from './money-sections.ts';
 import { readCompliance, readTaxRisk } from './tax-sections.ts';
@@ -67,7 +68,9 @@ function* readSection<Data extends object>(
   try {
     const answer = read(ctx, run);
     const data = isSteps(answer) ? yield* answer : answer;
-    return typeof data === 'string' ? { state: 'bekliyor', reason: data, where } : { state: 'var', data };
+    if (typeof data === 'string') return { state: 'bekliyor', reason: data, where };
+    if (module) noteNeed(module);
+    return { state: 'var', data };
   } catch (failure) {
     // The rest of the summary holds without this section, which is named as a gap.
     const reason = kullaniciIletisi(failure, 'Bu bölüm okunamadı; ayrıntı günlük dosyasına yazıldı.', {

@@ -1,8 +1,9 @@
 import { consistencyItems } from '#shared/rapor/degerlendirme/consistency.ts';
 import type { AttentionItem } from '#shared/rapor/degerlendirme/summary.ts';
 import {
+  COMPANY_CODES_KEY,
   COMPANY_PARAM,
-  REPORT_COMPANY_CODES_SEPARATOR,
+  companyCodesOf,
   type ReportParams,
   raporBaglami,
   textParam,
@@ -36,8 +37,8 @@ function listedCompanies(db: Db, params: ReportParams): ReportCompany[] {
   const months = textParam(params, 'donemUzunlugu') ?? String(FULL_YEAR_MONTHS);
   if (!/^\d{4}$/.test(year) || !/^(3|6|9|12)$/.test(months)) return [];
   const entries = new Map<string, ReportCompany>();
-  for (const code of textParam(params, 'sirketler')?.split(REPORT_COMPANY_CODES_SEPARATOR) ?? []) {
-    const company = findCompanyByCode(db, code.trim());
+  for (const code of companyCodesOf(params[COMPANY_CODES_KEY])) {
+    const company = findCompanyByCode(db, code);
     const period = company && findPeriodOfLength(db, company.id, Number(year), Number(months));
     if (period) entries.set(company.id, { company, tek: false, periodId: period.id });
   }

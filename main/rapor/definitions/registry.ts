@@ -25,6 +25,10 @@ export interface ReportDefinition {
   choices?: Readonly<Record<string, RecordChoices>>;
   /** It goes to someone outside the company, so no evaluation opens it. */
   isLetter?: boolean;
+  /** Other modules of which it tells, each as far as it is open to whoever produces the report. */
+  gathers?: readonly ModuleId[];
+  /** It tells of every company that its producer sees, also where its parameters name one. */
+  spansCompanies?: boolean;
   /** Whether its data is open to the user, where module and permissions don't decide alone. */
   isOpenTo?(asker: Pick<HandlerContext, 'db' | 'user'>): boolean;
   build(params: ReportParams, ctx: ReportBuildContext): ReportDocument | Promise<ReportDocument>;

@@ -1,7 +1,14 @@
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
-import { getCompany } from '../../db/stores/sirket/companies.ts';
+import {
+  COMPANY_CODES_KEY,
+  companyCodesOf,
+  type ReportParamSpec,
+  type ReportParams,
+  textParam,
+} from '#shared/rapor/params.ts';
+import type { Db } from '../../db/connection.ts';
+import { findCompanyByCode, getCompany } from '../../db/stores/sirket/companies.ts';
 import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { ReportBuildContext } from './build-context.ts';
 
@@ -11,12 +18,26 @@ export interface ReportSubject {
   periodId: string | null;
 }
 
+/** The companies that the parameters name, by whatever parameter. */
+export function namedCompanies(db: Db, specs: readonly ReportParamSpec[], params: ReportParams): string[] {
+  const ids = specs.flatMap(({ key, type }) => {
+    const id = textParam(params, key);
+    if (id && type === 'sirket') return id;
+    if (id && type === 'donem') return getFiscalPeriod(db, id)?.companyId ?? [];
+    return key === COMPANY_CODES_KEY
+      ? companyCodesOf(params[key]).flatMap((code) => findCompanyByCode(db, code)?.id ?? [])
+      : [];
+  });
+  return [...new Set(ids)];
+}
+
 /** Refuses companies and periods that aren't there, aren't the user's or don't belong together. */
 export function requireSubject(
   specs: readonly ReportParamSpec[],
   params: ReportParams,
   ctx: ReportBuildContext,
 ): ReportSubject {
+  for (const id of namedCompanies(ctx.db, specs, params)) ctx.assertCompanyAccess(id);
   const companyIds: string[] = [];
   const periods: { key: string; period: FiscalPeriodRow }[] = [];
   for (const { key, type } of specs) {
@@ -36,7 +57,6 @@ export function requireSubject(
 }
 
 function namedCompany(ctx: ReportBuildContext, id: string): string {
-  ctx.assertCompanyAccess(id);
   if (!getCompany(ctx.db, id)) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Seçilen şirket'));
   return id;
 }
@@ -44,6 +64,5 @@ function namedCompany(ctx: ReportBuildContext, id: string): string {
 function namedPeriod(ctx: ReportBuildContext, id: string): FiscalPeriodRow {
   const period = getFiscalPeriod(ctx.db, id);
   if (!period) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Seçilen mali dönem'));
-  ctx.assertCompanyAccess(period.companyId);
   return period;
 }

@@ -13,11 +13,10 @@ import {
   type GeneratedReportRow,
   isGeneratedReportVisible,
   listGeneratedReports,
-  type ReportViewer,
 } from '../../db/stores/rapor/generated-reports.ts';
 import { listUserDisplayNames } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { reportLockedReason, reportRegistry } from '../definitions/registry.ts';
+import { reportViewerOf } from '../open-results.ts';
 
 /** A stored path may have come with a backup: the program reaches only for what it writes itself. */
 const OPENABLE_EXTENSIONS: readonly string[] = Object.values(REPORT_FORMAT_EXTENSIONS);
@@ -44,23 +43,6 @@ export function toGeneratedReport(row: GeneratedReportRow, createdByName: string
     filters: storedJson<GeneratedReport['filters']>(row.filtersJson) ?? {},
     fileExists: existsSync(row.filePath),
     analysisWithdrawn: false,
-  };
-}
-
-export const viewerOf = ({ scope, requireUser }: HandlerContext) => ({
-  scope: scope.all ? null : [...scope.ids],
-  viewerId: requireUser().id,
-});
-
-/** A saved report is open to whoever may produce it and may reach its companies. */
-export function reportViewerOf(ctx: HandlerContext): ReportViewer {
-  const user = ctx.requireUser();
-  const closed = reportRegistry
-    .list()
-    .filter((definition) => reportLockedReason(definition, user) || definition.isOpenTo?.(ctx) === false);
-  return {
-    ...viewerOf(ctx),
-    producible: { closedCodes: closed.map(({ code }) => code), modules: user.modules },
   };
 }
 

@@ -28,13 +28,14 @@ export async function produceTableReport(
   ctx: HandlerContext,
   env: ReportEnv,
 ): Promise<ProducedReport> {
-  const { source, scope, period, format } = table;
+  const { source, scope, period, format, permission } = table;
+  const moduleId = table.module ?? moduleOf(source) ?? 'rapor';
   const { document, rc, templateId, companyIds } = await buildTableReport(table, ctx, env);
   const { fileNamePattern } = readReportSettings(ctx.db);
   const [first = null, ...others] = companyIds;
   const companyId = others.length ? null : first;
   const rendered = await renderDocument(document, format, rc, {
-    moduleId: moduleOf(source),
+    moduleId,
     templateId,
     fileNamePattern,
     fileSubject: { ...companyOfFile(ctx.db, companyId), label: period },
@@ -44,11 +45,20 @@ export async function produceTableReport(
     params: { kaynak: source, kapsam: scope },
     companyId,
     companyIds,
+    needs: [
+      ...(permission ? [permission] : []),
+      ...([moduleId, moduleOf(source)].includes('musteri') && source !== NOTES_TABLE
+        ? ['musteri' as const]
+        : []),
+    ],
   };
 }
 
-const moduleOf = (source: string | null): ModuleId =>
-  MODULE_IDS.find((id) => id === source?.split('.', 1)[0]) ?? 'rapor';
+const moduleOf = (source: string | null): ModuleId | undefined =>
+  MODULE_IDS.find((id) => id === source?.split('.', 1)[0]);
+
+/** The only screen of customers that opens without access to their files. */
+const NOTES_TABLE = 'musteri.senetler';
 
 /** Each once, sorted. */
 function requireCompanies({ db, assertCompanyAccess }: HandlerContext, given: readonly string[]): string[] {

@@ -15,6 +15,7 @@ import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import type { Db } from '../../db/connection.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
+import { type Need, withNotedNeeds } from '../../users/noted-needs.ts';
 import { resolveTemplate } from '../appearance/templates.ts';
 import { attachAssessment } from '../assessment/attach.ts';
 import { createBuildContext } from '../definitions/build-context.ts';
@@ -52,6 +53,8 @@ export interface ReportOrigin extends ReportSubject {
   params: ReportParams;
   /** Every company of which the report tells anything. */
   companyIds: readonly string[];
+  /** What its reader must have beside the report's own module. */
+  needs: readonly Need[];
   templateId: string;
   /** The analysis on which the report rests. */
   runId: string | null;
@@ -86,13 +89,14 @@ async function buildHere(request: ReportRequest): Promise<BuiltReport> {
   const subject = requireSubject(specs, params, ctx);
   const template = resolveTemplate(db, code, request.templateId);
 
-  const built = await definition.build(params, ctx);
-  const named = withCompany(built, getCompany(db, subject.companyId ?? ''));
-  const assessed = definition.isLetter
-    ? { ...built, isLetter: true }
-    : withoutValuelessTables(
-        await attachAssessment({ code, params, ctx, document: applyCommentsOption(named, params) }),
-      );
+  const { result: assessed, needs } = await withNotedNeeds(async () => {
+    const built = await definition.build(params, ctx);
+    if (definition.isLetter) return { ...built, isLetter: true };
+    const named = withCompany(built, getCompany(db, subject.companyId ?? ''));
+    return withoutValuelessTables(
+      await attachAssessment({ code, params, ctx, document: applyCommentsOption(named, params) }),
+    );
+  });
 
   const companyIds = ctx.touchedCompanyIds();
   const found = runShown(db, subject, params);
@@ -113,6 +117,7 @@ async function buildHere(request: ReportRequest): Promise<BuiltReport> {
     params,
     companyId: subject.companyId,
     companyIds,
+    needs,
     periodId: subject.periodId && periodId,
     templateId: template.id,
     runId: found?.run.id ?? null,

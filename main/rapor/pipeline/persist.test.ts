@@ -23,6 +23,7 @@ function setting() {
       fileName: 'Deneme.html',
       params: { sirket: ada },
       companyId: ada,
+      needs: [],
       companyIds: [bora],
       periodId: null,
       runId: null,

@@ -58,6 +58,7 @@ export async function renderDocument(
     params: {},
     companyId: null,
     companyIds: [],
+    needs: [],
     periodId: null,
     runId: null,
     templateId,

@@ -11,7 +11,7 @@ import {
   listActiveScheduledReports,
   type ScheduledReportRow,
 } from '../../db/stores/rapor/scheduled-reports.ts';
-import { getUser } from '../../db/stores/users/users.ts';
+import { getUser, type UserRow } from '../../db/stores/users/users.ts';
 import { type JobDefinition, jobPartial } from '../../jobs/job.ts';
 import { holdsPermission } from '../../router/context.ts';
 import { buildSessionUser } from '../../security/session-user.ts';
@@ -19,6 +19,7 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { assertWritableFolder } from '../output/writable-folder.ts';
 import { envOf } from '../pipeline/environment.ts';
 import { shareDepsOf } from '../sharing/outcome.ts';
+import { restingReason } from './access.ts';
 import { runScheduledEmailStep, type SavedRun } from './email-step.ts';
 import { commitScheduledRun, markRun, prepareScheduledRun, runAudit } from './run.ts';
 import { isDue } from './view.ts';
@@ -34,10 +35,12 @@ export const createScheduledReportsJob = (deps: ServiceDeps): JobDefinition => (
   async run() {
     const { succeeded, failed, partial } = await runDueScheduledReports(deps);
     if (!succeeded && !failed) return 'Çalışacak zamanlanmış rapor yok.';
-    if (!partial) return `${succeeded} rapor üretildi, ${failed} rapor hata verdi.`;
-    return jobPartial(
-      `${succeeded} rapor üretildi; ${partial} raporun e-postası gönderilemedi, ${failed} rapor hata verdi. Ayrıntı Raporlar > Zamanlanmış Raporlar listesindedir.`,
-    );
+    if (partial)
+      return jobPartial(
+        `${succeeded} rapor üretildi; ${partial} raporun e-postası gönderilemedi, ${failed} rapor hata verdi. Ayrıntı Raporlar > Zamanlanmış Raporlar listesindedir.`,
+      );
+    const message = `${succeeded} rapor üretildi, ${failed} rapor hata verdi.`;
+    return failed ? jobPartial(message) : message;
   },
 });
 
@@ -49,7 +52,7 @@ async function runDueScheduledReports(deps: ServiceDeps) {
   for (const { id } of listActiveScheduledReports(db)) {
     // Read anew: it may have been paused, changed or run by hand while the earlier ones were produced.
     const schedule = findById({ db }, scheduledReports, id);
-    if (schedule?.status !== 'aktif' || !isDue(schedule, now)) continue;
+    if (schedule?.status !== 'aktif' || !isDue(schedule, now) || restingReason(db, schedule)) continue;
     const saved = await produceAndSave(schedule, now, deps);
     counts[saved ? 'succeeded' : 'failed']++;
     if (saved && !(await runScheduledEmailStep(saved, shareDepsOf(deps)))) counts.partial++;
@@ -88,10 +91,16 @@ async function produceAndSave(
   }
 }
 
-/** The creator with the rights that he has now. */
-function scheduleOwner(db: Db, { createdBy }: ScheduledReportRow): SessionUser {
+/** The creator; none when his account is closed, until somebody takes the schedule over by saving it. */
+export function runningUser(db: Db, { createdBy }: ScheduledReportRow): UserRow | undefined {
   const user = createdBy ? getUser(db, createdBy) : undefined;
-  if (user?.status !== 'aktif')
+  return user?.status === 'aktif' ? user : undefined;
+}
+
+/** The creator with the rights that he has now. */
+function scheduleOwner(db: Db, schedule: ScheduledReportRow): SessionUser {
+  const user = runningUser(db, schedule);
+  if (!user)
     throw new ZvError(
       'YETKI_YOK',
       'Zamanlanmış raporu oluşturan kullanıcı bulunamadığı veya kapatıldığı için rapor üretilemedi.',

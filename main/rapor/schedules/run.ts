@@ -9,7 +9,8 @@ import { reportRegistry } from '../definitions/registry.ts';
 import type { ReportEnv } from '../pipeline/environment.ts';
 import { type ProducedReport, persistReport } from '../pipeline/persist.ts';
 import { produceReport } from '../pipeline/produce.ts';
-import { paramsOf, parseEmailTo } from './view.ts';
+import { paramsOf } from './access.ts';
+import { parseEmailTo } from './view.ts';
 
 /** Produces the schedule's report with the user's rights, outside any transaction. */
 export async function prepareScheduledRun(

@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, rmdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { MODULE_IDS } from '#shared/access/modules.ts';
 import { PERMISSIONS } from '#shared/access/permissions.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { COMPANY_PARAM } from '#shared/rapor/params.ts';
@@ -192,4 +193,49 @@ test('nobody gets a closed company through the schedule of somebody who sees it'
   await expect(schedule(ada, { outputFolder: 'goreli' })).rejects.toThrow('Çıktı klasörü');
   await expect(schedule(ada, { id })).rejects.toThrow('kaydın sürümü');
   expect(await schedule(ada, { id, version, timeOfDay: '09:30' }, manager)).toMatchObject({ version: 2 });
+});
+
+test('whoever changes a schedule must be able to produce all that its maker’s run would tell', async () => {
+  const { core, owner, ada, bora, schedule } = await office();
+  const { id, version } = await schedule(ada);
+  const manager = await core.signedIn('yonetici', { allCompanies: false, companyIds: [ada] });
+  const mine = { id, version, emailTo: ['ben@ornek.com'] };
+  const refused = (fields: Parameters<typeof schedule>[1], message: string) =>
+    expect(schedule(ada, { ...mine, ...fields }, manager)).rejects.toThrow(message);
+  const sheets = { reportCode: 'analiz.yonetim-bilancosu', params: { sirket: ada, sirketler: 'ADA, BORA' } };
+  await refused(sheets, 'erişim yetkiniz yok');
+  await refused({ reportCode: 'analiz.sirketler-arasi', params: { sirket: ada } }, 'tüm şirketlere erişimi');
+
+  const overview = { reportCode: 'genelbakis.gunluk-ozet', params: { sirket: ada } };
+  const day = await schedule(ada, overview);
+  const own = MODULE_IDS.map((moduleId) => ({
+    moduleId,
+    enabled: moduleId === 'yonetim' || moduleId === 'rapor',
+  }));
+  replaceUserModuleOverrides(core.database.db, manager.user.id, own);
+  const narrow = await core.signedIn('yonetici');
+  await expect(schedule(ada, { ...mine, ...overview, id: day.id }, narrow)).rejects.toThrow('modülü');
+  expect(await narrow.call('rapor.scheduleList', {})).toEqual([]);
+
+  await schedule(bora, { reportCode: 'analiz.yonetim-bilancosu', params: { sirketler: 'BORA' } });
+  const seen = async (by: typeof owner) => (await by.call('rapor.scheduleList', {})).length;
+  expect(await seen(owner)).toBe(3);
+  const other = await core.signedIn('yonetici', { id: 'baska', allCompanies: false, companyIds: [ada] });
+  expect(await seen(other)).toBe(2);
+  const trail = await other.call('denetim.list', { entityTable: 'scheduled_reports' });
+  expect(JSON.stringify(trail)).not.toContain('BORA');
+});
+
+test('a report rests while its company is archived, and a closed account’s goes on for who saves it', async () => {
+  const { core, owner, ada, schedule, passOn, list } = await office();
+  const clerk = await core.signedIn('finans', { allCompanies: true });
+  const { id, version } = await schedule(ada, {}, clerk);
+  core.database.sqlite.prepare("UPDATE users SET status = 'kapali' WHERE id = ?").run(clerk.user.id);
+  expect(await passOn('2026-01-16')).toMatchObject({ status: 'kismen' });
+  expect(await schedule(ada, { id, version })).toMatchObject({ createdBy: owner.user.id });
+  expect(await passOn('2026-01-17')).toMatchObject({ message: '1 rapor üretildi, 0 rapor hata verdi.' });
+
+  core.database.sqlite.prepare("UPDATE companies SET status = 'arsiv' WHERE id = ?").run(ada);
+  expect(await passOn('2026-01-18')).toMatchObject({ message: 'Çalışacak zamanlanmış rapor yok.' });
+  expect(await list()).toMatchObject([{ nextRunAt: null, resting: 'ADA arşivde olduğu için çalışmaz.' }]);
 });

@@ -13,7 +13,11 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { generatedReports, scheduledReports } from '../../db/schema/index.ts';
 import { assertLasting } from '../../db/shared-data.ts';
-import { listScheduledReports, type ScheduledReportRow } from '../../db/stores/rapor/scheduled-reports.ts';
+import {
+  listScheduledReports,
+  type ScheduledReportRow,
+  takeOverSchedule,
+} from '../../db/stores/rapor/scheduled-reports.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus } from '../../router/guards.ts';
@@ -23,14 +27,20 @@ import { resolveTemplate } from '../appearance/templates.ts';
 import { createBuildContext } from '../definitions/build-context.ts';
 import { reportFormats, requireReport } from '../definitions/registry.ts';
 import { requireSubject } from '../definitions/subject.ts';
-import { viewerOf } from '../output/saved-reports.ts';
+import { closedReason } from '../open-results.ts';
 import { assertWritableFolder } from '../output/writable-folder.ts';
-import { assertMayProduce } from '../pipeline/build.ts';
 import { envOf } from '../pipeline/environment.ts';
 import type { ProducedReport } from '../pipeline/persist.ts';
 import { shareDepsOf } from '../sharing/outcome.ts';
+import {
+  assertScheduleOpen,
+  auditedCompany,
+  restingReason,
+  resultOf,
+  scheduleClosedReason,
+} from './access.ts';
 import { runScheduledEmailStep } from './email-step.ts';
-import { createScheduledReportsJob } from './job.ts';
+import { createScheduledReportsJob, runningUser } from './job.ts';
 import { commitScheduledRun, prepareScheduledRun, runAudit } from './run.ts';
 import { EMAIL_SEPARATOR, toScheduledReport } from './view.ts';
 
@@ -39,9 +49,9 @@ const TABLE = 'scheduled_reports';
 export function registerSchedules(router: Router, deps: ServiceDeps): void {
   deps.yonetim.scheduler.register(createScheduledReportsJob(deps));
   router.handle(raporScheduleList, ({ includeArchived }, ctx) =>
-    listScheduledReports(ctx.db, { includeArchived, ...viewerOf(ctx) }).map((row) =>
-      toScheduledReport(row, ctx.nowDate),
-    ),
+    listScheduledReports(ctx.db, { includeArchived })
+      .filter((row) => !scheduleClosedReason(resultOf(row), ctx))
+      .map((row) => toScheduledReport(ctx, row)),
   );
   router.handle(raporScheduleSave, (input, ctx) => {
     assertLasting(ctx.db);
@@ -54,7 +64,7 @@ export function registerSchedules(router: Router, deps: ServiceDeps): void {
       const run = { database: ctx.handle, repo: ctx.repo, schedule: requireSchedule(ctx, id) };
       const report = findById(ctx, generatedReports, reportId);
       if (report) await runScheduledEmailStep({ ...run, report }, shareDepsOf(deps));
-      return { reportId, schedule: toScheduledReport(requireSchedule(ctx, id), ctx.nowDate) };
+      return { reportId, schedule: toScheduledReport(ctx, requireSchedule(ctx, id)) };
     },
   });
 }
@@ -62,7 +72,7 @@ export function registerSchedules(router: Router, deps: ServiceDeps): void {
 function requireSchedule(ctx: HandlerContext, id: string): ScheduledReportRow {
   const row = findById(ctx, scheduledReports, id);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Zamanlanmış rapor'));
-  if (row.companyId) ctx.assertCompanyAccess(row.companyId);
+  assertScheduleOpen(resultOf(row), ctx);
   return row;
 }
 
@@ -83,13 +93,10 @@ function save(input: SaveInput, ctx: HandlerContext, appVersion: string) {
   if (before) assertCanManage(ctx, before);
   const refusal = validateScheduleSpec(input);
   if (refusal) throw fieldError(isTimeOfDay(input.timeOfDay) ? 'dayOf' : 'timeOfDay', refusal);
-  const report = checkedReport(input, ctx, appVersion);
-  // Without a company in its parameters a run tells of all that its creator sees.
-  if (before && before.createdBy !== ctx.requireUser().id && !report.companyId && !ctx.scope.all)
-    throw new ZvError(
-      'YETKI_YOK',
-      'Şirket seçilmeyen rapor, oluşturan kullanıcının bütün şirketlerini kapsar; başkasının böyle bir raporunu yalnız tüm şirketlere erişimi olan biri değiştirebilir.',
-    );
+  // Nobody else's rights are left to run it with.
+  const isOrphan = before !== undefined && !runningUser(ctx.db, before);
+  const makerId = isOrphan ? ctx.requireUser().id : (before?.createdBy ?? null);
+  const report = checkedReport(input, makerId, ctx, appVersion);
   assertWritableFolder(input.outputFolder);
   const values = {
     ...fields,
@@ -97,26 +104,33 @@ function save(input: SaveInput, ctx: HandlerContext, appVersion: string) {
     emailTo: emailTo.join(EMAIL_SEPARATOR) || null,
     ...(before && { id, version }),
   };
+  if (isOrphan) takeOverSchedule(ctx.db, before.id, makerId);
   const after = saveWithHistory(scheduledReports, values, ctx.repo);
-  auditRecord(ctx, { table: TABLE, id: after.id, companyId: after.companyId, before, after });
-  return toScheduledReport(after, ctx.nowDate);
+  auditRecord(ctx, {
+    table: TABLE,
+    id: after.id,
+    companyId: auditedCompany(ctx.db, resultOf(after)),
+    before,
+    after,
+  });
+  return toScheduledReport(ctx, after);
 }
 
-/** Runs use the creator's rights, so whoever saves must be able to produce the same report himself. */
 function checkedReport(
   { reportCode, format, templateId, params: raw }: SaveInput,
+  makerId: string | null,
   ctx: HandlerContext,
   appVersion: string,
 ) {
   const user = ctx.requireUser();
   const definition = requireReport(reportCode);
   const { moduleId, params: specs = [] } = definition;
-  assertMayProduce(definition, user);
-  if (definition.isOpenTo?.(ctx) === false)
-    throw new ZvError('YETKI_YOK', 'Bu raporun verisi kullanıcınıza açık değil.');
+  const closed = closedReason(definition, ctx);
+  if (closed) throw new ZvError('YETKI_YOK', closed);
   if (!reportFormats(definition).includes(format))
     throw fieldError('format', 'Bu rapor seçilen biçimde üretilemez.');
   const params = validateReportParams(specs, raw);
+  assertScheduleOpen({ reportCode, params, makerId }, ctx);
   const { companyId, periodId } = requireSubject(
     specs,
     params,
@@ -131,22 +145,24 @@ function setStatus({ id, ...change }: InputOf<typeof raporScheduleStatus>, ctx: 
   const current = requireSchedule(ctx, id);
   assertCanManage(ctx, current);
   const row = changeStatus(ctx, scheduledReports, current, change, ['aktif', 'kapali']);
-  const { companyId, status } = row;
+  const { status } = row;
   auditRecord(ctx, {
     table: TABLE,
     id,
-    companyId,
+    companyId: auditedCompany(ctx.db, resultOf(row)),
     before: { status: current.status },
     after: { status },
     reason: change.reason,
   });
-  return toScheduledReport(row, ctx.nowDate);
+  return toScheduledReport(ctx, row);
 }
 
 async function produceNow(id: string, ctx: HandlerContext, deps: ServiceDeps): Promise<ProducedReport> {
   const schedule = requireSchedule(ctx, id);
   if (schedule.status === 'arsiv')
     throw new ZvError('DOGRULAMA', 'Arşivdeki zamanlanmış rapor çalıştırılamaz.');
+  const resting = restingReason(ctx.db, schedule);
+  if (resting) throw new ZvError('DOGRULAMA', resting);
   assertWritableFolder(schedule.outputFolder);
   return prepareScheduledRun(schedule, envOf(ctx, deps), ctx.requireUser(), ctx.nowDate);
 }
@@ -155,5 +171,5 @@ function saveRun({ id }: { id: string }, ctx: HandlerContext, produced: Produced
   const schedule = requireSchedule(ctx, id);
   const report = commitScheduledRun(ctx.repo, schedule, produced);
   ctx.audit(runAudit(report));
-  return { reportId: report.id, schedule: toScheduledReport(schedule, ctx.nowDate) };
+  return { reportId: report.id, schedule: toScheduledReport(ctx, schedule) };
 }

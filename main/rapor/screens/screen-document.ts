@@ -13,7 +13,7 @@ import type {
   ReportItem,
   TableSection,
 } from '#shared/rapor/document.ts';
-import { REPORT_COMPANY_CODES_SEPARATOR, type ReportParamValue } from '#shared/rapor/params.ts';
+import { companyCodesOf, type ReportParamValue } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { REPORT_DISCLAIMER } from '#shared/text/disclaimers.ts';
@@ -41,8 +41,7 @@ export function companiesByCodes(
   value: ReportParamValue | undefined,
   label: string,
 ): CompanyRow[] {
-  const codes = (typeof value === 'string' ? value : '').split(REPORT_COMPANY_CODES_SEPARATOR);
-  return [...new Set(codes.map((code) => code.trim()).filter(Boolean))].map((code) => {
+  return companyCodesOf(value).map((code) => {
     const company = findCompanyByCode(ctx.db, code);
     if (!company || company.status === 'arsiv')
       throw new ZvError('DOGRULAMA', `${label}: "${code}" kodlu şirket bulunamadı.`);

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import {
   paylasimAyarlar,
   paylasimAyarlarKaydet,
@@ -13,7 +14,7 @@ import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import type { PlatformAdapters } from '../../runtime/platform/platform.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
-import { reportViewerOf } from '../output/saved-reports.ts';
+import { reportViewerOf } from '../open-results.ts';
 import { registerChannels } from './channels/service.ts';
 import {
   auditView,
@@ -37,6 +38,12 @@ export function registerPaylasimService(router: Router, deps: ServiceDeps): void
   router.handle(paylasimAyarlar, (_input, { db }) => toShareSettingsDto(db, keyProtector));
   router.handle(paylasimAyarlarKaydet, (input, ctx) => {
     const { before, after, ...changed } = saveShareSettings(ctx.repo, keyProtector, input);
+    // Every company's reports go over this one account.
+    if (!ctx.scope.all && (changed.credentialChanged || !isDeepStrictEqual(before.smtp, after.smtp)))
+      throw new ZvError(
+        'YETKI_YOK',
+        'E-posta hesabı bütün şirketler için ortaktır; yalnız tüm şirketlere erişimi olan biri değiştirebilir.',
+      );
     auditRecord(ctx, {
       table: 'settings',
       id: PAYLASIM_SETTING_KEYS.settings,

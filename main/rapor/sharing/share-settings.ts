@@ -8,7 +8,7 @@ import {
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { EMAIL_CHANNELS, WHATSAPP_MODES } from '#shared/rapor/sharing/channels.ts';
-import { SMTP_DEFAULT_PORTS, SMTP_SECURITY_MODES } from '#shared/rapor/sharing/smtp.ts';
+import { isSameSmtpHost, SMTP_DEFAULT_PORTS, SMTP_SECURITY_MODES } from '#shared/rapor/sharing/smtp.ts';
 import { PAYLASIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
@@ -123,7 +123,8 @@ export function saveShareSettings(repo: RepoContext, protector: KeyProtector, ch
 
   const { password, clearPassword, ...smtp } = change.smtp;
   const port = smtp.port ?? (smtp.host ? SMTP_DEFAULT_PORTS[smtp.security] : null);
-  const endpointChanged = smtp.host !== before.smtp.host || port !== before.smtp.port;
+  const hostChanged = !isSameSmtpHost(smtp.host, before.smtp.host);
+  const endpointChanged = hostChanged || port !== before.smtp.port;
   const { definedAt, definedBy } = endpointChanged ? { definedAt: now, definedBy: userId } : before.smtp;
   const after: ShareSettings = {
     emailChannel: change.emailChannel,
@@ -142,12 +143,7 @@ export function saveShareSettings(repo: RepoContext, protector: KeyProtector, ch
     after,
     smtpDefined: endpointChanged && smtp.host !== null && port !== null,
     // A stored password is never sent to a server that it wasn't typed for.
-    credentialChanged: savePassword(
-      repo,
-      protector,
-      password,
-      clearPassword || smtp.host !== before.smtp.host,
-    ),
+    credentialChanged: savePassword(repo, protector, password, clearPassword || hostChanged),
   };
 }
 

@@ -53,6 +53,7 @@ const auditReport = ({ columns, rows: rowsOf, ...named }: AuditSummary): ReportD
       ...wholeDays(from, to),
       companyId,
       companyScope: scope.all ? undefined : [...scope.ids],
+      viewerId: ctx.user.id,
     });
     return {
       code: named.code,

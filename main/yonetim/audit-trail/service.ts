@@ -3,7 +3,7 @@ import { denetimFacets, denetimGet, denetimList } from '#shared/contracts/yoneti
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { AuditRow } from '../../db/audit/chain.ts';
-import { auditFacets, getAuditEntry, listAuditEntries } from '../../db/stores/audit-log.ts';
+import { auditFacets, getAuditEntry, isForeignReport, listAuditEntries } from '../../db/stores/audit-log.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
@@ -28,13 +28,14 @@ const toView = (row: AuditRow) => ({
 
 function list(
   { from, to, limit, offset, ...equal }: InputOf<typeof denetimList>,
-  { db, scope }: HandlerContext,
+  { db, scope, requireUser }: HandlerContext,
 ) {
   const given = Object.fromEntries(Object.entries(equal).filter(([, value]) => value));
   const { rows, total } = listAuditEntries(db, {
     ...given,
     ...wholeDays(from, to),
     companyScope: scope.all ? undefined : [...scope.ids],
+    viewerId: requireUser().id,
     limit,
     offset,
   });
@@ -45,6 +46,8 @@ function get({ id }: InputOf<typeof denetimGet>, ctx: HandlerContext) {
   const row = getAuditEntry(ctx.db, id);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Denetim izi kaydı'));
   if (row.companyId) ctx.assertCompanyAccess(row.companyId);
+  if (!ctx.scope.all && isForeignReport(row, ctx.requireUser().id))
+    throw new ZvError('YETKI_YOK', 'Bu denetim izi kaydına erişim yetkiniz yok.');
   const { beforeJson, afterJson } = row;
   return {
     ...toView(row),

@@ -33,13 +33,16 @@ export const REPORT_COMMENTS_EXCLUDED_TEXT = 'Program yorumları dahil edilmedi.
 
 export const commentsOpenOf = (params: ReportParams): boolean => params[REPORT_COMMENTS_PARAM] !== 'hayir';
 
-/** Stands between the codes in a parameter that names several companies. */
+/** The parameter that names several companies by their codes. */
+export const COMPANY_CODES_KEY = 'sirketler';
+
+/** Stands between its codes. */
 export const REPORT_COMPANY_CODES_SEPARATOR = ',';
 
 /** As long as any text parameter may be. */
 export const REPORT_COMPANY_CODES_MAX_LENGTH = 200;
 
-/** The parameter that names these companies, or why there is none: a report button's `disabledReason`. */
+/** The codes that name these companies, or why there is none: a report button's `disabledReason`. */
 export function companyCodesParam(
   ids: readonly string[],
   companies: readonly { id: string; code: string | null }[],
@@ -93,6 +96,16 @@ export function textParam(params: ReportParams, key: string): string | null {
   const value = params[key];
   return (typeof value === 'string' && value.trim()) || null;
 }
+
+/** The codes in the value of `COMPANY_CODES_KEY`, each once and in its order. */
+export const companyCodesOf = (value: ReportParamValue | undefined): string[] => [
+  ...new Set(
+    (typeof value === 'string' ? value : '')
+      .split(REPORT_COMPANY_CODES_SEPARATOR)
+      .map((code) => code.trim())
+      .filter(Boolean),
+  ),
+];
 
 /** What chooses the analysis run of a report. */
 export interface RunChoice {

@@ -2,12 +2,12 @@ import { Outlet, useLocation } from '@tanstack/react-router';
 import { useMemo, useRef } from 'react';
 import { ClosedScreenContext } from '#kit/form/guarded-link.tsx';
 import { GenelOzetContext, genelOzetOlustur } from '#kit/ozet/ozet-tanimi.ts';
-import { ScreenTrailContext } from '#kit/page/screen-trail.ts';
+import { ScreenRightsContext, ScreenTrailContext } from '#kit/page/screen-trail.ts';
 import { FindingsContext } from '../bulgu/provider.tsx';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
 import { MenuYenilendiNotu } from '../menu/menu-renewed-note.tsx';
 import { useRouteClosed, useScreenTrail } from '../menu/menu-state.ts';
-import { hasScreen, ozetTanimi, trailNames } from '../routes/registry.ts';
+import { hasScreen, ozetTanimi, screenRights, trailNames } from '../routes/registry.ts';
 import { AppNotices } from './app-notices.tsx';
 import { Sidebar } from './sidebar/sidebar.tsx';
 import { StatusBar } from './status-bar.tsx';
@@ -39,6 +39,8 @@ export function RootLayout() {
     [isClosed, hint],
   );
   const summary = useRouteSummary();
+  const path = useLocation({ select: ({ pathname }) => pathname });
+  const rights = useMemo(() => screenRights(path), [path]);
   return (
     <ClosedScreenContext value={closedReason}>
       <ScreenTrailContext value={names}>
@@ -65,7 +67,9 @@ export function RootLayout() {
               {/* What a screen holds from the real data ends where the temporary company begins. */}
               <GenelOzetContext value={summary}>
                 <FindingsContext>
-                  <Outlet key={String(geciciSecili)} />
+                  <ScreenRightsContext value={rights}>
+                    <Outlet key={String(geciciSecili)} />
+                  </ScreenRightsContext>
                 </FindingsContext>
               </GenelOzetContext>
             </main>

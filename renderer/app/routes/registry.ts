@@ -1,3 +1,5 @@
+import type { ModuleId } from '#shared/access/modules.ts';
+import type { Permission } from '#shared/access/permissions.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { isPlaceClosed, type MenuAvailability } from '../menu/availability.ts';
 import { activeNavPath, buildNavGroups, listMenuPlaces, type NavGroup } from '../menu/nav-groups.ts';
@@ -54,6 +56,15 @@ export const findRoute = (path: string): RegisteredRoute | undefined =>
   ROUTES.find((route) => route.path === path);
 
 export const ozetTanimi = (path: string): RegisteredRoute['ozet'] => findRoute(path)?.ozet;
+
+/** What a user must have to open the screen; the home screen belongs to no module. */
+export function screenRights(path: string): { module?: ModuleId; permission?: Permission } {
+  const { moduleId, permission } = findRoute(path) ?? {};
+  return {
+    ...(moduleId && moduleId !== 'genel-bakis' && { module: moduleId }),
+    ...(permission && { permission }),
+  };
+}
 
 /** The address opens something: a screen, or the one that took its place. */
 export const hasScreen = (path: string): boolean =>

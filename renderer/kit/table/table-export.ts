@@ -1,3 +1,5 @@
+import type { ModuleId } from '#shared/access/modules.ts';
+import type { Permission } from '#shared/access/permissions.ts';
 import type { ReportColumnType } from '#shared/rapor/document.ts';
 import { EXPORT_COMPANY_IDS_MAX } from '#shared/rapor/limits.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
@@ -28,6 +30,8 @@ export interface TableReport extends TableExport {
   scope?: string;
   period?: string;
   source?: string;
+  module?: ModuleId;
+  permission?: Permission;
 }
 
 /** A value as the report document takes it; a decimal or a record needs the column's own `exportValue`. */

@@ -62,6 +62,7 @@ export const SCHEDULE_COLUMNS: readonly DataColumn<ScheduledReport>[] = [
     id: 'sonraki',
     header: 'Sonraki çalışma',
     accessorFn: ({ nextRunAt }) => nextRunAt,
-    cell: ({ nextRunAt }) => formatDateTime(nextRunAt),
+    cell: ({ resting, nextRunAt }) => resting ?? formatDateTime(nextRunAt),
+    meta: { wrap: true },
   },
 ];

@@ -1,12 +1,11 @@
 import { and, eq, isNotNull, or, type SQL, sql } from 'drizzle-orm';
-import { TABLE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { Db } from '../../connection.ts';
 import { analysisRuns, generatedReports } from '../../schema/index.ts';
 import { inList, newestFirst, same, unlessArchived } from '../conditions.ts';
 
 export type GeneratedReportRow = typeof generatedReports.$inferSelect;
 
-const { companyId, companyIdsJson, createdBy, moduleId, reportCode } = generatedReports;
+const { companyId, companyIdsJson, createdBy, moduleId, needsJson, reportCode } = generatedReports;
 
 /** A company of the report's list for which the condition on `value` holds. */
 const listsCompany = (condition: SQL): SQL =>
@@ -18,19 +17,32 @@ export interface ReportViewer {
   scope?: readonly string[] | null;
   viewerId?: string | null;
   /** Which reports he may produce himself; without it all of them. */
-  producible?: { closedCodes: readonly string[]; modules: readonly string[] };
+  producible?: {
+    modules: readonly string[];
+    /** All that a report's needs may name. */
+    rights: readonly string[];
+    closedCodes: readonly string[];
+    /** Reports that may hold more than he can read, as long as the file doesn't tell. */
+    doubtfulCodes: readonly string[];
+  };
 }
 
-/** An exported table has no rules of its own: its companies decide. */
-const mayProduce = ({ closedCodes, modules }: NonNullable<ReportViewer['producible']>): SQL =>
-  sql`(NOT ${inList(reportCode, closedCodes)} AND (${reportCode} = ${TABLE_REPORT_CODE} OR ${inList(moduleId, modules)}))`;
+const mayProduce = (
+  { modules, rights, closedCodes, doubtfulCodes }: NonNullable<ReportViewer['producible']>,
+  viewerId: ReportViewer['viewerId'],
+): SQL =>
+  sql`(${inList(moduleId, modules)} AND NOT ${inList(reportCode, closedCodes)}
+    AND CASE WHEN ${needsJson} IS NULL
+      THEN ${createdBy} = ${viewerId ?? null} OR (${inList(moduleId, rights)} AND NOT ${inList(reportCode, doubtfulCodes)})
+      ELSE NOT EXISTS (SELECT 1 FROM json_each(${needsJson})
+        WHERE value NOT IN (SELECT value FROM json_each(${JSON.stringify(rights)}))) END)`;
 
 /**
  * Which reports a user may see: those that he may produce and that tell of no company outside his scope. A report that
  * tells of no company at all is only its maker's.
  */
 export const generatedReportVisibility = ({ scope, viewerId, producible }: ReportViewer): SQL | undefined =>
-  and(producible && mayProduce(producible), ofScope(scope, viewerId));
+  and(producible && mayProduce(producible, viewerId), ofScope(scope, viewerId));
 
 const ofScope = (scope: ReportViewer['scope'], viewerId: ReportViewer['viewerId']): SQL | undefined =>
   scope

@@ -1,34 +1,28 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { asc, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { scheduledReports } from '../../schema/index.ts';
-import { ofCompaniesOrNone, unlessArchived } from '../conditions.ts';
+import { unlessArchived } from '../conditions.ts';
 
 export type ScheduledReportRow = typeof scheduledReports.$inferSelect;
 
-interface ScheduleFilter {
-  includeArchived?: boolean;
-  /** Schedules of these companies and of none. */
-  scope?: readonly string[] | null;
-}
-
 export const listScheduledReports = (
   db: Db,
-  { includeArchived, scope }: ScheduleFilter = {},
+  { includeArchived }: { includeArchived?: boolean } = {},
 ): ScheduledReportRow[] =>
   db
     .select()
     .from(scheduledReports)
-    .where(
-      and(
-        unlessArchived(scheduledReports.status, includeArchived),
-        ofCompaniesOrNone(scheduledReports.companyId, scope),
-      ),
-    )
+    .where(unlessArchived(scheduledReports.status, includeArchived))
     .orderBy(asc(scheduledReports.name))
     .all();
 
 export const listActiveScheduledReports = (db: Db): ScheduledReportRow[] =>
   listScheduledReports(db).filter(({ status }) => status === 'aktif');
+
+/** From now on the schedule is this user's, and runs with his rights. */
+export const takeOverSchedule = (db: Db, id: string, userId: string | null): void => {
+  db.update(scheduledReports).set({ createdBy: userId }).where(eq(scheduledReports.id, id)).run();
+};
 
 /** A run is no change of the record: a form that is open meanwhile can still be saved. */
 export const markScheduledReportRun = (

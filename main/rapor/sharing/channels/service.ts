@@ -15,7 +15,8 @@ import type { HandlerContext } from '../../../router/context.ts';
 import type { Router } from '../../../router/router.ts';
 import type { ServiceDeps } from '../../../service-deps.ts';
 import { customerAccessOf } from '../../../users/customer-access.ts';
-import { requireShareableReport, viewerOf } from '../../output/saved-reports.ts';
+import { scopeViewerOf } from '../../open-results.ts';
+import { requireShareableReport } from '../../output/saved-reports.ts';
 import { logOutcome, type ShareOutcome, shareDepsOf } from '../outcome.ts';
 import { shareInfoOf } from '../share-info.ts';
 import { shareByClipboard } from './clipboard.ts';
@@ -64,7 +65,7 @@ function draft({ reportId }: { reportId: string }, ctx: HandlerContext): ShareDr
   const info = shareInfoOf(ctx.db, report);
   const phoneContacts = listPhoneContacts(ctx.db, {
     companyId: report.companyId ?? undefined,
-    ...viewerOf(ctx),
+    ...scopeViewerOf(ctx),
   });
   const { allowed } = customerAccessOf(ctx);
   return {

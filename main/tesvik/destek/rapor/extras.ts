@@ -22,6 +22,7 @@ import type { ReportBuildContext } from '../../../rapor/definitions/build-contex
 import { reportRegistry } from '../../../rapor/definitions/registry.ts';
 import { textTable } from '../../../rapor/definitions/report-parts.ts';
 import { provided } from '../../../runtime/provided.ts';
+import { noteNeed } from '../../../users/noted-needs.ts';
 import type { ymmItemTable } from '../../../uyum/ymm/report-section.ts';
 import { TRACE_STATES, type TraceEntry } from './trace.ts';
 
@@ -124,8 +125,11 @@ function wageTable({ ctx, companies }: Gathered): TableSection {
 }
 
 /** Payroll belongs to another module, which may be closed to the reader. */
-const mayReadPayroll = ({ user, hasPermission }: ReportBuildContext) =>
-  user.modules.includes('uyum') && hasPermission('read');
+function mayReadPayroll({ user, hasPermission }: ReportBuildContext): boolean {
+  const allowed = user.modules.includes('uyum') && hasPermission('read');
+  if (allowed) noteNeed('uyum');
+  return allowed;
+}
 
 function payrollTable({ ctx, companies }: Gathered): TableSection {
   const companyIds = companies.map(({ id }) => id);

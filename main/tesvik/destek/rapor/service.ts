@@ -29,6 +29,7 @@ export function destekRaporDefinition(definition: DestekRaporTanimi): ReportDefi
     title: `Destek raporu: ${title}`,
     description: `${description} ${sinir}`,
     permission: 'export',
+    gathers: ['uyum'],
     params: [
       {
         ...COMPANY_PARAM,

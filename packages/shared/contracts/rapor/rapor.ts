@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { MODULE_IDS } from '../../access/modules.ts';
+import { PERMISSIONS } from '../../access/permissions.ts';
 import { FIGURE_STATUSES, type FigureStatus } from '../../money/figure.ts';
 import { REPORT_COLUMN_TYPES } from '../../rapor/document.ts';
 import { REPORT_FORMATS } from '../../rapor/formats.ts';
@@ -54,6 +55,9 @@ const tableSourceSchema = z.object({
   period: orNone(z.string().max(100)),
   /** The table's storage key, its module first. */
   source: orNone(z.string().max(200)),
+  /** What its screen takes. */
+  module: z.enum(MODULE_IDS).optional(),
+  permission: z.enum(PERMISSIONS).optional(),
   companyIds: z.array(idSchema).max(EXPORT_COMPANY_IDS_MAX).optional(),
   columns: z
     .array(

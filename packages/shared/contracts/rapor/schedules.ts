@@ -29,7 +29,9 @@ const scheduledReportSchema = recordMetaSchema.extend({
   lastRunAt: nullableText,
   lastResult: z.enum(SCHEDULE_RESULTS).nullable().catch(null),
   lastMessage: nullableText,
-  /** Only of an active schedule; it lies in the past while a run is due. */
+  /** Why an active schedule doesn't run for now. */
+  resting: nullableText,
+  /** Only of a schedule that runs; it lies in the past while a run is due. */
   nextRunAt: nullableText,
   status: z.enum(SCHEDULE_STATUSES),
 });

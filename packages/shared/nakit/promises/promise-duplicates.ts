@@ -61,7 +61,7 @@ export function findPossibleDuplicates(
     const promiseId = promise.linkedId;
     if (!isPromiseItem(promise) || promise.promiseLinkedItemId || !promiseId) return [];
     return (receivables.get(amountKey(promise)) ?? [])
-      .filter(({ record }) => sameParty(record.counterparty, promise.counterparty))
+      .filter(({ record }) => sameParty(record.counterparty, promise.comparedAs ?? promise.counterparty))
       .map(({ record, ...found }) => ({ promiseId, poolId: record.id, ...found }));
   });
 }

@@ -52,6 +52,7 @@ const poolItemOf = (promise: EnginePromise, linked: EngineCashflowItem | undefin
   source: 'manuel',
   title: promise.receivableRef ? `Tahsilat sözü (${promise.receivableRef})` : 'Tahsilat sözü',
   counterparty: promise.counterparty,
+  comparedAs: promise.comparedAs,
   dueDate: promise.promisedDate,
   amountMinor: promise.amountMinor,
   currency: promise.currency,

@@ -71,6 +71,7 @@ export interface EngineCashflowItem extends Owned {
   linkedId: string | null;
   /** Of an item that stands for a promise: the expected collection from which it takes its amount. */
   promiseLinkedItemId?: string | null;
+  comparedAs?: string;
 }
 
 export const toEngineCashflowItem = (row: Stored<EngineCashflowItem>): EngineCashflowItem => ({
@@ -186,6 +187,8 @@ export const toEngineCollateral = (row: Stored<EngineCollateral>): EngineCollate
 
 export interface EnginePromise extends Owned {
   counterparty: string;
+  /** The name by which doubles are found, where `counterparty` keeps it from the reader. */
+  comparedAs?: string;
   customerId: string | null;
   currency: string;
   amountMinor: bigint;

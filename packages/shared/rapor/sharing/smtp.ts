@@ -12,6 +12,10 @@ export const SMTP_DEFAULT_PORTS: Readonly<Record<SmtpSecurity, number>> = {
 /** Two spellings of one host name compare equal in this form. */
 export const normalizeSmtpHost = (host: string): string => host.trim().toLowerCase().replace(/\.$/, '');
 
+/** However it is spelled. */
+export const isSameSmtpHost = (a: string | null, b: string | null): boolean =>
+  normalizeSmtpHost(a ?? '') === normalizeSmtpHost(b ?? '');
+
 const LABEL = /^[a-z0-9]([a-z0-9-]{0,61}[a-z0-9])?$/;
 
 /** A host name or an IPv4 address; nothing with a scheme, a port or a user in it. */

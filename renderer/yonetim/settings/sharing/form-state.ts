@@ -1,7 +1,7 @@
 import type { ShareSettingsView } from '#shared/contracts/rapor/paylasim.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import type { EmailChannel, WhatsappMode } from '#shared/rapor/sharing/channels.ts';
-import { SMTP_DEFAULT_PORTS, type SmtpSecurity } from '#shared/rapor/sharing/smtp.ts';
+import { isSameSmtpHost, SMTP_DEFAULT_PORTS, type SmtpSecurity } from '#shared/rapor/sharing/smtp.ts';
 
 /** The settings as they are typed: a missing text is empty. */
 export interface SharingState {
@@ -30,6 +30,10 @@ export const stateOf = ({ emailChannel, whatsappMode, smtp }: ShareSettingsView)
   password: '',
   clearPassword: false,
 });
+
+/** A stored password is never sent to a server that it wasn't typed for. */
+export const losesPassword = (state: SharingState, stored: ShareSettingsView['smtp']): boolean =>
+  stored.passwordSet && state.host.trim() !== '' && !isSameSmtpHost(state.host, stored.host);
 
 /** The port follows the security mode until the user types one of his own. */
 export function withSecurity(state: SharingState, security: SmtpSecurity): SharingState {

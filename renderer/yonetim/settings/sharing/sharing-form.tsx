@@ -11,8 +11,8 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { ChoiceList } from '../choice-list.tsx';
 import { AyarlarKart } from '../settings-card.tsx';
 import { useAyarlarDegisiklik } from '../unsaved.ts';
-import { type SharingState, settingsInput, stateOf } from './form-state.ts';
-import { SmtpFields } from './smtp-fields.tsx';
+import { losesPassword, type SharingState, settingsInput, stateOf } from './form-state.ts';
+import { PASSWORD_NEEDED, SmtpFields } from './smtp-fields.tsx';
 import { SmtpTest } from './smtp-test.tsx';
 
 const EMAIL_CHOICES = [
@@ -55,6 +55,8 @@ export function PaylasimFormu({ stored }: { stored: ShareSettingsView }) {
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (!dirty || save.isPending) return;
+    if (losesPassword(state, stored.smtp) && !state.password && !state.clearPassword)
+      return setErrors(new Map([['smtp.password', PASSWORD_NEEDED]]));
     setErrors(new Map());
     save.mutate(settingsInput(state, stored.version));
   };

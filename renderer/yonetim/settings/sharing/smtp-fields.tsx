@@ -3,7 +3,7 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import type { ShareSettingsView } from '#shared/contracts/rapor/paylasim.ts';
 import { SMTP_SECURITY_MODES, type SmtpSecurity } from '#shared/rapor/sharing/smtp.ts';
-import { type SharingState, withSecurity } from './form-state.ts';
+import { losesPassword, type SharingState, withSecurity } from './form-state.ts';
 
 const SECURITY_LABELS: Readonly<Record<SmtpSecurity, string>> = {
   ssl: 'SSL/TLS',
@@ -11,6 +11,9 @@ const SECURITY_LABELS: Readonly<Record<SmtpSecurity, string>> = {
   yok: 'Şifreleme yok',
 };
 const SECURITY_OPTIONS = SMTP_SECURITY_MODES.map((value) => ({ value, label: SECURITY_LABELS[value] }));
+
+export const PASSWORD_NEEDED =
+  'Sunucu değişti; kayıtlı parola yeni sunucuya gönderilmez. Yeni sunucunun parolasını yazın, parola istemiyorsa kayıtlı parolayı silin.';
 
 type SmtpText = 'fromName' | 'fromAddress' | 'host' | 'username' | 'password' | 'port';
 
@@ -23,12 +26,14 @@ interface Props {
   onChange(state: SharingState): void;
 }
 
-function passwordHint({ keychainAvailable, passwordSet }: Props['stored']): string | undefined {
-  if (!keychainAvailable) return 'Windows anahtar deposu kullanılamıyor; parola şu anda saklanamaz.';
-  return passwordSet ? 'Kayıtlı parola var; boş bırakırsanız değişmez.' : undefined;
+function passwordHint({ state, stored }: Props): string | undefined {
+  if (!stored.keychainAvailable) return 'Windows anahtar deposu kullanılamıyor; parola şu anda saklanamaz.';
+  if (losesPassword(state, stored)) return PASSWORD_NEEDED;
+  return stored.passwordSet ? 'Kayıtlı parola var; boş bırakırsanız değişmez.' : undefined;
 }
 
-export function SmtpFields({ state, stored, errors, disabled, onChange }: Props) {
+export function SmtpFields(props: Props) {
+  const { state, stored, errors, disabled, onChange } = props;
   const text = (name: SmtpText) => ({
     value: state[name],
     error: errors.get(`smtp.${name}`),
@@ -51,7 +56,7 @@ export function SmtpFields({ state, stored, errors, disabled, onChange }: Props)
         <TextField label="Gönderen e-posta adresi" {...text('fromAddress')} />
         <TextField label="SMTP sunucusu" placeholder="smtp.sirketiniz.com.tr" {...text('host')} />
         <TextField label="Kullanıcı adı" {...text('username')} />
-        <TextField label="Yeni parola" type="password" hint={passwordHint(stored)} {...text('password')} />
+        <TextField label="Yeni parola" type="password" hint={passwordHint(props)} {...text('password')} />
         {stored.passwordSet && (
           <CheckField
             label="Kayıtlı parolayı sil"

@@ -58,6 +58,8 @@ export const generatedReports = table(
     companyId: text().references(() => companies.id),
     /** Every company of which it tells anything. */
     companyIdsJson: text().notNull().default('[]'),
+    /** What its reader must have beside its own module; a file of an earlier build doesn't tell. */
+    needsJson: text(),
     periodId: text().references(() => fiscalPeriods.id),
     filtersJson: text().notNull(),
     format: text().$type<ReportFormat>().notNull(),

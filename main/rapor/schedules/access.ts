@@ -1,0 +1,72 @@
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { ReportParams } from '#shared/rapor/params.ts';
+import { storedJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
+import type { ScheduledReportRow } from '../../db/stores/rapor/scheduled-reports.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { getUser } from '../../db/stores/users/users.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { buildSessionUser } from '../../security/session-user.ts';
+import { reportRegistry } from '../definitions/registry.ts';
+import { namedCompanies } from '../definitions/subject.ts';
+import { closedReason } from '../open-results.ts';
+
+export const paramsOf = ({ filtersJson }: ScheduledReportRow): ReportParams =>
+  storedJson<ReportParams>(filtersJson) ?? {};
+
+/** What a schedule is to produce, and who for. */
+export interface ScheduledResult {
+  reportCode: string;
+  params: ReportParams;
+  /** None for one that is yet to be made. */
+  makerId: string | null;
+}
+
+export const resultOf = (row: ScheduledReportRow): ScheduledResult => ({
+  reportCode: row.reportCode,
+  params: paramsOf(row),
+  makerId: row.createdBy,
+});
+
+export const scheduledCompanies = (db: Db, { reportCode, params }: ScheduledResult): string[] =>
+  namedCompanies(db, reportRegistry.get(reportCode)?.params ?? [], params);
+
+/** Why an active schedule doesn't run: nobody works with its company any more. */
+export function restingReason(db: Db, row: ScheduledReportRow): string | null {
+  const archived = scheduledCompanies(db, resultOf(row))
+    .map((id) => getCompany(db, id))
+    .find((company) => company?.status === 'arsiv');
+  return archived ? `${archived.name} arşivde olduğu için çalışmaz.` : null;
+}
+
+/** Companies that aren't named are those that the maker sees. */
+const tellsOfAll = (db: Db, result: ScheduledResult): boolean =>
+  reportRegistry.get(result.reportCode)?.spansCompanies === true || !scheduledCompanies(db, result).length;
+
+/** Under which company the audit trail tells of it; none when the report tells of more than that one. */
+export function auditedCompany(db: Db, result: ScheduledResult): string | null {
+  const [first = null, ...others] = scheduledCompanies(db, result);
+  return others.length || tellsOfAll(db, result) ? null : first;
+}
+
+/**
+ * Why the asker may not have what the schedule produces; null when he may. A run has its maker's rights, so anybody
+ * else must be able to produce the same himself.
+ */
+export function scheduleClosedReason(result: ScheduledResult, ctx: HandlerContext): string | null {
+  const { scope } = ctx;
+  const { makerId } = result;
+  if (!scope.all && scheduledCompanies(ctx.db, result).some((id) => !scope.ids.has(id)))
+    return 'Bu zamanlanmış raporun şirketlerinden birine erişim yetkiniz yok.';
+  if (makerId === ctx.requireUser().id) return null;
+  if (makerId && !scope.all && tellsOfAll(ctx.db, result))
+    return 'Şirket seçilmeyen rapor, oluşturan kullanıcının bütün şirketlerini kapsar; başkasının böyle bir raporu yalnız tüm şirketlere erişimi olanlara açıktır.';
+  const definition = reportRegistry.get(result.reportCode);
+  const maker = makerId ? getUser(ctx.db, makerId) : undefined;
+  return definition ? closedReason(definition, ctx, maker && buildSessionUser(ctx.db, maker, null)) : null;
+}
+
+export function assertScheduleOpen(result: ScheduledResult, ctx: HandlerContext): void {
+  const reason = scheduleClosedReason(result, ctx);
+  if (reason) throw new ZvError('YETKI_YOK', reason);
+}
