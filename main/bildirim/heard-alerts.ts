@@ -1,4 +1,4 @@
-import { type CategoryCode, NOTIFICATION_CATEGORIES } from '#shared/bildirim/categories.ts';
+import { CATEGORY_CODES, NOTIFICATION_CATEGORIES } from '#shared/bildirim/categories.ts';
 import { type AlertRow, listAlerts } from '../db/stores/bildirim/alerts.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { noteNeed } from '../users/noted-needs.ts';
@@ -8,8 +8,8 @@ import { preferencesOf } from './preferences.ts';
 const FETCH_LIMIT = 500;
 
 /** For whoever shows alerts of these categories in a report. */
-export function noteAlerts(categories: readonly CategoryCode[]): void {
-  for (const code of categories) {
+export function noteAlerts(categories: readonly string[]): void {
+  for (const code of CATEGORY_CODES.filter((known) => categories.includes(known))) {
     const { namesCustomers, managersOnly } = NOTIFICATION_CATEGORIES[code];
     if (namesCustomers) noteNeed('musteri');
     if (managersOnly) noteNeed('manageUsers');

@@ -5,7 +5,6 @@ import { BAND_CODE_LABELS, STORED_BAND_CODES } from '../../analiz/bands.ts';
 import { COVENANT_RESULTS } from '../../banka/kayit/vocabulary.ts';
 import { USAGE_BAND_LABELS, USAGE_BANDS } from '../../banka/limit/thresholds.ts';
 import { NOTIFICATION_KLASSES } from '../../bildirim/badge.ts';
-import { CATEGORY_CODES } from '../../bildirim/categories.ts';
 import { nullableText } from '../../contracts/fields.ts';
 import { findingsAttentionSchema } from '../../contracts/ozet/ozet.ts';
 import { FX_SOURCES } from '../../kur/fx-rate.ts';
@@ -158,7 +157,7 @@ export const overviewSummarySchema = z.object({
       z.object({
         id: text,
         kind: text,
-        category: z.enum(CATEGORY_CODES),
+        category: text,
         categoryLabel: text,
         severity: text,
         title: text,
