@@ -131,3 +131,19 @@ test('a password that others typed opens no other company’s books', async () =
   );
   expect(driver.queries.filter(({ database }) => database === 'BORA_2026')).toEqual([]);
 });
+
+test('a copy that somebody else restored keeps the firm that is read of it', async () => {
+  const { core, owner, companyId, sourceId, source, map } = await liveSourceCore();
+  await owner.call('kaynak.test', { companyId, sourceId, jobId });
+  await map();
+  core.database.sqlite.prepare("UPDATE data_sources SET access_mode = 'yedek_yerel'").run();
+  const clerk = await core.signedIn('personel', { allCompanies: false, companyIds: [companyId] });
+  const remap = async (user: TestUser, firm: string) => {
+    const mapping = { ...FIXTURE_MAPPING, filter: { ...FIXTURE_MAPPING.filter, value: firm } };
+    const { version } = await source();
+    return user.call('kaynak.eslemeKaydet', { sourceId, name: 'Eşleme', mapping, version });
+  };
+  await expect(remap(clerk, '02')).rejects.toThrow('başka bir kullanıcı geri yükledi');
+  expect(await remap(clerk, FIXTURE_MAPPING.filter.value)).toMatchObject({ source: { id: sourceId } });
+  expect(await remap(owner, '02')).toMatchObject({ source: { id: sourceId } });
+});

@@ -9,7 +9,7 @@ import type { ConnectionTestResult } from '#shared/kaynak/sql/permissions.ts';
 import { type TableName, whitelistKey } from '#shared/kaynak/sql/whitelist.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, type RepoContext } from '../../db/history/save.ts';
-import { sourceProfiles } from '../../db/schema/index.ts';
+import { sourceBackups, sourceProfiles } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { clearSecret, hasSecret, storeSecret } from '../../security/sealed-secrets.ts';
@@ -76,7 +76,11 @@ function readsOtherBooks(before: SourceMapping | null, after: SourceMapping | nu
  * A restored copy may hold several companies' books and takes no password. Whoever doesn't see all companies leaves the
  * firm that is read of another's copy as it is.
  */
-export function assertSameFirm(ctx: HandlerContext, source: DataSourceRow, mapping: SourceMapping | null): void {
+export function assertSameFirm(
+  ctx: HandlerContext,
+  source: DataSourceRow,
+  mapping: SourceMapping | null,
+): void {
   if (source.accessMode !== 'yedek_yerel') return;
   const copy = source.backupId ? findById(ctx, sourceBackups, source.backupId) : undefined;
   if ((copy?.createdBy ?? source.createdBy) === ctx.requireUser().id) return;

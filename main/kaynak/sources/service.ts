@@ -24,6 +24,7 @@ import { assertAddressAllowed } from '../sql/host-scope.ts';
 import { readAsJob, testConnection } from '../sql/read.ts';
 import { sameServer } from '../sql/target.ts';
 import {
+  assertSameFirm,
   connectionColumns,
   keepsStoredPassword,
   specFor,
