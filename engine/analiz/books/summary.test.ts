@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import { type BookSpan, bookParts } from '#shared/analiz/defter/spans.ts';
 import { D } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import type { BookBalances, BookEngineEntry, BookIndicator } from './records.ts';
 import { type BookSummaryInput, buildBookAccountSummary } from './summary.ts';
 import { BOOK_FIGURE_SOURCE_LIMIT } from './totals.ts';
@@ -13,6 +15,14 @@ const RATES: ParameterSet = [
   parameter('STOPAJ_SERBEST_MESLEK_ORANI', '0,20'),
   parameter('GV_TARIFE_ORAN_1', '0.15'),
 ];
+
+const YEAR = { startDate: '2025-01-01', endDate: '2025-12-31' };
+const PARTS = bookParts(fiscalYears([YEAR]), YEAR);
+const partOf = (span: BookSpan) => {
+  const part = PARTS.find((one) => one.span === span);
+  if (!part) throw new Error(`Aralık yok: ${span}`);
+  return part;
+};
 
 type Amounts = Partial<Record<'amount' | 'vatRate' | 'vat' | 'vatWithheld' | 'withholding', number>>;
 
@@ -55,8 +65,7 @@ const NOTHING_ENTERED: BookBalances = {
 function summaryOf(entries: BookEngineEntry[], input: Partial<BookSummaryInput> = {}) {
   const summary = buildBookAccountSummary({
     bookType: 'isletme',
-    year: 2025,
-    span: 'yil',
+    part: partOf('yil'),
     entries,
     balances: null,
     parameters: RATES,
@@ -112,10 +121,8 @@ test('a business book: the stock adjusts the profit, a fixed asset only gives it
   const withoutInventory = business(entries);
   expect(said(withoutInventory.profit)).toEqual([200, 'kismi']);
   expect(indicator(withoutInventory, 'NAKIT').status).toBe('eksik');
-  expect(business(entries, { span: '3ay' }).entryCount).toBe(7);
-  expect(buildBookAccountSummary({ bookType: 'bilanco', year: 2025, span: 'yil', entries, balances })).toBe(
-    null,
-  );
+  expect(business(entries, { part: partOf('3ay') }).entryCount).toBe(7);
+  expect(buildBookAccountSummary({ bookType: 'bilanco', part: partOf('yil'), entries, balances })).toBe(null);
 });
 
 test('without entries the entered totals count, and what they lack makes the rest partial or missing', () => {
@@ -150,7 +157,7 @@ test('a self-employed person earns what was collected; more withheld than that a
     entry('02-05', 'gelir', { amount: 500 }, { collected: false }),
     entry('02-06', 'gider', { amount: 3000 }),
   ];
-  const summary = freelance(entries, { span: '3ay' });
+  const summary = freelance(entries, { part: partOf('3ay') });
   expect(said(summary.profit)).toEqual([5000, 'kesin']);
   expect(said(summary.grossIncome)).toEqual([8500, 'kesin']);
   expect(said(summary.netCollection)).toEqual([6000, 'kesin']);
@@ -163,7 +170,7 @@ test('a self-employed person earns what was collected; more withheld than that a
   expect(summary.provisionalTax && said(summary.provisionalTax.computed)).toEqual([750, 'tahmini']);
   expect(said(indicator(summary, 'GECICI_VERGI_TAHMINI'))).toEqual([0, 'tahmini']);
 
-  const unknownRate = freelance(entries, { parameters: [], span: '3ay' });
+  const unknownRate = freelance(entries, { parameters: [], part: partOf('3ay') });
   expect(unknownRate.withholding.impliedBase?.note).toContain(
     '(STOPAJ_SERBEST_MESLEK_ORANI) 31.03.2025 tarihinde yasal',
   );
@@ -176,7 +183,7 @@ test('tax withheld from a fee that was not collected waits for its income', () =
       entry('02-05', 'gelir', { amount: 100_000 }),
       entry('02-06', 'gelir', { amount: 100_000, withholding: 20_000 }, { collected: false }),
     ],
-    { span: '3ay' },
+    { part: partOf('3ay') },
   );
   expect(summary.provisionalTax && said(summary.provisionalTax.estimate)).toEqual([15_000, 'tahmini']);
   expect(said(summary.netCollection)).toEqual([100_000, 'kesin']);

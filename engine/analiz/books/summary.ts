@@ -1,6 +1,7 @@
 import { PURCHASE_KINDS } from '#shared/analiz/defter/entries.ts';
-import { BOOK_SPAN_DEFS, type BookSpan, spanMonths } from '#shared/analiz/defter/spans.ts';
+import type { BookPart } from '#shared/analiz/defter/spans.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { monthOf, monthRange } from '#shared/dates/months.ts';
 import { combineDiff, combineSum } from '#shared/money/combine.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
@@ -30,8 +31,7 @@ import {
 
 export interface BookSummaryInput {
   bookType: BookType;
-  year: number;
-  span: BookSpan;
+  part: BookPart;
   /** All active ones of the fiscal period. */
   entries: readonly BookEngineEntry[];
   balances: BookBalances | null;
@@ -43,9 +43,9 @@ export const buildBookAccountSummary = (input: BookSummaryInput): BookAccountSum
   atOnce(bookSummaryInSteps(input));
 
 export function* bookSummaryInSteps(input: BookSummaryInput): Steps<BookAccountSummary | null> {
-  const { bookType, year, span, balances } = input;
+  const { bookType, part, balances } = input;
   if (bookType === 'bilanco') return null;
-  const { months } = spanMonths(year, span);
+  const months = monthRange(monthOf(part.startDate), monthOf(part.endDate));
   const inSpan = new Set(months);
   const own = input.entries.filter(({ date }) => inSpan.has(date.slice(0, 7)));
   const entries = bookType === 'basit_usul' ? own.map(withVatInCost) : own;
@@ -187,8 +187,8 @@ interface OwnParts {
 
 /** What both kinds of books tell. */
 function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
-  const { bookType, span, year, parameters } = input;
-  const context = { bookType, span, year, parameters };
+  const { bookType, part, parameters } = input;
+  const context = { bookType, part, parameters };
   yield;
   const vat = buildVatSummary(data, bookType);
   yield;
@@ -198,7 +198,7 @@ function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
   const provisionalTax = estimateProvisionalTax(own.profit, setOff, context);
   return {
     basedOn: data.basis,
-    spanLabel: BOOK_SPAN_DEFS[span].label,
+    spanLabel: part.label,
     entryCount: data.entries.length,
     fixedAssetPurchases: fixedAssets(data),
     vat,

@@ -4,7 +4,7 @@ import {
   GV_TARIFE_ORAN_1,
   PROVISIONAL_PERIOD_COUNT_CODE,
 } from '#shared/analiz/defter/parameters.ts';
-import { BOOK_SPAN_DEFS, type BookSpan } from '#shared/analiz/defter/spans.ts';
+import type { BookPart } from '#shared/analiz/defter/spans.ts';
 import { combineDiff, combineSum } from '#shared/money/combine.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '#shared/money/figure.ts';
@@ -129,22 +129,15 @@ function vatFromSummary({ balances, basis }: BookData): VatParts {
   };
 }
 
-const lastDay = (year: number, month: number) =>
-  new Date(Date.UTC(year, month, 0)).toISOString().slice(0, 10);
-
 export interface TaxContext {
   bookType: BookType;
-  span: BookSpan | null;
-  year: number | null;
+  part: BookPart;
   parameters: ParameterSet | undefined;
 }
 
-const endOfSpan = ({ span, year }: Pick<TaxContext, 'span' | 'year'>): string | null =>
-  year === null ? null : lastDay(year, BOOK_SPAN_DEFS[span ?? 'yil'].toMonth);
-
 /** A rate above zero that held on the day. */
-function rateOn(parameters: ParameterSet | undefined, code: string, date: string | null): Decimal | null {
-  const rate = date === null ? null : parameterDecimal(resolveParameter(parameters, code, date));
+function rateOn(parameters: ParameterSet | undefined, code: string, date: string): Decimal | null {
+  const rate = parameterDecimal(resolveParameter(parameters, code, date));
   return rate?.gt(0) ? rate : null;
 }
 
@@ -176,12 +169,12 @@ export function buildWithholdingSummary(
 }
 
 function impliedIncome({ sources }: Figure, withheld: Decimal, context: TaxContext): Figure {
-  const date = endOfSpan(context);
+  const date = context.part.endDate;
   const code = FREELANCE_WITHHOLDING_RATE_CODE;
   const rate = rateOn(context.parameters, code, date);
   if (!rate)
     return missing(
-      `Serbest meslek tevkifat oranı (${code}) ${date ? `${formatDateTR(date)} tarihinde ` : ''}yasal parametre defterinde bulunamadığı için stopaja tabi tahmini hasılat hesaplanmadı; Parametreler ekranından oranı ekleyin.`,
+      `Serbest meslek tevkifat oranı (${code}) ${formatDateTR(date)} tarihinde yasal parametre defterinde bulunamadığı için stopaja tabi tahmini hasılat hesaplanmadı; Parametreler ekranından oranı ekleyin.`,
       sources,
       [code],
       'para',
@@ -195,36 +188,33 @@ function impliedIncome({ sources }: Figure, withheld: Decimal, context: TaxConte
   );
 }
 
-/** Whether provisional tax is declared for the span; for the fourth quarter the law has changed its mind twice. */
-export function isProvisionalSpan(
-  span: BookSpan,
-  year: number,
+/** Whether provisional tax is declared for the part; for the fourth quarter the law has changed its mind twice. */
+export function isProvisionalPart(
+  { provisionalPeriod, endDate }: BookPart,
   parameters: ParameterSet | undefined,
 ): boolean {
-  const { provisionalPeriod } = BOOK_SPAN_DEFS[span];
   if (provisionalPeriod === null) return false;
   if (provisionalPeriod < 4) return true;
-  const periods = rateOn(parameters, PROVISIONAL_PERIOD_COUNT_CODE, lastDay(year, 12));
+  const periods = rateOn(parameters, PROVISIONAL_PERIOD_COUNT_CODE, endDate);
   return periods?.gte(provisionalPeriod) ?? false;
 }
 
 const PROVISIONAL_NOTE =
   'Dönem kazancına gelir vergisi tarifesinin ilk dilim oranı uygulanır, hasılattan kesilen stopaj düşülür; önceki dönemlerde ödenen geçici vergi düşülmez.';
 
-/** The year's provisional tax up to the end of the span. A loss bears none, and what was withheld beyond it is not paid back here. */
+/** The year's provisional tax up to the end of the part. A loss bears none, and what was withheld beyond it is not paid back here. */
 export function estimateProvisionalTax(
   profit: Figure,
   withheld: Figure,
-  context: TaxContext & { span: BookSpan; year: number },
+  { bookType, part, parameters }: TaxContext,
 ): ProvisionalTaxEstimate | null {
-  const { bookType, span, year, parameters } = context;
-  if (!isProvisionalSpan(span, year, parameters)) return null;
+  if (!isProvisionalPart(part, parameters)) return null;
   if (bookType === 'basit_usul') {
     const note = 'Basit usulde vergilendirilenler geçici vergi ödemez (GVK mük. md. 120).';
     const none = notComputed(note);
     return { applicable: false, base: profit, computed: none, estimate: none, note };
   }
-  const date = lastDay(year, BOOK_SPAN_DEFS[span].toMonth);
+  const date = part.endDate;
   const rate = rateOn(parameters, GV_TARIFE_ORAN_1, date);
   if (!rate) {
     const note = `Gelir vergisi ilk dilim oranı (${GV_TARIFE_ORAN_1}) ${formatDateTR(date)} tarihinde yasal parametre defterinde bulunamadığı için geçici vergi hesaplanmadı; Parametreler ekranından oranı ekleyin.`;

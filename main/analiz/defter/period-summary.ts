@@ -1,5 +1,5 @@
 import { buildBookAccountSummary } from '#engine/analiz/books/summary.ts';
-import { offeredSpans, spanMonths } from '#shared/analiz/defter/spans.ts';
+import { type BookPart, bookParts } from '#shared/analiz/defter/spans.ts';
 import type { BookSummaryRecord, defterOzetKaydet } from '#shared/contracts/analiz/defter.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -7,6 +7,7 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bookSummaries } from '../../db/schema/index.ts';
 import { type BookSummaryRow, findActiveBookSummary, listBookEntries } from '../../db/stores/analiz/books.ts';
+import { companyYears } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { type BookContext, requireBookContext } from './book-context.ts';
@@ -17,15 +18,14 @@ type SummaryInput = InputOf<typeof defterOzetKaydet>;
 export function savePeriodSummary(input: SummaryInput, ctx: HandlerContext): BookSummaryRecord {
   const { companyId, periodId, span, id, version, ...values } = input;
   const context = requireBookContext(ctx, companyId, periodId);
-  const { year, interimMonths } = context.period;
-  if (!offeredSpans(interimMonths).includes(span))
-    throw new ZvError('DOGRULAMA', 'Seçilen özet aralığı bu mali dönemin ayları içinde değil.');
-  ctx.assertMonthOpen(companyId, spanMonths(year, span).last);
+  const part = bookParts(companyYears(ctx.db, companyId), context.period).find((one) => one.span === span);
+  if (!part) throw new ZvError('DOGRULAMA', 'Seçilen özet aralığı bu mali dönemin ayları içinde değil.');
+  ctx.assertMonthOpen(companyId, part.endDate);
   const before = findActiveBookSummary(ctx.db, companyId, periodId, span);
   assertKnown(before, id);
   const entries = listBookEntries(ctx.db, { companyId, periodId }).map(toEngineEntry);
   const source = entries.length ? 'hesap' : input.source;
-  const profitMinor = profitOf(context, input, entries, before?.id ?? null);
+  const profitMinor = profitOf(context, part, input, entries, before?.id ?? null);
   const saved = saveWithHistory(
     bookSummaries,
     {
@@ -55,7 +55,8 @@ function assertKnown(before: BookSummaryRow | undefined, id: string | null): voi
 
 /** In kuruş; none while a part of it is unknown. */
 function profitOf(
-  { company, period }: BookContext,
+  { company }: BookContext,
+  part: BookPart,
   input: SummaryInput,
   entries: ReturnType<typeof toEngineEntry>[],
   summaryId: string | null,
@@ -63,8 +64,7 @@ function profitOf(
   const { profit } =
     buildBookAccountSummary({
       bookType: company.bookType,
-      year: period.year,
-      span: input.span,
+      part,
       entries,
       balances: balancesFromMinor(input, summaryId, input.source),
     }) ?? {};

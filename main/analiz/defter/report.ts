@@ -1,5 +1,5 @@
 import { buildDefterDocument } from '#shared/analiz/defter/report/book-document.ts';
-import { BOOK_SPAN_DEFS, BOOK_SPANS } from '#shared/analiz/defter/spans.ts';
+import { BOOK_SPAN_LABELS, BOOK_SPANS } from '#shared/analiz/defter/spans.ts';
 import { DEFTER_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -19,7 +19,7 @@ export const bookSummaryReport: ReportDefinition = {
       key: 'aralik',
       label: 'Aralık',
       type: 'secim',
-      options: BOOK_SPANS.map((value) => ({ value, label: BOOK_SPAN_DEFS[value].label })),
+      options: BOOK_SPANS.map((value) => ({ value, label: BOOK_SPAN_LABELS[value] })),
       hint: 'Seçilmezse dönemin tamamı alınır.',
     },
   ],

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { BOOK_SPANS } from '#shared/analiz/defter/spans.ts';
+import { BOOK_SPAN_LABELS, BOOK_SPANS } from '#shared/analiz/defter/spans.ts';
 import type { BookRunDto } from '#shared/contracts/analiz/defter.ts';
 import { missing } from '#shared/money/figure.ts';
 import { BOOK_TYPE_CODES } from '#shared/sirket/companies/book-types.ts';
@@ -11,16 +11,22 @@ import { userNames } from '../../db/stores/users/users.ts';
 
 const UNREADABLE_PROFIT = toFigureDto(missing('Çalıştırmanın kâr bilgisi okunamadı.', [], [], 'para'));
 
+const UNREADABLE = { entryCount: 0, profit: UNREADABLE_PROFIT, spanLabel: BOOK_SPAN_LABELS.yil };
+
 /** What a stored run tells in a list; whatever can't be read of it doesn't hide the run. */
 const storedRunSchema = z
   .object({
     bookType: z.enum(BOOK_TYPE_CODES).catch('isletme'),
     span: z.enum(BOOK_SPANS).catch('yil'),
     summary: z
-      .object({ entryCount: z.int().catch(0), profit: figureDtoSchema.catch(UNREADABLE_PROFIT) })
-      .catch({ entryCount: 0, profit: UNREADABLE_PROFIT }),
+      .object({
+        entryCount: z.int().catch(0),
+        profit: figureDtoSchema.catch(UNREADABLE_PROFIT),
+        spanLabel: z.string().catch(BOOK_SPAN_LABELS.yil),
+      })
+      .catch(UNREADABLE),
   })
-  .catch({ bookType: 'isletme', span: 'yil', summary: { entryCount: 0, profit: UNREADABLE_PROFIT } });
+  .catch({ bookType: 'isletme', span: 'yil', summary: UNREADABLE });
 
 export function toBookRunDto({ run, period }: RunOfPeriod, names: ReadonlyMap<string, string>): BookRunDto {
   const { summary, ...result } = storedRunSchema.parse(parseJson(run.resultJson ?? ''));

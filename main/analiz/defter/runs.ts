@@ -1,6 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
 import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
-import { BOOK_SPAN_DEFS } from '#shared/analiz/defter/spans.ts';
 import type { BookRunDto, BookView, defterCalistir } from '#shared/contracts/analiz/defter.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { withPauses } from '#shared/data/steps.ts';
@@ -40,7 +39,7 @@ export function saveRun(
   const { summary, bookType } = view;
   if (!summary || summary.basedOn === 'yok') throw new ZvError('DOGRULAMA', NOTHING_TO_SAVE);
   const { entryCount, profit } = summary;
-  const labels = [BOOK_TYPE_DEFS[bookType].shortLabel, BOOK_SPAN_DEFS[view.span].label];
+  const labels = [BOOK_TYPE_DEFS[bookType].shortLabel, summary.spanLabel];
   const anchor = saveWithHistory(
     trialBalances,
     {

@@ -1,18 +1,11 @@
 import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { bookSummaryInSteps } from '#engine/analiz/books/summary.ts';
-import { isProvisionalSpan } from '#engine/analiz/books/taxes.ts';
+import { isProvisionalPart } from '#engine/analiz/books/taxes.ts';
 import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
-import {
-  BOOK_SPAN_DEFS,
-  type BookSpan,
-  defaultSpan,
-  offeredSpans,
-  spanOf,
-} from '#shared/analiz/defter/spans.ts';
+import { type BookSpan, bookParts } from '#shared/analiz/defter/spans.ts';
 import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -21,7 +14,7 @@ import {
   lastBookChange,
   listBookSummaries,
 } from '../../db/stores/analiz/books.ts';
-import { findFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { companyYears, type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
 import { periodOf } from '../context/records.ts';
@@ -36,9 +29,11 @@ export function* bookViewInSteps(
   requested?: BookSpan,
 ): Steps<BookView> {
   const { name, bookType } = toCompany(requireCompany(db, companyId));
-  const { label, year, interimMonths } = periodOf(db, periodId, companyId);
-  const spans = offeredSpans(interimMonths);
-  const span = requested && spans.includes(requested) ? requested : defaultSpan(interimMonths);
+  const period = periodOf(db, periodId, companyId);
+  const parts = bookParts(companyYears(db, companyId), period);
+  const part = parts.find((one) => one.span === requested) ?? parts.at(-1);
+  if (!part) throw new RangeError(`Aralığı olmayan dönem: ${period.label}`);
+  const { span } = part;
   const saved = findActiveBookSummary(db, companyId, periodId, span);
   const lastRun = listRunsOfPeriod(db, companyId, periodId).find((run) => run.span === span) ?? null;
   const { set: parameters } = legalParameterSet(db);
@@ -47,8 +42,7 @@ export function* bookViewInSteps(
   yield* forEachInSteps(rows, (row) => entries.push(toEngineEntry(row)));
   const summary = yield* bookSummaryInSteps({
     bookType,
-    year,
-    span,
+    part,
     entries,
     balances: saved ? balancesFromMinor(saved, saved.id, saved.source) : null,
     parameters,
@@ -62,19 +56,18 @@ export function* bookViewInSteps(
     bookTypeLabel,
     profitRule,
     periodId,
-    periodLabel: label,
-    year,
+    periodLabel: period.label,
+    year: period.year,
     span,
-    spans: spans.map((code) => ({
-      code,
-      label: BOOK_SPAN_DEFS[code].label,
-      provisional: isProvisionalSpan(code, year, parameters),
-      note: BOOK_SPAN_DEFS[code].note,
+    spans: parts.map((one) => ({
+      code: one.span,
+      label: one.label,
+      provisional: isProvisionalPart(one, parameters),
+      note: one.note,
     })),
     summary: summary && bookSummarySchema.parse(figuresToDto(summary)),
     record: saved ? toBookSummaryRecord(saved) : null,
-    openingStockOffer:
-      saved?.openingStockMinor == null ? openingStockOf(db, companyId, periodId, year) : null,
+    openingStockOffer: saved?.openingStockMinor == null ? openingStockOf(db, period) : null,
     lastRun,
     lastRunOutdated:
       lastRun !== null && (lastBookChange(db, { companyId, periodId }) ?? '') > lastRun.startedAt,
@@ -84,20 +77,25 @@ export function* bookViewInSteps(
 export const computeView = (...of: Parameters<typeof bookViewInSteps>): BookView =>
   atOnce(bookViewInSteps(...of));
 
-/** Every part of a year begins with the stock of 1 January, which last year's inventory counted. */
-function openingStockOf(
-  db: Db,
-  companyId: string,
-  periodId: string,
-  year: number,
-): BookView['openingStockOffer'] {
+/** Every part of a year begins with the stock of its first day, which last year's inventory counted. */
+function openingStockOf(db: Db, period: FiscalPeriodRow): BookView['openingStockOffer'] {
+  const { companyId } = period;
+  const years = companyYears(db, companyId);
+  const { startDate } = years.fiscalYearOf(period);
   // The first months of a year may be a period of their own.
-  const others = listFiscalPeriods(db, companyId).filter((one) => one.year === year && one.id !== periodId);
-  for (const id of [periodId, ...others.map((one) => one.id)])
-    for (const { openingStockMinor: amountMinor, span } of listBookSummaries(db, { companyId, periodId: id }))
-      if (amountMinor !== null)
-        return { amountMinor, from: `${BOOK_SPAN_DEFS[spanOf(span)].label} özetinde` };
-  const before = findFiscalPeriod(db, companyId, year - 1, FULL_YEAR_MONTHS);
-  const closed = before && findActiveBookSummary(db, companyId, before.id, 'yil')?.closingStockMinor;
-  return closed == null ? null : { amountMinor: closed, from: `${year - 1} dönem sonunda` };
+  const others = listFiscalPeriods(db, companyId).filter(
+    (one) => one.id !== period.id && years.fiscalYearOf(one).startDate === startDate,
+  );
+  for (const one of [period, ...others])
+    for (const { openingStockMinor: amountMinor, span } of listBookSummaries(db, {
+      companyId,
+      periodId: one.id,
+    })) {
+      const part = bookParts(years, one).find((own) => own.span === span);
+      if (amountMinor !== null && part) return { amountMinor, from: `${part.label} özetinde` };
+    }
+  const before = years.openingOf(period);
+  const lastSpan = before && bookParts(years, before).at(-1)?.span;
+  const closed = lastSpan && findActiveBookSummary(db, companyId, before.id, lastSpan)?.closingStockMinor;
+  return closed == null ? null : { amountMinor: closed, from: `${before?.label} dönem sonunda` };
 }

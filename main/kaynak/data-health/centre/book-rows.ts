@@ -1,9 +1,10 @@
 // The rows of a company that keeps a single-entry book.
 import { ISLETME_OZETI, SERBEST_MESLEK_OZETI } from '#shared/analiz/defter/book-type-defs.ts';
-import { BOOK_SPAN_DEFS, defaultSpan } from '#shared/analiz/defter/spans.ts';
+import { bookParts } from '#shared/analiz/defter/spans.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { listBookRuns } from '../../../db/stores/analiz/analysis-runs.ts';
 import { lastBookChange, listBookEntries, listBookSummaries } from '../../../db/stores/analiz/books.ts';
+import { companyYears } from '../../../db/stores/sirket/periods.ts';
 import { action, countText, joinParts, latestBy, type RowBody, type RowContext } from './row-parts.ts';
 
 export function bookRows(
@@ -37,9 +38,9 @@ export function bookRows(
   }
 
   function summaryRow(): RowBody {
-    const span = defaultSpan(period.interimMonths);
+    const part = bookParts(companyYears(db, companyId), period).at(-1);
     const summaries = listBookSummaries(db, scope);
-    const summary = summaries.find((one) => one.span === span);
+    const summary = summaries.find((one) => one.span === part?.span);
     const actions = [action('elle', 'Dönem özeti', route, { sekme: 'ozet-girisi' })];
     if (!summary) {
       const detail = needsStock
@@ -50,7 +51,7 @@ export function bookRows(
     const lacksStock =
       needsStock && (summary.openingStockMinor === null || summary.closingStockMinor === null);
     const detail = joinParts(
-      BOOK_SPAN_DEFS[span].label,
+      part?.label,
       lacksStock && 'emtia mevcutları eksik',
       summaries.length > 1 && `${summaries.length} aralık kayıtlı`,
     );

@@ -1,68 +1,58 @@
-import { FULL_YEAR_MONTHS } from '../../sirket/periods/periods.ts';
+import { monthOf } from '../../dates/months.ts';
+import {
+  type Days,
+  type FiscalYears,
+  monthNames,
+  type PeriodDays,
+} from '../../sirket/periods/fiscal-year.ts';
 
-/** The parts of a year for which a book is summed up; each begins in January, as provisional tax does. */
+/** The parts of a fiscal year for which a book is summed up; each begins with the year, as provisional tax does. */
 export const BOOK_SPANS = ['3ay', '6ay', '9ay', 'yil'] as const;
 export type BookSpan = (typeof BOOK_SPANS)[number];
 
-export interface BookSpanDef {
+/** How a part is named where no period is known yet. */
+export const BOOK_SPAN_LABELS: Readonly<Record<BookSpan, string>> = {
+  '3ay': 'Ocak–Mart',
+  '6ay': 'Ocak–Haziran',
+  '9ay': 'Ocak–Eylül',
+  yil: 'Yıllık',
+};
+
+/** One of them in a certain period. */
+export interface BookPart extends Days {
+  span: BookSpan;
   label: string;
-  /** Calendar months from 1 to 12. */
-  fromMonth: number;
-  toMonth: number;
-  /** The provisional-tax period that ends with the span. */
+  /** The provisional-tax period that ends with it. */
   provisionalPeriod: number | null;
   note: string;
 }
 
-export const BOOK_SPAN_DEFS: Readonly<Record<BookSpan, BookSpanDef>> = {
-  '3ay': {
-    label: 'Ocak–Mart',
-    fromMonth: 1,
-    toMonth: 3,
-    provisionalPeriod: 1,
-    note: '1. geçici vergi dönemi',
-  },
-  '6ay': {
-    label: 'Ocak–Haziran',
-    fromMonth: 1,
-    toMonth: 6,
-    provisionalPeriod: 2,
-    note: '2. geçici vergi dönemi (kümülatif)',
-  },
-  '9ay': {
-    label: 'Ocak–Eylül',
-    fromMonth: 1,
-    toMonth: 9,
-    provisionalPeriod: 3,
-    note: '3. geçici vergi dönemi (kümülatif)',
-  },
-  yil: {
-    label: 'Yıllık',
-    fromMonth: 1,
-    toMonth: FULL_YEAR_MONTHS,
-    provisionalPeriod: 4,
-    note: 'Yıllık beyannameye esas özet',
-  },
-};
+const YEARLY = 'Yıllık beyannameye esas özet';
 
-/** A period shorter than a quarter is summed up in the first one: it has no part of its own. */
-export function offeredSpans(interimMonths: number): readonly BookSpan[] {
-  const whole = BOOK_SPANS.filter((span) => BOOK_SPAN_DEFS[span].toMonth <= interimMonths);
-  return whole.length ? whole : ['3ay'];
+/**
+ * The parts that end within a period, in their order. The last one always reaches the period's last day: what was
+ * earned after the last whole quarter is in no other.
+ */
+export function bookParts(years: FiscalYears<PeriodDays>, period: PeriodDays): BookPart[] {
+  const year = years.fiscalYearOf(period);
+  const fromYearStart = monthOf(period.startDate) <= monthOf(year.startDate);
+  const startDate = fromYearStart ? year.startDate : period.startDate;
+  return years.taxQuartersOf(year).flatMap(({ number, ...quarter }) => {
+    if (quarter.startDate > period.endDate || quarter.endDate < startDate) return [];
+    const isWhole = quarter.endDate <= period.endDate;
+    const days = { startDate, endDate: isWhole ? quarter.endDate : period.endDate };
+    const isYear = fromYearStart && days.endDate === year.endDate;
+    const cumulative = number > 1 ? ' (kümülatif)' : '';
+    const interim =
+      isWhole && fromYearStart ? `${number}. geçici vergi dönemi${cumulative}` : 'Dönemin sonuna kadar';
+    return {
+      ...days,
+      span: BOOK_SPANS[number - 1] ?? 'yil',
+      label: isYear ? BOOK_SPAN_LABELS.yil : monthNames(days),
+      provisionalPeriod: isWhole && fromYearStart ? number : null,
+      note: isYear ? YEARLY : interim,
+    };
+  });
 }
-
-/** The longest span of the period. */
-export const defaultSpan = (interimMonths: number): BookSpan => offeredSpans(interimMonths).at(-1) ?? 'yil';
 
 export const spanOf = (stored: unknown): BookSpan => BOOK_SPANS.find((span) => span === stored) ?? 'yil';
-
-const monthKey = (year: number, month: number) => `${year}-${String(month).padStart(2, '0')}`;
-
-/** The months of a span in a year, as "2025-03". */
-export function spanMonths(year: number, span: BookSpan): { first: string; last: string; months: string[] } {
-  const { fromMonth, toMonth } = BOOK_SPAN_DEFS[span];
-  const months = Array.from({ length: toMonth - fromMonth + 1 }, (_, index) =>
-    monthKey(year, fromMonth + index),
-  );
-  return { first: monthKey(year, fromMonth), last: monthKey(year, toMonth), months };
-}

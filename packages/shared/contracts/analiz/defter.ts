@@ -103,6 +103,7 @@ export const bookRunSchema = z.object({
   periodLabel: z.string(),
   runNo: z.int(),
   span: z.enum(BOOK_SPANS),
+  spanLabel: z.string(),
   bookType: z.enum(BOOK_TYPE_CODES),
   engineVersion: z.string(),
   entryCount: z.int(),

@@ -63,13 +63,13 @@ export interface FiscalYears<Period extends PeriodDays> {
 
 const monthName = (day: string) => MONTH_NAMES[Number(day.slice(5, 7)) - 1] ?? '';
 
-/** "Temmuz–Eylül 2026" */
-export const monthsText = ({ startDate, endDate }: Days): string =>
-  `${[...new Set([startDate, endDate].map(monthName))].join('–')} ${endDate.slice(0, 4)}`;
+/** "Temmuz–Eylül" */
+export const monthNames = ({ startDate, endDate }: Days): string =>
+  [...new Set([startDate, endDate].map(monthName))].join('–');
 
 /** "Temmuz–Eylül 2026 (1. dönem)" */
 export const taxQuarterText = (quarter: TaxQuarter): string =>
-  `${monthsText(quarter)} (${quarter.number}. dönem)`;
+  `${monthNames(quarter)} ${quarter.endDate.slice(0, 4)} (${quarter.number}. dönem)`;
 
 const PROVISIONAL_TAX_DUE = defined(
   { months: 2, day: 17 },

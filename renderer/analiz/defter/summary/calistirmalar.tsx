@@ -4,7 +4,6 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import { BOOK_SPAN_DEFS, type BookSpan } from '#shared/analiz/defter/spans.ts';
 import type { BookRunDto } from '#shared/contracts/analiz/defter.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
@@ -13,7 +12,7 @@ import { useApiQuery } from '../../../app/api/hooks.ts';
 import { moneyExport } from '../../frame/export-cells.ts';
 import { useExportScope } from '../../frame/export-scope.ts';
 
-const spanName = (span: BookSpan) => (span === 'yil' ? BOOK_SPAN_DEFS.yil.label : toTurkishUpper(span));
+const spanName = ({ span, spanLabel }: BookRunDto) => (span === 'yil' ? spanLabel : toTurkishUpper(span));
 
 const COLUMNS: readonly DataColumn<BookRunDto>[] = [
   {
@@ -23,7 +22,7 @@ const COLUMNS: readonly DataColumn<BookRunDto>[] = [
     meta: { align: 'right', exportType: 'tamsayi', alwaysShown: true },
   },
   { id: 'donem', header: 'Dönem', accessorFn: ({ periodLabel }) => periodLabel },
-  { id: 'aralik', header: 'Aralık', accessorFn: ({ span }) => spanName(span) },
+  { id: 'aralik', header: 'Aralık', accessorFn: spanName },
   {
     id: 'kayit',
     header: 'Kayıt',
