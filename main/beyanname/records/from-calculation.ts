@@ -12,10 +12,12 @@ import { KDV_ORAN_ADLARI, type KdvInput, kdvInputSchema } from '#shared/vergi/kd
 import { geciciVergiInputSchema } from '#shared/vergi/kurumlar/inputs.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
 import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
 import { createDeclaration } from '../../db/stores/beyanname/filing.ts';
+import { taxQuartersOfYear } from '../../db/stores/sirket/periods.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
@@ -67,12 +69,15 @@ function vatReturn(calculation: TaxCalculationRow, item: ItemOf): Declared {
   };
 }
 
-function provisionalReturn({ inputJson }: TaxCalculationRow, item: ItemOf): Declared {
+function provisionalReturn({ inputJson, companyId }: TaxCalculationRow, item: ItemOf, db: Db): Declared {
   const { data: input } = geciciVergiInputSchema.safeParse(parseJson(inputJson));
   if (!input) throw refusal('Geçici vergi hesabının girdisi okunamadı; hesabı yeniden kaydedin.');
+  const donem = Math.max(...input.donemler.map((one) => one.donem));
+  const quarter = taxQuartersOfYear(db, companyId, input.yil).find(({ number }) => number === donem);
+  if (!quarter) throw refusal(`Şirketin ${input.yil} hesap döneminde ${donem}. geçici vergi dönemi yok.`);
   return {
     kind: 'gecici',
-    label: `${input.yil}-Q${Math.max(...input.donemler.map(({ donem }) => donem))}`,
+    label: quarter.label,
     totals: {
       matrahMinor: item('matrah'),
       hesaplananMinor: item('hesaplanan'),
@@ -85,7 +90,7 @@ function provisionalReturn({ inputJson }: TaxCalculationRow, item: ItemOf): Decl
 
 const RETURNS_OF_CALCULATORS = new Map(Object.entries({ kdv: vatReturn, geciciVergi: provisionalReturn }));
 
-function hesaptanBeyan(calculation: TaxCalculationRow): Declared {
+function hesaptanBeyan(db: Db, calculation: TaxCalculationRow): Declared {
   const returnOf = RETURNS_OF_CALCULATORS.get(calculation.kind);
   if (!returnOf)
     throw refusal(
@@ -98,10 +103,14 @@ function hesaptanBeyan(calculation: TaxCalculationRow): Declared {
     throw refusal(
       'Bu hesap eksik parametre nedeniyle tamamlanamamış; beyanname kaydına çevrilemez. Parametreleri tamamlayıp hesabı yeniden kaydedin.',
     );
-  return returnOf(calculation, (key) => {
-    const amount = readDecimal(kalemOf(result, key)?.value);
-    return amount ? decimalToMinor(amount) : undefined;
-  });
+  return returnOf(
+    calculation,
+    (key) => {
+      const amount = readDecimal(kalemOf(result, key)?.value);
+      return amount ? decimalToMinor(amount) : undefined;
+    },
+    db,
+  );
 }
 
 export function hesaptanTuret(
@@ -119,7 +128,7 @@ export function hesaptanTuret(
   ctx.assertCompanyAccess(companyId);
   requireActiveCompany(ctx, companyId);
   assertNotFiledAhead(ctx, input);
-  const { kind, lines, ...declared } = hesaptanBeyan(calculation);
+  const { kind, lines, ...declared } = hesaptanBeyan(ctx.db, calculation);
   const { label: periodLabel, totals } = dogrula(kind, declared.label, declared.totals);
   if (!Object.keys(totals).length)
     throw refusal('Hesaptan beyanname alanı çıkarılamadı; beyannameyi elle girin.');

@@ -2,15 +2,21 @@ import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { type Figure, figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import type { TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 
-/** What the year's filed provisional returns ask to be paid; the annual tax takes it off. */
-export function beyanEdilenGeciciVergi(db: Db, companyId: string, year: number): Figure | null {
-  const parts = listDeclarations(db, { companyId, kinds: ['gecici'], year, statuses: ['verildi'] }).flatMap(
+/** What the filed returns of a fiscal year's quarters ask to be paid; the annual tax takes it off. */
+export function beyanEdilenGeciciVergi(
+  db: Db,
+  companyId: string,
+  quarters: readonly TaxQuarter[],
+): Figure | null {
+  const labels = new Set(quarters.map(({ label }) => label));
+  const parts = listDeclarations(db, { companyId, kinds: ['gecici'], statuses: ['verildi'] }).flatMap(
     ({ id, periodLabel, totalsJson }) => {
-      const { odenecekMinor } = storedTotals({ totalsJson });
+      const { odenecekMinor } = labels.has(periodLabel) ? storedTotals({ totalsJson }) : {};
       return odenecekMinor === undefined ? [] : { id, periodLabel, amount: fromMinor(odenecekMinor) };
     },
   );

@@ -30,7 +30,7 @@ import type { Db } from '../../db/connection.ts';
 import { carriedVouchers, carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
 import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
 import { listLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
-import { yilinDonemKimligi } from '../../db/stores/sirket/periods.ts';
+import { taxQuartersOfYear, yilinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
 import { geciciVergiTakvimi, oncekiKdvDevri } from '../girdiler/saved.ts';
@@ -115,8 +115,9 @@ function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, companyId: 
     ...donem,
     karKaynaklari: suggestedSources(profit, donem.ticariKar),
   }));
+  const ceyrekler = taxQuartersOfYear(ctx.db, companyId, girdi.yil);
   return hesaplaGeciciVergi(
-    { ...input, donemler, takvim: geciciVergiTakvimi(ctx, girdi.yil) },
+    { ...input, donemler, ceyrekler, takvim: geciciVergiTakvimi(ctx.db, ceyrekler) },
     vergiParametreSeti(ctx.db, 'geciciVergi'),
   );
 }

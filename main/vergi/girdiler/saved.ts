@@ -2,6 +2,7 @@
 import { addDays } from '#shared/dates/iso-date.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
+import type { TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
@@ -36,16 +37,22 @@ export function oncekiKdvDevri(db: Db, companyId: string, month: string) {
   };
 }
 
-/** The calendar's rows of a year's provisional periods; the fourth is due in the year after. */
-export const geciciVergiSatirlari = (db: Db, year: number) =>
-  listTaxCalendar(db, { taxType: GECICI_VERGI_TURU, from: `${year}-01-01`, to: `${year + 1}-12-31` }).flatMap(
-    (row) => {
-      const label = row.periodLabel ?? '';
-      const [, labelYear, quarter] = /^(\d{4})-Ç(\d)/.exec(label) ?? [];
-      if (Number(labelYear) === year) return { ...row, donem: Number(quarter) };
-      return label === String(year) && row.title.includes('4. dönem') ? { ...row, donem: 4 } : [];
-    },
-  );
+/** "2026-Ç3" is the calendar's word for "2026-Q3"; the fourth quarter may bear the year alone. */
+function labelOfRow({ periodLabel, title }: { periodLabel: string | null; title: string }): string | null {
+  const [, year, quarter] = /^(\d{4})-Ç(\d)/.exec(periodLabel ?? '') ?? [];
+  if (year) return `${year}-Q${quarter}`;
+  return /^\d{4}$/.test(periodLabel ?? '') && title.includes('4. dönem') ? `${periodLabel}-Q4` : null;
+}
 
-export const geciciVergiTakvimi = ({ db }: { db: Db }, year: number): Map<number, string> =>
-  new Map(geciciVergiSatirlari(db, year).map(({ donem, dueDate }) => [donem, dueDate]));
+/** The calendar's rows of a fiscal year's provisional periods, each with its number in that year. */
+export function geciciVergiSatirlari(db: Db, quarters: readonly TaxQuarter[]) {
+  const from = quarters[0]?.endDate;
+  const rows = from ? listTaxCalendar(db, { taxType: GECICI_VERGI_TURU, from }) : [];
+  return rows.flatMap((row) => {
+    const quarter = quarters.find(({ label }) => label === labelOfRow(row));
+    return quarter ? { ...row, donem: quarter.number } : [];
+  });
+}
+
+export const geciciVergiTakvimi = (db: Db, quarters: readonly TaxQuarter[]): Map<number, string> =>
+  new Map(geciciVergiSatirlari(db, quarters).map(({ donem, dueDate }) => [donem, dueDate]));

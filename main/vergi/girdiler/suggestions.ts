@@ -1,20 +1,22 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { VergiOnerileri, vergiHesapOneriler } from '#shared/contracts/vergi/vergi-hesap.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { monthNames } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
-import { GECICI_VERGI_DONEMLERI } from '#shared/vergi/kurumlar/inputs.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { companyYears, taxQuartersOfYear } from '../../db/stores/sirket/periods.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
@@ -58,7 +60,7 @@ function* suggestionsOf(asked: Asked, ctx: HandlerContext): Steps<Found> {
     case 'kurumlar':
       return {
         ...(yield* withYearResults(db, asked, karOnerisi(db, asked))),
-        takvim: yil ? geciciVergiSatirlari(db, yil) : [],
+        takvim: yil ? geciciVergiSatirlari(db, taxQuartersOfYear(db, companyId, yil)) : [],
       };
     case 'gelir':
       return defterKazanci(db, companyId, yil);
@@ -84,7 +86,10 @@ function* suggestionsOf(asked: Asked, ctx: HandlerContext): Steps<Found> {
       return before ? { oncekiKdv: { ...before.row, devredenMinor: decimalToMinor(before.devreden) } } : {};
     }
     case 'geciciVergi':
-      return yield* geciciVergiOnerileri(db, asked);
+      return {
+        ceyrekler: yil ? ceyrekSecenekleri(db, companyId, yil) : [],
+        ...(yield* geciciVergiOnerileri(db, asked)),
+      };
     case 'reeskont':
       return yield* reeskontOnerileri(db, asked);
     case 'transferFiyat':
@@ -159,7 +164,7 @@ function* withYearResults(db: Db, { companyId, arac, yil }: Asked, found: Found)
     [
       'odenenGeciciVergi',
       `${yil} geçici vergi beyannamelerinde ödenecek vergi`,
-      declaredTaxes.get().gecici(db, companyId, yil),
+      declaredTaxes.get().gecici(db, companyId, taxQuartersOfYear(db, companyId, yil)),
     ],
   ];
   return { ...found, alanlar: [...(found.alanlar ?? []), ...(fields(results, '').alanlar ?? [])] };
@@ -193,6 +198,13 @@ function toplamFigure(lines: readonly MizanSatiri[], prefix: string, direction: 
     : null;
 }
 
+/** Every quarter's amounts run from the first day of the fiscal year. */
+const ceyrekSecenekleri = (db: Db, companyId: string, yil: number) =>
+  taxQuartersOfYear(db, companyId, yil).map(({ number, endDate }, _, [first]) => ({
+    donem: number,
+    etiket: `${number}. dönem (${monthNames({ startDate: first?.startDate ?? endDate, endDate })})`,
+  }));
+
 function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
   const { donemKari, kkeg, vergiKarsiligi } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
   const read = yield* mizanSatirlariInSteps(
@@ -204,12 +216,15 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
   if (!read)
     return noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.');
   const { run, satirlar } = read;
-  const [year, month] = run.periodEnd.split('-').map(Number);
-  // A fiscal year of its own has other quarters than the form's.
+  const years = companyYears(db, asked.companyId);
+  const fiscalYear = years.fiscalYearAt(run.periodStart);
+  const quarters = asked.yil
+    ? taxQuartersOfYear(db, asked.companyId, asked.yil)
+    : years.taxQuartersOf(fiscalYear);
+  // The amounts of a quarter begin with the fiscal year.
   const quarter =
-    (asked.yil ?? year) === year &&
-    run.periodStart.startsWith(String(year)) &&
-    GECICI_VERGI_DONEMLERI.value.find(({ sonAy }) => sonAy === month);
+    monthOf(run.periodStart) === monthOf(fiscalYear.startDate) &&
+    quarters.find(({ endDate }) => endDate === run.periodEnd);
   const closed = toplamFigure(satirlar, donemKari[0], -1);
   // In an interim trial balance 690 has no balance yet; the accounts of groups 6 and 7 are still open.
   const profitOf = () => analizDegerleri(db, asked.companyId, run.id)?.ticariBilancoKari ?? null;
@@ -217,7 +232,7 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
     [
       'donem',
       'Çalıştırmanın geçici vergi dönemi',
-      quarter ? figure(quarter.donem, [], { unit: 'adet' }) : null,
+      quarter ? figure(quarter.number, [], { unit: 'adet' }) : null,
     ],
     closed?.value?.isZero() === false
       ? ['h690', '690 Dönem kârı veya zararı (kâr artı)', closed]

@@ -75,13 +75,37 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
   expect(await citesInput(tl(600_000))).toBe(true);
 });
 
-test('a fiscal year from July is offered its profit, but no quarter of the calendar year', async () => {
-  const { owner, companyId, run } = await office();
-  const fiscalYear = { year: 2025, interimMonths: 12, startDate: '2025-07-01', endDate: '2026-06-30' };
-  await owner.call('periods.create', { companyId, ...fiscalYear });
+test('a fiscal year from July has its own quarters: their numbers, due days and the tax that they paid', async () => {
+  const { owner, companyId, books, run } = await office();
+  books.periodOfDays(companyId, '2025-07-01', '2026-06-30');
   await run(2025, BALANCES);
-  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', yil: 2026 });
-  expect(alanlar.map(({ key }) => key)).toEqual(['ticariKar']);
+  const suggest = (arac: 'geciciVergi' | 'kurumlar', yil: number) =>
+    owner.call('vergiHesap.oneriler', { companyId, arac, yil });
+  // The whole year is no quarter of the next one.
+  expect((await suggest('geciciVergi', 2026)).alanlar.map(({ key }) => key)).toEqual(['ticariKar']);
+  books.periodOfDays(companyId, '2026-07-01', '2026-09-30');
+  await run(2026, BALANCES, 3);
+  const { alanlar, ceyrekler } = await suggest('geciciVergi', 2026);
+  expect([alanlar[0]?.figure.value, ceyrekler?.[0]?.etiket]).toEqual(['1', '1. dönem (Temmuz–Eylül)']);
+
+  const girdi = { yil: 2026, donemler: [{ donem: 1, ticariKarMinor: tl(100) }] };
+  expect((await owner.call('vergiHesap.geciciVergi', { companyId, girdi })).ozet).toContain('17.11.2026');
+
+  for (const [periodLabel, lira] of [
+    ['2025-Q2', 5_000],
+    ['2025-Q3', 10_000],
+    ['2025-Q4', 20_000],
+    ['2026-Q1', 30_000],
+  ] as const)
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'gecici',
+      periodLabel,
+      status: 'verildi',
+      totals: { odenecekMinor: tl(lira) },
+    });
+  const paid = (await suggest('kurumlar', 2025)).alanlar.find(({ key }) => key === 'odenenGeciciVergi');
+  expect(paid?.figure.value).toBe('60000');
 });
 
 test.each([

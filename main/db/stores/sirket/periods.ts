@@ -1,5 +1,10 @@
 import { and, asc, between, desc, eq, gte, lte, or, type SQL, sql } from 'drizzle-orm';
-import { type Days, type FiscalYears, fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
+import {
+  type Days,
+  type FiscalYears,
+  fiscalYears,
+  type TaxQuarter,
+} from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, periodLocks } from '../../schema/index.ts';
@@ -126,6 +131,13 @@ export const findPeriodOfLength = (
 export const daysOfFiscalYear = (db: Db, companyId: string, year: number): Days =>
   periodOfFiscalYear(db, companyId, year) ??
   companyYears(db, companyId).daysOf({ year, interimMonths: FULL_YEAR_MONTHS });
+
+/** The quarters of the fiscal year of a name; without a company those of the calendar. */
+export function taxQuartersOfYear(db: Db, companyId: string | null, year: number): TaxQuarter[] {
+  const years = companyId ? companyYears(db, companyId) : fiscalYears([]);
+  const days = companyId && daysOfFiscalYear(db, companyId, year);
+  return years.taxQuartersOf(days || years.daysOf({ year, interimMonths: FULL_YEAR_MONTHS }));
+}
 
 const longestPeriodId = (db: Db, companyId: string, within: SQL | undefined): string | undefined =>
   db

@@ -73,6 +73,8 @@ export const vergiHesapOneriler = defineProcedure({
         createdAt: z.string(),
       })
       .nullable(),
+    /** Only for provisional tax: the quarters of the company's fiscal year. */
+    ceyrekler: z.array(z.object({ donem: z.int(), etiket: z.string() })).optional(),
     /** Where a company without a trial balance has its earnings. */
     ozetEkrani: z.object({ baslik: z.string(), yol: z.string() }).nullable(),
     /** Only for the annual income tax: the year's earnings by the single-entry book, as an item of the return. */

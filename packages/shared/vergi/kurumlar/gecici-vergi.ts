@@ -1,5 +1,6 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import type { TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
@@ -9,7 +10,7 @@ import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
 import { oranHucre, ozetCumlesi, paraHucre, tlMetni } from '../hesap/texts.ts';
 import { GECICI_VERGI_KODLARI } from '../parameter-codes.ts';
 import { asgariVergi, matrahAdimi, matrahOf } from './bases.ts';
-import { donemSonu, type GeciciVergiInput } from './inputs.ts';
+import type { GeciciVergiInput } from './inputs.ts';
 import { temelOranOf } from './rates.ts';
 import { dilimAdimi, oranDilimleri } from './slices.ts';
 
@@ -18,7 +19,8 @@ type Donem = Input['donemler'][number] & { karKaynaklari?: readonly SourceRef[] 
 
 export interface GeciciVergiGirdisi extends Omit<Input, 'donemler'> {
   donemler: readonly Donem[];
-  /** Due dates by quarter. */
+  /** The quarters of the company's fiscal year, and their due dates in the tax calendar. */
+  ceyrekler: readonly TaxQuarter[];
   takvim?: ReadonlyMap<number, string>;
 }
 
@@ -32,11 +34,11 @@ const ONCEKI_EKSIK =
   'Önceki dönemlerde hesaplanan geçici vergi ya da mahsup edilen kesinti girilmedi; tutar yoksa 0 yazın.';
 
 export function hesaplaGeciciVergi(girdi: GeciciVergiGirdisi, set: VergiParametreSeti): VergiSonuc {
-  const { yil, takvim } = girdi;
+  const { yil, takvim, ceyrekler } = girdi;
   const donemler = girdi.donemler.toSorted((a, b) => a.donem - b.donem);
   const sonDonem = donemler.at(-1)?.donem ?? 1;
-  const h = new VergiHesap('geciciVergi', set, donemSonu(yil, sonDonem));
-  checkQuarters(h, donemler, sonDonem);
+  const h = new VergiHesap('geciciVergi', set, lastDayOf(ceyrekler, sonDonem));
+  checkQuarters(h, girdi, donemler, sonDonem);
 
   const explained = { deger: false };
   const start = openingOf(h, girdi, donemler);
@@ -94,7 +96,19 @@ export function hesaplaGeciciVergi(girdi: GeciciVergiGirdisi, set: VergiParametr
   );
 }
 
-function checkQuarters(h: VergiHesap, donemler: readonly Donem[], sonDonem: number): void {
+/** A quarter that a short year doesn't have ends with it. */
+const lastDayOf = (ceyrekler: readonly TaxQuarter[], donem: number): string =>
+  (ceyrekler.find(({ number }) => number === donem) ?? ceyrekler.at(-1))?.endDate ?? '';
+
+function checkQuarters(
+  h: VergiHesap,
+  { yil, ceyrekler }: GeciciVergiGirdisi,
+  donemler: readonly Donem[],
+  sonDonem: number,
+): void {
+  for (const { donem } of donemler)
+    if (!ceyrekler.some(({ number }) => number === donem))
+      h.uyari(`Şirketin ${yil} hesap döneminde ${donem}. geçici vergi dönemi yok.`);
   if (sonDonem - (donemler[0]?.donem ?? sonDonem) >= donemler.length)
     h.uyari('Aradaki bir dönem girilmedi; o dönemde hesaplanan vergi son dönemin vergisinden düşülmedi.');
   const { donemSayisi } = GECICI_VERGI_KODLARI;
@@ -107,9 +121,10 @@ function checkQuarters(h: VergiHesap, donemler: readonly Donem[], sonDonem: numb
 
 function openingOf(h: VergiHesap, girdi: GeciciVergiGirdisi, donemler: readonly Donem[]): Onceki {
   const { oncekiHesaplanan, oncekiMahsupEdilenKesinti } = girdi;
-  if (donemler[0]?.donem === 1) {
+  const first = girdi.ceyrekler[0]?.number ?? 1;
+  if ((donemler[0]?.donem ?? 0) <= first) {
     if (oncekiHesaplanan?.greaterThan(0) || oncekiMahsupEdilenKesinti?.greaterThan(0))
-      h.uyari('Hesap 1. dönemden başladığı için önceki dönem tutarları dikkate alınmadı.');
+      h.uyari(`Hesap ${first}. dönemden başladığı için önceki dönem tutarları dikkate alınmadı.`);
     return { vergi: ZERO, kesinti: ZERO };
   }
   const nothingWithheld = donemler.every(({ kesinti }) => kesinti.isZero());
@@ -129,7 +144,7 @@ function donemVergisi(
   explained: { deger: boolean },
 ) {
   const { donem, ticariKar: kar, kkeg, kesinti } = row;
-  const [prefix, date] = [`${donem}. dönem: `, donemSonu(girdi.yil, donem)];
+  const [prefix, date] = [`${donem}. dönem: `, lastDayOf(girdi.ceyrekler, donem)];
   const kazanc = {
     kar,
     kkeg,

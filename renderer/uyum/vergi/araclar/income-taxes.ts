@@ -89,17 +89,21 @@ export const kurumlar: FormOf<'kurumlar'> = {
   ],
 };
 
+const CALENDAR_QUARTERS = ['Ocak–Mart', 'Ocak–Haziran', 'Ocak–Eylül', 'Ocak–Aralık'].map((months, index) => ({
+  donem: index + 1,
+  etiket: `${index + 1}. dönem (${months})`,
+}));
+
 const QUARTER = [
   choice(
     'donem',
     'Dönem',
-    {
-      1: '1. dönem (Ocak–Mart)',
-      2: '2. dönem (Ocak–Haziran)',
-      3: '3. dönem (Ocak–Eylül)',
-      4: '4. dönem (Ocak–Aralık)',
-    },
-    { literal: true },
+    ({ oneriler }) =>
+      (oneriler?.ceyrekler ?? CALENDAR_QUARTERS).map(({ donem, etiket }) => ({
+        value: String(donem),
+        label: etiket,
+      })),
+    { literal: true, initial: '1' },
   ),
   money('ticariKarMinor', 'Ticari kâr', { ...required, signed: true }),
   money('kkegMinor', 'Kanunen kabul edilmeyen giderler'),
