@@ -12,7 +12,7 @@ import {
 } from '../../db/stores/analiz/trial-balances.ts';
 import { type DeclarationRow, getDeclaration } from '../../db/stores/beyanname/declarations.ts';
 import { createDeclaration, setDeclarationStatus } from '../../db/stores/beyanname/filing.ts';
-import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { companyYears, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
 import type { HandlerContext, WriteContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
@@ -32,7 +32,9 @@ export function beyannameKaydiYaz(ctx: WriteContext, draft: TrialBalanceRow): Tr
   const { id, companyId, periodId, fileId, detectedKind, headerMetaJson } = draft;
   const meta = detectedKind === 'BEYANNAME' ? parseWireJson<BeyannameMeta>(headerMetaJson) : null;
   const period = getFiscalPeriod(ctx.db, periodId);
-  const slot = meta && period && !draft.declarationId ? declarationSlot(meta, period.year) : null;
+  const years = companyYears(ctx.db, companyId);
+  const quarters = period ? years.taxQuartersOf(years.fiscalYearOf(period)) : [];
+  const slot = meta && period && !draft.declarationId ? declarationSlot(meta, period.year, quarters) : null;
   if (!meta || !slot) return draft;
   const { row, superseded } = createDeclaration(
     ctx.repo,

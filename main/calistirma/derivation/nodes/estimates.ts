@@ -15,6 +15,8 @@ import { turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
 import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
+import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
+import { companyYears } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
 import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiDonem } from './trial-balance.ts';
@@ -101,7 +103,9 @@ function kvIzi(books: PeriodBooks): string {
   const { endDate } = books.period;
   const { set } = legalParameterSet(books.db);
   const rate = parameterTrace(provisionalRateOn(set, endDate, mukellefOf(books)));
-  return hasFourthPeriod(set, endDate) ? `${rate}|4` : rate;
+  const year = companyYears(books.db, books.company.id).fiscalYearOf(books.period);
+  const ownYear = isCalendarYear(year) ? '' : `|${year.startDate}|${year.endDate}|${year.unsure}`;
+  return `${rate}${hasFourthPeriod(set, endDate) ? '|4' : ''}${ownYear}`;
 }
 
 export const provisionalTaxNode = estimateNode({
@@ -109,7 +113,13 @@ export const provisionalTaxNode = estimateNode({
   kind: 'gecici',
   trace: kvIzi,
   estimate: (lines, books) =>
-    turetGecici(lines, books.period, legalParameterSet(books.db).set, mukellefOf(books)),
+    turetGecici(
+      lines,
+      books.period,
+      companyYears(books.db, books.company.id),
+      legalParameterSet(books.db).set,
+      mukellefOf(books),
+    ),
 });
 
 export const withholdingNode = estimateNode({

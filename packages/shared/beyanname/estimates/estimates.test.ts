@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { D, Decimal } from '../../money/decimal.ts';
 import type { ParameterVersion } from '../../parametre/versions.ts';
+import { fiscalYears } from '../../sirket/periods/fiscal-year.ts';
 import { turetBaBs } from './ba-bs.ts';
 import { type Estimate, turetEtiketi } from './estimate.ts';
 import { turetGecici } from './provisional-tax.ts';
@@ -90,20 +91,31 @@ test.each([
   [period('01-01', '12-31'), 400, RATE, expect.stringContaining('uygulanmaz: 12 aylık')],
   [period('01-01', '12-31'), 400, FOUR_PERIODS, '600 tahmini, 150 tahmini, null eksik'],
   [period('01-01', '04-30'), 400, RATE, expect.stringContaining('çeyrek sonları')],
+  // The first return of a company that was founded in May, and the first quarter of a year from July.
+  [period('05-12', '06-30'), 400, RATE, '600 tahmini, 150 tahmini, 150 tahmini'],
+  [
+    { ...period('07-01', '09-30'), fiscalYearEnd: '2026-06-30' },
+    400,
+    RATE,
+    '600 tahmini, 150 tahmini, 150 tahmini',
+  ],
+  [period('07-01', '09-30'), 400, RATE, expect.stringContaining('Mali yılın son günü')],
 ])('provisional tax of %j with costs of %d', (span, costs, parameters, expected) => {
   const lines = [line('600', 0, 1000), line('621', costs, 0), line('691', 77, 0)];
-  expect(told(turetGecici(lines, span, parameters), 'ticariKar', 'hesaplanan', 'odenecek')).toEqual(expected);
+  expect(
+    told(turetGecici(lines, span, fiscalYears([span]), parameters), 'ticariKar', 'hesaplanan', 'odenecek'),
+  ).toEqual(expected);
 });
 
 test('a person’s provisional tax has a rate of its own', () => {
   const rates = [...RATE, parameter('GV_GECICI_VERGI_ORANI', '0.15')];
   const sales = [line('600', 0, 1000)];
-  const estimate = turetGecici(sales, Q1, rates, 'kisi');
+  const estimate = turetGecici(sales, Q1, fiscalYears([]), rates, 'kisi');
   expect(told(estimate, 'odenecek')).toBe('150 tahmini');
   // Only a corporation's may be lower by its exports or its own production.
   const reduced = expect.arrayContaining([expect.stringContaining('KVK md. 32')]);
   expect(estimate).not.toMatchObject({ notlar: reduced });
-  expect(turetGecici(sales, Q1, rates)).toMatchObject({ notlar: reduced });
+  expect(turetGecici(sales, Q1, fiscalYears([]), rates)).toMatchObject({ notlar: reduced });
 });
 
 test('withholding is known by its accounts’ names, however they are written', () => {

@@ -1,9 +1,17 @@
 import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { monthOf } from '../../dates/months.ts';
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { estimated, missing } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { type ParameterSet, parameterDecimal, parameterSource } from '../../parametre/versions.ts';
+import {
+  type FiscalYears,
+  isCalendarYear,
+  type PeriodDays,
+  type TaxQuarter,
+} from '../../sirket/periods/fiscal-year.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent } from '../../text/display.ts';
 import { turetYaprakSatirlari } from './accounts.ts';
 import {
@@ -16,26 +24,32 @@ import {
 } from './estimate.ts';
 import { hasFourthPeriod, type Mukellef, provisionalRateOn } from './parameters.ts';
 
-/** Provisional periods are cumulative: January to June is the second. */
-export function geciciEtiketi(
-  { startDate, endDate }: EstimatePeriod,
+/** Provisional periods are cumulative: the first six months of a fiscal year are the second. */
+export function geciciDonemi(
+  period: EstimatePeriod,
+  years: FiscalYears<PeriodDays>,
   parameters: ParameterSet,
-): { label: string } | { neden: string } {
-  const year = endDate.slice(0, 4);
-  const month = Number(endDate.slice(5, 7));
-  if (startDate !== `${year}-01-01`)
+): { quarter: TaxQuarter; isFirst: boolean } | { neden: string } {
+  const { startDate, endDate } = period;
+  const year = years.fiscalYearOf(period);
+  if (year.unsure) return { neden: year.unsure };
+  if (monthOf(startDate) !== monthOf(year.startDate))
     return {
-      neden: 'geçici vergi yalnız takvim yılı başlangıçlı dönemlerde (1 Ocak’tan başlayan) hesaplanır.',
+      neden: isCalendarYear(year)
+        ? 'geçici vergi yalnız takvim yılı başlangıçlı dönemlerde (1 Ocak’tan başlayan) hesaplanır.'
+        : `geçici vergi yalnız mali yılın ilk gününden (${formatDateTR(year.startDate)}) başlayan dönemlerde hesaplanır.`,
     };
   if (!endsMonth(endDate)) return { neden: 'dönem bir ayın sonunda bitmiyor.' };
-  if (month === 12 && !hasFourthPeriod(parameters, endDate))
+  const quarters = years.taxQuartersOf(year);
+  const quarter = quarters.find((one) => one.endDate === endDate);
+  if (quarter?.number === quarters.at(-1)?.number && !hasFourthPeriod(parameters, endDate))
     return {
       neden:
         '12 aylık dönemde geçici vergi beyannamesi verilmez; yıllık sonuç kurumlar vergisi beyannamesindedir ve tahmini yerine gerçek beyanname belgesi gerekir.',
     };
-  if (month % 3)
-    return { neden: 'geçici vergi yalnız çeyrek sonları (Mart, Haziran, Eylül) için hesaplanır.' };
-  return { label: `${year}-Q${month / 3}` };
+  return quarter
+    ? { quarter, isFirst: quarter === quarters[0] }
+    : { neden: 'geçici vergi yalnız çeyrek sonları (Mart, Haziran, Eylül) için hesaplanır.' };
 }
 
 const RATES: Readonly<Record<Mukellef, { name: string; remark: string }>> = {
@@ -70,11 +84,12 @@ function taxOn(
 export function turetGecici(
   lines: readonly ParsedMizanLine[],
   period: EstimatePeriod,
+  years: FiscalYears<PeriodDays>,
   parameters: ParameterSet,
   mukellef: Mukellef = 'kurum',
 ): Estimate {
-  const quarter = geciciEtiketi(period, parameters);
-  if ('neden' in quarter) return doesNotApply(quarter.neden);
+  const declared = geciciDonemi(period, years, parameters);
+  if ('neden' in declared) return doesNotApply(declared.neden);
   const statement = buildIncomeStatement(turetYaprakSatirlari(lines));
   if (!statement.available) return lacksSource('mizanda gelir tablosu hesaplarının (6) bakiyesi yok.');
   const { profitBeforeTax: result, profitEstimateNote } = statement;
@@ -84,7 +99,7 @@ export function turetGecici(
   return {
     durum: 'tamam',
     kind: 'gecici',
-    periodLabel: quarter.label,
+    periodLabel: declared.quarter.label,
     tutarlar: {
       ticariKarMinor: estimated(
         result,
@@ -94,7 +109,7 @@ export function turetGecici(
       ),
       matrahMinor: estimated(base, sources, NO_ADJUSTMENTS, 'para'),
       hesaplananMinor: tax,
-      odenecekMinor: quarter.label.endsWith('Q1')
+      odenecekMinor: declared.isFirst
         ? tax
         : missing(
             'Önceki çeyreklerde hesaplanan geçici vergi mizandan bilinmez.',

@@ -88,6 +88,9 @@ const calendarYear = (day: string): Days => ({
   endDate: `${day.slice(0, 4)}-12-31`,
 });
 
+/** Whether a year begins and ends with the calendar's. */
+export const isCalendarYear = (year: Days): boolean => sameDays(year, calendarYear(year.startDate));
+
 /** The length of a period: a month that has begun counts. */
 export const monthsOfDays = ({ startDate, endDate }: Days): number =>
   Math.min(monthRange(monthOf(startDate), monthOf(endDate)).length, FULL_YEAR_MONTHS);

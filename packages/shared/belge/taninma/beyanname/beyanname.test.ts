@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
 import { D } from '../../../money/decimal.ts';
+import { fiscalYears } from '../../../sirket/periods/fiscal-year.ts';
 import { statementLine } from '../kalemler/statement-line.ts';
 import { withBalancingEntry } from './balancing-entry.ts';
 import { declarationSlot } from './meta.ts';
@@ -98,6 +99,10 @@ test.each([
   );
 });
 
+const CALENDAR = { startDate: '2025-01-01', endDate: '2025-12-31' };
+const slotIn = (year: typeof CALENDAR, text: string) =>
+  declarationSlot(parseBeyannameText(text, null).meta, 2025, fiscalYears([year]).taxQuartersOf(year));
+
 describe('the place among the declarations', () => {
   test.each([
     ['KURUMLAR VERGİSİ BEYANNAMESİ\nDönem 2025', { kind: 'kurumlar', periodLabel: '2025' }],
@@ -107,7 +112,16 @@ describe('the place among the declarations', () => {
     ['GEÇİCİ VERGİ BEYANNAMESİ\n2025', null],
     ['BEYANNAME\nDönem 2025', null],
   ])('%j', (text, expected) => {
-    expect(declarationSlot(parseBeyannameText(text, null).meta, 2025)).toEqual(expected);
+    expect(slotIn(CALENDAR, text)).toEqual(expected);
+  });
+
+  test.each([
+    ['01.07.2025 - 31.03.2026', '2026-Q1'],
+    ['Yıl 2025 Dönem: 3', '2026-Q1'],
+    ['01.07.2025 - 30.09.2025', '2025-Q3'],
+  ])('in a year from July: %s', (text, periodLabel) => {
+    const year = { startDate: '2025-07-01', endDate: '2026-06-30' };
+    expect(slotIn(year, `GEÇİCİ VERGİ BEYANNAMESİ\n${text}`)).toEqual({ kind: 'gecici', periodLabel });
   });
 });
 

@@ -1,4 +1,5 @@
 import type { Decimal } from '../../../money/decimal.ts';
+import type { TaxQuarter } from '../../../sirket/periods/fiscal-year.ts';
 
 export interface ThinCapitalisation {
   ozSermaye: Decimal | null;
@@ -19,6 +20,8 @@ export interface BeyannameMeta {
   tur: 'kurumlar' | 'gecici' | null;
   /** The quarter (1 to 4) of a provisional return. */
   ceyrek: number | null;
+  /** The month (1 to 12) in which that quarter ends, where the return names it. */
+  sonAy?: number | null;
   /** The years of the return and of its columns, in ascending order. */
   years: number[];
   /** The year for which it is filed. */
@@ -51,8 +54,14 @@ export interface DeclarationSlot {
  * The place of the return among a company's declarations; none when its title or a provisional return's quarter
  * could not be read, because a wrong record would count as a filed return.
  */
-export function declarationSlot({ tur, ceyrek }: BeyannameMeta, fiscalYear: number): DeclarationSlot | null {
+export function declarationSlot(
+  { tur, ceyrek, sonAy }: BeyannameMeta,
+  fiscalYear: number,
+  quarters: readonly TaxQuarter[],
+): DeclarationSlot | null {
   if (tur === 'kurumlar') return { kind: tur, periodLabel: String(fiscalYear) };
-  if (tur === 'gecici' && ceyrek) return { kind: tur, periodLabel: `${fiscalYear}-Q${ceyrek}` };
-  return null;
+  const quarter = quarters.find(({ number, endDate }) =>
+    sonAy ? Number(endDate.slice(5, 7)) === sonAy : number === ceyrek,
+  );
+  return tur === 'gecici' && quarter ? { kind: tur, periodLabel: quarter.label } : null;
 }

@@ -4,6 +4,8 @@ import type { TextLine } from './text-lines.ts';
 export interface DeclaredPeriod {
   year: number | null;
   quarter: number | null;
+  /** The last month that the return names, from 1 to 12: its quarter bears another number in a year from July. */
+  lastMonth: number | null;
 }
 
 const HEAD_LINES = 80;
@@ -30,30 +32,31 @@ const MONTHS = [
   'aralik',
 ];
 
-const quarterOfMonth = (month: number) => Math.ceil(month / MONTHS_OF_QUARTER);
+const endingIn = (lastMonth: number) => ({ quarter: Math.ceil(lastMonth / MONTHS_OF_QUARTER), lastMonth });
 
-function namedQuarter(text: string): number | null {
+function namedQuarter(text: string): Pick<DeclaredPeriod, 'quarter' | 'lastMonth'> {
   const [, before, after] = NUMBERED_QUARTER.exec(text) ?? [];
   const number = before ?? after;
-  if (number) return ROMAN.includes(number) ? ROMAN.indexOf(number) + 1 : Number(number);
+  if (number)
+    return { quarter: ROMAN.includes(number) ? ROMAN.indexOf(number) + 1 : Number(number), lastMonth: null };
   const words = new Set(text.split(/[^a-z]+/));
   const lastMonth = MONTHS.findLastIndex((month) => words.has(month));
-  return lastMonth < 0 ? null : quarterOfMonth(lastMonth + 1);
+  return lastMonth < 0 ? { quarter: null, lastMonth: null } : endingIn(lastMonth + 1);
 }
 
 export function declaredPeriod(lines: readonly TextLine[]): DeclaredPeriod {
   const head = lines.slice(0, HEAD_LINES);
   for (const { text } of head) {
     const [, month, year] = DATE_RANGE.exec(text) ?? [];
-    if (month && year) return { year: Number(year), quarter: quarterOfMonth(Number(month)) };
+    if (month && year) return { year: Number(year), ...endingIn(Number(month)) };
   }
-  const period: DeclaredPeriod = { year: null, quarter: null };
+  const period: DeclaredPeriod = { year: null, quarter: null, lastMonth: null };
   for (const [index, { text }] of head.entries()) {
     if (!/donem|\byil/.test(text)) continue;
     const withNext = `${text} ${head[index + 1]?.text ?? ''}`;
     const year = YEAR.exec(withNext)?.[0];
     period.year ??= year ? Number(year) : null;
-    period.quarter ??= namedQuarter(withNext);
+    if (period.quarter === null) Object.assign(period, namedQuarter(withNext));
   }
   return period;
 }

@@ -99,12 +99,13 @@ function readYears(lines: readonly TextLine[], usedYear: number | null): number[
 /** The declaration's fields outside its statements; the hint helps where the text shows no year. */
 export function readBeyannameMeta(lines: readonly TextLine[], periodYear: number | null): BeyannameMeta {
   const title = beyannameTuruTani(lines);
-  const { year, quarter } = declaredPeriod(lines);
+  const { year, quarter, lastMonth } = declaredPeriod(lines);
   const usedYear = year ?? periodYear;
   const amount = (...labels: string[]) => etiketliTutar(lines, labels)?.value ?? null;
   return {
     tur: title === 'kurumlar' || title === 'gecici' ? title : null,
     ceyrek: title === 'gecici' ? quarter : null,
+    sonAy: title === 'gecici' ? lastMonth : null,
     years: readYears(lines, usedYear),
     usedYear,
     ...readCommercialResult(lines),
