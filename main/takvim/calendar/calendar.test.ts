@@ -108,6 +108,27 @@ test("a company's calendar shows its own taxes, what it has filed and what it ha
   ).toEqual([]);
 });
 
+test('the corporate return of a year from July is due in the fourth month after that year, and its work too', async () => {
+  const { owner, companyId } = await office();
+  const days = { year: 2025, interimMonths: 12, startDate: '2025-07-01', endDate: '2026-06-30' };
+  await owner.call('periods.create', { companyId, ...days });
+  const taxType = 'Kurumlar vergisi';
+  const { items, suzgec } = await owner.call('uyum.takvim', { companyId, taxType, year: 2026 });
+  // 31 October is a Saturday.
+  expect(items.map(({ periodLabel, dueDate }) => [periodLabel, dueDate])).toEqual([['2025', '2026-11-02']]);
+  expect(suzgec?.aciklama).toContain('2025 için 02.11.2026');
+
+  const { id: clientId } = await owner.call('ofis.mukellefKaydet', {
+    companyId,
+    responsibleUserId: owner.user.id,
+    reviewerUserId: owner.user.id,
+  });
+  await owner.call('ofis.yukumlulukKaydet', { companyId, clientId, taxType });
+  const { candidates } = await owner.call('ofis.donemIsleri', { from: '2026-01-01', to: '2026-12-31' });
+  const { items: works } = await owner.call('ofis.takvimdenIsOlustur', { items: candidates });
+  expect([candidates, works].map(([first]) => first?.dueDate)).toEqual(['2026-11-02', '2026-11-02']);
+});
+
 test('a deadline that the authority lists as well is planned, filed and warned of once', async () => {
   const vat = {
     title: 'Katma Değer Vergisinin Beyan ve Ödemesi',

@@ -3,6 +3,7 @@ import type { TaxCalendarItem, TaxCalendarView, uyumTakvim } from '#shared/contr
 import { addDays, daysBetween, isValidIsoDate } from '#shared/dates/iso-date.ts';
 import { calendarEndNote, isTaxDeadline, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
+import { onOwnDays, ownDaysNote } from '#shared/takvim/own-days.ts';
 import {
   calendarPeriod,
   periodsOfReturn,
@@ -18,6 +19,7 @@ import type { Db } from '../../db/connection.ts';
 import { listFiledReturns } from '../../db/stores/beyanname/declarations.ts';
 import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { companyYears } from '../../db/stores/sirket/periods.ts';
 import { listSentCalendarReturns } from '../../db/stores/takvim/office.ts';
 import {
   lastTaxDeadline,
@@ -96,6 +98,7 @@ function filterView(
   companyId: string,
   company: CompanyRow | undefined,
   rows: readonly TaxCalendarRow[],
+  ownDays: string,
 ): TaxCalendarView['suzgec'] {
   if (!company) {
     const aciklama = 'Seçili şirket bulunamadı; süzgeç uygulanmadı ve takvimin tümü gösteriliyor.';
@@ -112,7 +115,7 @@ function filterView(
     uygulandi: filter.uygulandi,
     mukellefiyetAdi: filter.mukellefiyetAdi,
     gizlenen,
-    aciklama: `${filter.aciklama}${undecided} Listedeki, yaklaşan ve toplam sayılar süzülmüş takvime göredir.`,
+    aciklama: `${filter.aciklama}${ownDays}${undecided} Listedeki, yaklaşan ve toplam sayılar süzülmüş takvime göredir.`,
   };
 }
 
@@ -132,16 +135,25 @@ export function buildTakvim(
   const lastAsked = `${span}${month ? '' : '12'}-28`;
   const until = lastAsked > attentionEnd ? lastAsked : attentionEnd;
 
-  const all = listTaxCalendar(db).filter(({ dueDate }) => isValidIsoDate(dueDate));
+  const listed = listTaxCalendar(db).filter(({ dueDate }) => isValidIsoDate(dueDate));
+  const years = company && companyYears(db, company.id);
+  const all = years ? onOwnDays(listed, years) : listed;
   const kept = company ? takvimiSuz(all, takvimSuzgeci(company.name, company.companyType)).kalan : all;
   const chosen = kept.filter(isChosen);
   const attention = kept.filter(
     (row) => isTaxDeadline(row) && row.dueDate >= asOf && row.dueDate <= attentionEnd,
   );
   const shown = [...chosen, ...attention];
+  const chosenIds = new Set(chosen.map(({ id }) => id));
+  const ownDays = years
+    ? ownDaysNote(
+        listed.filter((row) => chosenIds.has(row.id) || isChosen(row)),
+        years,
+      )
+    : '';
 
   const companies = new Map(listCompanies(db, { includeArchived: true }).map((row) => [row.id, row]));
-  const repeats = repeatedDeadlines(all);
+  const repeats = repeatedDeadlines(listed);
   const rowIdsOf = ({ id }: TaxCalendarRow) => [id, ...(repeats.get(id) ?? [])];
   const plans = plansFor(reader, companies, shown.flatMap(rowIdsOf));
   const byId = new Map(all.map((row) => [row.id, row]));
@@ -175,6 +187,6 @@ export function buildTakvim(
         .at(-1) ?? null,
     endNote: calendarEndNote(lastTaxDeadline(db), until),
     note: TAX_CALENDAR_NOTE,
-    suzgec: companyId ? filterView(companyId, company, all.filter(isChosen)) : null,
+    suzgec: companyId ? filterView(companyId, company, all.filter(isChosen), ownDays) : null,
   };
 }

@@ -9,8 +9,10 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { ofisTaxKey, onListedDays } from '#shared/parametre/tax-deadline.ts';
 import { validateFiling } from '#shared/takvim/ofis/filing.ts';
 import type { WorkStage } from '#shared/takvim/ofis/vocabulary.ts';
+import { onOwnDay } from '#shared/takvim/own-days.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { ofisClients, ofisFilings, ofisWorkItems } from '../../db/schema/index.ts';
+import { companyYears } from '../../db/stores/sirket/periods.ts';
 import {
   listCalendarWork,
   listOfisFilings,
@@ -77,7 +79,7 @@ export function createFromCalendar(
     if (taken.has(pairOf(item))) continue;
     taken.add(pairOf(item));
     const { companyId } = client;
-    const { title, dueDate } = row;
+    const { title, dueDate } = onOwnDay(row, companyYears(ctx.db, companyId));
     const work = saveWithHistory(
       ofisWorkItems,
       {

@@ -1,12 +1,15 @@
 import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
 import { ofisTaxKey, onListedDays, repeatedDeadlines } from '#shared/parametre/tax-deadline.ts';
+import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { ofisDuePhase, suggestWorkItems } from '#shared/takvim/ofis/work.ts';
+import { closesWithCalendar, onOwnDays } from '#shared/takvim/own-days.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../db/connection.ts';
 import { listFiledReturns } from '../../db/stores/beyanname/declarations.ts';
+import { listPeriodsOfCompanies } from '../../db/stores/sirket/periods.ts';
 import { listCalendarWork } from '../../db/stores/takvim/office.ts';
 import { listTaxCalendar, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
 import {
@@ -41,9 +44,7 @@ function candidatesOf(
 ): DonemIsleriView['candidates'] {
   const calendar = listTaxCalendar(db);
   const repeats = repeatedDeadlines(calendar);
-  const rows = ofOneSource(calendar, repeats).filter(
-    ({ dueDate }) => dueDate >= range.from && dueDate <= range.to,
-  );
+  const rows = ofOneSource(calendar, repeats);
   const companies = new Map(data.companies.filter(isActive).map((company) => [company.id, company]));
   const clients = new Map(data.clients.filter(isActive).map((client) => [client.id, client]));
   const own = new Map(
@@ -53,7 +54,29 @@ function candidatesOf(
     clientId,
     calendarId: (calendarId && own.get(calendarId)) ?? null,
   }));
-  return suggestWorkItems(data.obligations.filter(isActive), rows, existing, range).flatMap((suggestion) => {
+  const obligations = data.obligations.filter(isActive);
+  const periods = Map.groupBy(
+    listPeriodsOfCompanies(db, [...new Set(obligations.map(({ companyId }) => companyId))]),
+    ({ companyId }) => companyId,
+  );
+  const yearsOf = new Map(
+    Array.from(periods, ([companyId, own]) => [companyId, fiscalYears(own)] as const).filter(
+      ([companyId, years]) => !periods.get(companyId)?.every((one) => closesWithCalendar(years, one)),
+    ),
+  );
+  const usual = obligations.filter(({ companyId }) => !yearsOf.has(companyId));
+  const suggestions = [
+    ...suggestWorkItems(usual, rows, existing, range),
+    ...Array.from(yearsOf, ([companyId, years]) =>
+      suggestWorkItems(
+        obligations.filter((one) => one.companyId === companyId),
+        onOwnDays(rows, years),
+        existing,
+        range,
+      ),
+    ).flat(),
+  ].toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
+  return suggestions.flatMap((suggestion) => {
     const { dueDate } = suggestion;
     const [client, company] = [clients.get(suggestion.clientId), companies.get(suggestion.companyId)];
     if (

@@ -2,6 +2,8 @@ import { and, asc, eq, like, max, ne } from 'drizzle-orm';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { BUILT_IN_PREFIX, isBuiltInVersion } from '#shared/parametre/seeds/version.ts';
 import { isTaxDeadline, repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
+import type { FiscalYears, PeriodDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { onOwnDays } from '#shared/takvim/own-days.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
@@ -42,16 +44,21 @@ export const getTaxCalendarRow = (db: Db, id: string): TaxCalendarRow | undefine
 /** No extension has moved a deadline by more. */
 const LONGEST_EXTENSION_DAYS = 92;
 
-/** The deadlines of these days, each once, and the ids of all rows that tell of one. */
+/**
+ * The deadlines of these days, each once, and the ids of all rows that tell of one. With a company's fiscal years they
+ * are that company's.
+ */
 export function taxDeadlinesBetween(
   db: Db,
   from: string,
   to: string,
+  years?: FiscalYears<PeriodDays>,
 ): { deadlines: TaxCalendarRow[]; rowIdsOf(id: string): string[] } {
-  const around = listTaxCalendar(db, {
-    from: addDays(from, -LONGEST_EXTENSION_DAYS),
-    to: addDays(to, LONGEST_EXTENSION_DAYS),
-  }).filter(isTaxDeadline);
+  const range = { from: addDays(from, -LONGEST_EXTENSION_DAYS), to: addDays(to, LONGEST_EXTENSION_DAYS) };
+  const rows = years ? onOwnDays(listTaxCalendar(db), years) : listTaxCalendar(db, range);
+  const around = rows.filter(
+    (row) => isTaxDeadline(row) && row.dueDate >= range.from && row.dueDate <= range.to,
+  );
   const repeats = repeatedDeadlines(around);
   const asked = around.filter(({ dueDate }) => dueDate >= from && dueDate <= to);
   return {

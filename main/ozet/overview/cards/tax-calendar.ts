@@ -6,6 +6,7 @@ import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import { VERGI_SON_GUN_PENCERESI_GUN } from '#shared/takvim/vergi/calendar.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { listPlannedTaxItems } from '../../../db/stores/nakit/cashflow-items.ts';
+import { companyYears } from '../../../db/stores/sirket/periods.ts';
 import { lastTaxDeadline, taxDeadlinesBetween } from '../../../db/stores/takvim/tax-calendar.ts';
 import type { OverviewView } from './view.ts';
 
@@ -19,7 +20,9 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
 } {
   if (closed.uyum) return { items: [], suzgec: null, endNote: null };
   const lastDay = addDays(asOf, VERGI_SON_GUN_PENCERESI_GUN);
-  const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, asOf, lastDay);
+  const company = scope?.length === 1 && companies[0];
+  const years = company ? companyYears(db, company.id) : undefined;
+  const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, asOf, lastDay, years);
   const planned = new Set(
     closed.nakit
       ? []
@@ -39,7 +42,6 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
       planned: rowIdsOf(id).some((rowId) => planned.has(rowId)),
     }))
     .sort((a, b) => a.daysLeft - b.daysLeft || compareText(a.title, b.title));
-  const company = scope?.length === 1 && companies[0];
   const endNote = calendarEndNote(lastTaxDeadline(db), addDays(asOf, VERGI_TAKVIMI_PENCERESI_GUN));
   if (!company) return { items, suzgec: null, endNote };
   const filter = takvimSuzgeci(company.name, company.companyType);

@@ -4,6 +4,7 @@ import { defined } from '../../money/defined.ts';
 import { figure, missing } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
 import { type ParameterSet, parameterSource, paramRef, resolveParameter } from '../../parametre/versions.ts';
+import { KURUMLAR_BEYAN_AYI } from '../../takvim/own-days.ts';
 import { tutarMetniniCoz } from './amount-text.ts';
 import { approvalNote, TEBLIG49_PARAMETRE_KODLARI } from './thresholds.ts';
 
@@ -11,7 +12,7 @@ const COMMUNIQUE = '3568 sayılı Kanun 49 Sıra No.lu Genel Tebliği';
 const SINCE = '2025-01-01';
 
 export const TEBLIG49_SURELER = {
-  kvBeyannameAy: defined(4, 'KVK md. 14', SINCE),
+  kvBeyannameAy: defined(KURUMLAR_BEYAN_AYI.value, 'KVK md. 14', SINCE),
   gvBeyannameAy: defined(3, 'GVK md. 92', SINCE),
   tasdikAy: defined(2, COMMUNIQUE, SINCE),
   tasdikUcAy: defined(3, `${COMMUNIQUE} (KVK 5/1-d-4 istisnası)`, SINCE),
