@@ -13,6 +13,7 @@ import {
   teblig49Takvim,
 } from '#shared/contracts/uyum/teblig49.ts';
 import { STATUS_OF_ROW } from '#shared/parametre/state.ts';
+import { onOwnDays } from '#shared/takvim/own-days.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { TEBLIG49_SURELER, teblig49CezaCoz, teblig49Sureleri } from '#shared/uyum/teblig49/deadlines.ts';
 import {
@@ -27,6 +28,7 @@ import {
 import { ESIK_KODLARI, esikleriCoz, TEBLIG49_PARAMETRE_KODLARI } from '#shared/uyum/teblig49/thresholds.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
+import { companyYears } from '../../db/stores/sirket/periods.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { listTasdikEvaluations } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -108,14 +110,17 @@ function takvim(input: InputOf<typeof teblig49Takvim>, ctx: HandlerContext) {
   const { yil, yilSonu } = baglamCoz(ctx, input);
   const sureler = teblig49Sureleri(gv, yilSonu);
   const tax = gv ? 'gelir vergisi' : 'kurumlar vergisi';
+  const calendar = listTaxCalendar(ctx.db);
+  const own = input.companyId ? onOwnDays(calendar, companyYears(ctx.db, input.companyId)) : calendar;
   return {
     yil,
     vergiTuru,
     sureler,
     yasalNotlar: yasalSureNotlari(gv),
     ceza: figuresToDto(teblig49CezaCoz(legalParameterSet(ctx.db).set, sureler.tasdikSonGunu)),
-    takvimSatirlari: listTaxCalendar(ctx.db, { from: yilSonu }).filter(
-      ({ periodLabel, title }) => periodLabel === `${yil}` && normalizeForSearch(title).includes(tax),
+    takvimSatirlari: own.filter(
+      ({ periodLabel, title, dueDate }) =>
+        dueDate >= yilSonu && periodLabel === `${yil}` && normalizeForSearch(title).includes(tax),
     ),
   };
 }
