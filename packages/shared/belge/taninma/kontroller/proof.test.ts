@@ -90,12 +90,22 @@ describe('the figures tell the closing balance, not the headings', () => {
     [['Bakiye'], (o, d, c) => [Math.abs(o + d - c)], BOOK],
     [['Devir', 'Borç', 'Alacak', 'Kalan'], (o, d, c) => [Math.abs(o), d, c, Math.abs(o + d - c)], BOOK],
     [['Döviz Borç', 'Döviz Alacak', 'TL Borç', 'TL Alacak'], (o, d, c) => [d, c, ...pair(o + d - c)], BOOK],
+    [['Devir', 'Borç', 'Alacak', 'Bakiye'], (o, d, c) => [o, d, -c, o + d - c], BOOK],
     [['Eski Durum', 'Borç', 'Alacak'], (o, d, c) => [o * 1000, d * 1000, c * 1000], 'sutun?'],
     [['Önceki Dönem', 'Cari Dönem'], (o, d, c) => [o * 3, o + d - c], BOOK],
     [['Birinci Tutar', 'İkinci Tutar'], (o, d, c) => [o * 3, o + d - c], 'sutun?'],
   ])('%j', (headings, amountsOf, expected) => {
     expect(read({ Mizan: table(headings, amountsOf) })).toBe(expected);
   });
+});
+
+test('a list with its signs reversed is read by the usual sides of its accounts', () => {
+  const accounts = ['100', '102', '120', '320', '500', '600'].map(
+    (code, index): Row => [code, 'Hesap', [-3, -4, -5, 2, 4, 6][index]],
+  );
+  expect(read({ Mizan: [['Hesap Kodu', 'Hesap Adı', 'Bakiye'], ...accounts] })).toBe(
+    '100 3, 102 4, 120 5, 320 -2, 500 -4, 600 -6',
+  );
 });
 
 const statement = (headings: Row, ...amounts: readonly number[][]): Row[] => [

@@ -83,7 +83,8 @@ function balancesOf(amounts: Amounts, columns: MizanColumns) {
   const turnover = debit.minus(credit);
   const balance = debitBalance.minus(creditBalance);
   const isExplained = balance.abs().equals(turnover.abs());
-  return onItsSide((hasDebit || hasCredit) && !isExplained ? balance : turnover);
+  const isSigned = !isExplained || balance.isNegative();
+  return onItsSide((hasDebit || hasCredit) && isSigned ? balance : turnover);
 }
 
 /** "100.01 Merkez Kasa", "100/KASA" or "100: Kasa" in one cell. */

@@ -30,6 +30,24 @@ export const normalSign = (accountCode: string, accountName: string): 1 | -1 =>
 
 const isCreditAccount = (code: string) => /^([3-5]|60)/.test(code);
 
+/** Hardly an account of sound books stands on the other side. */
+const UNUSUAL_SHARE = 0.8;
+const FEWEST_SIGNED = 5;
+
+/** Some lists print what is owed with a plus and assets with a minus. */
+function withDebitsPositive(
+  lines: ParsedMizanLine[],
+  balances: ReadonlyMap<number, Decimal>,
+): ParsedMizanLine[] {
+  const signed = lines.filter(({ rowNo }) => balances.get(rowNo)?.isZero() === false);
+  const unusual = signed.filter(
+    ({ rowNo, accountCode, accountName }) =>
+      balances.get(rowNo)?.isNegative() === (normalSign(accountCode, accountName) === 1),
+  );
+  if (signed.length < FEWEST_SIGNED || unusual.length < signed.length * UNUSUAL_SHARE) return lines;
+  return lines.map((line) => ({ ...line, ...onItsSide(line.creditBalance.minus(line.debitBalance)) }));
+}
+
 /**
  * Balances that are printed without any sign: the turnovers tell the side where only one leads from the opening balance
  * to the closing one, else it is the account's usual side.
@@ -44,7 +62,7 @@ export function withUsualSides(
     lines.some(
       ({ rowNo, accountCode }) => isCreditAccount(accountCode) && balances.get(rowNo)?.greaterThan(0),
     );
-  if (!isUnsigned) return lines;
+  if (!isUnsigned) return withDebitsPositive(lines, balances);
   const hasTurnovers = lines.some(
     ({ debitTotal, creditTotal }) => debitTotal?.isZero() === false || creditTotal?.isZero() === false,
   );

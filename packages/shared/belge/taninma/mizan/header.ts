@@ -64,7 +64,7 @@ const OPENING = /\b(devir|devreden|acilis|donem basi|01 01 20\d\d)\b(?!.*\b31 12
 
 /** Numbers that are no amounts. */
 const COUNTS =
-  /\b(adet|adedi|sayi|sayisi|miktar\w*|oran\w*|pay|payi|yuzde\w*|kur|kuru|sira|seviye\w*|duzey\w*|kirilim|vade\w*|gun|no|nosu|numara\w*|kod|kodu|sube\w*|satir|tarih\w*|vergi no|telefon)\b/;
+  /\b(adet|adedi|sayi|sayisi|miktar\w*|oran\w*|pay|payi|yuzde\w*|kur|kuru|sira|seviye\w*|duzey\w*|kirilim|vade\w*|gun|no|nosu|numara\w*|kod|kodu|satir|tarih\w*|vergi no|telefon)\b/;
 
 export const isAmountHeading = (heading: string): boolean =>
   !COUNTS.test(heading) || /\b(tl|try|borc|alacak|bakiye|tutar)/.test(heading);
