@@ -114,6 +114,7 @@ export function riskChainTrace({ db, company, period }: PeriodBooks) {
   const declaration = kurumlarDeclarationOf(db, company.id, periodId, year);
   return [
     getSettingRow(db, RISK_RULES_KEY(company.id))?.version,
+    companyYears(db, company.id).closesYear(period),
     declaration && trialBalancesOfDeclaration(db, declaration.id).map(({ id, status }) => [id, status]),
     installmentsDueWithin(db, company.id, addDays(endDate, 1), addMonthsIso(endDate, interimMonths)),
     fxRatesTrace(db, endDate),

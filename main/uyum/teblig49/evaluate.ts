@@ -12,7 +12,7 @@ import { kalemlerOf, TEBLIG49_VERGI_TURU_ADLARI, teblig49Maddeleri } from '#shar
 import type { ThresholdState } from '#shared/uyum/teblig49/thresholds.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Access } from '../../analiz/context/records.ts';
-import { companyYears, daysOfFiscalYear, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { companyYears, getFiscalPeriod, namedFiscalYear } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 
@@ -24,7 +24,7 @@ export function baglamCoz(
   if (companyId) ctx.assertCompanyAccess(companyId);
   const company = { companyId, companyName: companyId && companyLabel(requireCompany(ctx.db, companyId)) };
   if (!companyId || !periodId) {
-    const yearEnd = companyId ? daysOfFiscalYear(ctx.db, companyId, yil).endDate : `${yil}-12-31`;
+    const yearEnd = namedFiscalYear(ctx.db, companyId, yil).endDate;
     return {
       ...company,
       periodId: null,

@@ -9,10 +9,10 @@ import type { Access } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import {
-  daysOfFiscalYear,
   type FiscalPeriodRow,
   findFiscalPeriods,
   getFiscalPeriod,
+  namedFiscalYear,
 } from '../../db/stores/sirket/periods.ts';
 import { listTasdikEvaluations } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import { listYmmFiles, listYmmItems, type YmmFileRow, type YmmItemRow } from '../../db/stores/uyum/ymm.ts';
@@ -38,7 +38,7 @@ function rangeOfFile(
   { companyId, year }: YmmFileRow,
   period: FiscalPeriodRow | undefined,
 ): DateRange {
-  const { startDate: from, endDate: to } = period ?? daysOfFiscalYear(db, companyId, year);
+  const { startDate: from, endDate: to } = period ?? namedFiscalYear(db, companyId, year);
   return { from, to };
 }
 

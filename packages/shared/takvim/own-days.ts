@@ -23,26 +23,24 @@ interface CalendarRow {
 const CORPORATE_TAX = ofisTaxKey(TAKVIM_VERGI_TURLERI.kurumlar);
 
 /** Whether the deadlines of calendar years are the company's, too. */
-export const closesWithCalendar = (years: FiscalYears<PeriodDays>, period: PeriodDays): boolean =>
+export const closesWithCalendar = (years: FiscalYears, period: PeriodDays): boolean =>
   Number(years.fiscalYearOf(period).endDate.slice(5, 7)) === FULL_YEAR_MONTHS;
 
 /** The company's day of a row: that of a corporate tax return counts from the end of the year that it declares. */
-export function onOwnDay<Row extends CalendarRow>(row: Row, years: FiscalYears<PeriodDays>): Row {
+export function onOwnDay<Row extends CalendarRow>(row: Row, years: FiscalYears): Row {
   const [name] = /\b\d{4}\b/.exec(row.periodLabel ?? '') ?? [];
   if (!name || ofisTaxKey(row.taxType) !== CORPORATE_TAX) return row;
-  const { endDate } = years.daysOf({ year: Number(name), interimMonths: FULL_YEAR_MONTHS });
+  const { endDate } = years.numberedFrom(Number(name)).yearOf(Number(name));
   if (monthOf(endDate) === `${name}-${FULL_YEAR_MONTHS}`) return row;
   const lastDay = monthEnd(addMonths(monthOf(endDate), KURUMLAR_BEYAN_AYI.value));
   return { ...row, dueDate: movedDueDateIfKnown(lastDay) ?? lastDay };
 }
 
-export const onOwnDays = <Row extends CalendarRow>(
-  rows: readonly Row[],
-  years: FiscalYears<PeriodDays>,
-): Row[] => rows.map((row) => onOwnDay(row, years)).toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
+export const onOwnDays = <Row extends CalendarRow>(rows: readonly Row[], years: FiscalYears): Row[] =>
+  rows.map((row) => onOwnDay(row, years)).toSorted((a, b) => a.dueDate.localeCompare(b.dueDate));
 
 /** What a company's calendar says of the days on which it differs from the others'; nothing when it doesn't. */
-export function ownDaysNote(rows: readonly CalendarRow[], years: FiscalYears<PeriodDays>): string {
+export function ownDaysNote(rows: readonly CalendarRow[], years: FiscalYears): string {
   const moved = rows.flatMap((row) => {
     const { dueDate } = onOwnDay(row, years);
     return dueDate === row.dueDate ? [] : `${row.periodLabel} için ${formatDateTR(dueDate)}`;

@@ -11,12 +11,7 @@ import { DECLARATION_TOTAL_FIELDS, SIGNED_TOTAL } from '#shared/beyanname/record
 import { BEYANNAME_NOT_UZUNLUGU, type Declaration } from '#shared/contracts/beyanname/beyanname.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
-import {
-  type FiscalYears,
-  fiscalYears,
-  type PeriodDays,
-  taxQuarterText,
-} from '#shared/sirket/periods/fiscal-year.ts';
+import { type FiscalYears, fiscalYears, taxQuarterText } from '#shared/sirket/periods/fiscal-year.ts';
 import { acceptedFormsOf, normalizePeriodLabel } from '#shared/sirket/periods/period-label.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { capitalized } from '#shared/text/folding.ts';
@@ -26,7 +21,7 @@ import { type DeclarationForm, STATUS_OPTIONS, typedTotals } from './form-values
 const KINDS = DECLARATION_KINDS.map((value) => ({ value, label: DECLARATION_KIND_LABELS[value] }));
 
 /** Provisional tax has the quarters of the fiscal year, which need not be the calendar's. */
-function periodHint({ kind, periodLabel }: DeclarationForm, years: FiscalYears<PeriodDays>): string {
+function periodHint({ kind, periodLabel }: DeclarationForm, years: FiscalYears): string {
   const forms = capitalized(acceptedFormsOf(kind));
   if (kind !== 'gecici') return forms;
   const { label } = normalizePeriodLabel(kind, periodLabel);

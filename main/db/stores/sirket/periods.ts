@@ -1,6 +1,7 @@
 import { and, asc, between, desc, eq, gte, lte, or, type SQL, sql } from 'drizzle-orm';
 import {
   type Days,
+  type FiscalYear,
   type FiscalYears,
   fiscalYears,
   type TaxQuarter,
@@ -54,8 +55,22 @@ export const getFiscalPeriod = (db: Db, id: string): FiscalPeriodRow | undefined
   db.select(periodColumns).from(fiscalPeriods).where(eq(fiscalPeriods.id, id)).get();
 
 /** The company's fiscal years: which one a period or day lies in, what opens it, which quarters it has. */
-export const companyYears = (db: Db, companyId: string): FiscalYears<FiscalPeriodRow> =>
-  fiscalYears(listFiscalPeriods(db, companyId));
+export const companyYears = (db: Db, companyId: string | null): FiscalYears<FiscalPeriodRow> =>
+  fiscalYears(companyId ? listFiscalPeriods(db, companyId) : []);
+
+/** The fiscal year that a user means by a name: the chosen period's, where that bears it. */
+export function namedFiscalYear(
+  db: Db,
+  companyId: string | null,
+  name: number,
+  periodId?: string | null,
+): FiscalYear {
+  const years = companyYears(db, companyId);
+  const period = periodId ? getFiscalPeriod(db, periodId) : undefined;
+  return period?.companyId === companyId && period?.year === name
+    ? years.fiscalYearOf(period)
+    : years.numberedFrom(name).yearOf(name);
+}
 
 /** The company's period of exactly these days, an archived one only when there is no other. */
 export const findPeriodOfDays = (
@@ -127,16 +142,10 @@ export const findPeriodOfLength = (
     ? periodOfFiscalYear(db, companyId, year)
     : findFiscalPeriod(db, companyId, year, months);
 
-/** The days of the fiscal year of a name, also when no period is that whole year. */
-export const daysOfFiscalYear = (db: Db, companyId: string, year: number): Days =>
-  periodOfFiscalYear(db, companyId, year) ??
-  companyYears(db, companyId).daysOf({ year, interimMonths: FULL_YEAR_MONTHS });
-
 /** The quarters of the fiscal year of a name; without a company those of the calendar. */
 export function taxQuartersOfYear(db: Db, companyId: string | null, year: number): TaxQuarter[] {
-  const years = companyId ? companyYears(db, companyId) : fiscalYears([]);
-  const days = companyId && daysOfFiscalYear(db, companyId, year);
-  return years.taxQuartersOf(days || years.daysOf({ year, interimMonths: FULL_YEAR_MONTHS }));
+  const years = companyYears(db, companyId);
+  return years.taxQuartersOf(years.numberedFrom(year).yearOf(year));
 }
 
 const longestPeriodId = (db: Db, companyId: string, within: SQL | undefined): string | undefined =>

@@ -2,7 +2,7 @@ import { and, asc, eq, like, max, ne } from 'drizzle-orm';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { BUILT_IN_PREFIX, isBuiltInVersion } from '#shared/parametre/seeds/version.ts';
 import { isTaxDeadline, repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
-import type { FiscalYears, PeriodDays } from '#shared/sirket/periods/fiscal-year.ts';
+import type { FiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { onOwnDays } from '#shared/takvim/own-days.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
@@ -52,7 +52,7 @@ export function taxDeadlinesBetween(
   db: Db,
   from: string,
   to: string,
-  years?: FiscalYears<PeriodDays>,
+  years?: FiscalYears,
 ): { deadlines: TaxCalendarRow[]; rowIdsOf(id: string): string[] } {
   const range = { from: addDays(from, -LONGEST_EXTENSION_DAYS), to: addDays(to, LONGEST_EXTENSION_DAYS) };
   const rows = years ? onOwnDays(listTaxCalendar(db), years) : listTaxCalendar(db, range);

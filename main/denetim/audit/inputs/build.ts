@@ -20,7 +20,7 @@ import {
 import { mizanLinesInSteps } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import { listCashBalances } from '../../../db/stores/nakit/account-balances.ts';
-import { companyYears, daysOfFiscalYear, yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';
+import { companyYears, namedFiscalYear, yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';
 import { listStoredSectorEntries } from '../../../oran/advanced/sector-entries.ts';
 import { calistirmaCoz } from '../../../rapor/definitions/run-choice.ts';
 import type { HandlerContext } from '../../../router/context.ts';
@@ -54,7 +54,7 @@ export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) 
   const periodId = run?.periodId ?? scope.periodId;
   const fiscal = periodId ? donemOf(db, company.id, periodId) : undefined;
   const year = fiscal?.year ?? nowDate.getFullYear();
-  const { startDate, endDate } = fiscal ?? daysOfFiscalYear(db, company.id, year);
+  const { startDate, endDate } = fiscal ?? namedFiscalYear(db, company.id, year);
   const period: AuditPeriod = {
     year,
     interimMonths: monthsOfDays({ startDate, endDate }),

@@ -33,7 +33,7 @@ const YEARLY = 'Yıllık beyannameye esas özet';
  * The parts that end within a period, in their order. The last one always reaches the period's last day: what was
  * earned after the last whole quarter is in no other.
  */
-export function bookParts(years: FiscalYears<PeriodDays>, period: PeriodDays): BookPart[] {
+export function bookParts(years: FiscalYears, period: PeriodDays): BookPart[] {
   const year = years.fiscalYearOf(period);
   const fromYearStart = monthOf(period.startDate) <= monthOf(year.startDate);
   const startDate = fromYearStart ? year.startDate : period.startDate;

@@ -5,12 +5,7 @@ import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { estimated, missing } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { type ParameterSet, parameterDecimal, parameterSource } from '../../parametre/versions.ts';
-import {
-  type FiscalYears,
-  isCalendarYear,
-  type PeriodDays,
-  type TaxQuarter,
-} from '../../sirket/periods/fiscal-year.ts';
+import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent } from '../../text/display.ts';
 import { turetYaprakSatirlari } from './accounts.ts';
@@ -27,7 +22,7 @@ import { hasFourthPeriod, type Mukellef, provisionalRateOn } from './parameters.
 /** Provisional periods are cumulative: the first six months of a fiscal year are the second. */
 export function geciciDonemi(
   period: EstimatePeriod,
-  years: FiscalYears<PeriodDays>,
+  years: FiscalYears,
   parameters: ParameterSet,
 ): { quarter: TaxQuarter; isFirst: boolean } | { neden: string } {
   const { startDate, endDate } = period;
@@ -84,7 +79,7 @@ function taxOn(
 export function turetGecici(
   lines: readonly ParsedMizanLine[],
   period: EstimatePeriod,
-  years: FiscalYears<PeriodDays>,
+  years: FiscalYears,
   parameters: ParameterSet,
   mukellef: Mukellef = 'kurum',
 ): Estimate {

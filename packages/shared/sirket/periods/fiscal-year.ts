@@ -13,6 +13,8 @@ export interface Days {
 }
 
 export interface PeriodDays extends Days {
+  /** Only a name. */
+  year?: number;
   /** The last day of the fiscal year in which the period lies, where a user has said it. */
   fiscalYearEnd?: string | null;
   status?: string;
@@ -41,11 +43,19 @@ export interface AskedPeriod {
   endDate?: string | null;
 }
 
-export interface FiscalYears<Period extends PeriodDays> {
+/** By these numbers plans over several years count. They are the years' names, but where a year was cut short. */
+export interface NumberedYears {
+  numberOf(day: string): number;
+  yearOf(number: number): FiscalYear;
+}
+
+export interface FiscalYears<Period extends PeriodDays = PeriodDays> {
   /** The fiscal year in which a period lies. */
   fiscalYearOf(period: PeriodDays): FiscalYear;
   /** The fiscal year in which a day lies. */
   fiscalYearAt(day: string): FiscalYear;
+  /** The fiscal year that bears a name, and those around it, numbered on from it. */
+  numberedFrom(name: number): NumberedYears;
   /** Whether the period is a fiscal year from its first day to its last, however few months that has. */
   closesYear(period: PeriodDays): boolean;
   /** The period that ended the day before the fiscal year began: its closing balances open this one. */
@@ -224,6 +234,30 @@ export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): 
     return { ...year, unsure: unsureOf(period, year) };
   }
 
+  function fiscalYearNamed(name: number): FiscalYear {
+    const ofName = periods.filter(({ year }) => year === name);
+    const period = ofName.findLast(closesYear) ?? ofName[0];
+    return period ? fiscalYearOf(period) : fiscalYearAt(`${name}-12-31`);
+  }
+
+  function numberedFrom(name: number): NumberedYears {
+    const named = fiscalYearNamed(name);
+    return {
+      yearOf(number) {
+        let year = named;
+        for (let at = name; at < number; at++) year = fiscalYearAt(after(year.endDate));
+        for (let at = name; at > number; at--) year = fiscalYearAt(before(year.startDate));
+        return year;
+      },
+      numberOf(day) {
+        let [number, year] = [name, named];
+        for (; day > year.endDate; number++) year = fiscalYearAt(after(year.endDate));
+        for (; day < year.startDate; number--) year = fiscalYearAt(before(year.startDate));
+        return number;
+      },
+    };
+  }
+
   function closesYear(period: PeriodDays): boolean {
     const year = fiscalYearOf(period);
     return period.endDate === year.endDate && monthOf(period.startDate) <= monthOf(year.startDate);
@@ -305,6 +339,7 @@ export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): 
   return {
     fiscalYearOf,
     fiscalYearAt,
+    numberedFrom,
     closesYear,
     openingOf,
     nextPeriod,
@@ -314,3 +349,6 @@ export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): 
     taxQuartersOf,
   };
 }
+
+/** For whoever has no company, and for people, whose year is always the calendar's. */
+export const CALENDAR_YEARS: FiscalYears = fiscalYears([]);
