@@ -89,6 +89,12 @@ describe('the figures tell the closing balance, not the headings', () => {
     [['31.12.2025 Bakiyesi'], (o, d, c) => [o + d - c], BOOK],
     [['Bakiye'], (o, d, c) => [Math.abs(o + d - c)], BOOK],
     [['Devir', 'Borç', 'Alacak', 'Kalan'], (o, d, c) => [Math.abs(o), d, c, Math.abs(o + d - c)], BOOK],
+    // Each account moved on one side only, and the opening entry stands in no column.
+    [
+      ['Borç', 'Alacak', 'Borç Bakiye', 'Alacak Bakiye'],
+      (o, d, c) => [Math.max(d - c, 0), Math.max(c - d, 0), ...pair(o + d - c)],
+      BOOK,
+    ],
     [['Döviz Borç', 'Döviz Alacak', 'TL Borç', 'TL Alacak'], (o, d, c) => [d, c, ...pair(o + d - c)], BOOK],
     [['Devir', 'Borç', 'Alacak', 'Bakiye'], (o, d, c) => [o, d, -c, o + d - c], BOOK],
     [['Eski Durum', 'Borç', 'Alacak'], (o, d, c) => [o * 1000, d * 1000, c * 1000], 'sutun?'],

@@ -120,7 +120,9 @@ export function chooseColumns({ named, quantities, isOther, codes }: Sheet, answ
   // Turnovers beside balances that are named so are those of a month, or of the year without its opening.
   const possible = preferred(
     distinct([...(first ? [first] : []), ...own]).filter(
-      (quantity) => quantity === first || (!(balance && quantity.isGross) && !namesOpening(quantity.heading)),
+      (quantity) =>
+        quantity === first ||
+        (!(balance && (quantity.isGross || quantity === turnover)) && !namesOpening(quantity.heading)),
     ),
   );
   const [found] = possible;
