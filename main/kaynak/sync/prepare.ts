@@ -111,6 +111,7 @@ export async function prepareBooks(
     companyNaceCode: place.company?.naceCode ?? null,
     companyType: place.company?.companyType,
     checksumWarnings: books.truncated ? [CUT_READ] : [],
+    isFromJournal: true,
   });
   // Nobody is there to answer.
   const [question] = outcome.questions;

@@ -25,6 +25,8 @@ export interface ReadingExtras
     Partial<Pick<SourceInfo, 'unmatchedLabels' | 'checksumWarnings' | 'ocr'>> {
   docNote: string | null;
   answers?: ReadingAnswers | undefined;
+  /** Each line sums the entries of its own account. */
+  isFromJournal?: boolean;
   /** What the reader of a statement leaves open. */
   questions?: readonly ReadingQuestion[];
   companyNaceCode?: string | null | undefined;
@@ -67,7 +69,7 @@ export function finalize(
   kind: MizanKind,
   extras: ReadingExtras,
 ): ParseOutcome {
-  const { mizan, selection, questions } = provenLines(raw, extras.answers ?? {});
+  const { mizan, selection, questions } = provenLines(raw, extras.answers ?? {}, extras.isFromJournal);
   const { lines } = mizan;
   const sourceInfo = sourceInfoOf(kind, mizan, selection, extras);
   const { beyannameMeta = null, previousLines = null, previousLabel = null, calibration = null } = extras;

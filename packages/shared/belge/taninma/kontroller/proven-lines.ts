@@ -17,6 +17,9 @@ export interface ProvenLines {
 const FEWEST_TESTED = 3;
 const NEARLY_ALL = 0.9;
 
+/** Equal amounts in one account of many are chance. */
+const isFew = ({ tested, repeated }: RepeatedLines) => repeated * 2 < tested;
+
 const isNearlyAll = ({ tested, repeated }: RepeatedLines) =>
   tested >= FEWEST_TESTED && repeated >= tested * NEARLY_ALL;
 
@@ -29,9 +32,17 @@ const repetitionQuestion = ({ parents, repeated }: RepeatedLines): ReadingQuesti
   ],
 });
 
-/** Leaves out lines that repeat others, and compares what is left with the file's own total. */
-export function provenLines(raw: ParsedMizan | MizanReading, answers: ReadingAnswers): ProvenLines {
+/**
+ * Leaves out lines that repeat others, and compares what is left with the file's own total. Lines that were summed from a
+ * journal repeat none.
+ */
+export function provenLines(
+  raw: ParsedMizan | MizanReading,
+  answers: ReadingAnswers,
+  isFromJournal = false,
+): ProvenLines {
   const { mizan, selection } = applyLeafSelection(raw);
+  if (isFromJournal && 'questions' in raw) return { mizan, selection, questions: raw.questions };
   if (!('ownTotals' in raw)) return { mizan, selection, questions: [] };
   const withoutParents = () => mizan.lines.filter((line) => !found.parents.has(line));
   const agrees = (lines: readonly ParsedMizanLine[]) => ownTotalMismatch(raw, lines) === null;
@@ -42,7 +53,7 @@ export function provenLines(raw: ParsedMizan | MizanReading, answers: ReadingAns
   const repeats = (): boolean => {
     if (!found.repeated || (proves && agrees(mizan.lines))) return false;
     if ((proves && agrees(withoutParents())) || isNearlyAll(found)) return true;
-    if (proves) return false;
+    if (proves || isFew(found)) return false;
     const question = repetitionQuestion(found);
     const answer = answerTo(question, answers);
     if (!answer) questions.push(question);
