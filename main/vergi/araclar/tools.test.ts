@@ -281,6 +281,78 @@ cases('gelir', [
     { items: { matrah: 170_000, uyumluMukellefIndirimi: 1_305, odenecekVergi: 24_795 } },
   ],
   [
+    'withheld rent up to the limit brings no return, and no refund',
+    {
+      yil: 2026,
+      kalemler: [{ tur: 'kira', brutMinor: tl(240_000), goturuGider: true, stopajMinor: tl(48_000) }],
+    },
+    { items: { odenecekVergi: 0, toplamStopaj: 0, mahsupSonrasi: 0 }, warns: 'GVK md. 86/1-c' },
+  ],
+  [
+    'above it the rent is declared, together with what else is taxable',
+    {
+      yil: 2026,
+      kalemler: [
+        { tur: 'kira', brutMinor: tl(240_000), goturuGider: true, stopajMinor: tl(48_000) },
+        { tur: 'ticari', brutMinor: tl(160_000.01) },
+      ],
+    },
+    { items: { matrah: 364_000.01, toplamStopaj: 48_000 } },
+  ],
+  [
+    'small interest without withholding is not declared',
+    { yil: 2026, kalemler: [{ tur: 'menkul', brutMinor: tl(22_000) }] },
+    { items: { odenecekVergi: 0 }, warns: 'GVK md. 86/1-d' },
+  ],
+  [
+    'taxed wages of one employer stay out, whatever else is declared',
+    {
+      yil: 2026,
+      engellilikDerecesi: 1,
+      kalemler: [
+        { tur: 'ucret', brutMinor: tl(612_345.67), stopajMinor: tl(69_952.1) },
+        { tur: 'kira', brutMinor: tl(317_000), goturuGider: true },
+      ],
+    },
+    { items: { matrah: 269_450, toplamStopaj: 0, mahsupSonrasi: 44_390 }, warns: 'GVK md. 86/1-b' },
+  ],
+  [
+    'a second employer who pays above his limit brings all wages into the return',
+    {
+      yil: 2026,
+      engellilikDerecesi: 1,
+      kalemler: [
+        { tur: 'ucret', brutMinor: tl(900_000), stopajMinor: tl(150_000), ilkAy: 10 },
+        { tur: 'ucret', brutMinor: tl(450_000), stopajMinor: tl(70_000), ilkAy: 10 },
+      ],
+    },
+    { items: { matrah: 1_314_000, toplamStopaj: 220_000 } },
+  ],
+  [
+    'a disability lowers a small wage, not the rents beside it',
+    {
+      yil: 2026,
+      engellilikDerecesi: 1,
+      kalemler: [
+        { tur: 'ucret', brutMinor: tl(60_000) },
+        { tur: 'kira', brutMinor: tl(500_000) },
+      ],
+    },
+    { items: { matrah: 500_000 } },
+  ],
+  [
+    'gains have exemptions of their own, securities none',
+    {
+      yil: 2026,
+      kalemler: [
+        { tur: 'degerArtisi', brutMinor: tl(412_345) },
+        { tur: 'arizi', brutMinor: tl(350_000) },
+        { tur: 'menkulSatisi', brutMinor: tl(1_000) },
+      ],
+    },
+    { items: { matrah: 263_345 }, warns: 'GVK md. 86/1-a' },
+  ],
+  [
     'the cap of a year to come is missing',
     { yil: 2026, uyumluMukellefIndirimi: true, kalemler: [{ tur: 'ticari', brutMinor: tl(190_000) }] },
     {

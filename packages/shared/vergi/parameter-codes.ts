@@ -56,6 +56,9 @@ export const GV_KODLARI = {
   goturuGiderOrani: 'GV_GOTURU_GIDER_ORANI',
   gencGirisimci: 'GV_GENC_GIRISIMCI_ISTISNASI',
   engellilikIndirimi: numbered('GV_ENGELLILIK_INDIRIMI_', 3),
+  degerArtisi: 'GV_DEGER_ARTISI_ISTISNASI',
+  arizi: 'GV_ARIZI_KAZANC_ISTISNASI',
+  tevkifatsizSinir: 'GV_BEYAN_SINIRI_TEVKIFATSIZ',
   /** Of the minimum wage, whose tax every wage earner is spared. */
   asgariUcret: PAYROLL_CODES.minimumWage,
   isciPrimi: PAYROLL_CODES.sgkEmployeeRate,

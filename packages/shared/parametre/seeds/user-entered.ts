@@ -12,6 +12,11 @@ export const USER_ENTERED_PARAMETERS: Readonly<Record<string, Known>> = {
     'kurumlar_vergisi',
     'oran',
   ],
+  GV_BEYAN_SINIRI_TEVKIFATSIZ: [
+    'Tevkifatsız menkul ve gayrimenkul sermaye iradında beyan sınırı',
+    'gelir_vergisi',
+    'tutar',
+  ],
   SGK_TURIZM_DESTEGI_GUNLUK: ['Turizm işletmelerine ücret desteği (günlük)', 'bordro_sgk', 'tutar'],
   TECIL_48_LIKIDITE_TECIL_YOK_ESIK: ['Tecil yapılmayan likidite oranı', 'tecil', 'katsayi'],
   TECIL_48_SURE_BANTLARI: ['Likidite oranına göre tecil süreleri', 'tecil', 'metin'],

@@ -1,4 +1,4 @@
-import { D, type Decimal, ONE, ZERO } from '../../money/decimal.ts';
+import { Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import { carpim, enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -8,24 +8,38 @@ import { ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { GV_KODLARI } from '../parameter-codes.ts';
 import { type GelirInput, isFaaliyetKazanci } from './input.ts';
 import { type SafiKalem, safiKalemler } from './items.ts';
+import { beyanEdilenler } from './return-scope.ts';
 import { beyanVergisi } from './tax.ts';
 
-const MONTHS = D(12);
+const MONTHS = Array.from({ length: 12 }, (_, index) => index + 1);
 
 export function hesaplaGelirVergisi(girdi: InLira<GelirInput>, set: VergiParametreSeti): VergiSonuc {
-  const { yil, digerIndirimler, gecmisYilZararlari, odenenGeciciVergi } = girdi;
+  const { yil, digerIndirimler, gecmisYilZararlari } = girdi;
   const h = new VergiHesap('gelir', set, `${yil}-12-31`);
-  const kalemler = safiKalemler(h, girdi.kalemler);
-  showItems(h, kalemler);
-  const inputs = kalemler.map(({ ad, brut }, index) => h.girdi(`kalem${index + 1}`, ad, brut));
+  const yazilan = safiKalemler(h, girdi.kalemler);
+  const kalemler = beyanEdilenler(h, yazilan);
+  showItems(h, yazilan, kalemler);
+  const inputs = yazilan.map(({ ad, brut }, index) => h.girdi(`kalem${index + 1}`, ad, brut));
+  const verilir = kalemler.length > 0;
+  const odenenGeciciVergi = verilir ? girdi.odenenGeciciVergi : ZERO;
+  if (!verilir && girdi.odenenGeciciVergi.greaterThan(0))
+    h.uyari(
+      'Geçici vergi ticari veya mesleki kazançtan ödenir: o kazancı da kalem olarak yazın. Onsuz mahsup edilmedi.',
+    );
 
   const safi = toplam(...kalemler.map((kalem) => kalem.safi));
   const engellilik = engellilikIndirimi(h, girdi.engellilikDerecesi, kalemler);
-  const matrah = sifirAlti(fark(safi, gecmisYilZararlari, digerIndirimler, engellilik));
+  const matrah = sifirAlti(fark(safi, gecmisYilZararlari, digerIndirimler, engellilik.tutar));
   h.adim(
-    `Matrah = safi gelir ${tlMetni(safi)} − geçmiş yıl zararları ${tlMetni(gecmisYilZararlari)} − diğer indirimler ${tlMetni(digerIndirimler)} − engellilik indirimi ${tlMetni(engellilik)} = ${tlMetni(matrah)} (eksi çıkarsa sıfır).`,
+    `Matrah = safi gelir ${tlMetni(safi)} − geçmiş yıl zararları ${tlMetni(gecmisYilZararlari)} − diğer indirimler ${tlMetni(digerIndirimler)} − engellilik indirimi ${tlMetni(engellilik.tutar)} = ${tlMetni(matrah)} (eksi çıkarsa sıfır).`,
   );
-  const { hesaplanan, ucretIstisnasi, ...tarife } = beyanVergisi(h, girdi, kalemler, matrah);
+  const { hesaplanan, ucretIstisnasi, ...tarife } = beyanVergisi(
+    h,
+    girdi,
+    kalemler,
+    matrah,
+    engellilik.ucretten,
+  );
   const indirim = girdi.uyumluMukellefIndirimi ? uyumIndirimi(h, yil, hesaplanan, kalemler) : ZERO;
   const odenecek = fark(hesaplanan, ucretIstisnasi, indirim);
   const stopaj = topla(kalemler.map((kalem) => kalem.stopaj));
@@ -51,23 +65,53 @@ export function hesaplaGelirVergisi(girdi: InLira<GelirInput>, set: VergiParamet
     vurgu: true,
     aciklama: 'Eksi tutar iade veya mahsup alacağıdır.',
   });
-  const sentence = `${yil} yılı gelir vergisi ${tlMetni(odenecek)}; mahsuplardan sonra ${tlMetni(mahsupSonrasi)}.`;
+  const sentence = verilir
+    ? `${yil} yılı gelir vergisi ${tlMetni(odenecek)}; mahsuplardan sonra ${tlMetni(mahsupSonrasi)}.`
+    : `${yil} yılı için yıllık gelir vergisi beyannamesi verilmez: ödenecek veya iade alınacak vergi yok.`;
   return h.bitir(ozetCumlesi(odenecek, 'gelir vergisi', sentence));
 }
 
-function engellilikIndirimi(h: VergiHesap, derece: number, kalemler: readonly SafiKalem[]): Decimal | null {
+interface EngellilikIndirimi {
+  tutar: Decimal | null;
+  /** The part that lowers the wages and nothing else. */
+  ucretten: Decimal | null;
+}
+
+/** A year's for the self-employed (GVK md. 89/3); from wages the months in which they were paid, once for all employers (md. 31). */
+function engellilikIndirimi(
+  h: VergiHesap,
+  derece: number,
+  kalemler: readonly SafiKalem[],
+): EngellilikIndirimi {
   const code = GV_KODLARI.engellilikIndirimi[derece - 1];
-  if (!code) return ZERO;
-  if (!kalemler.some(({ tur }) => tur === 'serbestMeslek' || tur === 'ucret')) {
+  if (!code) return { tutar: ZERO, ucretten: ZERO };
+  const wages = kalemler.filter(({ tur }) => tur === 'ucret');
+  const selfEmployed = kalemler.some(({ tur }) => tur === 'serbestMeslek');
+  if (!selfEmployed && !wages.length) {
     h.uyari(
       'Engellilik indirimi beyannamede serbest meslek kazancı veya ücret varsa uygulanır (GVK md. 31 ve 89/3).',
     );
-    return ZERO;
+    return { tutar: ZERO, ucretten: ZERO };
   }
   const monthly = h.p.sayi(code, `Aylık engellilik indirimi (${derece}. derece)`)?.value;
-  const yearly = carpim(monthly, MONTHS);
-  h.adim(`Engellilik indirimi = ${tlMetni(monthly)} × 12 ay = ${tlMetni(yearly)}.`);
-  return yearly;
+  if (!monthly) return { tutar: null, ucretten: null };
+  if (selfEmployed) {
+    const yearly = monthly.times(MONTHS.length);
+    h.adim(`Engellilik indirimi = ${tlMetni(monthly)} × ${MONTHS.length} ay = ${tlMetni(yearly)}.`);
+    return { tutar: yearly, ucretten: ZERO };
+  }
+  const paid = MONTHS.map((month) =>
+    topla(
+      wages
+        .filter(({ ilkAy, sonAy }) => ilkAy <= month && month <= sonAy)
+        .map(({ safi, ilkAy, sonAy }) => (sifirAlti(safi) ?? ZERO).dividedBy(sonAy - ilkAy + 1)),
+    ),
+  ).filter((wage) => wage.greaterThan(0));
+  const tutar = toMoney(topla(paid.map((wage) => Decimal.min(wage, monthly))));
+  h.adim(
+    `Engellilik indirimi = ${tlMetni(monthly)} × ücret alınan ${paid.length} ay, en çok ayın ücreti = ${tlMetni(tutar)} (GVK md. 31).`,
+  );
+  return { tutar, ucretten: tutar };
 }
 
 /** GVK mükerrer md. 121: on the tax that falls on the taxpayer's own activity, under the cap of the year of filing. */
@@ -99,7 +143,7 @@ function uyumIndirimi(
   return indirim;
 }
 
-function showItems(h: VergiHesap, kalemler: readonly SafiKalem[]): void {
+function showItems(h: VergiHesap, kalemler: readonly SafiKalem[], declared: readonly SafiKalem[]): void {
   h.tablo({
     key: 'kalemler',
     title: 'Gelir kalemleri',
@@ -109,13 +153,17 @@ function showItems(h: VergiHesap, kalemler: readonly SafiKalem[]): void {
       istisna: ['İstisna', 'para'],
       gider: ['Gider', 'para'],
       safi: ['Safi', 'para'],
+      beyan: ['Beyan', 'metin'],
     }),
-    rows: kalemler.map(({ ad, brut, istisna, gider, safi }) => ({
-      kalem: ad,
-      brut: paraHucre(brut),
-      istisna: paraHucre(istisna),
-      gider: paraHucre(gider),
-      safi: paraHucre(safi),
-    })),
+    rows: kalemler
+      .map((item) => [item, declared.includes(item)] as const)
+      .map(([{ ad, brut, istisna, gider, safi }, isDeclared]) => ({
+        kalem: ad,
+        beyan: isDeclared ? 'Edilir' : 'Edilmez',
+        brut: paraHucre(brut),
+        istisna: paraHucre(istisna),
+        gider: paraHucre(gider),
+        safi: paraHucre(safi),
+      })),
   });
 }

@@ -17,11 +17,18 @@ export const GELIR_TURU_ADLARI = {
   ucret: 'Ücret',
   kira: 'Gayrimenkul sermaye iradı (kira)',
   menkul: 'Menkul sermaye iradı',
-  diger: 'Diğer kazanç ve iratlar',
+  degerArtisi: 'Değer artışı kazancı (taşınmaz, hak, ortaklık payı)',
+  menkulSatisi: 'Değer artışı kazancı (hisse senedi ve öteki menkul kıymetler)',
+  arizi: 'Arızi kazanç',
+  diger: 'İstisnasız diğer kazanç ve iratlar',
 } as const;
 
 /** Earned by an activity of one's own, as against wages, rents and returns on capital. */
 export const isFaaliyetKazanci = (tur: string): boolean => ['ticari', 'zirai', 'serbestMeslek'].includes(tur);
+
+/** Their losses lower no other income (GVK md. 88). */
+export const isDigerKazanc = (tur: string): boolean =>
+  ['degerArtisi', 'menkulSatisi', 'arizi', 'diger'].includes(tur);
 
 const ay = z.int().min(1).max(12);
 

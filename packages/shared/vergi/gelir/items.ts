@@ -5,7 +5,7 @@ import type { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import { tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { GV_KODLARI } from '../parameter-codes.ts';
-import { GELIR_TURU_ADLARI, type GelirInput, isFaaliyetKazanci } from './input.ts';
+import { GELIR_TURU_ADLARI, type GelirInput, isDigerKazanc, isFaaliyetKazanci } from './input.ts';
 
 type Kalem = InLira<GelirInput>['kalemler'][number];
 
@@ -16,7 +16,7 @@ export interface SafiKalem extends Kalem {
   safi: Decimal | null;
 }
 
-const isMesken = ({ tur, meskenKirasi }: Kalem): boolean => tur === 'kira' && meskenKirasi;
+export const isMesken = ({ tur, meskenKirasi }: Kalem): boolean => tur === 'kira' && meskenKirasi;
 
 /** An exemption that a return gets once, however many items claim it; it is read when the first does. */
 function allowance(read: () => Decimal | null | undefined): (wanted: Decimal) => Decimal | null {
@@ -53,9 +53,17 @@ function meskenIstisnasi(h: VergiHesap, kalemler: readonly Kalem[]): Decimal | n
 export function safiKalemler(h: VergiHesap, kalemler: readonly Kalem[]): SafiKalem[] {
   const mesken = allowance(() => meskenIstisnasi(h, kalemler));
   const genc = allowance(() => h.p.sayi(GV_KODLARI.gencGirisimci, 'Genç girişimci kazanç istisnası')?.value);
+  const degerArtisi = allowance(
+    () => h.p.sayi(GV_KODLARI.degerArtisi, 'Değer artışı kazancı istisnası')?.value,
+  );
+  const arizi = allowance(() => h.p.sayi(GV_KODLARI.arizi, 'Arızi kazanç istisnası')?.value);
   if (kalemler.some(({ tur }) => tur === 'menkul'))
     h.uyari(
-      'Tam mükellef şirketlerden alınan kâr payının yarısı vergiden müstesnadır (GVK md. 22/3): menkul sermaye iradına yalnız öbür yarısını yazın. Kesilen stopajın tamamı mahsup edilir.',
+      'Tam mükellef şirketlerden alınan kâr payının yarısı vergiden müstesnadır (GVK md. 22/3): menkul sermaye iradına yalnız öbür yarısını yazın. Kesilen stopajın tamamı mahsup edilir. Bankada vergisi kesilen mevduat faizi gibi iratlar beyan edilmez (GVK geçici md. 67): onları yazmayın.',
+    );
+  if (kalemler.some(({ tur }) => tur === 'diger'))
+    h.uyari(
+      'Diğer kazanç istisnasız hesaplandı. Beş yıl içinde satılan taşınmaz gibi değer artışı kazançlarının ve arızi kazançların istisnası vardır (GVK mükerrer md. 80 ve md. 82): öyleyse türünü değiştirin.',
     );
   return kalemler.map((kalem) => {
     const { tur, brut, gercekGider, aciklama } = kalem;
@@ -66,13 +74,14 @@ export function safiKalemler(h: VergiHesap, kalemler: readonly Kalem[]): SafiKal
     if (tur !== 'kira' && (kalem.goturuGider || kalem.meskenKirasi))
       h.uyari(`${ad}: götürü gider ve mesken istisnası yalnız kira gelirine uygulanır.`);
 
-    const istisna = young ? genc(brut.minus(gercekGider)) : isMesken(kalem) ? mesken(brut) : ZERO;
+    const ofGain = young ? genc : tur === 'degerArtisi' ? degerArtisi : tur === 'arizi' ? arizi : null;
+    const istisna = ofGain ? ofGain(brut.minus(gercekGider)) : isMesken(kalem) ? mesken(brut) : ZERO;
     const gider = tur === 'kira' ? kiraGideri(h, kalem, ad, istisna) : gercekGider;
     const net = fark(brut, istisna, gider);
-    const unoffset = tur === 'diger' && net?.isNegative();
+    const unoffset = isDigerKazanc(tur) && net?.isNegative();
     if (unoffset) h.uyari(`${ad}: bu türden doğan zarar öteki gelirlerden düşülemez (GVK md. 88).`);
     const safi = unoffset ? ZERO : net;
-    const exempt = young || tur === 'kira' ? ` − istisna ${tlMetni(istisna)}` : '';
+    const exempt = ofGain || tur === 'kira' ? ` − istisna ${tlMetni(istisna)}` : '';
     h.adim(`${ad}: ${tlMetni(brut)}${exempt} − gider ${tlMetni(gider)} = ${tlMetni(safi)}.`);
     return { ...kalem, ad, istisna, gider, safi };
   });

@@ -3,7 +3,7 @@
 import { monthKey } from '../../dates/months.ts';
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
-import { enAz, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
+import { enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import type { VergiHesap } from '../hesap/context.ts';
 import { sutunlar } from '../hesap/result.ts';
 import { oranHucre, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
@@ -31,14 +31,16 @@ export function beyanVergisi(
   { yil, tarife: chosen }: Pick<GelirInput, 'yil' | 'tarife'>,
   kalemler: readonly SafiKalem[],
   matrah: Decimal | null,
+  /** What was deducted from the wages alone. */
+  ucretIndirimi: Decimal | null,
 ): BeyanVergisi {
   const wages = kalemler.filter(({ tur }) => tur === 'ucret');
-  const ucret = enAz(matrah, sifirAlti(toplam(...wages.map(({ safi }) => safi))));
+  const ucret = enAz(matrah, sifirAlti(fark(toplam(...wages.map(({ safi }) => safi)), ucretIndirimi)));
   const turler: TarifeTuru[] = [
     ...(wages.length ? (['ucret'] as const) : []),
-    ...(wages.length < kalemler.length ? (['ucretDisi'] as const) : []),
+    ...(wages.length < kalemler.length || !kalemler.length ? (['ucretDisi'] as const) : []),
   ];
-  if (chosen && turler.some((tur) => tur !== chosen))
+  if (chosen && kalemler.length && turler.some((tur) => tur !== chosen))
     h.uyari(
       `Tarife gelir türüne göre uygulandı: ücrete ücret tarifesi, öteki gelirlere ücret dışı tarife (GVK md. 103). Seçilmiş olan “${TARIFE_ADLARI[chosen]}” tarifesi bütün gelire uygulanmadı.`,
     );

@@ -32,7 +32,9 @@ export const MATRAH_ALANLARI = [
     hint: 'Vergi karşılığından önce; zarar eksi.',
   }),
   money('kkegMinor', 'Kanunen kabul edilmeyen giderler'),
-  money('gecmisYilZararlariMinor', 'Geçmiş yıl zararları'),
+  money('gecmisYilZararlariMinor', 'Geçmiş yıl zararları', {
+    hint: 'Yalnız son beş yıldan kalan (KVK md. 9).',
+  }),
   money('asgaridenDusulebilirIstisnalarMinor', 'Asgariden düşülebilen istisnalar', {
     hint: 'İştirak kazancı, Ar-Ge, teknopark gibi.',
   }),
@@ -107,7 +109,9 @@ const QUARTER = [
   ),
   money('ticariKarMinor', 'Ticari kâr', { ...required, signed: true }),
   money('kkegMinor', 'Kanunen kabul edilmeyen giderler'),
-  money('gecmisYilZarariMinor', 'Geçmiş yıl zararları'),
+  money('gecmisYilZarariMinor', 'Geçmiş yıl zararları', {
+    hint: 'Yalnız son beş yıldan kalan (KVK md. 9).',
+  }),
   money('asgaridenDusulebilirMinor', 'Asgariden düşülebilen istisnalar'),
   money('asgaridenDusulemeyenMinor', 'Asgariden düşülemeyen istisnalar'),
   money('kesintiMinor', 'Kesinti yoluyla ödenen vergi'),
@@ -191,13 +195,19 @@ const GELIR_KALEMI = [
     ...is('tur', 'menkul'),
     hint: 'Tam mükellef şirketin kâr payında yalnız vergiye tabi yarısı.',
   }),
+  text('aciklama', 'Açıklama', {
+    ...is('tur', 'ucret'),
+    hint: 'Her işverenin ücretini ayrı kaleme yazın.',
+  }),
   choice('ilkAy', 'Ücretin ilk ayı', AYLAR, { ...is('tur', 'ucret'), literal: true }),
   choice('sonAy', 'Ücretin son ayı', AYLAR, { ...is('tur', 'ucret'), literal: true, initial: '12' }),
   money('gercekGiderMinor', 'Gerçek gider', {
     when: (row) => !(row.tur === 'kira' && row.goturuGider),
   }),
-  money('stopajMinor', 'Kesilen stopaj'),
-  text('aciklama', 'Açıklama'),
+  money('stopajMinor', 'Kesilen stopaj', {
+    hint: 'Kalemin beyan edilip edilmeyeceği buna da bağlıdır.',
+  }),
+  text('aciklama', 'Açıklama', { when: (row) => row.tur !== 'ucret' }),
   flag('meskenKirasi', 'Konut kirası', is('tur', 'kira')),
   flag('goturuGider', 'Götürü gider', is('tur', 'kira')),
   flag('gencGirisimci', 'Genç girişimci istisnası', {
@@ -210,8 +220,12 @@ export const gelir: FormOf<'gelir'> = {
     year(),
     list('kalemler', 'Gelir kalemleri', GELIR_KALEMI, { row: 'Kalem' }),
     section('İndirimler ve mahsuplar', [
-      money('gecmisYilZararlariMinor', 'Geçmiş yıl zararları'),
-      money('digerIndirimlerMinor', 'Diğer indirimler', { hint: 'Eğitim, sağlık, bağış, sigorta primi.' }),
+      money('gecmisYilZararlariMinor', 'Geçmiş yıl zararları', {
+        hint: 'Yalnız son beş yıldan kalan (GVK md. 88).',
+      }),
+      money('digerIndirimlerMinor', 'Diğer indirimler', {
+        hint: 'Beyan edilen gelirin sigorta priminde en çok %15’i, eğitim ve sağlıkta %10’u, bağışta %5’i (GVK md. 89).',
+      }),
       choice(
         'engellilikDerecesi',
         'Engellilik derecesi',
