@@ -39,6 +39,8 @@ export function fillEveryTable(db: Db, companyId: string): void {
       if (COMPANY_COLUMN_PATTERN.test(column.name)) return companyId;
       if (column.name.endsWith('_json')) return '{}';
       if (column.getSQLType() !== 'text') return column.primary ? null : 1;
+      // A company's fiscal years are told from its periods' days, whatever is asked.
+      if (table === 'fiscal_periods' && column.name.endsWith('_date')) return '2025-12-31';
       return /(^|_)id$/.test(column.name) ? id : `${FILLED_TEXT} ${id}`;
     };
     const filled = columns.filter(
