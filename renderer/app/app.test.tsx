@@ -116,7 +116,7 @@ test('an unknown address suggests a screen of its module', async () => {
   expect(screen.getByRole('link', { name: 'Yönetim grubuna git' })).toBeTruthy();
 });
 
-test('Ctrl+K finds a screen by its old name and opens it from the keyboard', async () => {
+test('Ctrl+K finds a screen by its old name and opens it from the keyboard, which goes on there', async () => {
   window.location.hash = '/yonetim/moduller-ve-menu';
   render(<App />);
   await screen.findByRole('heading', { name: 'Modüller ve menü' });
@@ -125,6 +125,7 @@ test('Ctrl+K finds a screen by its old name and opens it from the keyboard', asy
   await pick.keyboard('{ArrowUp}{Enter}');
   await screen.findByRole('heading', { name: 'Şirketler ve dönemler' });
   expect(screen.queryByRole('combobox', { name: 'Arama' })).toBeNull();
+  await waitFor(() => expect(document.activeElement).toBe(screen.getByRole('main')));
 });
 
 test('the temporary company is left only on purpose, and its data goes with it', async () => {

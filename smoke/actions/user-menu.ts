@@ -3,7 +3,7 @@ import { afterPaint } from '../probes.ts';
 import { pressKey, waitForSelector } from './fields.ts';
 
 const MENU = '[role="menu"]';
-const TRIGGER = '[aria-label="Kullanıcı menüsü"]';
+const TRIGGER = '[aria-label^="Kullanıcı menüsü"]';
 
 /** Whether a place shows its user's picture ("resim") or his initials ("harf"). */
 type AvatarMark = 'resim' | 'harf' | null;

@@ -125,7 +125,12 @@ export function PeriodPicker() {
   if (!periods.length) return null;
   return (
     <DropdownMenu>
-      <PickerTrigger icon={CalendarRangeIcon} label="Dönem" value={period?.label ?? 'Tüm dönemler'} />
+      <PickerTrigger
+        icon={CalendarRangeIcon}
+        label="Dönem"
+        value={period?.label ?? 'Tüm dönemler'}
+        className="max-w-40 shrink-0"
+      />
       <DropdownMenuContent align="start" className="w-56">
         <DropdownMenuRadioGroup
           value={periodId ?? ALL_PERIODS}

@@ -1,4 +1,4 @@
-import { Outlet, useLocation } from '@tanstack/react-router';
+import { Outlet, useMatches } from '@tanstack/react-router';
 import { useMemo, useRef } from 'react';
 import { ClosedScreenContext } from '#kit/form/guarded-link.tsx';
 import { GenelOzetContext, genelOzetOlustur } from '#kit/ozet/ozet-tanimi.ts';
@@ -13,12 +13,15 @@ import { Sidebar } from './sidebar/sidebar.tsx';
 import { StatusBar } from './status-bar.tsx';
 import { GeciciSirketSeridi } from './temporary-company-strip.tsx';
 import { TopBar } from './top-bar.tsx';
+import { useNewScreen } from './use-new-screen.ts';
 
+const CONTENT_ID = 'icerik';
 const NO_SUCH_SCREEN = 'Bu ekran bu sürümde yok.';
 
+/** Of the screen that is drawn: while another one loads, the address is ahead of it. */
 function useRouteSummary() {
   const { companyId, company, period } = useAppContext();
-  const tanim = ozetTanimi(useLocation({ select: ({ pathname }) => pathname }));
+  const tanim = ozetTanimi(useMatches({ select: ([, screen]) => screen?.pathname ?? '' }));
   const baglam = {
     tumSirketler: companyId === ALL_COMPANIES,
     sirketAdi: company?.name ?? null,
@@ -30,6 +33,7 @@ function useRouteSummary() {
 /** The window's frame around every screen. */
 export function RootLayout() {
   const content = useRef<HTMLElement>(null);
+  useNewScreen(content, CONTENT_ID);
   const { geciciSecili } = useAppContext();
   const trail = useScreenTrail();
   const names = useMemo(() => trailNames(trail), [trail]);
@@ -58,9 +62,9 @@ export function RootLayout() {
             <Sidebar />
             <main
               ref={content}
-              id="icerik"
+              id={CONTENT_ID}
               tabIndex={-1}
-              data-scroll-restoration-id="icerik"
+              data-scroll-restoration-id={CONTENT_ID}
               className="relative min-w-0 flex-1 overflow-y-auto px-6 py-4 outline-none [--sticky-edge:-1rem] low:py-2 low:[--sticky-edge:-0.5rem] [--sticky-ground:var(--zv-page)]"
             >
               <MenuYenilendiNotu />

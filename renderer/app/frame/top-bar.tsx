@@ -16,9 +16,9 @@ export function TopBar() {
   const { brandName, logoDataUrl } = useTheme();
   return (
     <header data-zv="ustcubuk" className="flex h-12 shrink-0 items-center gap-1 border-b bg-surface px-3">
-      <div className="flex w-56 shrink-0 items-center gap-2.5 pr-3">
+      <div className="flex w-56 shrink-0 items-center gap-2.5 pr-3 max-[64rem]:w-auto">
         <BrandMark logoDataUrl={logoDataUrl} size={24} />
-        <span className="truncate font-semibold text-lg tracking-tight">{brandName}</span>
+        <span className="truncate font-semibold text-lg tracking-tight max-[64rem]:sr-only">{brandName}</span>
       </div>
       <CompanyPicker />
       <PeriodPicker />
@@ -43,11 +43,12 @@ function Search() {
         variant="outline"
         size="sm"
         onClick={() => setOpen(true)}
-        className="w-56 justify-start border-border bg-sunken font-normal text-muted"
+        title="Ara (Ctrl K)"
+        className="w-56 justify-start border-border bg-sunken font-normal text-muted max-[64rem]:w-8 max-[64rem]:px-2"
       >
         <SearchIcon />
-        Ara
-        <kbd className="ml-auto font-sans text-xs">Ctrl K</kbd>
+        <span className="max-[64rem]:sr-only">Ara</span>
+        <kbd className="ml-auto font-sans text-xs max-[64rem]:hidden">Ctrl K</kbd>
       </Button>
       <CommandPalette open={open} onOpenChange={setOpen} />
     </>

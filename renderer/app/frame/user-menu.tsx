@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { LockIcon, LogOutIcon, MonitorOffIcon, UserRoundCogIcon } from 'lucide-react';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
-import { Avatar } from '#kit/page/avatar.tsx';
+import { Avatar, initialsOf } from '#kit/page/avatar.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import {
   DropdownMenu,
@@ -40,7 +40,7 @@ export function UserMenu() {
         <Button
           variant="ghost"
           size="icon-sm"
-          aria-label="Kullanıcı menüsü"
+          aria-label={`Kullanıcı menüsü (${initialsOf(user.displayName)})`}
           title={user.displayName}
           className="rounded-full"
         >

@@ -19,7 +19,7 @@ export function ArrowLink({ link: { path, search = {} }, className, children, ..
     <GuardedLink
       to={path}
       search={search}
-      className={classes('rounded-sm text-accent hover:underline', className)}
+      className={classes('rounded-sm text-accent underline underline-offset-2', className)}
       {...rest}
     >
       {children}

@@ -105,6 +105,7 @@ function Row({
         role="option"
         tabIndex={-1}
         aria-selected={selected}
+        data-highlighted={selected || undefined}
         aria-disabled={disabled}
         data-sonuc={resultId}
         onMouseMove={() => onHover(index)}

@@ -25,7 +25,12 @@ export function TabBar<Value extends string>({ tabs, value, onChange, children }
     <Tabs value={value} onValueChange={choose}>
       <TabsList variant="line" className="flex-wrap">
         {tabs.map((tab) => (
-          <TabsTrigger key={tab.value} value={tab.value}>
+          // Only the panel of the chosen tab is drawn.
+          <TabsTrigger
+            key={tab.value}
+            value={tab.value}
+            {...(children && tab.value === value ? {} : { 'aria-controls': undefined })}
+          >
             {tab.label}
             {tab.count !== undefined && (
               <span className="rounded-full bg-hover px-1.5 text-muted text-xs tabular-nums">

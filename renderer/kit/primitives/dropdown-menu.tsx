@@ -3,6 +3,7 @@ import { DropdownMenu as MenuPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { classes } from '../classes.ts';
 import { floatingPanel, listItem } from './floating.ts';
+import { typedText } from './typed-text.ts';
 
 const panel = `${floatingPanel} max-h-(--radix-dropdown-menu-content-available-height) min-w-40 overflow-y-auto p-1`;
 const indicator = 'absolute left-2 grid size-4 place-content-center';
@@ -35,11 +36,12 @@ export function DropdownMenuContent({
 
 type ItemProps = ComponentProps<typeof MenuPrimitive.Item> & { variant?: 'default' | 'destructive' };
 
-export function DropdownMenuItem({ className, variant = 'default', ...props }: ItemProps) {
+export function DropdownMenuItem({ className, variant = 'default', textValue, ...props }: ItemProps) {
   return (
     <MenuPrimitive.Item
       data-slot="dropdown-menu-item"
       data-variant={variant}
+      textValue={typedText(props.children, textValue)}
       className={classes(
         listItem,
         variant === 'destructive' && 'text-danger data-highlighted:bg-danger-soft',
@@ -53,11 +55,13 @@ export function DropdownMenuItem({ className, variant = 'default', ...props }: I
 export function DropdownMenuCheckboxItem({
   className,
   children,
+  textValue,
   ...props
 }: ComponentProps<typeof MenuPrimitive.CheckboxItem>) {
   return (
     <MenuPrimitive.CheckboxItem
       data-slot="dropdown-menu-checkbox-item"
+      textValue={typedText(children, textValue)}
       className={classes(listItem, 'pl-8', className)}
       {...props}
     >
@@ -72,11 +76,13 @@ export function DropdownMenuCheckboxItem({
 export function DropdownMenuRadioItem({
   className,
   children,
+  textValue,
   ...props
 }: ComponentProps<typeof MenuPrimitive.RadioItem>) {
   return (
     <MenuPrimitive.RadioItem
       data-slot="dropdown-menu-radio-item"
+      textValue={typedText(children, textValue)}
       className={classes(listItem, 'pl-8', className)}
       {...props}
     >
@@ -113,10 +119,17 @@ export function DropdownMenuSeparator({
 
 type SubTriggerProps = ComponentProps<typeof MenuPrimitive.SubTrigger> & { inset?: boolean };
 
-export function DropdownMenuSubTrigger({ className, inset = false, children, ...props }: SubTriggerProps) {
+export function DropdownMenuSubTrigger({
+  className,
+  inset = false,
+  children,
+  textValue,
+  ...props
+}: SubTriggerProps) {
   return (
     <MenuPrimitive.SubTrigger
       data-slot="dropdown-menu-sub-trigger"
+      textValue={typedText(children, textValue)}
       data-inset={inset || undefined}
       className={classes(listItem, 'data-[state=open]:bg-hover', inset && 'pl-8', className)}
       {...props}

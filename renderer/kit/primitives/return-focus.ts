@@ -1,5 +1,28 @@
 import { useState } from 'react';
 
+/** How the rows of a table are told from what fills its room. */
+export const TABLE_ROWS = 'tr[data-index]';
+
+/** The row at a place that another one has left; the last one when it was the last. */
+export function rowAt(body: Element | null | undefined, index: string | undefined): HTMLElement | null {
+  if (!body?.isConnected || index === undefined) return null;
+  const rows = [...body.querySelectorAll<HTMLElement>(TABLE_ROWS)];
+  return rows.find((row) => row.dataset.index === index) ?? rows.at(-1) ?? null;
+}
+
+/** Remembers an element, to give it the focus later; once it is gone, the row in its place has it, else the screen. */
+export function wayBackTo(origin: HTMLElement | null): () => void {
+  const row = origin?.closest<HTMLElement>(TABLE_ROWS);
+  const body = row?.parentElement;
+  const index = row?.dataset.index;
+  return () => {
+    if (origin?.isConnected) origin.focus();
+    // A question closed together with its drawer must not take what the drawer has just given back.
+    else if (document.activeElement === document.body)
+      (rowAt(body, index) ?? document.querySelector('main'))?.focus();
+  };
+}
+
 /** What has the focus now; for an entry of a menu, which is about to go, the button that opened the menu. */
 function focusOrigin(): HTMLElement | null {
   let origin = document.activeElement;
@@ -14,14 +37,14 @@ function focusOrigin(): HTMLElement | null {
  * trigger, and those that a screen opens have none. Call it in what is drawn only while the dialog is open.
  */
 export function useReturnFocus() {
-  const [origin] = useState(focusOrigin);
+  const [{ origin, goBack }] = useState(() => {
+    const element = focusOrigin();
+    return { origin: element, goBack: wayBackTo(element) };
+  });
   return (event: Event) => {
     event.preventDefault();
     // The next step's dialog has opened meanwhile and keeps it.
     const next = document.activeElement?.closest('[role="dialog"], [role="alertdialog"]');
-    if (next && !next.contains(origin)) return;
-    if (origin?.isConnected) origin.focus();
-    // A question closed together with its drawer must not take what the drawer has just given back.
-    else if (document.activeElement === document.body) document.querySelector('main')?.focus();
+    if (!next || next.contains(origin)) goBack();
   };
 }

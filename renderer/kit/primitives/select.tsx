@@ -5,6 +5,7 @@ import { classes } from '../classes.ts';
 import { fieldBox } from './field-box.ts';
 import { useFieldNote } from './field-note.ts';
 import { floatingPanel, listItem } from './floating.ts';
+import { typedText } from './typed-text.ts';
 
 export const Select = SelectPrimitive.Root;
 
@@ -82,9 +83,19 @@ export function SelectContent({
   );
 }
 
-export function SelectItem({ className, children, ...props }: ComponentProps<typeof SelectPrimitive.Item>) {
+export function SelectItem({
+  className,
+  children,
+  textValue,
+  ...props
+}: ComponentProps<typeof SelectPrimitive.Item>) {
   return (
-    <SelectPrimitive.Item data-slot="select-item" className={classes(listItem, 'pr-8', className)} {...props}>
+    <SelectPrimitive.Item
+      data-slot="select-item"
+      textValue={typedText(children, textValue)}
+      className={classes(listItem, 'pr-8', className)}
+      {...props}
+    >
       <SelectPrimitive.ItemText>{children}</SelectPrimitive.ItemText>
       <SelectPrimitive.ItemIndicator className="absolute right-2">
         <CheckIcon className="text-accent" />

@@ -1,5 +1,6 @@
 import { screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
+import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { connectPage } from '../../app/testing/bridge.ts';
 import { StatusBadge } from '../page/status-badge.tsx';
@@ -139,6 +140,32 @@ test('the export of a page holds the rows of all pages', async () => {
   );
 });
 
+/** Whose rows an action takes away. */
+function ClosingLoans() {
+  const [loans, setLoans] = useState(LOANS);
+  const remove = ({ id }: Loan) => setLoans(loans.filter((loan) => loan.id !== id));
+  return (
+    <DataTable
+      data={loans}
+      columns={COLUMNS}
+      getRowId={({ id }) => id}
+      rowActions={() => [{ label: 'Kapat', onSelect: remove }]}
+    />
+  );
+}
+
+test('the row in the place of one that an action took away has the focus', async () => {
+  renderInKit(<ClosingLoans />);
+  const left = ['Deniz Bankası', 'Ziraat Bankası'];
+  for (const bank of left) {
+    const buttons = screen.getAllByRole('button', { name: 'Satır eylemleri' });
+    buttons[1]?.focus();
+    await user.keyboard('{Enter}');
+    await user.click(await screen.findByRole('menuitem', { name: 'Kapat' }));
+    await vi.waitFor(() => expect(document.activeElement?.querySelector('td')?.textContent).toBe(bank));
+  }
+});
+
 test('the export of one page tells which rows it holds', async () => {
   const dispatch = vi.fn(async () => ({ ok: true as const, data: { title: 'Tablo', html: '' } }));
   connectPage(dispatch);
@@ -174,7 +201,7 @@ test('only plain values and real company ids leave the window', () => {
 test.each([
   [90, ['e']],
   [150, ['e', 'd']],
-  [250, []],
+  [250, ['e', 'd']],
 ])('for %i pixels the last plain texts give way, never a figure or the first columns', (excess, folded) => {
   const columns = [...'abcdef'].map(
     (id): DataColumn<Loan> => ({ id, header: id, meta: { align: id === 'f' ? 'right' : 'left' } }),

@@ -14,6 +14,7 @@ import { TableHead } from './table-head.tsx';
 import { useTableState } from './table-state.ts';
 import { TableToolbar } from './table-toolbar.tsx';
 import { useFittingColumns } from './use-fitting-columns.ts';
+import { WholeAmounts } from './whole-amounts.tsx';
 
 const LOADING_ROWS = [1, 2, 3, 4, 5, 6, 7, 8];
 /** A table that scrolls sideways keeps that scrollbar in sight. */
@@ -170,14 +171,7 @@ export function DataTable<Row>({
               !virtual && '[&_tbody>tr:last-child>td]:border-b-0',
             )}
           >
-            {/* Drawn anew with the room, so that it forgets the widths which the columns had. */}
-            <TableHead
-              key={String(tight)}
-              columns={drawn}
-              sort={sort}
-              onSort={sortBy}
-              hasActions={hasActions}
-            />
+            <TableHead columns={drawn} sort={sort} onSort={sortBy} hasActions={hasActions} />
             {waiting ? (
               <LoadingRows columns={drawn} hasActions={hasActions} />
             ) : virtual ? (
@@ -192,6 +186,7 @@ export function DataTable<Row>({
             )}
             <TableFoot columns={drawn} hasActions={hasActions} />
           </table>
+          {scrolls && box && <WholeAmounts box={box} columns={drawn} />}
         </div>
       )}
       {rows.length > 0 && bulkBar}

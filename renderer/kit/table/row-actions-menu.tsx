@@ -8,6 +8,7 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '../primitives/dropdown-menu.tsx';
+import { wayBackTo } from '../primitives/return-focus.ts';
 
 export interface RowAction<Row> {
   label: string;
@@ -29,21 +30,32 @@ const keepFromRow = (event: SyntheticEvent) => event.stopPropagation();
 
 export function RowActionsMenu<Row>({ row, actions }: Props<Row>) {
   const waiting = useRef<RowAction<Row> | null>(null);
+  const trigger = useRef<HTMLButtonElement>(null);
+  const goBack = useRef<() => void>(undefined);
   const choose = (action: RowAction<Row>) => {
     if (action.movesFocus) waiting.current = action;
     else action.onSelect(row);
   };
   const afterClose = (event: Event) => {
-    if (!waiting.current) return;
+    if (!waiting.current) {
+      // The action may have taken the row away together with the button.
+      if (!trigger.current) goBack.current?.();
+      return;
+    }
     event.preventDefault();
     waiting.current.onSelect(row);
     waiting.current = null;
   };
   if (!actions.length) return null;
   return (
-    <DropdownMenu>
+    <DropdownMenu
+      onOpenChange={(open) => {
+        if (open) goBack.current = wayBackTo(trigger.current);
+      }}
+    >
       <DropdownMenuTrigger asChild>
         <Button
+          ref={trigger}
           variant="ghost"
           size="icon-xs"
           aria-label="Satır eylemleri"

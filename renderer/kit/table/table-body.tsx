@@ -1,7 +1,8 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
-import { useLayoutEffect, useRef, useState } from 'react';
+import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual';
+import { Fragment, useLayoutEffect, useState } from 'react';
 import type { DrawnColumn } from './columns.ts';
 import type { RowAction } from './row-actions-menu.tsx';
+import { useRowFocus } from './row-focus.ts';
 import { TableRow } from './table-row.tsx';
 import { useSteadyColumns } from './use-steady-columns.ts';
 
@@ -17,10 +18,11 @@ interface Props<Row> {
 }
 
 export function TableBody<Row>({ rows, getRowId, ...row }: Props<Row>) {
+  const { last = 0, body } = useRowFocus(rows.length);
   return (
-    <tbody>
+    <tbody {...body}>
       {rows.map((record, index) => (
-        <TableRow key={getRowId(record)} row={record} index={index} tabStop={index === 0} {...row} />
+        <TableRow key={getRowId(record)} row={record} index={index} tabStop={index === last} {...row} />
       ))}
     </tbody>
   );
@@ -32,7 +34,18 @@ export function scrollerAround(element: HTMLElement | null): HTMLElement | null 
   return parent && !/auto|scroll/.test(getComputedStyle(parent).overflowY) ? scrollerAround(parent) : parent;
 }
 
-/** Draws the rows in view of `scroller`; two empty rows take the room of the others. */
+/** The rows in view, and wherever it is the one that the arrow keys go on from, with its neighbours. */
+const withFocused =
+  (focused: number | undefined) =>
+  (range: Range): number[] => {
+    const drawn = new Set(defaultRangeExtractor(range));
+    if (focused !== undefined)
+      for (const index of [focused - 1, focused, focused + 1])
+        if (index >= 0 && index < range.count) drawn.add(index);
+    return [...drawn].sort((a, b) => a - b);
+  };
+
+/** Draws the rows in view of `scroller`; empty rows take the room of the others. */
 export function VirtualBody<Row>({
   rows,
   getRowId,
@@ -40,7 +53,7 @@ export function VirtualBody<Row>({
   scroller,
   ...row
 }: Props<Row> & { box: HTMLElement | null; scroller: HTMLElement | null }) {
-  const body = useRef<HTMLTableSectionElement>(null);
+  const { last, body } = useRowFocus(rows.length);
   const [scrollMargin, setScrollMargin] = useState(0);
   const virtualizer = useVirtualizer({
     count: rows.length,
@@ -49,33 +62,38 @@ export function VirtualBody<Row>({
     estimateSize: () => ROW_HEIGHT,
     scrollMargin,
     overscan: 6,
+    rangeExtractor: withFocused(last),
   });
   // What stands above the rows may have grown since the last draw.
   useLayoutEffect(() => {
-    if (!scroller || !body.current) return;
+    if (!scroller || !body.ref.current) return;
     const top =
-      body.current.getBoundingClientRect().top - scroller.getBoundingClientRect().top + scroller.scrollTop;
+      body.ref.current.getBoundingClientRect().top -
+      scroller.getBoundingClientRect().top +
+      scroller.scrollTop;
     if (Math.abs(top - scrollMargin) >= ROW_HEIGHT) setScrollMargin(top);
   });
   const drawn = virtualizer.getVirtualItems();
-  useSteadyColumns(box, drawn.at(0)?.index);
-  const above = (drawn.at(0)?.start ?? scrollMargin) - scrollMargin;
+  const first = virtualizer.range?.startIndex;
+  useSteadyColumns(box, first, row.columns[0]?.tight);
   const below = virtualizer.getTotalSize() - ((drawn.at(-1)?.end ?? scrollMargin) - scrollMargin);
   return (
-    <tbody ref={body} className="[overflow-anchor:none]">
-      <tr aria-hidden style={{ height: above }} />
-      {drawn.map(({ index }) => {
+    <tbody {...body} className="[overflow-anchor:none]">
+      {drawn.map(({ index, start }, place) => {
         const record = rows[index];
+        const above = start - (drawn[place - 1]?.end ?? scrollMargin);
         return (
           record !== undefined && (
-            <TableRow
-              key={getRowId(record)}
-              row={record}
-              index={index}
-              tabStop={index === drawn[0]?.index}
-              measureRef={virtualizer.measureElement}
-              {...row}
-            />
+            <Fragment key={getRowId(record)}>
+              {above > 0 && <tr aria-hidden style={{ height: above }} />}
+              <TableRow
+                row={record}
+                index={index}
+                tabStop={index === (last ?? first)}
+                measureRef={virtualizer.measureElement}
+                {...row}
+              />
+            </Fragment>
           )
         );
       })}

@@ -1,4 +1,4 @@
-import { type FocusEvent, type KeyboardEvent, type MouseEvent, memo, type ReactNode, type Ref } from 'react';
+import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, type Ref } from 'react';
 import { isDecimal } from '#shared/money/decimal.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import { classes } from '../classes.ts';
@@ -25,14 +25,6 @@ function defaultCell(value: ColumnValue): ReactNode {
 function focusNeighbour(row: HTMLElement, key: string): void {
   const neighbour = key === 'ArrowDown' ? row.nextElementSibling : row.previousElementSibling;
   if (neighbour instanceof HTMLElement && neighbour.hasAttribute('tabindex')) neighbour.focus();
-}
-
-/** The Tab key comes back to the row that had the focus last. */
-function becomeTabStop({ target, currentTarget }: FocusEvent<HTMLTableRowElement>): void {
-  if (target !== currentTarget) return;
-  for (const row of currentTarget.parentElement?.querySelectorAll('tr[tabindex="0"]') ?? [])
-    row.setAttribute('tabindex', '-1');
-  currentTarget.tabIndex = 0;
 }
 
 interface Props<Row> {
@@ -68,7 +60,6 @@ function DrawnRow<Row>({ row, columns, index, tabStop, measureRef, rowActions, o
       data-index={index}
       aria-rowindex={measureRef ? index + 2 : undefined}
       tabIndex={tabStop ? 0 : -1}
-      onFocus={becomeTabStop}
       onKeyDown={onKeyDown}
       onClick={onRowOpen && onClick}
       className="group/row h-9 scroll-my-10 hover:bg-hover focus-visible:-outline-offset-2"

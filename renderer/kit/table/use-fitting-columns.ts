@@ -9,7 +9,7 @@ export interface ColumnFit {
   tight: boolean;
   /** The columns that have given way. */
   folded: readonly string[];
-  /** Nothing helped: the table scrolls sideways. */
+  /** That wasn't enough: the table scrolls sideways. */
   scrolls: boolean;
 }
 
@@ -23,7 +23,7 @@ function givesWay<Row>(column: DataColumn<Row>, index: number): boolean {
   return index >= LEADING_COLUMNS && !drawsItself && !footer && !meta?.alwaysShown && !isRightAligned(column);
 }
 
-/** As few columns as make up for `excess` pixels, the last first; none when all together wouldn't. */
+/** As few columns as make up for `excess` pixels, the last first; all that can when they don't suffice. */
 export function columnsToFold<Row>(
   columns: readonly DataColumn<Row>[],
   widths: readonly number[],
@@ -37,7 +37,7 @@ export function columnsToFold<Row>(
     folded.push(column.id);
     left -= widths[index] ?? 0;
   }
-  return left <= 0 ? folded : [];
+  return folded;
 }
 
 /**
@@ -70,7 +70,10 @@ export function useFittingColumns<Row>(
     if (!fit.tight) return setFound({ setting, fit: { ...LOOSE, tight: true } });
     const widths = [...table.querySelectorAll<HTMLElement>('thead th')].map(({ offsetWidth }) => offsetWidth);
     const folded = mayFold && !fit.folded.length ? columnsToFold(columns, widths, excess) : [];
-    setFound({ setting, fit: { tight: true, folded, scrolls: !folded.length } });
+    setFound({
+      setting,
+      fit: { tight: true, folded: [...fit.folded, ...folded], scrolls: !folded.length },
+    });
   }, [box, columns, fit, mayFold, setting]);
   return fit;
 }

@@ -5,7 +5,22 @@ import { useLayoutEffect } from 'react';
  * view. It only reads what has been laid out, and writes when a wider cell turns up: a scroll must not cost a second
  * layout.
  */
-export function useSteadyColumns(scroller: HTMLElement | null, firstRow: number | undefined): void {
+export function useSteadyColumns(
+  scroller: HTMLElement | null,
+  firstRow: number | undefined,
+  tight: boolean | undefined,
+): void {
+  // With the room they forget the widths which they had.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `tight` says how much room there is
+  useLayoutEffect(
+    () => () => {
+      for (const heading of scroller?.querySelectorAll<HTMLElement>('thead th') ?? [])
+        heading.style.minWidth = '';
+    },
+    [scroller, tight],
+  );
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `tight` changes what is measured
   useLayoutEffect(() => {
     if (!scroller || firstRow === undefined) return;
     const headings = [...scroller.querySelectorAll<HTMLElement>('thead th')];
@@ -19,5 +34,5 @@ export function useSteadyColumns(scroller: HTMLElement | null, firstRow: number 
       const width = `${widest[index]}px`;
       if (heading.style.minWidth !== width) heading.style.minWidth = width;
     }
-  }, [firstRow, scroller]);
+  }, [firstRow, scroller, tight]);
 }

@@ -81,7 +81,7 @@ function useChequeActions(edit: (cheque: Cheque) => void) {
     title: ({ status }) => ACTION_LABELS[status],
     description: ({ cheque, status }) =>
       `${chequeTitle(cheque)} ${isOpenCheque({ status }) ? 'yeniden nakit planına girer' : 'nakit planında yer almaz'}.`,
-    confirmLabel: 'Kaydet',
+    confirmLabel: ({ status }) => (status === 'arsiv' ? ACTION_LABELS.arsiv : 'Kaydet'),
     destructive: ({ status }) => status === 'arsiv',
     success: 'Çekin durumu güncellendi.',
     run: ({ cheque, status }, reason) =>

@@ -19,24 +19,24 @@ export function PathRow({ label, path, target }: Props) {
     onError: notifyError,
   });
   return (
-    <div className="flex items-center gap-2 py-2">
-      <div className="min-w-0 flex-1">
-        <dt className="text-muted text-sm">{label}</dt>
-        <dd title={path} className="flex font-mono text-xs">
+    <div className="py-2">
+      <dt className="text-muted text-sm">{label}</dt>
+      <dd className="flex items-center gap-2 font-mono text-xs">
+        <span title={path} className="flex min-w-0 flex-1">
           <span className="truncate">{head}</span>
           <span className="shrink-0">{tail}</span>
-        </dd>
-      </div>
-      <Button
-        variant="ghost"
-        size="icon-sm"
-        aria-label={`${label} yolunu panoya kopyala`}
-        title="Yolu panoya kopyala"
-        className="text-muted"
-        onClick={() => copy.mutate({ target })}
-      >
-        <CopyIcon />
-      </Button>
+        </span>
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          aria-label={`${label} yolunu panoya kopyala`}
+          title="Yolu panoya kopyala"
+          className="-my-3 text-muted"
+          onClick={() => copy.mutate({ target })}
+        >
+          <CopyIcon />
+        </Button>
+      </dd>
     </div>
   );
 }

@@ -1,6 +1,6 @@
 import { useLocation } from '@tanstack/react-router';
 import { PanelLeftCloseIcon, PanelLeftOpenIcon, SlidersHorizontalIcon } from 'lucide-react';
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { type MouseEvent, useEffect, useMemo, useRef, useState } from 'react';
 import { classes } from '#kit/classes.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
@@ -31,7 +31,15 @@ import { useOpenGroups } from './open-groups.ts';
 import { SidebarSkeleton } from './sidebar-skeleton.tsx';
 
 const COLLAPSED_KEY = 'zv.kenar-cubugu.dar';
+
 const isBoolean = (value: unknown): value is boolean => typeof value === 'boolean';
+
+/** The first click may have moved what the second one of a double click would hit. */
+function ignoreSecondClick(event: MouseEvent): void {
+  if (event.detail < 2) return;
+  event.preventDefault();
+  event.stopPropagation();
+}
 
 export function Sidebar() {
   const { user } = useAuth();
@@ -63,7 +71,7 @@ export function Sidebar() {
       aria-label="Menü"
       className={classes('flex min-h-0 flex-col border-r bg-sunken', collapsed ? 'w-13' : 'w-60')}
     >
-      <div ref={list} className="min-h-0 flex-1 overflow-y-auto p-2">
+      <div ref={list} onClickCapture={ignoreSecondClick} className="min-h-0 flex-1 overflow-y-auto p-2">
         {pending ? (
           <SidebarSkeleton collapsed={collapsed} />
         ) : (
