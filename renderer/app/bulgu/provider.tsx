@@ -1,9 +1,9 @@
-import { useLocation } from '@tanstack/react-router';
 import type { ReactNode } from 'react';
 import type { OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
 import { OzetBaglamiContext } from '#kit/ozet/ozet-tanimi.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { useApiQuery } from '../api/hooks.ts';
+import { useDrawnPath } from '../context/drawn-path.ts';
 import { useBaglam } from '../context/screen-context.ts';
 import { ozetTanimi } from '../routes/registry.ts';
 import { type BaglamVerisi, baglamVerisiOlustur, kritikEkstralari, ozetiZenginlestir } from './context.ts';
@@ -41,7 +41,7 @@ function useBaglamVerisi(enabled: boolean): BaglamVerisi | null {
 
 /** Lets the strip of a route that asks for it tell of the open findings. */
 export function FindingsContext({ children }: { children: ReactNode }) {
-  const path = useLocation({ select: ({ pathname }) => pathname });
+  const path = useDrawnPath();
   const baglam = useBaglamVerisi(ozetTanimi(path)?.tur === 'baglam');
   const ekler = baglam && {
     kritik: kritikEkstralari(baglam),

@@ -1,10 +1,11 @@
-import { Outlet, useMatches } from '@tanstack/react-router';
+import { Outlet } from '@tanstack/react-router';
 import { useMemo, useRef } from 'react';
 import { ClosedScreenContext } from '#kit/form/guarded-link.tsx';
 import { GenelOzetContext, genelOzetOlustur } from '#kit/ozet/ozet-tanimi.ts';
 import { ScreenRightsContext, ScreenTrailContext } from '#kit/page/screen-trail.ts';
 import { FindingsContext } from '../bulgu/provider.tsx';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
+import { useDrawnPath } from '../context/drawn-path.ts';
 import { MenuYenilendiNotu } from '../menu/menu-renewed-note.tsx';
 import { useRouteClosed, useScreenTrail } from '../menu/menu-state.ts';
 import { hasScreen, ozetTanimi, screenRights, trailNames } from '../routes/registry.ts';
@@ -18,10 +19,9 @@ import { useNewScreen } from './use-new-screen.ts';
 const CONTENT_ID = 'icerik';
 const NO_SUCH_SCREEN = 'Bu ekran bu sürümde yok.';
 
-/** Of the screen that is drawn: while another one loads, the address is ahead of it. */
-function useRouteSummary() {
+function useRouteSummary(path: string) {
   const { companyId, company, period } = useAppContext();
-  const tanim = ozetTanimi(useMatches({ select: ([, screen]) => screen?.pathname ?? '' }));
+  const tanim = ozetTanimi(path);
   const baglam = {
     tumSirketler: companyId === ALL_COMPANIES,
     sirketAdi: company?.name ?? null,
@@ -42,8 +42,8 @@ export function RootLayout() {
     () => (path: string) => (isClosed(path) ? hint : hasScreen(path) ? null : NO_SUCH_SCREEN),
     [isClosed, hint],
   );
-  const summary = useRouteSummary();
-  const path = useLocation({ select: ({ pathname }) => pathname });
+  const path = useDrawnPath();
+  const summary = useRouteSummary(path);
   const rights = useMemo(() => screenRights(path), [path]);
   return (
     <ClosedScreenContext value={closedReason}>

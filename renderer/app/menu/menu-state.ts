@@ -1,5 +1,4 @@
 import { useQueryClient } from '@tanstack/react-query';
-import { useLocation } from '@tanstack/react-router';
 import { useMemo } from 'react';
 import { useAuth } from '#kit/session/auth.ts';
 import { ADMIN_ROLES } from '#shared/access/roles.ts';
@@ -8,6 +7,7 @@ import type { MenuConfig } from '#shared/contracts/yonetim/interface.ts';
 import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { type MenuOverrides, parseMenuOverrides } from '#shared/yonetim/interface/menu.ts';
 import { useApiQuery, useZvEvent } from '../api/hooks.ts';
+import { useDrawnPath } from '../context/drawn-path.ts';
 import { findRoute, isRouteClosed, routeTrail, type ScreenTrail } from '../routes/registry.ts';
 import { type MenuAvailability, menuAvailability } from './availability.ts';
 
@@ -69,5 +69,4 @@ export function useRouteClosed(): { isClosed(path: string): boolean; hint: strin
   );
 }
 
-export const useScreenTrail = (): ScreenTrail | undefined =>
-  routeTrail(useLocation({ select: ({ pathname }) => pathname }));
+export const useScreenTrail = (): ScreenTrail | undefined => routeTrail(useDrawnPath());
