@@ -112,7 +112,7 @@ export class AlertService {
     const shown = fresh
       .filter(({ companyId }) => !companyId || scope.all || scope.ids.has(companyId))
       .filter((alert) => isHeardOn('channelDesktop', alert, user, preferences))
-      .map(toNotificationItem)
+      .map((alert) => toNotificationItem(alert, user))
       .sort(byUrgency)
       .slice(0, NOTIFICATION_BURST_LIMIT);
     for (const { title, body } of shown) notify({ title, body: body ?? '' });

@@ -1,13 +1,29 @@
+import { MODULE_IDS } from '#shared/access/modules.ts';
+import type { SessionUser } from '#shared/access/session-user.ts';
 import { NOTIFICATION_KLASSES } from '#shared/bildirim/badge.ts';
 import { alertLinkOf, categoryCodeOf, NOTIFICATION_CATEGORIES } from '#shared/bildirim/categories.ts';
 import type { NotificationItem } from '#shared/contracts/bildirim/bildirim.ts';
 import type { AlertRow } from '../db/stores/bildirim/alerts.ts';
 
-export function toNotificationItem(alert: AlertRow): NotificationItem {
+/** Everybody's own account is kept on a screen among those of the administration. */
+const OWN_ACCOUNT = '/yonetim/ayarlar';
+
+/** An address begins with its module; what belongs to none is open to all. */
+export function mayOpen(path: string, { modules }: Pick<SessionUser, 'modules'>): boolean {
+  const module = MODULE_IDS.find((id) => path.startsWith(`/${id}/`));
+  return !module || path === OWN_ACCOUNT || modules.includes(module);
+}
+
+/** The alert as the user reads it: with a link only where that leads him somewhere. */
+export function toNotificationItem(
+  alert: AlertRow,
+  reader: Pick<SessionUser, 'modules'> | null,
+): NotificationItem {
   const { id, kind, severity, status, title, body, createdAt, companyId, dueDate, version } = alert;
   const code = categoryCodeOf(alert);
   const { label, system } = NOTIFICATION_CATEGORIES[code];
-  const link = alertLinkOf(alert);
+  const target = alertLinkOf(alert);
+  const link = target && reader && mayOpen(target.path, reader) ? target : undefined;
   return {
     id,
     kind,

@@ -44,8 +44,12 @@ test('a user sees the alerts that concern him, the most urgent first', async () 
 
   const can = await core.signedIn('personel', { id: 'can', modules: ['nakit'] });
   raise({}, { kind: 'vade', entityTable: 'installments' });
-  const heard = (await can.call('bildirim.list', {})).items.map(({ category }) => category);
-  expect(heard).toEqual(['butunluk', 'odeme_vade']);
+  // A link leads nobody to a screen that is closed to him.
+  const heard = (await can.call('bildirim.list', {})).items.map(({ category, link }) => [category, link]);
+  expect(heard).toEqual([
+    ['butunluk', null],
+    ['odeme_vade', '/nakit/vade-takvimi'],
+  ]);
 });
 
 test('an alert is read, then closed; a system alert stays until its cause is gone', async () => {

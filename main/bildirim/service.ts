@@ -57,7 +57,9 @@ export function registerBildirimService(router: Router): void {
 }
 
 function list(_input: unknown, ctx: HandlerContext) {
-  const items = heardAlerts(ctx, ctx.scope.all ? undefined : [...ctx.scope.ids]).map(toNotificationItem);
+  const items = heardAlerts(ctx, ctx.scope.all ? undefined : [...ctx.scope.ids]).map((alert) =>
+    toNotificationItem(alert, ctx.user),
+  );
   return { items: [...items, ...suggestions(ctx)].sort(byUrgency).slice(0, NOTIFICATION_LIST_LIMIT) };
 }
 
@@ -83,7 +85,10 @@ function requireAlert(ctx: HandlerContext, { id, version }: InputOf<typeof bildi
 function markRead(input: InputOf<typeof bildirimMarkRead>, ctx: HandlerContext) {
   const alert = requireAlert(ctx, input);
   return {
-    item: alert.status === 'acik' ? setStatus(ctx, alert, { status: 'okundu' }) : toNotificationItem(alert),
+    item:
+      alert.status === 'acik'
+        ? setStatus(ctx, alert, { status: 'okundu' })
+        : toNotificationItem(alert, ctx.user),
   };
 }
 
@@ -101,7 +106,7 @@ function setStatus(
 ): NotificationItem {
   const saved = saveWithHistory(alerts, { id, version, ...change }, ctx.repo, null, { action: 'status' });
   auditRecord(ctx, { table: 'alerts', id, companyId, after: { status: saved.status } });
-  return toNotificationItem(saved);
+  return toNotificationItem(saved, ctx.user);
 }
 
 function toCategoryDto(code: CategoryCode): NotificationCategoryDto {

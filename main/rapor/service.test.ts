@@ -202,6 +202,7 @@ test('a saved table belongs to its module and its companies, and shows only to w
   });
   expect(both).toMatchObject({ moduleId: 'rapor', companyId: null });
   expect(await owner.call('rapor.history', { companyId: bora })).toEqual([both]);
+  expect(await owner.call('rapor.history', { search: 'analİZ kredi', limit: 1 })).toEqual([one]);
 
   const clerk = await ofAda();
   const own = await exported({}, clerk);

@@ -6,7 +6,6 @@ import { toTurkishLower } from '#shared/text/folding.ts';
 import { findById, type NewRecord, saveWithHistory, type VersionedTable } from '../db/history/save.ts';
 import type { Fields } from '../db/record-table.ts';
 import type { AuditedTable } from '../db/schema/table-name.ts';
-import { getUser } from '../db/stores/users/users.ts';
 import { type HandlerContext, todayOf } from './context.ts';
 import {
   assertCanCreate,
@@ -183,11 +182,6 @@ export function refuseIfAny(messages: Messages): void {
   const issues = Object.entries(messages).flatMap(([path, message]) => (message ? { path, message } : []));
   if (issues.length) throw fieldErrors(issues);
 }
-
-export const unknownUser = ({ db }: HandlerContext, id: string | null) =>
-  id !== null &&
-  !getUser(db, id) &&
-  bulunamadiIletisi('Seçilen kullanıcı', 'Listeden geçerli bir kayıt seçin.');
 
 export const afterToday = (ctx: HandlerContext, date: string | null, label: string) =>
   date !== null && date > todayOf(ctx) && `${label} bugünden ileri olamaz.`;

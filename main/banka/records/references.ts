@@ -2,9 +2,9 @@
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
 import { findById } from '../../db/history/save.ts';
-import { getUser } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveBank } from '../../router/guards.ts';
+import { assigneeProblem } from '../../users/colleagues.ts';
 import type { CompanyTable } from './writer.ts';
 
 const CHOOSE_AGAIN = 'Listeden geçerli bir kayıt seçin.';
@@ -22,11 +22,11 @@ export function assertBank(
 
 export function assertOwner(
   ctx: HandlerContext,
-  { ownerUserId }: Optional<'ownerUserId'>,
+  { ownerUserId, companyId }: Optional<'ownerUserId'> & { companyId: string },
   stored?: Optional<'ownerUserId'>,
 ): void {
-  if (ownerUserId && ownerUserId !== stored?.ownerUserId && !getUser(ctx.db, ownerUserId))
-    throw fieldError('ownerUserId', bulunamadiIletisi('Sorumlu kullanıcı', CHOOSE_AGAIN));
+  const problem = assigneeProblem(ctx.db, ownerUserId, { companyId, kept: stored?.ownerUserId });
+  if (problem) throw fieldError('ownerUserId', problem);
 }
 
 /** References stay within one company. */

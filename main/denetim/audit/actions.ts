@@ -1,3 +1,4 @@
+import { seesCompany } from '#shared/contracts/colleague.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type {
   AuditAction,
@@ -6,17 +7,17 @@ import type {
   denetimAksiyonlar,
 } from '#shared/contracts/denetim/audit-records.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { AUDIT_ACTION_STATUS_TEXT, isOpenAuditAction } from '#shared/takvim/gorev/audit-actions.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { auditRiskActions, auditRiskRuns } from '../../db/schema/index.ts';
 import { type AuditRiskActionRow, listAuditRiskActions } from '../../db/stores/denetim/audit-risk-actions.ts';
-import { accessOfUsers } from '../../db/stores/users/user-access.ts';
-import { getUser, listUsers } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { assigneeProblem, listColleagues } from '../../users/colleagues.ts';
 import { namesOf, requireEdit, requireVersion } from './editing.ts';
 import type { AuditReader } from './inputs/build.ts';
 
@@ -34,14 +35,10 @@ export const actionsOf = (ctx: AuditReader, companyId: string): AuditAction[] =>
   listAuditRiskActions(ctx.db, { companyIds: [companyId] }).map(actionDtos(ctx));
 
 /** The active users who reach the company. */
-function assigneesOf(db: Db, companyId: string) {
-  const accessOf = accessOfUsers(db);
-  return listUsers(db).flatMap((user) => {
-    const reaches =
-      user.role === 'sahip' || user.allCompanies || accessOf(user).companyIds.includes(companyId);
-    return user.status === 'aktif' && reaches ? { id: user.id, name: user.displayName } : [];
-  });
-}
+const assigneesOf = (db: Db, companyId: string) =>
+  listColleagues(db)
+    .filter((colleague) => seesCompany(colleague, companyId))
+    .map(({ id, displayName: name }) => ({ id, name }));
 
 export function listActions(
   { companyId, status }: InputOf<typeof denetimAksiyonlar>,
@@ -69,12 +66,12 @@ export function saveAction(
   ctx: HandlerContext,
 ): AuditAction {
   requireActiveCompany(ctx, companyId, 'aksiyon');
-  if (fields.assigneeUserId && getUser(ctx.db, fields.assigneeUserId)?.status !== 'aktif')
-    throw new ZvError('DOGRULAMA', 'Seçilen sorumlu kullanıcı bulunamadı veya etkin değil.');
   if (runId && findById(ctx, auditRiskRuns, runId)?.companyId !== companyId)
     throw new ZvError('DOGRULAMA', 'Seçilen kayıtlı analiz bu şirkete ait değil.');
   if (id) requireEdit(ctx, 'Aksiyonu');
   const before = id ? requireOwned(ctx, auditRiskActions, { id, companyId }, 'Aksiyon') : undefined;
+  const problem = assigneeProblem(ctx.db, fields.assigneeUserId, { companyId, kept: before?.assigneeUserId });
+  if (problem) throw fieldError('assigneeUserId', problem);
   const after = before
     ? saveWithHistory(
         auditRiskActions,

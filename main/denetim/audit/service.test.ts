@@ -199,6 +199,10 @@ test('letters of any year count until they are closed; an action is overdue only
   expect(reply).toContain('Kasa 31.12.2022 tarihinde sayıldı.');
   expect(reply).not.toMatch(/K1|Eşik|karar desteği|DENETIM/);
   const params = { sirket: companyId, yazi: id };
+  const replyForm = (await owner.call('rapor.catalog', {})).find(
+    ({ code }) => code === AUDIT_REPLY_REPORT_CODE,
+  );
+  expect(replyForm?.params.find(({ key }) => key === 'yazi')?.options).toMatchObject([{ value: id }]);
   await owner.call('rapor.generate', { code: AUDIT_REPLY_REPORT_CODE, params, format: 'docx' });
   expect(core.shell.asked.files.at(-1)?.defaultPath).toContain('Yanıt yazısı Kasa_');
   await owner.call('denetim.yanitKaydet', {

@@ -1,4 +1,5 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { anahtarOlustur, maddeTuruOnekten, noTemizle } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import { MEVZUAT_MADDE_REPORT_CODE, MEVZUAT_MADDE_ROUTE } from '#shared/mevzuat/yerler.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
@@ -7,8 +8,11 @@ import type { ReportDocument } from '#shared/rapor/document.ts';
 import { type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
+import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { sharedDataOf } from '../../db/shared-data.ts';
+import { listMevzuatAdlari } from '../../db/stores/mevzuat/depo/documents.ts';
+import type { RecordChoices } from '../../rapor/definitions/record-choices.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { depoHedefi } from '../pano/store-report.ts';
 import { maddeyiOku } from './article.ts';
@@ -23,6 +27,17 @@ import {
 } from './report-parts.ts';
 import { bosluklu } from './search-report.ts';
 
+/** The screen sends an article's key, the report centre what somebody typed: "32/c", "geçici 17". */
+function articleKey(asked: string | null): string | null {
+  const no = asked?.includes(':') ? null : noTemizle(asked?.replace(/^\D+/, '') ?? '');
+  return asked && no ? anahtarOlustur(maddeTuruOnekten(asked), no) : asked;
+}
+
+const documentChoices: RecordChoices = ({ db }) =>
+  listMevzuatAdlari(sharedDataOf(db))
+    .map(({ id, ad, numara }) => ({ value: id, label: numara ? `${ad} (${numara})` : ad }))
+    .sort((a, b) => compareText(a.label, b.label));
+
 /** As the article screen's address names it. */
 function okunan(db: Db, params: ReportParams) {
   const belgeId = textParam(params, 'belge');
@@ -30,7 +45,7 @@ function okunan(db: Db, params: ReportParams) {
   return maddeyiOku(db, {
     belgeId,
     surumId: textParam(params, 'surum'),
-    anahtar: textParam(params, 'madde'),
+    anahtar: articleKey(textParam(params, 'madde')),
     q: textParam(params, 'q') ?? '',
   });
 }
@@ -182,6 +197,7 @@ export const maddeRaporu: ReportDefinition = {
   title: 'Mevzuat Maddesi',
   description: 'Bir mevzuat maddesinin metni, değişiklik notları ve atıfları.',
   permission: 'read',
-  params: ekranParametreleri({ belge: 'Belge kaydı', surum: 'Sürüm', madde: 'Madde', q: 'Aranan ifade' }),
+  choices: { belge: documentChoices },
+  params: ekranParametreleri({ belge: 'Belge', surum: 'Sürüm', madde: 'Madde', q: 'Aranan ifade' }),
   build: (params, ctx) => maddeBelgesi(sharedDataOf(ctx.db), params, ctx.now),
 };

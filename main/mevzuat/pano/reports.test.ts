@@ -52,7 +52,9 @@ test('every screen of the store is judged, empty and filled', async () => {
   expect(await judge(MEVZUAT_GECMIS_REPORT_CODE, { belge })).toMatchObject({
     yargi: expect.stringContaining('Son sürümde 1 değişti, 0 eklendi, 0 çıkarıldı, 1 mülga oldu.'),
   });
-  expect(await judge(MEVZUAT_MADDE_REPORT_CODE, { belge, madde: 'madde:2' })).toMatchObject({
+  const typed = await judge(MEVZUAT_MADDE_REPORT_CODE, { belge, madde: 'Madde 2' });
+  expect(typed).toEqual(await judge(MEVZUAT_MADDE_REPORT_CODE, { belge, madde: 'madde:2' }));
+  expect(typed).toMatchObject({
     dikkat: [{ metin: 'Madde 2 mülga (yürürlükten kaldırılmış).' }],
   });
   const { madde, surumler } = await user.call('mevzuat.madde', { belgeId: belge, q: 'vergisi' });

@@ -5,11 +5,11 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { tasks } from '../../db/schema/index.ts';
 import type { TaskRow } from '../../db/stores/takvim/tasks.ts';
-import { getUser } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { assertCompanyNotClosed } from '../../sirket/companies/closed-company.ts';
+import { assigneeProblem } from '../../users/colleagues.ts';
 import { makeNameLookups } from '../records/name-lookups.ts';
 import { auditStatus } from '../records/record-writes.ts';
 import { resolveLink, savedTask } from './task-dto.ts';
@@ -22,15 +22,21 @@ export function registerTaskService(router: Router): void {
 
 type TaskInput = InputOf<typeof tasksCreate>;
 
-/** Gives the task's company: that of its linked record, else the chosen one. */
+/** Gives the task's company. */
 function validate(ctx: HandlerContext, input: TaskInput, stored?: TaskRow): string | null {
-  const { companyId, assigneeUserId, linkedTable, linkedId } = input;
+  const companyId = companyOf(ctx, input, stored);
+  const problem = assigneeProblem(ctx.db, input.assigneeUserId, { companyId, kept: stored?.assigneeUserId });
+  if (problem) throw fieldError('assigneeUserId', problem);
+  return companyId;
+}
+
+/** That of its linked record, else the chosen one. */
+function companyOf(ctx: HandlerContext, input: TaskInput, stored?: TaskRow): string | null {
+  const { companyId, linkedTable, linkedId } = input;
   if (companyId) {
     ctx.assertCompanyAccess(companyId);
     requireActiveCompany(ctx, companyId);
   }
-  if (assigneeUserId && getUser(ctx.db, assigneeUserId)?.status !== 'aktif')
-    throw fieldError('assigneeUserId', 'Seçilen kullanıcı bulunamadı veya etkin değil.');
   if (!linkedTable && !linkedId) return companyId;
   if (!linkedTable || !linkedId)
     throw fieldError('linkedId', 'Bağlı kayıt için tür ve kayıt birlikte verilmelidir.');

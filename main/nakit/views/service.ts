@@ -16,9 +16,9 @@ import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { bulgulariYazIzinli } from '../../bulgu/write.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
-import { listUsers } from '../../db/stores/users/users.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import { listColleagues } from '../../users/colleagues.ts';
 import { requestData } from '../records/cash-data.ts';
 import { attentionView, collectIssues, dailyFinanceView, dailyHorizon } from './daily.ts';
 import { financingView, fxGapView, maturityView, paymentDensityView } from './periods.ts';
@@ -76,7 +76,7 @@ export function registerViewService(router: Router): void {
   router.handle(nakitLookupsGet, (_, { db, scope }) => ({
     banks: listBanks(db, { includeArchived: true }),
     accounts: listBankAccounts(db, { companyIds: companyIdsInReach(scope) }),
-    users: listUsers(db).filter(({ status }) => status === 'aktif'),
+    users: listColleagues(db),
   }));
 }
 

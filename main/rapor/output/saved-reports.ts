@@ -1,10 +1,13 @@
 import { existsSync } from 'node:fs';
 import { extname } from 'node:path';
+import { MODULE_IDS, MODULE_LABELS } from '#shared/access/modules.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { GeneratedReport, raporHistory } from '#shared/contracts/rapor/rapor.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { REPORT_FORMAT_EXTENSIONS } from '#shared/rapor/formats.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
 import { storedJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { generatedReports } from '../../db/schema/index.ts';
 import {
@@ -14,6 +17,7 @@ import {
   isGeneratedReportVisible,
   listGeneratedReports,
 } from '../../db/stores/rapor/generated-reports.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listUserDisplayNames } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { reportViewerOf } from '../open-results.ts';
@@ -46,8 +50,22 @@ export function toGeneratedReport(row: GeneratedReportRow, createdByName: string
   };
 }
 
-export function listSavedReports(filter: InputOf<typeof raporHistory>, ctx: HandlerContext) {
-  const rows = listGeneratedReports(ctx.db, { ...filter, ...reportViewerOf(ctx) });
+/** Folded as the user types it, which the database can't do. */
+function searched(db: Db, search: string): (row: GeneratedReportRow) => boolean {
+  const wanted = normalizeForSearch(search);
+  const names = new Map<string | null, string>(
+    listCompanies(db, { includeArchived: true }).map(({ id, name }) => [id, name]),
+  );
+  return ({ moduleId, title, fileName, companyId }) => {
+    const module = MODULE_IDS.find((id) => id === moduleId);
+    const words = [module && MODULE_LABELS[module], title, fileName, names.get(companyId)];
+    return normalizeForSearch(words.filter(Boolean).join(' ')).includes(wanted);
+  };
+}
+
+export function listSavedReports({ search, ...filter }: InputOf<typeof raporHistory>, ctx: HandlerContext) {
+  const matches = search ? searched(ctx.db, search) : undefined;
+  const rows = listGeneratedReports(ctx.db, { ...filter, ...reportViewerOf(ctx), matches });
   const names = listUserDisplayNames(ctx.db, [...new Set(rows.flatMap(({ createdBy }) => createdBy ?? []))]);
   const replaced = findReplacedReports(
     ctx.db,

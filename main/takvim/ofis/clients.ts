@@ -27,8 +27,8 @@ import {
   openParent,
   refuseIfAny,
   saveRecord,
-  unknownUser,
 } from '../../router/records.ts';
+import { assigneeProblem } from '../../users/colleagues.ts';
 import { openClient, openWork } from './parents.ts';
 
 const CLIENT = {
@@ -63,12 +63,14 @@ const PAYMENT = {
 } as const;
 
 export function saveClient(input: InputOf<typeof ofisMukellefKaydet>, ctx: HandlerContext) {
+  const [known] = listOfisClients(ctx.db, { companyIds: [input.companyId], includeArchived: true });
+  const problemOf = (field: 'responsibleUserId' | 'reviewerUserId') =>
+    assigneeProblem(ctx.db, input[field], { companyId: input.companyId, kept: known?.[field] });
   refuseIfAny({
-    responsibleUserId: unknownUser(ctx, input.responsibleUserId),
-    reviewerUserId: unknownUser(ctx, input.reviewerUserId),
+    responsibleUserId: problemOf('responsibleUserId'),
+    reviewerUserId: problemOf('reviewerUserId'),
     endedOn: endsBeforeStart(input.startedOn, input.endedOn),
   });
-  const [known] = listOfisClients(ctx.db, { companyIds: [input.companyId], includeArchived: true });
   if (known && !input.id)
     throw fieldError(
       'companyId',

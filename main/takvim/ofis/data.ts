@@ -26,8 +26,8 @@ import {
   listOfisObligations,
   listOfisWorkItems,
 } from '../../db/stores/takvim/office.ts';
-import { listUsers } from '../../db/stores/users/users.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { listColleagues } from '../../users/colleagues.ts';
 
 export interface ViewOptions {
   companyIds: readonly string[] | undefined;
@@ -77,9 +77,7 @@ export function loadOfisData(db: Db, { companyIds, reach, includeArchived, today
     to: to ?? addDays(from && from > today ? from : today, DAYS_AHEAD),
   };
   const works = listOfisWorkItems(db, filter, range);
-  const users = listUsers(db)
-    .filter(isActive)
-    .map(({ id, displayName }) => ({ id, displayName }));
+  const users = listColleagues(db);
   const clients = listOfisClients(db, filter);
   return {
     companies,

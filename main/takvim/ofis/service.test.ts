@@ -229,3 +229,20 @@ test('open work is exported as a calendar file; what is left out is named', asyn
   });
   expect(readFileSync(join(folder, 'isler.ics'), 'utf8')).toContain('DTSTART;VALUE=DATE:20260330');
 });
+
+test('a client’s work is offered and given only to who sees him, and whoever has it keeps it', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const company = async (code: string) => (await owner.call('companies.create', { code, name: code })).id;
+  const [ada, bora] = [await company('ADA'), await company('BORA')];
+  const { user } = await core.signedIn('personel', { allCompanies: false, companyIds: [ada] });
+  const save = (companyId: string, fields = {}) =>
+    owner.call('ofis.mukellefKaydet', { companyId, responsibleUserId: user.id, ...fields });
+  await expect(save(bora)).rejects.toThrow('bu şirketi göremez');
+  await expect(save(bora, { responsibleUserId: null, reviewerUserId: user.id })).rejects.toThrow('göremez');
+  const { id, version } = await save(ada);
+  core.database.sqlite.prepare('DELETE FROM user_company_scope').run();
+  expect(await save(ada, { id, version, contactName: 'Can' })).toMatchObject({ responsibleUserId: user.id });
+  const task = { companyId: bora, title: 'Ara', assigneeUserId: user.id, dueDate: '2026-01-20' } as const;
+  await expect(owner.call('tasks.create', { ...task, priority: 'normal' })).rejects.toThrow('göremez');
+});

@@ -22,7 +22,8 @@ import {
 import { listTaxCalendar, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
-import { afterToday, editedRecord, refuseIfAny, saveRecord, unknownUser } from '../../router/records.ts';
+import { afterToday, editedRecord, refuseIfAny, saveRecord } from '../../router/records.ts';
+import { assigneeProblem } from '../../users/colleagues.ts';
 import { openClient, openWork } from './parents.ts';
 
 const WORK = {
@@ -127,17 +128,17 @@ export function saveWork(input: InputOf<typeof ofisIsKaydet>, ctx: HandlerContex
   const before = editedRecord(ctx, WORK, input);
   const fixed = before?.dueSource === 'vade-takvimi' ? before : null;
   const done = input.stage === 'tamamlandi';
+  const problemOf = (field: 'assigneeUserId' | 'reviewerUserId') =>
+    assigneeProblem(ctx.db, input[field], { companyId: input.companyId, kept: before?.[field] });
   refuseIfAny({
     clientId: before && before.clientId !== input.clientId && 'İşin mükellefi değiştirilemez.',
     dueDate:
       fixed &&
       fixed.dueDate !== input.dueDate &&
       "Vade Takvimi'nden gelen işin vadesi değiştirilemez. Farklı bir vade için elle yeni bir iş açın.",
-    assigneeUserId: unknownUser(ctx, input.assigneeUserId),
+    assigneeUserId: problemOf('assigneeUserId'),
     reviewerUserId:
-      done && !reviewerUserId
-        ? '"Tamamlandı" için kontrol eden seçilmelidir.'
-        : unknownUser(ctx, reviewerUserId),
+      done && !reviewerUserId ? '"Tamamlandı" için kontrol eden seçilmelidir.' : problemOf('reviewerUserId'),
     checkedOn:
       done && !checkedOn
         ? '"Tamamlandı" için kontrol tarihi yazılmalıdır.'

@@ -138,6 +138,8 @@ test('the preview changes nothing; the import brings each record once, after a s
   expect(db.select().from(tasks).all()).toMatchObject([{ assigneeUserId: 'sahip', status: 'tamamlandi' }]);
   const again = await owner.call('aktarim.uygula', run);
   expect(again.report.totals).toMatchObject({ created: 0, updated: 0, existing: 7 });
+  const manager = await core.signedIn('yonetici', { allCompanies: false, companyIds: [companyId] });
+  expect(await manager.call('aktarim.raporlar', {})).toEqual([]);
   expect(listStoredReports(core.database.db)).toMatchObject([
     { id: again.report.id, created: 0 },
     { id: report.id, created: 7, fileName: 'eski.json' },

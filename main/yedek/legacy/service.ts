@@ -105,7 +105,10 @@ export function registerAktarimService(router: Router, deps: ServiceDeps): void 
       },
     },
   );
-  router.handle(aktarimRaporlar, (_input, { db }) => storedReports(db));
+  router.handle(aktarimRaporlar, (_input, { db, scope }) =>
+    // One may have touched any company, and names those that it did.
+    scope.all ? storedReports(db) : [],
+  );
 }
 
 interface Ready {

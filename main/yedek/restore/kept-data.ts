@@ -4,6 +4,12 @@ import { RECOVERY_PASSWORD_KEY } from '../keys.ts';
 
 /** What tells of this installation and not of the data: a restore leaves it as it is. */
 export const KEPT_TABLES = ['backup_log', 'jobs_log', 'login_attempts'] as const;
+/** What was sent can't be called back: a schedule counts every run of which either side knows. */
+export const KEEP_LATER_RUNS_SQL = `UPDATE main.scheduled_reports AS restored
+  SET (last_run_at, last_result, last_message) = (former.last_run_at, former.last_result, former.last_message)
+  FROM canli.scheduled_reports AS former
+  WHERE former.id = restored.id AND former.last_run_at > coalesce(restored.last_run_at, '')`;
+
 const KEPT_SETTINGS = [
   YONETIM_SETTING_KEYS.backup,
   RECOVERY_PASSWORD_KEY,

@@ -152,6 +152,28 @@ test('a backup from before a legal value was built in gains it with the restore'
   expect(known).not.toEqual([]);
 });
 
+test('a report that was sent after the backup isn’t sent again', async () => {
+  const core = await newCore();
+  const owner = await core.signedIn('sahip');
+  const { id } = await owner.call('rapor.scheduleSave', {
+    name: 'Aylık',
+    reportCode: 'sirketler-ve-donemler',
+    format: 'html',
+    schedule: 'aylik',
+    dayOf: 1,
+    timeOfDay: '07:00',
+    params: {},
+    outputFolder: core.paths.dataDir,
+    emailTo: [],
+  });
+  const { entry } = await owner.call('yedek.createNow', {});
+  await owner.call('rapor.scheduleRun', { id });
+  await restore(core, join(core.paths.backupDir, entry.fileName ?? ''));
+  expect(await (await core.signedIn('sahip')).call('rapor.scheduleList', {})).toMatchObject([
+    { id, lastRunAt: TEST_TIME, lastResult: 'basarili' },
+  ]);
+});
+
 test('a restore that fails leaves the data as it was and open for writing', async () => {
   const core = await newCore();
   const owner = await core.signedIn('sahip');

@@ -5,7 +5,7 @@ import { columnList } from './columns.ts';
 import { KEPT_TABLES } from './kept-data.ts';
 
 /** What a restore takes from the live data. */
-const TAKEN_TABLES = ['record_history', 'audit_log', 'settings', ...KEPT_TABLES];
+const TAKEN_TABLES = ['record_history', 'audit_log', 'settings', 'scheduled_reports', ...KEPT_TABLES];
 /** The steps over unreadable rows grow, so that this many tries cross more than a hundred thousand of them. */
 const MOST_FAILED_READS = 5000;
 const TRIES_PER_STEP = 100;

@@ -32,6 +32,8 @@ export interface RecordFormField {
   required?: boolean;
   /** Of a `select` field; a `combo` field offers them and takes any text. */
   options?: readonly Option[];
+  /** Whether an option fits what else is typed. */
+  fits?(option: string, values: RecordFormValues): boolean;
   /** Offers "none" under this name. */
   emptyLabel?: string;
   hint?: string;
@@ -148,7 +150,7 @@ export function RecordFormDrawer<Payload>({
               {field.section && (
                 <h3 className="border-t pt-4 font-semibold sm:col-span-2">{field.section}</h3>
               )}
-              <RecordField form={form} field={field} />
+              <RecordField form={form} field={fitting(field, values)} />
             </Fragment>
           ))}
       </div>
@@ -170,6 +172,14 @@ export function RecordFormDrawer<Payload>({
     </FormDrawer>
   );
 }
+
+/** What is chosen already stays in sight. */
+const fitting = (field: RecordFormField, values: RecordFormValues): RecordFormField => ({
+  ...field,
+  options: field.options?.filter(
+    ({ value }) => value === values[field.key] || (field.fits?.(value, values) ?? true),
+  ),
+});
 
 /** An operation takes amounts in kuruş, as `amountMinor`; its refusal belongs at the field `amount`. */
 function atFields(error: unknown, fields: readonly RecordFormField[]): unknown {

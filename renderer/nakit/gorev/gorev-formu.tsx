@@ -1,6 +1,7 @@
 import { todayLocal } from '#kit/fields/today.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { useNakitLookups, useNakitScope } from '#kit/session/nakit-scope.ts';
+import { seesCompany } from '#shared/contracts/colleague.ts';
 import type { Task } from '#shared/contracts/nakit/task.ts';
 import { TASK_PRIORITIES, TASK_PRIORITY_LABELS } from '#shared/nakit/tasks.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
@@ -51,6 +52,8 @@ export function GorevFormu({ task, preset, ...frame }: Props) {
           kind: 'select',
           emptyLabel: 'Atanmadı',
           options: users.map(({ id, displayName }) => ({ value: id, label: displayName })),
+          fits: (option, { companyId: of }) =>
+            users.some((user) => user.id === option && seesCompany(user, of ? String(of) : null)),
         },
         { key: 'dueDate', label: 'Vade', kind: 'date', required: true },
         { key: 'priority', label: 'Öncelik', kind: 'select', options: labelOptions(TASK_PRIORITY_LABELS) },

@@ -9,7 +9,7 @@ import { ROUTES } from '#renderer/app/routes/registry.ts';
 import type { GeneratedReport } from '#shared/contracts/rapor/rapor.ts';
 import { Catalog } from './catalog.tsx';
 import { ReportRequestCard } from './request-card.tsx';
-import { SavedReportsTable } from './saved-reports-table.tsx';
+import { SavedReportsTable, SHOWN_REPORTS } from './saved-reports-table.tsx';
 import { reportCatalogTitle } from './titles.ts';
 
 /** The id of the last report that was saved from here. */
@@ -17,7 +17,7 @@ const LAST_REPORT_KEY = 'zv.rapor.son';
 
 export function ReportCentrePage() {
   const catalog = useApiQuery('rapor.catalog', {});
-  const history = useApiQuery('rapor.history', { limit: 200 });
+  const history = useApiQuery('rapor.history', { limit: SHOWN_REPORTS });
   const { companyId, periodId } = useAppContext();
   const [chosenCode, setChosenCode] = useState<string>();
   const [lastId, setLastId] = useState(() => readStored(LAST_REPORT_KEY, '', (id) => typeof id === 'string'));

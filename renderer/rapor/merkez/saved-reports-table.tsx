@@ -1,5 +1,5 @@
-import type { UseQueryResult } from '@tanstack/react-query';
-import { useState } from 'react';
+import { keepPreviousData, type UseQueryResult } from '@tanstack/react-query';
+import { useDeferredValue, useState } from 'react';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Input } from '#kit/primitives/input.tsx';
@@ -7,12 +7,12 @@ import { SavedReportActions, WITHDRAWN_ANALYSIS } from '#kit/report/saved-report
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
+import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { useAppContext } from '#renderer/app/context/app-context.ts';
 import type { GeneratedReport } from '#shared/contracts/rapor/rapor.ts';
 import { REPORT_FORMAT_LABELS } from '#shared/rapor/formats.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatFileSize } from '#shared/text/display.ts';
-import { normalizeForSearch } from '#shared/text/folding.ts';
 import { reportSourceScreen } from './titles.ts';
 
 type Row = GeneratedReport & { source: string; companyName: string | null };
@@ -77,6 +77,9 @@ const COLUMNS: readonly DataColumn<Row>[] = [
   },
 ];
 
+/** Of more, a search finds the others. */
+export const SHOWN_REPORTS = 200;
+
 interface Props {
   history: UseQueryResult<GeneratedReport[]>;
   screenTitles: readonly string[];
@@ -85,18 +88,19 @@ interface Props {
 export function SavedReportsTable({ history, screenTitles }: Props) {
   const { companies } = useAppContext();
   const [search, setSearch] = useState('');
+  const wanted = useDeferredValue(search.trim());
+  const found = useApiQuery(
+    'rapor.history',
+    { search: wanted, limit: SHOWN_REPORTS },
+    { enabled: wanted !== '', placeholderData: keepPreviousData },
+  );
+  const shown = wanted ? found : history;
   const names = new Map<string | null, string>(companies.map(({ id, name }) => [id, name]));
-  const rows = history.data
-    ?.map((report) => ({
-      ...report,
-      source: reportSourceScreen(report, screenTitles),
-      companyName: names.get(report.companyId) ?? null,
-    }))
-    .filter((row) =>
-      normalizeForSearch(`${row.source} ${row.fileName} ${row.companyName ?? ''}`).includes(
-        normalizeForSearch(search.trim()),
-      ),
-    );
+  const rows = shown.data?.map((report) => ({
+    ...report,
+    source: reportSourceScreen(report, screenTitles),
+    companyName: names.get(report.companyId) ?? null,
+  }));
   return (
     <DataTable
       caption="Son kaydedilen raporlar"
@@ -126,7 +130,7 @@ export function SavedReportsTable({ history, screenTitles }: Props) {
           />
         )
       }
-      {...tabloDurumu(history)}
+      {...tabloDurumu(shown)}
     />
   );
 }

@@ -3,6 +3,7 @@ import { labelOptions } from '#kit/form/label-options.ts';
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
 import type { ArchivableRecord } from '#kit/record/use-record-actions.tsx';
+import { seesCompany } from '#shared/contracts/colleague.ts';
 import {
   ofisBelgeKaydet,
   ofisBeyanKaydet,
@@ -49,12 +50,19 @@ const choice = (key: string, label: string, labels: Readonly<Record<string, stri
   initial: Object.keys(labels)[0],
 });
 
-const person = (key: string, label: string, { users }: OfisCommon): ContractField => ({
+/** Only who sees the client can do its work. */
+const person = (
+  key: string,
+  label: string,
+  { users }: OfisCommon,
+  companyOf: (values: RecordFormValues) => string | undefined,
+): ContractField => ({
   key,
   label,
   kind: 'select',
   emptyLabel: 'Atanmadı',
   options: users.map(({ id, displayName }) => ({ value: id, label: displayName })),
+  fits: (option, values) => users.some((user) => user.id === option && seesCompany(user, companyOf(values))),
 });
 
 const clientsOf = ({ clients }: Pick<DonemIsleriView, 'clients'>): Parent[] =>
@@ -101,8 +109,9 @@ const ofClient = (among: readonly Parent[], chosen?: string) => ({
   chosen,
 });
 
-export const clientForm = (view: PortfoyView, row: Row, chosen?: string) =>
-  under(
+export function clientForm(view: PortfoyView, row: Row, chosen?: string) {
+  const companyOf = ({ companyId }: RecordFormValues) => (companyId ? String(companyId) : undefined);
+  return under(
     {
       key: 'companyId',
       label: 'Şirket',
@@ -116,8 +125,8 @@ export const clientForm = (view: PortfoyView, row: Row, chosen?: string) =>
     {
       contract: ofisMukellefKaydet,
       fields: [
-        person('responsibleUserId', 'Sorumlu', view),
-        person('reviewerUserId', 'Kontrol eden', view),
+        person('responsibleUserId', 'Sorumlu', view, companyOf),
+        person('reviewerUserId', 'Kontrol eden', view, companyOf),
         { key: 'startedOn', label: 'Hizmet başlangıcı', kind: 'date' },
         { key: 'endedOn', label: 'Hizmet bitişi', kind: 'date' },
         { key: 'contactName', label: 'İlgili kişi', kind: 'text' },
@@ -126,6 +135,7 @@ export const clientForm = (view: PortfoyView, row: Row, chosen?: string) =>
       ],
     },
   );
+}
 
 export const obligationForm = ({ rows, taxTypes }: PortfoyView, row: Row, chosen?: string) =>
   under(
@@ -156,14 +166,16 @@ export const obligationForm = ({ rows, taxTypes }: PortfoyView, row: Row, chosen
 export function workForm(view: DonemIsleriView, row?: DonemIsleriView['items'][number]['work']) {
   const disabled = row?.dueSource === 'vade-takvimi';
   const approved = ({ clientApproval }: RecordFormValues) => clientApproval === 'onaylandi';
+  const companyOf = ({ clientId }: RecordFormValues) =>
+    view.clients.find(({ id }) => id === clientId)?.companyId;
   return under(ofClient(clientsOf(view)), row, 'Dönem işi', {
     contract: ofisIsKaydet,
     fields: [
       { key: 'title', label: 'İş başlığı', kind: 'text', required: true, wide: true, disabled },
       { ...PERIOD, disabled },
       { key: 'dueDate', label: 'Vade', kind: 'date', required: true, disabled },
-      person('assigneeUserId', 'Sorumlu', view),
-      person('reviewerUserId', 'Kontrol eden', view),
+      person('assigneeUserId', 'Sorumlu', view, companyOf),
+      person('reviewerUserId', 'Kontrol eden', view, companyOf),
       choice('stage', 'Aşama', OFIS_WORK_STAGE_LABELS),
       { key: 'checkedOn', label: 'Kontrol tarihi', kind: 'date' },
       choice('clientApproval', 'Müşteri onayı', OFIS_APPROVAL_LABELS),

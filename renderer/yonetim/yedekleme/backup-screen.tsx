@@ -1,6 +1,8 @@
 import { FolderOpenIcon } from 'lucide-react';
+import { useContext } from 'react';
 import { Notice } from '#kit/form/notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { GenelOzetContext } from '#kit/ozet/ozet-tanimi.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -32,6 +34,13 @@ export function BackupScreen() {
   // Automatic backups come while the screen is open.
   useZvEvent('backup.completed', () => refetch());
 
+  const shown = useContext(GenelOzetContext);
+  const newest = overview?.entries[0];
+  const dikkat =
+    newest?.status === 'hata'
+      ? [{ onem: 'kritik' as const, metin: `Son yedek alınamadı: ${newest.message ?? 'nedeni yazılmadı.'}` }]
+      : [];
+
   const refusal = reasonFor('manageUsers', 'yonetim');
   const restoreAction = ({ available }: BackupEntry) => ({
     label: 'Geri yükle…',
@@ -43,6 +52,7 @@ export function BackupScreen() {
     <div className="grid max-w-6xl gap-5">
       <PageHeader
         title="Yedekleme"
+        ozet={shown && dikkat.length ? { girdi: { ...shown, dikkat } } : undefined}
         description="Yedekler bütün şirketleri ve yüklenen dosyaları içerir; şifrelenir ve yazıldıktan sonra okunup doğrulanır."
         actions={
           <>

@@ -56,11 +56,14 @@ export interface GeneratedReportFilter extends ReportViewer {
   reportCode?: string;
   /** Reports of which it is the company or one of several. */
   companyId?: string;
+  /** Those of which this holds; without it all. */
+  matches?: (row: GeneratedReportRow) => boolean;
   limit: number;
 }
 
-export const listGeneratedReports = (db: Db, filter: GeneratedReportFilter): GeneratedReportRow[] =>
-  db
+export function listGeneratedReports(db: Db, filter: GeneratedReportFilter): GeneratedReportRow[] {
+  const { matches, limit } = filter;
+  const query = db
     .select()
     .from(generatedReports)
     .where(
@@ -73,9 +76,9 @@ export const listGeneratedReports = (db: Db, filter: GeneratedReportFilter): Gen
         generatedReportVisibility(filter),
       ),
     )
-    .orderBy(...newestFirst(generatedReports))
-    .limit(filter.limit)
-    .all();
+    .orderBy(...newestFirst(generatedReports));
+  return matches ? query.all().filter(matches).slice(0, limit) : query.limit(limit).all();
+}
 
 export const isGeneratedReportVisible = (db: Db, id: string, viewer: ReportViewer): boolean =>
   db

@@ -16,7 +16,7 @@ import type { ReportDefinition } from '../../../rapor/definitions/registry.ts';
 import { facts } from '../../../uyum/compliance/run-identity.ts';
 import { actionsOf } from '../actions.ts';
 import { computeLive } from '../runs.ts';
-import { chosenLetter, lettersOf } from './letters.ts';
+import { chosenLetter, letterChoices, lettersOf } from './letters.ts';
 import { AUDIT_REPORT, companyOf, DISCLAIMER, findingDetail, readerOf, table } from './sections.ts';
 
 const LETTER_PARAMS = [COMPANY_PARAM, { key: 'yazi', label: 'Yazı', type: 'metin' }] as const;
@@ -31,6 +31,7 @@ export const auditReplyReport: ReportDefinition = {
   formats: ['pdf', 'docx'],
   isLetter: true,
   params: LETTER_PARAMS,
+  choices: { yazi: letterChoices },
   build(params, ctx) {
     const { id: companyId, name, taxNo, taxOffice, address, city } = companyOf(params, ctx);
     const letter = chosenLetter(params, ctx.db, companyId);
@@ -68,6 +69,7 @@ export const auditLetterReport: ReportDefinition = {
   description:
     'Gelen yazının süresi, kontrol listesi, ilgili bulgular ve yanıt taslağı. Denetim riski ekranında yazının satırından alınır.',
   params: LETTER_PARAMS,
+  choices: { yazi: letterChoices },
   async build(params, ctx) {
     const { id: companyId, name, label } = companyOf(params, ctx);
     const letter = chosenLetter(params, ctx.db, companyId);

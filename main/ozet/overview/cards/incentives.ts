@@ -18,7 +18,7 @@ const KINDS = Object.keys(INCENTIVE_RECORDS) as IncentiveRecord[];
 export const incentiveDeadlines = (ctx: HandlerContext, scope: readonly string[] | undefined) =>
   heardAlerts(ctx, scope)
     .filter((alert) => INCENTIVE_CATEGORIES.includes(categoryCodeOf(alert)))
-    .map((alert) => ({ ...toNotificationItem(alert), source: alert }))
+    .map((alert) => ({ ...toNotificationItem(alert, ctx.user), source: alert }))
     .sort((a, b) => (a.dueDate ?? '').localeCompare(b.dueDate ?? ''));
 
 export function incentivesCard({ ctx, scope, companies, closed }: OverviewView): OverviewSummary['tesvik'] {

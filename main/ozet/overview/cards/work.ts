@@ -1,5 +1,6 @@
 // What waits to be done: alerts, payment requests and tasks.
 
+import type { SessionUser } from '#shared/access/session-user.ts';
 import type { NotificationKlass } from '#shared/bildirim/badge.ts';
 import {
   type CardLink,
@@ -10,7 +11,7 @@ import {
 } from '#shared/ozet/overview/card-state.ts';
 import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
 import { heardAlerts } from '../../../bildirim/heard-alerts.ts';
-import { byUrgency, toNotificationItem } from '../../../bildirim/items.ts';
+import { byUrgency, mayOpen, toNotificationItem } from '../../../bildirim/items.ts';
 import type { AlertRow } from '../../../db/stores/bildirim/alerts.ts';
 import { listPaymentApprovals } from '../../../db/stores/nakit/payment-approvals.ts';
 import { listTasks } from '../../../db/stores/takvim/tasks.ts';
@@ -36,12 +37,14 @@ const LINKS_BY_KIND: Readonly<Partial<Record<string, CardLink>>> = {
   veri: { path: '/veri/saglik', search: { sekme: 'kontrol' } },
 };
 
-const alertLink = ({ entityTable, kind }: AlertRow): CardLink | undefined =>
-  LINKS_BY_TABLE[entityTable ?? ''] ?? LINKS_BY_KIND[kind];
+function alertLink({ entityTable, kind }: AlertRow, reader: SessionUser): CardLink | undefined {
+  const link = LINKS_BY_TABLE[entityTable ?? ''] ?? LINKS_BY_KIND[kind];
+  return link && mayOpen(link.path, reader) ? link : undefined;
+}
 
 export function alertsCard({ ctx, scope }: OverviewView): OverviewSummary['alerts'] {
   const alerts = heardAlerts(ctx, scope)
-    .map((alert) => ({ item: toNotificationItem(alert), own: alertLink(alert) }))
+    .map((alert) => ({ item: toNotificationItem(alert, ctx.user), own: alertLink(alert, ctx.requireUser()) }))
     .sort((a, b) => byUrgency(a.item, b.item));
   const countOf = (klass: NotificationKlass) => alerts.filter(({ item }) => item.klass === klass).length;
   return {

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
+import { colleagueSchema } from '../colleague.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText } from '../fields.ts';
 import { balanceViewSchema } from './balances.ts';
@@ -136,7 +137,7 @@ export const nakitLookupsGet = defineProcedure({
         status: z.string(),
       }),
     ),
-    users: z.array(z.object({ id: z.string(), displayName: z.string() })),
+    users: z.array(colleagueSchema),
   }),
   ...cashRead,
 });

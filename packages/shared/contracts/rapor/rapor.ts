@@ -230,6 +230,8 @@ export const raporHistory = defineProcedure({
   input: z.object({
     reportCode: reportCodeSchema.optional(),
     companyId: idSchema.optional(),
+    /** Words of the report, its module, its file or its company. */
+    search: z.string().trim().max(200).optional(),
     limit: z.int().min(1).max(500).default(100),
   }),
   output: z.array(generatedReportSchema),

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { OFIS_PHASES, OFIS_SEVERITIES } from '../../takvim/ofis/vocabulary.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
+import { colleagueSchema } from '../colleague.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, isoDateSchema, nullableText, optionalText } from '../fields.ts';
 import {
@@ -31,7 +32,7 @@ const commonSchema = z.object({
   /** A company is chosen that isn't a client, though the office has clients. */
   outsidePortfolio: z.boolean(),
   asOf: z.string(),
-  users: z.array(z.object({ id: z.string(), displayName: z.string() })),
+  users: z.array(colleagueSchema),
   summary: z.object({
     upcoming: figureDtoSchema,
     overdue: figureDtoSchema,
