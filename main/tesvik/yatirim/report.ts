@@ -11,6 +11,7 @@ import {
 } from '#shared/tesvik/yatirim/records.ts';
 import { STAGE_STATUS_LABELS } from '#shared/tesvik/yatirim/yasam/events.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import type { Db } from '../../db/connection.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { sonrakiAdimYolu, stagedStepsSection } from '../../rapor/assessment/next-steps.ts';
 import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
@@ -18,6 +19,7 @@ import type { ReportBuildContext } from '../../rapor/definitions/build-context.t
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach, todayOf } from '../../router/context.ts';
 import { evaluateCertificateRow } from './forms.ts';
+import { outdatedUses } from './katki/settled-uses.ts';
 import { loadBundles } from './yasam/bundles.ts';
 import { lifecycleOf, overview } from './yasam/views.ts';
 
@@ -159,6 +161,23 @@ const usesTable = (certificates: Certificates): ReportSection => ({
   ),
 });
 
+function outdatedSection(certificates: Certificates, db: Db): ReportSection[] {
+  const outdated = outdatedUses(
+    db,
+    certificates.flatMap(({ bundle }) => bundle.uses),
+  );
+  return outdated.size
+    ? [
+        {
+          type: 'warning',
+          level: 'uyari',
+          title: 'Belgeye uymayan katkı kullanımları',
+          messages: [...new Set(outdated.values())],
+        },
+      ]
+    : [];
+}
+
 const isFilled = (section: ReportSection) => !('rows' in section) || section.rows.length > 0;
 
 export const lifecycleReport: ReportDefinition = {
@@ -186,6 +205,7 @@ export const lifecycleReport: ReportDefinition = {
           stageTable(certificates),
           supportTable(certificates),
           usesTable(certificates),
+          ...outdatedSection(certificates, ctx.db),
           stagedStepsSection(steps),
         ].filter(isFilled),
       ],

@@ -20,6 +20,7 @@ import { buildFikriHaklarView } from '../../tesvik/girisim/ip-view.ts';
 import { buildGirisimlerView } from '../../tesvik/girisim/startup-view.ts';
 import { buildHizmetView } from '../../tesvik/ihracat/service-view.ts';
 import { buildIstisna } from '../../tesvik/teknokent/exemption.ts';
+import { outdatedUses } from '../../tesvik/yatirim/katki/settled-uses.ts';
 
 /** Both days belong to it. */
 export interface DateRange {
@@ -191,8 +192,12 @@ export class ModuleReader {
       }
       case 'yatirim-katkisi': {
         const uses = listContributionUses(db, active).filter(({ period }) => periodYear(period) === year);
+        const outdated = outdatedUses(db, uses);
         return {
-          parts: uses.map(({ taxableBaseMinor }) => ({ minor: taxableBaseMinor })),
+          parts: uses.map(({ id, taxableBaseMinor }) => ({
+            minor: taxableBaseMinor,
+            outdated: outdated.get(id) ?? null,
+          })),
           basis: `${year} yılında indirimli orana giren matrah.`,
         };
       }

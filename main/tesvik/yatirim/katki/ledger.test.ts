@@ -118,6 +118,36 @@ test('a cancelled use comes back only where the year still adds up to its base',
   expect(await setStatus(id, cancelled.version, 'aktif')).toMatchObject({ status: 'aktif' });
 });
 
+test.each([
+  ['a corrected spending', { amountMinor: tl(300_000) }, null, '90.000,00'],
+  ['another discount rate', null, { discountRate: '0.400000' }, '100.000,00'],
+  ['the cancelled certificate', null, { status: 'iptal' as const }, 'belge iptal edildiği için 0,00'],
+])('a recorded use says what the certificate gives today after %s', async (_, spending, change, today) => {
+  const { owner, companyId, certificateId, use, ledger } = await investment(12_000_000);
+  await use('2025', 1_000_000);
+  const [spent] = (await owner.call('tesvik.spendings', { companyId, certificateId })).spendings;
+  const id = { companyId, id: certificateId, version: 1 };
+  if (spending && spent)
+    await owner.call('tesvik.spendingUpdate', { ...spent, ...spending, companyId, certificateId });
+  else if (change && 'status' in change)
+    await owner.call('tesvik.certificateStatus', { ...id, ...change, reason: REASON });
+  else await owner.call('tesvik.certificateUpdate', { ...CERTIFICATE, ...id, ...change });
+
+  const outdated = {
+    value: '150000',
+    status: 'kismi',
+    note: expect.stringContaining(`150.000,00 ₺ idi, bugün ${today} ₺`),
+  };
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  expect(alanlar.find(({ label }) => label.includes('katkı kullanımı'))?.figure).toMatchObject(outdated);
+  expect(await ledger()).toMatchObject({
+    warnings: [expect.stringContaining(today)],
+    uses: [{ used: outdated }],
+  });
+  const guide = await owner.call('tesvik.guide', { companyId, certificateId, period: '2025' });
+  expect(guide.warnings.join()).toContain(today);
+});
+
 test('a use that no longer fits the contribution stays cancelled', async () => {
   const { owner, companyId, certificateId, use, setStatus } = await investment(1_000_000);
   const { id } = (await use('2026', 1_900_000)).use;

@@ -3,6 +3,7 @@ import type { tesvikGuide, tesvikLedger } from '#shared/contracts/tesvik/yatirim
 import { D } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
 import { fromMinor, minorToLira } from '#shared/money/minor.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { buildDeclarationGuide, TESVIK_GUIDE_DISCLAIMER } from '#shared/tesvik/yatirim/katki/guide.ts';
 import { periodEndDate } from '#shared/tesvik/yatirim/katki/periods.ts';
@@ -25,12 +26,14 @@ import {
   toLedgerUse,
 } from './pack.ts';
 import { claimedYears, researchWarnings } from './research-deduction.ts';
+import { outdatedUses } from './settled-uses.ts';
 import { toUseDto, UNKNOWN_CERTIFICATE } from './uses.ts';
 
-function poolOf({ certificate, evaluation, uses }: BelgeKayitlari) {
+function poolOf({ certificate, evaluation, uses }: BelgeKayitlari, outdated: ReadonlyMap<string, string>) {
   const { id, companyId, certificateNo, status, discountRate, usedContributionMinor } = certificate;
   const carried = fromMinor(usedContributionMinor);
   const used = uses.map((use) => toLedgerUse(use, certificateNo));
+  const whyOutdated = [...new Set(uses.flatMap(({ id: use }) => outdated.get(use) ?? []))].join(' ');
   return {
     certificateId: id,
     companyId,
@@ -49,17 +52,20 @@ function poolOf({ certificate, evaluation, uses }: BelgeKayitlari) {
       ],
       { unit: 'para' },
     ),
-    ledgerUse: figure(
-      topla(used.map((use) => use.used)),
-      used.map((use) =>
-        src('kayit', use.id, `${certificateNo} · ${use.period}`, {
-          amount: use.used,
-          table: 'contribution_uses',
-        }),
+    ledgerUse: settledFigure(
+      figure(
+        topla(used.map((use) => use.used)),
+        used.map((use) =>
+          src('kayit', use.id, `${certificateNo} · ${use.period}`, {
+            amount: use.used,
+            table: 'contribution_uses',
+          }),
+        ),
+        { unit: 'para' },
       ),
-      { unit: 'para' },
+      whyOutdated,
     ),
-    remaining: evaluation.remaining,
+    remaining: settledFigure(evaluation.remaining, whyOutdated),
   };
 }
 
@@ -74,17 +80,23 @@ export function ledgerView(
   const names = companyNames(ctx.db, companyIds);
   const nameOf = (id: string) => names.get(id) ?? UNKNOWN_COMPANY;
   const uses = listContributionUses(ctx.db, { companyIds, statuses: includeCancelled ? [] : ['aktif'] });
+  const outdated = outdatedUses(ctx.db, uses);
   const usable = certificates.filter(({ status }) => USABLE_CERTIFICATE_STATUSES.includes(status));
   return {
-    warnings: researchWarnings(ctx.db, claimedYears(uses)),
+    warnings: [...new Set(outdated.values()), ...researchWarnings(ctx.db, claimedYears(uses))],
     pools: belgeKayitlari(ctx.db, usable, todayOf(ctx)).map((records) =>
-      figuresToCappedDto({ ...poolOf(records), companyName: nameOf(records.certificate.companyId) }),
+      figuresToCappedDto({
+        ...poolOf(records, outdated),
+        companyName: nameOf(records.certificate.companyId),
+      }),
     ),
-    uses: uses.map((use) => toUseDto(use, numberOf(use.certificateId), nameOf(use.companyId))),
+    uses: uses.map((use) =>
+      toUseDto(use, numberOf(use.certificateId), nameOf(use.companyId), outdated.get(use.id)),
+    ),
     periods: summarizeLedger(
       uses
         .filter(({ status }) => status === 'aktif')
-        .map((use) => toLedgerUse(use, numberOf(use.certificateId))),
+        .map((use) => toLedgerUse(use, numberOf(use.certificateId), outdated)),
     ).map(figuresToCappedDto),
   };
 }
@@ -100,6 +112,7 @@ export function declarationGuide(
     ? donemKayitlari(ctx.db, [certificate], period)
     : belgeKayitlari(ctx.db, [certificate], periodEnd);
   if (!records) throw new Error('A certificate without its records');
+  const outdated = outdatedUses(ctx.db, records.uses);
   const guide = buildDeclarationGuide(
     {
       certificate: {
@@ -109,7 +122,7 @@ export function declarationGuide(
         contributionRate: D(contributionRate),
       },
       spendings: records.spendings,
-      uses: records.uses.map((use) => toLedgerUse(use, certificateNo)),
+      uses: records.uses.map((use) => toLedgerUse(use, certificateNo, outdated)),
       period,
       taxableBase: minorToLira(taxableBaseMinor),
       investmentPeriod,

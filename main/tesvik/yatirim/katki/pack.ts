@@ -111,7 +111,11 @@ export const belgePaketleri = (
     };
   });
 
-export const toLedgerUse = (row: ContributionUseRow, certificateNo: string): LedgerUse => ({
+export const toLedgerUse = (
+  row: ContributionUseRow,
+  certificateNo: string,
+  outdated?: ReadonlyMap<string, string>,
+): LedgerUse => ({
   id: row.id,
   certificateId: row.certificateId,
   certificateNo,
@@ -119,6 +123,7 @@ export const toLedgerUse = (row: ContributionUseRow, certificateNo: string): Led
   source: row.source,
   taxableBase: fromMinor(row.taxableBaseMinor),
   used: fromMinor(row.usedContributionMinor),
+  outdated: outdated?.get(row.id),
 });
 
 const amountsOf = ({ investmentMinor, contributionRate }: IncentiveCertificateRow) => ({

@@ -9,6 +9,7 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type Figure, figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import {
   comparePeriods,
@@ -47,6 +48,7 @@ export function toUseDto(
   row: ContributionUseRow,
   certificateNo: string,
   companyName: string,
+  outdated?: string,
 ): KatkiKullanimKaydi {
   const amount = fromMinor(row.usedContributionMinor);
   const source = src('kayit', row.id, `Katkı kullanımı ${certificateNo} · ${row.period}`, {
@@ -57,7 +59,7 @@ export function toUseDto(
     ...row,
     certificateNo,
     companyName,
-    used: toFigureDto(figure(amount, [source], { unit: 'para' })),
+    used: toFigureDto(settledFigure(figure(amount, [source], { unit: 'para' }), outdated)),
   };
 }
 

@@ -14,6 +14,7 @@ import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/cer
 import { listContributionUses } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { belgeKayitlari, rejimOf } from './pack.ts';
 import { finalisedResearch } from './research-deduction.ts';
+import { outdatedUses } from './settled-uses.ts';
 
 interface Part {
   id: string;
@@ -68,6 +69,7 @@ export function yilinKatkisi(db: Db, companyId: string, year: number) {
       rejimiTuret(rejimOf(records)).asgariKvdenDusulmez === false ? records.certificate.id : [],
     ),
   );
+  const outdated = outdatedUses(db, uses);
   const numbers = new Map(certificates.map(({ id, certificateNo }) => [id, certificateNo]));
   const partsOf = (isOld: boolean) =>
     uses
@@ -76,7 +78,7 @@ export function yilinKatkisi(db: Db, companyId: string, year: number) {
         id,
         amount: fromMinor(usedContributionMinor),
         label: `Katkı kullanımı ${numbers.get(certificateId) ?? ''} · ${period}`,
-        outdated: null,
+        outdated: outdated.get(id) ?? null,
       }));
   return {
     eski: sumOf(partsOf(true), 'contribution_uses'),

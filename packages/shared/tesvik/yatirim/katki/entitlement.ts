@@ -27,6 +27,8 @@ export interface LedgerUse {
   /** What the record adds to its year's earlier ones. */
   taxableBase: Decimal;
   used: Decimal;
+  /** Why the certificate no longer gives it. */
+  outdated?: string | undefined;
 }
 
 export interface LedgerCertificate {

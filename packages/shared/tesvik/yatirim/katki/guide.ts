@@ -1,6 +1,7 @@
 // What a certificate brings into the corporate tax return, line by line.
 import { type Decimal, toMoney, toRatio } from '../../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
+import { settledFigure } from '../../../money/settled.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatTRY } from '../../../text/display.ts';
@@ -118,7 +119,13 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
       }),
     ),
   ];
-  const money = (amount: Decimal) => figure(toMoney(amount), sources, { unit: 'para', status });
+  const outdated = [
+    ...new Set(
+      [...kept, ...uses.filter((use) => periodYear(use.period) < year)].flatMap((use) => use.outdated ?? []),
+    ),
+  ];
+  const money = (amount: Decimal) =>
+    settledFigure(figure(toMoney(amount), sources, { unit: 'para', status }), outdated.join(' '));
   const reducedRate = corporateRate.value.minus(difference);
   const reducedBase = difference.isZero() ? null : current.dividedBy(difference);
   return {
@@ -146,6 +153,7 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
       `Devreden katkı = ${formatTRY(atStart)} − ${formatTRY(current)} = ${formatTRY(atStart.minus(current))}.`,
     ],
     warnings: [
+      ...outdated,
       ...warnings,
       ...(taxableBase || declared.some((use) => use.period === period)
         ? []

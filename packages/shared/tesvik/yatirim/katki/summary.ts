@@ -1,6 +1,7 @@
 import { combineSum } from '../../../money/combine.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { type Figure, figure } from '../../../money/figure.ts';
+import { settledFigure } from '../../../money/settled.ts';
 import { src } from '../../../money/source-ref.ts';
 import { compareText } from '../../../text/folding.ts';
 import { CONTRIBUTION_SOURCE_LABELS } from '../records.ts';
@@ -21,9 +22,8 @@ function totalOf(uses: readonly LedgerUse[], amountOf: (use: LedgerUse) => Decim
     const { id, certificateNo, period, source } = use;
     const label = [certificateNo, periodLabel(period), CONTRIBUTION_SOURCE_LABELS[source]].join(' · ');
     const amount = amountOf(use);
-    return figure(amount, [src('kayit', id, label, { amount, table: 'contribution_uses' })], {
-      unit: 'para',
-    });
+    const record = src('kayit', id, label, { amount, table: 'contribution_uses' });
+    return settledFigure(figure(amount, [record], { unit: 'para' }), use.outdated);
   };
   return uses.length ? combineSum(uses.map(part), 'para') : figure(0, [], { unit: 'para' });
 }

@@ -1,0 +1,87 @@
+// A recorded use keeps its amount. Whether the certificate still gives it is worked out anew each time it is read.
+import { fromMinor } from '#shared/money/minor.ts';
+import { outdatedBy } from '#shared/money/settled.ts';
+import {
+  comparePeriods,
+  periodEndDate,
+  periodLabel,
+  periodYear,
+} from '#shared/tesvik/yatirim/katki/periods.ts';
+import { planContributionUse } from '#shared/tesvik/yatirim/katki/planner.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import type { Db } from '../../../db/connection.ts';
+import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
+import type { ContributionUseRow } from '../../../db/stores/tesvik/yatirim/contribution.ts';
+import { tesvikParametersOn } from '../parameters.ts';
+import { type DonemKayitlari, donemKayitlari, ledgerCertificate, toLedgerUse } from './pack.ts';
+
+const RENEW = 'Katkı Kullanım Defteri ekranında kaydı iptal edip dönemin matrahını yeniden yazın.';
+
+/** Why active uses no longer fit their certificates, by the use's id. */
+export function outdatedUses(db: Db, uses: readonly ContributionUseRow[]): ReadonlyMap<string, string> {
+  const active = uses.filter(({ status }) => status === 'aktif');
+  if (!active.length) return new Map();
+  const certificates = listIncentiveCertificates(db, {
+    companyIds: [...new Set(active.map(({ companyId }) => companyId))],
+  });
+  const parametersOn = tesvikParametersOn(db);
+  const found = new Map<string, string>();
+  for (const [period, ofPeriod] of Map.groupBy(active, (use) => use.period)) {
+    const used = new Set(ofPeriod.map(({ certificateId }) => certificateId));
+    const records = new Map(
+      donemKayitlari(
+        db,
+        certificates.filter(({ id }) => used.has(id)),
+        period,
+      ).map((record) => [record.certificate.id, record]),
+    );
+    const parameters = parametersOn(periodEndDate(period) ?? `${periodYear(period)}-12-31`);
+    for (const use of ofPeriod) {
+      const record = records.get(use.certificateId);
+      const why = record && outdatedUse(use, record, parameters);
+      if (why) found.set(use.id, why);
+    }
+  }
+  return found;
+}
+
+function outdatedUse(
+  use: ContributionUseRow,
+  record: DonemKayitlari,
+  parameters: Parameters<typeof planContributionUse>[1],
+): string | null {
+  const { certificate, uses } = record;
+  const { certificateNo, discountRate } = certificate;
+  const recorded = fromMinor(use.usedContributionMinor);
+  const changed = (today: string) =>
+    outdatedBy(
+      `${certificateNo} belgesinin ${periodLabel(use.period)} katkı kullanımı`,
+      { 'kullanılan katkı': formatTRY(recorded) },
+      { 'kullanılan katkı': today },
+      RENEW,
+    );
+  if (certificate.status === 'iptal') return changed(`belge iptal edildiği için ${formatTRY(0)}`);
+  const plan = planContributionUse(
+    {
+      period: use.period,
+      source: use.source,
+      taxableBase: fromMinor(use.cumulativeBaseMinor),
+      periodEarning: null,
+      // Other income was admitted only while the investment went on.
+      investmentPeriod: use.source === 'diger',
+      certificate: ledgerCertificate(record),
+      existing: uses
+        .filter((other) => other.id !== use.id && comparePeriods(other.period, use.period) <= 0)
+        .map((other) => toLedgerUse(other, certificateNo)),
+      otherCertificates: [],
+    },
+    parameters,
+  );
+  if (plan.block && plan.block.code !== 'kullanim_yok')
+    return changed(`hesaplanamıyor (${plan.block.message.replace(/\.$/, '')})`);
+  const today = plan.used.value ?? fromMinor(0);
+  // Spending that was entered later doesn't take a use away; another rate makes it another one.
+  return today.lessThan(recorded) || (discountRate !== use.discountRate && !today.equals(recorded))
+    ? changed(formatTRY(today))
+    : null;
+}
