@@ -1,9 +1,9 @@
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
-import { type Figure, figure } from '#shared/money/figure.ts';
+import { combineSum } from '#shared/money/combine.ts';
+import { type Figure, figure, missing } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
-import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 
@@ -13,16 +13,26 @@ export function beyanEdilenGeciciVergi(
   companyId: string,
   quarters: readonly TaxQuarter[],
 ): Figure | null {
-  const labels = new Set(quarters.map(({ label }) => label));
-  const parts = listDeclarations(db, { companyId, kinds: ['gecici'], statuses: ['verildi'] }).flatMap(
-    ({ id, periodLabel, totalsJson }) => {
-      const { odenecekMinor } = labels.has(periodLabel) ? storedTotals({ totalsJson }) : {};
-      return odenecekMinor === undefined ? [] : { id, periodLabel, amount: fromMinor(odenecekMinor) };
-    },
+  const filed = new Map(
+    listDeclarations(db, { companyId, kinds: ['gecici'], statuses: ['verildi'] }).map((row) => [
+      row.periodLabel,
+      row,
+    ]),
   );
-  if (!parts.length) return null;
-  const sources = parts.map(({ id, periodLabel, amount }) =>
-    src('kayit', id, `Geçici vergi beyannamesi ${periodLabel}`, { amount, table: 'declarations' }),
-  );
-  return figure(topla(parts.map(({ amount }) => amount)), sources, { unit: 'para' });
+  const known = quarters.flatMap(({ label }, place) => (filed.has(label) ? place : []));
+  // Between two that are filed none can be missing; before and after them the company may have owed none.
+  const owed = quarters.slice(known[0] ?? quarters.length, (known.at(-1) ?? -1) + 1);
+  const parts = owed.map(({ label }) => {
+    const row = filed.get(label);
+    const { odenecekMinor } = row ? storedTotals(row) : {};
+    if (!row || odenecekMinor === undefined)
+      return missing('', [], [`${label} geçici vergi beyannamesinde ödenecek vergi`], 'para');
+    const amount = fromMinor(odenecekMinor);
+    const source = src('kayit', row.id, `Geçici vergi beyannamesi ${label}`, {
+      amount,
+      table: 'declarations',
+    });
+    return figure(amount, [source], { unit: 'para' });
+  });
+  return parts.some(({ value }) => value) ? combineSum(parts, 'para') : null;
 }

@@ -12,6 +12,8 @@ import { linesOfDeclarations } from '../../db/stores/beyanname/declaration-lines
 import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { type FiscalPeriodRow, periodsOfFiscalYear } from '../../db/stores/sirket/periods.ts';
+import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
+import { savedResult } from '../../vergi/girdiler/saved.ts';
 
 const members = z.record(z.string(), z.unknown()).catch({});
 const text = z.string().nullable().catch(null);
@@ -59,6 +61,12 @@ export function declarationViewer(db: Db, companyId: string, rows: readonly Decl
     const own = years.find(({ id }) => id === periodId) ?? years[0];
     return own && years.length > 1 ? formatPeriod(own) : periodLabel;
   }
+  const drafts = rows.filter(({ status }) => status === 'taslak');
+  const calculations = new Map(
+    listTaxCalculations(db, { companyId, ids: drafts.flatMap((row) => row.taxCalculationId ?? []) }).map(
+      (calculation) => [calculation.id, savedResult(db, calculation)],
+    ),
+  );
   return (row: DeclarationRow): Declaration => {
     const kind = isDeclarationKind(row.kind) ? row.kind : 'diger';
     return {
@@ -73,6 +81,7 @@ export function declarationViewer(db: Db, companyId: string, rows: readonly Decl
       lines: lines.get(row.id) ?? [],
       hasTables: withTables.has(row.id),
       turetme: turetmeBilgisi(row),
+      outdated: calculations.get(row.taxCalculationId ?? '')?.outdated ?? null,
     };
   };
 }

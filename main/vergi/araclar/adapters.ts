@@ -149,7 +149,7 @@ function kdv({ db }: Reads, girdi: VergiGirdisi<'kdv'>, companyId: string | null
       ...input,
       oncekiDonemDevreden: before.devreden,
       oncekiDevredenKaynagi: before.source,
-      oncekiDevredenKismi: before.kismi,
+      oncekiDevredenKusuru: before.kusur,
     },
     set,
   );

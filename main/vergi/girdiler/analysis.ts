@@ -8,15 +8,19 @@ import type { Decimal } from '#shared/money/decimal.ts';
 import { defined } from '#shared/money/defined.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import { type Basis, outdatedBy } from '#shared/money/settled.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
+import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { cappedSources, fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import { snapshotValue } from '../../analiz/views/snapshot-figures.ts';
 import { storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
-import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
+import { completedRunRef, latestRunForPeriod, latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { forLinesInSteps, type LineFigures } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
 
@@ -48,6 +52,36 @@ export function calistirmaNedeni(db: Db, companyId: string, periodId: string | n
 
 const known = (figure: Figure | undefined): Figure | null => (figure?.value ? figure : null);
 
+const profitOf = (db: Db, runId: string): Figure | null => {
+  const lines = storedLines(db, runId, 'gelir_tablosu');
+  const profit = lines?.find(({ itemCode }) => itemCode === DONEM_KARI_KODU);
+  return known(profit && fromFigureDto(profit.figure));
+};
+
+/** The other tools start from balances of the trial balance. */
+const KARDAN_BASLAYANLAR: readonly string[] = ['kurumlar', 'geciciVergi', 'indirimliKv'];
+const YENIDEN_KAYDET = 'Hesabı açıp güncel tutarlarla yeniden kaydedin.';
+
+/** Why what was taken from an analysis no longer stands: other books have replaced its own. */
+export function outdatedRun(
+  db: Db,
+  { companyId, kind }: { companyId: string; kind: string },
+  what: string,
+  runId: string,
+): string | null {
+  const run = completedRunRef(db, runId);
+  if (!run) return `${what} artık geçerli olmayan bir analize dayanıyor. ${YENIDEN_KAYDET}`;
+  const latest = latestRunRef(db, companyId, run.periodId);
+  if (!latest || latest.id === run.id) return null;
+  const basisOf = ({ id, trialBalanceId }: typeof run): Basis =>
+    KARDAN_BASLAYANLAR.includes(kind)
+      ? { 'vergi öncesi dönem kârı': formatTRY(profitOf(db, id)?.value ?? null) }
+      : {
+          'mizan toplamı': formatMoneyMinor(findById({ db }, trialBalances, trialBalanceId)?.totalDebitMinor),
+        };
+  return outdatedBy(what, basisOf(run), basisOf(latest), YENIDEN_KAYDET);
+}
+
 export function analizDegerleri(
   db: Db,
   companyId: string,
@@ -58,15 +92,12 @@ export function analizDegerleri(
   if (!found) return null;
   const { run, period } = found;
   const { snapshot } = resultOf(run);
-  const profit = storedLines(db, run.id, 'gelir_tablosu')?.find(
-    ({ itemCode }) => itemCode === DONEM_KARI_KODU,
-  );
   const debts = [snapshotValue(snapshot, 'kvyk'), snapshotValue(snapshot, 'uvyk')];
   return {
     runId: run.id,
     periodLabel: period.label,
     finishedAt: run.finishedAt,
-    ticariBilancoKari: known(profit && fromFigureDto(profit.figure)),
+    ticariBilancoKari: profitOf(db, run.id),
     toplamYabanciKaynak: debts.every(known) ? combineSum(debts, 'para') : null,
     ozKaynak: known(snapshotValue(snapshot, 'ozkaynak')),
     finansmanGideri: known(snapshotValue(snapshot, 'financeExpense')),

@@ -1,5 +1,9 @@
+import type { beyanEdilenKdvDevri } from '../../beyanname/records/carried-vat.ts';
 import type { beyanEdilenGeciciVergi } from '../../beyanname/records/provisional-tax.ts';
 import { provided } from '../../runtime/provided.ts';
 
 /** What the company's filed returns hold for a tax tool. */
-export const declaredTaxes = provided<{ gecici: typeof beyanEdilenGeciciVergi }>('beyan edilen vergiler');
+export const declaredTaxes = provided<{
+  gecici: typeof beyanEdilenGeciciVergi;
+  kdvDevri: typeof beyanEdilenKdvDevri;
+}>('beyan edilen vergiler');

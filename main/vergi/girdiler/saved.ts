@@ -1,39 +1,99 @@
-// What the tax tools take over from saved calculations and from the calendar.
+// What the tax tools take over from filed returns, saved calculations and the calendar.
+import { z } from 'zod';
 import { addDays } from '#shared/dates/iso-date.ts';
-import { src } from '#shared/money/source-ref.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
+import { outdatedBy, type Settled, settledFigures } from '#shared/money/settled.ts';
+import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { TAKVIM_VERGI_TURLERI } from '#shared/parametre/seeds/calendar.ts';
 import type { TaxQuarter } from '#shared/sirket/periods/fiscal-year.ts';
-import { readDecimal } from '#shared/text/display.ts';
+import { formatTRY, readDecimal } from '#shared/text/display.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
-import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
+import { storedSonuc, type VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { latestMonthlyVat, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
+import { outdatedRun } from './analysis.ts';
+import { declaredTaxes } from './declared.ts';
 
 export const GECICI_VERGI_TURU = TAKVIM_VERGI_TURLERI.gecici;
 
-/** The VAT that a saved month carries forward; `kismi` when that month didn't know its own carry-over. */
-export function kayitliDevreden({ resultJson }: TaxCalculationRow) {
-  const sonuc = storedSonuc(resultJson);
-  const figure = sonuc && kalemOf(sonuc, 'sonrakiDonemeDevreden');
-  const devreden = readDecimal(figure?.value);
-  return devreden && { devreden, kismi: figure?.status === 'kismi' };
+const DEVIR_BILINMIYORDU =
+  'Devreden KDV’nin alındığı kayıtlı hesapta önceki devir bilinmiyordu; devreden tutarı beyannameden yazın.';
+const YENIDEN_KAYDET =
+  'KDV hesabını o ay için yeniden hesaplayıp kaydedin ya da verdiğiniz beyannameyi Beyannamelere kaydedin.';
+
+interface KdvDevri {
+  devreden: Decimal;
+  source: SourceRef;
+  id: string;
+  title: string;
+  periodLabel: string;
+  createdAt: string;
+  /** Why the amount isn't certain. */
+  kusur: string | null;
 }
 
-export function oncekiKdvDevri(db: Db, companyId: string, month: string) {
+/** What the month before carries over: by its filed return, else by its saved calculation. */
+export function oncekiKdvDevri(db: Db, companyId: string, month: string): KdvDevri | null {
+  const filed = declaredTaxes.get().kdvDevri(db, companyId, `${month}-01`);
+  if (filed) {
+    const { id, periodLabel, createdAt } = filed.row;
+    const title = 'Verilen KDV beyannamesi';
+    return { ...filed, id, periodLabel, createdAt, title, kusur: null };
+  }
   const previous = addDays(`${month}-01`, -1).slice(0, 'YYYY-MM'.length);
   const row = latestMonthlyVat(db, companyId, previous);
-  const carried = row && kayitliDevreden(row);
-  if (!carried) return null;
+  const saved = row && savedResult(db, row);
+  const figure = saved && kalemOf(saved.result, 'sonrakiDonemeDevreden');
+  const devreden = readDecimal(figure?.value);
+  if (!row || !saved || !devreden) return null;
   const label = `Kayıtlı KDV hesabı: ${row.title} (${previous} dönemi, sonraki döneme devreden)`;
   return {
-    ...carried,
-    row,
-    source: src('kayit', row.id, label, {
-      amount: carried.devreden,
-      date: row.asOf,
-      table: 'tax_calculations',
-    }),
+    devreden,
+    source: src('kayit', row.id, label, { amount: devreden, date: row.asOf, table: 'tax_calculations' }),
+    id: row.id,
+    title: row.title,
+    periodLabel: previous,
+    createdAt: row.createdAt,
+    kusur: saved.outdated ?? (figure?.status === 'kismi' ? DEVIR_BILINMIYORDU : null),
+  };
+}
+
+/** A saved month that took its own carry-over from the program no longer fits once that is another one. */
+function outdatedCarry(db: Db, companyId: string, what: string, month: string, sonuc: VergiSonucDto) {
+  const today = oncekiKdvDevri(db, companyId, month);
+  const used = readDecimal(kalemOf(sonuc, 'oncekiDonemDevreden')?.value);
+  if (!today || !used) return null;
+  const basisOf = (amount: Decimal) => ({ 'önceki dönemden devreden KDV': formatTRY(amount) });
+  return outdatedBy(what, basisOf(used), basisOf(today.devreden), YENIDEN_KAYDET) ?? today.kusur;
+}
+
+const storedInput = z.looseObject({
+  kaynakRunId: z.string().nullish(),
+  donem: z.string().nullish(),
+  oncekiDonemDevredenMinor: z.number().nullish(),
+});
+
+/** A saved result, with why its analysis or its carry-over no longer stands; none when it can't be read. */
+export function savedResult(db: Db, row: TaxCalculationRow): Settled<VergiSonucDto> | null {
+  const { companyId, kind, inputJson, resultJson } = row;
+  const sonuc = storedSonuc(resultJson);
+  if (!sonuc) return null;
+  const { data: input } = storedInput.safeParse(parseJson(inputJson));
+  const what = `Kayıtlı "${row.title}" hesabı`;
+  const outdated =
+    companyId && input
+      ? (input.kaynakRunId && outdatedRun(db, { companyId, kind }, what, input.kaynakRunId)) ||
+        (kind === 'kdv' && input.donem && typeof input.oncekiDonemDevredenMinor !== 'number'
+          ? outdatedCarry(db, companyId, what, input.donem, sonuc)
+          : null)
+      : null;
+  return {
+    result: outdated
+      ? { ...settledFigures(sonuc, outdated), uyarilar: [outdated, ...sonuc.uyarilar] }
+      : sonuc,
+    outdated,
   };
 }
 

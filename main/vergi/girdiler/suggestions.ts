@@ -83,7 +83,9 @@ function* suggestionsOf(asked: Asked, ctx: HandlerContext): Steps<Found> {
     }
     case 'kdv': {
       const before = donem && oncekiKdvDevri(db, companyId, donem);
-      return before ? { oncekiKdv: { ...before.row, devredenMinor: decimalToMinor(before.devreden) } } : {};
+      if (!before) return {};
+      const { devreden, source: _, ...offer } = before;
+      return { oncekiKdv: { ...offer, devredenMinor: decimalToMinor(devreden) } };
     }
     case 'geciciVergi':
       return {

@@ -5,7 +5,6 @@ import type { ReportDocument } from '#shared/rapor/document.ts';
 import { textParam } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { vergiHesapBelgesi } from '#shared/vergi/belge/document.ts';
-import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
 import { VERGI_ARAC_RAPOR_KODLARI, VERGI_ARAC_TANIMLARI, type VergiAraci } from '#shared/vergi/tools.ts';
 import { findById } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
@@ -19,19 +18,20 @@ import { renderDocument } from '../../rapor/pipeline/produce.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import type { ToolContext } from '../araclar/incentive-tools.ts';
+import { savedResult } from '../girdiler/saved.ts';
 import { readJournalSelections } from '../muhasebe/selections.ts';
 import { requireTaxCalculation } from './records.ts';
 
-/** A saved calculation prints as it was saved; it is never computed again. */
+/** A saved calculation prints as it was saved; it is never computed again. What no longer stands is among its warnings. */
 export function kayitliBelge(ctx: ToolContext, id: string): ReportDocument {
   const row = requireTaxCalculation(ctx, id);
-  const sonuc = storedSonuc(row.resultJson);
-  if (!sonuc) throw new ZvError('DOGRULAMA', 'Kayıtlı sonucun biçimi okunamadı; hesabı yeniden kaydedin.');
+  const saved = savedResult(ctx.db, row);
+  if (!saved) throw new ZvError('DOGRULAMA', 'Kayıtlı sonucun biçimi okunamadı; hesabı yeniden kaydedin.');
   const company = row.companyId ? getCompany(ctx.db, row.companyId) : undefined;
   return vergiHesapBelgesi(
     row,
     company ? companyLabel(company) : null,
-    sonuc,
+    saved.result,
     readJournalSelections(ctx, row.companyId),
   );
 }

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import type { TaxCalculation } from '#shared/contracts/vergi/vergi-hesap.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -9,6 +8,7 @@ import { taxCalculations } from '../../db/schema/index.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import type { ToolContext } from '../araclar/incentive-tools.ts';
+import { savedResult } from '../girdiler/saved.ts';
 
 /** A saved calculation of no company is everybody's. */
 export function requireTaxCalculation(ctx: ToolContext, id: string): TaxCalculationRow {
@@ -29,11 +29,16 @@ export function companyNamesOf(db: Db, rows: readonly TaxCalculationRow[]): Map<
 }
 
 export const toTaxCalculationDto = (
+  db: Db,
   row: TaxCalculationRow,
   companyNames: ReadonlyMap<string, string>,
-): TaxCalculation => ({
-  ...row,
-  companyName: companyNames.get(row.companyId ?? '') ?? null,
-  input: inputOf(row),
-  result: storedSonuc(row.resultJson),
-});
+): TaxCalculation => {
+  const saved = savedResult(db, row);
+  return {
+    ...row,
+    companyName: companyNames.get(row.companyId ?? '') ?? null,
+    input: inputOf(row),
+    result: saved?.result ?? null,
+    outdated: saved?.outdated ?? null,
+  };
+};

@@ -205,6 +205,65 @@ test('a month takes the carry-over of the newest active one before it; a single 
     donem: '2025-12',
   });
   expect(alanlar.map(({ figure }) => figure.value)).toEqual(['200', '930']);
+
+  // After late invoices another return was filed than the one that was calculated.
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2025-12',
+    status: 'verildi',
+    source: 'elle',
+    totals: { devredenMinor: tl(900) },
+  });
+  expect(await carried(null)).toBe('900');
+});
+
+test('a calculation whose analysis was replaced says so, and so does the draft made of it', async () => {
+  const { owner, companyId, run } = await office();
+  await run(2025, BALANCES, 9);
+  const offer = await owner.call('vergiHesap.oneriler', { companyId, arac: 'geciciVergi', yil: 2025 });
+  const girdi = {
+    yil: 2025,
+    donemler: [{ donem: 3, ticariKarMinor: tl(600_000) }],
+    kaynakRunId: offer.run?.id,
+  };
+  const saved = await owner.call('vergiHesap.kaydet', {
+    companyId,
+    title: 'Üçüncü dönem',
+    hesap: { arac: 'geciciVergi', girdi },
+  });
+  await owner.call('beyanname.hesaptanTuret', { taxCalculationId: saved.id, status: 'taslak' });
+  const read = async () => {
+    const [draft] = await owner.call('beyanname.liste', { companyId, kinds: ['gecici'] });
+    return [(await owner.call('vergiHesap.getir', { id: saved.id })).outdated, draft?.outdated];
+  };
+  await run(2025, BALANCES, 9);
+  expect(await read()).toEqual([null, null]);
+  await run(2025, [...BALANCES, ['601', '', '50.000'], ['100', '50.000']], 9);
+  const outdated = expect.stringContaining('600.000,00 ₺ idi, bugün 650.000,00 ₺');
+  expect(await read()).toEqual([outdated, outdated]);
+});
+
+test('provisional tax paid lacks the quarter whose return has no amount', async () => {
+  const { owner, companyId } = await office();
+  for (const [quarter, totals] of [
+    [1, { odenecekMinor: tl(300_000) }],
+    [2, { hesaplananMinor: tl(200_000) }],
+  ] as const)
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'gecici',
+      periodLabel: `2025-Q${quarter}`,
+      status: 'verildi',
+      source: 'elle',
+      totals,
+    });
+  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kurumlar', yil: 2025 });
+  expect(alanlar.find(({ key }) => key === 'odenenGeciciVergi')?.figure).toMatchObject({
+    value: '300000',
+    status: 'kismi',
+    note: expect.stringContaining('2025-Q2'),
+  });
 });
 
 test('a saved calculation prints as it was saved, with the company’s accounts, for those who reach the company', async () => {

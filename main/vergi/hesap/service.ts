@@ -88,7 +88,7 @@ function hesapla(ctx: HandlerContext, companyId: string | null, istek: VergiHesa
 }
 
 const served = ({ db }: HandlerContext, row: TaxCalculationRow) =>
-  toTaxCalculationDto(row, companyNamesOf(db, [row]));
+  toTaxCalculationDto(db, row, companyNamesOf(db, [row]));
 
 /** Stores what the ledger gives now, never a result that the window computed earlier. */
 function kaydet({ companyId, title, note, hesap }: InputOf<typeof vergiHesapKaydet>, ctx: HandlerContext) {
@@ -131,7 +131,7 @@ function listCalculations(
     limit,
   );
   const names = companyNamesOf(db, rows);
-  return { rows: rows.map((row) => toTaxCalculationDto(row, names)), total };
+  return { rows: rows.map((row) => toTaxCalculationDto(db, row, names)), total };
 }
 
 function setStatus({ id, ...change }: InputOf<typeof vergiHesapDurum>, ctx: HandlerContext) {

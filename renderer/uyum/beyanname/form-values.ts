@@ -79,7 +79,7 @@ export const formOf = ({
   note: record.note ?? '',
   source: source === 'pdf' || source === 'xml' ? source : 'elle',
   sourceLabel: turetme ? null : record.sourceLabel,
-  notes: turetme ? [ESTIMATE_NOTE] : [],
+  notes: turetme ? [ESTIMATE_NOTE] : record.outdated ? [record.outdated] : [],
 });
 
 type ReadFile = Extract<OperationOutput<'beyanname.ayristir'>, { status: 'ok' }>;

@@ -19,6 +19,7 @@ export function RecordSheet({ record, onClose }: { record: Declaration; onClose(
     totals,
     turetme,
     lines,
+    outdated,
     note,
   } = record;
   const fields = DECLARATION_TOTAL_FIELDS[kind].filter(
@@ -33,6 +34,7 @@ export function RecordSheet({ record, onClose }: { record: Declaration; onClose(
       description={facts.filter(Boolean).join(' · ')}
     >
       <div className="grid gap-3">
+        <NoteList notes={outdated ? [outdated] : []} tone="warning" />
         <NoteList notes={[...(turetme?.notlar ?? []), ...(note ? [note] : [])]} />
         <PlainTable
           caption="Beyanname tutarları"

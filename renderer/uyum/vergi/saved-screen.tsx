@@ -37,10 +37,11 @@ const FILTERS: readonly FilterDefinition[] = [
 
 const toolOf = (key: unknown) => VERGI_ARACLARI.find((arac) => arac === key);
 
-function stateOf({ status, result, unverified }: TaxCalculation) {
+function stateOf({ status, result, outdated, unverified }: TaxCalculation) {
   if (status === 'arsiv') return { label: 'Arşivde', tone: 'neutral' } as const;
   if (!result) return { label: 'Okunamadı', tone: 'danger' } as const;
   if (result.durum === 'eksik') return { label: 'Parametre eksik', tone: 'warning' } as const;
+  if (outdated) return { label: 'Güncel değil', tone: 'warning' } as const;
   return unverified
     ? ({ label: 'Doğrulanmalı', tone: 'warning' } as const)
     : ({ label: 'Hesaplandı', tone: 'success' } as const);
@@ -51,10 +52,10 @@ const COLUMNS: readonly DataColumn<TaxCalculation>[] = [
     id: 'title',
     header: 'Hesap',
     accessorFn: ({ title }) => title,
-    cell: ({ title, summary }) => (
+    cell: ({ title, summary, outdated }) => (
       <>
         <span className="font-medium">{title}</span>
-        <span className="block text-muted text-xs">{summary}</span>
+        <span className="block text-muted text-xs">{outdated ?? summary}</span>
       </>
     ),
     meta: { wrap: true, alwaysShown: true },

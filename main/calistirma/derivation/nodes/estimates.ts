@@ -16,6 +16,7 @@ import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
 import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
+import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import { companyYears } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
@@ -82,14 +83,22 @@ const estimateNode = (estimator: Estimator): DerivationNode => ({
   geriAl: (ctx) => withdrawEstimates(ctx, [estimator.kind]),
 });
 
+/** What was filed holds over the balance of the books. */
+const filedCarry = ({ db, company, period }: PeriodBooks) =>
+  beyanEdilenKdvDevri(db, company.id, period.startDate);
+
 export const vatNode = estimateNode({
   dugum: 'beyanname_kdv',
   kind: 'kdv1',
   trace(books) {
+    const filed = filedCarry(books);
+    if (filed) return `${filed.row.id}:${filed.devreden}`;
     const previous = oncekiDonem(books);
     return previous ? mizanIzi(books.db, previous.mizan) : '-';
   },
   estimate(lines, books) {
+    const filed = filedCarry(books);
+    if (filed) return turetKdv(lines, books.period, { tutar: filed.devreden, kaynak: filed.source });
     const previous = oncekiDonem(books);
     const opening = previous ? oncekiDevredenKdv(mizanLines(books.db, previous.mizan), previous.label) : null;
     return turetKdv(lines, books.period, opening);

@@ -115,6 +115,9 @@ export const latestCompletedRunRef = (db: Db, condition: SQL | undefined, ...ord
     .get();
 export type RunRef = NonNullable<ReturnType<typeof latestCompletedRunRef>>;
 
+export const completedRunRef = (db: Db, id: string): RunRef | undefined =>
+  latestCompletedRunRef(db, eq(analysisRuns.id, id));
+
 export const latestRunForPeriod = (db: Db, companyId: string, periodId: string): AnalysisRunRow | undefined =>
   latestCompletedRun(db, ofPeriod(analysisRuns, companyId, periodId))?.run;
 

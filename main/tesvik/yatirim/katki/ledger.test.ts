@@ -127,8 +127,7 @@ test.each([
   await use('2025', 1_000_000);
   const [spent] = (await owner.call('tesvik.spendings', { companyId, certificateId })).spendings;
   const id = { companyId, id: certificateId, version: 1 };
-  if (spending && spent)
-    await owner.call('tesvik.spendingUpdate', { ...spent, ...spending, companyId, certificateId });
+  if (spending && spent) await owner.call('tesvik.spendingUpdate', { ...spent, ...spending, companyId });
   else if (change && 'status' in change)
     await owner.call('tesvik.certificateStatus', { ...id, ...change, reason: REASON });
   else await owner.call('tesvik.certificateUpdate', { ...CERTIFICATE, ...id, ...change });

@@ -66,6 +66,8 @@ const declarationSchema = recordMetaSchema.extend({
   /** The uploaded declaration also gave statements. */
   hasTables: z.boolean(),
   turetme: turetmeSchema.nullable(),
+  /** Why the calculation behind a draft no longer stands. */
+  outdated: nullableText,
   note: nullableText,
 });
 export type Declaration = z.output<typeof declarationSchema>;

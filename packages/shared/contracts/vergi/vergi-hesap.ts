@@ -71,6 +71,8 @@ export const vergiHesapOneriler = defineProcedure({
         periodLabel: z.string(),
         devredenMinor: z.int(),
         createdAt: z.string(),
+        /** Why the amount isn't certain. */
+        kusur: z.string().nullable(),
       })
       .nullable(),
     /** Only for provisional tax: the quarters of the company's fiscal year. */
@@ -149,6 +151,8 @@ const taxCalculationSchema = recordMetaSchema.extend({
   input: z.record(z.string(), z.unknown()),
   /** None when what was saved can no longer be read. */
   result: vergiSonucSchema.nullable(),
+  /** Why what it started from no longer stands. */
+  outdated: nullableText,
   summary: z.string(),
   unverified: z.boolean(),
   status: z.string(),

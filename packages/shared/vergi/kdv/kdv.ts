@@ -13,10 +13,10 @@ import { checkWithholdingLimit, kdvOrani, tevkifatOf } from './rates.ts';
 
 type IslemGirdisi = InLira<Extract<KdvInput, { mod: 'islem' }>>;
 type DonemGirdisi = InLira<Extract<KdvInput, { mod: 'donem' }>> & {
-  /** The saved calculation from which the carry-over was taken. */
+  /** The return or saved calculation from which the carry-over was taken. */
   oncekiDevredenKaynagi?: SourceRef | null;
-  /** That calculation lacked its own carry-over. */
-  oncekiDevredenKismi?: boolean;
+  /** Why that amount isn't certain. */
+  oncekiDevredenKusuru?: string | null;
 };
 
 export function hesaplaKdv(girdi: IslemGirdisi | DonemGirdisi, set: VergiParametreSeti): VergiSonuc {
@@ -58,8 +58,6 @@ function islemKdvsi(h: VergiHesap, { tutar, oranTuru, kdvDahil, tevkifatKodu }: 
 }
 
 const DEVIR_YOK = 'Önceki dönemden devreden KDV bilinmiyor ve hesaba katılmadı; devir yoksa 0 yazın.';
-const DEVIR_KISMI =
-  'Devreden KDV’nin alındığı kayıtlı hesapta önceki devir bilinmiyordu; devreden tutarı beyannameden yazın.';
 
 function donemKdvsi(h: VergiHesap, girdi: DonemGirdisi): VergiSonuc {
   const { donem, sorumluSifatiylaTevkif: sorumlu, oncekiDonemDevreden: devir, oncekiDevredenKaynagi } = girdi;
@@ -83,7 +81,7 @@ function donemKdvsi(h: VergiHesap, girdi: DonemGirdisi): VergiSonuc {
   h.adim(
     `${tlMetni(beyan)} − ${tlMetni(indirilecek)} − önceki dönemden devreden ${tlMetni(devir)} = ${tlMetni(balance)}; artı fark ödenir, eksi fark devreder.`,
   );
-  const note = devir ? (girdi.oncekiDevredenKismi ? DEVIR_KISMI : undefined) : DEVIR_YOK;
+  const note = devir ? girdi.oncekiDevredenKusuru : DEVIR_YOK;
   if (note) h.uyari(note);
   const partial: KalemSecenekleri = note ? { status: 'kismi', note } : {};
 

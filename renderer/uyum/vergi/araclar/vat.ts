@@ -71,7 +71,7 @@ export const kdv: FormOf<'kdv'> = {
       ? [
           {
             label: `${formatMonth(oncekiKdv.periodLabel)} döneminden devreden (${oncekiKdv.title})`,
-            detail: formatMoneyMinor(oncekiKdv.devredenMinor),
+            detail: [formatMoneyMinor(oncekiKdv.devredenMinor), oncekiKdv.kusur].filter(Boolean).join(' · '),
             take: () => ({ oncekiDonemDevredenMinor: minorToMoneyText(oncekiKdv.devredenMinor) }),
           },
         ]
