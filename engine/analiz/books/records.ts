@@ -48,6 +48,8 @@ export interface BookBalances {
   source: string;
   /** Goods on the inventory lists. */
   openingStock: Decimal | null;
+  /** Why that amount no longer fits the inventory before it. */
+  openingStockOutdated?: string | null | undefined;
   closingStock: Decimal | null;
   cash: Decimal | null;
   bank: Decimal | null;

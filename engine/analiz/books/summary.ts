@@ -5,6 +5,7 @@ import { monthOf, monthRange } from '#shared/dates/months.ts';
 import { combineDiff, combineSum } from '#shared/money/combine.ts';
 import { ZERO } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { buildIndicators } from './indicators.ts';
@@ -76,7 +77,10 @@ function* businessSummary(
   const { balances } = data;
   const stock = (value: 'openingStock' | 'closingStock', label: string) =>
     balanceFigure(balances, balances?.[value], label, `Dönem özetinde ${label} girilmedi.`);
-  const openingStock = stock('openingStock', 'dönem başı emtia mevcudu');
+  const openingStock = settledFigure(
+    stock('openingStock', 'dönem başı emtia mevcudu'),
+    balances?.openingStockOutdated,
+  );
   const closingStock = stock('closingStock', 'dönem sonu emtia mevcudu');
   const purchases = totalOrMissing(data, ['emtia_alis'], 'purchases', 'dönem içi emtia alışları');
   const expenses = totalOrMissing(data, ['gider'], 'expenses', 'giderler');

@@ -111,10 +111,36 @@ test('the opening stock is offered from last year and from the other parts of th
   await owner.call('defter.ozetKaydet', { ...place, span: 'yil', closingStockMinor: 12_00 });
   expect(await offered('yil')).toBe(12_00);
   await owner.call('defter.ozetKaydet', { ...now, span: '3ay', openingStockMinor: 15_00 });
-  expect([await offered('yil'), await offered('3ay')]).toEqual([15_00, undefined]);
+  expect([await offered('yil'), await offered('3ay')]).toEqual([15_00, 12_00]);
   const half = await owner.call('periods.create', { companyId: now.companyId, year: 2026, interimMonths: 6 });
   const view = await owner.call('defter.ozet', { companyId: now.companyId, periodId: half.id });
   expect(view.openingStockOffer?.amountMinor).toBe(15_00);
+});
+
+test('a profit isn’t certain once last year’s closing stock was corrected', async () => {
+  const { owner, place } = await book();
+  const { companyId } = place;
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const before = { ...place, span: 'yil' } as const;
+  const closed = await owner.call('defter.ozetKaydet', { ...before, closingStockMinor: 300_000_00 });
+  const now = { companyId, periodId, span: 'yil' } as const;
+  await owner.call('defter.ozetKaydet', {
+    ...now,
+    openingStockMinor: 300_000_00,
+    closingStockMinor: 0,
+    purchasesMinor: 0,
+    expensesMinor: 0,
+    salesMinor: 380_000_00,
+    otherIncomeMinor: 0,
+  });
+  const read = async () => {
+    const { summary, openingStockOffer } = await owner.call('defter.ozet', now);
+    return [summary?.profit.value, summary?.profit.status, openingStockOffer?.amountMinor];
+  };
+  expect(await read()).toEqual(['80000', 'kesin', undefined]);
+  const { id, version } = closed;
+  await owner.call('defter.ozetKaydet', { ...before, id, version, closingStockMinor: 350_000_00 });
+  expect(await read()).toEqual(['80000', 'kismi', 350_000_00]);
 });
 
 test('a run keeps the summary of its moment and stays out of the lists of analyses', async () => {

@@ -9,7 +9,6 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { karsilastirmaTetikleBeyanname } from '../../belge/comparisons.ts';
 import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
 import { type DeclarationRow, getDeclaration } from '../../db/stores/beyanname/declarations.ts';
-import { supersedeDerivedDeclarations } from '../../db/stores/beyanname/estimates.ts';
 import {
   createDeclaration,
   setDeclarationStatus,
@@ -113,7 +112,7 @@ export function changeDeclarationStatus(
 ): Declaration {
   const stored = getDeclaration(ctx.db, id);
   if (!stored) throw notFound();
-  const { companyId, kind, periodLabel } = stored;
+  const { companyId } = stored;
   ctx.assertCompanyAccess(companyId);
   if (status === 'arsiv') {
     if (!ctx.hasPermission('delete'))
@@ -128,7 +127,6 @@ export function changeDeclarationStatus(
         'Tahmin, verilmiş ya da taslak beyanname sayılamaz. Beyannameyi kendi tutarlarıyla kaydedin.',
       );
     assertNotFiledAhead(ctx, { status, filedAt: stored.filedAt });
-    supersedeDerivedDeclarations(ctx.repo, companyId, kind, periodLabel);
   }
   const row = setDeclarationStatus(ctx.repo, id, version, status, reason);
   return declarationWritten(ctx, row, { before: { status: stored.status }, after: { status }, reason });

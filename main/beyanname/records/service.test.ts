@@ -121,6 +121,37 @@ test('an estimate never counts as filed, and gives way to a record that comes ba
   );
 });
 
+test('a quarter’s estimate gives way once each of its months is filed, and isn’t derived again', async () => {
+  const { books, companyId, save, statuses } = await office();
+  const derive = () =>
+    saveDerivedDeclaration(
+      books.at(1),
+      {
+        companyId,
+        periodId: null,
+        kind: 'kdv1',
+        periodLabel: '2025-Q3',
+        periodEnd: '2025-09-30',
+        sourceLabel: null,
+        totalsJson: '{}',
+        detailJson: '{}',
+        derivedFromJson: null,
+      },
+      '',
+    ).durum;
+  derive();
+  for (const [month, status] of [
+    ['2025-07', 'verildi'],
+    ['2025-08', 'verildi'],
+    ['2025-09', 'taslak'],
+  ] as const)
+    await save(month, { status });
+  expect(await statuses()).toContain('turetilmis');
+  await save('2025-09');
+  expect(await statuses()).toContain('yerini_aldi');
+  expect(derive()).toBe('gercek_var');
+});
+
 test('coverage counts a quarter as its months and a draft only where nothing is filed', async () => {
   const {
     books: { db },

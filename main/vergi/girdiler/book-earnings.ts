@@ -44,7 +44,10 @@ export function defterKazanci(db: Db, companyId: string, year: number | null): F
   const profit = summary && summary.profit.status !== 'kismi' ? readDecimal(summary.profit.value) : null;
   if (!period || !summary || !profit)
     return {
-      reason: `${sentence} ${year ?? 'Bu'} yılının kazancı hesap özetinde henüz tam değil; özeti tamamlayın ya da tutarları elle girin.`,
+      reason: [
+        `${sentence} ${year ?? 'Bu'} yılının kazancı hesap özetinde henüz tam değil; özeti tamamlayın ya da tutarları elle girin.`,
+        ...(summary?.profit.missing ?? []).filter((name) => name.endsWith('.')),
+      ].join(' '),
       ozetEkrani,
     };
   const revenue = readDecimal((summary.kind === 'isletme' ? summary.revenue : summary.collectedIncome).value);

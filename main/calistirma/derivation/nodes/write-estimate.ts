@@ -8,10 +8,11 @@ import { toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import { appendAudit } from '../../../db/audit/log.ts';
 import type { RepoContext } from '../../../db/history/save.ts';
 import { replaceDeclarationLines } from '../../../db/stores/beyanname/declaration-lines.ts';
-import { listDeclarations, realDeclarationOf } from '../../../db/stores/beyanname/declarations.ts';
+import { listDeclarations } from '../../../db/stores/beyanname/declarations.ts';
 import {
   isEstimateRemovedByUser,
   liveDerivedDeclaration,
+  realInPlaceOf,
   saveDerivedDeclaration,
 } from '../../../db/stores/beyanname/estimates.ts';
 import { setDeclarationStatus } from '../../../db/stores/beyanname/filing.ts';
@@ -120,24 +121,24 @@ export const replaceEstimates = (
 
 /** An estimate that gave way to a real declaration counts as in place. */
 export const beyannameGuncelMi = (
-  { db, company }: DerivationContext,
+  { db, company, period }: DerivationContext,
   { beyannameler = [] }: RunDetail,
 ): boolean =>
   beyannameler.every(
     ({ kind, periodLabel }) =>
       liveDerivedDeclaration(db, company.id, kind, periodLabel) ??
-      realDeclarationOf(db, company.id, kind, periodLabel),
+      realInPlaceOf(db, { companyId: company.id, periodId: period.id, kind, periodLabel }),
   );
 
 /** Its real declaration was archived, or the period that had a better estimate lost its books. */
 export const tahminGeriGelmeli = (
-  { db, company }: DerivationContext,
+  { db, company, period }: DerivationContext,
   { beyannameler = [] }: RunDetail,
 ): boolean =>
   beyannameler.some(
     ({ kind, periodLabel }) =>
       !liveDerivedDeclaration(db, company.id, kind, periodLabel) &&
-      !realDeclarationOf(db, company.id, kind, periodLabel) &&
+      !realInPlaceOf(db, { companyId: company.id, periodId: period.id, kind, periodLabel }) &&
       !isEstimateRemovedByUser(db, company.id, kind, periodLabel),
   );
 

@@ -1,11 +1,13 @@
 // Declarations that are estimated from the books until the real one arrives.
 import { and, desc, eq } from 'drizzle-orm';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { monthOf, monthRange } from '#shared/dates/months.ts';
+import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { declarations } from '../../schema/index.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
-import { type DeclarationRow, ofReturn, realDeclarationOf } from './declarations.ts';
+import { type DeclarationRow, listDeclarations, ofReturn, realDeclarationOf } from './declarations.ts';
 
 export const liveDerivedDeclaration = (
   db: Db,
@@ -42,20 +44,38 @@ export function isEstimateRemovedByUser(
   return last?.source === 'turetilmis' && last.status === 'arsiv' && last.updatedBy !== null;
 }
 
-/** Gives the estimate that gave way, if there was one. */
+type EstimatedReturn = Pick<DeclarationRow, 'companyId' | 'periodId' | 'kind' | 'periodLabel'>;
+
+/** The declaration that takes an estimate's place: that of its own label, or the last of those filed for all its months. */
+export function realInPlaceOf(db: Db, estimate: EstimatedReturn): DeclarationRow | undefined {
+  const { companyId, periodId, kind, periodLabel } = estimate;
+  const own = realDeclarationOf(db, companyId, kind, periodLabel);
+  if (own) return own;
+  const period = periodId ? getFiscalPeriod(db, periodId) : undefined;
+  const months = period
+    ? monthRange(monthOf(period.startDate), monthOf(period.endDate))
+    : monthsOfPeriod(periodLabel);
+  const filed = listDeclarations(db, { companyId, kinds: [kind], statuses: ['verildi'] });
+  const filedMonths = new Set(filed.flatMap((row) => monthsOfPeriod(row.periodLabel)));
+  return months.every((month) => filedMonths.has(month)) ? filed[0] : undefined;
+}
+
+/** After a real declaration was written: the estimates of its kind that are no longer needed give way. */
 export function supersedeDerivedDeclarations(
   repo: RepoContext,
-  companyId: string,
-  kind: DeclarationKind,
-  periodLabel: string,
-): DeclarationRow[] {
-  const estimate = liveDerivedDeclaration(repo.db, companyId, kind, periodLabel);
-  if (!estimate) return [];
-  const { id, version } = estimate;
+  { companyId, kind, source, status }: DeclarationRow,
+): void {
+  if (source === 'turetilmis' || status === 'arsiv') return;
   const reason = 'Gerçek beyanname geldi; mizandan hesaplanan tahmin yerini bıraktı';
-  return [
-    saveWithHistory(declarations, { id, version, status: 'yerini_aldi' }, repo, reason, { action: 'status' }),
-  ];
+  for (const estimate of listDeclarations(repo.db, { companyId, kinds: [kind], statuses: ['turetilmis'] }))
+    if (realInPlaceOf(repo.db, estimate))
+      saveWithHistory(
+        declarations,
+        { id: estimate.id, version: estimate.version, status: 'yerini_aldi' },
+        repo,
+        reason,
+        { action: 'status' },
+      );
 }
 
 type Estimate = Pick<
@@ -89,7 +109,7 @@ function knowsMore(db: Db, live: DeclarationRow, { periodId, periodEnd }: Estima
 /** Writes an estimate, unless a real declaration or a better estimate stands. */
 export function saveDerivedDeclaration(repo: RepoContext, estimate: Estimate, reason: string): SavedEstimate {
   const { companyId, kind, periodLabel } = estimate;
-  const real = realDeclarationOf(repo.db, companyId, kind, periodLabel);
+  const real = realInPlaceOf(repo.db, estimate);
   if (real) return { durum: 'gercek_var', row: real };
   const live = liveDerivedDeclaration(repo.db, companyId, kind, periodLabel);
   if (live && knowsMore(repo.db, live, estimate)) return { durum: 'baska_donem', row: live };

@@ -57,13 +57,12 @@ export function createDeclaration(
   { createId, ...values }: NewDeclaration,
   reason: string,
 ): SavedDeclaration {
-  if (values.source !== 'turetilmis')
-    supersedeDerivedDeclarations(repo, values.companyId, values.kind, values.periodLabel);
   const advice = 'Taslağı güncelleyin veya arşive alıp yeniden kaydedin.';
   const superseded = takeSlot(repo, { ...values, periodId: values.periodId ?? null }, values.status, advice);
   const row = saveWithHistory(declarations, { ...values, replacesId: superseded?.id }, repo, reason, {
     createId,
   });
+  supersedeDerivedDeclarations(repo, row);
   return { row, superseded };
 }
 
@@ -103,6 +102,7 @@ export function updateDeclaration(
   const row = saveWithHistory(declarations, { ...update, status, replacesId: superseded?.id }, repo, reason, {
     action: status && 'status',
   });
+  supersedeDerivedDeclarations(repo, row);
   return { row, superseded };
 }
 
@@ -124,5 +124,7 @@ export function setDeclarationStatus(
       `Bu dönem için ${kind} kaydı zaten ${held} durumda. Önce o kaydı arşive alın.`,
     );
   }
-  return saveWithHistory(declarations, { id, version, status }, repo, reason, { action: 'status' });
+  const row = saveWithHistory(declarations, { id, version, status }, repo, reason, { action: 'status' });
+  supersedeDerivedDeclarations(repo, row);
+  return row;
 }
