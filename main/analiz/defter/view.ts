@@ -6,15 +6,8 @@ import { type BookSpan, bookParts } from '#shared/analiz/defter/spans.ts';
 import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
-
-<<<<<<< HEAD
-=======
-
 import { outdatedBy } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
-
->>>>>>> a7a862e2 (Opening stock follows last year's closing stock, and a quarter's estimate gives way to its monthly returns)
-
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -39,21 +32,13 @@ export function* bookViewInSteps(
 ): Steps<BookView> {
   const { name, bookType } = toCompany(requireCompany(db, companyId));
   const period = periodOf(db, periodId, companyId);
-<<<<<<< HEAD
   const parts = bookParts(companyYears(db, companyId), period);
   const part = parts.find((one) => one.span === requested) ?? parts.at(-1);
   if (!part) throw new RangeError(`Aralığı olmayan dönem: ${period.label}`);
   const { span } = part;
-=======
-  const { label, year, interimMonths } = period;
-  const spans = offeredSpans(interimMonths);
-  const span = requested && spans.includes(requested) ? requested : defaultSpan(interimMonths);
->>>>>>> a7a862e2 (Opening stock follows last year's closing stock, and a quarter's estimate gives way to its monthly returns)
   const saved = findActiveBookSummary(db, companyId, periodId, span);
   const stock =
-    saved?.openingStockMinor == null
-      ? null
-      : openingStockChange(db, companyId, period, saved.openingStockMinor);
+    saved?.openingStockMinor == null ? null : openingStockChange(db, period, saved.openingStockMinor);
   const lastRun = listRunsOfPeriod(db, companyId, periodId).find((run) => run.span === span) ?? null;
   const { set: parameters } = legalParameterSet(db);
   const rows = yield* bookEntriesInSteps(db, { companyId, periodId });
@@ -63,10 +48,9 @@ export function* bookViewInSteps(
     bookType,
     part,
     entries,
-    balances: saved && {
-      ...balancesFromMinor(saved, saved.id, saved.source),
-      openingStockOutdated: stock?.outdated,
-    },
+    balances: saved
+      ? { ...balancesFromMinor(saved, saved.id, saved.source), openingStockOutdated: stock?.outdated }
+      : null,
     parameters,
   });
   const { label: bookTypeLabel, profit: profitRule, ...def } = BOOK_TYPE_DEFS[bookType];
@@ -89,22 +73,16 @@ export function* bookViewInSteps(
     })),
     summary: summary && bookSummarySchema.parse(figuresToDto(summary)),
     record: saved ? toBookSummaryRecord(saved) : null,
-<<<<<<< HEAD
-    openingStockOffer: saved?.openingStockMinor == null ? openingStockOf(db, period) : null,
-=======
-    openingStockOffer:
-      saved?.openingStockMinor == null ? openingStockOf(db, companyId, period) : (stock?.offer ?? null),
->>>>>>> a7a862e2 (Opening stock follows last year's closing stock, and a quarter's estimate gives way to its monthly returns)
+    openingStockOffer: saved?.openingStockMinor == null ? openingStockOf(db, period) : (stock?.offer ?? null),
     lastRun,
     lastRunOutdated:
-      lastRun !== null && (lastBookChange(db, companyId, periodId ) ?? '') > lastRun.startedAt,
+      lastRun !== null && (lastBookChange(db, { companyId, periodId }) ?? '') > lastRun.startedAt,
   };
 }
 
 export const computeView = (...of: Parameters<typeof bookViewInSteps>): BookView =>
   atOnce(bookViewInSteps(...of));
 
-<<<<<<< HEAD
 /** Every part of a year begins with the stock of its first day, which last year's inventory counted. */
 function openingStockOf(db: Db, period: FiscalPeriodRow): BookView['openingStockOffer'] {
   const { companyId } = period;
@@ -122,39 +100,22 @@ function openingStockOf(db: Db, period: FiscalPeriodRow): BookView['openingStock
       const part = bookParts(years, one).find((own) => own.span === span);
       if (amountMinor !== null && part) return { amountMinor, from: `${part.label} özetinde` };
     }
+  return closingStockBefore(db, period);
+}
+
+/** The goods that were counted on the last day before the fiscal year. */
+function closingStockBefore(db: Db, period: FiscalPeriodRow): BookView['openingStockOffer'] {
+  const { companyId } = period;
+  const years = companyYears(db, companyId);
   const before = years.openingOf(period);
   const lastSpan = before && bookParts(years, before).at(-1)?.span;
   const closed = lastSpan && findActiveBookSummary(db, companyId, before.id, lastSpan)?.closingStockMinor;
   return closed == null ? null : { amountMinor: closed, from: `${before?.label} dönem sonunda` };
-=======
-/** Every part of a year begins with the stock of 1 January, which last year's inventory counted. */
-function openingStockOf(db: Db, companyId: string, period: FiscalPeriodRow): BookView['openingStockOffer'] {
-  const { id: periodId, year } = period;
-  // The first months of a year may be a period of their own.
-  const others = listFiscalPeriods(db, companyId).filter((one) => one.year === year && one.id !== periodId);
-  for (const id of [periodId, ...others.map((one) => one.id)])
-    for (const { openingStockMinor: amountMinor, span } of listBookSummaries(db, { companyId, periodId: id }))
-      if (amountMinor !== null)
-        return { amountMinor, from: `${BOOK_SPAN_DEFS[spanOf(span)].label} özetinde` };
-  return closingStockBefore(db, companyId, period);
-}
-
-/** The goods that were counted on the last day before the fiscal year. */
-function closingStockBefore(
-  db: Db,
-  companyId: string,
-  period: FiscalPeriodRow,
-): BookView['openingStockOffer'] {
-  const before = companyYears(db, companyId).openingOf(period);
-  const closed =
-    before &&
-    findActiveBookSummary(db, companyId, before.id, defaultSpan(before.interimMonths))?.closingStockMinor;
-  return closed == null ? null : { amountMinor: closed, from: `${before?.label} dönem sonunda` };
 }
 
 /** A saved opening stock stays; it no longer fits once the year before ends with another one. */
-function openingStockChange(db: Db, companyId: string, period: FiscalPeriodRow, saved: number) {
-  const offer = closingStockBefore(db, companyId, period);
+function openingStockChange(db: Db, period: FiscalPeriodRow, saved: number) {
+  const offer = closingStockBefore(db, period);
   const outdated =
     offer &&
     outdatedBy(
@@ -164,5 +125,4 @@ function openingStockChange(db: Db, companyId: string, period: FiscalPeriodRow, 
       'Dönem özetinde dönem başı mevcudunu güncelleyin.',
     );
   return outdated ? { outdated, offer } : null;
->>>>>>> a7a862e2 (Opening stock follows last year's closing stock, and a quarter's estimate gives way to its monthly returns)
 }

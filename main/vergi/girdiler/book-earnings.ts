@@ -42,11 +42,12 @@ export function defterKazanci(db: Db, companyId: string, year: number | null): F
   const period = year && periodOfFiscalYear(db, companyId, year);
   const summary = period && computeView(db, companyId, period.id, 'yil').summary;
   const profit = summary && summary.profit.status !== 'kismi' ? readDecimal(summary.profit.value) : null;
+  const reasons = (summary ? summary.profit.missing : null) ?? [];
   if (!period || !summary || !profit)
     return {
       reason: [
         `${sentence} ${year ?? 'Bu'} yılının kazancı hesap özetinde henüz tam değil; özeti tamamlayın ya da tutarları elle girin.`,
-        ...(summary?.profit.missing ?? []).filter((name) => name.endsWith('.')),
+        ...reasons.filter((name) => name.endsWith('.')),
       ].join(' '),
       ozetEkrani,
     };
