@@ -11,7 +11,12 @@ import { DECLARATION_TOTAL_FIELDS, SIGNED_TOTAL } from '#shared/beyanname/record
 import { BEYANNAME_NOT_UZUNLUGU, type Declaration } from '#shared/contracts/beyanname/beyanname.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
-import { type FiscalYears, fiscalYears, taxQuarterText } from '#shared/sirket/periods/fiscal-year.ts';
+import {
+  type FiscalYears,
+  fiscalYears,
+  monthNames,
+  taxQuarterText,
+} from '#shared/sirket/periods/fiscal-year.ts';
 import { acceptedFormsOf, normalizePeriodLabel } from '#shared/sirket/periods/period-label.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { capitalized } from '#shared/text/folding.ts';
@@ -28,7 +33,7 @@ function periodHint({ kind, periodLabel }: DeclarationForm, years: FiscalYears):
   const quarter = label && years.taxQuarterNamed(label);
   if (quarter) return taxQuarterText(quarter);
   const quarters = years.taxQuartersOf(years.fiscalYearAt(localDateIso(new Date())));
-  return `${forms}. ${quarters.map((one) => `${one.label}: ${taxQuarterText(one)}`).join(', ')}`;
+  return quarters.map((one) => `${one.label}: ${monthNames(one)}`).join(', ');
 }
 
 interface Props {
