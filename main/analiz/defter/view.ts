@@ -2,7 +2,7 @@ import type { BookEngineEntry } from '#engine/analiz/books/records.ts';
 import { bookSummaryInSteps } from '#engine/analiz/books/summary.ts';
 import { isProvisionalPart } from '#engine/analiz/books/taxes.ts';
 import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
-import { type BookSpan, bookParts } from '#shared/analiz/defter/spans.ts';
+import { BOOK_SPAN_LABELS, type BookSpan, bookParts, spanOf } from '#shared/analiz/defter/spans.ts';
 import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
@@ -98,7 +98,8 @@ function openingStockOf(db: Db, period: FiscalPeriodRow): BookView['openingStock
       periodId: one.id,
     })) {
       const part = bookParts(years, one).find((own) => own.span === span);
-      if (amountMinor !== null && part) return { amountMinor, from: `${part.label} özetinde` };
+      const label = part?.label ?? BOOK_SPAN_LABELS[spanOf(span)];
+      if (amountMinor !== null) return { amountMinor, from: `${label} özetinde` };
     }
   return closingStockBefore(db, period);
 }

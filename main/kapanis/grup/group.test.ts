@@ -94,6 +94,18 @@ test('a group without one of its companies is partial, with open accounts an est
   ]);
 });
 
+test("a company's first year counts in the year of its group, however few months it had", async () => {
+  const { owner, choice, books, run } = await analysed(OPEN);
+  const { id } = books.company('MAY');
+  books.periodOfDays(id, '2025-05-12', '2025-12-31');
+  await run(2025, OPEN, 8, id);
+  const { companies } = await owner.call('konsolidasyon.onizleme', {
+    ...choice,
+    companyIds: [...choice.companyIds, id],
+  });
+  expect(companies.map(({ status }) => status)).toEqual(['hazir', 'hazir', 'hazir']);
+});
+
 test("closed income accounts beside open ones make the group's income partial, and its margins unknown", async () => {
   const { preview } = await analysed([
     ['102', '1000'],

@@ -60,7 +60,7 @@ function* suggestionsOf(asked: Asked, ctx: HandlerContext): Steps<Found> {
     case 'kurumlar':
       return {
         ...(yield* withYearResults(db, asked, karOnerisi(db, asked))),
-        takvim: yil ? geciciVergiSatirlari(db, taxQuartersOfYear(db, companyId, yil)) : [],
+        takvim: yil ? geciciVergiSatirlari(db, taxQuartersOfYear(db, companyId, yil, asked.periodId)) : [],
       };
     case 'gelir':
       return defterKazanci(db, companyId, yil);
@@ -89,7 +89,7 @@ function* suggestionsOf(asked: Asked, ctx: HandlerContext): Steps<Found> {
     }
     case 'geciciVergi':
       return {
-        ceyrekler: yil ? ceyrekSecenekleri(db, companyId, yil) : [],
+        ceyrekler: yil ? ceyrekSecenekleri(db, companyId, yil, asked.periodId) : [],
         ...(yield* geciciVergiOnerileri(db, asked)),
       };
     case 'reeskont':
@@ -142,7 +142,7 @@ const karOnerisi = (db: Db, asked: Asked): Found =>
   });
 
 /** What the program's own records take off the year's corporate tax, beside the profit of its books. */
-function* withYearResults(db: Db, { companyId, arac, yil }: Asked, found: Found): Steps<Found> {
+function* withYearResults(db: Db, { companyId, arac, yil, periodId }: Asked, found: Found): Steps<Found> {
   if (!yil) return found;
   const { kesinArgeIndirimi, yilinKatkisi } = incentiveTools.get();
   // The reduced-rate tool works the contribution out itself.
@@ -166,7 +166,7 @@ function* withYearResults(db: Db, { companyId, arac, yil }: Asked, found: Found)
     [
       'odenenGeciciVergi',
       `${yil} geçici vergi beyannamelerinde ödenecek vergi`,
-      declaredTaxes.get().gecici(db, companyId, taxQuartersOfYear(db, companyId, yil)),
+      declaredTaxes.get().gecici(db, companyId, taxQuartersOfYear(db, companyId, yil, periodId)),
     ],
   ];
   return { ...found, alanlar: [...(found.alanlar ?? []), ...(fields(results, '').alanlar ?? [])] };
@@ -201,8 +201,8 @@ function toplamFigure(lines: readonly MizanSatiri[], prefix: string, direction: 
 }
 
 /** Every quarter's amounts run from the first day of the fiscal year. */
-const ceyrekSecenekleri = (db: Db, companyId: string, yil: number) =>
-  taxQuartersOfYear(db, companyId, yil).map(({ number, endDate }, _, [first]) => ({
+const ceyrekSecenekleri = (db: Db, companyId: string, yil: number, periodId: string | null) =>
+  taxQuartersOfYear(db, companyId, yil, periodId).map(({ number, endDate }, _, [first]) => ({
     donem: number,
     etiket: `${number}. dönem (${monthNames({ startDate: first?.startDate ?? endDate, endDate })})`,
   }));
@@ -219,9 +219,9 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
     return noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.');
   const { run, satirlar } = read;
   const years = companyYears(db, asked.companyId);
-  const fiscalYear = years.fiscalYearAt(run.periodStart);
+  const fiscalYear = years.fiscalYearOf({ startDate: run.periodStart, endDate: run.periodEnd });
   const quarters = asked.yil
-    ? taxQuartersOfYear(db, asked.companyId, asked.yil)
+    ? taxQuartersOfYear(db, asked.companyId, asked.yil, asked.periodId)
     : years.taxQuartersOf(fiscalYear);
   // The amounts of a quarter begin with the fiscal year.
   const quarter =
@@ -253,7 +253,9 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
       ],
     ),
   ];
-  return { run, ...fields(candidates, 'Son çalıştırmanın mizanında 690, 691 veya KKEG hesabı bulunmuyor.') };
+  const found = fields(candidates, 'Son çalıştırmanın mizanında 690, 691 veya KKEG hesabı bulunmuyor.');
+  // Which quarter it is hangs on the year.
+  return { run, ...found, ...(fiscalYear.unsure && { reason: fiscalYear.unsure }) };
 }
 
 function* reeskontOnerileri(db: Db, asked: Asked): Steps<Found> {

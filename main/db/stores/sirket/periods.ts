@@ -142,11 +142,13 @@ export const findPeriodOfLength = (
     ? periodOfFiscalYear(db, companyId, year)
     : findFiscalPeriod(db, companyId, year, months);
 
-/** The quarters of the fiscal year of a name; without a company those of the calendar. */
-export function taxQuartersOfYear(db: Db, companyId: string | null, year: number): TaxQuarter[] {
-  const years = companyYears(db, companyId);
-  return years.taxQuartersOf(years.numberedFrom(year).yearOf(year));
-}
+/** The quarters of the fiscal year that a user means by a name; without a company those of the calendar. */
+export const taxQuartersOfYear = (
+  db: Db,
+  companyId: string | null,
+  year: number,
+  periodId?: string | null,
+): TaxQuarter[] => companyYears(db, companyId).taxQuartersOf(namedFiscalYear(db, companyId, year, periodId));
 
 const longestPeriodId = (db: Db, companyId: string, within: SQL | undefined): string | undefined =>
   db
