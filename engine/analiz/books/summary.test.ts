@@ -64,6 +64,7 @@ const NOTHING_ENTERED: BookBalances = {
 
 function summaryOf(entries: BookEngineEntry[], input: Partial<BookSummaryInput> = {}) {
   const summary = buildBookAccountSummary({
+    companyType: 'SAHIS',
     bookType: 'isletme',
     part: partOf('yil'),
     entries,
@@ -94,6 +95,17 @@ const indicator = ({ indicators }: { indicators: BookIndicator[] }, code: string
   return found.value;
 };
 
+test.each(['DERNEK', 'VAKIF', 'APARTMAN'] as const)(
+  'a company of type %s owes no provisional tax on dues and rents',
+  (companyType) => {
+    const { provisionalTax } = summaryOf([entry('02-01', 'gelir', { amount: 137_877.6 })], {
+      companyType,
+      part: partOf('3ay'),
+    });
+    expect(provisionalTax).toMatchObject({ applicable: false, estimate: { value: null } });
+  },
+);
+
 test('a business book: the stock adjusts the profit, a fixed asset only gives its VAT', () => {
   const entries = [
     entry('01-05', 'emtia_satis', { amount: 1000, vatRate: 0.2, vat: 200, vatWithheld: 50 }),
@@ -122,7 +134,15 @@ test('a business book: the stock adjusts the profit, a fixed asset only gives it
   expect(said(withoutInventory.profit)).toEqual([200, 'kismi']);
   expect(indicator(withoutInventory, 'NAKIT').status).toBe('eksik');
   expect(business(entries, { part: partOf('3ay') }).entryCount).toBe(7);
-  expect(buildBookAccountSummary({ bookType: 'bilanco', part: partOf('yil'), entries, balances })).toBe(null);
+  expect(
+    buildBookAccountSummary({
+      companyType: 'AS',
+      bookType: 'bilanco',
+      part: partOf('yil'),
+      entries,
+      balances,
+    }),
+  ).toBe(null);
 });
 
 test('without entries the entered totals count, and what they lack makes the rest partial or missing', () => {

@@ -8,6 +8,7 @@ import type { Figure } from '#shared/money/figure.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
 import { buildIndicators } from './indicators.ts';
 import type {
   BookAccountSummary,
@@ -31,6 +32,7 @@ import {
 } from './totals.ts';
 
 export interface BookSummaryInput {
+  companyType: CompanyType;
   bookType: BookType;
   part: BookPart;
   /** All active ones of the fiscal period. */
@@ -191,8 +193,8 @@ interface OwnParts {
 
 /** What both kinds of books tell. */
 function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
-  const { bookType, part, parameters } = input;
-  const context = { bookType, part, parameters };
+  const { companyType, bookType, part, parameters } = input;
+  const context = { companyType, bookType, part, parameters };
   yield;
   const vat = buildVatSummary(data, bookType);
   yield;

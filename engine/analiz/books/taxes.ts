@@ -11,6 +11,7 @@ import { estimated, type Figure, figure, missing } from '#shared/money/figure.ts
 import { src } from '#shared/money/source-ref.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import { type CompanyType, provisionalTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatFraction } from '#shared/text/numbers.ts';
 import type {
@@ -130,6 +131,7 @@ function vatFromSummary({ balances, basis }: BookData): VatParts {
 }
 
 export interface TaxContext {
+  companyType: CompanyType;
   bookType: BookType;
   part: BookPart;
   parameters: ParameterSet | undefined;
@@ -206,11 +208,14 @@ const PROVISIONAL_NOTE =
 export function estimateProvisionalTax(
   profit: Figure,
   withheld: Figure,
-  { bookType, part, parameters }: TaxContext,
+  { companyType, bookType, part, parameters }: TaxContext,
 ): ProvisionalTaxEstimate | null {
   if (!isProvisionalPart(part, parameters)) return null;
-  if (bookType === 'basit_usul') {
-    const note = 'Basit usulde vergilendirilenler geçici vergi ödemez (GVK mük. md. 120).';
+  const note =
+    bookType === 'basit_usul'
+      ? 'Basit usulde vergilendirilenler geçici vergi ödemez (GVK mük. md. 120).'
+      : provisionalTaxExemption(companyType);
+  if (note) {
     const none = notComputed(note);
     return { applicable: false, base: profit, computed: none, estimate: none, note };
   }

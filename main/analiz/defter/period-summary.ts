@@ -63,6 +63,7 @@ function profitOf(
 ): number | null {
   const { profit } =
     buildBookAccountSummary({
+      companyType: company.companyType,
       bookType: company.bookType,
       part,
       entries,

@@ -30,7 +30,7 @@ export function* bookViewInSteps(
   periodId: string,
   requested?: BookSpan,
 ): Steps<BookView> {
-  const { name, bookType } = toCompany(requireCompany(db, companyId));
+  const { name, companyType, bookType } = toCompany(requireCompany(db, companyId));
   const period = periodOf(db, periodId, companyId);
   const parts = bookParts(companyYears(db, companyId), period);
   const part = parts.find((one) => one.span === requested) ?? parts.at(-1);
@@ -45,6 +45,7 @@ export function* bookViewInSteps(
   const entries: BookEngineEntry[] = [];
   yield* forEachInSteps(rows, (row) => entries.push(toEngineEntry(row)));
   const summary = yield* bookSummaryInSteps({
+    companyType,
     bookType,
     part,
     entries,

@@ -7,8 +7,10 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { type AdatMuavini, hesaplaAdat } from '#shared/vergi/adat/adat.ts';
 import { hesaplaBinekOto } from '#shared/vergi/binek/binek-oto.ts';
+import type { Mukellef } from '#shared/vergi/corporation-kinds.ts';
 import { hesaplaDamgaVergisi } from '#shared/vergi/damga/damga.ts';
 import { hesaplaAmortisman } from '#shared/vergi/degerleme/amortisman.ts';
 import { hesaplaReeskont } from '#shared/vergi/degerleme/reeskont.ts';
@@ -31,6 +33,7 @@ import { carriedVouchers, carriedVouchersInSteps } from '../../db/stores/belge/c
 import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
 import { listLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { taxQuartersOfYear, yilinDonemKimligi } from '../../db/stores/sirket/periods.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
 import { geciciVergiTakvimi, oncekiKdvDevri } from '../girdiler/saved.ts';
@@ -108,6 +111,11 @@ function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, companyId: string
   );
 }
 
+const mukellefOf = (db: Db, companyId: string | null): Mukellef =>
+  companyId && MERKEZ_GV_SIRKET_TURLERI.includes(requireCompany(db, companyId).companyType)
+    ? 'kisi'
+    : 'kurum';
+
 function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, companyId: string | null) {
   const input = inLira(girdi);
   const profit = runValues(ctx, girdi, companyId)?.ticariBilancoKari;
@@ -117,7 +125,13 @@ function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, companyId: 
   }));
   const ceyrekler = taxQuartersOfYear(ctx.db, companyId, girdi.yil);
   return hesaplaGeciciVergi(
-    { ...input, donemler, ceyrekler, takvim: geciciVergiTakvimi(ctx.db, ceyrekler) },
+    {
+      ...input,
+      mukellef: input.mukellef ?? mukellefOf(ctx.db, companyId),
+      donemler,
+      ceyrekler,
+      takvim: geciciVergiTakvimi(ctx.db, ceyrekler),
+    },
     vergiParametreSeti(ctx.db, 'geciciVergi'),
   );
 }

@@ -200,6 +200,22 @@ cases('geciciVergi', [
     { items: { hesaplanan: 125_000 } },
   ],
   [
+    'a sole trader pays the first rate of the tariff, without the minimum tax',
+    {
+      yil: 2026,
+      mukellef: 'kisi',
+      donemler: [
+        {
+          donem: 1,
+          ticariKarMinor: tl(700_000),
+          asgaridenDusulemeyenMinor: tl(650_000),
+          ihracatKazanciMinor: tl(50_000),
+        },
+      ],
+    },
+    { items: { odenecek: 7_500 } },
+  ],
+  [
     'unknown earlier quarters are not zero',
     { yil: 2026, donemler: [{ donem: 3, ticariKarMinor: tl(400_000) }] },
     { items: { hesaplanan: 100_000, odenecek: null }, books: [] },
@@ -549,8 +565,52 @@ cases('mtv', [
   ],
   [
     'just over both, in its fourth year',
-    { ...car, modelYili: 2023, silindirHacmi: 1301, tasitDegeriMinor: tl(309_100.01) },
+    {
+      ...car,
+      modelYili: 2023,
+      silindirHacmi: 1301,
+      tescilTarihi: '2026-01-05',
+      tasitDegeriMinor: tl(309_100.01),
+    },
     { items: { yillikVergi: 8_264 } },
+  ],
+  [
+    'in the row of its first registration',
+    {
+      ...car,
+      modelYili: 2025,
+      tescilTarihi: '2025-03-04',
+      silindirHacmi: 1598,
+      tasitDegeriMinor: tl(300_000),
+    },
+    { items: { yillikVergi: 11_023 } },
+  ],
+  [
+    'an electric one alike',
+    {
+      ...car,
+      modelYili: 2025,
+      tescilTarihi: '2025-12-31',
+      elektrikli: true,
+      motorGucuKw: 85,
+      tasitDegeriMinor: tl(300_000),
+    },
+    { items: { yillikVergi: 2_755 } },
+  ],
+  [
+    'whose limits the ledger lacks: the row is asked for',
+    { ...car, modelYili: 2022, silindirHacmi: 1598 },
+    { items: { yillikVergi: null }, warns: '4 ile 6 arasındaki' },
+  ],
+  [
+    'and taken',
+    { ...car, modelYili: 2022, silindirHacmi: 1598, tescilSatiri: 5 },
+    { items: { yillikVergi: 8_264 } },
+  ],
+  [
+    'new in the second half of the year',
+    { ...car, tescilTarihi: '2026-07-01', silindirHacmi: 1598, tasitDegeriMinor: tl(900_000) },
+    { items: { yillikVergi: 6_014, ocakTaksiti: 0, temmuzTaksiti: 6_014 } },
   ],
   [
     'an older registration',

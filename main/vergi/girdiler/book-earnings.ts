@@ -4,6 +4,7 @@ import type { BookSummaryDto } from '#shared/contracts/analiz/defter-ozeti.ts';
 import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
 import { Decimal, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { computeView } from '../../analiz/defter/view.ts';
 import type { Db } from '../../db/connection.ts';
@@ -37,6 +38,11 @@ export function defterKazanci(db: Db, companyId: string, year: number | null): F
   const book = bookOf(db, companyId);
   if (!book) return {};
   const { bookType, sentence, ozetEkrani } = book;
+  if (WITHOUT_PARTNERS.includes(requireCompany(db, companyId).companyType))
+    return {
+      reason: 'Dernek, vakıf ve site yönetimi gelir vergisi beyannamesi vermez (GVK md. 1).',
+      ozetEkrani,
+    };
   if (bookType === 'basit_usul')
     return { reason: `${sentence} Kazancı gelir vergisinden müstesnadır (GVK mük. md. 20/A).`, ozetEkrani };
   const period = year && periodOfFiscalYear(db, companyId, year);

@@ -116,7 +116,7 @@ function noRun(db: Db, { arac, companyId, periodId }: Asked, sentence: string): 
   if (!book) return { reason: `${calistirmaNedeni(db, companyId, periodId)} ${sentence}` };
   const why =
     arac === 'geciciVergi'
-      ? 'Geçici vergisini hesap özeti gösterir; buradaki hesap kurumlar vergisi oranıyla yapılır.'
+      ? 'Geçici vergisini hesap özeti gösterir.'
       : 'Mizanı olmadığı için tutar önerilemiyor; tutarları elle girin.';
   return { reason: `${book.sentence} ${why}`, ozetEkrani: book.ozetEkrani };
 }

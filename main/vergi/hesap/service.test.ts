@@ -137,8 +137,8 @@ test.each([
   expect(reason).not.toContain('mizan yükleyin');
   expect(ozetEkrani?.baslik).toMatch(/Özeti$/);
   const girdi = { yil: 2025, donemler: [{ donem: 1, ticariKarMinor: tl(100) }] };
-  const { uyarilar } = await owner.call('vergiHesap.geciciVergi', { companyId, girdi });
-  expect(uyarilar).toContainEqual(expect.stringContaining('gelir vergisi mükellefidir'));
+  const sonuc = await owner.call('vergiHesap.geciciVergi', { companyId, girdi });
+  expect(kalemOf(sonuc, 'odenecek')?.value).toBe('15');
 });
 
 test('the annual return is offered only the tax that was withheld from collected fees', async () => {

@@ -69,7 +69,7 @@ export function registerVergiService(router: Router, deps: ServiceDeps): void {
   );
 }
 
-const KURUMLARIN_ARACLARI: readonly VergiAraci[] = ['kurumlar', 'geciciVergi', 'indirimliKv'];
+const KURUMLARIN_ARACLARI: readonly VergiAraci[] = ['kurumlar', 'indirimliKv'];
 const YALNIZ_KURUM =
   'Seçili şirket gelir vergisi mükellefidir; bu araç kurumlar vergisi oranlarıyla hesaplar ve sonucu bu şirkete uymaz.';
 

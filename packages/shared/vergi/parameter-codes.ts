@@ -37,6 +37,7 @@ export const GECICI_VERGI_KODLARI = {
   geciciGecisOrani: 'KV_ORANI_GECICI_VERGI',
   finansGeciciGecisOrani: 'KV_ORANI_FINANS_GECICI_VERGI',
   donemSayisi: 'GECICI_VERGI_DONEM_SAYISI',
+  gelirOrani: 'GV_GECICI_VERGI_ORANI',
 } as const;
 
 export const GECIS_KODU_OF: Readonly<Record<string, string>> = {

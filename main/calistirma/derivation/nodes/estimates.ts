@@ -1,10 +1,9 @@
 // The declarations that a trial balance suggests.
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
-import type { Estimate } from '#shared/beyanname/estimates/estimate.ts';
+import { doesNotApply, type Estimate } from '#shared/beyanname/estimates/estimate.ts';
 import {
   hasFourthPeriod,
-  type Mukellef,
   parameterTrace,
   provisionalRateOn,
 } from '#shared/beyanname/estimates/parameters.ts';
@@ -14,8 +13,9 @@ import { oncekiDevredenKdv } from '#shared/beyanname/estimates/vat-netting.ts';
 import { turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
-import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
+import { MERKEZ_GV_SIRKET_TURLERI, provisionalTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
+import type { Mukellef } from '#shared/vergi/corporation-kinds.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
 import { companyYears } from '../../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
@@ -109,6 +109,7 @@ const mukellefOf = ({ company }: PeriodBooks): Mukellef =>
   MERKEZ_GV_SIRKET_TURLERI.includes(company.companyType) ? 'kisi' : 'kurum';
 
 function kvIzi(books: PeriodBooks): string {
+  if (provisionalTaxExemption(books.company.companyType)) return '-';
   const { endDate } = books.period;
   const { set } = legalParameterSet(books.db);
   const rate = parameterTrace(provisionalRateOn(set, endDate, mukellefOf(books)));
@@ -121,14 +122,17 @@ export const provisionalTaxNode = estimateNode({
   dugum: 'beyanname_gecici',
   kind: 'gecici',
   trace: kvIzi,
-  estimate: (lines, books) =>
-    turetGecici(
+  estimate(lines, books) {
+    const exempt = provisionalTaxExemption(books.company.companyType);
+    if (exempt) return doesNotApply(exempt);
+    return turetGecici(
       lines,
       books.period,
       companyYears(books.db, books.company.id),
       legalParameterSet(books.db).set,
       mukellefOf(books),
-    ),
+    );
+  },
 });
 
 export const withholdingNode = estimateNode({

@@ -4,18 +4,16 @@ import {
   parameterDecimal,
   resolveParameter,
 } from '../../parametre/versions.ts';
+import type { Mukellef } from '../../vergi/corporation-kinds.ts';
 import { GECICI_VERGI_KODLARI } from '../../vergi/parameter-codes.ts';
 
 export const TURET_PARAMETRE_KODLARI = {
   kurumlarOrani: GECICI_VERGI_KODLARI.genelOran,
   kurumlarGeciciGecisOrani: GECICI_VERGI_KODLARI.geciciGecisOrani,
-  gelirGeciciOrani: 'GV_GECICI_VERGI_ORANI',
+  gelirGeciciOrani: GECICI_VERGI_KODLARI.gelirOrani,
   geciciDonemSayisi: GECICI_VERGI_KODLARI.donemSayisi,
   babsHaddi: 'BA_BS_BILDIRIM_HADDI',
 } as const;
-
-/** Whose provisional tax it is: a corporation's, or that of persons, who pay income tax. */
-export type Mukellef = 'kurum' | 'kisi';
 
 /** A new rate may hold only for returns due from a certain day on; earlier quarters then have a rate of their own. */
 export const provisionalRateOn = (

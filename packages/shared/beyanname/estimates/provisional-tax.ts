@@ -8,6 +8,7 @@ import { type ParameterSet, parameterDecimal, parameterSource } from '../../para
 import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatPercent } from '../../text/display.ts';
+import type { Mukellef } from '../../vergi/corporation-kinds.ts';
 import { turetYaprakSatirlari } from './accounts.ts';
 import {
   doesNotApply,
@@ -17,7 +18,7 @@ import {
   lacksSource,
   turetEtiketi,
 } from './estimate.ts';
-import { hasFourthPeriod, type Mukellef, provisionalRateOn } from './parameters.ts';
+import { hasFourthPeriod, provisionalRateOn } from './parameters.ts';
 
 /** Provisional periods are cumulative: the first six months of a fiscal year are the second. */
 export function geciciDonemi(

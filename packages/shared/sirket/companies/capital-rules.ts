@@ -1,9 +1,7 @@
-import type { CompanyType } from './company-types.ts';
+import { type CompanyType, WITHOUT_PARTNERS } from './company-types.ts';
 
 /** Their owners pay income tax and answer for all debts. */
 const PERSONAL_FIRMS: readonly CompanyType[] = ['SAHIS', 'SERBEST_MESLEK', 'KOLLEKTIF', 'ADI_ORTAKLIK'];
-/** They have members, founders or residents, but nobody who holds a share of a capital. */
-const WITHOUT_PARTNERS: readonly CompanyType[] = ['DERNEK', 'VAKIF', 'APARTMAN'];
 
 const NO_CAPITAL_COMPANY =
   'TTK md. 376 sermaye şirketlerine uygulanır; bu şirket türü için sermaye kaybı derecelendirilmez.';

@@ -67,6 +67,15 @@ export const NEW_COMPANY = {
   sortOrder: 0,
 } as const;
 
+/** They have members, founders or residents, but nobody who holds a share of a capital. */
+export const WITHOUT_PARTNERS: readonly CompanyType[] = ['DERNEK', 'VAKIF', 'APARTMAN'];
+
+/** Why such a company pays no provisional tax. */
+export const provisionalTaxExemption = (type: CompanyType): string | null =>
+  WITHOUT_PARTNERS.includes(type)
+    ? 'Dernek, vakıf ve site yönetimi aidat, bağış ve kira gelirinden geçici vergi ödemez (GVK mükerrer md. 120, KVK md. 1). Yalnız dernek veya vakfın iktisadi işletmesi vergilendirilir: onun kazancını ayrı tutun, geçici vergisini kurumlar vergisi oranıyla hesaplayın.'
+    : null;
+
 /** Who pays corporate tax, and whose owners pay income tax. */
 export const MERKEZ_KV_SIRKET_TURLERI: readonly CompanyType[] = ['AS', 'LTD', 'KOOP'];
 export const MERKEZ_GV_SIRKET_TURLERI: readonly CompanyType[] = [

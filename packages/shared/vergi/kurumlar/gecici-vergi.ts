@@ -2,6 +2,7 @@ import { type Decimal, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import type { TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
+import type { Mukellef } from '../corporation-kinds.ts';
 import { enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -17,7 +18,8 @@ import { dilimAdimi, oranDilimleri } from './slices.ts';
 type Input = InLira<GeciciVergiInput>;
 type Donem = Input['donemler'][number] & { karKaynaklari?: readonly SourceRef[] };
 
-export interface GeciciVergiGirdisi extends Omit<Input, 'donemler'> {
+export interface GeciciVergiGirdisi extends Omit<Input, 'donemler' | 'mukellef'> {
+  mukellef: Mukellef;
   donemler: readonly Donem[];
   /** The quarters of the company's fiscal year, and their due dates in the tax calendar. */
   ceyrekler: readonly TaxQuarter[];
@@ -39,6 +41,10 @@ export function hesaplaGeciciVergi(girdi: GeciciVergiGirdisi, set: VergiParametr
   const sonDonem = donemler.at(-1)?.donem ?? 1;
   const h = new VergiHesap('geciciVergi', set, lastDayOf(ceyrekler, sonDonem));
   checkQuarters(h, girdi, donemler, sonDonem);
+  if (girdi.mukellef === 'kisi')
+    h.adim(
+      'Gelir vergisi mükellefi gelir vergisi tarifesinin ilk dilim oranıyla öder (GVK mükerrer md. 120); kurumların indirimli oranları ve asgari vergisi uygulanmaz.',
+    );
 
   const explained = { deger: false };
   const start = openingOf(h, girdi, donemler);
@@ -153,20 +159,26 @@ function donemVergisi(
     zarar: row.gecmisYilZarari,
   };
   const matrah = matrahOf(kazanc);
-  const temel = temelOranOf(h, girdi.kurumTuru, date, explained);
-  // The period takes the year's corporate rate, with its reductions (KVK md. 32/2).
-  const dilimler = oranDilimleri(h, matrah, temel, { ...row, kurumTuru: girdi.kurumTuru }, date);
+  const isPerson = girdi.mukellef === 'kisi';
+  const temel = isPerson
+    ? h.p.sayi(GECICI_VERGI_KODLARI.gelirOrani, 'Gelir geçici vergisi oranı', date)
+    : temelOranOf(h, girdi.kurumTuru, date, explained);
+  // A corporation's period takes the year's rate, with its reductions (KVK md. 32/2).
+  const indirimler = isPerson ? {} : { ...row, kurumTuru: girdi.kurumTuru };
+  const dilimler = oranDilimleri(h, matrah, temel, indirimler, date);
   const normalVergi = dilimler && topla(dilimler.map(({ vergi }) => vergi));
   h.adim(prefix + matrahAdimi(kazanc));
   for (const dilim of dilimler ?? []) h.adim(prefix + dilimAdimi(dilim));
-  const minimum = asgariVergi(h, {
-    kazanc,
-    normalVergi,
-    alinmayan: dilimler && topla(dilimler.map(({ alinmayan }) => alinmayan)),
-    ilkHesapDonemleri: girdi.ilkHesapDonemleri,
-    date,
-    prefix,
-  });
+  const minimum = isPerson
+    ? { odenecek: normalVergi, baglayici: false, source: null }
+    : asgariVergi(h, {
+        kazanc,
+        normalVergi,
+        alinmayan: dilimler && topla(dilimler.map(({ alinmayan }) => alinmayan)),
+        ilkHesapDonemleri: girdi.ilkHesapDonemleri,
+        date,
+        prefix,
+      });
   const { odenecek: hesaplanan, baglayici } = minimum;
 
   // Tax paid for earlier quarters is not refunded within the year.

@@ -1,9 +1,9 @@
 import { z } from 'zod';
 import { nullableMinor, signedMinor, zeroMinor } from '../../contracts/amounts.ts';
-import { yilSchema } from '../../contracts/fields.ts';
+import { orNone, yilSchema } from '../../contracts/fields.ts';
 import { defined } from '../../money/defined.ts';
-import { KURUM_TURLERI } from '../corporation-kinds.ts';
-import { flag, kaynakRunId, rowsOf } from '../hesap/inputs.ts';
+import { KURUM_TURLERI, MUKELLEF_ADLARI } from '../corporation-kinds.ts';
+import { flag, kaynakRunId, kindSchema, rowsOf } from '../hesap/inputs.ts';
 
 const kurumTuru = z.enum(KURUM_TURLERI).default('genel');
 
@@ -61,6 +61,8 @@ const geciciDonemSchema = z.object({
 
 export const geciciVergiInputSchema = z.object({
   yil: yilSchema,
+  /** None: as the company's type tells. */
+  mukellef: orNone(kindSchema(MUKELLEF_ADLARI)),
   kurumTuru,
   donemler: rowsOf(geciciDonemSchema, 'dönem', 4).refine(
     (rows) => new Set(rows.map(({ donem }) => donem)).size === rows.length,

@@ -7,19 +7,21 @@ import {
   MTV_TARIFELERI,
   type MtvTarifesi,
 } from '../../parametre/mtv-tariffs.ts';
-import { carpim, fark } from '../hesap/arithmetic.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { carpim } from '../hesap/arithmetic.ts';
 import { type Kaynaklar, VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
 import type { VergiSonuc } from '../hesap/result.ts';
 import { ozetCumlesi, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { MTV_KODLARI } from '../parameter-codes.ts';
-import type { MtvInput } from './input.ts';
+import { type MtvInput, tescilYili } from './input.ts';
 import {
   degerSatiri,
+  gununSatirlari,
+  hacimSatirlari,
   kwOku,
   type MtvSatiri,
-  otomobilSatiri,
   silindirEtiketi,
   tabloOku,
   tarifeSatiri,
@@ -31,6 +33,12 @@ const MOTOSIKLET_ALT_SINIRI = defined(
   100,
   '197 sayılı Kanun md. 5: motosiklet tarifesi 100 cm³’ten başlar.',
   '2004-01-01',
+);
+
+const TARIFE_I_BASLANGICI = defined(
+  '2018-01-01',
+  '197 sayılı Kanun geçici md. 8: daha önce tescil edilen otomobiller (I/A) sayılı tarifededir.',
+  '2018-01-01',
 );
 
 /** The row that applies, why no tax is due, or which input is lacking. */
@@ -49,19 +57,47 @@ export function hesaplaMtv(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
       ? satirVergisi(h, girdi, tarife, secim.satir, secim.etiket)
       : { vergi: note ? ZERO : null, sources: [] };
 
-  const ocak = vergi && toMoney(vergi.dividedBy(TWO));
-  h.para('yillikVergi', 'Yıllık motorlu taşıtlar vergisi', vergi, sources, {
+  const half = vergi && toMoney(vergi.dividedBy(TWO));
+  const temmuz = vergi && half && vergi.minus(half);
+  const onlySecond = !note && !!vergi && ikinciYaridaTescil(h, girdi);
+  const due = onlySecond ? temmuz : vergi;
+  h.para('yillikVergi', 'Yıllık motorlu taşıtlar vergisi', due, sources, {
     vurgu: true,
-    aciklama: note,
+    aciklama: note ?? (onlySecond ? 'Yalnız yılın ikinci yarısı için.' : undefined),
     eksikNotu,
   });
-  h.para('ocakTaksiti', 'Ocak taksiti', ocak, sources, { vurgu: true, eksikNotu });
-  h.para('temmuzTaksiti', 'Temmuz taksiti', fark(vergi, ocak), sources, { vurgu: true, eksikNotu });
-  const sentence = `${girdi.hesapYili} yılı motorlu taşıtlar vergisi ${tlMetni(vergi)}; ocak ve temmuzda iki eşit taksitle ödenir.`;
-  return h.bitir(note ?? ozetCumlesi(vergi, 'vergi', sentence));
+  h.para('ocakTaksiti', 'Ocak taksiti', onlySecond ? half && ZERO : half, sources, {
+    vurgu: true,
+    eksikNotu,
+  });
+  h.para('temmuzTaksiti', 'Temmuz taksiti', temmuz, sources, { vurgu: true, eksikNotu });
+  const paid = onlySecond
+    ? 'yalnız yılın ikinci yarısı için doğar'
+    : 'ocak ve temmuzda iki eşit taksitle ödenir';
+  const sentence = `${girdi.hesapYili} yılı motorlu taşıtlar vergisi ${tlMetni(due)}; ${paid}.`;
+  return h.bitir(note ?? ozetCumlesi(due, 'vergi', sentence));
 }
 
-function tarifeOf({ tur, tescil2018Sonrasi }: Girdi): MtvTarifesi {
+/** A new vehicle owes from the half of the year in which it is registered (md. 7 and 9). */
+function ikinciYaridaTescil(h: VergiHesap, { hesapYili, modelYili, tescilTarihi }: Girdi): boolean {
+  if (!tescilTarihi) {
+    if (modelYili >= hesapYili)
+      h.uyari(
+        'İlk tescil tarihi yazılmadığı için bütün yılın vergisi hesaplandı. Temmuzdan itibaren tescil edilen yeni taşıt yalnız ikinci yarının vergisini öder (197 sayılı Kanun md. 7 ve 9).',
+      );
+    return false;
+  }
+  if (tescilTarihi < `${hesapYili}-07-01`) return false;
+  h.adim(
+    `Taşıt ${formatDateTR(tescilTarihi)} gününde ilk kez tescil edildiği için yalnız yılın ikinci yarısının vergisi doğar (197 sayılı Kanun md. 7 ve 9).`,
+  );
+  return true;
+}
+
+function tarifeOf({ tur, tescilTarihi, ...girdi }: Girdi): MtvTarifesi {
+  const tescil2018Sonrasi = tescilTarihi
+    ? tescilTarihi >= TARIFE_I_BASLANGICI.value
+    : girdi.tescil2018Sonrasi;
   const { I, IA, MOTOSIKLET, II, IV } = MTV_TARIFELERI;
   return { otomobil: tescil2018Sonrasi ? I : IA, motosiklet: MOTOSIKLET, karaTasiti: II, havaTasiti: IV }[
     tur
@@ -99,10 +135,7 @@ function satirSecimi(h: VergiHesap, girdi: Girdi, tarife: MtvTarifesi): Secim {
       etiket: tur === 'karaTasiti' ? MTV_II_SATIRLARI[no - 1] : undefined,
     };
   }
-  const deger = D(girdi.tasitDegeri);
-  if (tarife.degerli && deger.isZero())
-    return { eksik: '(I) sayılı tarifede satırı taşıt değeri belirler; değeri girin.' };
-  if (!tarife.degerli && !deger.isZero()) h.adim(`${tarife.ad} taşıt değerini dikkate almaz.`);
+  if (!tarife.degerli && !D(girdi.tasitDegeri).isZero()) h.adim(`${tarife.ad} taşıt değerini dikkate almaz.`);
   if (elektrikli) return elektrikliSatir(h, girdi, tarife, tarife.kwKodu);
   if (!silindirHacmi) return { eksik: 'Motor silindir hacmini girin.' };
   if (tur === 'motosiklet' && silindirHacmi < MOTOSIKLET_ALT_SINIRI.value)
@@ -111,10 +144,46 @@ function satirSecimi(h: VergiHesap, girdi: Girdi, tarife: MtvTarifesi): Secim {
     };
   const rows = tabloOku(h, tarife);
   if (!rows) return { satir: null };
-  const satir = otomobilSatiri(rows, silindirHacmi, deger);
-  return satir
-    ? { satir, etiket: silindirEtiketi(rows, satir) }
-    : { eksik: 'Tarifede bu silindir hacmine uyan satır yok.' };
+  const secim = degerSecimi(h, girdi, tarife, hacimSatirlari(rows, silindirHacmi));
+  return 'satir' in secim && secim.satir ? { ...secim, etiket: silindirEtiketi(rows, secim.satir) } : secim;
+}
+
+/** The row in which the car's value fell when it was first registered holds for its later years, too (md. 5). */
+function degerSecimi(
+  h: VergiHesap,
+  { hesapYili, modelYili, tasitDegeri, tescilTarihi, tescilSatiri }: Girdi,
+  tarife: MtvTarifesi,
+  adaylar: readonly MtvSatiri[],
+): Secim {
+  const [first, last] = [adaylar.at(0), adaylar.at(-1)];
+  if (!first || !last) return { eksik: 'Tarifede bu motora uyan satır yok.' };
+  if (!tarife.degerli) return { satir: first };
+  const choices = `${first.no} ile ${last.no} arasındaki satırlardan`;
+  if (tescilSatiri !== null) {
+    const satir = adaylar.find(({ no }) => no === tescilSatiri);
+    return satir ? { satir } : { eksik: `Bu motorun satırı ${choices} biridir; tarife satırını düzeltin.` };
+  }
+  const deger = D(tasitDegeri);
+  if (deger.isZero()) return { eksik: '(I) sayılı tarifede satırı taşıt değeri belirler; değeri girin.' };
+  const yil = tescilTarihi
+    ? tescilYili(tescilTarihi)
+    : Math.max(tescilYili(TARIFE_I_BASLANGICI.value), Math.min(modelYili, hesapYili));
+  if (!tescilTarihi && yil < hesapYili)
+    h.uyari(
+      `İlk tescil tarihi yazılmadığı için taşıtın ${yil} yılında tescil edildiği kabul edildi; satırı o yılın sınırları belirler.`,
+    );
+  const then = gununSatirlari(h, tarife, adaylar, tescilTarihi ?? `${yil}-01-01`);
+  if (!then)
+    return {
+      eksik: `Satırı ilk tescildeki değer belirler (197 sayılı Kanun md. 5), ama ${yil} yılının değer sınırları defterde yok. Taşıtın tarife satırını, ${choices} hangisiyse, yazın.`,
+    };
+  const no = degerSatiri(then, deger)?.no;
+  const satir = adaylar.find((row) => row.no === no) ?? null;
+  if (satir && yil < hesapYili)
+    h.adim(
+      `Taşıt değeri ${tlMetni(deger)}, ilk tescil yılı ${yil}: o yılın sınırlarına göre ${satir.no}. satır; sonraki yıllarda değişmez (197 sayılı Kanun md. 5).`,
+    );
+  return { satir };
 }
 
 /** An electric van has no cylinders: its power leads to its row (197 sayılı Kanun md. 6). */
@@ -136,12 +205,8 @@ function elektrikliKaraTasiti(h: VergiHesap, { satirNo, motorGucuKw }: Girdi): n
   return small ? MTV_PANEL_VAN.kucuk : MTV_PANEL_VAN.buyuk;
 }
 
-function elektrikliSatir(
-  h: VergiHesap,
-  { tur, motorGucuKw, tasitDegeri }: Girdi,
-  tarife: MtvTarifesi,
-  kwKodu: string,
-): Secim {
+function elektrikliSatir(h: VergiHesap, girdi: Girdi, tarife: MtvTarifesi, kwKodu: string): Secim {
+  const { tur, motorGucuKw } = girdi;
   if (!motorGucuKw) return { eksik: 'Elektrikli taşıtın motor gücünü (kW) girin.' };
   if (tur === 'motosiklet') {
     const least = h.p.sayi(
@@ -159,10 +224,8 @@ function elektrikliSatir(
   const rows = tabloOku(h, tarife);
   if (!bands || !rows) return { satir: null };
   const band = bands.find(({ ust }) => !ust?.lessThan(motorGucuKw));
-  const satir = band && degerSatiri(rows.slice(band.ilk - 1, band.son), D(tasitDegeri));
-  return satir
-    ? { satir, etiket: `${String(motorGucuKw).replace('.', ',')} kW` }
-    : { eksik: 'Tarifede bu motor gücüne uyan satır yok.' };
+  const secim = degerSecimi(h, girdi, tarife, band ? rows.slice(band.ilk - 1, band.son) : []);
+  return 'satir' in secim ? { ...secim, etiket: `${String(motorGucuKw).replace('.', ',')} kW` } : secim;
 }
 
 function satirVergisi(

@@ -54,20 +54,28 @@ export function tabloOku(h: VergiHesap, tarife: MtvTarifesi): MtvSatiri[] | null
   return rows.every((row) => row !== null) ? rows : null;
 }
 
+/** The rows as they read on another day; none where the ledger doesn't hold them all. */
+export function gununSatirlari(
+  h: VergiHesap,
+  { degerli, yasSinirlari }: MtvTarifesi,
+  rows: readonly MtvSatiri[],
+  day: string,
+): MtvSatiri[] | null {
+  const read = rows.map(({ no, code, label }) => {
+    const found = h.p.bul(code, day);
+    return found && satirOku(found.parameter.value, { no, code, label }, degerli, yasSinirlari.length + 1);
+  });
+  return read.every((row) => row !== null) ? read : null;
+}
+
 /** A value above every limit takes the last row. */
 export const degerSatiri = (rows: readonly MtvSatiri[], deger: Decimal): MtvSatiri | null =>
   rows.find(({ degerUst }) => !degerUst?.lessThan(deger)) ?? rows.at(-1) ?? null;
 
-export function otomobilSatiri(
-  rows: readonly MtvSatiri[],
-  silindir: number,
-  deger: Decimal,
-): MtvSatiri | null {
+/** The rows among which the value chooses. */
+export function hacimSatirlari(rows: readonly MtvSatiri[], silindir: number): MtvSatiri[] {
   const first = rows.find(({ silindirUst }) => silindirUst === null || silindirUst >= silindir);
-  return degerSatiri(
-    rows.filter(({ silindirUst }) => silindirUst === first?.silindirUst),
-    deger,
-  );
+  return rows.filter(({ silindirUst }) => silindirUst === first?.silindirUst);
 }
 
 export function silindirEtiketi(rows: readonly MtvSatiri[], { silindirUst: limit }: MtvSatiri): string {

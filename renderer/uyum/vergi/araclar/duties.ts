@@ -72,6 +72,8 @@ const byEngine = (electric: boolean) => ({
       (electric && tur === 'karaTasiti' && isPanelVan(Number(satirNo)))),
 });
 
+const isNewCar = ({ tur, tescil2018Sonrasi }: Values) => tur === 'otomobil' && tescil2018Sonrasi === true;
+
 export const mtv: FormOf<'mtv'> = {
   note: 'Dört tarife ayrı mantıkla çalışır: (I) otomobil = silindir hacmi × taşıt değeri dilimi × beş yaş grubu; (I/A) 31.12.2017 ve öncesi tescilli otomobillerde taşıt değeri dikkate alınmaz; (II) diğer kara taşıtlarında yaş grupları 1-6 / 7-15 / 16+; (IV) hava taşıtlarında 1-3 / 4-5 / 6-10 / 11+. Elektrikli otomobilde motor gücü (kW) tarife satır aralığını, taşıt değeri satırı belirler ve tutarın defterdeki oranı alınır. Engellilik oranı eşiğin üstündeyse taşıt istisnadır; altında yalnız özel tertibatlı taşıt istisnadır.',
   fields: [
@@ -80,10 +82,23 @@ export const mtv: FormOf<'mtv'> = {
     year('modelYili', 'Model yılı'),
     number('silindirHacmi', 'Silindir hacmi (cm³)', { ...required, ...byEngine(false) }),
     number('motorGucuKw', 'Motor gücü (kW)', { ...required, ...byEngine(true) }),
+    date('tescilTarihi', 'İlk tescil tarihi', {
+      ...required,
+      hint: 'Tarife satırını o günkü değer sınırları belirler.',
+      when: isNewCar,
+    }),
+    date('tescilTarihi', 'İlk tescil tarihi', {
+      hint: 'Hesap yılında tescil edildiyse gerekir.',
+      when: (row) => !isNewCar(row),
+    }),
     money('tasitDegeriMinor', 'Taşıt değeri', {
       ...required,
       hint: 'İlk tescildeki vergisiz değer; satır sonraki yıllarda değişmez.',
-      when: ({ tur, tescil2018Sonrasi }) => tur === 'otomobil' && tescil2018Sonrasi === true,
+      when: (row) => isNewCar(row) && !row.tescilSatiri,
+    }),
+    number('tescilSatiri', 'Tarife satırı (biliniyorsa)', {
+      hint: 'İlk tescil yılının sınırları defterde yoksa gerekir.',
+      when: isNewCar,
     }),
     choice(
       'satirNo',
@@ -105,6 +120,7 @@ export const mtv: FormOf<'mtv'> = {
     tur: 'otomobil',
     hesapYili: 2026,
     modelYili: 2026,
+    tescilTarihi: '2026-02-10',
     silindirHacmi: 1200,
     tasitDegeriMinor: 250_000_00,
   },

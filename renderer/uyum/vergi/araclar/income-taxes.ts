@@ -1,5 +1,5 @@
 import { formatDateTR, MONTH_NAMES } from '#shared/text/dates.ts';
-import { KURUM_TURU_ADLARI } from '#shared/vergi/corporation-kinds.ts';
+import { KURUM_TURU_ADLARI, MUKELLEF_ADLARI } from '#shared/vergi/corporation-kinds.ts';
 import { GELIR_TURU_ADLARI, isFaaliyetKazanci } from '#shared/vergi/gelir/input.ts';
 import { toValues } from '../form/conversion.ts';
 import {
@@ -91,6 +91,8 @@ export const kurumlar: FormOf<'kurumlar'> = {
   ],
 };
 
+const forCorporations = { when: (_: Values, form: Values) => form.mukellef !== 'kisi' };
+
 const CALENDAR_QUARTERS = ['Ocak–Mart', 'Ocak–Haziran', 'Ocak–Eylül', 'Ocak–Aralık'].map((months, index) => ({
   donem: index + 1,
   etiket: `${index + 1}. dönem (${months})`,
@@ -115,7 +117,7 @@ const QUARTER = [
   money('asgaridenDusulebilirMinor', 'Asgariden düşülebilen istisnalar'),
   money('asgaridenDusulemeyenMinor', 'Asgariden düşülemeyen istisnalar'),
   money('kesintiMinor', 'Kesinti yoluyla ödenen vergi'),
-  ...INDIRIMLI_KAZANC,
+  ...INDIRIMLI_KAZANC.map((field) => ({ ...field, ...forCorporations })),
 ];
 
 /** Changes the row of the run's quarter. Without one, a row that is still empty is taken before a new one. */
@@ -139,8 +141,9 @@ export const geciciVergi: FormOf<'geciciVergi'> = {
   fields: [
     sourceRun,
     year(),
-    kurumTuru,
-    ilkHesapDonemleri,
+    choice('mukellef', 'Mükellef', MUKELLEF_ADLARI, { empty: 'Şirketin türüne göre' }),
+    { ...kurumTuru, ...forCorporations },
+    { ...ilkHesapDonemleri, ...forCorporations },
     list('donemler', 'Dönemler', QUARTER, {
       row: 'Dönem',
       hint: 'Bütün tutarlar yılbaşından dönem sonuna kadardır; zararı eksi yazın.',
