@@ -4,7 +4,7 @@ import * as bookCodes from '#shared/analiz/defter/parameters.ts';
 import { LOAN_TAX_CODES } from '#shared/banka/kredi/taxes.ts';
 import { PAYROLL_PARAMETER_GROUPS } from '#shared/bordro/parameter-views.ts';
 import { AUDIT_THRESHOLD_UNITS } from '#shared/denetim/audit/thresholds.ts';
-import { LEGAL_RATE_TYPES } from '#shared/karar/faiz/legal-rate-types.ts';
+import { LEGAL_RATE_TYPES, SURCHARGE_MINIMUM_CODE } from '#shared/karar/faiz/legal-rate-types.ts';
 import { DEPOSIT_STOPAJ_CODES } from '#shared/karar/hesap/constants.ts';
 import { COMPLIANCE_PARAM_CODES, TCMB_AVANS_FAIZ_KODU, YASAL_HAD_KODLARI } from '#shared/parametre/codes.ts';
 import { DD_PARAMETRELER } from '#shared/parametre/doviz/parametreler.ts';
@@ -29,6 +29,7 @@ const READ_CODES: readonly string[] = [
   ...Object.values(LOAN_TAX_CODES.value).flatMap((codes) => Object.values(codes)),
   ...Object.keys(AUDIT_THRESHOLD_UNITS),
   ...DD_PARAMETRELER.map(({ code }) => code),
+  SURCHARGE_MINIMUM_CODE,
   INFLATION_PARAMETER_CODE.value,
   ...Object.values(INFLATION_PARAMETER_CODES.value),
   TCMB_AVANS_FAIZ_KODU,

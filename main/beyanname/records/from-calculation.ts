@@ -55,7 +55,7 @@ function vatReturn(calculation: TaxCalculationRow, item: ItemOf): Declared {
     label: input.donem,
     totals: {
       matrahMinor: salesBaseOf(input),
-      hesaplananMinor: item('hesaplananKdv'),
+      hesaplananMinor: item('beyanEdilenHesaplananKdv'),
       indirilecekMinor:
         deductible === undefined ? undefined : deductible + (item('oncekiDonemDevreden') ?? 0),
       odenecekMinor: item('odenecekKdv'),

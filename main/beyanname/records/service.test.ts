@@ -2,6 +2,8 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
+import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import { toSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { kdvInputSchema } from '#shared/vergi/kdv/inputs.ts';
@@ -216,18 +218,11 @@ test('a saved VAT calculation becomes a return with its sales; an incomplete one
     indirilecekKdvMinor: 30_00,
     oncekiDonemDevredenMinor: 4_00,
     satislar: [
-      { oranTuru: 'genel', matrahMinor: 1000_00 },
+      { oranTuru: 'genel', matrahMinor: 1000_00, tevkifatKodu: 'ETUT_PLAN_PROJE' },
       { oranTuru: 'istisna', matrahMinor: 70_00, aciklama: 'İhracat' },
     ],
   });
-  const rate = {
-    code: 'KDV_ORANI_GENEL',
-    value: '0.2',
-    validFrom: '2020-01-01',
-    basis: '',
-    status: 'ONAYLI',
-  } as const;
-  const transfer = (...defter: (typeof rate)[]) => {
+  const transfer = (defter: ParameterSet) => {
     const resultJson = JSON.stringify(toSonucDto(hesaplaKdv(inLira(input), { defter })));
     const head = {
       companyId,
@@ -244,14 +239,14 @@ test('a saved VAT calculation becomes a return with its sales; an incomplete one
     );
     return owner.call('beyanname.hesaptanTuret', { taxCalculationId: id, status: 'taslak' });
   };
-  await expect(transfer()).rejects.toThrow('eksik parametre');
-  expect(await transfer(rate)).toMatchObject({
+  await expect(transfer([])).rejects.toThrow('eksik parametre');
+  expect(await transfer(DEFAULT_LEGAL_PARAMETERS)).toMatchObject({
     totals: {
       matrahMinor: 1070_00,
-      hesaplananMinor: 200_00,
+      hesaplananMinor: 20_00,
       indirilecekMinor: 34_00,
-      odenecekMinor: 166_00,
-      devredenMinor: 0,
+      odenecekMinor: 0,
+      devredenMinor: 14_00,
     },
     lines: [{ code: 'satis-1' }, { description: expect.stringMatching(/— İhracat$/), amountMinor: 70_00 }],
   });

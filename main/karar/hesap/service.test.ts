@@ -126,6 +126,7 @@ test('a recomputation tells what a changed legal rate did, and leaves the saved 
     asOf: '2026-03-02',
     request: { kind: 'basit_faiz', input },
   });
+  expect(result?.warnings).toEqual([expect.stringContaining('dilimi “TL, 1 yıla kadar”')]);
   const recompute = () => owner.call('uyum.hesapYenidenHesapla', { calculationId: id, reason });
   expect(await recompute()).toMatchObject({ snapshot: { revision: 2 }, diff: { identical: true } });
 

@@ -2,7 +2,7 @@
 
 import { daysBetween } from '../../dates/iso-date.ts';
 import { findRate, rateSource } from '../../kur/rate-lookup.ts';
-import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { D, type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoney, formatNumber } from '../../text/display.ts';
@@ -76,7 +76,11 @@ function readDeposit({ out, env, errors, currency }: Reading, asset: AssetInput)
   const buy = readMoney(errors, asset.principalMinor, 'Anapara', { positive: true });
   const rate = readRate(errors, asset.rate, 'Yıllık faiz oranı');
   const days = readDays(errors, asset);
-  const stopaj = resolveStopaj(out, env, errors, asset.stopaj);
+  const stopaj = resolveStopaj(out, env, errors, asset.stopaj, {
+    currency,
+    term: days === null ? null : D(days),
+    unit: 'gun',
+  });
   if (!buy || !rate || !days) return null;
   const basis = asset.dayBasis ?? ANNUALIZATION_DAYS.value;
   const interest = toMoney(buy.times(rate).times(days).div(basis));

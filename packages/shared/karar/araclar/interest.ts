@@ -54,7 +54,11 @@ function readDeposit(
   const longest = input.termUnit === 'gun' ? HESAP_MAX_DAYS.value : HESAP_MAX_PERIODS.value;
   if (term?.greaterThan(longest))
     errors.push(`${termLabel} en fazla ${formatInteger(longest)} ${unit} olabilir.`);
-  const stopaj = resolveStopaj(out, env, errors, input.stopaj);
+  const stopaj = resolveStopaj(out, env, errors, input.stopaj, {
+    currency: input.currency,
+    term,
+    unit: input.termUnit,
+  });
   if (!principal || !rate || !term) return null;
   echo(out, {
     Anapara: formatMoney(principal, input.currency),

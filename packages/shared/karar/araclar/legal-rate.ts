@@ -4,6 +4,7 @@ import { RATE_PERIOD_LABELS } from '../../banka/kredi/terms.ts';
 import { monthEnd, monthOf, monthRange } from '../../dates/months.ts';
 import { type Decimal, toMoney } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import { parameterDecimal, resolveParameter } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import {
   computeLegalRateAccrual,
@@ -11,7 +12,7 @@ import {
   ledgerRateEntries,
   PERIOD_DAYS,
 } from '../faiz/legal-accrual.ts';
-import { LEGAL_RATE_TYPES, type LegalRateType } from '../faiz/legal-rate-types.ts';
+import { LEGAL_RATE_TYPES, type LegalRateType, SURCHARGE_MINIMUM_CODE } from '../faiz/legal-rate-types.ts';
 import type { HesapInputs } from '../hesap/inputs.ts';
 import {
   addFigure,
@@ -112,6 +113,14 @@ function byMonths({ type: { type }, principal, start, end }: Claim, entries: Ent
   return { ...accrual, periods, totalDays: null };
 }
 
+/** The least surcharge, where it is more than what has accrued. */
+function leastSurcharge(out: HesapOutput, env: HesapEnv, { end }: Claim, accrued: Decimal) {
+  const code = SURCHARGE_MINIMUM_CODE;
+  if (!parameterDecimal(resolveParameter(env.parameters, code, end))?.greaterThan(accrued)) return null;
+  const { value, source } = readParameter(out, env, code, 'Gecikme zammının en az tutarı', end);
+  return value && { value, source };
+}
+
 function accrue(out: HesapOutput, env: HesapEnv, claim: Claim, period: 'aylik' | 'yillik'): HesapOutput {
   const {
     type: { type, code, label },
@@ -132,14 +141,18 @@ function accrue(out: HesapOutput, env: HesapEnv, claim: Claim, period: 'aylik' |
     ({ gapStart, gapEnd }) =>
       `${formatDateTR(gapStart)} – ${formatDateTR(gapEnd)} arası için Parametreler defterinde oran yok; bu günlere faiz işletilmedi.`,
   );
+  const raised =
+    type === 'gecikme_zammi' && periods.length ? leastSurcharge(out, env, claim, totalAccrual) : null;
   addTotals(
     out,
     claim,
     [label, 'Anapara ile toplam'],
-    toMoney(totalAccrual),
-    periods.flatMap(({ sourceRef }) => sourceRef ?? []),
+    raised?.value ?? toMoney(totalAccrual),
+    [...periods.flatMap(({ sourceRef }) => sourceRef ?? []), ...(raised ? [raised.source] : [])],
     gaps,
   );
+  if (raised)
+    out.notes.push(`Gecikme zammı ${money(raised.value)} tutarından az olamaz (6183 sayılı Kanun md. 51).`);
 
   for (const { periodStart, periodEnd, rate, factor, accrualAmount } of periods)
     out.steps.push(

@@ -59,6 +59,7 @@ export const LEGAL_RATE_TYPES = defined(
   'Oran değerleri yasal parametre defterinden okunur.',
   '2000-01-01',
 );
+export const SURCHARGE_MINIMUM_CODE = 'GECIKME_ZAMMI_ASGARI_TUTAR';
 export type LegalRateType = (typeof LEGAL_RATE_TYPES.value)[number];
 
 export const LEGAL_PERIOD_TEXTS: Readonly<Record<LegalRateType['period'], string>> = {

@@ -1,7 +1,7 @@
 // The tax withheld from a deposit's interest.
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
-import { DEPOSIT_STOPAJ_CODES } from '../hesap/constants.ts';
+import { DEPOSIT_STOPAJ_CODES, MONTHS_IN_YEAR, TERM_UNIT_LABELS } from '../hesap/constants.ts';
 import type { StopajChoice } from '../hesap/inputs.ts';
 import {
   addFigure,
@@ -12,6 +12,7 @@ import {
   missingFigure,
   moneyText,
   percentText,
+  quantityText,
 } from '../hesap/output.ts';
 import { missingParameterNote, readParameter } from '../hesap/parameters.ts';
 import { readRate } from '../hesap/readers.ts';
@@ -23,6 +24,30 @@ export interface Stopaj {
   missingName: string | null;
 }
 
+/** What the chosen bucket must fit. */
+export interface DepositTerms {
+  currency: string;
+  term: Decimal | null;
+  unit: keyof typeof TERM_UNIT_LABELS;
+}
+
+function misfit(
+  chosen: (typeof DEPOSIT_STOPAJ_CODES.value)[number],
+  { currency, term, unit }: DepositTerms,
+): string | null {
+  if (!term) return null;
+  const length = unit === 'yil' ? term.times(MONTHS_IN_YEAR) : term;
+  const fits = ({ ay, gun }: typeof chosen) => {
+    const range = unit === 'gun' ? gun : ay;
+    if (currency !== 'TRY' || !range) return currency !== 'TRY' && !range;
+    return length.greaterThan(range[0]) && length.lessThanOrEqualTo(range[1]);
+  };
+  const right = DEPOSIT_STOPAJ_CODES.value.find(fits);
+  return fits(chosen) || !right
+    ? null
+    : `Stopaj “${chosen.label}” oranıyla kesildi, ama ${quantityText(term)} ${TERM_UNIT_LABELS[unit]} vadeli ${currency} mevduatın dilimi “${right.label}”. Vade dilimini değiştirin.`;
+}
+
 export const NO_STOPAJ_RATE = 'Stopaj oranı bulunamadığı için net faiz hesaplanmadı.';
 
 export function resolveStopaj(
@@ -30,6 +55,7 @@ export function resolveStopaj(
   env: HesapEnv,
   errors: string[],
   input: StopajChoice,
+  deposit: DepositTerms,
 ): Stopaj {
   const unknown = { rate: null, sources: [], label: 'Stopaj', missingName: null };
   if (!input || input.mode === 'yok') return { ...unknown, rate: ZERO, label: 'Stopaj yok' };
@@ -44,6 +70,8 @@ export function resolveStopaj(
     errors.push('Stopaj için mevduat vade dilimini seçin.');
     return unknown;
   }
+  const warning = misfit(bucket, deposit);
+  if (warning) out.warnings.push(warning);
   const { value, source } = readParameter(out, env, bucket.code, `Mevduat stopajı — ${bucket.label}`);
   if (!value)
     return {

@@ -15,12 +15,25 @@ export const COMPOUNDING_OPTIONS = defined<readonly number[]>(
   SINCE,
 );
 
+/** Terms above the first number up to the second. Six months have 181 to 184 days, so the days of neighbours overlap. */
 export const DEPOSIT_STOPAJ_CODES = defined(
   [
-    { bucket: 'tl_6ay', code: 'STOPAJ_MEVDUAT_TL_6AY', label: 'TL, 6 aya kadar' },
-    { bucket: 'tl_1yil', code: 'STOPAJ_MEVDUAT_TL_1YIL', label: 'TL, 1 yıla kadar' },
-    { bucket: 'tl_uzun', code: 'STOPAJ_MEVDUAT_TL_UZUN', label: 'TL, 1 yıldan uzun' },
-    { bucket: 'doviz', code: 'STOPAJ_MEVDUAT_DOVIZ', label: 'Döviz mevduatı' },
+    { bucket: 'tl_6ay', code: 'STOPAJ_MEVDUAT_TL_6AY', label: 'TL, 6 aya kadar', ay: [0, 6], gun: [0, 184] },
+    {
+      bucket: 'tl_1yil',
+      code: 'STOPAJ_MEVDUAT_TL_1YIL',
+      label: 'TL, 1 yıla kadar',
+      ay: [6, 12],
+      gun: [181, 366],
+    },
+    {
+      bucket: 'tl_uzun',
+      code: 'STOPAJ_MEVDUAT_TL_UZUN',
+      label: 'TL, 1 yıldan uzun',
+      ay: [12, Infinity],
+      gun: [365, Infinity],
+    },
+    { bucket: 'doviz', code: 'STOPAJ_MEVDUAT_DOVIZ', label: 'Döviz mevduatı', ay: null, gun: null },
   ],
   'GVK geçici md. 67; oranlar yasal parametre defterinden okunur.',
   SINCE,

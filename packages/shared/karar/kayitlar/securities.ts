@@ -1,6 +1,6 @@
 // The suggested entries of a dividend and of a bond. The analyses know no dates, so the entries have none.
 import type { Decimal } from '../../money/decimal.ts';
-import { eksikTutar, farkTutar, pozitif } from '../../vergi/yevmiye/amounts.ts';
+import { eksikTutar, farkTutar, type JournalAmount, missingOrPositive } from '../../vergi/yevmiye/amounts.ts';
 import {
   alacak,
   borc,
@@ -48,30 +48,52 @@ export function temettuYevmiyesi(): JournalEntryProposal[] {
 
 const BOND = { date: null, basis: JOURNAL_BASIS.tahvil };
 
-function couponEntries({ rows, accruedInterest }: BondResult, currency: string): JournalEntryDefinition[] {
+/** The interest that had accrued when the bond was bought is part of its price: the first coupon pays it back (VUK md. 279). */
+function couponEntries(
+  { rows }: BondResult,
+  currency: string,
+  bought: JournalAmount,
+): JournalEntryDefinition[] {
   const coupon = paraTutari(currency, 'Kupon tutarı', rows[0]?.coupon, 'kupon akışı hesaplanamadı');
-  const accrued = paraFigure(currency, accruedInterest, 'Tahakkuk eden faiz');
+  const earned = farkTutar('Alıştan kupona kadar işleyen faiz', coupon, bought);
+  const untilClosing = eksikTutar(
+    'Alıştan dönem sonuna kadar işleyen faiz',
+    'dönem sonu bu hesapta bilinmiyor; kupon × alıştan dönem sonuna kadar geçen gün ÷ kupon döneminin günü',
+  );
+  const hasBought = missingOrPositive(bought);
   const collection: JournalEntryDefinition = {
     ...BOND,
     key: 'tahvil-kupon',
     title: 'Kupon tahsili',
-    description: 'Kupon faizi tahsil edildi.',
+    description: hasBought
+      ? 'İlk kupon tahsil edildi; alışta bedeli ödenen işlemiş faiz menkul kıymetin maliyetinden düşüldü.'
+      : 'Kupon faizi tahsil edildi.',
     assumptions: [
-      'Her kupon döneminde aynı kayıt yapılır; önceki dönem sonunda 181 hesabına alınan tahakkuk bu kayıtta kapatılır.',
+      hasBought
+        ? 'Sonraki kuponların tamamı faiz geliridir (642); önceki dönem sonunda 181 hesabına alınan tahakkuk kupon kaydında kapatılır.'
+        : 'Her kupon döneminde aynı kayıt yapılır; önceki dönem sonunda 181 hesabına alınan tahakkuk bu kayıtta kapatılır.',
     ],
-    lines: () => borcAlacak('102', '642', coupon),
+    ...(hasBought && { choices: ['menkulKiymetHesabi'] }),
+    lines: (selections) =>
+      hasBought
+        ? [
+            borc('102', coupon),
+            alacak(chosen(selections, 'menkulKiymetHesabi'), bought),
+            alacak('642', earned),
+          ]
+        : borcAlacak('102', '642', coupon),
   };
   const accrual: JournalEntryDefinition = {
     ...BOND,
     key: 'tahvil-tahakkuk',
     title: 'Dönem sonu faiz tahakkuku',
-    description: 'Son kupondan dönem sonuna kadar işleyen faiz gelir tahakkuku olarak kaydedildi.',
+    description: 'Alıştan dönem sonuna kadar işleyen faiz gelir tahakkuku olarak kaydedildi.',
     assumptions: [
-      'Analiz tarihi dönem sonu kabul edildi; tahakkuk tutarı dönem sonuna kadar işleyen gün sayısına göre hesaplanır.',
+      'Yalnız alıştan sonra işleyen faiz gelirdir (VUK md. 279); alışta bedeli ödenen işlemiş faiz tahakkuk ettirilmez.',
     ],
-    lines: () => borcAlacak('181', '642', accrued),
+    lines: () => borcAlacak('181', '642', untilClosing),
   };
-  return pozitif(accrued) ? [collection, accrual] : [collection];
+  return hasBought ? [collection, accrual] : [collection];
 }
 
 export function tahvilYevmiyesi(
@@ -82,9 +104,11 @@ export function tahvilYevmiyesi(
   const hasCoupons = result.kind === 'kuponlu';
   const purchase = paraFigure(currency, result.dirtyPrice, 'Alış bedeli (kirli fiyat)');
   const nominal = paraTutari(currency, 'Nominal değer', faceValue);
-  const difference = farkTutar('Nominal değer ile alış bedeli farkı', nominal, purchase);
+  const bought = paraFigure(currency, result.accruedInterest, 'Alışta ödenen işlemiş faiz');
+  const cost = hasCoupons ? farkTutar('İşlemiş faizsiz alış bedeli', purchase, bought) : purchase;
+  const difference = farkTutar('Nominal değer ile alış bedeli farkı', nominal, cost);
   const gainOrLoss = difference.value?.lt(0)
-    ? borc('655', farkTutar('Alış bedelinin nominali aşan kısmı', purchase, nominal))
+    ? borc('655', farkTutar('Alış bedelinin nominali aşan kısmı', cost, nominal))
     : alacak('642', difference);
   return buildJournal([
     {
@@ -98,7 +122,7 @@ export function tahvilYevmiyesi(
       choices: ['menkulKiymetHesabi'],
       lines: (selections) => borcAlacak(chosen(selections, 'menkulKiymetHesabi'), '102', purchase),
     },
-    ...(hasCoupons ? couponEntries(result, currency) : []),
+    ...(hasCoupons ? couponEntries(result, currency, bought) : []),
     {
       ...BOND,
       key: 'tahvil-itfa',
@@ -110,7 +134,7 @@ export function tahvilYevmiyesi(
       choices: ['menkulKiymetHesabi'],
       lines: (selections) => [
         borc('102', nominal),
-        alacak(chosen(selections, 'menkulKiymetHesabi'), purchase),
+        alacak(chosen(selections, 'menkulKiymetHesabi'), cost),
         gainOrLoss,
       ],
     },

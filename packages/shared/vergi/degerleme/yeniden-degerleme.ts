@@ -26,6 +26,11 @@ export function hesaplaYenidenDegerleme(
       'Geçici md. 32’de oran, kıymetin son değerlendiği tarihten bu yana Yİ-ÜFE artışıdır; yıllık oran yerine bu oranı elle yazın.',
     );
 
+  if (tur !== 'gecici32')
+    h.uyari(
+      'Yıl içinde aktife giren kıymetler o yıl yeniden değerlenmez (VUK mükerrer md. 298/Ç-9): listede varsa çıkarın.',
+    );
+
   const factor = oran && ONE.plus(oran.value);
   const rows = kiymetler.map(({ ad, defterDegeri: eski, birikmisAmortisman, amortismanOrani }) => {
     const [yeni, yeniBirikmis] = [carpim(eski, factor), carpim(birikmisAmortisman, factor)];

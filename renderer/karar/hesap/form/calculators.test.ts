@@ -147,6 +147,12 @@ test.each<[HesapKind, FormValues, Record<string, number | null>]>([
   // Twelve months at 3,7 %, whatever their days; what is left of a month bears the surcharge only.
   ['yasal_oran', { type: 'gecikme_faizi', startDate: '2025-12-31', endDate: '2026-12-31' }, { faiz: 44_400 }],
   ['yasal_oran', { type: 'gecikme_zammi', startDate: '2025-12-31', endDate: '2027-01-15' }, { faiz: 46_250 }],
+  // A day's surcharge on 10 lira would be a kuruş.
+  [
+    'yasal_oran',
+    { type: 'gecikme_zammi', principalMinor: '10', startDate: '2026-01-26', endDate: '2026-01-27' },
+    { faiz: 1, toplam: 11 },
+  ],
   ['yasal_oran', { type: 'gecikme_faizi', startDate: '2026-01-26', endDate: '2026-02-25' }, { faiz: 0 }],
   // 18 of the 31 days from 26 October were still at 4,5 %.
   [

@@ -200,6 +200,23 @@ test('sensitivity ranks the variables, finds their thresholds and leaves impossi
   });
 });
 
+test('the interest bought with a bond is its cost, not income', () => {
+  const result = evaluate('tahvil', { ...TAHVIL, couponRate: '0.3', daysSinceLastCoupon: 90 });
+  const entries = result.kind === 'tahvil' ? (result.journal ?? []) : [];
+  const linesOf = (key: string) => entries.find((entry) => entry.key === key)?.lines;
+  expect(linesOf('tahvil-kupon')).toMatchObject([
+    { account: '102', debit: 15_000_00 },
+    { account: '112', credit: 7_417_58 },
+    { account: '642', credit: 7_582_42 },
+  ]);
+  expect(linesOf('tahvil-tahakkuk')).toEqual([]);
+  expect(linesOf('tahvil-itfa')).toMatchObject([
+    { debit: 100_000_00 },
+    { credit: 94_500_00 },
+    { account: '642', credit: 5_500_00 },
+  ]);
+});
+
 test('a bond bought above par is redeemed at a loss', () => {
   const result = evaluate('tahvil', { ...TAHVIL, daysSinceLastCoupon: 0, priceMinor: 104_000_00 });
   const entries = result.kind === 'tahvil' ? (result.journal ?? []) : [];

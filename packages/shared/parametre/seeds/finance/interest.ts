@@ -1,4 +1,4 @@
-import { category, confirmed, rate, unconfirmed } from '../series.ts';
+import { category, confirmed, lira, rate, unconfirmed } from '../series.ts';
 
 const CENTRAL_BANK = 'TCMB reeskont ve avans faiz oranları tebliği';
 
@@ -92,5 +92,11 @@ export const INTEREST_SEEDS = category('faiz', [
     confirmed('0.035', '2023-11-14', '7782 sayılı Cumhurbaşkanı Kararı (RG 32369)'),
     confirmed('0.045', '2024-05-21', '8484 sayılı Cumhurbaşkanı Kararı (RG 32552)'),
     confirmed('0.037', '2025-11-13', '10556 sayılı Cumhurbaşkanı Kararı (RG 33076)'),
+  ),
+  lira(
+    'GECIKME_ZAMMI_ASGARI_TUTAR',
+    'Gecikme zammının en az tutarı',
+    '6183 sayılı Kanun md. 51',
+    confirmed('1', '2005-01-01'),
   ),
 ]);
