@@ -62,7 +62,12 @@ test('a loan unpaid after its maturity has an amount, and explains the differenc
   expect(service?.extras.at(-1)).toMatchObject({ figure: { value: '1000000' } });
   for (const maturityDate of ['2026-01-14', '2026-01-15', '2026-02-14', '2026-02-16'])
     await owner.call('products.create', { ...ofBank, ...spot, currentRiskMinor: 5_00, maturityDate });
-  const { near, overdue } = await owner.call('bankRisk.analysis', { companyId });
+  const letter = { productType: 'Teminat mektubu', currentRiskMinor: 300_00, maturityDate: '2026-01-05' };
+  await owner.call('products.create', { ...ofBank, ...letter });
+  const { near, overdue, issues: later } = await owner.call('bankRisk.analysis', { companyId });
+  expect(later.filter(({ code }) => code === 'suresi_dolmus')).toMatchObject([
+    { message: expect.stringContaining('05.01.2026 gününde doldu') },
+  ]);
   expect([near.products.value, overdue.products.value]).toEqual(['10', '1000005']);
   expect(issues[0]?.message).toMatch(/1\.000\.000,00 ₺ bakiyesi ürün riskine katılmaz.*vadeyi düzeltin\.$/);
 });

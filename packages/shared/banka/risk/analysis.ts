@@ -10,6 +10,7 @@ import { formatDateTR } from '../../text/dates.ts';
 import { formatMoney } from '../../text/display.ts';
 import type { Labeler } from '../kredi/labeler.ts';
 import { isInstallmentProduct, isPastDue, productLabel } from '../kredi/product.ts';
+import { isSeparatePaymentProduct } from '../kredi/product-types.ts';
 import type { EngineInstallment, EngineLimit, EngineProduct, ProductPayment } from '../kredi/records.ts';
 import {
   type Concentration,
@@ -81,10 +82,10 @@ function dueSum(
   );
 }
 
-/** An unpaid product leaves the product risk at its maturity, while the bank goes on reporting it. */
+/** A product leaves the product risk at its maturity, while the bank goes on reporting it. */
 function differenceAdvice(difference: Decimal, expired: Figure, currency: string): string {
   if (!expired.value?.greaterThan(0)) return 'Eksik ürünü girin ya da raporu güncelleyin.';
-  const cause = `Vadesi geçmiş ürünlerin ödenmemiş ${formatMoney(expired.value, currency)} bakiyesi ürün riskine katılmaz; ödendiyse ödemeyi kaydedin, uzatıldıysa vadeyi düzeltin.`;
+  const cause = `Vadesi geçmiş ürünlerin ${formatMoney(expired.value, currency)} bakiyesi ürün riskine katılmaz: borç ödendiyse ödemeyi kaydedin, teminat mektubu iade edildiyse ürünü kapatın, süre uzatıldıysa vadeyi düzeltin.`;
   return moneyEquals(difference, expired.value, ONE_KURUS)
     ? cause
     : `${cause} Kalan fark için eksik ürünü girin ya da raporu güncelleyin.`;
@@ -144,10 +145,26 @@ function productIssues(
   };
   const label = productLabel(product, labeler);
   const gap = reason || (unknownAmount && 'Güncel risk ve kullanılan tutar girilmemiş.');
-  const overdue = lines.filter((line) => line.bucket === 'gecmis').length;
+  const overdue = lines.filter((line) => line.bucket === 'gecmis');
+  if (overdue.length && isSeparatePaymentProduct(product))
+    return [
+      issue(
+        'suresi_dolmus',
+        'uyari',
+        `${label}: süresi ${formatDateTR(product.maturityDate ?? '')} gününde doldu. Bankaya iade edildiyse ürünü kapatın, uzatıldıysa vadeyi düzeltin.`,
+        about,
+      ),
+    ];
   return [
-    ...(overdue
-      ? [issue('vadesi_gecmis', 'hata', `${label}: vadesi geçmiş ${overdue} ödenmemiş kalem var.`, about)]
+    ...(overdue.length
+      ? [
+          issue(
+            'vadesi_gecmis',
+            'hata',
+            `${label}: vadesi geçmiş ${overdue.length} ödenmemiş kalem var.`,
+            about,
+          ),
+        ]
       : []),
     ...(gap ? [issue('urun_eksik', 'uyari', `${label}: ${gap}`, about)] : []),
   ];
@@ -174,6 +191,8 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
   const unreported = [...ofBank.keys()].filter((bankId) => !banks.some((bank) => bank.bankId === bankId));
   const lastNearDay = addDays(asOf, NEAR_DAYS);
   const isOverdue = (dueDate: string) => isPastDue(dueDate, asOf);
+  // A guarantee that has expired is no debt: nothing was to be paid.
+  const debts = allocations.filter(({ product }) => !isSeparatePaymentProduct(product));
   const isNear = (dueDate: string) => !isOverdue(dueDate) && dueDate <= lastNearDay;
 
   return {
@@ -191,9 +210,9 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
       products: dueSum(allocations, 'urun', isNear),
     },
     overdue: {
-      installments: dueSum(allocations, 'taksit', isOverdue),
-      products: dueSum(allocations, 'urun', isOverdue),
-      count: allocations.flatMap(({ lines }) => lines).filter((line) => line.bucket === 'gecmis').length,
+      installments: dueSum(debts, 'taksit', isOverdue),
+      products: dueSum(debts, 'urun', isOverdue),
+      count: debts.flatMap(({ lines }) => lines).filter((line) => line.bucket === 'gecmis').length,
     },
     issues: [
       ...banks.flatMap((bank) =>

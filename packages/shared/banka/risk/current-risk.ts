@@ -11,6 +11,7 @@ import {
   riskTypeOf,
   USED_AMOUNT_NOTE,
 } from '../kredi/product.ts';
+import { isSeparatePaymentProduct } from '../kredi/product-types.ts';
 import type { EngineProduct, ProductPayment } from '../kredi/records.ts';
 import { remainingOfProduct } from '../kredi/remaining.ts';
 import { type BankScope, scopedActiveProducts } from '../kredi/scope.ts';
@@ -68,7 +69,9 @@ export function currentRisk(
       'para',
     );
   if (risk.estimated) return estimated(risk.value, sources, USED_AMOUNT_NOTE, 'para');
-  return figure(risk.value, sources, { unit: 'para', note: NOTES[risk.reason] });
+  const isExpiredGuarantee = risk.reason === 'vadesi_gecmis' && isSeparatePaymentProduct(product);
+  const note = isExpiredGuarantee ? 'Süresi dolan ürün güncel riskten çıkarıldı.' : NOTES[risk.reason];
+  return figure(risk.value, sources, { unit: 'para', note });
 }
 
 export type RiskTotals = Record<RiskType | 'total', Figure> & { currency: string; count: number };
