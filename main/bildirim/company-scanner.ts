@@ -11,7 +11,7 @@ import type { DatabaseHandle, Db } from '../db/connection.ts';
 import { findById, type RepoContext, saveWithHistory } from '../db/history/save.ts';
 import { type AlertSeverity, alerts } from '../db/schema/index.ts';
 import { type AlertSource, listWatchedAlerts, resolveAlerts } from '../db/stores/bildirim/alerts.ts';
-import { listCompanies } from '../db/stores/sirket/companies.ts';
+import { archivedCompanyIds, listCompanies } from '../db/stores/sirket/companies.ts';
 import type { AlertScanner } from './alert-service.ts';
 import { ALERTS_AT_ONCE, raiseAlertIfWanted } from './raise.ts';
 
@@ -67,8 +67,9 @@ function* reconcileInSteps(
 ) {
   const own = listWatchedAlerts(repo.db, kindsScannedBy(id)).filter((alert) => isScannedBy(id, alert));
   const unclaimed = new Map(own.map((alert) => [keyOf(alert), alert]));
+  const archived = archivedCompanyIds(repo.db);
   let [created, updated] = [0, 0];
-  for (const [index, alert] of desired.entries()) {
+  for (const [index, alert] of desired.filter(({ companyId }) => !archived.has(companyId)).entries()) {
     if (index % ALERTS_AT_ONCE === ALERTS_AT_ONCE - 1) yield;
     const open = unclaimed.get(keyOf(alert));
     unclaimed.delete(keyOf(alert));

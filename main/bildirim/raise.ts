@@ -9,6 +9,7 @@ import {
   raiseAlert,
   resolveAlerts,
 } from '../db/stores/bildirim/alerts.ts';
+import { archivedCompanyIds } from '../db/stores/sirket/companies.ts';
 import { shouldRecordAlert } from './preferences.ts';
 
 /** Opens the alert unless nobody wants its category, its source has one already or its company is archived. */
@@ -23,6 +24,10 @@ export function upsertAlert(
 ): 0 | 1 {
   const open = findActiveAlert(repo.db, alert);
   if (!open) return raiseAlertIfWanted(repo, alert) ? 1 : 0;
+  if (archivedCompanyIds(repo.db).has(alert.companyId ?? null)) {
+    resolveAlerts(repo, alert, 'Şirket arşivde');
+    return 0;
+  }
   const { title, severity, body = null, dueDate = null, causes = null } = alert;
   const now = { title, body, severity, dueDate, causes };
   if (Object.entries(now).some(([field, value]) => open[field as keyof typeof now] !== value))

@@ -30,7 +30,7 @@ import {
 } from '../db/stores/bildirim/notification-preferences.ts';
 import { putSetting } from '../db/stores/settings.ts';
 import { getUser } from '../db/stores/users/users.ts';
-import type { HandlerContext } from '../router/context.ts';
+import { companyIdsInReach, type HandlerContext } from '../router/context.ts';
 import { auditRecord } from '../router/guards.ts';
 import type { Router } from '../router/router.ts';
 import { isPersonal } from './audience.ts';
@@ -57,9 +57,7 @@ export function registerBildirimService(router: Router): void {
 }
 
 function list(_input: unknown, ctx: HandlerContext) {
-  const items = heardAlerts(ctx, ctx.scope.all ? undefined : [...ctx.scope.ids]).map((alert) =>
-    toNotificationItem(alert, ctx.user),
-  );
+  const items = heardAlerts(ctx, companyIdsInReach(ctx)).map((alert) => toNotificationItem(alert, ctx.user));
   return { items: [...items, ...suggestions(ctx)].sort(byUrgency).slice(0, NOTIFICATION_LIST_LIMIT) };
 }
 

@@ -5,6 +5,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { AuditEntry } from '../db/audit/log.ts';
 import type { DatabaseHandle, Db } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
+import { companiesInUse } from '../db/stores/sirket/companies.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import type { SessionManager } from '../security/session-manager.ts';
 import type { AfterCommitQueue, AfterCommitStep } from './after-commit.ts';
@@ -111,11 +112,18 @@ export function assertInScope(scope: CompanyScope, companyId: string): void {
     throw new ZvError('YETKI_YOK', 'Bu şirketin kayıtlarına erişim yetkiniz yok.');
 }
 
-/** The companies of a view: the named one, else the user's own; no list stands for all. */
-export const companyIdsInReach = (scope: CompanyScope, companyId?: string | null): string[] | undefined => {
-  if (companyId) return [companyId];
-  return scope.all ? undefined : [...scope.ids];
-};
+type Reach = Pick<HandlerContext, 'db' | 'scope'>;
+
+/**
+ * The companies of a view: the named one, else the user's own, of which archived ones are silent. No list stands for
+ * all companies of the system.
+ */
+export const companyIdsInReach = (reach: Reach, companyId?: string | null): readonly string[] | undefined =>
+  companyId ? [companyId] : companiesInUse(reach.db, companyIdsEvenArchived(reach));
+
+/** The user's companies with the archived ones: for the archive, the audit trail and the search for a known company. */
+export const companyIdsEvenArchived = ({ scope }: Pick<Reach, 'scope'>): string[] | undefined =>
+  scope.all ? undefined : [...scope.ids];
 
 /** The day of the call by the user's calendar. */
 export const todayOf = ({ nowDate }: Pick<HandlerContext, 'nowDate'>): string => localDateIso(nowDate);

@@ -24,7 +24,7 @@ export type CompanyTable = VersionedTable & { $inferSelect: { companyId: string;
 
 /** The named status, else all of them but, unless it is asked for, the archive. */
 export const listFilter = <Status extends string>(
-  ctx: Pick<HandlerContext, 'scope'>,
+  ctx: Pick<HandlerContext, 'db' | 'scope'>,
   {
     companyId,
     bankId,
@@ -34,7 +34,7 @@ export const listFilter = <Status extends string>(
   }: z.output<typeof scopeFilter> & { status?: Status | undefined },
   statuses: readonly Status[],
 ): RecordFilter<Status> => ({
-  companyIds: companyIdsInReach(ctx.scope, companyId),
+  companyIds: companyIdsInReach(ctx, companyId),
   bankId,
   currency,
   statuses: status ? [status] : statuses.filter((one) => includeArchived || one !== 'arsiv'),

@@ -60,7 +60,7 @@ export function computeBankRiskAnalysis(
 ): BankRiskAnalysis {
   const { companyId, currency, asOf = localDateIso(ctx.nowDate) } = input;
   const data = {
-    ...loadRiskData(ctx.db, companyIdsInReach(ctx.scope, companyId)),
+    ...loadRiskData(ctx.db, companyIdsInReach(ctx, companyId)),
     companyId: companyId ?? 'all',
     currency,
     asOf,
@@ -95,7 +95,7 @@ const carriesMoney = ({ current, lines }: Allocation) => current.greaterThan(0) 
 export function computeMonthlyRisks(input: InputOf<typeof bankRiskMonthly>, ctx: Reader): MonthlyRisks {
   const { companyId, bankId, asOf = localDateIso(ctx.nowDate), startMonth = monthOf(asOf) } = input;
   const window = { startMonth, endMonth: addMonths(startMonth, input.months - 1) };
-  const data = { ...loadRiskData(ctx.db, companyIdsInReach(ctx.scope, companyId)), ...window, bankId, asOf };
+  const data = { ...loadRiskData(ctx.db, companyIdsInReach(ctx, companyId)), ...window, bankId, asOf };
   const toLira = liraConverter(loadRateTable(ctx.db, asOf), asOf);
   const converter: Converter = ({ product }, amount) =>
     toLira(amount, amount.isZero() ? 'TRY' : product.currency);

@@ -79,18 +79,16 @@ export function beyannameKaydiniReddet(
 ): DeclarationRow | null {
   const declaration = declarationId ? getDeclaration(ctx.db, declarationId) : undefined;
   if (!declaration || declaration.status === 'arsiv') return declaration ?? null;
-  const { id, version, status, replacesId } = declaration;
-  const archived = setDeclarationStatus(ctx.repo, id, version, 'arsiv', reason);
+  const { id, version, status } = declaration;
+  const archived = setDeclarationStatus(
+    ctx.repo,
+    id,
+    version,
+    'arsiv',
+    reason,
+    'Yeni yükleme reddedildi; önceki beyanname yeniden geçerli',
+  );
   veriDegisti(ctx, { companyId, periodId, turler: ['beyanname'] });
-  const replaced = status === 'verildi' && replacesId ? getDeclaration(ctx.db, replacesId) : undefined;
-  if (replaced?.status === 'duzeltme')
-    setDeclarationStatus(
-      ctx.repo,
-      replaced.id,
-      replaced.version,
-      'verildi',
-      'Yeni yükleme reddedildi; önceki beyanname yeniden geçerli',
-    );
   karsilastirmaTetikleBeyanname(ctx, companyId, archived.periodLabel);
   auditRecord(ctx, {
     table: 'declarations',

@@ -2,7 +2,7 @@ import type { OkunanLevha } from '#shared/belge/levha/sirket-onerisi.ts';
 import { type LevhaTablosu, levhaSatiri, levhaTablosu } from '#shared/belge/levha/tablo.ts';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { toCompany } from '../../sirket/companies/company.ts';
 
@@ -66,7 +66,7 @@ export function levhaOturumunaEkle(
 }
 
 export const companiesOfUser = ({ db, scope }: HandlerContext): Company[] =>
-  listCompanies(db, scope.all ? {} : { companyIds: [...scope.ids] }).map(toCompany);
+  listCompanies(db, { companyIds: companyIdsEvenArchived({ scope }) }).map(toCompany);
 
 /** The table's plates matched to the companies that the user may reach. */
 export function levhaOturumuSonucu(router: Router, ctx: HandlerContext, key: string): LevhaTablosu {

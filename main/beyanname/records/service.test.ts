@@ -43,7 +43,7 @@ async function office() {
   return { core, books, owner, companyId, save, statuses };
 }
 
-test('a second filed return corrects the first, which comes back only when its place is free', async () => {
+test('a second filed return corrects the first, which is in force again once its corrections are archived', async () => {
   const { owner, save, statuses } = await office();
   const lines = [{ code: 'a', description: 'Satış', amountMinor: 7 }];
   const first = await save('Eylül 2025', { lines });
@@ -53,11 +53,16 @@ test('a second filed return corrects the first, which comes back only when its p
     first.id,
     ['verildi', 'duzeltme'],
   ]);
-  const back = () => owner.call('beyanname.sil', { id: first.id, version: 2, status: 'verildi', reason });
-  await expect(back()).rejects.toThrow('zaten verilmiş durumda');
-  await owner.call('beyanname.sil', { id: second.id, version: 1, status: 'arsiv', reason });
-  await back();
-  expect(await statuses()).toEqual(['verildi']);
+  const sil = (id: string, version: number, status: 'verildi' | 'arsiv') =>
+    owner.call('beyanname.sil', { id, version, status, reason });
+  await expect(sil(first.id, 2, 'verildi')).rejects.toThrow('zaten verilmiş durumda');
+  const third = await save('09/2025');
+  await sil(second.id, 2, 'arsiv');
+  expect(await statuses()).toEqual(['verildi', 'duzeltme']);
+  await sil(third.id, 1, 'arsiv');
+  expect(await owner.call('beyanname.liste', { companyId: first.companyId })).toMatchObject([
+    { id: first.id, status: 'verildi' },
+  ]);
 });
 
 test('what is wrong with a record is told at its field', async () => {

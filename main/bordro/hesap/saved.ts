@@ -76,8 +76,7 @@ export const listCalculations = (
   { db, scope }: HandlerContext,
 ) =>
   listPayrollCalculations(db, {
-    companyId,
-    companyIds: companyIdsInReach(scope),
+    companyIds: companyIdsInReach({ db, scope }, companyId),
     kind,
     statuses: status && [status],
   });

@@ -60,7 +60,7 @@ const visibleEntries = (ctx: Reader, companyIds: readonly string[] | undefined, 
   }).filter((entry) => seesAll(ctx, ENTRY.parties(entry)));
 
 export const intercompanyList = (ctx: Reader, { companyId, includeArchived }: Listed) =>
-  visibleEntries(ctx, companyIdsInReach(ctx.scope, companyId), includeArchived);
+  visibleEntries(ctx, companyIdsInReach(ctx, companyId), includeArchived);
 
 function groupOf(ctx: Reader, ids: readonly string[]) {
   const companies = requireCompanies(ctx, ids);
@@ -114,7 +114,7 @@ export const sheetDetail = (
 
 export function managementSheetList(ctx: Reader, { companyId, includeArchived }: Listed): SheetDetail[] {
   const sheets = listManagementSheets(ctx.db, {
-    companyIds: companyIdsInReach(ctx.scope, companyId),
+    companyIds: companyIdsInReach(ctx, companyId),
     statuses: includeArchived ? ['aktif', 'arsiv'] : ['aktif'],
   });
   const items = Map.groupBy(

@@ -98,7 +98,7 @@ function list(
   const sought = normalizeForSearch(search);
   return listCalculations(ctx.db, {
     ...filter,
-    companyIds: companyIdsInReach(ctx.scope, companyId),
+    companyIds: companyIdsInReach(ctx, companyId),
     statuses: includeArchived ? [] : ['aktif'],
   })
     .map(calculationMapper(ctx))

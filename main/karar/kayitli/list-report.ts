@@ -19,7 +19,7 @@ export const listParams = (toolLabels: Readonly<Record<string, string>>): Report
 export function listScope(params: ReportParams, ctx: ReportBuildContext) {
   const companyId = textParam(params, 'sirket');
   if (companyId) ctx.assertCompanyAccess(companyId);
-  const companyIds = companyIdsInReach(ctx.scope, companyId);
+  const companyIds = companyIdsInReach(ctx, companyId);
   const archived = params.arsivdekiler === true;
   const names = companyNames(ctx.db, companyIds);
   return {

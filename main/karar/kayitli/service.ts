@@ -39,7 +39,7 @@ const listTrials = (
   { db, scope }: HandlerContext,
 ) =>
   listDecisionTrials(db, {
-    companyIds: companyIdsInReach(scope, companyId),
+    companyIds: companyIdsInReach({ db, scope }, companyId),
     tool,
     statuses: includeArchived ? [] : ['aktif'],
   }).map(toTrialDto);

@@ -24,7 +24,7 @@ function runFinanceQuery(
   { db, user, scope, nowDate }: HandlerContext,
 ): QueryAnswer {
   const asOf = localDateIso(nowDate);
-  const companies = listCompanies(db, { companyIds: companyIdsInReach(scope) });
+  const companies = listCompanies(db, { companyIds: companyIdsInReach({ db, scope }) });
   const { filter: asked, ...read } = parseFinanceQuery(input.text, asOf, { companies, banks: listBanks(db) });
   const answer = { ...read, asOf, unavailable: [] };
   if (!asked) return { ...answer, filterSummary: null, records: [], totals: [], notes: [] };

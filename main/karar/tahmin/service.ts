@@ -124,7 +124,7 @@ const listScenarios = (
   { db, scope }: HandlerContext,
 ) =>
   listForecastScenarios(db, {
-    companyIds: companyIdsInReach(scope, companyId),
+    companyIds: companyIdsInReach({ db, scope }, companyId),
     statuses: includeArchived ? [] : ['aktif'],
   }).map(toScenarioDto);
 

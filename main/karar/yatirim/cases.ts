@@ -133,7 +133,7 @@ export function listCases(
   { db, scope }: HandlerContext,
 ): CaseSummary[] {
   const filter = {
-    companyIds: companyIdsInReach(scope, companyId),
+    companyIds: companyIdsInReach({ db, scope }, companyId),
     statuses: includeArchived ? [] : (['aktif'] as const),
   };
   const names = companyNames(db, filter.companyIds);

@@ -15,7 +15,7 @@ import {
   listSourceBackups,
   type SourceBackupRow,
 } from '../../db/stores/kaynak/source-backups.ts';
-import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import { registerLocalCopyDropper } from '../../sirket/purge/local-copies.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { adminSpecOf } from '../sources/reader.ts';
@@ -53,7 +53,7 @@ export function registerBackupHandlers(runtime: KaynakRuntime): void {
 }
 
 function copiesInReach({ db, scope }: HandlerContext): SourceBackupRow[] {
-  const companyIds = companyIdsInReach(scope);
+  const companyIds = companyIdsEvenArchived({ scope });
   return listSourceBackups(db, { ...(companyIds && { companyIds }), statuses: ['geri_yuklendi'] });
 }
 

@@ -1,5 +1,6 @@
 import { veriMerkeziDurum } from '#shared/contracts/kaynak/veri-merkezi.ts';
 import { veriSagligiMatris } from '#shared/contracts/kaynak/veri-sagligi.ts';
+import { companyIdsEvenArchived } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { buildVeriMerkezi } from './centre/build.ts';
@@ -8,7 +9,7 @@ import { veriSagligiMatrisi } from './matrix.ts';
 
 export function registerVeriSagligiService(router: Router, deps: ServiceDeps): void {
   router.handle(veriSagligiMatris, ({ companyId, includeArchived }, { db, scope, now }) => ({
-    sirketler: veriSagligiMatrisi(db, scope.all ? undefined : [...scope.ids], { includeArchived, companyId }),
+    sirketler: veriSagligiMatrisi(db, companyIdsEvenArchived({ scope }), { includeArchived, companyId }),
     olusturuldu: now,
   }));
   router.handle(veriMerkeziDurum, (input, ctx) => buildVeriMerkezi(ctx, input));

@@ -13,7 +13,7 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import {
@@ -57,7 +57,7 @@ function annotateScan(
   ctx: HandlerContext,
   scan: ServerScan,
 ) {
-  const companyIds = companyIdsInReach(ctx.scope);
+  const companyIds = companyIdsEvenArchived(ctx);
   const after = {
     kaynak: 'kaydedilmemiş bağlantı',
     okunanSatir: {

@@ -9,7 +9,7 @@ import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import type { GmsYedekOkumasi } from '#workers/parse/gms/read-backup.ts';
 import type { RowsAhead } from '../../db/rows-ahead.ts';
 import { periodOfFiscalYear } from '../../db/stores/sirket/periods.ts';
-import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import type { JobHandle } from '../../runtime/threads/job-registry.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
@@ -82,7 +82,7 @@ export function readTransfer(
   rows: RowsAhead,
 ): Promise<ReadTransfer> {
   const { path, userId, fileName } = gmsSession(runtime, order, ctx);
-  const companies = companiesByTaxNo(ctx.db, companyIdsInReach(ctx.scope));
+  const companies = companiesByTaxNo(ctx.db, companyIdsEvenArchived(ctx));
   return runtime.jobs.run(order.jobId, userId, async (job) => {
     const { firmalar, yedekTarihi } = await readBackup(ctx, path, false, job);
     let lineTotal = 0;

@@ -10,7 +10,7 @@ import { mizanAnalizZinciri } from '../../calistirma/runs/chain.ts';
 import type { Db } from '../../db/connection.ts';
 import { writingAhead } from '../../db/rows-ahead.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
-import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { companiesByTaxNo, isTransferred } from './matching.ts';
 import { type Listing, readListing, readTransfer } from './read.ts';
@@ -54,7 +54,7 @@ function firmView(
 }
 
 function listFirms(_: unknown, ctx: HandlerContext, listing: Listing) {
-  const companies = companiesByTaxNo(ctx.db, companyIdsInReach(ctx.scope));
+  const companies = companiesByTaxNo(ctx.db, companyIdsEvenArchived(ctx));
   const firmalar = listing.firmalar.map((one) =>
     firmView(ctx.db, one, companies.get(one.detay?.kimlikNo ?? null)),
   );

@@ -11,7 +11,7 @@ import { dataSources } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { periodOfFiscalYear } from '../../db/stores/sirket/periods.ts';
-import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import { createCompany } from '../../sirket/companies/service.ts';
 import { saveStatus } from '../../sirket/companies/status.ts';
 import { createPeriod } from '../../sirket/periods/service.ts';
@@ -74,7 +74,7 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
   let olusturulanDonem = 0;
 
   function write(year: ReadYear): Pick<GmsTransferResult, 'durum' | 'mesaj'> & Partial<GmsTransferResult> {
-    const known = companiesByTaxNo(ctx.db, companyIdsInReach(ctx.scope)).get(year.kimlikNo);
+    const known = companiesByTaxNo(ctx.db, companyIdsEvenArchived(ctx)).get(year.kimlikNo);
     const obstacle = obstacleOf(ctx, order, year, known);
     if (obstacle) return { durum: 'hata', mesaj: obstacle };
     if (known?.status === 'arsiv')

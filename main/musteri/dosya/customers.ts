@@ -85,7 +85,7 @@ export const byTitle = (a: { title: string }, b: { title: string }): number => c
 
 function list(filter: InputOf<typeof musteriCustomerList>, ctx: HandlerContext) {
   assertCustomerAccess(ctx);
-  const companyIds = companyIdsInReach(ctx.scope) ?? null;
+  const companyIds = companyIdsInReach(ctx) ?? null;
   return toCustomerSummaries(ctx, listCustomers(ctx.db, { ...filter, companyIds }).sort(byTitle));
 }
 

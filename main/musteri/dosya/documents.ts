@@ -88,7 +88,7 @@ function list({ companyId, ...filter }: InputOf<typeof musteriDocumentList>, ctx
   if (filter.customerId) requireCustomer(ctx, filter.customerId);
   return listCustomerDocuments(ctx.db, {
     ...filter,
-    companyIds: companyIdsInReach(ctx.scope, companyId),
+    companyIds: companyIdsInReach(ctx, companyId),
   }).map(documentViews(ctx.db));
 }
 

@@ -72,7 +72,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
   const sought = textParam(params, 'musteri')?.trim() ?? '';
   const includeClosed = params.kapali === true;
   const found = listCustomers(ctx.db, {
-    companyIds: companyIdsInReach(ctx.scope, companyId) ?? null,
+    companyIds: companyIdsInReach(ctx, companyId) ?? null,
     includeClosed,
   })
     .filter(

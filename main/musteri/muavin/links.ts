@@ -47,7 +47,7 @@ export function linkedCustomers(db: Db, companyId: string): Map<string, Customer
 function list(filter: InputOf<typeof musteriLedgerLinkList>, ctx: HandlerContext) {
   assertCustomerAccess(ctx);
   if (filter.customerId) requireCustomer(ctx, filter.customerId);
-  const inReach = customersById(ctx.db, companyIdsInReach(ctx.scope, filter.companyId) ?? null);
+  const inReach = customersById(ctx.db, companyIdsInReach(ctx, filter.companyId) ?? null);
   return listLedgerLinks(ctx.db, filter).flatMap((link) => {
     const customer = inReach.get(link.customerId);
     return customer ? toLedgerLink(link, customer) : [];

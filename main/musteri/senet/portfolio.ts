@@ -13,12 +13,19 @@ export function versionStatus({ payloadJson }: HistoryRow) {
   };
 }
 
-function listPromissoryNoteStatusHistory(db: Db, ids: readonly string[]): Map<string, SenetDegisikligi[]> {
+/** How each note has changed, each change with the date that it has by now. */
+export function listPromissoryNoteStatusHistory(
+  db: Db,
+  ids: readonly string[],
+): Map<string, SenetDegisikligi[]> {
   const history = new Map<string, SenetDegisikligi[]>();
   for (const row of listHistoryOfTable(db, 'promissory_notes', ids).sort((a, b) => a.version - b.version)) {
     const { status, statusDate } = versionStatus(row);
-    if (status)
-      history.set(row.recordId, [...(history.get(row.recordId) ?? []), { durum: status, tarih: statusDate }]);
+    if (!status) continue;
+    const changes = history.get(row.recordId) ?? [];
+    // A version with the status of the one before corrects the note or the date of that change.
+    if (changes.at(-1)?.durum === status) changes.pop();
+    history.set(row.recordId, [...changes, { durum: status, tarih: statusDate }]);
   }
   return history;
 }

@@ -59,6 +59,24 @@ test('a note is entered once and counts with the status that it had on the day',
     });
 });
 
+test('the day of the last change can be corrected, and from then on only the new one counts', async () => {
+  const { owner, companyId, add } = await portfolio();
+  const { id } = await add();
+  const change = (version: number, status: 'protesto' | 'tahsil_edildi', statusDate: string) =>
+    owner.call('senet.setStatus', { companyId, id, version, status, statusDate, reason: 'Yanlış gün' });
+  await change(1, 'protesto', '2025-12-29');
+  await change(2, 'tahsil_edildi', '2026-01-15');
+  await expect(change(3, 'tahsil_edildi', '2026-01-15')).rejects.toThrow('zaten bu durumda');
+  await expect(change(3, 'tahsil_edildi', '2025-12-28')).rejects.toThrow('29.12.2025');
+  await change(3, 'tahsil_edildi', '2025-12-30');
+  const openOn = async (asOf: string) =>
+    (await owner.call('senet.ozet', { companyId, asOf })).yonler[0]?.acikAdet;
+  expect([await openOn('2025-12-29'), await openOn('2025-12-31')]).toEqual([1, 0]);
+  // A correction to a later day leaves nothing of the earlier one.
+  await change(4, 'tahsil_edildi', '2026-01-10');
+  expect(await openOn('2025-12-31')).toBe(1);
+});
+
 test('the rediscount takes the open lira notes and says what it lacks', async () => {
   const { owner, companyId, add } = await portfolio();
   await add();

@@ -19,6 +19,7 @@ import {
   SENET_DURUM_ADLARI,
   SENET_DURUMLARI_YONE_GORE,
   SENET_YONLERI,
+  type SenetDurumu,
   senetAcikMi,
 } from '#shared/musteri/senet/notes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -41,7 +42,7 @@ import type { Router } from '../../router/router.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
 import { requireCompanyCustomer } from '../access.ts';
 import { byTitle } from '../dosya/customers.ts';
-import { loadPortfolio, versionStatus } from './portfolio.ts';
+import { listPromissoryNoteStatusHistory, loadPortfolio, versionStatus } from './portfolio.ts';
 import { rediscountNotes } from './rediscount.ts';
 
 export function registerSenetService(router: Router): void {
@@ -68,14 +69,14 @@ const senetDto = (row: PromissoryNoteRow, asOf: string) => ({
 function list({ companyId, asOf, status, ...filter }: InputOf<typeof senetList>, ctx: HandlerContext) {
   return listPromissoryNotes(ctx.db, {
     ...filter,
-    companyIds: companyIdsInReach(ctx.scope, companyId),
+    companyIds: companyIdsInReach(ctx, companyId),
     statuses: status && [status],
   }).map((row) => senetDto(row, asOf ?? todayOf(ctx)));
 }
 
 function summary(view: InputOf<typeof senetOzet>, ctx: HandlerContext) {
   const asOf = view.asOf ?? todayOf(ctx);
-  const portfolio = loadPortfolio(ctx.db, companyIdsInReach(ctx.scope, view.companyId));
+  const portfolio = loadPortfolio(ctx.db, companyIdsInReach(ctx, view.companyId));
   return { asOf, yonler: cappedFigures(SENET_YONLERI.map((yon) => senetYaslandirma(portfolio, yon, asOf))) };
 }
 
@@ -119,14 +120,25 @@ function update(input: InputOf<typeof senetUpdate>, ctx: HandlerContext) {
   return senetDto(after, todayOf(ctx));
 }
 
+/** The date of the change that a new one follows: of the last, or of the one before when the last is corrected. */
+const precedingDate = ({ db }: HandlerContext, note: PromissoryNoteRow, status: SenetDurumu) =>
+  status === note.status
+    ? listPromissoryNoteStatusHistory(db, [note.id]).get(note.id)?.at(-2)?.tarih
+    : note.statusDate;
+
 /** Changes stay in the order of their dates, so that the status at any day can be told. */
-function assertStatusDate(note: PromissoryNoteRow, date: string, today: string): void {
+function assertStatusDate(
+  note: PromissoryNoteRow,
+  date: string,
+  preceding: string | null | undefined,
+  today: string,
+): void {
   if (date < note.issueDate)
     throw fieldError('statusDate', 'İşlem tarihi senedin düzenleme tarihinden önce olamaz.');
-  if (note.statusDate && date < note.statusDate)
+  if (preceding && date < preceding)
     throw fieldError(
       'statusDate',
-      `İşlem tarihi bir önceki durum değişikliğinin tarihinden (${formatDateTR(note.statusDate)}) önce olamaz. Geçmişe dönük bir değişikliği bu tarihten önceye yazmayın; sırayı korumak için işlem tarihini kontrol edin.`,
+      `İşlem tarihi bir önceki durum değişikliğinin tarihinden (${formatDateTR(preceding)}) önce olamaz. Geçmişe dönük bir değişikliği bu tarihten önceye yazmayın; sırayı korumak için işlem tarihini kontrol edin.`,
     );
   if (date > today)
     throw fieldError(
@@ -143,13 +155,16 @@ function setStatus(input: InputOf<typeof senetSetStatus>, ctx: HandlerContext) {
       'DOGRULAMA',
       `${before.direction === 'alacak' ? 'Alacak' : 'Borç'} senedi "${SENET_DURUM_ADLARI[status]}" durumuna alınamaz.`,
     );
-  if (status === before.status) throw new ZvError('DOGRULAMA', 'Senet zaten bu durumda.');
+  const corrects = status === before.status;
+  if (corrects && (!before.statusDate || before.statusDate === statusDate))
+    throw new ZvError('DOGRULAMA', 'Senet zaten bu durumda.');
   if (status === 'arsiv' && !ctx.hasPermission('delete'))
     throw new ZvError('YETKI_YOK', "Senedi arşive almak için 'Arşivleme ve silme' yetkisi gerekir.", {
       permission: 'delete',
     });
-  assertStatusDate(before, statusDate, todayOf(ctx));
-  if (before.status === 'arsiv' && findActivePromissoryNote(ctx.db, before, id))
+  assertStatusDate(before, statusDate, precedingDate(ctx, before, status), todayOf(ctx));
+  if (corrects && status !== 'arsiv') ctx.assertMonthOpen(companyId, before.statusDate ?? statusDate);
+  if (before.status === 'arsiv' && !corrects && findActivePromissoryNote(ctx.db, before, id))
     throw new ZvError(
       'DOGRULAMA',
       'Aynı yön, numara ve karşı tarafla başka bir etkin senet kaydı var; arşivdeki senet yeniden etkinleştirilemez.',

@@ -32,8 +32,7 @@ import { recordPayment, resolvePaymentSource, UNKNOWN_REMAINDER } from './bookin
 export function registerApprovalService(router: Router): void {
   router.handle(
     approvalsList,
-    ({ companyId, status }, ctx) =>
-      listApprovalViews(ctx.db, companyIdsInReach(ctx.scope, companyId), status),
+    ({ companyId, status }, ctx) => listApprovalViews(ctx.db, companyIdsInReach(ctx, companyId), status),
     { aside: true },
   );
   router.handle(approvalsPrepare, prepare);

@@ -37,7 +37,7 @@ export function registerPaymentService(router: Router): void {
 function list({ companyId, bankId, offset }: InputOf<typeof paymentsList>, ctx: HandlerContext) {
   const { rows, total } = pageOfPayments(
     ctx.db,
-    { companyIds: companyIdsInReach(ctx.scope, companyId), bankId },
+    { companyIds: companyIdsInReach(ctx, companyId), bankId },
     offset,
     PAYMENT_PAGE_SIZE,
   );

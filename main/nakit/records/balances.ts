@@ -21,7 +21,6 @@ import {
   listAccountBalances,
   listCashBalances,
 } from '../../db/stores/nakit/account-balances.ts';
-import { companiesInUse } from '../../db/stores/sirket/companies.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { changeStatus, requireActiveBank, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
@@ -44,7 +43,7 @@ function balancesOverviewView(
   ctx: HandlerContext,
 ): ResultOf<typeof balancesOverview> {
   const { bankId, currency, asOf = localDateIso(ctx.nowDate) } = input;
-  const companyIds = companiesInUse(ctx.db, companyIdsInReach(ctx.scope, input.companyId));
+  const companyIds = companyIdsInReach(ctx, input.companyId);
   const names = loadCashNames(ctx.db, companyIds);
   const filter = { companyIds, bankId, currency };
   const { accounts, issues } = accountBalances(

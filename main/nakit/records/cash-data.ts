@@ -41,7 +41,7 @@ import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listManualCommissions } from '../../db/stores/nakit/manual-commissions.ts';
 import { listPaymentApprovals, type PaidRecord } from '../../db/stores/nakit/payment-approvals.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
-import { companiesInUse, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
 
@@ -147,11 +147,10 @@ function loadExpectations(reader: CashReader, companyIds: readonly string[] | un
 export function loadNakitData(
   reader: CashReader,
   asOf: string,
-  scope?: readonly string[],
+  companyIds?: readonly string[],
   dueUntil?: string,
 ) {
   const { db } = reader;
-  const companyIds = companiesInUse(db, scope);
   const active = { companyIds, statuses: ['aktif'] } as const;
   const dbProducts = listProducts(db, { companyIds });
   const live = dbProducts.filter(({ status }) => status === 'aktif');
@@ -213,5 +212,5 @@ export function requestData(
   horizon?: (asOf: string) => string | undefined,
 ): NakitData {
   const asOf = localDateIso(ctx.nowDate);
-  return loadNakitData(ctx, asOf, companyIdsInReach(ctx.scope, companyId), horizon?.(asOf));
+  return loadNakitData(ctx, asOf, companyIdsInReach(ctx, companyId), horizon?.(asOf));
 }

@@ -42,7 +42,7 @@ const requireItem = (ctx: HandlerContext, named: { id: string; companyId: string
 
 function list({ companyId, kind, status }: InputOf<typeof cashflowItemsList>, ctx: HandlerContext) {
   return listCashflowItems(ctx.db, {
-    companyIds: companyIdsInReach(ctx.scope, companyId),
+    companyIds: companyIdsInReach(ctx, companyId),
     kind,
     statuses: status && [status],
   });

@@ -42,7 +42,7 @@ export function registerChequeService(router: Router): void {
 function list({ companyId, direction, status, openOnly }: InputOf<typeof chequesList>, ctx: HandlerContext) {
   const today = localDateIso(ctx.nowDate);
   return listCheques(ctx.db, {
-    companyIds: companyIdsInReach(ctx.scope, companyId),
+    companyIds: companyIdsInReach(ctx, companyId),
     direction,
     statuses: openOnly ? OPEN_CHEQUE_STATUSES : status && [status],
   }).map((row) => chequeDto(row, today));
@@ -50,7 +50,7 @@ function list({ companyId, direction, status, openOnly }: InputOf<typeof cheques
 
 function summary({ companyId }: InputOf<typeof chequesSummary>, ctx: HandlerContext) {
   const held = listCheques(ctx.db, {
-    companyIds: companyIdsInReach(ctx.scope, companyId),
+    companyIds: companyIdsInReach(ctx, companyId),
     statuses: OPEN_CHEQUE_STATUSES,
   });
   return cappedFigures(chequeSummary(held.map(toEngineCheque)));

@@ -34,7 +34,7 @@ const commissionDto = (row: ManualCommissionRow, names: NameLookups): Commission
 
 function list({ companyId, bankId, includeArchived }: InputOf<typeof commissionsList>, ctx: HandlerContext) {
   const names = makeNameLookups(ctx.db);
-  const companyIds = companyIdsInReach(ctx.scope, companyId);
+  const companyIds = companyIdsInReach(ctx, companyId);
   return listManualCommissions(ctx.db, {
     companyIds,
     bankId,

@@ -52,7 +52,7 @@ export interface ReportScope {
 export function reportScope(params: ReportParams, ctx: ReportBuildContext, dueUntil?: string): ReportScope {
   const companyId = textParam(params, ANY_COMPANY_PARAM.key);
   const bankId = textParam(params, ANY_BANK_PARAM.key) ?? undefined;
-  const data = loadNakitData(ctx, localDateIso(ctx.now), companyIdsInReach(ctx.scope, companyId), dueUntil);
+  const data = loadNakitData(ctx, localDateIso(ctx.now), companyIdsInReach(ctx, companyId), dueUntil);
   const companies = new Map<string | null, CompanyRow>(
     data.companies.map((company) => [company.id, company]),
   );

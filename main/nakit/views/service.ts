@@ -16,7 +16,7 @@ import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { bulgulariYazIzinli } from '../../bulgu/write.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
-import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { listColleagues } from '../../users/colleagues.ts';
 import { requestData } from '../records/cash-data.ts';
@@ -75,7 +75,7 @@ export function registerViewService(router: Router): void {
   );
   router.handle(nakitLookupsGet, (_, { db, scope }) => ({
     banks: listBanks(db, { includeArchived: true }),
-    accounts: listBankAccounts(db, { companyIds: companyIdsInReach(scope) }),
+    accounts: listBankAccounts(db, { companyIds: companyIdsEvenArchived({ scope }) }),
     users: listColleagues(db),
   }));
 }

@@ -79,7 +79,7 @@ function requireSnapshot(ctx: HandlerContext, id: string): { row: CashPlanRow; p
 function list({ companyId, includeArchived }: InputOf<typeof cashPlansList>, { db, scope }: HandlerContext) {
   const users = userNames(db);
   const rows = listCashPlans(db, {
-    companyIds: companyIdsInReach(scope, companyId),
+    companyIds: companyIdsInReach({ db, scope }, companyId),
     statuses: includeArchived ? [] : ['aktif'],
     limit: SNAPSHOT_LIST_LIMIT,
   });

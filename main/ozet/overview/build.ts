@@ -11,7 +11,7 @@ import {
   parseMenuOverrides,
 } from '#shared/yonetim/interface/menu.ts';
 import { latestRunsForCompanies } from '../../db/stores/analiz/analysis-runs.ts';
-import { companiesInUse, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { loadNakitData } from '../../nakit/records/cash-data.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { readMenuConfig } from '../../yonetim/interface/menu-service.ts';
@@ -31,7 +31,7 @@ const GENEL_BAKIS_ONBELLEK_GORUNUM = 12;
 
 function viewOf(ctx: HandlerContext, input: InputOf<typeof genelbakisOzet>): OverviewView {
   const companyId = namedCompanyOf(input);
-  const scope = companiesInUse(ctx.db, companyIdsInReach(ctx.scope, companyId));
+  const scope = companyIdsInReach(ctx, companyId);
   const reasonFor = (moduleId: ModuleId) => sectionAccess(ctx.user, moduleId).reason;
   return {
     ctx,

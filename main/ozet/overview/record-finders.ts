@@ -378,7 +378,7 @@ const SHORTEST_QUERY = 2;
 export function* searchRecords(ctx: HandlerContext, query: string): Steps<RecordResult[]> {
   if (query.trim().length < SHORTEST_QUERY) return [];
   const words = normalizeForSearch(query).split(/\s+/);
-  const companyIds = companyIdsInReach(ctx.scope);
+  const companyIds = companyIdsInReach(ctx);
   const labeler = loadLabeler(ctx.db);
   const matches = ({ title, subtitle }: RecordResult) => {
     const text = normalizeForSearch(joined(title, subtitle));

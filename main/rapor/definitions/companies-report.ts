@@ -8,6 +8,7 @@ import {
 import { FISCAL_PERIOD_STATUS_LABELS, formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { type FiscalPeriodRow, listPeriodsOfCompanies } from '../../db/stores/sirket/periods.ts';
+import { companyIdsEvenArchived } from '../../router/context.ts';
 import type { ReportBuildContext } from './build-context.ts';
 import type { ReportDefinition } from './registry.ts';
 
@@ -39,7 +40,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
   const includeArchived = params.arsivdekiler === true;
   const companies = listCompanies(db, {
     includeArchived,
-    companyIds: scope.all ? undefined : [...scope.ids],
+    companyIds: companyIdsEvenArchived({ scope }),
   });
   const ids = companies.map(({ id }) => id);
   // The saved file tells of them all, so only who reaches them all may see it.

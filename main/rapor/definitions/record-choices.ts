@@ -14,11 +14,12 @@ export const choicesOf =
     kind?: string,
   ): RecordChoices =>
   ({ db, scope }) =>
-    newestRecords(db, table, name, { companyIds: companyIdsInReach(scope), ...(kind && { kind }) }).map(
-      (record) => ({
-        value: record.id,
-        label: [record.name || EMPTY_VALUE, record.company, formatDate(record.createdAt)]
-          .filter(Boolean)
-          .join(' · '),
-      }),
-    );
+    newestRecords(db, table, name, {
+      companyIds: companyIdsInReach({ db, scope }),
+      ...(kind && { kind }),
+    }).map((record) => ({
+      value: record.id,
+      label: [record.name || EMPTY_VALUE, record.company, formatDate(record.createdAt)]
+        .filter(Boolean)
+        .join(' · '),
+    }));

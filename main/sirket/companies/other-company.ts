@@ -1,6 +1,6 @@
 import { companyNamedIn } from '#shared/sirket/companies/named-company.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 
 /** Warns of a file whose title names another company than the one for which it is loaded. Only companies that the user may see are named. */
 export function otherCompanyWarning(
@@ -10,7 +10,7 @@ export function otherCompanyWarning(
 ): string | null {
   const companies = listCompanies(db, {
     includeArchived: true,
-    ...(!scope.all && { companyIds: [...scope.ids] }),
+    companyIds: companyIdsEvenArchived({ scope }),
   });
   const named = companyNamedIn(titles, companies);
   const own = companies.find(({ id }) => id === companyId);

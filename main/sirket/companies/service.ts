@@ -23,7 +23,7 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { companies } from '../../db/schema/index.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { getUserCompanyIds, replaceUserCompanyScope } from '../../db/stores/users/user-access.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { archiveCompanies, deleteCompanies, restoreCompanies } from './bulk-actions.ts';
@@ -53,7 +53,7 @@ export function registerCompanyService(router: Router): void {
 }
 
 function list({ includeArchived }: InputOf<typeof companiesList>, ctx: HandlerContext) {
-  const companyIds = ctx.scope.all ? undefined : [...ctx.scope.ids];
+  const companyIds = companyIdsEvenArchived(ctx);
   return listCompanies(ctx.db, { includeArchived, companyIds }).map(toCompany);
 }
 

@@ -33,7 +33,7 @@ import {
   listFiscalPeriods,
   listPeriodLocks,
 } from '../../db/stores/sirket/periods.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { assertMonthOpen } from '../../router/month-check.ts';
 import type { Router } from '../../router/router.ts';
@@ -46,8 +46,10 @@ export function registerPeriodService(router: Router): void {
   router.handle(periodsCreate, createPeriod);
   router.handle(periodsUpdate, updatePeriod);
   router.handle(periodsSetStatus, setStatus);
-  router.handle(periodsLocks, ({ year }, ctx) => listPeriodLocks(ctx.db, year, reachOf(ctx)));
-  router.handle(periodsClosed, ({ year }, ctx) => listClosedPeriods(ctx.db, year, reachOf(ctx)));
+  router.handle(periodsLocks, ({ year }, ctx) => listPeriodLocks(ctx.db, year, companyIdsEvenArchived(ctx)));
+  router.handle(periodsClosed, ({ year }, ctx) =>
+    listClosedPeriods(ctx.db, year, companyIdsEvenArchived(ctx)),
+  );
   router.handle(periodsCloseMonth, closeMonth);
   router.handle(periodsReopenMonth, reopenMonth);
   router.handle(periodsBulkArchive, archivePeriods);
@@ -140,6 +142,3 @@ function setStatus(input: InputOf<typeof periodsSetStatus>, ctx: HandlerContext)
   });
   return after;
 }
-
-/** The companies that the user sees; none named for all of them. */
-const reachOf = ({ scope }: HandlerContext) => (scope.all ? undefined : [...scope.ids]);

@@ -35,7 +35,7 @@ type Filed = TaxCalendarItem['filed'];
 const nameOf = (companies: Companies, id: string) => companies.get(id)?.name ?? 'Bilinmeyen şirket';
 
 function plansFor({ db, scope }: Reader, companies: Companies, calendarIds: readonly string[]) {
-  const items = listPlannedTaxItems(db, { companyIds: companyIdsInReach(scope), calendarIds });
+  const items = listPlannedTaxItems(db, { companyIds: companyIdsInReach({ db, scope }), calendarIds });
   const plans = items.map(({ id, linkedId, companyId, dueDate, amountMinor, currency, status }) => ({
     linkedId,
     cashflowItemId: id,
@@ -72,14 +72,17 @@ function filedIndex(
   for (const { id, companyId, kind, periodLabel, filedAt } of listFiledReturns(
     db,
     [...years],
-    companyIdsInReach(scope),
+    companyIdsInReach({ db, scope }),
   )) {
     if (companies.get(companyId)?.status === 'arsiv') continue;
     const entry = { companyId, companyName: nameOf(companies, companyId), declarationId: id, filedAt };
     for (const label of periodsOfReturn(kind, periodLabel)) add(`${kind} ${label}`, entry);
   }
   const rowOf = new Map(all.map((row) => [row.id, row]));
-  for (const { companyId, calendarId, sentOn } of listSentCalendarReturns(db, companyIdsInReach(scope))) {
+  for (const { companyId, calendarId, sentOn } of listSentCalendarReturns(
+    db,
+    companyIdsInReach({ db, scope }),
+  )) {
     const row = calendarId && rowOf.get(calendarId);
     if (!row || companies.get(companyId)?.status === 'arsiv') continue;
     const companyName = nameOf(companies, companyId);

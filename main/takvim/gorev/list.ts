@@ -93,7 +93,7 @@ export function buildGorevListe(
   ctx: HandlerContext,
 ): ResultOf<typeof gorevListe> {
   const today = localDateIso(ctx.nowDate);
-  const companyIds = companyIdsInReach(ctx.scope, companyId);
+  const companyIds = companyIdsInReach(ctx, companyId);
   const companies = listCompanies(ctx.db, { companyIds, includeArchived: true });
   const companyNames = new Map(companies.map(({ id, name }) => [id, name]));
   const denetimDahil = ctx.requireUser().modules.includes('uyum');

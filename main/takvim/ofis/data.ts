@@ -1,6 +1,7 @@
 import type { OfisCommon } from '#shared/contracts/takvim/ofis-views.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
+import { sumMinor } from '#shared/money/minor.ts';
 import {
   attentionOf,
   buildOfficeSummary,
@@ -26,12 +27,12 @@ import {
   listOfisObligations,
   listOfisWorkItems,
 } from '../../db/stores/takvim/office.ts';
-import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { listColleagues } from '../../users/colleagues.ts';
 
 export interface ViewOptions {
   companyIds: readonly string[] | undefined;
-  /** All that the user may see; none stands for every company. */
+  /** All that the user may see, archived companies too; none stands for every company. */
   reach: readonly string[] | undefined;
   includeArchived: boolean;
   today: string;
@@ -46,12 +47,12 @@ export const viewOptions = (
     from,
     to,
   }: { companyId?: string | null | undefined } & Omit<ViewOptions, 'companyIds' | 'reach' | 'today'>,
-  { scope, nowDate }: Pick<HandlerContext, 'scope' | 'nowDate'>,
+  ctx: Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>,
 ): ViewOptions => ({
-  companyIds: companyIdsInReach(scope, companyId),
-  reach: companyIdsInReach(scope),
+  companyIds: includeArchived && !companyId ? companyIdsEvenArchived(ctx) : companyIdsInReach(ctx, companyId),
+  reach: companyIdsEvenArchived(ctx),
   includeArchived,
-  today: localDateIso(nowDate),
+  today: localDateIso(ctx.nowDate),
   from,
   to,
 });
@@ -68,10 +69,31 @@ const hasClients = (db: Db, reach: ViewOptions['reach']) =>
     includeArchived: false,
   }).length > 0;
 
+/** What a former client still owes the office, though all else of its archived company is silent. */
+function openFeesOfFormerClients(db: Db, companyIds: readonly string[]) {
+  const filter = { companyIds };
+  const payments = listOfisFeePayments(db, filter);
+  const paid = Map.groupBy(payments, ({ feeId }) => feeId);
+  const fees = listOfisFees(db, filter).filter(
+    ({ id, amountMinor }) =>
+      sumMinor((paid.get(id) ?? []).map((payment) => payment.amountMinor)) < amountMinor,
+  );
+  const open = new Set(fees.map(({ id }) => id));
+  return { fees, payments: payments.filter(({ feeId }) => open.has(feeId)) };
+}
+
 export function loadOfisData(db: Db, { companyIds, reach, includeArchived, today, from, to }: ViewOptions) {
   if (companyIds?.length === 1 && !getCompany(db, companyIds[0] ?? '')) throw sirketBulunamadi();
   const companies = listCompanies(db, { companyIds, includeArchived });
   const filter = { companyIds: companies.map(({ id }) => id), includeArchived };
+  const asked = companyIds?.length === 1 ? companyIds : reach;
+  const former = includeArchived
+    ? []
+    : listCompanies(db, { companyIds: asked, includeArchived: true }).filter(
+        ({ status }) => status === 'arsiv',
+      );
+  const formerIds = former.map(({ id }) => id);
+  const owed = openFeesOfFormerClients(db, formerIds);
   const range = {
     from: from ?? addDays(to && to < today ? to : today, -DAYS_BACK),
     to: to ?? addDays(from && from > today ? from : today, DAYS_AHEAD),
@@ -81,7 +103,7 @@ export function loadOfisData(db: Db, { companyIds, reach, includeArchived, today
   const clients = listOfisClients(db, filter);
   return {
     companies,
-    companyName: new Map(companies.map(({ id, name }) => [id, name])),
+    companyName: new Map([...companies, ...former].map(({ id, name }) => [id, name])),
     clients,
     /** The office has clients, but the chosen company is none of them. */
     outsidePortfolio: companyIds !== reach && !clients.some(isActive) && hasClients(db, reach),
@@ -92,8 +114,9 @@ export function loadOfisData(db: Db, { companyIds, reach, includeArchived, today
     filings: listOfisFilings(db, { includeArchived, workItemIds: works.map(({ id }) => id) }),
     docs: listOfisDocRequests(db, filter),
     contracts: listOfisContracts(db, filter),
-    fees: listOfisFees(db, filter),
-    payments: listOfisFeePayments(db, filter),
+    formerContracts: listOfisContracts(db, { companyIds: formerIds, includeArchived: true }),
+    fees: [...listOfisFees(db, filter), ...owed.fees],
+    payments: [...listOfisFeePayments(db, filter), ...owed.payments],
     users,
     userName: new Map<string | null, string>(users.map(({ id, displayName }) => [id, displayName])),
   };
@@ -103,6 +126,11 @@ export type OfisData = ReturnType<typeof loadOfisData>;
 export const nameOf = (data: OfisData, companyId: string): string =>
   data.companyName.get(companyId) ?? 'Şirket';
 
+export const contractsOfFees = ({ contracts, formerContracts }: OfisData) => [
+  ...contracts,
+  ...formerContracts,
+];
+
 export const activeClients = (data: OfisData) =>
   data.clients
     .filter(isActive)
@@ -110,7 +138,7 @@ export const activeClients = (data: OfisData) =>
 
 export function summarize(data: OfisData, today: string): OfficeSummary {
   const clients = new Set(activeClients(data).map(({ id }) => id));
-  const clientOfContract = new Map(data.contracts.map(({ id, clientId }) => [id, clientId]));
+  const clientOfContract = new Map(contractsOfFees(data).map(({ id, clientId }) => [id, clientId]));
   const sum = (key: 'total' | 'completed') => data.workCounts.reduce((all, counts) => all + counts[key], 0);
   return buildOfficeSummary({
     works: data.works.filter(isActive),

@@ -15,9 +15,9 @@ const TITLE = 'Ofis yönetici özeti';
 
 function readOffice(params: ReportParams, ctx: ReportBuildContext) {
   const companyId = textParam(params, COMPANY_PARAM.key);
-  const options = viewOptions({ companyId, includeArchived: false }, { scope: ctx.scope, nowDate: ctx.now });
+  const options = viewOptions({ companyId, includeArchived: false }, { ...ctx, nowDate: ctx.now });
   const data = loadOfisData(ctx.db, options);
-  for (const client of data.clients) ctx.assertCompanyAccess(client.companyId);
+  for (const { companyId } of [...data.clients, ...data.fees]) ctx.assertCompanyAccess(companyId);
   return {
     data,
     summary: summarize(data, options.today),

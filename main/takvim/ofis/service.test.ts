@@ -246,3 +246,30 @@ test('a client’s work is offered and given only to who sees him, and whoever h
   const task = { companyId: bora, title: 'Ara', assigneeUserId: user.id, dueDate: '2026-01-20' } as const;
   await expect(owner.call('tasks.create', { ...task, priority: 'normal' })).rejects.toThrow('göremez');
 });
+
+test("a former client's open fee stays the office's claim; all else of the archived company is silent", async () => {
+  const { owner, of, createWork } = await office();
+  await createWork();
+  const contract = { title: 'Defter tutma', startsOn: '2026-02-01' };
+  const { id: contractId } = await owner.call('ofis.sozlesmeKaydet', { ...of, ...contract });
+  const fee = (label: string, amountMinor: number) =>
+    owner.call('ofis.ucretKaydet', { ...of, contractId, label, amountMinor, dueOn: '2026-03-01' });
+  const paid = await fee('Ocak', 100_00);
+  await fee('Şubat', 18_500_00);
+  await owner.call('ofis.tahsilatKaydet', {
+    companyId: of.companyId,
+    feeId: paid.id,
+    amountMinor: 100_00,
+    paidOn: '2026-03-02',
+  });
+  await owner.call('companies.archive', { id: of.companyId, version: 1, reason: 'Ayrıldı' });
+  for (const companyId of [undefined, of.companyId])
+    expect(await owner.call('ofis.sozlesmeAlacak', { companyId })).toMatchObject({
+      fees: [
+        { fee: { label: 'Şubat' }, openMinor: 18_500_00, companyName: 'Ada', contractTitle: 'Defter tutma' },
+      ],
+      summary: { receivable: { value: '18500' } },
+      contracts: [],
+    });
+  expect((await owner.call('ofis.donemIsleri', {})).items).toEqual([]);
+});

@@ -15,6 +15,7 @@ import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import {
   activeClients,
   commonFields,
+  contractsOfFees,
   isActive,
   loadOfisData,
   nameOf,
@@ -122,9 +123,9 @@ export function buildSozlesmeAlacakView(db: Db, options: ViewOptions): SozlesmeA
   const data = loadOfisData(db, options);
   const summary = summarize(data, options.today);
   const booked = new Map(summary.feeBook.rows.map((row) => [row.feeId, row]));
-  const contracts = new Map(data.contracts.map((contract) => [contract.id, contract]));
+  const contracts = new Map(contractsOfFees(data).map((contract) => [contract.id, contract]));
   const payments = Map.groupBy(data.payments, ({ feeId }) => feeId);
-  const noneOpen = contracts.size ? 'Bekleyen alacak görünmüyor.' : 'Henüz hizmet sözleşmesi yok.';
+  const noneOpen = data.contracts.length ? 'Bekleyen alacak görünmüyor.' : 'Henüz hizmet sözleşmesi yok.';
   const isOpen = summary.feeBook.rows.some(({ openMinor }) => openMinor > 0);
   const emptyText = isOpen ? 'Açık alacakların vadesi geçmedi.' : noneOpen;
   return {

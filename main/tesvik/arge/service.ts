@@ -59,7 +59,7 @@ export const registerArgeCenters = (router: Router): void =>
     argeIndMerkezler,
     ({ companyId, includeArchived }, ctx) =>
       buildMerkezlerView(ctx.db, {
-        companyIds: companyIdsInReach(ctx.scope, companyId),
+        companyIds: companyIdsInReach(ctx, companyId),
         includeArchived,
         ...momentOf(ctx),
       }),

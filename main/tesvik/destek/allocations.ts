@@ -35,7 +35,7 @@ import {
   listDestekRevenues,
   listDestekTimeEntries,
 } from '../../db/stores/tesvik/destek/entries.ts';
-import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { editedRecord, openParent, upsert } from '../../router/records.ts';
 import {
@@ -159,9 +159,10 @@ export function readAllocations(
   { db, scope }: HandlerContext,
 ): ResultOf<typeof destekTahsisler> {
   const companies = new Map(
-    listCompanies(db, { companyIds: companyIdsInReach(scope, companyId), includeArchived }).map(
-      ({ id, name }) => [id, name],
-    ),
+    listCompanies(db, {
+      companyIds: companyId ? [companyId] : companyIdsEvenArchived({ scope }),
+      includeArchived,
+    }).map(({ id, name }) => [id, name]),
   );
   const companyIds = [...companies.keys()];
   const filter = {

@@ -49,7 +49,7 @@ import { buildDesteklerView, resolveImpact, saveSupport } from './supports.ts';
 const viewOptions = (
   { companyId, includeArchived }: { companyId?: string | undefined; includeArchived: boolean },
   ctx: HandlerContext,
-) => ({ companyIds: companyIdsInReach(ctx.scope, companyId), includeArchived, today: todayOf(ctx) });
+) => ({ companyIds: companyIdsInReach(ctx, companyId), includeArchived, today: todayOf(ctx) });
 
 const PROJECTS_ROUTE = '/tesvik/destek/projeler';
 

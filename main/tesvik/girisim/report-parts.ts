@@ -25,7 +25,7 @@ interface ReportScope extends ViewOptions {
 /** Whose active records a report holds, and how it names them. */
 export function reportScope(params: ReportParams, ctx: ReportBuildContext): ReportScope {
   const companyId = textParam(params, COMPANY_PARAM.key);
-  const companies = companyId ? [] : listCompanies(ctx.db, { companyIds: companyIdsInReach(ctx.scope) });
+  const companies = companyId ? [] : listCompanies(ctx.db, { companyIds: companyIdsInReach(ctx) });
   const companyIds = companyId ? [companyId] : companies.map(({ id }) => id);
   const names = new Map(companies.map(({ id, name }) => [id, name]));
   for (const id of companyIds) ctx.assertCompanyAccess(id);

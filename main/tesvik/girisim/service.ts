@@ -42,7 +42,7 @@ interface Scope {
 }
 
 export const viewOptions = ({ companyId, includeArchived }: Scope, ctx: HandlerContext): ViewOptions => ({
-  companyIds: companyIdsInReach(ctx.scope, companyId),
+  companyIds: companyIdsInReach(ctx, companyId),
   includeArchived,
   today: todayOf(ctx),
 });

@@ -74,7 +74,7 @@ export async function readKosFiles(
   { db, scope, nowDate }: Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>,
 ): Promise<KosDosyalarView> {
   const options = {
-    companyIds: companyIdsInReach(scope, companyId),
+    companyIds: companyIdsInReach({ db, scope }, companyId),
     includeArchived,
     today: todayOf({ nowDate }),
   };

@@ -11,7 +11,7 @@ import {
   listKurulusProcesses,
   listKurulusSteps,
 } from '../../db/stores/tesvik/kurulus.ts';
-import type { CompanyScope } from '../../router/context.ts';
+import { type CompanyScope, companyIdsEvenArchived } from '../../router/context.ts';
 
 /** The stored answers; what can't be read counts as not answered. */
 export function parseAnswers(text: string): KurulusAnswers {
@@ -71,4 +71,4 @@ export const companiesOf = (
 ): string[] =>
   companyId
     ? [companyId]
-    : listCompanies(db, scope.all ? {} : { companyIds: [...scope.ids] }).map(({ id }) => id);
+    : listCompanies(db, { companyIds: companyIdsEvenArchived({ scope }) }).map(({ id }) => id);

@@ -62,7 +62,7 @@ export function registerTeknokentService(router: Router, deps: ServiceDeps): voi
   router.handle(teknokentProjeler, ({ companyId, ...input }, ctx) =>
     buildProjelerView(ctx.db, {
       ...input,
-      companyIds: companyIdsInReach(ctx.scope, companyId),
+      companyIds: companyIdsInReach(ctx, companyId),
       today: todayOf(ctx),
     }),
   );
@@ -73,7 +73,7 @@ export function registerTeknokentService(router: Router, deps: ServiceDeps): voi
     if (companyId) requireCompany(ctx.db, companyId);
     return buildRaporlarView(ctx.db, {
       ...input,
-      companyIds: companyIdsInReach(ctx.scope, companyId),
+      companyIds: companyIdsInReach(ctx, companyId),
       today: todayOf(ctx),
     });
   });

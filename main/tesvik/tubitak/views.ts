@@ -86,7 +86,7 @@ export async function readTkdFiles(
   { db, scope, nowDate }: Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>,
 ): Promise<ResultOf<typeof tkdDosyalar>> {
   const options = {
-    companyIds: companyIdsInReach(scope, companyId),
+    companyIds: companyIdsInReach({ db, scope }, companyId),
     includeArchived,
     today: todayOf({ nowDate }),
   };

@@ -23,7 +23,7 @@ const NO_AMOUNT = 'Yatırım tutarı girilmediği için değerlendirilemedi.';
 
 function evaluatedAssessments(params: ReportParams, ctx: ReportBuildContext) {
   const companyId = textParam(params, COMPANY_PARAM.key);
-  const companies = listCompanies(ctx.db, { companyIds: companyIdsInReach(ctx.scope, companyId) });
+  const companies = listCompanies(ctx.db, { companyIds: companyIdsInReach(ctx, companyId) });
   const names = new Map(companies.map(({ id, name }) => [id, name]));
   const parameters = resolveTesvikParameters(ctx.db, localDateIso(ctx.now));
   const rows = listIncentiveAssessments(ctx.db, { companyIds: [...names.keys()], statuses: ['aktif'] });

@@ -94,7 +94,7 @@ function listCertificates(
   { companyId, includeArchived }: InputOf<typeof tesvikCertificates>,
   ctx: HandlerContext,
 ) {
-  const companyIds = companyIdsInReach(ctx.scope, companyId);
+  const companyIds = companyIdsInReach(ctx, companyId);
   const certificates = listIncentiveCertificates(ctx.db, {
     companyIds,
     statuses: includeArchived ? [] : CERTIFICATE_STATUSES.filter((status) => status !== 'arsiv'),

@@ -56,7 +56,7 @@ const formOf = (ctx: HandlerContext, row: DiibRow) =>
   toDiibDto(row, todayOf(ctx), companyNameOf(ctx, row.companyId));
 
 function listDiibs({ companyId, includeArchived }: InputOf<typeof tesvikDiibs>, ctx: HandlerContext) {
-  const companyIds = companyIdsInReach(ctx.scope, companyId);
+  const companyIds = companyIdsInReach(ctx, companyId);
   const names = companyNames(ctx.db, companyIds);
   const statuses = includeArchived ? [] : DIIB_STATUSES.filter((status) => status !== 'arsiv');
   return listDiibCertificates(ctx.db, { companyIds, statuses }).map((row) =>

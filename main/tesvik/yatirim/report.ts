@@ -32,7 +32,7 @@ function readCertificates(params: ReportParams, ctx: ReportBuildContext) {
   const asOf = todayOf(call);
   const view = overview({ companyId }, call);
   const rows = listIncentiveCertificates(ctx.db, {
-    companyIds: companyIdsInReach(ctx.scope, companyId),
+    companyIds: companyIdsInReach(ctx, companyId),
     statuses: ['aktif', 'tamamlandi', 'iptal'],
   });
   const bundles = loadBundles(ctx.db, rows);

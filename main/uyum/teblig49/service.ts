@@ -166,7 +166,7 @@ const liste = (
   { db, scope }: HandlerContext,
 ) =>
   listTasdikEvaluations(db, {
-    companyIds: companyIdsInReach(scope, companyId),
+    companyIds: companyIdsInReach({ db, scope }, companyId),
     periodId: periodId ?? undefined,
     statuses: includeArchived ? [] : ['aktif'],
   }).map((row) => toKayitOzeti(db, row));

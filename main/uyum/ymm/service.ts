@@ -33,7 +33,7 @@ export function registerYmmService(router: Router, appVersion: string): void {
     prepare: ({ companyId, includeArchived }, ctx) =>
       withPauses(
         buildDosyalarView(ctx.db, {
-          companyIds: companyIdsInReach(ctx.scope, companyId),
+          companyIds: companyIdsInReach(ctx, companyId),
           includeArchived,
           today: todayOf(ctx),
         }),

@@ -295,7 +295,7 @@ function* transferFiyatOnerileri({ db, scope }: HandlerContext, asked: Asked): S
       ? accounts.toSorted((a, b) => b.net.abs().comparedTo(a.net.abs())).slice(0, MOST_ACCOUNTS)
       : accounts;
   const iliskiliAdaylari = [
-    ...listCompanies(db, { companyIds: companyIdsInReach(scope) })
+    ...listCompanies(db, { companyIds: companyIdsInReach({ db, scope }) })
       .filter(({ id, status }) => id !== asked.companyId && status === 'aktif')
       .map(({ name }) => ({ ad: name, kaynak: 'sirketKarti' as const, hesap: null, bakiye: null })),
     ...offered.map(({ kod, ad, net, source }) => ({

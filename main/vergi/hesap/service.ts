@@ -123,7 +123,7 @@ function listCalculations(
   const { rows, total } = pageOfTaxCalculations(
     db,
     {
-      companyIds: companyIdsInReach(scope, companyId),
+      companyIds: companyIdsInReach({ db, scope }, companyId),
       kind: arac ?? undefined,
       statuses: includeArchived ? [] : ['aktif'],
     },

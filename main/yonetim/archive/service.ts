@@ -10,12 +10,13 @@ import { countPeriodReferences } from '../../db/stores/linkage.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { closedMonthsOf, listArchivedPeriods } from '../../db/stores/sirket/periods.ts';
 import { userNames } from '../../db/stores/users/users.ts';
+import { companyIdsEvenArchived } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { deletabilitiesOf } from '../../sirket/companies/deletability.ts';
 
 export function registerArsivService(router: Router): void {
   router.handle(arsivListe, (_input, { db, scope }) => {
-    const companyIds = scope.all ? undefined : [...scope.ids];
+    const companyIds = companyIdsEvenArchived({ scope });
     return { companies: archivedCompanies(db, companyIds), periods: archivedPeriods(db, companyIds) };
   });
 }

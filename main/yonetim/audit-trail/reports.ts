@@ -9,6 +9,7 @@ import type { Db } from '../../db/connection.ts';
 import { type AuditFilter, summarizeAuditByAction, summarizeAuditByUser } from '../../db/stores/audit-log.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { companyIdsEvenArchived } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { auditActionLabel } from './action-label.ts';
 import { wholeDays } from './whole-days.ts';
@@ -52,7 +53,7 @@ const auditReport = ({ columns, rows: rowsOf, ...named }: AuditSummary): ReportD
     const rows = rowsOf(db, {
       ...wholeDays(from, to),
       companyId,
-      companyScope: scope.all ? undefined : [...scope.ids],
+      companyScope: companyIdsEvenArchived({ scope }),
       viewerId: ctx.user.id,
     });
     return {

@@ -5,7 +5,7 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { AuditRow } from '../../db/audit/chain.ts';
 import { auditFacets, getAuditEntry, isForeignReport, listAuditEntries } from '../../db/stores/audit-log.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { auditActionLabel, auditRowLabel } from './action-label.ts';
 import { AUDIT_TRAIL_REPORTS } from './reports.ts';
@@ -34,7 +34,7 @@ function list(
   const { rows, total } = listAuditEntries(db, {
     ...given,
     ...wholeDays(from, to),
-    companyScope: scope.all ? undefined : [...scope.ids],
+    companyScope: companyIdsEvenArchived({ scope }),
     viewerId: requireUser().id,
     limit,
     offset,

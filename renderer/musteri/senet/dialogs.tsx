@@ -31,19 +31,24 @@ interface Props {
   onClose(): void;
 }
 
-/** A note counts as open until its archive date, so a wrong one leaves on the day of its last change. */
+/**
+ * A note counts as open until its archive date, so a wrong one leaves on the day of its last change. The note's own
+ * status stands for a correction of that day.
+ */
 const proposedDate = (note: PromissoryNote, status: SenetDurumu) =>
-  status === 'arsiv' ? (note.statusDate ?? note.issueDate) : todayLocal();
+  status === 'arsiv' || status === note.status ? (note.statusDate ?? note.issueDate) : todayLocal();
 
 export function NoteStatusDialog({ note, onClose }: Props) {
-  const targets = SENET_DURUMLARI_YONE_GORE[note.direction].filter((status) => status !== note.status);
+  const others = SENET_DURUMLARI_YONE_GORE[note.direction].filter((status) => status !== note.status);
+  const targets = note.statusDate ? [...others, note.status] : others;
   const [status, setStatus] = useState(targets[0] ?? ILK_DURUM);
   const [statusDate, setDate] = useState(proposedDate(note, status));
   const change = useApiMutation('senet.setStatus');
   const cache = useQueryClient();
   function choose(value: string): void {
     const chosen = targets.find((target) => target === value) ?? status;
-    if (chosen === 'arsiv' || status === 'arsiv') setDate(proposedDate(note, chosen));
+    if ([chosen, status].some((one) => one === 'arsiv' || one === note.status))
+      setDate(proposedDate(note, chosen));
     setStatus(chosen);
   }
   async function confirm(reason: string): Promise<void> {
@@ -68,14 +73,22 @@ export function NoteStatusDialog({ note, onClose }: Props) {
       <div className="grid grid-cols-2 items-start gap-3">
         <SelectField
           label="Yeni durum"
-          options={targets.map((value) => ({ value, label: SENET_DURUM_ADLARI[value] }))}
+          options={targets.map((value) => ({
+            value,
+            label:
+              value === note.status
+                ? `${SENET_DURUM_ADLARI[value]} (tarihini düzelt)`
+                : SENET_DURUM_ADLARI[value],
+          }))}
           value={status}
           onChange={choose}
         />
         <DateField
           required
           label="İşlem tarihi"
-          hint={status === 'arsiv' ? 'Senet bu tarihe kadar açık sayılır.' : undefined}
+          hint={
+            status === 'arsiv' && note.status !== 'arsiv' ? 'Senet bu tarihe kadar açık sayılır.' : undefined
+          }
           value={statusDate}
           onChange={setDate}
         />

@@ -1,6 +1,7 @@
 // How declarations take each other's place: see `DeclarationStatus`.
 import { declarationKindLabel } from '#shared/beyanname/kinds.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import type { Db } from '../../connection.ts';
 import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { declarations } from '../../schema/index.ts';
 import {
@@ -106,13 +107,23 @@ export function updateDeclaration(
   return { row, superseded };
 }
 
-/** Archives a record or brings it back; it takes the place of no other. */
+/** The return that was in force before this one; those archived meanwhile are passed over. */
+function replacedBy(db: Db, { replacesId }: DeclarationRow): DeclarationRow | undefined {
+  const before = replacesId ? getDeclaration(db, replacesId) : undefined;
+  return before?.status === 'arsiv' ? replacedBy(db, before) : before;
+}
+
+/**
+ * Archives a record or brings it back; it takes the place of no other. Without the return in force, the one before
+ * it counts again.
+ */
 export function setDeclarationStatus(
   repo: RepoContext,
   id: string,
   version: number,
   status: SlotStatus | 'arsiv',
   reason: string,
+  reinstatedBecause = 'Düzeltme beyannamesi arşive alındı; önceki beyanname yeniden geçerli',
 ): DeclarationRow {
   const current = requireDeclaration(repo, id);
   if (current.status === status) throw new ZvError('DOGRULAMA', 'Kayıt zaten bu durumda.');
@@ -124,7 +135,19 @@ export function setDeclarationStatus(
       `Bu dönem için ${kind} kaydı zaten ${held} durumda. Önce o kaydı arşive alın.`,
     );
   }
+  const before =
+    status === 'arsiv' && current.status === 'verildi' ? replacedBy(repo.db, current) : undefined;
   const row = saveWithHistory(declarations, { id, version, status }, repo, reason, { action: 'status' });
-  supersedeDerivedDeclarations(repo, row);
+  const inForce =
+    before?.status === 'duzeltme'
+      ? saveWithHistory(
+          declarations,
+          { id: before.id, version: before.version, status: 'verildi' },
+          repo,
+          reinstatedBecause,
+          { action: 'status' },
+        )
+      : row;
+  supersedeDerivedDeclarations(repo, inForce);
   return row;
 }

@@ -19,15 +19,24 @@ export const listCompanies = (db: Db, { includeArchived, companyIds }: CompanyFi
     .orderBy(asc(companies.sortOrder), asc(companies.name))
     .all();
 
+export const archivedCompanyIds = (db: Db): ReadonlySet<string | null> =>
+  new Set(
+    db
+      .select({ id: companies.id })
+      .from(companies)
+      .where(eq(companies.status, 'arsiv'))
+      .all()
+      .map(({ id }) => id),
+  );
+
 /**
- * The scope of a view of several companies: an archived one is left out, for nobody can renew its balances and
- * limits, and one stale balance leaves the sum of all companies unknown. Named alone it stays.
+ * Those of the companies that aren't archived; without a list of all. An archived one counts nowhere: nobody can
+ * renew its balances and limits, and one stale balance leaves the sum of all companies unknown.
  */
 export function companiesInUse(db: Db, companyIds?: readonly string[]): readonly string[] | undefined {
-  if (companyIds?.length === 1) return companyIds;
-  const known = listCompanies(db, { companyIds, includeArchived: true });
-  const inUse = known.filter(({ status }) => status !== 'arsiv');
-  return inUse.length < known.length ? inUse.map(({ id }) => id) : companyIds;
+  const archived = archivedCompanyIds(db);
+  if (!archived.size) return companyIds;
+  return (companyIds ?? listCompanies(db).map(({ id }) => id)).filter((id) => !archived.has(id));
 }
 
 export const countCompanies = (db: Db): number =>

@@ -31,7 +31,7 @@ export function reportCompanies(
   params: ReportParams,
 ) {
   const companyId = textParam(params, COMPANY_PARAM.key);
-  const companies = listCompanies(db, { companyIds: companyIdsInReach(scope, companyId) });
+  const companies = listCompanies(db, { companyIds: companyIdsInReach({ db, scope }, companyId) });
   for (const { id } of companies) assertCompanyAccess(id);
   return companies;
 }

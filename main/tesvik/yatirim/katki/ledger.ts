@@ -73,7 +73,7 @@ export function ledgerView(
   { companyId, includeCancelled }: InputOf<typeof tesvikLedger>,
   ctx: HandlerContext,
 ): ResultOf<typeof tesvikLedger> {
-  const companyIds = companyIdsInReach(ctx.scope, companyId);
+  const companyIds = companyIdsInReach(ctx, companyId);
   const certificates = listIncentiveCertificates(ctx.db, { companyIds });
   const numbers = new Map(certificates.map(({ id, certificateNo }) => [id, certificateNo]));
   const numberOf = (id: string) => numbers.get(id) ?? UNKNOWN_CERTIFICATE;

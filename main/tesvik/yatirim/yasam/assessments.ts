@@ -60,7 +60,7 @@ export function listAssessments(
   { companyId, includeArchived }: InputOf<typeof yasamAssessments>,
   ctx: HandlerContext,
 ) {
-  const companyIds = companyIdsInReach(ctx.scope, companyId);
+  const companyIds = companyIdsInReach(ctx, companyId);
   const statuses = includeArchived ? [] : (['aktif'] as const);
   return listIncentiveAssessments(ctx.db, { companyIds, statuses }).map(formsOf(ctx, companyIds));
 }

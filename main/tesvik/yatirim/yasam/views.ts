@@ -68,7 +68,7 @@ export function overview(
   ctx: ViewContext,
 ): ResultOf<typeof yasamOverview> {
   const asOf = todayOf(ctx);
-  const companyIds = companyIdsInReach(ctx.scope, companyId);
+  const companyIds = companyIdsInReach(ctx, companyId);
   const certificates = listIncentiveCertificates(ctx.db, {
     companyIds,
     statuses: ['aktif', 'tamamlandi', 'iptal'],
