@@ -1,5 +1,6 @@
 import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
-import { ACIK_SOZ_ASAMALARI, SOZ_GECIKME_KRITIK_GUN } from '#shared/musteri/promises.ts';
+import { SOZ_GECIKME_KRITIK_GUN } from '#shared/musteri/promises.ts';
+import { isOpenPromise } from '#shared/nakit/promises/promise-pool.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
@@ -13,8 +14,8 @@ const SCAN = { id: 'tahsilat-sozu', title: 'Tahsilat sözü hatırlatma taramas�
 
 function overdueAlerts(db: Db, asOf: string): DesiredAlert<'tahsilat-sozu'>[] {
   const names = new Map(listCompanies(db).map(({ id, name }) => [id, name]));
-  return listCollectionPromises(db, { companyIds: [...names.keys()], stages: ACIK_SOZ_ASAMALARI })
-    .filter(({ promisedDate }) => promisedDate < asOf)
+  return listCollectionPromises(db, { companyIds: [...names.keys()] })
+    .filter((promise) => isOpenPromise(promise) && promise.promisedDate < asOf)
     .map(({ id, companyId, counterpartyName, promisedDate, amountMinor, currency }) => {
       const delay = daysBetween(promisedDate, asOf) ?? 0;
       const amount = formatMoneyMinor(amountMinor, currency);

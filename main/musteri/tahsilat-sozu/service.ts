@@ -24,7 +24,7 @@ import {
   type CollectionPromiseRow,
   listCollectionPromises,
 } from '../../db/stores/musteri/collection-promises.ts';
-import { listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
+import { bookedItems, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { auditSaved } from '../../nakit/records/record-writes.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
@@ -241,6 +241,11 @@ function recordOutcome(outcome: Outcome, ctx: HandlerContext) {
     throw new ZvError(
       'DOGRULAMA',
       'Bu sözün sonucu zaten işlenmiş; sonuçlanmış söz yeniden açılmaz. Müşteri yeni bir tarih verdiyse yeni söz ekleyin.',
+    );
+  if (stage !== 'tahsil_edildi' && bookedItems(ctx.db, [before.linkedCashflowItemId]).size)
+    throw new ZvError(
+      'DOGRULAMA',
+      'Sözün bağlı olduğu tahsilat gerçekleşti; söz tahsil edilmiş sayılıyor. Para gelmediyse önce nakit planındaki kalemi yeniden açın.',
     );
   const [changes, reason] = changesOf(outcome, before, ctx);
   const after = saveWithHistory(collectionPromises, { ...changes, id, version, stage }, ctx.repo, reason);

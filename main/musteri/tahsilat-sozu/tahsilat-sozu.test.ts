@@ -69,6 +69,31 @@ test('an overdue promise is reminded of until it is postponed, and is late from 
   ]);
 });
 
+test('a promise is kept while its collection is booked, on the day of the money', async () => {
+  const { owner, repo, companyId, item } = await testCustomers();
+  const { id: kalemId } = await item('tahsilat', '2026-01-08', 100_000_00);
+  const promise = { companyId, unvan: 'Çelik', kalemId, tarih: '2026-01-08', tutarMinor: 100_000_00 };
+  const { id } = await owner.call('tahsilatSozu.ekle', promise);
+  const book = async (version: number, status: 'gerceklesti' | 'bekliyor') => {
+    const settledOn = status === 'gerceklesti' ? '2026-01-09' : undefined;
+    await owner.call('cashflowItems.setStatus', {
+      companyId,
+      id: kalemId,
+      version,
+      status,
+      settledOn,
+      reason: 'Ekstre',
+    });
+    const [shown] = (await owner.call('tahsilatSozu.liste', { companyId })).items;
+    return [scanTahsilatSozuAlerts(repo, '2026-01-15').created, shown?.asama, shown?.tahsilTarihi];
+  };
+  expect(await book(1, 'gerceklesti')).toEqual([0, 'tahsil_edildi', '2026-01-09']);
+  await expect(owner.call('tahsilatSozu.durumIsle', { id, version: 1, islem: 'tutulmadi' })).rejects.toThrow(
+    'tahsil edilmiş sayılıyor',
+  );
+  expect(await book(2, 'bekliyor')).toEqual([1, 'bekliyor', null]);
+});
+
 test('a promise can’t name another company’s customer', async () => {
   const { owner, customerId } = await testCustomers();
   const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });

@@ -1,4 +1,5 @@
 // The saves of a KOSGEB file, its credits and its support lines.
+
 import type { InputOf } from '#shared/contracts/define.ts';
 import type {
   KosDosya,
@@ -7,11 +8,12 @@ import type {
   kosKrediKaydet,
 } from '#shared/contracts/tesvik/kosgeb/records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { isOpenLine, movementOf, plannedMoney } from '#shared/tesvik/kosgeb/cash.ts';
+import { storedUnlessChanged } from '#shared/nakit/records/booked.ts';
+import { bookedLine, isOpenLine, movementOf, plannedMoney } from '#shared/tesvik/kosgeb/cash.ts';
 import { extraFactsOf } from '#shared/tesvik/kosgeb/facts.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems, kosCredits, kosFiles, kosSupportLines } from '../../db/schema/index.ts';
-import type { CashflowItemRow } from '../../db/stores/nakit/cashflow-items.ts';
+import { bookedItems, type CashflowItemRow } from '../../db/stores/nakit/cashflow-items.ts';
 import { isMonthClosed } from '../../db/stores/sirket/periods.ts';
 import {
   type KosCreditRow,
@@ -136,8 +138,13 @@ export function saveSupportLine(
   input: InputOf<typeof kosDestekSatiriKaydet>,
   ctx: HandlerContext,
 ): KosSupportLineRow {
-  const { companyId, fileId, creditId, state, paidMinor, paidOn } = input;
+  const { companyId, fileId, creditId } = input;
   const file = openFile(ctx, companyId, fileId);
+  const before = editedUnder(ctx, kosSupportLines, LINE.noun, input, (line) => line.fileId);
+  const booked =
+    before && bookedLine(before, bookedItems(ctx.db, [before.cashflowItemId]).get(before.cashflowItemId));
+  const money = before && booked ? storedUnlessChanged(input, before, booked) : input;
+  const { state, paidMinor, paidOn } = money;
   if (creditId && findById(ctx, kosCredits, creditId)?.fileId !== fileId)
     throw fieldError('creditId', 'Kredi bu dosyaya ait değil.');
   if (state === 'odendi' && (paidMinor === null || !paidOn))
@@ -145,8 +152,7 @@ export function saveSupportLine(
       'paidMinor',
       'Ödendi olarak işaretlenen satır için ödenen tutarı ve ödeme tarihini girin.',
     );
-  const before = editedUnder(ctx, kosSupportLines, LINE.noun, input, (line) => line.fileId);
-  const saved = saveRecord(ctx, LINE, { ...input, ...editedOf(input) });
+  const saved = saveRecord(ctx, LINE, { ...input, state, paidMinor, paidOn, ...editedOf(input) });
   const item = saved.cashflowItemId ? findById(ctx, cashflowItems, saved.cashflowItemId) : undefined;
   // Money that came in stays in the plan as received; giving it back is a movement of its own.
   if (item?.status === 'gerceklesti' && isOpenLine(saved) && item.kind !== movementOf(saved))

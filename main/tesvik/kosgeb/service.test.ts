@@ -250,6 +250,34 @@ test('a support that is late is an alert until it is settled', async () => {
   expect(await open()).toEqual([]);
 });
 
+test('a support counts as paid while its item of the cash plan is booked, and is open again after that', async () => {
+  const { core, db, owner, companyId, file, line, transfer, detail, itemOf } = await kosgeb();
+  const { id: fileId } = await file({ stage: 'izleme' });
+  const late = await line(fileId, { dueOn: '2026-03-19' });
+  await transfer(fileId);
+  const book = async (status: 'gerceklesti' | 'bekliyor') => {
+    const { id = '', version = 0 } = itemOf(late.id) ?? {};
+    const settledOn = status === 'gerceklesti' ? '2026-03-20' : undefined;
+    await owner.call('cashflowItems.setStatus', { companyId, id, version, status, settledOn, reason });
+    await core.yonetim.alerts.scan();
+    return {
+      alerts: listUnresolvedAlerts(db, ['destek_dosyasi']).length,
+      line: (await detail(fileId)).supports[0]?.line,
+    };
+  };
+  const paid = await book('gerceklesti');
+  expect(paid).toMatchObject({
+    alerts: 0,
+    line: { state: 'odendi', paidMinor: 800_00, paidOn: '2026-03-20' },
+  });
+  // A correction of something else sends the payment back as it was shown.
+  await line(fileId, { ...paid.line, element: 'Pres' });
+  expect(await book('bekliyor')).toMatchObject({
+    alerts: 1,
+    line: { element: 'Pres', state: 'beklenen', paidMinor: null, paidOn: null },
+  });
+});
+
 test('a support that was cancelled or ended with its file is named until its general record is withdrawn too', async () => {
   const { owner, companyId, file, line, detail } = await kosgeb();
   const { id: fileId } = await file({ stage: 'izleme', decisionRef: 'K-1' });

@@ -1,4 +1,5 @@
 // The saves of what a TÜBİTAK file holds.
+
 import { getTableName } from 'drizzle-orm';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type {
@@ -10,6 +11,8 @@ import type {
   tkdTaslakHazirla,
 } from '#shared/contracts/tesvik/tubitak/records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
+import { storedUnlessChanged } from '#shared/nakit/records/booked.ts';
+import { bookedPayment } from '#shared/tesvik/dosya/payments.ts';
 import { isContracted, paymentKindOf } from '#shared/tesvik/tubitak/codes.ts';
 import { valueKey } from '#shared/text/folding.ts';
 import { findById, type NewRecord, saveWithHistory } from '../../db/history/save.ts';
@@ -21,6 +24,7 @@ import {
   tkdPayments,
   tkdPeriods,
 } from '../../db/schema/index.ts';
+import { bookedItems } from '../../db/stores/nakit/cashflow-items.ts';
 import {
   listTkdBudgetLines,
   listTkdClaims,
@@ -287,7 +291,10 @@ export function savePayment(input: InputOf<typeof tkdOdemeKaydet>, ctx: HandlerC
   checkContracted(file, PAYMENT_NEEDS_CONTRACT);
   const before = edited(ctx, PAYMENT, input, (payment) => payment.fileId === fileId);
   const told = before && { state: before.state, amountMinor: before.amountMinor };
-  const saved = save(ctx, PAYMENT, input, { ...values, direction }, { companyId }, told);
+  const booked =
+    before && bookedPayment(before, bookedItems(ctx.db, [before.cashflowItemId]).get(before.cashflowItemId));
+  const { state, paidOn } = before && booked ? storedUnlessChanged(values, before, booked) : values;
+  const saved = save(ctx, PAYMENT, input, { ...values, direction, state, paidOn }, { companyId }, told);
   followTkdPayment(ctx, file, before, saved);
   return saved;
 }

@@ -154,6 +154,12 @@ test('payments enter the cash plan once, and their items follow them', async () 
   expect(item()?.status).toBe('iptal');
   await save({ ...own, version: 6, amountMinor: 88_000_00 });
   expect(item()).toMatchObject({ status: 'bekliyor', amountMinor: 88_000_00 });
+  const book = async (status: 'gerceklesti' | 'bekliyor') => {
+    const { id = '', version = 0 } = item() ?? {};
+    await owner.call('cashflowItems.setStatus', { companyId, id, version, status, reason: 'Banka' });
+    return (await detail(fileId)).payments.find((payment) => payment.id === advance.id)?.state;
+  };
+  expect([await book('gerceklesti'), await book('bekliyor')]).toEqual(['gerceklesti', 'beklenen']);
   const august = { ...own, version: 7, amountMinor: 88_000_00, dueOn: '2026-08-03' };
   await owner.call('periods.closeMonth', { companyId, month: '2026-05', reason: 'Ay kapandı' });
   await expect(save(august)).rejects.toMatchObject({ code: 'AY_KAPALI' });

@@ -1,4 +1,5 @@
 import { isOpenPromise } from '../nakit/promises/promise-pool.ts';
+import type { BookedItem } from '../nakit/records/booked.ts';
 
 /** What a customer has promised to pay: an invoice, an open item, or an amount that is tied to nothing. */
 export const TAHSILAT_SOZU_ALACAK_TURLERI = ['fatura', 'acik_kalem', 'serbest'] as const;
@@ -9,9 +10,27 @@ export type PromiseChannel = (typeof TAHSILAT_SOZU_KANALLARI)[number];
 
 export const TAHSILAT_SOZU_ASAMALARI = ['bekliyor', 'ertelendi', 'tahsil_edildi', 'tutulmadi'] as const;
 export type PromiseStage = (typeof TAHSILAT_SOZU_ASAMALARI)[number];
-export const ACIK_SOZ_ASAMALARI: readonly PromiseStage[] = TAHSILAT_SOZU_ASAMALARI.filter((stage) =>
-  isOpenPromise({ stage }),
-);
+
+interface PromisedMoney {
+  stage: PromiseStage;
+  amountMinor: number;
+  collectedDate: string | null;
+  collectedMinor: number | null;
+}
+
+/** An open promise is kept while its item of the cash plan is booked, from the day on which that money came. */
+export const asBookedPromise = <Promised extends PromisedMoney>(
+  promise: Promised,
+  item: BookedItem | undefined,
+): Promised =>
+  item && isOpenPromise(promise)
+    ? {
+        ...promise,
+        stage: 'tahsil_edildi',
+        collectedDate: item.settledOn,
+        collectedMinor: promise.amountMinor,
+      }
+    : promise;
 
 /** Where a promise stands in the cash plan: in it, or why not. */
 export const TAHSILAT_SOZU_PLAN_DURUMLARI = [

@@ -1,32 +1,38 @@
 import { and, asc } from 'drizzle-orm';
-import type { PromiseStage } from '#shared/musteri/promises.ts';
+import { asBookedPromise } from '#shared/musteri/promises.ts';
 import type { Db } from '../../connection.ts';
 import { collectionPromises } from '../../schema/index.ts';
-import { ofCompanies, ofKinds, onlyActive, same } from '../conditions.ts';
+import { ofCompanies, onlyActive, same } from '../conditions.ts';
+import { bookedItems } from '../nakit/cashflow-items.ts';
 
 export type CollectionPromiseRow = typeof collectionPromises.$inferSelect;
 
 export interface PromiseFilter {
   companyIds?: readonly string[] | null;
   customerId?: string;
-  stages?: readonly PromiseStage[];
   includeArchived?: boolean;
 }
 
-export const listCollectionPromises = (
+/** Each as it stands with its item of the cash plan: once that is booked, an open promise is kept. */
+export function listCollectionPromises(
   db: Db,
-  { companyIds, customerId, stages, includeArchived }: PromiseFilter = {},
-): CollectionPromiseRow[] =>
-  db
+  { companyIds, customerId, includeArchived }: PromiseFilter = {},
+): CollectionPromiseRow[] {
+  const promises = db
     .select()
     .from(collectionPromises)
     .where(
       and(
         ofCompanies(collectionPromises.companyId, companyIds),
         same(collectionPromises.customerId, customerId),
-        ofKinds(collectionPromises.stage, stages),
         onlyActive(collectionPromises.status, includeArchived),
       ),
     )
     .orderBy(asc(collectionPromises.promisedDate), asc(collectionPromises.id))
     .all();
+  const booked = bookedItems(
+    db,
+    promises.map(({ linkedCashflowItemId }) => linkedCashflowItemId),
+  );
+  return promises.map((promise) => asBookedPromise(promise, booked.get(promise.linkedCashflowItemId)));
+}

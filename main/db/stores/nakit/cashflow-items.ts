@@ -1,5 +1,5 @@
 import { and, asc, eq, ne } from 'drizzle-orm';
-import type { CashflowKind } from '#shared/nakit/records/statuses.ts';
+import { type CashflowKind, SETTLED_CASHFLOW_STATUSES } from '#shared/nakit/records/statuses.ts';
 import type { Db } from '../../connection.ts';
 import { cashflowItems } from '../../schema/index.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
@@ -51,6 +51,28 @@ export const listCashflowItems = (
     )
     .orderBy(...earliestFirst)
     .all();
+
+/** Those of the items that are settled, by their id. */
+export const bookedItems = (
+  db: Db,
+  ids: readonly (string | null)[],
+): ReadonlyMap<string | null, CashflowItemRow> =>
+  new Map(
+    db
+      .select()
+      .from(cashflowItems)
+      .where(
+        and(
+          inList(
+            cashflowItems.id,
+            ids.filter((id) => id !== null),
+          ),
+          inList(cashflowItems.status, SETTLED_CASHFLOW_STATUSES),
+        ),
+      )
+      .all()
+      .map((item) => [item.id, item]),
+  );
 
 /** Payments that were planned from rows of the tax calendar and not cancelled. */
 export const listPlannedTaxItems = (

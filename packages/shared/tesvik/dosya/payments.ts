@@ -1,6 +1,7 @@
 // What the payments of a support file mean for the company's cash.
 import { daysBetween } from '../../dates/iso-date.ts';
 import { bigIntToMinor, sumMinor } from '../../money/minor.ts';
+import { type BookedItem, dayBooked } from '../../nakit/records/booked.ts';
 import type { CashflowKind, Probability } from '../../nakit/records/statuses.ts';
 import { paymentKindOf, type TkdPaymentDirection, type TkdPaymentState } from '../tubitak/codes.ts';
 
@@ -16,6 +17,17 @@ export interface PaymentFacts {
   /** A decision of the institution fixes it. */
   decided: boolean;
 }
+
+type PaymentMoney = Pick<PaymentFacts, 'state'> & { paidOn: string | null };
+
+/** What an expected payment says of its money while its item of the cash plan is booked. */
+export const bookedPayment = (
+  { state, direction }: Pick<PaymentFacts, 'state' | 'direction'>,
+  item: BookedItem | undefined,
+): PaymentMoney | null =>
+  item && state === 'beklenen' && item.kind === (direction === 'giris' ? 'tahsilat' : 'odeme')
+    ? { state: 'gerceklesti', paidOn: dayBooked(item) }
+    : null;
 
 export interface CashEntry {
   paymentId: string;

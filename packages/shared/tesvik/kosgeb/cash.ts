@@ -1,4 +1,5 @@
 // What the support lines of a KOSGEB file mean for the company's cash.
+import { type BookedItem, dayBooked } from '../../nakit/records/booked.ts';
 import type { CashflowKind } from '../../nakit/records/statuses.ts';
 import type { CashEntry, CashPlan } from '../dosya/payments.ts';
 import { KOS_FAILED_STAGES, type KosStage, type KosSupportState } from './codes.ts';
@@ -45,6 +46,15 @@ export function plannedMoney(file: PlannedFile, line: PlannedLine): CashEntry | 
 
 const SETTLED: readonly KosSupportState[] = ['odendi', 'iade_edildi', 'iptal'];
 export const isOpenLine = ({ state }: { state: KosSupportState }): boolean => !SETTLED.includes(state);
+
+type LineMoney = Pick<PlannedLine, 'state' | 'paidMinor'> & { paidOn: string | null };
+
+/** What an open line says of its money while its item of the cash plan is booked. */
+export function bookedLine(line: LineMoney, item: BookedItem | undefined): LineMoney | null {
+  if (!item || !isOpenLine(line) || item.kind !== movementOf(line)) return null;
+  const paidMinor = line.paidMinor ?? item.amountMinor;
+  return { state: item.kind === 'odeme' ? 'iade_edildi' : 'odendi', paidMinor, paidOn: dayBooked(item) };
+}
 
 /** The open lines as items of a cash plan, and why others are none. */
 export function planSupportLines(file: PlannedFile, lines: readonly PlannedLine[]): CashPlan {

@@ -1,7 +1,9 @@
 import { and, asc, desc } from 'drizzle-orm';
+import { bookedLine } from '#shared/tesvik/kosgeb/cash.ts';
 import type { Db } from '../../../connection.ts';
 import { kosCredits, kosFiles, kosSupportLines } from '../../../schema/index.ts';
 import { emptyLast, inList } from '../../conditions.ts';
+import { bookedItems } from '../../nakit/cashflow-items.ts';
 import { type FileFilter, ofFiles, scoped } from '../destek/projects.ts';
 
 export type KosFileRow = typeof kosFiles.$inferSelect;
@@ -25,11 +27,17 @@ export const listKosCredits = (db: Db, filter: FileFilter = {}): KosCreditRow[] 
     .orderBy(asc(kosCredits.createdAt), asc(kosCredits.id))
     .all();
 
-/** By their day; those without one stand last. */
-export const listKosSupportLines = (db: Db, filter: FileFilter = {}): KosSupportLineRow[] =>
-  db
+/** By their day; those without one stand last. Once a line's item of the cash plan is booked, its money has moved. */
+export function listKosSupportLines(db: Db, filter: FileFilter = {}): KosSupportLineRow[] {
+  const lines = db
     .select()
     .from(kosSupportLines)
     .where(ofFiles(kosSupportLines, filter))
     .orderBy(emptyLast(kosSupportLines.dueOn), asc(kosSupportLines.createdAt), asc(kosSupportLines.id))
     .all();
+  const booked = bookedItems(
+    db,
+    lines.map(({ cashflowItemId }) => cashflowItemId),
+  );
+  return lines.map((line) => ({ ...line, ...bookedLine(line, booked.get(line.cashflowItemId)) }));
+}

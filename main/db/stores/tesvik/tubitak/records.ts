@@ -1,4 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm';
+import { bookedPayment } from '#shared/tesvik/dosya/payments.ts';
 import type { Db } from '../../../connection.ts';
 import {
   tkdBudgetLines,
@@ -9,6 +10,7 @@ import {
   tkdPeriods,
 } from '../../../schema/index.ts';
 import { emptyLast, inList } from '../../conditions.ts';
+import { bookedItems } from '../../nakit/cashflow-items.ts';
 import { type CompanyFilter, type FileFilter, ofFiles, scoped } from '../destek/projects.ts';
 
 export type TkdFileRow = typeof tkdFiles.$inferSelect;
@@ -73,10 +75,20 @@ export const listTkdClaimLines = (db: Db, filter: ClaimFilter = {}): TkdClaimLin
     .orderBy(asc(tkdClaimLines.claimId), asc(tkdClaimLines.createdAt), asc(tkdClaimLines.id))
     .all();
 
-export const listTkdPayments = (db: Db, filter: FileFilter = {}): TkdPaymentRow[] =>
-  db
+/** Once a payment's item of the cash plan is booked, its money has moved. */
+export function listTkdPayments(db: Db, filter: FileFilter = {}): TkdPaymentRow[] {
+  const payments = db
     .select()
     .from(tkdPayments)
     .where(ofFiles(tkdPayments, filter))
     .orderBy(emptyLast(tkdPayments.dueOn), asc(tkdPayments.createdAt), asc(tkdPayments.id))
     .all();
+  const booked = bookedItems(
+    db,
+    payments.map(({ cashflowItemId }) => cashflowItemId),
+  );
+  return payments.map((payment) => ({
+    ...payment,
+    ...bookedPayment(payment, booked.get(payment.cashflowItemId)),
+  }));
+}
