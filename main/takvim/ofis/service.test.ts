@@ -78,6 +78,34 @@ test('a deadline that the authority moved is offered and opened on its later day
   expect((await view('2026-03-10')).candidates).toEqual([]);
 });
 
+test('work from the calendar follows a deadline that the authority moves later', async () => {
+  const { core, owner, of, view, createWork } = await office();
+  const { february } = await createWork();
+  const { taxType, title, periodLabel } = february;
+  insertTaxCalendarRows(core.database.db, [
+    {
+      taxType: taxType ?? '',
+      title,
+      periodLabel: periodLabel ?? '',
+      dueDate: '2026-03-24',
+      source: 'GIB',
+      note: null,
+      basis: 'Sirküler',
+      fetchedAt: null,
+      packageVersion: null,
+    },
+  ]);
+  const item = async () => (await view()).items.find(({ id }) => id === february.id);
+  const moved = await item();
+  expect(moved).toMatchObject({ phase: 'yaklasiyor', work: { dueDate: '2026-03-24', dueBasis: 'Sirküler' } });
+  const filing = { state: 'gonderildi', sentOn: '2026-03-19', officialRef: 'T-1' } as const;
+  await owner.call('ofis.beyanKaydet', { ...of, ...filing, workItemId: february.id });
+  expect((await item())?.issues.map(({ message }) => message).join()).not.toContain('vadeden');
+  // The form sends the day back as it was shown.
+  const { version = 0 } = (await item())?.work ?? {};
+  if (moved) await owner.call('ofis.isKaydet', { ...moved.work, version, note: 'Süre uzadı' });
+});
+
 test('a chosen company outside the portfolio is told from an empty portfolio', async () => {
   const { core, owner } = await office();
   const { id: companyId } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });

@@ -6,7 +6,7 @@ import type {
 } from '#shared/contracts/takvim/ofis-records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { ofisTaxKey, onListedDays } from '#shared/parametre/tax-deadline.ts';
+import { ofisTaxKey } from '#shared/parametre/tax-deadline.ts';
 import { validateFiling } from '#shared/takvim/ofis/filing.ts';
 import type { WorkStage } from '#shared/takvim/ofis/vocabulary.ts';
 import { onOwnDay } from '#shared/takvim/own-days.ts';
@@ -18,8 +18,9 @@ import {
   listOfisFilings,
   listOfisObligations,
   type OfisWorkItemRow,
+  onCalendarDays,
 } from '../../db/stores/takvim/office.ts';
-import { listTaxCalendar, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
+import { calendarOnListedDays, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { afterToday, editedRecord, refuseIfAny, saveRecord } from '../../router/records.ts';
@@ -73,7 +74,7 @@ export function createFromCalendar(
       items.map(({ calendarId }) => calendarId),
     ).map(pairOf),
   );
-  const calendar = new Map(onListedDays(listTaxCalendar(ctx.db)).map((row) => [row.id, row]));
+  const calendar = calendarOnListedDays(ctx.db);
   const created: OfisWorkItemRow[] = [];
   for (const item of items) {
     const { client, row } = obligedPair(ctx, item.clientId, calendar.get(item.calendarId));
@@ -126,7 +127,7 @@ export function saveWork(input: InputOf<typeof ofisIsKaydet>, ctx: HandlerContex
   const { reviewerUserId, checkedOn } = input;
   openClient(ctx, input);
   const before = editedRecord(ctx, WORK, input);
-  const fixed = before?.dueSource === 'vade-takvimi' ? before : null;
+  const fixed = before?.dueSource === 'vade-takvimi' ? onCalendarDays(ctx.db)(before) : null;
   const done = input.stage === 'tamamlandi';
   const problemOf = (field: 'assigneeUserId' | 'reviewerUserId') =>
     assigneeProblem(ctx.db, input[field], { companyId: input.companyId, kept: before?.[field] });
@@ -134,7 +135,7 @@ export function saveWork(input: InputOf<typeof ofisIsKaydet>, ctx: HandlerContex
     clientId: before && before.clientId !== input.clientId && 'İşin mükellefi değiştirilemez.',
     dueDate:
       fixed &&
-      fixed.dueDate !== input.dueDate &&
+      ![fixed.dueDate, before?.dueDate].includes(input.dueDate) &&
       "Vade Takvimi'nden gelen işin vadesi değiştirilemez. Farklı bir vade için elle yeni bir iş açın.",
     assigneeUserId: problemOf('assigneeUserId'),
     reviewerUserId:
@@ -151,7 +152,7 @@ export function saveWork(input: InputOf<typeof ofisIsKaydet>, ctx: HandlerContex
   });
   return saveRecord(ctx, WORK, {
     ...input,
-    ...(fixed && { title: fixed.title, periodLabel: fixed.periodLabel }),
+    ...(fixed && { title: fixed.title, periodLabel: fixed.periodLabel, dueDate: fixed.dueDate }),
     dueSource: before?.dueSource ?? 'manuel',
     completedOn: done ? (before?.completedOn ?? todayOf(ctx)) : null,
   });

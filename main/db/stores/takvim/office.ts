@@ -1,5 +1,6 @@
 import { and, asc, count, desc, eq, isNotNull, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import { onOwnDay } from '#shared/takvim/own-days.ts';
 import type { Db } from '../../connection.ts';
 import {
   ofisClients,
@@ -12,6 +13,8 @@ import {
   ofisWorkItems,
 } from '../../schema/index.ts';
 import { inList, ofCompanies, onlyActive, within } from '../conditions.ts';
+import { companyYears } from '../sirket/periods.ts';
+import { calendarOnListedDays } from './tax-calendar.ts';
 
 export type OfisWorkItemRow = typeof ofisWorkItems.$inferSelect;
 
@@ -39,6 +42,20 @@ export const listOfisObligations = (
     .orderBy(asc(ofisObligations.taxType), asc(ofisObligations.id))
     .all();
 
+/** Gives work from the calendar with the day and basis that its company's calendar has by now. */
+export function onCalendarDays(db: Db, calendar = calendarOnListedDays(db)) {
+  const years = new Map<string, ReturnType<typeof companyYears>>();
+  return <Work extends Pick<OfisWorkItemRow, 'companyId' | 'calendarId' | 'dueDate' | 'dueBasis'>>(
+    item: Work,
+  ): Work => {
+    const row = calendar.get(item.calendarId);
+    if (!row) return item;
+    const own = years.get(item.companyId) ?? companyYears(db, item.companyId);
+    years.set(item.companyId, own);
+    return { ...item, dueDate: onOwnDay(row, own).dueDate, dueBasis: row.basis };
+  };
+}
+
 const [work, filing] = [ofisWorkItems, ofisFilings];
 const ownFiling = sql`SELECT 1 FROM ${filing} WHERE ${filing.workItemId} = ${work.id} AND ${filing.status} = 'aktif'`;
 
@@ -48,9 +65,14 @@ const unsettled: SQL = sql`(${work.stage} <> 'tamamlandi' OR ${work.reviewerUser
   OR NOT (EXISTS (${ownFiling} AND ${filing.sentOn} <= ${work.dueDate} AND ${filing.accrualMinor} = coalesce(${filing.paidMinor}, 0))
     OR (${work.dueSource} = 'manuel' AND NOT EXISTS (${ownFiling}))))`;
 
-/** Years of settled work stay unread: of those, only what falls due in the range or has a document request. */
-export const listOfisWorkItems = (db: Db, filter: OfisFilter, { from, to }: { from: string; to: string }) =>
-  db
+/**
+ * Years of settled work stay unread: of those, only what falls due in the range or has a document request. Work from
+ * the calendar has the calendar's day, also when the authority has moved it since.
+ */
+export function listOfisWorkItems(db: Db, filter: OfisFilter, { from, to }: { from: string; to: string }) {
+  const calendar = calendarOnListedDays(db);
+  const dueInRange = [...calendar.values()].filter(({ dueDate }) => dueDate >= from && dueDate <= to);
+  return db
     .select()
     .from(work)
     .where(
@@ -58,13 +80,19 @@ export const listOfisWorkItems = (db: Db, filter: OfisFilter, { from, to }: { fr
         matching(work, filter),
         or(
           within(work.dueDate, from, to),
+          inList(
+            work.calendarId,
+            dueInRange.map(({ id }) => id),
+          ),
           sql`${work.id} IN (SELECT ${ofisDocRequests.workItemId} FROM ${ofisDocRequests} WHERE ${ofisDocRequests.state} <> 'alindi')`,
           unsettled,
         ),
       ),
     )
     .orderBy(asc(work.dueDate), asc(work.id))
-    .all();
+    .all()
+    .map(onCalendarDays(db, calendar));
+}
 
 export const ofisWorkTitles = (db: Db, ids: readonly string[]): Map<string, string> =>
   new Map(

@@ -1,7 +1,12 @@
 import { and, asc, eq, like, max, ne } from 'drizzle-orm';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { BUILT_IN_PREFIX, isBuiltInVersion } from '#shared/parametre/seeds/version.ts';
-import { isTaxDeadline, repeatedDeadlines, withoutRepeats } from '#shared/parametre/tax-deadline.ts';
+import {
+  isTaxDeadline,
+  onListedDays,
+  repeatedDeadlines,
+  withoutRepeats,
+} from '#shared/parametre/tax-deadline.ts';
 import type { FiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { onOwnDays } from '#shared/takvim/own-days.ts';
 import type { Db } from '../../connection.ts';
@@ -66,6 +71,10 @@ export function taxDeadlinesBetween(
     rowIdsOf: (id) => [id, ...(repeats.get(id) ?? [])],
   };
 }
+
+/** Every row by its id, a deadline that the authority moved with its new day. */
+export const calendarOnListedDays = (db: Db): ReadonlyMap<string | null, TaxCalendarRow> =>
+  new Map(onListedDays(listTaxCalendar(db)).map((row) => [row.id, row]));
 
 /** How many deadlines came with the program. */
 export const countBuiltInDeadlines = (db: Db): number =>
