@@ -98,9 +98,24 @@ export function loadOfisData(db: Db, { companyIds, reach, includeArchived, today
     from: from ?? addDays(to && to < today ? to : today, -DAYS_BACK),
     to: to ?? addDays(from && from > today ? from : today, DAYS_AHEAD),
   };
-  const works = listOfisWorkItems(db, filter, range);
   const users = listColleagues(db);
-  const clients = listOfisClients(db, filter);
+  const userName = new Map<string | null, string>(users.map(({ id, displayName }) => [id, displayName]));
+  // Whose account is closed does no more work. What he has checked stays checked.
+  const inOffice = (userId: string | null) => (userName.has(userId) ? userId : null);
+  const works = listOfisWorkItems(db, filter, range).map((work) =>
+    work.stage === 'tamamlandi'
+      ? work
+      : {
+          ...work,
+          assigneeUserId: inOffice(work.assigneeUserId),
+          reviewerUserId: inOffice(work.reviewerUserId),
+        },
+  );
+  const clients = listOfisClients(db, filter).map((client) => ({
+    ...client,
+    responsibleUserId: inOffice(client.responsibleUserId),
+    reviewerUserId: inOffice(client.reviewerUserId),
+  }));
   return {
     companies,
     companyName: new Map([...companies, ...former].map(({ id, name }) => [id, name])),
@@ -118,7 +133,7 @@ export function loadOfisData(db: Db, { companyIds, reach, includeArchived, today
     fees: [...listOfisFees(db, filter), ...owed.fees],
     payments: [...listOfisFeePayments(db, filter), ...owed.payments],
     users,
-    userName: new Map<string | null, string>(users.map(({ id, displayName }) => [id, displayName])),
+    userName,
   };
 }
 export type OfisData = ReturnType<typeof loadOfisData>;

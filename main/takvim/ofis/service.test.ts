@@ -4,8 +4,11 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import type { OfisTarget } from '#shared/takvim/ofis/vocabulary.ts';
 import { OFIS_REPORT_CODE } from '#shared/takvim/ofis/vocabulary.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { users } from '../../db/schema/index.ts';
 import { insertTaxCalendarRows } from '../../db/stores/takvim/tax-calendar.ts';
-import { testCore } from '../../testing/test-core.ts';
+import { getUser } from '../../db/stores/users/users.ts';
+import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
 async function office() {
@@ -104,6 +107,21 @@ test('work from the calendar follows a deadline that the authority moves later',
   // The form sends the day back as it was shown.
   const { version = 0 } = (await item())?.work ?? {};
   if (moved) await owner.call('ofis.isKaydet', { ...moved.work, version, note: 'Süre uzadı' });
+});
+
+test('whose account was closed is nobody: his work says so, and gets no new one', async () => {
+  const { core, owner, client, view } = await office();
+  const { user } = await core.signedIn('yonetici', { allCompanies: true });
+  await owner.call('ofis.mukellefKaydet', { ...client, responsibleUserId: user.id });
+  const { candidates } = await view('2026-01-01');
+  const open = (items: typeof candidates) => owner.call('ofis.takvimdenIsOlustur', { items });
+  await open(candidates.slice(0, 1));
+  const { db } = core.database;
+  const version = getUser(db, user.id)?.version ?? 0;
+  saveWithHistory(users, { id: user.id, version, status: 'kapali' }, systemContext(db, TEST_TIME));
+  expect((await open(candidates)).items.map(({ assigneeUserId }) => assigneeUserId)).toEqual([null]);
+  const { items } = await view();
+  expect(items.map(({ issues }) => issues.some(({ code }) => code === 'sorumlu_yok'))).toEqual([true, true]);
 });
 
 test('a chosen company outside the portfolio is told from an empty portfolio', async () => {

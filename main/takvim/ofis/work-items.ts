@@ -21,6 +21,7 @@ import {
   onCalendarDays,
 } from '../../db/stores/takvim/office.ts';
 import { calendarOnListedDays, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
+import { getUser } from '../../db/stores/users/users.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { afterToday, editedRecord, refuseIfAny, saveRecord } from '../../router/records.ts';
@@ -75,6 +76,8 @@ export function createFromCalendar(
     ).map(pairOf),
   );
   const calendar = calendarOnListedDays(ctx.db);
+  const inOffice = (userId: string | null) =>
+    userId && getUser(ctx.db, userId)?.status === 'aktif' ? userId : null;
   const created: OfisWorkItemRow[] = [];
   for (const item of items) {
     const { client, row } = obligedPair(ctx, item.clientId, calendar.get(item.calendarId));
@@ -93,8 +96,8 @@ export function createFromCalendar(
         dueDate,
         dueSource: 'vade-takvimi',
         dueBasis: row.basis,
-        assigneeUserId: client.responsibleUserId,
-        reviewerUserId: client.reviewerUserId,
+        assigneeUserId: inOffice(client.responsibleUserId),
+        reviewerUserId: inOffice(client.reviewerUserId),
         stage: 'bekliyor',
         clientApproval: client.approvalRequired ? 'bekliyor' : 'gerekmiyor',
       },
