@@ -199,7 +199,7 @@ export const attentionReport: ReportDefinition = {
           'Bugün vadesi gelenler',
           view.dueToday,
           companyName,
-          'Bugün vadesi gelen ödeme yok.',
+          'Bugün vadesi gelen banka ödemesi yok.',
           SOURCE,
         ),
         dueTable('Geciken ödemeler', view.overdue, companyName, 'Geciken ödeme yok.', SOURCE),

@@ -17,6 +17,7 @@ import { duePayments, selectDailyPayments } from '#shared/nakit/daily/due-paymen
 import { isOpenCheque } from '#shared/nakit/records/cheques.ts';
 import { dataIssues } from '#shared/nakit/records/data-issues.ts';
 import { isOpenCashflowItem } from '#shared/nakit/records/statuses.ts';
+import { bouncedChequeIssues, endedPolicyIssues } from '#shared/nakit/records/unsettled-issues.ts';
 import { FORECAST_HORIZON_DAYS } from '#shared/nakit/thresholds.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
@@ -62,7 +63,7 @@ export function dailyFinanceView(
   };
 }
 
-/** What is wrong with the balances and promises, and which currencies in use have no rate. */
+/** What is wrong with balances and promises, what is still to be settled, and which currencies in use have no rate. */
 function ownChecks(data: NakitData): Issue[] {
   if (data.promiseMerge.issues.length && data.namesCustomers) noteNeed('musteri');
   const inUse = [
@@ -77,6 +78,8 @@ function ownChecks(data: NakitData): Issue[] {
   return [
     ...accountBalances(data.balances, data.asOf, { labeler: data.labeler }).issues,
     ...data.promiseMerge.issues,
+    ...endedPolicyIssues(data.insurances, data.asOf),
+    ...bouncedChequeIssues(data.cheques),
     ...unpriced.map((currency) =>
       issue(
         'kur_eksik',

@@ -171,6 +171,41 @@ test('data issues come gravest first, and an instalment entered as paid is none'
   ]);
 });
 
+test('an ended policy and a bounced cheque are named today until they are settled', async () => {
+  const { owner, companyId, bankId, cheque } = await testCash();
+  const codes = async () =>
+    (await owner.call('attention.get', { companyId })).issues.map(({ code }) => code).sort();
+  const { id } = await cheque();
+  const mark = (version: number, status: 'karsiliksiz' | 'tahsil_edildi') =>
+    owner.call('cheques.setStatus', { companyId, id, version, status, reason: 'Banka bildirdi' });
+  await mark(1, 'karsiliksiz');
+  const { id: linkedCollateralId } = await owner.call('collaterals.create', {
+    companyId,
+    bankId,
+    currency: 'TRY',
+    collateralType: 'ipotek',
+    amountMinor: 100,
+    startDate: '2025-01-01',
+  });
+  const policy = (policyNo: string, startDate: string, endDate: string) =>
+    owner.call('insurances.create', {
+      companyId,
+      currency: 'TRY',
+      insurer: 'Pusula',
+      policyNo,
+      insuredMinor: 100,
+      premiumMinor: 10,
+      startDate,
+      endDate,
+      linkedCollateralId,
+    });
+  await policy('1', '2025-01-14', '2026-01-14');
+  expect(await codes()).toEqual(['cek_karsiliksiz', 'police_bitti']);
+  await policy('2', '2026-01-14', '2027-01-14');
+  await mark(2, 'tahsil_edildi');
+  expect(await codes()).toEqual([]);
+});
+
 test('a user is offered only the accounts of his companies', async () => {
   const { core, repo, companyId, bankId } = await testCash();
   saveWithHistory(bankAccounts, { companyId, bankId, label: 'Vadesiz', currency: 'TRY' }, repo);

@@ -117,7 +117,7 @@ export function TodayTab({ rowActions }: { rowActions: DueActions }) {
           items={view?.dueToday}
           storageKey="nakit.dikkat-bugun"
           caption="Bugün vadesi gelen ödemeler"
-          emptyState={<EmptyState compact title="Bugün vadesi gelen ödeme yok" />}
+          emptyState={<EmptyState compact title="Bugün vadesi gelen banka ödemesi yok" />}
         />
       </Card>
       <Card

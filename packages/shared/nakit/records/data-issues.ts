@@ -29,6 +29,8 @@ export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   bloke_toplami_asiyor: 'Bloke, toplam bakiyeyi aşıyor',
   bakiye_eski: 'Bakiye güncel değil',
   kur_eksik: 'Kur eksik',
+  police_bitti: 'Poliçe bitti',
+  cek_karsiliksiz: 'Çek karşılıksız',
   tahsilat_sozu_kalem_kapali: 'Sözün bağlı olduğu kalem kapanmış',
   tahsilat_sozu_cek_kalemi: 'Söz bir çek kalemine bağlı',
   tahsilat_sozu_olasi_cift: 'Tahsilat iki kez sayılıyor olabilir',

@@ -148,6 +148,7 @@ export interface EngineInsurance extends Owned {
   premiumMinor: bigint;
   currency: string;
   endDate: string;
+  linkedCollateralId: string | null;
 }
 
 export const toEngineInsurance = (row: Stored<EngineInsurance>): EngineInsurance => ({

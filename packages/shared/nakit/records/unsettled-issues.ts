@@ -1,0 +1,46 @@
+// What fell out of plans and notices on its day, though it is still to be settled.
+import { type Issue, issue } from '../../money/issue.ts';
+import { src } from '../../money/source-ref.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { formatMoneyMinor } from '../../text/display.ts';
+import type { EngineCheque, EngineInsurance } from './engine-records.ts';
+import { chequeSource, chequeTitle } from './sources.ts';
+
+const covers = (other: EngineInsurance, policy: EngineInsurance, asOf: string): boolean =>
+  other.endDate >= asOf &&
+  other.companyId === policy.companyId &&
+  (policy.linkedCollateralId
+    ? other.linkedCollateralId === policy.linkedCollateralId
+    : other.policyNo === policy.policyNo);
+
+/** The policies that have ended without a newer one for the same collateral. */
+export const endedPolicyIssues = (policies: readonly EngineInsurance[], asOf: string): Issue[] =>
+  policies
+    .filter((policy) => policy.endDate < asOf && !policies.some((other) => covers(other, policy, asOf)))
+    .map(({ id, companyId, insurer, policyNo, endDate, linkedCollateralId }) =>
+      issue(
+        'police_bitti',
+        'uyari',
+        `${insurer}: ${policyNo} no'lu poliçe ${formatDateTR(endDate)} tarihinde bitti${linkedCollateralId ? '; teminat sigortasız görünüyor' : ''}. Yenilediyseniz bitiş tarihini ya da yeni poliçeyi girin, gerekmiyorsa kaydı arşive alın.`,
+        {
+          subjectId: id,
+          companyId,
+          sources: [
+            src('kayit', id, `${insurer} · poliçe ${policyNo}`, { table: 'insurances', date: endDate }),
+          ],
+        },
+      ),
+    );
+
+/** A received cheque that bounced is in no plan any more, but its amount is owed. */
+export const bouncedChequeIssues = (cheques: readonly EngineCheque[]): Issue[] =>
+  cheques
+    .filter(({ direction, status }) => direction === 'alinan' && status === 'karsiliksiz')
+    .map((cheque) =>
+      issue(
+        'cek_karsiliksiz',
+        'uyari',
+        `${chequeTitle(cheque)}: ${formatMoneyMinor(cheque.amountMinor, cheque.currency)} karşılıksız çıktı ve alacak sürüyor. Tahsil ettiğinizde ya da çeki iade ettiğinizde durumunu işleyin.`,
+        { subjectId: cheque.id, companyId: cheque.companyId, sources: [chequeSource(cheque)] },
+      ),
+    );
