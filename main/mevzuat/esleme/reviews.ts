@@ -9,8 +9,12 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { mevzuatEtkileri } from '../../db/schema/index.ts';
-import { guncelleMevzuatEtki, type MevzuatEtkisi } from '../../db/stores/mevzuat/impacts.ts';
-import { ekleVadeTakvimiSatiri } from '../../db/stores/takvim/tax-calendar.ts';
+import {
+  guncelleMevzuatEtki,
+  type MevzuatEtkisi,
+  takvimSatirininEtkileri,
+} from '../../db/stores/mevzuat/impacts.ts';
+import { duzeltVadeTakvimiSatiri, ekleVadeTakvimiSatiri } from '../../db/stores/takvim/tax-calendar.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { mevzuatBulgulariniSenkronla } from './findings.ts';
@@ -71,7 +75,7 @@ export function etkiyiTakvimeEkle(
     );
   // Several articles have no key of their own and would make the longest title.
   const yer = first.maddeAnahtari ? etkiYeri(first) : belgeEtiketi(first.belgeTur, first.belgeNo);
-  const { id: takvimId, yeni: yeniSatir } = ekleVadeTakvimiSatiri(ctx.db, {
+  const satir = {
     dueDate: tarih,
     title: VADE_TAKVIMI.baslikOnEki + yer,
     taxType: VADE_TAKVIMI.vergiTuru,
@@ -79,8 +83,22 @@ export function etkiyiTakvimeEkle(
     basis: `${yer} — ${first.islemAdi ?? 'değişiklik'}`,
     note: VADE_TAKVIMI.not,
     fetchedAt: ctx.now,
-  });
-  for (const { stored, surum } of chosen)
+  };
+  // A wrong day is corrected in its row, unless another change has its reminder there too.
+  const eski = chosen.find(({ stored }) => stored.vadeTakvimiId)?.stored.vadeTakvimiId;
+  const bagli = eski ? takvimSatirininEtkileri(ctx.db, eski) : [];
+  const tasindi =
+    eski &&
+    bagli.every((one) => olayAnahtari(one) === olayAnahtari(first)) &&
+    duzeltVadeTakvimiSatiri(ctx.db, eski, satir);
+  const { id: takvimId, yeni: yeniSatir } = tasindi
+    ? { id: eski, yeni: false }
+    : ekleVadeTakvimiSatiri(ctx.db, satir);
+  const others = bagli.filter(({ id }) => !chosen.some(({ stored }) => stored.id === id));
+  for (const { stored, surum } of [
+    ...chosen,
+    ...(tasindi ? others.map((stored) => ({ stored, surum: stored.version })) : []),
+  ])
     guncelleMevzuatEtki(
       ctx.repo,
       stored,
@@ -94,6 +112,8 @@ export function etkiyiTakvimeEkle(
     after: { vadeTakvimiId: takvimId, tarih, etkiSayisi: chosen.length },
   });
   const day = formatDateTR(tarih);
+  if (tasindi)
+    return { takvimId, tarih, yeniSatir, ileti: `Yürürlük tarihi Vade Takvimi’nde ${day} gününe taşındı.` };
   return {
     takvimId,
     tarih,

@@ -138,6 +138,10 @@ test('a change of a mapped article reaches each value once, with its finding, it
   expect(db.select().from(taxCalendar).all()).toMatchObject([
     { id: due.takvimId, title: 'Yürürlük: 5520 sayılı Kanun madde 32/C', source: 'manuel' },
   ]);
+  // Entered for a wrong day it moves.
+  const again = chosen.map(({ etkiId, surum }) => ({ etkiId, surum: surum + 1 }));
+  await user.call('mevzuat.etkiTakvimeEkle', { etkiler: again, tarih: '2026-03-11' });
+  expect(db.select().from(taxCalendar).all()).toMatchObject([{ id: due.takvimId, dueDate: '2026-03-11' }]);
   // Nothing is to be paid on that day.
   expect(taxDeadlinesBetween(db, '2026-02-01', '2026-03-31').deadlines).toEqual([]);
 

@@ -126,6 +126,7 @@ function Review({ secilen, hepsi }: { secilen: readonly EtkilenenOge[]; hepsi: r
   const update = useApiMutation('mevzuat.etkiGuncelle', told);
   const remind = useApiMutation('mevzuat.etkiTakvimeEkle', told);
   const [ilk] = hepsi;
+  const added = ilk?.vadeTarihi;
   const noted = etkiler.some(({ kullaniciNotu }) => kullaniciNotu);
   const state = ETKI_DURUMLARI.find((one) => one === durum);
   const nothingChosen = etkiler.length ? null : 'Önce en az bir öğe seçin.';
@@ -188,34 +189,40 @@ function Review({ secilen, hepsi }: { secilen: readonly EtkilenenOge[]; hepsi: r
           </ActionButton>
         )}
       </form>
-      {ilk?.vadeTarihi ? (
-        <span className="text-muted text-sm">Vade Takvimi’nde: {formatDate(ilk.vadeTarihi)}</span>
-      ) : (
-        <div className="flex items-center gap-2">
-          {!ilk?.yururlukTarihi && (
-            <Input
-              type="date"
-              aria-label="Yürürlük tarihi"
-              title="Kartta yürürlük tarihi yok; resmî metinden okuyup girin."
-              className="h-8 w-36 text-sm"
-              value={tarih}
-              onChange={(event) => setTarih(event.target.value)}
-            />
-          )}
-          <ActionButton
-            variant="outline"
-            size="sm"
-            permission="edit"
-            module="uyum"
-            disabledReason={ilk?.yururlukTarihi || tarih ? null : 'Önce yürürlük tarihini girin.'}
-            disabled={remind.isPending}
-            onClick={() => remind.mutate({ etkiler: secimOf(hepsi), ...(tarih && { tarih }) })}
-          >
-            <CalendarPlusIcon />
-            Takvime ekle
-          </ActionButton>
-        </div>
-      )}
+      <div className="flex items-center gap-2">
+        {added && <span className="text-muted text-sm">Vade Takvimi’nde: {formatDate(added)}</span>}
+        {(added || !ilk?.yururlukTarihi) && (
+          <Input
+            type="date"
+            aria-label="Yürürlük tarihi"
+            title={
+              added
+                ? 'Takvimdeki gün yanlışsa doğrusunu girin; kayıt o güne taşınır.'
+                : 'Kartta yürürlük tarihi yok; resmî metinden okuyup girin.'
+            }
+            className="h-8 w-36 text-sm"
+            value={tarih}
+            onChange={(event) => setTarih(event.target.value)}
+          />
+        )}
+        <ActionButton
+          variant="outline"
+          size="sm"
+          permission="edit"
+          module="uyum"
+          disabledReason={tarih || (ilk?.yururlukTarihi && !added) ? null : 'Önce yürürlük tarihini girin.'}
+          disabled={remind.isPending}
+          onClick={() =>
+            remind.mutate(
+              { etkiler: secimOf(hepsi), ...(tarih && { tarih }) },
+              { onSuccess: () => setTarih('') },
+            )
+          }
+        >
+          <CalendarPlusIcon />
+          Takvime ekle
+        </ActionButton>
+      </div>
     </div>
   );
 }

@@ -84,3 +84,7 @@ export const guncelleMevzuatEtki = (
   saveWithHistory(etki, { ...patch, id: stored.id, version: surum }, repo, reason, {
     action: patch.durum && patch.durum !== stored.durum ? 'status' : 'update',
   });
+
+/** The impacts whose reminder is this row of the tax calendar. */
+export const takvimSatirininEtkileri = (db: Db, vadeTakvimiId: string): MevzuatEtkisi[] =>
+  db.select().from(etki).where(eq(etki.vadeTakvimiId, vadeTakvimiId)).all();

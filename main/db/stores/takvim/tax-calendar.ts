@@ -137,9 +137,8 @@ export function renewBuiltInCalendar(
 
 type ManualRow = Omit<TaxCalendarRow, 'id' | 'source' | 'packageVersion'>;
 
-/** Adds a deadline by a user's hand; `yeni` is false when the same one stood there already. */
-export function ekleVadeTakvimiSatiri(db: Db, row: ManualRow): { id: string; yeni: boolean } {
-  const known = db
+const sameManualRow = (db: Db, row: ManualRow) =>
+  db
     .select({ id: taxCalendar.id })
     .from(taxCalendar)
     .where(
@@ -152,8 +151,21 @@ export function ekleVadeTakvimiSatiri(db: Db, row: ManualRow): { id: string; yen
       ),
     )
     .get();
+
+/** Adds a deadline by a user's hand; `yeni` is false when the same one stood there already. */
+export function ekleVadeTakvimiSatiri(db: Db, row: ManualRow): { id: string; yeni: boolean } {
+  const known = sameManualRow(db, row);
   if (known) return { ...known, yeni: false };
   const id = newId();
   insertRows(db, taxCalendar, [{ ...row, id, source: 'manuel' }]);
   return { id, yeni: true };
 }
+
+/** Corrects a row that a user added; false when there is none, or the same one stands there already. */
+export const duzeltVadeTakvimiSatiri = (db: Db, id: string, row: ManualRow): boolean =>
+  !sameManualRow(db, row) &&
+  db
+    .update(taxCalendar)
+    .set(row)
+    .where(and(eq(taxCalendar.id, id), eq(taxCalendar.source, 'manuel')))
+    .run().changes > 0;
