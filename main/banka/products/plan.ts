@@ -13,6 +13,7 @@ import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { installments, products } from '../../db/schema/index.ts';
 import { type InstallmentRow, listInstallments } from '../../db/stores/banka/installments.ts';
 import type { ProductRow } from '../../db/stores/banka/products.ts';
+import { listPayments } from '../../db/stores/nakit/payments.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { announce } from '../records/writer.ts';
 
@@ -77,7 +78,7 @@ export function syncProductMaturity(ctx: HandlerContext, productId: string, reas
 }
 
 export function correctInstallment(
-  { companyId, ...input }: InputOf<typeof installmentsUpdate>,
+  { companyId, paidMark, ...input }: InputOf<typeof installmentsUpdate>,
   ctx: HandlerContext,
 ) {
   const before = findById(ctx, installments, input.id);
@@ -86,17 +87,20 @@ export function correctInstallment(
     throw new ZvError('BULUNAMADI', bulunamadiIletisi('Taksit'));
   assertActive(product);
   assertPlanOpen(ctx, product, [before, input]);
-  if (input.totalMinor < before.paidMinor)
+  if (paidMark && listPayments(ctx.db, { installmentId: before.id, statuses: ['gecerli'] }).length)
+    throw fieldError('paidMark', 'Bu taksitin ödeme kaydı var. Önce ödemeyi geri alın.');
+  const paidMinor = paidMark ? 0 : before.paidMinor;
+  if (input.totalMinor < paidMinor)
     throw fieldError(
       'totalMinor',
-      `Taksit tutarı, ödenen ${formatMoneyMinor(before.paidMinor, product.currency)} tutarından az olamaz. Önce ödemeyi geri alın.`,
+      `Taksit tutarı, ödenen ${formatMoneyMinor(paidMinor, product.currency)} tutarından az olamaz. Önce ödemeyi geri alın.`,
     );
   if (partsExceedTotal(input)) throw fieldError('totalMinor', capitalized(PARTS_ABOVE_TOTAL));
 
-  const status = installmentStatusOf(before.paidMinor, input.totalMinor);
+  const status = installmentStatusOf(paidMinor, input.totalMinor);
   // A day to which the old due date was put off says nothing of the new one.
   const followupDate = input.dueDate === before.dueDate ? before.followupDate : null;
-  const after = saveWithHistory(installments, { ...input, status, followupDate }, ctx.repo);
+  const after = saveWithHistory(installments, { ...input, paidMinor, status, followupDate }, ctx.repo);
   syncProductMaturity(ctx, product.id, 'Taksit vadesi düzeltildi');
   announce(ctx, { table: 'installments', id: after.id, companyId, before, after });
   return after;

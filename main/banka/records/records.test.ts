@@ -168,6 +168,9 @@ test('a plan is replaced in date order until something is paid, then corrected o
     'Vade: 01.02.2026 → 01.04.2026',
     'Taksit tutarı: 500,00 $ → 560,00 $',
   ]);
+  // The plan's file called it paid, but it wasn't.
+  const unpaid = { version: 2, totalMinor: 560_00, dueDate: '2026-04-01', paidMark: 'odenmedi' };
+  expect(await correct(unpaid)).toMatchObject({ paidMinor: 0, status: 'bekliyor' });
 });
 
 test('a maturity that moves drops the day to which the old one was put off', async () => {

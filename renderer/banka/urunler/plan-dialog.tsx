@@ -37,6 +37,14 @@ const FIELDS: readonly BankField[] = [
   ...AMOUNT_COLUMNS.map(
     ([name, label]): BankField => ({ key: `${name}Minor`, label, kind: 'money', required: name === 'total' }),
   ),
+  {
+    key: 'paidMark',
+    label: 'Ödendi işareti',
+    kind: 'select',
+    emptyLabel: 'Olduğu gibi kalsın',
+    options: [{ value: 'odenmedi', label: 'Geri al: ödenmedi' }],
+    hint: 'Plan dosyasının yanlışlıkla ödenmiş gösterdiği taksit için. Ödeme kaydı varsa önce onu geri alın.',
+  },
   NOTE_FIELD,
 ];
 

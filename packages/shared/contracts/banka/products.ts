@@ -185,8 +185,15 @@ export const installmentsReplacePlan = defineProcedure({
 
 export const installmentsUpdate = defineProcedure({
   name: 'installments.update',
-  description: 'Bir taksitin vadesini ve tutarlarını düzeltir. Tutar, ödenenin altına indirilemez.',
-  input: installmentFields.extend({ ...editedRecord, companyId: idSchema, note: noteField }),
+  description:
+    'Bir taksitin vadesini ve tutarlarını düzeltir. Tutar, ödenenin altına indirilemez. Ödeme kaydı olmayan “ödendi” işareti geri alınabilir.',
+  input: installmentFields.extend({
+    ...editedRecord,
+    companyId: idSchema,
+    note: noteField,
+    /** Takes back that the instalment was paid, which its plan's file said without a payment. */
+    paidMark: orNone(z.enum(['odenmedi'])),
+  }),
   output: installmentSchema,
   ...planWrite,
 });
