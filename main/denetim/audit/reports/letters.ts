@@ -22,7 +22,7 @@ export const lettersOf = (db: Db, companyId: string): Letter[] =>
 /** The letters of the companies that the asker sees: "12 sayılı yazı · ADA · 15.01.2026". */
 export const letterChoices: RecordChoices = ({ db, scope }) => {
   const codes = new Map(
-    listCompanies(db, { companyIds: companyIdsInReach(scope) }).map(({ id, code }) => [id, code]),
+    listCompanies(db, { companyIds: companyIdsInReach({ db, scope }) }).map(({ id, code }) => [id, code]),
   );
   return listAuditRiskAnswers(db, { kind: 'yazi' }).flatMap(({ id, companyId, payloadJson }) => {
     const letter = codes.has(companyId) ? readPayload('yazi', parseJson(payloadJson)) : null;
