@@ -1,6 +1,6 @@
 import { activeSection } from '../actions/help-frame.ts';
 import { choosePaletteRow, closePalette, openPalette, paletteRows } from '../actions/palette.ts';
-import { settle } from '../probes.ts';
+import { afterPaint, settle, waitUntil } from '../probes.ts';
 import { ownCompany, select } from '../scene/company.ts';
 import type { Scene } from '../scene/scene.ts';
 import { User } from '../user.ts';
@@ -31,6 +31,27 @@ export async function paletleKayda(scene: Scene): Promise<void> {
   await closePalette(window);
   scene.check('palet kapandı', await paletteRows(window), []);
   scene.check('ekran değişmedi', await currentPath(scene), before);
+}
+
+/** A record opened from the middle of a list has the focus, and Back leads to where the list was left. */
+export async function listeyeDonus(scene: Scene): Promise<void> {
+  const { window } = scene.stage;
+  const user = new User(window);
+  const companyId = await ownCompany(scene, { name: 'Uzun Listeli A.Ş.' });
+  for (let number = 11; number <= 60; number++)
+    await scene.call('musteri.customerCreate', { companyId, title: `Müşteri ${number}` });
+  await select(scene, companyId);
+  await user.presses('Müşteri', 'nav');
+  await user.presses('Müşteri Dosyaları', 'nav');
+  await user.sees('Müşteri 60', 'main');
+  await window.run(`document.querySelector('main').scrollTop = 700`);
+  await afterPaint(window);
+  await user.opensRow('Müşteri 40');
+  const opened = `location.hash.startsWith('#/musteri/dosya?') && document.activeElement?.matches('main')`;
+  scene.check('açılan kaydın odağı', await waitUntil(window, opened));
+  await window.run('history.back()');
+  await waitUntil(window, `document.querySelector('main').scrollTop === 700`);
+  scene.check('listenin yeri', await window.run(`document.querySelector('main').scrollTop`), 700);
 }
 
 /** The booklet opens at the topic of the screen that asked for it, and at a section within it. */

@@ -33,7 +33,7 @@ import { smokeKaynakStep } from './data-source.ts';
 import { smokeKaynakWindow } from './data-source-window.ts';
 import { smokeHelp } from './help.ts';
 import { faturadanMutabakat, portalFaturasi } from './invoices.ts';
-import { paletleEkrana, paletleKayda, yardimKonusu, yarimFormdanAyrilma } from './keyboard.ts';
+import { listeyeDonus, paletleEkrana, paletleKayda, yardimKonusu, yarimFormdanAyrilma } from './keyboard.ts';
 import { smokeAktarimStep } from './legacy-import.ts';
 import { smokeWp98 } from './legislation/bulletin.ts';
 import { smokeWp97 } from './legislation/impacts.ts';
@@ -129,6 +129,7 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeWp139', name: 'bulgu kapatma', inWindow: true, run: bulguKapatma },
   { code: 'smokeWp140', name: 'paletten kayda', inWindow: true, run: paletleKayda },
   { code: 'yarim-form', name: 'yarım formdan ayrılma', inWindow: true, run: yarimFormdanAyrilma },
+  { code: 'listeye-donus', name: 'listeye dönüş', inWindow: true, run: listeyeDonus },
   { code: 'smokeWp142', name: 'paletten rakama', inWindow: true, run: paletleRakama },
   { code: 'smokeWp143', name: 'unutulan şirket seçimi', inWindow: true, run: unutulanSecim },
   { code: 'smokeWp147', name: 'altı sütunlu mizan', inWindow: false, run: altiSutunluMizan },

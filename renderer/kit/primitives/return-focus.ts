@@ -4,22 +4,27 @@ import { useState } from 'react';
 export const TABLE_ROWS = 'tr[data-index]';
 
 /** The row at a place that another one has left; the last one when it was the last. */
-export function rowAt(body: Element | null | undefined, index: string | undefined): HTMLElement | null {
-  if (!body?.isConnected || index === undefined) return null;
-  const rows = [...body.querySelectorAll<HTMLElement>(TABLE_ROWS)];
+function rowAt(table: Element | null | undefined, index: string | undefined): HTMLElement | null {
+  if (!table?.isConnected || index === undefined) return null;
+  const rows = [...table.querySelectorAll<HTMLElement>(TABLE_ROWS)];
   return rows.find((row) => row.dataset.index === index) ?? rows.at(-1) ?? null;
+}
+
+/** For a row that is gone: the one in its place has the focus, without one the screen, unless something else has it. */
+export function focusRowAt(table: Element | null | undefined, index: string | undefined): void {
+  if (document.activeElement === document.body)
+    (rowAt(table, index) ?? document.querySelector('main'))?.focus();
 }
 
 /** Remembers an element, to give it the focus later; once it is gone, the row in its place has it, else the screen. */
 export function wayBackTo(origin: HTMLElement | null): () => void {
   const row = origin?.closest<HTMLElement>(TABLE_ROWS);
-  const body = row?.parentElement;
+  const table = row?.closest('table');
   const index = row?.dataset.index;
   return () => {
     if (origin?.isConnected) origin.focus();
     // A question closed together with its drawer must not take what the drawer has just given back.
-    else if (document.activeElement === document.body)
-      (rowAt(body, index) ?? document.querySelector('main'))?.focus();
+    else focusRowAt(table, index);
   };
 }
 

@@ -1,5 +1,5 @@
 import { type FocusEvent, useLayoutEffect, useRef, useState } from 'react';
-import { rowAt, TABLE_ROWS } from '../primitives/return-focus.ts';
+import { focusRowAt, TABLE_ROWS } from '../primitives/return-focus.ts';
 
 /**
  * The rows of a table as the keyboard meets them: the Tab key comes back to the row that had the focus last, and the
@@ -11,9 +11,16 @@ export function useRowFocus(count: number) {
   const [last, setLast] = useState<number>();
   // Nothing tells of a focus that ends because its element is taken away.
   useLayoutEffect(() => {
-    if (focused.current !== undefined && document.activeElement === document.body)
-      rowAt(body.current, focused.current)?.focus();
+    if (focused.current !== undefined) focusRowAt(body.current, focused.current);
   });
+  // The last row takes them all away, and a long table that grows short is drawn in another way.
+  useLayoutEffect(() => {
+    const table = body.current?.closest('table');
+    return () => {
+      const index = focused.current;
+      if (index !== undefined) queueMicrotask(() => focusRowAt(table, index));
+    };
+  }, []);
   return {
     last: last !== undefined && last < count ? last : undefined,
     body: {

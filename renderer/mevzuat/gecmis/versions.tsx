@@ -34,6 +34,7 @@ export function Versions({ belgeId, compared }: { belgeId: string; compared: str
               key={surum.id}
               data-testid="mevzuat-gecmis-surum"
               data-surum-no={surum.surumNo}
+              aria-current={surum.id === compared || undefined}
               className={surum.id === compared ? 'bg-accent-soft' : undefined}
             >
               <td className="whitespace-nowrap font-medium">
