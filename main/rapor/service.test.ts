@@ -245,6 +245,15 @@ test('a file is open only to who has all that went into it', async () => {
   const day = { code: 'genelbakis.gunluk-ozet', params: { sirket: ada }, format: 'html' as const };
   await owner.call('rapor.generate', day);
   await exported({ title: 'Müşteriler', source: 'musteri.dosyalar', companyIds: [ada] });
+  const unvan = 'Demir A.Ş.';
+  await owner.call('tahsilatSozu.ekle', { companyId: ada, unvan, tarih: '2026-01-20', tutarMinor: 80_00 });
+  const promises: Partial<Table> = {
+    source: 'nakit.gunluk-tahsilatlar',
+    companyIds: [ada],
+    columns: [{ key: 'kalem', label: 'Kalem' }],
+  };
+  await exported({ ...promises, title: 'Adlı', rows: [{ kalem: `Tahsilat sözü · ${unvan}` }] });
+  await exported({ ...promises, title: 'Adsız', rows: [{ kalem: 'Tahsilat sözü · Müşteri' }] });
   await exported({ title: 'Kullanıcılar', module: 'yonetim', permission: 'manageUsers', companyIds: [ada] });
   const seenWith = async (...modules: ModuleId[]) => {
     const clerk = await core.signedIn('finans', { id: modules.join(), companyIds: [ada], modules });
@@ -252,7 +261,7 @@ test('a file is open only to who has all that went into it', async () => {
   };
   expect(await seenWith('rapor')).toEqual([]);
   expect(await seenWith('rapor', 'yonetim', 'musteri')).toEqual(['Müşteriler']);
-  expect(await seenWith('rapor', 'nakit')).toEqual(['Genel Bakış günlük özeti']);
+  expect(await seenWith('rapor', 'nakit')).toEqual(['Adsız', 'Genel Bakış günlük özeti']);
 });
 
 test('a preview cuts a long table until every row is asked for', async () => {

@@ -1,6 +1,7 @@
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { D, type Decimal, decimalText, HUNDRED } from '#shared/money/decimal.ts';
+import { PROMISE_ISSUES } from '#shared/nakit/promises/promise-pool.ts';
 import type { CashPlan } from '#shared/nakitplan/engine/build.ts';
 import { planEndDate } from '#shared/nakitplan/plan.ts';
 import { FX_MAX_PERCENT, FX_MIN_PERCENT, MAX_COLLECTION_DELAY_DAYS } from '#shared/nakitplan/scenario.ts';
@@ -8,6 +9,7 @@ import { type ReportParamSpec, type ReportParams, textParam } from '#shared/rapo
 import { percentOrNone } from '#shared/text/percent.ts';
 import { ANY_COMPANY_PARAM, reportScope } from '../../nakit/reports/common.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { noteNeed } from '../../users/noted-needs.ts';
 import { computePlan, resolveLoanScenario } from '../plan/compute.ts';
 
 const flag = (key: string, label: string, defaultValue: boolean): ReportParamSpec => ({
@@ -91,5 +93,8 @@ export function loadCashPlan(
     includeTaxCalendar: params.vergi !== false,
   };
   const { data, companyText } = reportScope(params, ctx, planEndDate(localDateIso(ctx.now)));
-  return { plan: computePlan(ctx.db, data, options, scenario), companyText };
+  const plan = computePlan(ctx.db, data, options, scenario);
+  if (data.namesCustomers && plan.issues.some(({ code }) => code.startsWith(PROMISE_ISSUES)))
+    noteNeed('musteri');
+  return { plan, companyText };
 }

@@ -5,6 +5,8 @@ import { withPauses } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { TABLE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportFormat } from '#shared/rapor/formats.ts';
+import type { Db } from '../../db/connection.ts';
+import { listCollectionPromises } from '../../db/stores/musteri/collection-promises.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { readReportSettings } from '../appearance/settings.ts';
@@ -47,11 +49,23 @@ export async function produceTableReport(
     companyIds,
     needs: [
       ...(permission ? [permission] : []),
-      ...([moduleId, moduleOf(source)].includes('musteri') && source !== NOTES_TABLE
-        ? ['musteri' as const]
-        : []),
+      ...(isOfCustomers(table) || namesPromises(ctx.db, table) ? ['musteri' as const] : []),
     ],
   };
+}
+
+const isOfCustomers = ({ source, module }: Table): boolean =>
+  [module, moduleOf(source)].includes('musteri') && source !== NOTES_TABLE;
+
+/** The cash screens name the customer behind an expected collection: "Tahsilat sözü · Demir A.Ş." */
+function namesPromises(db: Db, { source, companyIds, rows }: Table): boolean {
+  if (!source?.startsWith('nakit.')) return false;
+  const names = new Set(
+    listCollectionPromises(db, { companyIds }).map(({ counterpartyName }) => counterpartyName),
+  );
+  const isNamed = (cell: unknown) =>
+    typeof cell === 'string' && cell.split(' · ').some((part) => names.has(part));
+  return names.size > 0 && rows.some((row) => Object.values(row).some(isNamed));
 }
 
 const moduleOf = (source: string | null): ModuleId | undefined =>

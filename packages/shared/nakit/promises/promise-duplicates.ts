@@ -3,7 +3,7 @@ import { normalizeForSearch } from '../../text/folding.ts';
 import { isOpenCheque } from '../records/cheques.ts';
 import type { EngineCashflowItem, EngineCheque } from '../records/engine-records.ts';
 import { isOpenCashflowItem } from '../records/statuses.ts';
-import { isPromiseItem } from './promise-pool.ts';
+import { isPromiseItem, PROMISE_ISSUES } from './promise-pool.ts';
 
 export interface PossibleDuplicate {
   promiseId: string;
@@ -71,7 +71,7 @@ export const duplicateIssues = (
   counterpartyOf: (promiseId: string) => string,
 ): Issue[] =>
   [...Map.groupBy(duplicates, ({ promiseId }) => promiseId)].map(([promiseId, finds]) => ({
-    code: 'tahsilat_sozu_olasi_cift',
+    code: `${PROMISE_ISSUES}olasi_cift`,
     severity: 'uyari',
     subjectId: promiseId,
     message: `${counterpartyOf(promiseId)} için girilen tahsilat sözü ile aynı tutarlı ${finds.map(({ poolLabel }) => poolLabel).join(', ')} aynı alacak olabilir; ikisi de plana girdiği için tahsilat iki kez sayılıyor olabilir. Aynı alacaksa sözü beklenen tahsilat kalemine bağlayın ya da birini kapatın.`,

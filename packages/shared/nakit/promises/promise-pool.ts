@@ -17,6 +17,9 @@ const STILL_PROMISED: Readonly<Record<PromiseStage, boolean>> = {
 };
 export const isOpenPromise = ({ stage }: { stage: PromiseStage }): boolean => STILL_PROMISED[stage];
 
+/** How the codes of what is wrong with promises begin; their sentences name the customer. */
+export const PROMISE_ISSUES = 'tahsilat_sozu_';
+
 export type PromiseLinkState = 'bagsiz' | 'kalem_kapali' | 'cek_kalemi' | 'gecerli';
 
 export function promiseLinkState(
@@ -95,7 +98,7 @@ export function mergePromises(
     const state = promiseLinkState(promise, itemsById);
     if (state === 'kalem_kapali' || state === 'cek_kalemi') {
       merge.issues.push({
-        code: `tahsilat_sozu_${state}`,
+        code: `${PROMISE_ISSUES}${state}`,
         severity: 'uyari',
         subjectId: promise.id,
         companyId: promise.companyId,
