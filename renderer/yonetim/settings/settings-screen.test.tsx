@@ -108,4 +108,11 @@ test('a mail account is asked for whole, saved without showing its password, and
   expect((await core.request('paylasim.ayarlar', {})).smtp).toMatchObject({ port: 587, passwordSet: true });
   await user.click(screen.getByRole('button', { name: 'Bağlantıyı test et' }));
   await screen.findByText(/^Son deneme .*Dış bağlantı bu oturumda kapalı/);
+  // The same server, spelled otherwise, keeps its password; another one's has to be typed.
+  await user.type(await field('SMTP sunucusu'), '.');
+  expect(screen.queryByText(/^Sunucu değişti/)).toBeNull();
+  await user.type(await field('SMTP sunucusu'), 'org');
+  await user.click(screen.getByRole('button', { name: 'Kaydet' }));
+  await screen.findAllByText(/^Sunucu değişti/);
+  expect((await core.request('paylasim.ayarlar', {})).smtp).toMatchObject({ host: 'posta.ada.com.tr' });
 });
