@@ -5,6 +5,7 @@ import {
   type FxRate,
   type FxSummary,
 } from '#shared/contracts/kur/kur.ts';
+import { lastWorkingDay } from '#shared/dates/due-day.ts';
 import { addDays, localDateIso, previousBusinessDay } from '#shared/dates/iso-date.ts';
 import { kullaniciIletisi, teknikAyrinti } from '#shared/errors/user-message.ts';
 import { FX_STRIP_CURRENCIES } from '#shared/kur/currencies.ts';
@@ -169,7 +170,7 @@ export class FxService {
     return {
       rates,
       rateDate,
-      stale: rateDate !== null && rateDate < previousBusinessDay(localDateIso(clock())),
+      stale: rateDate !== null && rateDate < lastWorkingDay(previousBusinessDay(localDateIso(clock()))),
       online: state?.status === 'guncellendi' || state?.status === 'hata',
       autoUpdate: this.autoUpdate(),
     };

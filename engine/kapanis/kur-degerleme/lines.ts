@@ -1,4 +1,5 @@
 // The valuation of each foreign-currency account at the period's end (VUK article 280).
+
 import { extractMainAccountCode } from '#shared/analiz/accounts/account-code.ts';
 import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
 import { normalSideOf } from '#shared/analiz/tablolar/chart/normal-side.ts';
@@ -6,6 +7,7 @@ import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { lastWorkingDay } from '#shared/dates/due-day.ts';
 import {
   KUR_TURU_ADLARI,
   type KurDegerlemeSatirDurumu,
@@ -149,7 +151,7 @@ function valued(
     date: day.rateDate,
     amount: rate,
   });
-  const old = day.rateDate < valuationDate;
+  const old = day.rateDate < lastWorkingDay(valuationDate);
   const message = `${formatDate(day.rateDate)} tarihli ${rateKindLabel.toLocaleLowerCase('tr')} kuruyla değerlendi${old ? '; kur değerleme gününden eski' : ''}.`;
   const sure = old ? ({ status: 'tahmini', note: message } as const) : {};
   const revalued = toMoney(foreign.times(rate));

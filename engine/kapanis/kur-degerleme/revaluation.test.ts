@@ -33,3 +33,21 @@ test('an account that stands on two lines is valued once, and the entry writes i
     { account: '646', credit: 20_000 },
   ]);
 });
+
+test.each([
+  ['2026-01-31', '2026-01-30', 'hesaplandi'], // a Saturday
+  ['2026-01-31', '2026-01-29', 'tahmini'],
+  ['2026-05-31', '2026-05-26', 'hesaplandi'], // a Sunday after four days of holiday
+  ['2026-03-31', '2026-03-30', 'tahmini'],
+])('on %s a rate of %s is "%s"', (valuationDate, rateDate, status) => {
+  const { lines } = atOnce(
+    kurDegerlemesi({
+      valuationDate,
+      lines: trialBalance({ '120.01': 300 }),
+      entries: [{ accountCode: '120.01', currency: 'EUR', foreignAmount: '20.00' }],
+      rates: [{ ...EURO, rateDate }],
+      options: VARSAYILAN_KUR_SECENEKLERI,
+    }),
+  );
+  expect(lines[0]?.status).toBe(status);
+});

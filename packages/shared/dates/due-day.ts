@@ -38,6 +38,10 @@ export const isWorkingDay = (date: string): boolean =>
 export const payDayOf = (dueDate: string): string =>
   isWorkingDay(dueDate) ? dueDate : payDayOf(addDays(dueDate, 1));
 
+/** The date itself, or the last working day before it: no exchange rate is published on other days. */
+export const lastWorkingDay = (date: string): string =>
+  isWorkingDay(date) ? date : lastWorkingDay(addDays(date, -1));
+
 /** A last day on a weekend or a public holiday becomes the next working day (VUK md. 18/4). */
 export function movedDueDate(date: string): string {
   const day = payDayOf(date);
