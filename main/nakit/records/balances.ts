@@ -12,6 +12,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { accountBalances, balanceTotals, blockedExceedsTotal } from '#shared/nakit/daily/balances.ts';
 import { toEngineBalance } from '#shared/nakit/records/engine-records.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
+import { assertBank } from '../../banka/records/references.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { accountBalances as balanceTable, bankAccounts } from '../../db/schema/index.ts';
 import {
@@ -22,7 +23,7 @@ import {
   listCashBalances,
 } from '../../db/stores/nakit/account-balances.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
-import { changeStatus, requireActiveBank, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { loadCashNames } from './cash-data.ts';
 import { balanceRecordDto, balanceViewDto, issueDto } from './dtos.ts';
@@ -64,11 +65,22 @@ function balancesOverviewView(
   };
 }
 
-/** Where the money lies: in an account, with a bank, or in the cash box. */
-function resolveScope(ctx: HandlerContext, { companyId, bankAccountId, bankId, currency }: BalanceFields) {
-  if (!bankAccountId) return { bankId: bankId && requireActiveBank(ctx, bankId).id, bankAccountId };
+/**
+ * Where the money lies: in an account, with a bank, or in the cash box. A balance stays correctable after its bank was
+ * closed or its account archived.
+ */
+function resolveScope(
+  ctx: HandlerContext,
+  { companyId, bankAccountId, bankId, currency }: BalanceFields,
+  edited?: AccountBalanceRow,
+) {
+  if (!bankAccountId) {
+    assertBank(ctx, { bankId }, edited);
+    return { bankId, bankAccountId };
+  }
   const account = requireOwned(ctx, bankAccounts, { id: bankAccountId, companyId }, 'Banka hesabı');
-  if (account.status === 'arsiv') throw fieldError('bankAccountId', 'Arşivdeki hesaba bakiye girilemez.');
+  if (account.status === 'arsiv' && account.id !== edited?.bankAccountId)
+    throw fieldError('bankAccountId', 'Arşivdeki hesaba bakiye girilemez.');
   if (account.currency !== currency)
     throw fieldError(
       'currency',
@@ -83,14 +95,14 @@ function resolveScope(ctx: HandlerContext, { companyId, bankAccountId, bankId, c
 export function validateBalance<Fields extends BalanceFields>(
   ctx: HandlerContext,
   input: Fields,
-  editedId?: string,
+  edited?: AccountBalanceRow,
 ): Fields {
   if (input.balanceDate > localDateIso(ctx.nowDate))
     throw fieldError('balanceDate', 'Bakiye tarihi bugünden sonra olamaz; gerçekleşmemiş bakiye girilmez.');
   if (blockedExceedsTotal(input))
     throw fieldError('blockedMinor', 'Bloke tutarı toplam bakiyeden büyük olamaz.');
-  const balance = { ...input, ...resolveScope(ctx, input) };
-  if (findActiveBalance(ctx.db, balance, editedId))
+  const balance = { ...input, ...resolveScope(ctx, input, edited) };
+  if (findActiveBalance(ctx.db, balance, edited?.id))
     throw fieldError(
       'balanceDate',
       'Bu hesap için bu tarihte zaten bakiye kaydı var. Mevcut kaydı düzeltin ya da başka bir tarih seçin.',
@@ -128,7 +140,7 @@ function update(input: InputOf<typeof balancesUpdate>, ctx: HandlerContext) {
   ctx.assertMonthOpen(before.companyId, before.balanceDate);
   const after = saveWithHistory(
     balanceTable,
-    validateBalance(ctx, input, before.id),
+    validateBalance(ctx, input, before),
     ctx.repo,
     'Bakiye düzeltildi',
   );
@@ -145,7 +157,7 @@ function setStatus(input: InputOf<typeof balancesSetStatus>, ctx: HandlerContext
         'DOGRULAMA',
         'Aynı hesap ve tarih için başka bir güncel bakiye kaydı var; bu kayıt yeniden etkinleştirilemez.',
       );
-    validateBalance(ctx, before, before.id);
+    validateBalance(ctx, before, before);
   }
   const after = changeStatus(ctx, balanceTable, before, input, ['aktif']);
   auditStatus(ctx, TABLE, before, after, input.reason);

@@ -39,6 +39,15 @@ test('an account has one balance a day; archiving the latest brings back the one
   ).rejects.toThrow('yeniden etkinleştirilemez');
 });
 
+test('the balance kept for a closed bank can be corrected, but none is added', async () => {
+  const { owner, companyId, bankId, balance } = await testCash();
+  const { id } = await balance(500_00, { bankId });
+  await owner.call('banks.setStatus', { id: bankId, version: 1, status: 'kapali', reason });
+  const fields = { companyId, bankId, currency: 'TRY', balanceDate: '2026-01-15' };
+  await owner.call('accountBalances.update', { ...fields, id, version: 1, totalMinor: 0 });
+  await expect(balance(1, { bankId, balanceDate: '2026-01-14' })).rejects.toThrow('kapalı');
+});
+
 test('no correction moves a record into a closed month or out of one', async () => {
   const { owner, companyId, bankId, balance, cheque, closeMonth } = await testCash();
   const [current, old] = [await balance(1), await cheque({ dueDate: '2025-12-30' })];

@@ -1,4 +1,4 @@
-// What becomes of a sale. Its realisation freezes the calculation and takes from the limits, for good.
+// What becomes of a sale. Its realisation freezes the calculation and takes from the limits.
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { dovizIslemDurum } from '#shared/contracts/tesvik/doviz/operations.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
@@ -12,6 +12,7 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { ddTransactions } from '../../db/schema/index.ts';
+import { listDdPayments } from '../../db/stores/tesvik/doviz/payments.ts';
 import { type DdTransactionRow, findDdTransactionByKey } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
@@ -19,7 +20,7 @@ import { requireOpenTransaction } from './access.ts';
 import { destekDto, minorOf } from './dto.ts';
 import { ddParametreleri, islemHesabi, limitDurumlari } from './inputs.ts';
 import { saleView } from './records.ts';
-import { dosyaFormTarihi, type FrozenSale } from './transaction-view.ts';
+import { dosyaFormTarihi, type FrozenSale, hasRealized } from './transaction-view.ts';
 
 type Change = InputOf<typeof dovizIslemDurum>;
 
@@ -31,7 +32,8 @@ export function changeSaleState(input: Change, ctx: HandlerContext) {
       'DOGRULAMA',
       `“${DD_ISLEM_DURUMU_ADLARI[sale.state]}” durumundaki işlem “${DD_ISLEM_DURUMU_ADLARI[target]}” yapılamaz.`,
     );
-  const realisation = target === 'gerceklesti' ? realise(ctx, sale, input) : {};
+  const realisation =
+    target === 'gerceklesti' ? realise(ctx, sale, input) : target === 'hazirlik' ? takeBack(ctx, sale) : {};
   const saved = saveWithHistory(
     ddTransactions,
     { id, version, state: target, stateReason: reason, ...realisation },
@@ -53,6 +55,17 @@ export function changeSaleState(input: Change, ctx: HandlerContext) {
     reason,
   });
   return saleView(ctx, saved);
+}
+
+/** A sale that was entered wrongly is prepared anew: what its realisation froze and took from the limits is gone. */
+function takeBack({ db }: HandlerContext, sale: DdTransactionRow) {
+  if (!hasRealized(sale)) return {};
+  if (listDdPayments(db, [sale.id]).length)
+    throw new ZvError(
+      'DOGRULAMA',
+      'Bu satışın destek ödeme kayıtları var. Hazırlığa döndürmek için önce onları arşive alın.',
+    );
+  return { realizedAt: null, dupKey: null, usedSalesMinor: null, usedSupportMinor: null, frozenJson: null };
 }
 
 /** However a receipt is typed, it stays the same one. */

@@ -108,10 +108,16 @@ test('a realised sale keeps its figures when the rate changes, and takes from th
 
   const cancelled = await move(realised, 'iptal');
   expect((await state()).limits.map(({ remaining }) => remaining.value)).toEqual(['295000', '7850']);
-  await expect(move(cancelled, 'hazirlik')).rejects.toThrow('yapılamaz');
-  await expect(sale({ id: cancelled.id, version: cancelled.version, reason: REASON })).rejects.toThrow(
+  const corrected = { id: cancelled.id, reason: REASON, amountMinor: 1_000_00, reference: 'D-17' };
+  await expect(sale({ ...corrected, version: cancelled.version })).rejects.toThrow(
     'Gerçekleşmiş işlem düzeltilemez',
   );
+  // Entered with a wrong amount, it is prepared anew and counts only as it is realised then.
+  const { version } = await move(cancelled, 'hazirlik');
+  expect((await state()).limits.map(({ remaining }) => remaining.value)).toEqual(['700000', '20000']);
+  expect(await move(await sale({ ...corrected, version }), 'gerceklesti')).toMatchObject({
+    usedSalesMinor: 40_500_00,
+  });
 });
 
 test('what would be frozen wrong is not realised', async () => {

@@ -53,7 +53,10 @@ export const DD_ISLEM_DURUMU_ADLARI: Readonly<Record<DdIslemDurumu, string>> = {
   reddedildi: 'Reddedildi',
 };
 
-/** A realised sale goes on counting against the limits when it is cancelled or refunded. */
+/**
+ * A realised sale goes on counting against the limits when it is cancelled or refunded. One that was entered wrongly goes
+ * back from there to the preparation, and counts no more until it is realised anew.
+ */
 export const DD_LIMIT_TUKETEN_DURUMLAR = ['gerceklesti', 'iptal', 'iade'] as const;
 export type LimitTuketenDurum = (typeof DD_LIMIT_TUKETEN_DURUMLAR)[number];
 
@@ -77,11 +80,9 @@ const GECISLER: Readonly<Record<DdIslemDurumu, readonly DdHedefDurum[]>> = {
   reddedildi: ['hazirlik'],
 };
 
-/** Whether a sale may move there. One that was realised never becomes a preparation again. */
-export const gecisGecerli = (
-  { state, realizedAt }: { state: DdIslemDurumu; realizedAt: string | null },
-  target: DdHedefDurum,
-): boolean => GECISLER[state].includes(target) && !(target === 'hazirlik' && realizedAt);
+/** Whether a sale may move there. */
+export const gecisGecerli = ({ state }: { state: DdIslemDurumu }, target: DdHedefDurum): boolean =>
+  GECISLER[state].includes(target);
 
 /** So many sales of a file are shown at a time. */
 export const DD_SATIS_SAYFASI = 100;
