@@ -25,3 +25,32 @@ test('each run settles the breaches that it sees mended, though another covenant
   expect(await breachesAfter('500', '400', '100')).toEqual(['Likidite', 'Vade yapısı']);
   expect(await breachesAfter('700', '300', '400')).toEqual([]);
 });
+
+test('a covenant that is entered, corrected or archived is measured anew on the latest analysis', async () => {
+  const { core, owner, companyId, run } = await testAnalyses();
+  await run(2025, [
+    ['102', '500'],
+    ['300', '', '400'],
+  ]);
+  const breaches = () =>
+    core.database.db
+      .select()
+      .from(findings)
+      .all()
+      .filter(({ sourceType, status }) => sourceType === 'kovenant' && status === 'acik').length;
+  const fields = { companyId, name: 'Likidite', metricCode: 'CARI_ORAN', operator: '>=' } as const;
+  const { id } = await owner.call('covenants.create', { ...fields, threshold: '1.5' });
+  expect(breaches()).toBe(1);
+  await owner.call('covenants.update', { ...fields, id, version: 1, threshold: '1.1' });
+  expect(breaches()).toBe(0);
+  await owner.call('covenants.update', { ...fields, id, version: 2, threshold: '2' });
+  expect(breaches()).toBe(1);
+  await owner.call('covenants.setStatus', {
+    companyId,
+    id,
+    version: 3,
+    status: 'arsiv',
+    reason: 'Kredi kapandı',
+  });
+  expect(breaches()).toBe(0);
+});

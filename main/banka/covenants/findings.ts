@@ -2,12 +2,21 @@ import { rated, type SeverityMap } from '#engine/bulgu/item.ts';
 import { CORE_CODES } from '#shared/oran/library/library.ts';
 import { formatRatio } from '#shared/text/display.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
+import { scopeOf } from '../../bulgu/of-run.ts';
+import { bulgulariYazGuvenli } from '../../bulgu/write.ts';
 import type { Db } from '../../db/connection.ts';
-import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import {
+  type AnalysisRunRow,
+  getAnalysisRun,
+  latestRunRef,
+  latestRunsForCompanies,
+} from '../../db/stores/analiz/analysis-runs.ts';
 import { listRatioResults } from '../../db/stores/analiz/run-results.ts';
-import { listCovenants } from '../../db/stores/banka/covenants.ts';
+import { type CovenantRow, listCovenants } from '../../db/stores/banka/covenants.ts';
+import { listTopOpenFindings } from '../../db/stores/bulgu/findings.ts';
 import { extendedRatiosOfRun } from '../../oran/ratios/extended-ratios.ts';
 import { ratioFromRow } from '../../oran/ratios/stored-ratio.ts';
+import type { HandlerContext } from '../../router/context.ts';
 import { measureCompanyCovenants } from './measure.ts';
 
 const ONEM_KOVENANT: SeverityMap = { ihlal: 'yuksek', sinirda: 'orta' };
@@ -40,4 +49,25 @@ export function covenantFindingsOfRun(db: Db, run: AnalysisRunRow) {
     items,
     unjudged: measured.filter(({ result }) => result === 'olculemedi').map(keyOf),
   } as const;
+}
+
+/**
+ * Measures the company's covenants anew after one has changed: on its latest analysis, and wherever an earlier one still
+ * has something to say of them. What is known of the old rule tells nothing of the new one.
+ */
+export function covenantChanged({ db, repo }: HandlerContext, { id, companyId }: CovenantRow): void {
+  const latest = latestRunsForCompanies(db, [companyId]).get(companyId)?.run;
+  const told = listTopOpenFindings(db, { companyId, sourceTypes: ['kovenant'] }, Number.MAX_SAFE_INTEGER);
+  const periodIds = told.map(({ periodId }) => periodId);
+  for (const periodId of new Set([latest?.periodId, ...periodIds])) {
+    const ref = periodId && latestRunRef(db, companyId, periodId);
+    const run = ref && getAnalysisRun(db, ref.id);
+    if (!run) continue;
+    const { unjudged, ...found } = covenantFindingsOfRun(db, run);
+    bulgulariYazGuvenli(repo, {
+      ...scopeOf(run),
+      ...found,
+      unjudged: unjudged.filter((key) => key !== keyOf({ id })),
+    });
+  }
 }
