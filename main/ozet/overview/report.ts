@@ -281,13 +281,13 @@ function taxSection({ maturities }: RecordsOverview, closed: string | null): Rep
       { key: 'left', label: 'Kalan', weight: 1 },
       { key: 'plan', label: 'Nakit planı', weight: 1.2 },
     ],
-    rows: shown.map(({ dueDate, title, periodLabel, daysLeft, planned }) => ({
+    rows: shown.map(({ dueDate, title, periodLabel, daysLeft, planned, settled }) => ({
       dueDate,
       title,
       kind: 'Vergi',
       period: periodLabel ?? EMPTY_VALUE,
       left: dayDistanceText(daysLeft),
-      plan: planned ? 'Plana eklendi' : 'Eklenmedi',
+      plan: settled ? 'Tamamlandı' : planned ? 'Plana eklendi' : 'Eklenmedi',
     })),
     source: `Mevzuat > Takvim > Vergi Takvimi; önümüzdeki ${taxWindowDays} gün. Takvim ödendi işareti taşımaz, liste yalnız bilgidir.${rowsNote(shown.length, taxDeadlines.length, 'Vergi Takvimi')}`,
   };

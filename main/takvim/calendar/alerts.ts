@@ -6,13 +6,17 @@ import { upsertAlert } from '../../bildirim/raise.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
+import { settledDeadlines } from './settled.ts';
 
 const TABLE = 'tax_calendar';
 
 export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number {
   let opened = 0;
   const lastDay = addDays(today, TAX_ATTENTION_DAYS.value);
-  for (const { id, title, taxType, dueDate } of taxDeadlinesBetween(repo.db, today, lastDay).deadlines) {
+  const found = taxDeadlinesBetween(repo.db, today, lastDay);
+  const settled = settledDeadlines(repo.db, found);
+  for (const { id, title, taxType, dueDate } of found.deadlines) {
+    if (settled.has(id)) continue;
     const daysLeft = daysBetween(today, dueDate) ?? 0;
     const when = ['bugün', 'yarın'][daysLeft] ?? `${daysLeft} gün sonra`;
     opened += upsertAlert(repo, {
@@ -26,9 +30,12 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: `${taxType} yükümlülüğünün son günü ${formatDate(dueDate)}. Ödeme tutarını biliyorsanız Mevzuat > Takvim > Vergi Takvimi ekranından "Ödeme planına ekle" ile nakit planına işleyin. Tarih genel süredir; kesin tarih için GİB takvimini esas alın.`,
     });
   }
-  for (const alert of listWatchedAlerts(repo.db, ['vade']))
-    if (alert.entityTable === TABLE && alert.dueDate && alert.dueDate < today)
-      resolveAlerts(repo, alert, 'Vergi takvimi son günü geçti.');
+  for (const alert of listWatchedAlerts(repo.db, ['vade'])) {
+    if (alert.entityTable !== TABLE) continue;
+    if (alert.dueDate && alert.dueDate < today) resolveAlerts(repo, alert, 'Vergi takvimi son günü geçti.');
+    else if (settled.has(alert.entityId))
+      resolveAlerts(repo, alert, 'Yükümlü şirketlerin hepsi beyanını verdi ve vergisini ödedi.');
+  }
   return opened;
 }
 

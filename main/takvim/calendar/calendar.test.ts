@@ -168,6 +168,32 @@ test('a deadline that the authority lists as well is planned, filed and warned o
   ).toHaveLength(1);
 });
 
+test('a tax that every company has filed and paid isn’t warned of', async () => {
+  const { owner, companyId, repo } = await office();
+  const [vat] = (await owner.call('uyum.takvim', { companyId, taxType: 'KDV' })).items.filter(
+    ({ dueDate }) => dueDate === '2026-01-28',
+  );
+  const alerts = () => {
+    scanTaxCalendarAlerts(repo, '2026-01-24');
+    return listUnresolvedAlerts(repo.db, ['vade']).filter(({ entityId }) => entityId === vat?.id).length;
+  };
+  expect(alerts()).toBe(1);
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2025-12',
+    status: 'verildi',
+    source: 'elle',
+    totals: { odenecekMinor: 500_00 },
+  });
+  const payment = { companyId, calendarId: vat?.id ?? '', dueDate: '2026-01-28', currency: 'TRY' };
+  const { id } = await owner.call('uyum.takvimPlanaEkle', { ...payment, amountMinor: 500_00 });
+  expect(alerts()).toBe(1);
+  const paid = { companyId, id, version: 1, status: 'gerceklesti', reason: 'Ödendi' } as const;
+  await owner.call('cashflowItems.setStatus', paid);
+  expect(alerts()).toBe(0);
+});
+
 test('an alert grows urgent as its day nears, and closes after it', async () => {
   const { repo } = await office();
   const vatAlertOn = (day: string) => {

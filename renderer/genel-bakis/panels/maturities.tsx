@@ -83,7 +83,7 @@ export function MaturitiesPanel({ card, asOf }: { card: OverviewSummary['maturit
 }
 
 function TaxDeadlineRow({
-  item: { title, taxType, dueDate, daysLeft, periodLabel, planned },
+  item: { title, taxType, dueDate, daysLeft, periodLabel, planned, settled },
 }: {
   item: TaxDeadline;
 }) {
@@ -103,12 +103,20 @@ function TaxDeadlineRow({
       }
       details={[TAX_LABEL, formatDate(dueDate), dayDistanceText(daysLeft), periodLabel]}
     >
-      {planned && (
+      {settled ? (
         <StatusBadge
           tone="success"
-          label="Plana eklendi"
-          description="Bu son gün nakit planına ödeme olarak eklendi."
+          label="Tamamlandı"
+          description="Beyanname verildi; ödenecek vergi varsa ödendi."
         />
+      ) : (
+        planned && (
+          <StatusBadge
+            tone="success"
+            label="Plana eklendi"
+            description="Bu son gün nakit planına ödeme olarak eklendi."
+          />
+        )
       )}
     </Item>
   );

@@ -8,6 +8,7 @@ import { compareText } from '#shared/text/folding.ts';
 import { listPlannedTaxItems } from '../../../db/stores/nakit/cashflow-items.ts';
 import { companyYears } from '../../../db/stores/sirket/periods.ts';
 import { lastTaxDeadline, taxDeadlinesBetween } from '../../../db/stores/takvim/tax-calendar.ts';
+import { settledDeadlines } from '../../../takvim/calendar/settled.ts';
 import type { OverviewView } from './view.ts';
 
 const VERGI_TAKVIMI_PENCERESI_GUN = 7;
@@ -22,7 +23,9 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
   const lastDay = addDays(asOf, VERGI_SON_GUN_PENCERESI_GUN);
   const company = scope?.length === 1 && companies[0];
   const years = company ? companyYears(db, company.id) : undefined;
-  const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, asOf, lastDay, years);
+  const found = taxDeadlinesBetween(db, asOf, lastDay, years);
+  const { deadlines, rowIdsOf } = found;
+  const settled = closed.nakit ? null : settledDeadlines(db, found, scope);
   const planned = new Set(
     closed.nakit
       ? []
@@ -40,6 +43,7 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
       periodLabel: periodLabel || null,
       daysLeft: daysBetween(asOf, dueDate) ?? 0,
       planned: rowIdsOf(id).some((rowId) => planned.has(rowId)),
+      settled: settled?.has(id) ?? false,
     }))
     .sort((a, b) => a.daysLeft - b.daysLeft || compareText(a.title, b.title));
   const endNote = calendarEndNote(lastTaxDeadline(db), addDays(asOf, VERGI_TAKVIMI_PENCERESI_GUN));
@@ -65,7 +69,7 @@ export function vergiTakvimiKarti(
         )),
     pencereGun,
     items,
-    bugunSayisi: items.filter(({ daysLeft }) => !daysLeft).length,
+    bugunSayisi: items.filter(({ daysLeft, settled }) => !daysLeft && !settled).length,
     suzgec: deadlines.suzgec,
     link: { path: '/uyum/vergi-takvimi' },
   };

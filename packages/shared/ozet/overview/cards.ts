@@ -28,6 +28,8 @@ const taxDeadlineSchema = z.object({
   daysLeft: z.int(),
   /** A payment of the cash plan was made from it. */
   planned: z.boolean(),
+  /** Filed, and paid where there was something to pay. */
+  settled: z.boolean(),
 });
 export type TaxDeadline = z.output<typeof taxDeadlineSchema>;
 

@@ -1,0 +1,78 @@
+import { DECLARATION_TOTAL_FIELDS, storedTotals } from '#shared/beyanname/records/totals.ts';
+import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
+import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
+import type { Db } from '../../db/connection.ts';
+import {
+  type DeclarationRow,
+  listDeclarations,
+  listFiledReturns,
+} from '../../db/stores/beyanname/declarations.ts';
+import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { getTaxCalendarRow, type taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
+
+function hasNothingToPay(filed: DeclarationRow | undefined): boolean {
+  if (!filed) return false;
+  const { odenecekMinor, devredenMinor = 0 } = storedTotals(filed);
+  const asksForPayment = DECLARATION_TOTAL_FIELDS[filed.kind].some(({ key }) => key === 'odenecekMinor');
+  return !asksForPayment || odenecekMinor === 0 || (odenecekMinor === undefined && devredenMinor > 0);
+}
+
+/** The deadlines for which every company that owes them has filed, and paid what there is to pay. */
+export function settledDeadlines(
+  db: Db,
+  { deadlines, rowIdsOf }: ReturnType<typeof taxDeadlinesBetween>,
+  companyIds?: readonly string[] | null,
+): ReadonlySet<string> {
+  const companies = listCompanies(db, companyIds ? { companyIds } : {}).filter(
+    ({ status }) => status === 'aktif',
+  );
+  const wanted = deadlines.map((row) => {
+    const ids = rowIdsOf(row.id);
+    const periods = ids.flatMap((id) => {
+      const one = getTaxCalendarRow(db, id);
+      return (one && calendarPeriod(one)) ?? [];
+    });
+    return { row, ids, returns: periods.map(({ kind, periodLabel }) => `${kind} ${periodLabel}`) };
+  });
+  const years = new Set(
+    wanted.flatMap(({ returns }) => returns.map((one) => one.split(' ')[1]?.slice(0, 4) ?? '')),
+  );
+  const asked = new Set(wanted.flatMap(({ returns }) => returns));
+  const filedIds = new Map(
+    (years.size
+      ? listFiledReturns(
+          db,
+          [...years],
+          companies.map(({ id }) => id),
+        )
+      : []
+    ).flatMap(({ id, companyId, kind, periodLabel }) =>
+      periodsOfReturn(kind, periodLabel)
+        .map((label) => `${kind} ${label}`)
+        .filter((key) => asked.has(key))
+        .map((key) => [`${companyId} ${key}`, id] as const),
+    ),
+  );
+  const returns = new Map(listDeclarations(db, { ids: [...filedIds.values()] }).map((row) => [row.id, row]));
+  const plans = Map.groupBy(
+    listPlannedTaxItems(db, { companyIds, calendarIds: wanted.flatMap(({ ids }) => ids) }),
+    ({ companyId, linkedId }) => `${companyId} ${linkedId}`,
+  );
+  const isSettled = (companyId: string, { ids, returns: keys }: (typeof wanted)[number]): boolean => {
+    const filedId = keys.map((key) => filedIds.get(`${companyId} ${key}`)).find(Boolean);
+    if (keys.length && !filedId) return false;
+    const payments = ids.flatMap((id) => plans.get(`${companyId} ${id}`) ?? []);
+    return payments.length
+      ? payments.every(({ status }) => status === 'gerceklesti')
+      : hasNothingToPay(returns.get(filedId ?? ''));
+  };
+  return new Set(
+    wanted.flatMap((one) => {
+      const owing = companies.filter(
+        ({ name, companyType }) => takvimiSuz([one.row], takvimSuzgeci(name, companyType)).kalan.length,
+      );
+      return owing.length && owing.every(({ id }) => isSettled(id, one)) ? one.row.id : [];
+    }),
+  );
+}
