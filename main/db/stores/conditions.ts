@@ -14,7 +14,7 @@ import {
   sql,
 } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
-import { analysisRuns, companies } from '../schema/index.ts';
+import { analysisRuns, companies, fiscalPeriods } from '../schema/index.ts';
 
 type ValueOf<Column extends SQLiteColumn> = Column['_']['data'];
 
@@ -91,9 +91,15 @@ export const ofCompaniesOrNone = (
 export const notOfArchivedCompany = (companyId: SQLiteColumn): SQL =>
   sql`(${companyId} IS NULL OR ${companyId} NOT IN (SELECT ${companies.id} FROM ${companies} WHERE ${companies.status} = 'arsiv'))`;
 
-/** Leaves out what an analysis run said that has been withdrawn since; what comes from no run stays. */
+const isArchivedPeriod = (periodId: SQLiteColumn): SQL =>
+  sql`EXISTS (SELECT 1 FROM ${fiscalPeriods} WHERE ${fiscalPeriods.id} = ${periodId} AND ${fiscalPeriods.status} = 'arsiv')`;
+
+/** An archived period says nothing until it is restored; what belongs to no period stays. */
+export const notOfArchivedPeriod = (periodId: SQLiteColumn): SQL => sql`NOT ${isArchivedPeriod(periodId)}`;
+
+/** Leaves out what an analysis run said that has been withdrawn since, alone or with its period; what comes from no run stays. */
 export const notOfWithdrawnRun = (runId: SQLiteColumn): SQL =>
-  sql`NOT EXISTS (SELECT 1 FROM ${analysisRuns} WHERE ${analysisRuns.id} = ${runId} AND ${analysisRuns.archivedAt} IS NOT NULL)`;
+  sql`NOT EXISTS (SELECT 1 FROM ${analysisRuns} WHERE ${analysisRuns.id} = ${runId} AND (${analysisRuns.archivedAt} IS NOT NULL OR ${isArchivedPeriod(analysisRuns.periodId)}))`;
 
 /** Leaves out what was cancelled, removed or replaced. */
 export const onlyActive = (status: SQLiteColumn, includeOthers = false) =>

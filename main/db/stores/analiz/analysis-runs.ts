@@ -1,7 +1,7 @@
-import { and, count, desc, eq, isNull, max, or, type SQL, sql } from 'drizzle-orm';
+import { and, count, desc, eq, isNull, max, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { analysisRuns, companies, fiscalPeriods, trialBalances } from '../../schema/index.ts';
-import { inList, ofCompanies, ofPeriod, same, unlessArchived } from '../conditions.ts';
+import { inList, notOfArchivedPeriod, ofCompanies, ofPeriod, same, unlessArchived } from '../conditions.ts';
 import { periodColumns } from '../sirket/period-columns.ts';
 import type { FiscalPeriodRow } from '../sirket/periods.ts';
 import { isBookAnchor, isNoBookAnchor, listTrialBalances, type TrialBalanceRow } from './trial-balances.ts';
@@ -15,8 +15,10 @@ export interface RunOfPeriod {
 
 const isLive = isNull(analysisRuns.archivedAt);
 
-/** What screens show as a period's analysis: finished, not archived and not made from single-entry books. */
-const isCompleted = and(eq(analysisRuns.status, 'tamamlandi'), isLive, isNoBookAnchor);
+const isOfLivePeriod = ne(fiscalPeriods.status, 'arsiv');
+
+/** What screens show as a period's analysis: finished, not archived, as its period isn't, and not made from single-entry books. */
+const isCompleted = and(eq(analysisRuns.status, 'tamamlandi'), isLive, isOfLivePeriod, isNoBookAnchor);
 
 const latestFirst = [desc(fiscalPeriods.endDate), desc(analysisRuns.runNo)];
 
@@ -65,7 +67,7 @@ export const listAnalysisRuns = (
       and(
         ofCompanies(analysisRuns.companyId, companyIds),
         same(analysisRuns.periodId, periodId),
-        includeArchived ? undefined : isLive,
+        includeArchived ? undefined : and(isLive, isOfLivePeriod),
         includeBookRuns ? undefined : isNoBookAnchor,
       ),
     )
@@ -219,6 +221,7 @@ export const countCompletedAnalysisRuns = (
         same(analysisRuns.periodId, periodId ?? undefined),
         eq(analysisRuns.status, 'tamamlandi'),
         isLive,
+        notOfArchivedPeriod(analysisRuns.periodId),
       ),
     )
     .get()?.runs ?? 0;

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { testBooks } from '../../../testing/test-books.ts';
+import { saveWithHistory } from '../../history/save.ts';
+import { fiscalPeriods } from '../../schema/index.ts';
 import { listRecordHistory } from '../history.ts';
 import {
   countFindings,
@@ -84,6 +86,20 @@ test('a finding that is found again keeps its row; only what says something new 
   expect(() => linkFindingTask(at(7), finding('b').id, 4, 'başka')).toThrow(
     expect.objectContaining({ code: 'SURUM_CAKISMASI' }),
   );
+});
+
+test('an archived period is silent until it is restored', () => {
+  const { db, at, company, period, write, listed } = desk();
+  const ada = company('ADA').id;
+  const { id } = period(ada, 2025);
+  write(1, ada, [{ fingerprint: 'a', severity: 'kritik' }], { periodId: id });
+  const said = () => [listed().length, severeOpenFindings(db).length];
+  const setStatus = (version: number, status: 'arsiv' | 'acik') =>
+    saveWithHistory(fiscalPeriods, { id, version, status }, at(2), 'Yanlış dönem');
+  setStatus(1, 'arsiv');
+  expect(said()).toEqual([0, 0]);
+  setStatus(2, 'acik');
+  expect(said()).toEqual([1, 1]);
 });
 
 test('a write resolves only what its own scope no longer finds', () => {

@@ -23,6 +23,7 @@ import {
 import {
   inList,
   notOfArchivedCompany,
+  notOfArchivedPeriod,
   notOfWithdrawnRun,
   ofCompaniesOrNone,
   ofKinds,
@@ -50,6 +51,7 @@ export interface FindingsFilter {
 export const filterConditions = (filter: FindingsFilter): SQL | undefined =>
   and(
     notOfWithdrawnRun(findings.runId),
+    notOfArchivedPeriod(findings.periodId),
     filter.yalnizAktifSirket === false ? undefined : notOfArchivedCompany(findings.companyId),
     filter.companyId === undefined
       ? ofCompaniesOrNone(findings.companyId, filter.companyScope)
@@ -146,6 +148,7 @@ export const severeOpenFindings = (db: Db) =>
         isNotNull(findings.companyId),
         notOfArchivedCompany(findings.companyId),
         notOfWithdrawnRun(findings.runId),
+        notOfArchivedPeriod(findings.periodId),
       ),
     )
     .orderBy(asc(findings.id))
