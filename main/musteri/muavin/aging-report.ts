@@ -17,7 +17,7 @@ import type { ReportBuildContext } from '../../rapor/definitions/build-context.t
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
 import { assertCustomerAccess } from '../access.ts';
-import { engineEntries } from './entries.ts';
+import { agedEntries } from './entries.ts';
 
 const TITLE = 'Cari yaşlandırma';
 
@@ -86,7 +86,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
 
   const { batch, fileName } = choice.muavin.detail;
   const { currency } = batch;
-  const entries = await withPauses(engineEntries(ctx.db, batch.id, accountPrefix), setImmediate);
+  const entries = await withPauses(agedEntries(ctx.db, batch, { direction, accountPrefix }), setImmediate);
   const aging = await withPauses(
     buildAging(entries, { asOf, direction, accountPrefix, coverage: batch }),
     setImmediate,

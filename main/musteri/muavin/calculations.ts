@@ -31,7 +31,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { assertCustomerAccess, assertMuavinOkuma, requireCustomer } from '../access.ts';
 import { resolveAdatRate } from './adat-rate.ts';
-import { batchSource, engineEntries } from './entries.ts';
+import { agedEntries, batchSource, engineEntries, ledgerBefore } from './entries.ts';
 import { linkedCustomers } from './links.ts';
 import { toLedgerBatch } from './upload.ts';
 
@@ -103,10 +103,11 @@ function* agingOf(
   { asOf, direction, accountPrefix }: InputOf<typeof musteriAgingReport>,
   keys: readonly string[] | null,
 ): Steps<Aging> {
-  const of = JSON.stringify([batch.id, asOf, direction, accountPrefix, keys]);
+  const before = ledgerBefore(db, batch)?.batch.id;
+  const of = JSON.stringify([batch.id, before, asOf, direction, accountPrefix, keys]);
   const last = lastAging.get(db);
   if (last?.of === of) return last.aging;
-  const entries = yield* engineEntries(db, batch.id, accountPrefix, keys);
+  const entries = yield* agedEntries(db, batch, { direction, accountPrefix, keys });
   const aging = yield* buildAging(entries, { asOf, direction, accountPrefix, keys, coverage: batch });
   // One counterparty's open items are looked at between two pages.
   if (!keys) lastAging.set(db, { of, aging });

@@ -1,15 +1,19 @@
-import { type EngineEntry, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
+import { type SQL, sql } from 'drizzle-orm';
+import { type EngineEntry, entryNet, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
+import { type AgingOptions, openEntriesOf } from '#shared/musteri/muavin/aging.ts';
 import type { Db } from '../../db/connection.ts';
 import { carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
-import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
+import { guncelMuavin } from '../../db/stores/belge/current-ledger.ts';
+import type { LedgerBatchDetail, LedgerBatchRow } from '../../db/stores/belge/ledger-batches.ts';
 import {
   type LedgerSlice,
   ledgerEntriesInSteps,
   ledgerEntryPages,
 } from '../../db/stores/belge/ledger-entries.ts';
+import { companyYears, getFiscalPeriod, tarihinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 
 /**
  * A batch's entries under a prefix, read page by page as they are asked for; with keys, only those counterparties', in
@@ -27,8 +31,58 @@ export function* engineEntries(
   return found.map(toEngineEntry).filter((entry) => keys.includes(ledgerKeyOf(entry)));
 }
 
+function* ledgerEntriesOf(
+  db: Db,
+  slice: LedgerSlice,
+  keys?: readonly string[] | null,
+): Generator<EngineEntry> {
+  for (const entry of readPages(db, slice)) if (!keys || keys.includes(ledgerKeyOf(entry))) yield entry;
+}
+
 function* readPages(db: Db, slice: LedgerSlice): Generator<EngineEntry> {
   for (const page of ledgerEntryPages(db, slice)) yield* page.map(toEngineEntry);
+}
+
+type AgedBatch = Pick<LedgerBatchRow, 'id' | 'companyId' | 'currency' | 'periodId' | 'periodStart'>;
+type Aged = Pick<AgingOptions, 'direction' | 'accountPrefix' | 'keys'>;
+
+/**
+ * The entries for an aging. An opening balance takes its age from the open items of the ledger before, wherever these
+ * add up to it; what is older than a year is old in any bucket, so no further ledger is read.
+ */
+export function* agedEntries(db: Db, batch: AgedBatch, options: Aged): Steps<Iterable<EngineEntry>> {
+  const { accountPrefix, keys, direction } = options;
+  const before = ledgerBefore(db, batch);
+  if (!before) return yield* engineEntries(db, batch.id, accountPrefix, keys);
+  const { opening, closing } = yield* carriedVouchersInSteps(db, batch.id);
+  const read = (without: SQL) =>
+    ledgerEntriesOf(db, { batchId: batch.id, accountPrefix, ...DATE_RANGE.value, without }, keys);
+  const carried = Map.groupBy(read(sql`NOT ${opening}`), ledgerKeyOf);
+  if (!carried.size) return yield* engineEntries(db, batch.id, accountPrefix, keys);
+  const earlier = yield* engineEntries(db, before.batch.id, accountPrefix, keys);
+  const open = yield* openEntriesOf(earlier, before.batch.id, { ...options, asOf: before.lastDay });
+  const openings = [...carried].flatMap(([key, entries]) => {
+    const net = entries.reduce((sum, entry) => sum + entryNet(entry), 0n);
+    const found = open.get(key);
+    return found?.balance === (direction === 'alacak' ? net : -net) ? found.entries : entries;
+  });
+  return joined(openings, read(sql`(${opening} OR ${closing})`));
+}
+
+function* joined(first: Iterable<EngineEntry>, second: Iterable<EngineEntry>): Generator<EngineEntry> {
+  yield* first;
+  yield* second;
+}
+
+/** The ledger in the same currency of the period that ended the day before this one's fiscal year. */
+export function ledgerBefore(db: Db, { companyId, currency, periodId, periodStart }: AgedBatch) {
+  const id = periodId ?? (periodStart && tarihinDonemKimligi(db, companyId, periodStart));
+  const period = id ? getFiscalPeriod(db, id) : undefined;
+  const opening = period && companyYears(db, companyId).openingOf(period);
+  const found = opening && guncelMuavin(db, companyId, opening.id);
+  return found?.durum === 'var' && found.parti.batch.currency === currency
+    ? { batch: found.parti.batch, lastDay: opening.endDate }
+    : null;
 }
 
 export const batchSource = (label: string, { batch, fileName }: LedgerBatchDetail): SourceRef =>

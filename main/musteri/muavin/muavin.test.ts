@@ -85,6 +85,32 @@ test('payments settle the oldest items, an advance later ones, and a customer se
   ).toContain('2.100,50');
 });
 
+test('an opening balance is as old as the open items of the ledger before that add up to it', async () => {
+  const { core, owner, companyId } = await testCustomers();
+  await importLedger(core, companyId, TEST_LEDGER.slice(0, -4));
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const opening = (account: string, amount: string) =>
+    `01.01.2026;;120.01;${account};${account};${amount};;Açılış fişi`;
+  await importLedger(
+    core,
+    companyId,
+    [`${TEST_LEDGER[0]};Açıklama`, `${opening('C1', '2.800,75')}`, `${opening('C2', '50,00')}`].map((line) =>
+      line.replace(';;Açılış', ';;;Açılış'),
+    ),
+    { periodId },
+  );
+  const { report } = await owner.call('musteri.agingReport', {
+    companyId,
+    periodId,
+    ...RECEIVABLES,
+    asOf: '2026-01-02',
+  });
+  expect(report?.rows).toMatchObject([
+    { key: 'C1', oldestOpenDate: '2025-09-10', balance: { value: '2800.75' } },
+    { key: 'C2', oldestOpenDate: '2026-01-01' },
+  ]);
+});
+
 test('a long aging comes page by page, and its totals are those of all counterparties', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   const lines = Array.from({ length: 501 }, (_, n) => `10.12.2025;120.${n};Satış;${n + 1},00;`);

@@ -81,6 +81,20 @@ test('the evaluation names work without a record, and the questions that are sti
   expect(await attention()).toEqual([Number(before) + 2, expect.stringContaining('9 profil sorusu')]);
 });
 
+test('a duty is looked after once its return is filed', async () => {
+  const { owner, companyId, row } = await centre();
+  expect(await row('kdv')).toMatchObject({ adet: 0 });
+  await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kdv1',
+    periodLabel: '2025-12',
+    status: 'verildi',
+    source: 'elle',
+    totals: { odenecekMinor: 1 },
+  });
+  expect(await row('kdv')).toMatchObject({ durum: 'kayit_var', adet: 1 });
+});
+
 test("only the company's live records count, and only for who has their module", async () => {
   const { core, books, owner, companyId, row } = await centre();
   const [bora, cem] = [books.company('BORA').id, books.company('CEM').id];

@@ -1,12 +1,13 @@
 import { and, count, eq, max, notInArray, or, type SQL } from 'drizzle-orm';
 import type { AnySQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
+import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import type { MerkezKayitAnahtari, MerkezKaynagi } from '#shared/takvim/merkez/catalogue.ts';
 import type { KayitOzetleri } from '#shared/takvim/merkez/evaluate.ts';
 import type { Db } from '../../connection.ts';
 import * as tables from '../../schema/index.ts';
 
-const { merkezProfileAnswers, intercompanyEntries, taxCalculations } = tables;
+const { declarations, merkezProfileAnswers, intercompanyEntries, taxCalculations } = tables;
 
 export const listProfileAnswers = (db: Db, companyId: string) =>
   db.select().from(merkezProfileAnswers).where(eq(merkezProfileAnswers.companyId, companyId)).all();
@@ -66,6 +67,24 @@ function sourceOf(key: MerkezKayitAnahtari, companyId: string): [Counted, SQL | 
   ];
 }
 
+const BEYANNAMELER: Readonly<Partial<Record<MerkezKayitAnahtari, DeclarationKind>>> = {
+  'vergi:kurumlar': 'kurumlar',
+  'vergi:geciciVergi': 'gecici',
+  'vergi:kdv': 'kdv1',
+};
+
+/** Whoever files elsewhere has done his duty, too. */
+function countFiledReturns(db: Db, companyId: string, key: MerkezKayitAnahtari) {
+  const kind = BEYANNAMELER[key];
+  if (!kind) return undefined;
+  const { updatedAt, status } = declarations;
+  return db
+    .select({ adet: count(), last: max(updatedAt) })
+    .from(declarations)
+    .where(and(eq(declarations.companyId, companyId), eq(declarations.kind, kind), eq(status, 'verildi')))
+    .get();
+}
+
 export const countMerkezKayitlari = (
   db: Db,
   companyId: string,
@@ -79,9 +98,17 @@ export const countMerkezKayitlari = (
         .from(table)
         .where(and(ofCompany, notInArray(table.status, KAPALI_DURUMLAR)))
         .get();
+      const filed = countFiledReturns(db, companyId, key);
+      const last = [found?.last, filed?.last]
+        .flatMap((day) => day ?? [])
+        .sort()
+        .at(-1);
       return [
         key,
-        { adet: found?.adet ?? 0, sonTarih: found?.last ? localDateIso(new Date(found.last)) : null },
+        {
+          adet: (found?.adet ?? 0) + (filed?.adet ?? 0),
+          sonTarih: last ? localDateIso(new Date(last)) : null,
+        },
       ];
     }),
   );

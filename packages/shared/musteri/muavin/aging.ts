@@ -1,5 +1,5 @@
 import { type EngineEntry, entryNet, entrySource, ledgerKeyOf } from '../../belge/muavin/entry.ts';
-import { forEachInSteps } from '../../data/steps.ts';
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { daysBetween } from '../../dates/iso-date.ts';
 import { estimated, type Figure, figure } from '../../money/figure.ts';
 import { bigIntToMinor, fromMinor, sumMinor } from '../../money/minor.ts';
@@ -27,7 +27,7 @@ export const AGING_BUCKETS = [
 ];
 
 const METHOD_NOTE =
-  'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır; devreden bakiye devir kaydının tarihinden yaşlanır ve muavinin son günündeki kapanış fişi sayılmaz.';
+  'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır; devreden bakiye, önceki dönemin muavininde aynı bakiyeyi veren açık kalemler varsa onların, yoksa devir kaydının tarihinden yaşlanır ve muavinin son günündeki kapanış fişi sayılmaz.';
 
 /** As many counterparties as the window takes in one piece. */
 export const AGING_PAGE_SIZE = 500;
@@ -49,6 +49,8 @@ interface Item extends Pick<EngineEntry, 'id' | 'txDate' | 'rowNo' | 'documentNo
 }
 
 interface Account {
+  accountCode: string;
+  counterpartyCode: string | null;
   counterpartyName: string;
   accountName: string;
   balance: bigint;
@@ -131,14 +133,12 @@ function agingRow(
   };
 }
 
-/** Who has an open balance at the date, the largest first, and how old its items are. */
-export function* buildAging(
+/** The accounts as they stand at the date, with what raised their balances. */
+function* readAccounts(
   entries: Iterable<EngineEntry>,
-  { asOf, direction, accountPrefix, keys, coverage }: AgingOptions,
+  { asOf, direction, accountPrefix, keys }: Omit<AgingOptions, 'coverage'>,
+  mostListed: number,
 ) {
-  const mostListed = keys ? MOST_LISTED.chosen : MOST_LISTED.all;
-  const gaps = coverageWarnings(coverage, `${asOf.slice(0, 4)}-01-01`, asOf);
-  const exact = exactUnless(gaps);
   const accounts = new Map<string, Account>();
   let [entryCount, excludedAfterAsOf] = [0, 0];
   yield* forEachInSteps(entries, (entry) => {
@@ -147,6 +147,8 @@ export function* buildAging(
     if (entry.txDate > asOf) return void excludedAfterAsOf++;
     entryCount++;
     const account = accounts.get(key) ?? {
+      accountCode: entry.accountCode,
+      counterpartyCode: entry.counterpartyCode,
       counterpartyName: '',
       accountName: '',
       balance: 0n,
@@ -163,7 +165,41 @@ export function* buildAging(
     const { id, txDate, rowNo, documentNo, description } = entry;
     if (amount > 0n) account.items.push({ id, txDate, rowNo, documentNo, description, amount });
   });
+  return { accounts, entryCount, excludedAfterAsOf };
+}
 
+/** What each counterparty still owes at the end of a ledger, as entries of the days on which it arose. */
+export function* openEntriesOf(
+  entries: Iterable<EngineEntry>,
+  batchId: string,
+  options: Omit<AgingOptions, 'coverage'>,
+): Steps<Map<string, { balance: bigint; entries: EngineEntry[] }>> {
+  const { accounts } = yield* readAccounts(entries, options, 0);
+  const open = new Map<string, { balance: bigint; entries: EngineEntry[] }>();
+  for (const [key, account] of accounts) {
+    const { accountCode, accountName, counterpartyCode, counterpartyName, balance } = account;
+    if (balance <= 0n) continue;
+    const whose = { batchId, accountCode, accountName, counterpartyCode, counterpartyName };
+    open.set(key, {
+      balance,
+      entries: openItemsOf(account, options.asOf).map((item) => {
+        const { entryId: id, txDate, documentNo, description, remainingMinor } = item;
+        const [debitMinor, creditMinor] =
+          options.direction === 'alacak' ? [BigInt(remainingMinor), 0n] : [0n, BigInt(remainingMinor)];
+        return { ...whose, id, txDate, documentNo, description, debitMinor, creditMinor };
+      }),
+    });
+  }
+  return open;
+}
+
+/** Who has an open balance at the date, the largest first, and how old its items are. */
+export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOptions) {
+  const { asOf, direction, keys, coverage } = options;
+  const mostListed = keys ? MOST_LISTED.chosen : MOST_LISTED.all;
+  const gaps = coverageWarnings(coverage, `${asOf.slice(0, 4)}-01-01`, asOf);
+  const exact = exactUnless(gaps);
+  const { accounts, entryCount, excludedAfterAsOf } = yield* readAccounts(entries, options, mostListed);
   const open = [...accounts]
     .filter(([, { balance }]) => balance !== 0n)
     .sort(([, a], [, b]) => Number(b.balance - a.balance));
