@@ -108,6 +108,19 @@ const yearBooks = (year: number) => [
   { accountCode: '570', credit: `${(year - 2000) * 9 - 150}` },
 ];
 
+test('an analysis that the program renewed isn’t called one that a user started', async () => {
+  const { books, owner, companyId, queue } = await office();
+  for (const year of [2025, 2024]) {
+    const { id: periodId } = books.period(companyId, year);
+    await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows: yearBooks(year) });
+    await queue.bosta();
+  }
+  const [last] = (await owner.call('periods.list', { companyId })).filter(({ year }) => year === 2025);
+  const { dugumler } = await owner.call('turetme.durum', { companyId, periodId: last?.id ?? '' });
+  const analysis = dugumler.find(({ dugum }) => dugum === 'analiz');
+  expect([analysis?.durum, analysis?.metin.includes('elle')]).toEqual(['turetildi', false]);
+});
+
 test('years give the same figures and findings in whatever order they came', async () => {
   const load = async (years: readonly number[], together = false) => {
     const { books, db, owner, companyId, queue } = await office();

@@ -4,6 +4,7 @@ import type { ResultOf } from '#shared/contracts/define.ts';
 import { TURETME_DUGUMLERI, type TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
+import { latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { donemOf } from '../../db/stores/belge/current-ledger.ts';
 import { type DerivationRunRow, lastDerivationRun } from '../../db/stores/beyanname/derivation-runs.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
@@ -68,7 +69,11 @@ function stateOf(books: PeriodBooks, dugum: TuretmeDugumu, isQueued: boolean): S
   const mizan = dugum === 'analiz' ? currentMizan(books) : undefined;
   if (mizan?.status === 'analiz_edildi' && run?.status !== 'basarili') {
     const tarih = mizan.updatedAt;
-    return { durum: 'turetildi', metin: `${turetmeRozetMetni(dugum, tarih)} (elle başlatıldı)`, tarih };
+    const analysis = latestRunRef(db, company.id, period.id);
+    // Also what a user's change brought about bears his name.
+    const isDerived = !analysis?.startedBy || (last && detailOf(last).runId === analysis.id);
+    const byHand = isDerived ? '' : ' (elle başlatıldı)';
+    return { durum: 'turetildi', metin: turetmeRozetMetni(dugum, tarih) + byHand, tarih };
   }
   return run ? stateOfRun(run) : NOT_YET;
 }

@@ -65,6 +65,17 @@ test('a run’s statements are projected, a shortfall is borrowed, and the scena
   });
 });
 
+test('an analysis whose books were replaced is marked among the choices', async () => {
+  const { owner, companyId, run } = await testAnalyses({ seeded: true });
+  for (const amount of ['90', '95'])
+    await run(2025, [
+      ['102', amount],
+      ['600', '', amount],
+    ]);
+  const { runs } = await owner.call('karar.forecastOptions', { companyId });
+  expect(runs.map(({ label }) => label.includes('mizanı sonradan değişti'))).toEqual([false, true]);
+});
+
 test('a forecast without a usable base says why, and isn’t saved', async () => {
   const { owner, companyId } = await testAnalyses();
   await expect(

@@ -53,20 +53,28 @@ function forecastOptions(
       varsayilanNedeni: `${found.run.periodLabel} dönemi analizinde gelir tablosu yok (kesin mizan). Listeden gelir tablosu üretilmiş bir çalıştırma seçin.`,
     };
   };
+  const latestBooks = new Map(runs.toReversed().map(({ run }) => [run.periodId, run.trialBalanceId]));
   return {
     bases: [
       { kind: 'elle', available: true, reason: null },
       { kind: 'analiz', available: !reason, reason },
     ],
-    runs: runs.map(({ run: { id, runNo, periodLabel, finishedAt }, period }) => ({
-      runId: id,
-      runNo,
-      periodLabel,
-      finishedAt,
-      periodYear: period.year,
-      interimMonths: period.interimMonths,
-      label: `${periodLabel} · sürüm ${runNo}${finishedAt ? ` · ${formatDate(finishedAt)}` : ''}`,
-    })),
+    runs: runs.map(
+      ({ run: { id, runNo, periodId: ofPeriod, trialBalanceId, periodLabel, finishedAt }, period }) => ({
+        runId: id,
+        runNo,
+        periodLabel,
+        finishedAt,
+        periodYear: period.year,
+        interimMonths: period.interimMonths,
+        label: [
+          periodLabel,
+          `sürüm ${runNo}`,
+          ...(finishedAt ? [formatDate(finishedAt)] : []),
+          ...(latestBooks.get(ofPeriod) === trialBalanceId ? [] : ['mizanı sonradan değişti']),
+        ].join(' · '),
+      }),
+    ),
     varsayilanRunId: null,
     varsayilanNedeni: null,
     ...(!reason && preselection()),

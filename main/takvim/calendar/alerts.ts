@@ -33,7 +33,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
   for (const alert of listWatchedAlerts(repo.db, ['vade'])) {
     if (alert.entityTable !== TABLE) continue;
     if (alert.dueDate && alert.dueDate < today) resolveAlerts(repo, alert, 'Vergi takvimi son günü geçti.');
-    else if (settled.has(alert.entityId))
+    else if (alert.entityId && settled.has(alert.entityId))
       resolveAlerts(repo, alert, 'Yükümlü şirketlerin hepsi beyanını verdi ve vergisini ödedi.');
   }
   return opened;

@@ -1,22 +1,10 @@
-import { DECLARATION_TOTAL_FIELDS, storedTotals } from '#shared/beyanname/records/totals.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../db/connection.ts';
-import {
-  type DeclarationRow,
-  listDeclarations,
-  listFiledReturns,
-} from '../../db/stores/beyanname/declarations.ts';
+import { listFiledReturns, returnsWithoutPayment } from '../../db/stores/beyanname/declarations.ts';
 import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { getTaxCalendarRow, type taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
-
-function hasNothingToPay(filed: DeclarationRow | undefined): boolean {
-  if (!filed) return false;
-  const { odenecekMinor, devredenMinor = 0 } = storedTotals(filed);
-  const asksForPayment = DECLARATION_TOTAL_FIELDS[filed.kind].some(({ key }) => key === 'odenecekMinor');
-  return !asksForPayment || odenecekMinor === 0 || (odenecekMinor === undefined && devredenMinor > 0);
-}
 
 /** The deadlines for which every company that owes them has filed, and paid what there is to pay. */
 export function settledDeadlines(
@@ -54,7 +42,7 @@ export function settledDeadlines(
         .map((key) => [`${companyId} ${key}`, id] as const),
     ),
   );
-  const returns = new Map(listDeclarations(db, { ids: [...filedIds.values()] }).map((row) => [row.id, row]));
+  const free = returnsWithoutPayment(db, [...filedIds.values()]);
   const plans = Map.groupBy(
     listPlannedTaxItems(db, { companyIds, calendarIds: wanted.flatMap(({ ids }) => ids) }),
     ({ companyId, linkedId }) => `${companyId} ${linkedId}`,
@@ -65,7 +53,7 @@ export function settledDeadlines(
     const payments = ids.flatMap((id) => plans.get(`${companyId} ${id}`) ?? []);
     return payments.length
       ? payments.every(({ status }) => status === 'gerceklesti')
-      : hasNothingToPay(returns.get(filedId ?? ''));
+      : free.has(filedId ?? '');
   };
   return new Set(
     wanted.flatMap((one) => {

@@ -102,6 +102,8 @@ const runRef = {
   inputFingerprint: analysisRuns.inputFingerprint,
   controlsFingerprint: analysisRuns.controlsFingerprint,
   createdAt: analysisRuns.createdAt,
+  /** None of a run that the program made by itself. */
+  startedBy: analysisRuns.startedBy,
 };
 
 /** Which run that is, without its results of some megabytes. */

@@ -1,6 +1,7 @@
 import { and, asc, desc, eq, isNull, ne, not, or, type SQL } from 'drizzle-orm';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
+import { declarationFieldAllowed, storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { Db } from '../../connection.ts';
 import { declarations } from '../../schema/index.ts';
 import { inList, newestFirst, ofCompanies, ofKinds, same, startsWith, startsWithAny } from '../conditions.ts';
@@ -146,3 +147,13 @@ export function listFiledReturns(db: Db, years: readonly string[], companyIds?: 
     .orderBy(asc(companyId), asc(id))
     .all();
 }
+
+/** Those of the filed returns that leave nothing to pay: their kind asks for none, or they say so. */
+export const returnsWithoutPayment = (db: Db, ids: readonly string[]): ReadonlySet<string> =>
+  new Set(
+    listDeclarations(db, { ids }).flatMap((row) => {
+      const { odenecekMinor, devredenMinor = 0 } = storedTotals(row);
+      const asks = declarationFieldAllowed(row.kind, 'odenecekMinor');
+      return !asks || odenecekMinor === 0 || (odenecekMinor === undefined && devredenMinor > 0) ? row.id : [];
+    }),
+  );
