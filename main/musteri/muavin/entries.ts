@@ -79,8 +79,9 @@ export function ledgerBefore(db: Db, { companyId, currency, periodId, periodStar
   const id = periodId ?? (periodStart && tarihinDonemKimligi(db, companyId, periodStart));
   const period = id ? getFiscalPeriod(db, id) : undefined;
   const opening = period && companyYears(db, companyId).openingOf(period);
-  const found = opening && guncelMuavin(db, companyId, opening.id);
-  return found?.durum === 'var' && found.parti.batch.currency === currency
+  if (!opening) return null;
+  const found = guncelMuavin(db, companyId, opening.id);
+  return found.durum === 'var' && found.parti.batch.currency === currency
     ? { batch: found.parti.batch, lastDay: opening.endDate }
     : null;
 }

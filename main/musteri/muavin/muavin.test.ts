@@ -97,7 +97,6 @@ test('an opening balance is as old as the open items of the ledger before that a
     [`${TEST_LEDGER[0]};Açıklama`, `${opening('C1', '2.800,75')}`, `${opening('C2', '50,00')}`].map((line) =>
       line.replace(';;Açılış', ';;;Açılış'),
     ),
-    { periodId },
   );
   const { report } = await owner.call('musteri.agingReport', {
     companyId,
