@@ -74,6 +74,9 @@ const byEngine = (electric: boolean) => ({
 
 const isNewCar = ({ tur, tescil2018Sonrasi }: Values) => tur === 'otomobil' && tescil2018Sonrasi === true;
 
+/** The value at first registration leads to the row, unless that is known. */
+const findsRow = (row: Values) => isNewCar(row) && !row.tescilSatiri;
+
 export const mtv: FormOf<'mtv'> = {
   note: 'Dört tarife ayrı mantıkla çalışır: (I) otomobil = silindir hacmi × taşıt değeri dilimi × beş yaş grubu; (I/A) 31.12.2017 ve öncesi tescilli otomobillerde taşıt değeri dikkate alınmaz; (II) diğer kara taşıtlarında yaş grupları 1-6 / 7-15 / 16+; (IV) hava taşıtlarında 1-3 / 4-5 / 6-10 / 11+. Elektrikli otomobilde motor gücü (kW) tarife satır aralığını, taşıt değeri satırı belirler ve tutarın defterdeki oranı alınır. Engellilik oranı eşiğin üstündeyse taşıt istisnadır; altında yalnız özel tertibatlı taşıt istisnadır.',
   fields: [
@@ -85,16 +88,16 @@ export const mtv: FormOf<'mtv'> = {
     date('tescilTarihi', 'İlk tescil tarihi', {
       ...required,
       hint: 'Tarife satırını o günkü değer sınırları belirler.',
-      when: isNewCar,
+      when: findsRow,
     }),
     date('tescilTarihi', 'İlk tescil tarihi', {
       hint: 'Hesap yılında tescil edildiyse gerekir.',
-      when: (row) => !isNewCar(row),
+      when: (row) => !findsRow(row),
     }),
     money('tasitDegeriMinor', 'Taşıt değeri', {
       ...required,
       hint: 'İlk tescildeki vergisiz değer; satır sonraki yıllarda değişmez.',
-      when: (row) => isNewCar(row) && !row.tescilSatiri,
+      when: findsRow,
     }),
     number('tescilSatiri', 'Tarife satırı (biliniyorsa)', {
       hint: 'İlk tescil yılının sınırları defterde yoksa gerekir.',

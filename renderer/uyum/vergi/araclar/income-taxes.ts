@@ -190,6 +190,8 @@ export const geciciVergi: FormOf<'geciciVergi'> = {
 
 const AYLAR = MONTH_NAMES.map((label, index) => ({ value: `${index + 1}`, label }));
 
+const mayStayOut = is('tur', 'ucret', 'kira', 'menkul');
+
 const GELIR_KALEMI = [
   choice('tur', 'Gelir türü', GELIR_TURU_ADLARI),
   money('brutMinor', 'Gayrisafi tutar', { ...required, when: (row) => row.tur !== 'menkul' }),
@@ -207,7 +209,9 @@ const GELIR_KALEMI = [
   money('gercekGiderMinor', 'Gerçek gider', {
     when: (row) => !(row.tur === 'kira' && row.goturuGider),
   }),
+  money('stopajMinor', 'Kesilen stopaj', { when: (row) => !mayStayOut.when(row) }),
   money('stopajMinor', 'Kesilen stopaj', {
+    ...mayStayOut,
     hint: 'Kalemin beyan edilip edilmeyeceği buna da bağlıdır.',
   }),
   text('aciklama', 'Açıklama', { when: (row) => row.tur !== 'ucret' }),
