@@ -57,3 +57,51 @@ test.each(['2025-10-01', '2026-10-01'])(
     expect(lacking).toEqual([]);
   },
 );
+
+/** Built-in values that no calculation has to read, by the reason for which they stand in the ledger. */
+const LOOKED_UP: Readonly<Record<string, readonly RegExp[]>> = {
+  'conditions of an incentive certificate: the certificate itself holds what was granted': [
+    /^TESVIK_ASGARI_TUTAR_(KIRALAMA|STRATEJIK(_YUKSEK|_DONUSUM)?)$/,
+    /^TESVIK_(GAYRIMADDI_SINIRI|EKOSISTEM_ORANI)$/,
+    /^TESVIK_FAIZ_(PAYI|PUAN_SINIRI|TAVAN_ORANI|TAVANI)_(TEKNOLOJI_YEREL|STRATEJIK|ONCELIKLI|HEDEF)$/,
+    /^TESVIK_FAIZ_(KREDI_PAYI|SURESI)$/,
+    /^TESVIK_MAKINE_(DESTEK_ORANI|BIRIM_FIYAT|TAVAN_ORANI|TAVANI_TEKNOLOJI_YEREL|TAVANI_STRATEJIK)$/,
+    /^TESVIK_SGK_(ISVEREN_PAYI_B6|SURESI_B[1-6]|SURESI_HAMLE(_B6)?|EK_SURE_B6|ISCI_SURESI_B6)$/,
+    /^TESVIK_2012_(YKO_OSB|SGK_SURESI|SGK_SURESI_OSB)_B[1-6]$/,
+    /^TESVIK_2012_(YKO_STRATEJIK|INDIRIM_STRATEJIK|IMALAT_EK_KATKI|IMALAT_INDIRIM)$/,
+  ],
+  'terms of a deferral that the tax office decides on': [
+    /^TECIL_48A?_(TEMINATSIZ_TUTAR|TEMINAT_ORANI)$/,
+    /^TECIL_48A_(AZAMI|UZATILABILIR)_SURE_AY$/,
+  ],
+  'taxes and withholdings that the user takes from his contract or receipt': [
+    /^(BSMV_KONUT|BSMV_KAMBIYO|KKDF_KONUT|KKDF_VADELI_ITHALAT)$/,
+    /^KKDF_YURTDISI_(TL_(1YIL|UZUN)|DOVIZ_([123]YIL|UZUN))$/,
+    /^STOPAJ_(KIRA|YILLARA_YAYGIN_INSAAT|KAR_PAYI)$/,
+    /^TCMB_REESKONT_FAIZ_YILLIK$/,
+  ],
+  'limits of single transactions and periods, of which the forms remind in words': [
+    /^(VUK_FATURA_SINIRI|VUK_SUPHELI_ALACAK_SINIRI|VUK_TEVSIK_SINIRI|KDV_TEVKIFAT_YAPIM_SINIRI)$/,
+    /^(AKV_MUAF_DONEM_SAYISI|KV_ZARAR_MAHSUP_YILI|NAKDI_SERMAYE_DONEM_SAYISI)$/,
+    /^(TTK376_GECICI_MADDE_SON_TARIH|KDV_TECIL_TERKIN_SON_TARIH)$/,
+    /^(TEBLIG49_RAPOR_SURESI_AY|VUK_TASDIK_EK_SURE_GUN|VUK_TASDIK_RAPORU_CEZA_ORANI)$/,
+  ],
+  'payroll items that the user enters as they were decided for the workplace': [
+    /^ASGARI_UCRET_DESTEGI_KAZANC_SINIRI(_TIS)?$/,
+    /^SGK_OZEL_SIGORTA_ISTISNA_ORANI$/,
+  ],
+  'read, though they have no value on every day': [
+    /^(ARGE_UZAKTAN_DIGER|KV_URETIM_ORANI|TECIL_FAIZI_OZEL_YILLIK)$/,
+    /^(TEBLIG49_ESIK_(KALEM|TOPLAM|32_INDIRIM)|VUK_MUK355_TASDIK_RAPORU_CEZASI)$/,
+  ],
+};
+
+test('every other built-in value is read by a calculation: a limit that nothing reads is a rule forgotten', () => {
+  const known = Object.values(LOOKED_UP).flat();
+  const unread = new Set(
+    DEFAULT_LEGAL_PARAMETERS.map(({ code }) => code).filter(
+      (code) => !READ_CODES.includes(code) && !known.some((family) => family.test(code)),
+    ),
+  );
+  expect([...unread]).toEqual([]);
+});
