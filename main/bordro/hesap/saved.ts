@@ -76,7 +76,8 @@ export const listCalculations = (
   { db, scope }: HandlerContext,
 ) =>
   listPayrollCalculations(db, {
-    companyIds: companyIdsInReach({ db, scope }, companyId),
+    companyId,
+    companyIds: companyIdsInReach({ db, scope }),
     kind,
     statuses: status && [status],
   });
