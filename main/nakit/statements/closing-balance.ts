@@ -4,9 +4,14 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { balanceSuggestion } from '#shared/nakit/ekstre/matching/suggestions.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
-import { accountBalances, bankStatements } from '../../db/schema/index.ts';
-import { type AccountBalanceRow, listAccountBalances } from '../../db/stores/nakit/account-balances.ts';
+import { accountBalances, bankAccounts, bankStatements } from '../../db/schema/index.ts';
+import {
+  type AccountBalanceRow,
+  latestCashBalances,
+  listAccountBalances,
+} from '../../db/stores/nakit/account-balances.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
@@ -18,6 +23,19 @@ import { statementSummary } from './views.ts';
 function enteredBalance(ctx: HandlerContext, { balanceId }: BankStatementRow): AccountBalanceRow | null {
   const balance = balanceId ? findById(ctx, accountBalances, balanceId) : null;
   return balance?.status === 'aktif' ? balance : null;
+}
+
+/** A balance that was entered for the bank alone stands beside those of its accounts, and is added to them. */
+function countedTwice({ db }: HandlerContext, { companyId, bankAccountId, currency }: BankStatementRow) {
+  const bankId = findById({ db }, bankAccounts, bankAccountId)?.bankId;
+  const ofBank =
+    bankId &&
+    latestCashBalances(db, { companyIds: [companyId], bankId, currency }).find(
+      (balance) => balance.bankAccountId === null && balance.totalMinor !== 0,
+    );
+  return ofBank
+    ? `Bu bankanın ${formatMoneyMinor(ofBank.totalMinor, currency)} bakiyesi ${formatDateTR(ofBank.balanceDate)} tarihinde hesap seçilmeden girilmiş; kapanış bakiyesiyle toplanır. Aynı paraysa o kaydı Bakiye ve Bloke ekranında arşive alın.`
+    : null;
 }
 
 export function balanceProposal(ctx: HandlerContext, statement: BankStatementRow): BalanceProposal {
@@ -46,6 +64,7 @@ export function balanceProposal(ctx: HandlerContext, statement: BankStatementRow
     closingDate: periodEnd,
     suggestedBlockedMinor: previous?.blockedMinor ?? 0,
     blockedFromPrevious: previous !== undefined,
+    warning: countedTwice(ctx, statement),
   };
 }
 

@@ -261,9 +261,12 @@ test('a record takes a line for each of its payments, and is found on the day on
 });
 
 test('the closing balance keeps the earlier block, needs its month open and goes with its statement', async () => {
-  const { owner, companyId, bankAccountId, balance, closeMonth, load } = await withAccount();
+  const { owner, companyId, bankId, bankAccountId, balance, closeMonth, load } = await withAccount();
   await balance(900_00, { bankAccountId, balanceDate: '2026-01-02', blockedMinor: 70_00 });
   const { id, read, setStatus } = await load(['12.01.2026;Masraf;-5;895']);
+  expect((await read()).balance.warning).toBeNull();
+  await balance(300_00, { bankId, balanceDate: '2026-01-01' });
+  expect((await read()).balance.warning).toContain('300,00 ₺ bakiyesi 01.01.2026 tarihinde hesap seçilmeden');
   await expect(
     owner.call('bankStatements.applyBalance', { companyId, id, blockedMinor: 896_00 }),
   ).rejects.toThrow('Bloke');

@@ -110,7 +110,12 @@ function ClosingBalanceForm({
       {...frame}
       title={proposal.title}
       description={proposal.description}
-      notice={`${accountLabel} · ${formatDate(proposal.closingDate)} · ${formatMoneyMinor(proposal.closingMinor, currency)}`}
+      notice={[
+        `${accountLabel} · ${formatDate(proposal.closingDate)} · ${formatMoneyMinor(proposal.closingMinor, currency)}`,
+        proposal.warning,
+      ]
+        .filter(Boolean)
+        .join('. ')}
       successMessage="Kapanış bakiyesi girildi."
       initial={{ blockedMinor: moneyText(proposal.suggestedBlockedMinor) }}
       fields={[{ key: 'blockedMinor', label: 'Bloke tutarı', kind: 'money', required: true, hint }]}

@@ -147,6 +147,8 @@ const balanceProposalSchema = z.object({
   closingDate: nullableText,
   suggestedBlockedMinor: z.int(),
   blockedFromPrevious: z.boolean(),
+  /** Money of the same bank that would be counted beside the closing balance. */
+  warning: nullableText,
 });
 export type BalanceProposal = z.output<typeof balanceProposalSchema>;
 
