@@ -1,4 +1,5 @@
 import { LIMIT_STATE_LABELS } from '#shared/musteri/dosya/codes.ts';
+import { normalizeCell } from '#shared/rapor/print/cell-format.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { registerBelgeOzeti } from '../rapor/assessment/document-summary.ts';
 import { offerReports } from '../rapor/definitions/registry.ts';
@@ -21,6 +22,19 @@ export function registerMusteriService(router: Router, deps: ServiceDeps): void 
   registerLinkHandlers(router);
   registerLedgerCalculations(router);
   offerReports(customerFileReport, agingReport);
+  registerBelgeOzeti({
+    kod: agingReport.code,
+    konu: 'Cari yaşlandırma',
+    rota: '/musteri/cari-yaslandirma',
+    dayanak: ['Yüklenen muavin defterin cari hareketleri'],
+    bekleyen: [
+      {
+        bekler: ({ g366: oldest }) => Number(normalizeCell(oldest).value) > 0,
+        oncelik: 'yuksek',
+        metin: ({ length }) => `${formatInteger(length)} carinin bir yıldan eski açık kalemi var.`,
+      },
+    ],
+  });
   registerBelgeOzeti({
     kod: customerFileReport.code,
     konu: 'Müşteri dosyaları',

@@ -35,6 +35,12 @@ export function registerNakitService(router: Router, { database, yonetim }: Serv
     approvalsReport,
   );
   registerOzetSaglayici(dailyFinanceReport.code, gunlukFinansOzeti);
+  registerBelgeOzeti({
+    kod: financingReport.code,
+    konu: 'Faiz ve komisyonlar',
+    rota: '/nakit/faiz-ve-komisyonlar',
+    dayanak: ['Kredi ürünleri, taksit planları ve elle girilen komisyonlar'],
+  });
   NAKIT_BELGE_OZETLERI.forEach(registerBelgeOzeti);
   yonetim.alerts.registerScanner(nakitAlertScanner(database));
 }

@@ -19,6 +19,7 @@ import type { ServiceDeps } from '../service-deps.ts';
 import { registerAppearance } from './appearance/service.ts';
 import { readReportSettings } from './appearance/settings.ts';
 import { registerTemplates } from './appearance/template-service.ts';
+import { registerBelgeOzeti } from './assessment/document-summary.ts';
 import { readerOf } from './definitions/build-context.ts';
 import { companiesReport } from './definitions/companies-report.ts';
 import { ownSource } from './definitions/own-documents.ts';
@@ -43,6 +44,12 @@ export function registerRaporService(router: Router, deps: ServiceDeps): void {
   const save = (_: unknown, ctx: HandlerContext, choice: OutputChoice | null) =>
     finishOutput(ctx, deps, choice);
   offerReports(companiesReport);
+  registerBelgeOzeti({
+    kod: companiesReport.code,
+    konu: 'Şirketler ve dönemler',
+    rota: '/veri/sirketler',
+    dayanak: ['Şirket kartları ve mali dönemler'],
+  });
   registerAppearance(router, deps);
   registerTemplates(router, deps);
   registerSchedules(router, deps);

@@ -12,6 +12,7 @@ import {
 } from '#shared/contracts/analiz/defter.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { type BookEntryRow, bookEntriesInSteps } from '../../db/stores/analiz/books.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
@@ -27,6 +28,12 @@ import { bookViewInSteps } from './view.ts';
 
 export function registerDefterService(router: Router, deps: ServiceDeps): void {
   offerReports(bookSummaryReport);
+  registerBelgeOzeti({
+    kod: bookSummaryReport.code,
+    konu: 'Hesap özeti',
+    rota: '/analiz/defter-ozeti',
+    dayanak: ['Defter kayıtları'],
+  });
   registerBookImportHandlers(router, deps);
   router.handle(defterOzet, (_input, _ctx, view: BookView) => view, {
     prepare: ({ companyId, periodId, span }, { db }) =>

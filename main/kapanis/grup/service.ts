@@ -18,6 +18,7 @@ import {
   konsolidasyonEliminasyonlar,
   konsolidasyonOnizleme,
 } from '#shared/contracts/kapanis/konsolidasyon.ts';
+import { KONSOLIDASYON_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
 import { compute, computeAsJob } from '../../analiz/runs/compute.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
 import type { GroupEliminationRow } from '../../db/stores/kapanis/group-eliminations.ts';
@@ -59,6 +60,12 @@ export function registerConsolidationHandlers(router: Router, runtime: AnalizRun
     eliminationDto(setGroupStatus(ctx, ELIMINATION, change, ['aktif'])),
   );
   offerReports(consolidationReport((task) => compute(runtime, task)));
+  registerBelgeOzeti({
+    kod: KONSOLIDASYON_REPORT_CODE,
+    konu: 'Konsolidasyon',
+    rota: '/analiz/konsolidasyon',
+    dayanak: ['Grup şirketlerinin analizleri ve eliminasyon kayıtları'],
+  });
 }
 
 export function registerGroupHandlers(router: Router): void {
@@ -77,6 +84,18 @@ export function registerGroupHandlers(router: Router): void {
   );
   router.handle(yonetimBilancosuKonsolide, ({ companyIds }, ctx) => managementConsolidated(ctx, companyIds));
   offerReports(intercompanyReport, managementReport);
+  registerBelgeOzeti({
+    kod: intercompanyReport.code,
+    konu: 'Şirketler arası hesap',
+    rota: '/analiz/sirketler-arasi',
+    dayanak: ['Şirketler arası borç ve alacak kayıtları'],
+  });
+  registerBelgeOzeti({
+    kod: managementReport.code,
+    konu: 'Yönetim bilançosu',
+    rota: '/analiz/yonetim-bilancosu',
+    dayanak: ['Yönetim bilançosuna girilen tutarlar'],
+  });
 }
 
 export function registerIncomePlans(router: Router): void {

@@ -10,6 +10,8 @@ import {
   yatirimSenaryo,
 } from '#shared/contracts/karar/yatirim.ts';
 import { computeScenarios, computeSensitivity } from '#shared/karar/yatirim/analysis/compute.ts';
+import { YATIRIM_CENTRE_ROUTE } from '#shared/karar/yatirim/kinds.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
@@ -22,6 +24,12 @@ import { buildSuggestions } from './suggestions.ts';
 
 export function registerYatirimService(router: Router, deps: ServiceDeps): void {
   offerReports(yatirimListReport);
+  registerBelgeOzeti({
+    kod: yatirimListReport.code,
+    konu: 'Yatırım ve değerleme dosyaları',
+    rota: YATIRIM_CENTRE_ROUTE,
+    dayanak: ['Kayıtlı yatırım dosyaları'],
+  });
   offerOwnDocument('yatirim', yatirimPdf, yatirimOnizlemeBelgesi);
 
   router.handle(yatirimHesapla, ({ analysis }, ctx) => computeAnalysis(ctx, analysis));

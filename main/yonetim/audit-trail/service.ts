@@ -4,6 +4,7 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { AuditRow } from '../../db/audit/chain.ts';
 import { auditFacets, getAuditEntry, isForeignReport, listAuditEntries } from '../../db/stores/audit-log.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
@@ -13,6 +14,13 @@ import { wholeDays } from './whole-days.ts';
 
 export function registerDenetimService(router: Router): void {
   offerReports(...AUDIT_TRAIL_REPORTS);
+  for (const { code, title } of AUDIT_TRAIL_REPORTS)
+    registerBelgeOzeti({
+      kod: code,
+      konu: title,
+      rota: '/yonetim/denetim-izi',
+      dayanak: ['Denetim izi kayıtları'],
+    });
   router.handle(denetimList, list);
   router.handle(denetimGet, get);
   router.handle(denetimFacets, (_input, ctx) => facets(ctx));
