@@ -109,16 +109,20 @@ const yearBooks = (year: number) => [
 ];
 
 test('an analysis that the program renewed isn’t called one that a user started', async () => {
-  const { books, owner, companyId, queue } = await office();
-  for (const year of [2025, 2024]) {
-    const { id: periodId } = books.period(companyId, year);
-    await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows: yearBooks(year) });
-    await queue.bosta();
-  }
+  const { core, owner, companyId, run } = await testAnalyses({ turetme: true });
+  const books = [
+    ['102', '90'],
+    ['500', '', '90'],
+  ] as const;
+  await run(2025, books);
+  const { id: runId, version } = await run(2024, books);
+  const queue = turetmeKuyruguOf(core.database.db);
+  await queue?.bosta();
+  await owner.call('analiz.geriCek', { runId, version, reason: 'Yanlış dosya' });
+  await queue?.bosta();
   const [last] = (await owner.call('periods.list', { companyId })).filter(({ year }) => year === 2025);
   const { dugumler } = await owner.call('turetme.durum', { companyId, periodId: last?.id ?? '' });
-  const analysis = dugumler.find(({ dugum }) => dugum === 'analiz');
-  expect([analysis?.durum, analysis?.metin.includes('elle')]).toEqual(['turetildi', false]);
+  expect(dugumler.find(({ dugum }) => dugum === 'analiz')?.metin).toMatch(/^Analiz hazır · [^(]*$/);
 });
 
 test('years give the same figures and findings in whatever order they came', async () => {

@@ -70,7 +70,6 @@ function stateOf(books: PeriodBooks, dugum: TuretmeDugumu, isQueued: boolean): S
   if (mizan?.status === 'analiz_edildi' && run?.status !== 'basarili') {
     const tarih = mizan.updatedAt;
     const analysis = latestRunRef(db, company.id, period.id);
-    // Also what a user's change brought about bears his name.
     const isDerived = !analysis?.startedBy || (last && detailOf(last).runId === analysis.id);
     const byHand = isDerived ? '' : ' (elle başlatıldı)';
     return { durum: 'turetildi', metin: turetmeRozetMetni(dugum, tarih) + byHand, tarih };

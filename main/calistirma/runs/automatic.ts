@@ -178,7 +178,7 @@ const obstacleText = ({ requiresAcceptance }: Extract<AnalyzeAnswer, { blocked: 
     ? 'Veri kalite uyarıları var; uyarıları inceleyip gerekçeyle kabul ederek analizi elle başlatın.'
     : 'Kritik veri hatası var; Veri > Veri Sağlığı’nda hatayı düzeltin ya da dosyayı yeniden yükleyin.';
 
-interface Computed extends Omit<FinishedAnalysis, 'trialBalance' | 'finishedAt'> {
+interface Computed extends Omit<FinishedAnalysis, 'trialBalance' | 'startedBy' | 'finishedAt'> {
   /** The period's latest run when the analysis began. */
   formerId: string | undefined;
   user: SessionUser | null;
@@ -198,7 +198,13 @@ function store(
     throw new ZvError('SURUM_CAKISMASI', 'Mizan analiz sürerken değişti.');
   const now = clock().toISOString();
   const repo = user ? { db, userId: user.id, username: user.username, now } : systemContext(db, now);
-  const run = persistRun(repo, { ...analysis, trialBalance, finishedAt: now });
+  const run = persistRun(repo, {
+    ...analysis,
+    trialBalance,
+    // Whoever loads books has them analysed; what is renewed later is the program's doing.
+    startedBy: formerId ? null : repo.userId,
+    finishedAt: now,
+  });
   appendAudit(db, {
     at: now,
     userId: user?.id ?? null,

@@ -35,6 +35,8 @@ export interface FinishedAnalysis {
   records: AnalysisRecords;
   statements: readonly SourcedStatement[];
   startedAt: string;
+  /** None when the program renewed an analysis by itself, also where a user's change brought it about. */
+  startedBy: string | null;
   finishedAt: string;
   /** Why the user accepted the warnings of the data. */
   warningReason: string | null;
@@ -67,7 +69,7 @@ export function persistRun(repo: RepoContext, analysis: FinishedAnalysis): Analy
 }
 
 function insertRun(repo: RepoContext, analysis: FinishedAnalysis): AnalysisRunRow {
-  const { prepared, records, startedAt, finishedAt, warningReason } = analysis;
+  const { prepared, records, startedAt, startedBy, finishedAt, warningReason } = analysis;
   const { id: trialBalanceId, companyId, periodId } = analysis.trialBalance;
   const { input, previousRun } = prepared;
   return saveWithHistory(
@@ -79,7 +81,7 @@ function insertRun(repo: RepoContext, analysis: FinishedAnalysis): AnalysisRunRo
       runNo: nextRunNo(repo.db, companyId, periodId),
       periodLabel: input.periodLabel,
       startedAt,
-      startedBy: repo.userId,
+      startedBy,
       finishedAt,
       engineVersion: ENGINE_VERSION,
       formulaPackVersion: FORMULA_PACK_VERSION,

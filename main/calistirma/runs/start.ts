@@ -109,6 +109,7 @@ export function storeRun(
     statements,
     warningReason,
     startedAt: ctx.now,
+    startedBy: ctx.repo.userId,
     finishedAt: deps.yonetim.clock().toISOString(),
     onAlerts: (count) => ctx.emit('alert.raised', { count }),
   });

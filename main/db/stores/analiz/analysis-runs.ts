@@ -102,7 +102,7 @@ const runRef = {
   inputFingerprint: analysisRuns.inputFingerprint,
   controlsFingerprint: analysisRuns.controlsFingerprint,
   createdAt: analysisRuns.createdAt,
-  /** None of a run that the program made by itself. */
+  /** None of an analysis that the program renewed by itself. */
   startedBy: analysisRuns.startedBy,
 };
 
