@@ -1,7 +1,9 @@
-import type { AdatRate } from '#shared/belge/muavin/adat.ts';
+import type { AdatOptions, AdatRate } from '#shared/belge/muavin/adat.ts';
 import { D, decimalText } from '#shared/money/decimal.ts';
 import { TCMB_AVANS_FAIZ_KODU } from '#shared/parametre/codes.ts';
 import { sameValue } from '#shared/parametre/versions.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { MONTH_NAMES } from '#shared/text/dates.ts';
 import { formatNumber, readDecimal } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
@@ -16,7 +18,7 @@ const HIGHEST_FRACTION = 10;
 /** The typed percentage, else the legal rate at the year's end. */
 export function resolveAdatRate(
   db: Db,
-  year: number,
+  { year, days }: Pick<AdatOptions, 'year' | 'days'>,
   typedPercent: number | null,
 ): { rate: AdatRate | null; notes: string[] } {
   if (typedPercent !== null) {
@@ -35,7 +37,7 @@ export function resolveAdatRate(
     };
   }
   const code = ADAT_RATE_PARAMETER_CODE;
-  const version = findLegalParameter(db, code, `${year}-12-31`);
+  const version = findLegalParameter(db, code, days.endDate);
   if (!version)
     return {
       rate: null,
@@ -52,7 +54,8 @@ export function resolveAdatRate(
       notes: [`${code} parametresinin değeri sayı olarak okunamadığı için emsal faiz hesaplanmadı.`],
     };
   const confirmed = version.status === 'onayli';
-  const changed = changedWithin(db, year, version.value);
+  const lastDay = `${Number(days.endDate.slice(8))} ${MONTH_NAMES[Number(days.endDate.slice(5, 7)) - 1]}`;
+  const changed = changedWithin(db, days, version.value);
   return {
     rate: {
       fraction: decimalText(fraction),
@@ -65,7 +68,7 @@ export function resolveAdatRate(
       ...(confirmed ? [] : [`${code} parametresi henüz onaylanmamış; emsal faiz tahmini sayılır.`]),
       ...(changed
         ? [
-            `TCMB avans faiz oranı ${year} yılı içinde değişti, ama bütün yıla 31 Aralık oranı uygulandı; emsal faiz tahminidir. Ortaklar Cari Adatı hesabı her günü kendi oranıyla hesaplar.`,
+            `TCMB avans faiz oranı ${year} yılı içinde değişti, ama bütün yıla ${lastDay} oranı uygulandı; emsal faiz tahminidir. Ortaklar Cari Adatı hesabı her günü kendi oranıyla hesaplar.`,
           ]
         : []),
     ],
@@ -73,8 +76,7 @@ export function resolveAdatRate(
 }
 
 /** Whether another rate than that of the year's end was in force on some day of the year. */
-function changedWithin(db: Db, year: number, atYearEnd: string): boolean {
-  const [first, last] = [`${year}-01-01`, `${year}-12-31`];
+function changedWithin(db: Db, { startDate: first, endDate: last }: Days, atYearEnd: string): boolean {
   const starts = listLegalParameterVersions(db, { code: ADAT_RATE_PARAMETER_CODE }).map(
     ({ validFrom }) => validFrom,
   );

@@ -12,7 +12,7 @@ import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/param
 import { formatDateTR } from '#shared/text/dates.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
-import { tarihinDonemKimligi } from '../../db/stores/sirket/periods.ts';
+import { companyYears, tarihinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
@@ -87,8 +87,9 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   const { batch, fileName } = choice.muavin.detail;
   const { currency } = batch;
   const entries = await withPauses(agedEntries(ctx.db, batch, { direction, accountPrefix }), setImmediate);
+  const yearStart = companyYears(ctx.db, companyId).fiscalYearAt(asOf).startDate;
   const aging = await withPauses(
-    buildAging(entries, { asOf, direction, accountPrefix, coverage: batch }),
+    buildAging(entries, { asOf, yearStart, direction, accountPrefix, coverage: batch }),
     setImmediate,
   );
   const amounts = (buckets: typeof aging.totals, balance: Figure) => ({

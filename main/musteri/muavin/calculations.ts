@@ -27,6 +27,7 @@ import {
   type LedgerBatchRow,
 } from '../../db/stores/belge/ledger-batches.ts';
 import { hasLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
+import { companyYears, namedFiscalYear } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { assertCustomerAccess, assertMuavinOkuma, requireCustomer } from '../access.ts';
@@ -100,15 +101,23 @@ const lastAging = new WeakMap<Db, { of: string; aging: Aging }>();
 function* agingOf(
   db: Db,
   batch: LedgerBatch,
-  { asOf, direction, accountPrefix }: InputOf<typeof musteriAgingReport>,
+  { companyId, asOf, direction, accountPrefix }: InputOf<typeof musteriAgingReport>,
   keys: readonly string[] | null,
 ): Steps<Aging> {
   const before = ledgerBefore(db, batch)?.batch.id;
-  const of = JSON.stringify([batch.id, before, asOf, direction, accountPrefix, keys]);
+  const yearStart = companyYears(db, companyId).fiscalYearAt(asOf).startDate;
+  const of = JSON.stringify([batch.id, before, asOf, yearStart, direction, accountPrefix, keys]);
   const last = lastAging.get(db);
   if (last?.of === of) return last.aging;
   const entries = yield* agedEntries(db, batch, { direction, accountPrefix, keys });
-  const aging = yield* buildAging(entries, { asOf, direction, accountPrefix, keys, coverage: batch });
+  const aging = yield* buildAging(entries, {
+    asOf,
+    yearStart,
+    direction,
+    accountPrefix,
+    keys,
+    coverage: batch,
+  });
   // One counterparty's open items are looked at between two pages.
   if (!keys) lastAging.set(db, { of, aging });
   return aging;
@@ -129,7 +138,8 @@ function* adat(
   if (choice.durum === 'eksik') return unavailable(choice.neden);
   const { detail, not: note } = choice.muavin;
   const batch = toLedgerBatch(detail);
-  const { rate, notes } = resolveAdatRate(ctx.db, year, ratePercent);
+  const days = namedFiscalYear(ctx.db, input.companyId, year, input.periodId);
+  const { rate, notes } = resolveAdatRate(ctx.db, { year, days }, ratePercent);
   const unfit = rate?.kind === 'parametre' && batch.currency !== 'TRY';
   if (unfit)
     notes.push(
@@ -141,6 +151,7 @@ function* adat(
   );
   const report = computeAdat(entries, {
     year,
+    days,
     accountPrefix,
     rate: unfit ? null : rate,
     coverageStart: batch.periodStart,

@@ -32,7 +32,12 @@ import type { Db } from '../../db/connection.ts';
 import { carriedVouchers, carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
 import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
 import { listLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
-import { taxQuartersOfYear, yilinDonemKimligi } from '../../db/stores/sirket/periods.ts';
+import {
+  companyYears,
+  namedFiscalYear,
+  taxQuartersOfYear,
+  yilinDonemKimligi,
+} from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
@@ -64,20 +69,30 @@ export function runTool(
       return finansman(ctx, girdi, companyId);
     case 'binekOto': {
       const { giderHesabi, kkegIzleme, ...cars } = inLira(girdi);
-      return hesaplaBinekOto({ ...cars, yevmiye: { giderHesabi, kkegIzleme } }, set());
+      return hesaplaBinekOto(
+        { ...cars, yillar: companyYears(ctx.db, companyId), yevmiye: { giderHesabi, kkegIzleme } },
+        set(),
+      );
     }
     case 'tesvik':
       return incentiveTools.get().tesvik(ctx, girdi, companyId);
     case 'makbuz':
       return hesaplaSerbestMeslekMakbuzu(inLira(girdi), set());
     case 'adat':
-      return hesaplaAdat({ ...inLira(girdi), muavin: muavinOf(ctx.db, girdi, companyId) }, set());
+      return hesaplaAdat(
+        {
+          ...inLira(girdi),
+          muavin: muavinOf(ctx.db, girdi, companyId),
+          yillar: companyYears(ctx.db, companyId),
+        },
+        set(),
+      );
     case 'geciciVergi':
       return geciciVergi(ctx, girdi, companyId);
     case 'kdvIade':
       return kdvIade(ctx, girdi);
     case 'amortisman':
-      return hesaplaAmortisman(inLira(girdi), set());
+      return hesaplaAmortisman(inLira(girdi), set(), companyYears(ctx.db, companyId));
     case 'reeskont':
       return reeskont(ctx, girdi, companyId);
     case 'transferFiyat':
@@ -185,14 +200,16 @@ function muavinOf(db: Db, girdi: VergiGirdisi<'adat'>, companyId: string | null)
   const chosen = chosenLedger(db, girdi, companyId);
   if (!chosen || !girdi.muavin) return null;
   const { batch, fileName } = chosen;
-  const { yil: year, hesapGrubu: accountPrefix } = girdi.muavin;
+  const { yil: year, hesapGrubu: accountPrefix, periodId } = girdi.muavin;
+  const days = namedFiscalYear(db, companyId, year, periodId);
   return {
     entries: listLedgerEntries(db, batch.id, {
       accountPrefix,
-      toDate: `${year}-12-31`,
+      toDate: days.endDate,
       without: carriedVouchers(db, batch.id).closing,
     }).map(toEngineEntry),
     year,
+    days,
     accountPrefix,
     coverageStart: batch.periodStart,
     coverageEnd: batch.periodEnd,

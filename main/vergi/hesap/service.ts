@@ -20,6 +20,7 @@ import { VERGI_ARACLARI, type VergiAraci } from '#shared/vergi/tools.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
+import { companyYears } from '../../db/stores/sirket/periods.ts';
 import { pageOfTaxCalculations, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
@@ -84,7 +85,7 @@ function hesapla(ctx: HandlerContext, companyId: string | null, istek: VergiHesa
     const { companyType } = requireCompany(ctx.db, companyId);
     if (MERKEZ_GV_SIRKET_TURLERI.includes(companyType)) sonuc.uyarilar.push(YALNIZ_KURUM);
   }
-  return toSonucDto(sonuc, vergiYevmiyesi(istek, sonuc));
+  return toSonucDto(sonuc, vergiYevmiyesi(istek, sonuc, companyYears(ctx.db, companyId)));
 }
 
 const served = ({ db }: HandlerContext, row: TaxCalculationRow) =>

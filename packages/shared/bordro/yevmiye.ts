@@ -18,7 +18,6 @@ import {
   borcAlacak,
   buildJournal,
   type JournalEntryDefinition,
-  yilSonuTarihi,
 } from '../vergi/yevmiye/build.ts';
 import { chosen, type JournalSelections } from '../vergi/yevmiye/choices.ts';
 import type { JournalEntryProposal } from '../vergi/yevmiye/proposal.ts';
@@ -132,7 +131,7 @@ export const bordroYillikYevmiyesi = ({ months, year }: YearlyResult): JournalEn
   buildJournal(
     bordroMaddeleri(
       tutarlarOf(months),
-      yilSonuTarihi(year),
+      ayinSonGunu(`${year}-12`),
       `${year} yılı (12 ayın toplamı)`,
       'Yıllık toplam özet olarak gösterildi; her ayın bordrosu kendi ayının son günü ayrı kaydedilir.',
     ),

@@ -1,8 +1,9 @@
-import { daysBetween } from '../../dates/iso-date.ts';
+import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { D, type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { fromMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
+import type { Days } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
 import { compareText } from '../../text/folding.ts';
@@ -23,11 +24,7 @@ export interface AdatState {
   yearEnd: bigint;
 }
 
-/** A movement counts from its own day, and 31 December counts. */
-export const adatForEntries = (entries: readonly EngineEntry[], year: number): AdatState =>
-  adatBetween(entries, `${year}-01-01`, `${year + 1}-01-01`);
-
-/** `next` is the first day that no longer counts. */
+/** A movement counts from its own day; `next` is the first day that no longer counts. */
 export function adatBetween(entries: readonly EngineEntry[], first: string, next: string): AdatState {
   let opening = 0n;
   const changes = new Map<string, bigint>();
@@ -76,7 +73,9 @@ export interface AdatRate {
 }
 
 export interface AdatOptions {
+  /** The fiscal year's name, and its days. */
   year: number;
+  days: Days;
   accountPrefix: string;
   rate: AdatRate | null;
   dayBasis?: 360 | 365;
@@ -91,13 +90,13 @@ const NO_RATE = 'Emsal faiz oranı olmadığı için faiz hesaplanmadı.';
 export const adatInterest = (adat: Decimal, fraction: string, dayBasis: number): Decimal =>
   toMoney(adat.times(fraction).dividedBy(dayBasis));
 
-function coverageNotes({ year, coverageStart, coverageEnd }: AdatOptions): string[] {
+function coverageNotes({ days, coverageStart, coverageEnd }: AdatOptions): string[] {
   return [
     coverageStart &&
-      coverageStart > `${year}-01-01` &&
+      coverageStart > days.startDate &&
       `Muavin ${formatDateTR(coverageStart)} tarihinde başlıyor; yılın açılış bakiyesi eksik olabilir.`,
     coverageEnd &&
-      coverageEnd < `${year}-12-31` &&
+      coverageEnd < days.endDate &&
       `Muavin ${formatDateTR(coverageEnd)} tarihinde bitiyor; son bakiye yıl sonuna kadar sürmüş sayıldı.`,
   ].flatMap((note) => note || []);
 }
@@ -110,7 +109,7 @@ function sourcesOf(key: string, entries: readonly EngineEntry[]): SourceRef[] {
 
 /** Balance times days of each counterparty under a prefix, and the interest that the rate would impute. */
 export function computeAdat(entries: readonly EngineEntry[], options: AdatOptions) {
-  const { year, accountPrefix, rate, dayBasis = 365, batchSource } = options;
+  const { year, days, accountPrefix, rate, dayBasis = 365, batchSource } = options;
   const gaps = coverageNotes(options);
   const batch = batchSource ? [batchSource] : [];
   const amount = (value: Decimal, sources: readonly SourceRef[]) =>
@@ -129,7 +128,7 @@ export function computeAdat(entries: readonly EngineEntry[], options: AdatOption
     ledgerKeyOf,
   );
   const rows = Array.from(byKey, ([key, own]) => {
-    const state = adatForEntries(own, year);
+    const state = adatBetween(own, days.startDate, addDays(days.endDate, 1));
     const { balanceDays, positiveDays, negativeDays } = state;
     const sources = [...batch, ...sourcesOf(key, own)];
     const adat = fromMinor(state.adat);

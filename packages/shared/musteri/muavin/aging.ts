@@ -37,6 +37,8 @@ const MOST_LISTED = { all: 3, chosen: 500 };
 
 export interface AgingOptions {
   asOf: string;
+  /** The first day of the fiscal year in which that day lies. */
+  yearStart: string;
   direction: AgingDirection;
   accountPrefix: string;
   keys?: readonly string[] | null;
@@ -136,7 +138,7 @@ function agingRow(
 /** The accounts as they stand at the date, with what raised their balances. */
 function* readAccounts(
   entries: Iterable<EngineEntry>,
-  { asOf, direction, accountPrefix, keys }: Omit<AgingOptions, 'coverage'>,
+  { asOf, direction, accountPrefix, keys }: Omit<AgingOptions, 'coverage' | 'yearStart'>,
   mostListed: number,
 ) {
   const accounts = new Map<string, Account>();
@@ -195,9 +197,9 @@ export function* openEntriesOf(
 
 /** Who has an open balance at the date, the largest first, and how old its items are. */
 export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOptions) {
-  const { asOf, direction, keys, coverage } = options;
+  const { asOf, yearStart, keys, direction, coverage } = options;
   const mostListed = keys ? MOST_LISTED.chosen : MOST_LISTED.all;
-  const gaps = coverageWarnings(coverage, `${asOf.slice(0, 4)}-01-01`, asOf);
+  const gaps = coverageWarnings(coverage, yearStart, asOf);
   const exact = exactUnless(gaps);
   const { accounts, entryCount, excludedAfterAsOf } = yield* readAccounts(entries, options, mostListed);
   const open = [...accounts]

@@ -1,10 +1,11 @@
 import { type AdatOptions, adatBetween, computeAdat } from '../../belge/muavin/adat.ts';
 import { type EngineEntry, ledgerKeyOf } from '../../belge/muavin/entry.ts';
-import { daysBetween } from '../../dates/iso-date.ts';
+import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { D, type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { fromMinor, toMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { TCMB_AVANS_FAIZ_KODU } from '../../parametre/codes.ts';
+import type { FiscalYears } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { carpim, topla, toplam } from '../hesap/arithmetic.ts';
 import { type KalemSecenekleri, type Kaynaklar, VergiHesap } from '../hesap/context.ts';
@@ -16,7 +17,10 @@ import { kdvOrani } from '../kdv/rates.ts';
 import { ADAT_YONU_ADLARI, type AdatInput } from './input.ts';
 
 export type AdatMuavini = Omit<AdatOptions, 'rate' | 'dayBasis'> & { entries: readonly EngineEntry[] };
-type Girdi = Omit<InLira<AdatInput>, 'muavin'> & { muavin: AdatMuavini | null };
+type Girdi = Omit<InLira<AdatInput>, 'muavin'> & {
+  muavin: AdatMuavini | null;
+  yillar: Pick<FiscalYears, 'fiscalYearAt'>;
+};
 type Donem = Girdi['donemler'][number];
 
 /** So many kuruş-days bore one rate. */
@@ -39,7 +43,7 @@ const ORAN_YOK = 'Yıllık emsal faiz oranını girin.';
 export function hesaplaAdat(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
   const { muavin, donemler, gunEsasi, yon } = girdi;
   const lastDay = muavin
-    ? `${muavin.year}-12-31`
+    ? muavin.days.endDate
     : donemler
         .map(({ bitis }) => bitis)
         .sort()
@@ -191,8 +195,8 @@ function donemSatiri(h: VergiHesap, girdi: Girdi, donem: Donem, index: number): 
     h.uyari(`${cari}: bitiş tarihi başlangıçtan sonra olmadığı için adat hesaplanmadı.`);
   const years = [];
   for (let first = baslangic; first < bitis; ) {
-    const newYear = `${Number(first.slice(0, 4)) + 1}-01-01`;
-    const next = newYear < bitis ? newYear : bitis;
+    const { endDate } = girdi.yillar.fiscalYearAt(first);
+    const next = endDate < bitis ? addDays(endDate, 1) : bitis;
     years.push(faizliAdat(h, girdi, movements, side, [first, next]));
     first = next;
   }
@@ -220,7 +224,7 @@ function muavinSatirlari(h: VergiHesap, girdi: Girdi, { entries, ...ledger }: Ad
     entries.filter(({ accountCode }) => accountCode.startsWith(ledger.accountPrefix)),
     ledgerKeyOf,
   );
-  const wholeYear = [`${ledger.year}-01-01`, `${ledger.year + 1}-01-01`] as const;
+  const wholeYear = [ledger.days.startDate, addDays(ledger.days.endDate, 1)] as const;
   const [side, other] =
     girdi.yon === 'ortaklardanAlacak'
       ? (['positive', 'negative'] as const)

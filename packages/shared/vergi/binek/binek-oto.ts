@@ -54,8 +54,9 @@ export function hesaplaBinekOto(
 ): VergiSonuc & { binekOto: BinekEki } {
   const { yil, yuvarlama, yevmiye: tercihler } = girdi;
   const h = new VergiHesap('binekOto', set, `${yil}-12-31`);
+  const donemler = girdi.yillar.numberedFrom(yil);
   const cars = girdi.araclar.map((arac, index) =>
-    aracSonucu({ h, girdi, arac, index, prefix: `${arac.ad ?? `${index + 1}. araç`}:` }),
+    aracSonucu({ h, girdi, donemler, arac, index, prefix: `${arac.ad ?? `${index + 1}. araç`}:` }),
   );
   const giderler = cars.flatMap((car) => car.giderler.map((gider) => ({ ...gider, ad: car.sonuc.ad })));
   const total = (key: string, label: string, part: 'indirilebilir' | 'kkeg', tur?: BinekGideri['tur']) => {

@@ -1,4 +1,5 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
+import type { NumberedYears } from '../../sirket/periods/fiscal-year.ts';
 import { toplam } from '../hesap/arithmetic.ts';
 import type { Kaynaklar, VergiHesap } from '../hesap/context.ts';
 import { formatKurus } from '../hesap/texts.ts';
@@ -27,6 +28,8 @@ export interface BinekGideri {
 export interface AracBaglami {
   h: VergiHesap;
   girdi: BinekGirdisi;
+  /** The fiscal years, numbered on from the one that is calculated. */
+  donemler: NumberedYears;
   arac: BinekArac;
   index: number;
   /** The car's name with a colon. */

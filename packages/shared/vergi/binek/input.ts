@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { minorSchema, optionalRate, zeroMinor } from '../../contracts/amounts.ts';
 import { isoDateSchema, optionalText, orNone, yilSchema } from '../../contracts/fields.ts';
+import type { FiscalYears } from '../../sirket/periods/fiscal-year.ts';
 import { flag, type InLira, kindSchema, rowsOf } from '../hesap/inputs.ts';
 import { kdvOranTuruSchema } from '../kdv/inputs.ts';
 
@@ -65,6 +66,7 @@ export type BinekTercihleri = Pick<BinekOtoInput, 'giderHesabi' | 'kkegIzleme'>;
 
 export interface BinekGirdisi {
   yil: number;
+  yillar: FiscalYears;
   yuvarlama: Yuvarlama;
   yevmiye: BinekTercihleri;
   araclar: readonly BinekArac[];

@@ -1,11 +1,13 @@
 // A car that the business owns: its purchase taxes, its depreciation, and how the other treatment would have come out.
+import { monthEnd, monthKey } from '../../dates/months.ts';
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { monthsOfDays } from '../../sirket/periods/fiscal-year.ts';
 import { YILIN_AYLARI } from '../degerleme/depreciation-plan.ts';
 import { enAz, fark, toplam } from '../hesap/arithmetic.ts';
 import { sutunlar, type VergiKalemi, type VergiTablosu } from '../hesap/result.ts';
 import { paraHucre, tlMetni } from '../hesap/texts.ts';
 import { BINEK_KODLARI } from '../parameter-codes.ts';
-import { alacak, ayinSonGunu, borc, yilSonuTarihi } from '../yevmiye/build.ts';
+import { alacak, ayinSonGunu, borc } from '../yevmiye/build.ts';
 import { type AracBaglami, type BinekGideri, binekMaddesi, giderVeKkeg, tutar } from './expense.ts';
 import {
   amortismanBasligi,
@@ -67,7 +69,7 @@ function iktisap(
 }
 
 export function sahiplik(car: AracBaglami) {
-  const { h, girdi, arac, index, prefix } = car;
+  const { h, girdi, donemler, arac, index, prefix } = car;
   const { yil, yuvarlama, yevmiye } = girdi;
   const [iktisapYili, iktisapAyi] = [arac.iktisapYili ?? yil, arac.iktisapAyi];
   if (!arac.iktisapYili) h.uyari(`${prefix} iktisap yılı girilmedi; ${yil} alındı.`);
@@ -79,15 +81,21 @@ export function sahiplik(car: AracBaglami) {
     h.uyari(
       `${prefix} bu işletmeler alış KDV’sini indirebilir (KDVK md. 30/b); indirdiyseniz KDV’yi burada girmeyin.`,
     );
-  const date = yilSonuTarihi(iktisapYili);
-  const ilkYilAy = arac.kiralamaIstisnasi ? YILIN_AYLARI : YILIN_AYLARI + 1 - (iktisapAyi ?? 1);
+  // The limits are those of the calendar year.
+  const date = `${iktisapYili}-12-31`;
+  const alisAyi = iktisapAyi && monthKey(iktisapYili, iktisapAyi);
+  const ilkYil = alisAyi ? donemler.numberOf(monthEnd(alisAyi)) : iktisapYili;
+  const ilkYilAy =
+    arac.kiralamaIstisnasi || !alisAyi
+      ? YILIN_AYLARI
+      : monthsOfDays({ startDate: `${alisAyi}-01`, endDate: donemler.yearOf(ilkYil).endDate });
   const rate = oranVeItfa(h, arac, index, date, prefix);
-  const satis = satisPlanGirdisi(h, arac, iktisapYili, iktisapAyi, prefix);
+  const satis = satisPlanGirdisi(car, iktisapYili);
   const terms = rate && {
     oran: rate.oran,
     itfaSuresi: rate.itfaSuresi,
     ilkYilAy,
-    iktisapYili,
+    iktisapYili: ilkYil,
     satis,
     yuvarlama,
   };
@@ -97,7 +105,7 @@ export function sahiplik(car: AracBaglami) {
 
   if (expensed.greaterThan(0))
     h.adim(
-      `${prefix} ${tlMetni(expensed)} ÖTV ve KDV’nin ${tlMetni(vergiGideri)} tutarı ${iktisapYili} yılında gider yazılır; kalan ${tlMetni(vergiKkeg)} KKEG’dir.`,
+      `${prefix} ${tlMetni(expensed)} ÖTV ve KDV’nin ${tlMetni(vergiGideri)} tutarı ${ilkYil} yılında gider yazılır; kalan ${tlMetni(vergiKkeg)} KKEG’dir.`,
     );
   if (plan && terms && rate && esasBedel)
     takvimAdimlari(
@@ -128,7 +136,7 @@ export function sahiplik(car: AracBaglami) {
       sources,
     },
   ];
-  if (expensed.greaterThan(0) && iktisapYili === yil)
+  if (expensed.greaterThan(0) && ilkYil === yil)
     giderler.unshift({
       tur: 'otvKdv',
       indirilebilir: vergiGideri,
@@ -155,7 +163,7 @@ export function sahiplik(car: AracBaglami) {
       `amortisman-${year.yil}`,
       amortismanBasligi(year, ilkYilAy),
       `${year.yil} yılının amortismanı ayrıldı.`,
-      (year.satisYili && arac.satis?.tarih) || yilSonuTarihi(year.yil),
+      (year.satisYili && arac.satis?.tarih) || donemler.yearOf(year.yil).endDate,
       [
         ...giderVeKkeg(yevmiye, year.gider, year.kkeg, 'Haddi aşan amortisman'),
         alacak('257', tutar(year.ayrilan, 'Amortisman')),

@@ -1,13 +1,15 @@
 // What a car's plan takes from the user and the ledger, and the steps that explain it.
+import { monthOf, monthRange } from '../../dates/months.ts';
 import { D, type Decimal, ONE } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { parameterDecimal } from '../../parametre/versions.ts';
+import type { FiscalYears } from '../../sirket/periods/fiscal-year.ts';
 import { YILIN_AYLARI } from '../degerleme/depreciation-plan.ts';
 import type { VergiHesap } from '../hesap/context.ts';
 import type { ParametreOkumasi } from '../hesap/reader.ts';
 import { tlMetni, yuzdeMetni } from '../hesap/texts.ts';
-import { GECICI_VERGI_DONEMLERI } from '../kurumlar/inputs.ts';
 import { BINEK_KODLARI } from '../parameter-codes.ts';
+import type { AracBaglami } from './expense.ts';
 import type { BinekArac } from './input.ts';
 import type { BinekPlanGirdisi, BinekPlani } from './plan.ts';
 
@@ -83,23 +85,24 @@ function defterOrani(h: VergiHesap, date: string, prefix: string): OranSecimi | 
 }
 
 /** The last month of the last provisional period that ended while the car was owned. */
-export const binekSatisYiliSonAy = (tarih: string): number =>
-  GECICI_VERGI_DONEMLERI.value.findLast(({ sonGun }) => sonGun <= tarih.slice('YYYY-'.length))?.sonAy ?? 0;
+function satisYiliSonAy({ fiscalYearAt, taxQuartersOf }: FiscalYears, tarih: string): number {
+  const year = fiscalYearAt(tarih);
+  const ended = taxQuartersOf(year).findLast(({ endDate }) => endDate <= tarih);
+  if (!ended) return 0;
+  return YILIN_AYLARI - (monthRange(monthOf(ended.endDate), monthOf(year.endDate)).length - 1);
+}
 
 export function satisPlanGirdisi(
-  h: VergiHesap,
-  { satis }: BinekArac,
+  { h, girdi, donemler, arac: { satis, iktisapAyi }, prefix }: AracBaglami,
   iktisapYili: number,
-  iktisapAyi: number | null,
-  prefix: string,
 ): BinekPlanGirdisi['satis'] {
   if (!satis) return null;
   if (satis.tarih < `${iktisapYili}-${String(iktisapAyi ?? 1).padStart(2, '0')}-01`) {
     h.uyari(`${prefix} satış tarihi iktisap tarihinden önce olamaz; satış hesaplanmadı.`);
     return null;
   }
-  const sonAy = satis.satisYiliAmortismani === 'yok' ? 0 : binekSatisYiliSonAy(satis.tarih);
-  return { yil: Number(satis.tarih.slice(0, 4)), sonAy };
+  const sonAy = satis.satisYiliAmortismani === 'yok' ? 0 : satisYiliSonAy(girdi.yillar, satis.tarih);
+  return { yil: donemler.numberOf(satis.tarih), sonAy };
 }
 
 interface TakvimBilgisi extends Omit<BinekPlanGirdisi, 'satis' | 'iktisapYili'> {

@@ -4,7 +4,7 @@ import { carpim, enAz, fark, toplam } from '../hesap/arithmetic.ts';
 import { tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { kdvOrani, SIFIR_ORAN } from '../kdv/rates.ts';
 import { BINEK_KODLARI } from '../parameter-codes.ts';
-import { alacak, borc, type JournalEntryDefinition, yilSonuTarihi } from '../yevmiye/build.ts';
+import { alacak, borc, type JournalEntryDefinition } from '../yevmiye/build.ts';
 import { type AracBaglami, type BinekGideri, binekMaddesi, giderVeKkeg, tutar } from './expense.ts';
 
 type Booked = BinekGideri & { madde: JournalEntryDefinition };
@@ -21,7 +21,7 @@ export function yillikGiderler(car: AracBaglami): Booked[] {
   ];
 }
 
-function kira({ h, girdi, arac, index, prefix }: AracBaglami): Booked {
+function kira({ h, girdi, donemler, arac, index, prefix }: AracBaglami): Booked {
   const { aylikKira, ayAdedi, kiraKdvOranTuru, kdvMukellefi, kiralamaIstisnasi } = arac;
   const oran = kiraKdvOranTuru ? kdvOrani(h, kiraKdvOranTuru) : SIFIR_ORAN;
   const had = kiralamaIstisnasi
@@ -56,7 +56,7 @@ function kira({ h, girdi, arac, index, prefix }: AracBaglami): Booked {
       'kira',
       `Kira gideri (${ayAdedi} ayın toplamı)`,
       'Aracın kirası gider yazıldı; haddi aşan kısım ayrıldı.',
-      yilSonuTarihi(girdi.yil),
+      donemler.yearOf(girdi.yil).endDate,
       [
         ...giderVeKkeg(girdi.yevmiye, indirilebilir, kkeg, 'Haddi aşan kira ve KDV’si'),
         borc('191', tutar(deductedVat, 'İndirilecek KDV')),
@@ -66,7 +66,7 @@ function kira({ h, girdi, arac, index, prefix }: AracBaglami): Booked {
   };
 }
 
-function cariGider({ h, girdi, arac, index, prefix }: AracBaglami): Booked {
+function cariGider({ h, girdi, donemler, arac, index, prefix }: AracBaglami): Booked {
   const { genelGiderler, genelGiderKdv, kdvMukellefi, kiralamaIstisnasi } = arac;
   const oran = kiralamaIstisnasi
     ? { value: ONE, source: null }
@@ -91,7 +91,7 @@ function cariGider({ h, girdi, arac, index, prefix }: AracBaglami): Booked {
       'cari-gider',
       'Cari giderler (yıl toplamı)',
       'Yakıt, bakım ve sigorta gibi giderler indirilebilen ve indirilemeyen kısımlarına ayrıldı.',
-      yilSonuTarihi(girdi.yil),
+      donemler.yearOf(girdi.yil).endDate,
       [
         ...giderVeKkeg(girdi.yevmiye, indirilebilir, kkeg, 'İndirilemeyen cari gider ve KDV’si'),
         borc('191', tutar(deductedVat, 'İndirilecek KDV')),
@@ -101,8 +101,10 @@ function cariGider({ h, girdi, arac, index, prefix }: AracBaglami): Booked {
   };
 }
 
-function mtv({ h, girdi, arac, index, prefix }: AracBaglami): Booked {
+function mtv({ h, girdi, donemler, arac, index, prefix }: AracBaglami): Booked {
   const [indirilebilir, kkeg] = arac.kiralamaIstisnasi ? [arac.mtv, ZERO] : [ZERO, arac.mtv];
+  // It accrues every January.
+  const { startDate, endDate } = donemler.yearOf(girdi.yil);
   h.adim(
     `${prefix} ${tlMetni(arac.mtv)} MTV ${arac.kiralamaIstisnasi ? 'kiralama işletmesinde gider yazılır' : 'gider yazılamaz'} (MTVK md. 14).`,
   );
@@ -115,7 +117,7 @@ function mtv({ h, girdi, arac, index, prefix }: AracBaglami): Booked {
       'mtv',
       'Motorlu taşıtlar vergisi',
       'Aracın yıllık vergisi tahakkuk ettirildi.',
-      `${girdi.yil}-01-01`,
+      endDate.startsWith(startDate.slice(0, 4)) ? startDate : `${endDate.slice(0, 4)}-01-01`,
       [
         ...giderVeKkeg(girdi.yevmiye, indirilebilir, kkeg, 'Binek otomobilin MTV’si'),
         alacak('360', tutar(arac.mtv, 'MTV')),

@@ -1,4 +1,5 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { type FiscalYears, monthsOfDays, type NumberedYears } from '../../sirket/periods/fiscal-year.ts';
 import { topla } from '../hesap/arithmetic.ts';
 import { type KalemSecenekleri, type Kaynaklar, VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -29,9 +30,11 @@ const LONGEST_LIFE = 100;
 export function hesaplaAmortisman(
   { yil, varliklar }: InLira<AmortismanInput>,
   set: VergiParametreSeti,
+  yillar: FiscalYears,
 ): VergiSonuc {
   const h = new VergiHesap('amortisman', set, `${yil}-12-31`);
-  const kiymetler = varliklar.map((varlik, index) => kiymetOf(h, varlik, yil, index));
+  const donemler = yillar.numberedFrom(yil);
+  const kiymetler = varliklar.map((varlik, index) => kiymetOf(h, varlik, { yil, donemler }, index));
   const lacking = kiymetler.filter(({ yilAmortismani }) => !yilAmortismani).map(({ ad }) => ad);
   const totalOf = (key: 'yilAmortismani' | 'netDeger', assets = kiymetler) =>
     assets.some((asset) => asset[key]) ? topla(assets.flatMap((asset) => asset[key] ?? [])) : null;
@@ -66,10 +69,15 @@ export function hesaplaAmortisman(
   );
 }
 
-function kiymetOf(h: VergiHesap, varlik: Varlik, yil: number, index: number): Kiymet {
+function kiymetOf(
+  h: VergiHesap,
+  varlik: Varlik,
+  { yil, donemler }: { yil: number; donemler: NumberedYears },
+  index: number,
+): Kiymet {
   const { ad, maliyet, iktisapTarihi } = varlik;
   const listed = faydaliOmurSatiri(varlik.listeSira);
-  const [iktisapYili = yil, iktisapAyi = 1] = iktisapTarihi.split('-').map(Number);
+  const iktisapYili = donemler.numberOf(iktisapTarihi);
   const cost = h.girdi(`varlik${index + 1}`, ad, maliyet);
   const unknown: Kiymet = {
     ad,
@@ -118,9 +126,12 @@ function kiymetOf(h: VergiHesap, varlik: Varlik, yil: number, index: number): Ki
     );
 
   const yontem = straightOnly ? 'normal' : varlik.yontem;
-  const kistAyi = listed?.binek && varlik.binekKist !== false ? iktisapAyi : null;
+  const ilkYilAy =
+    listed?.binek && varlik.binekKist !== false
+      ? monthsOfDays({ startDate: iktisapTarihi, endDate: donemler.yearOf(iktisapYili).endDate })
+      : YILIN_AYLARI;
   const duzeltme = duzeltmeOf(h, varlik, yil);
-  const plan = amortismanPlani({ maliyet, omur: life.omur, yontem, kistAyi, iktisapYili, duzeltme });
+  const plan = amortismanPlani({ maliyet, omur: life.omur, yontem, ilkYilAy, iktisapYili, duzeltme });
   const row = plan.find((year) => year.yil === yil);
   const head = `${ad}: ${AMORTISMAN_YONTEMI_ADLARI[yontem].toLocaleLowerCase('tr')} yöntem, ${life.omur} yıl`;
   if (!row)

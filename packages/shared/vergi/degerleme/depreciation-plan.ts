@@ -24,8 +24,8 @@ export interface AmortismanPlanGirdisi {
   maliyet: Decimal;
   omur: number;
   yontem: AmortismanYontemi;
-  /** The month of acquisition, when the first year is pro rata. */
-  kistAyi: number | null;
+  /** Fewer than twelve when the first year is pro rata. */
+  ilkYilAy: number;
   iktisapYili: number;
   /** Inflation-adjusted values that hold from that year on. */
   duzeltme: { yil: number; maliyet: Decimal; birikmis: Decimal } | null;
@@ -49,7 +49,7 @@ export function amortismanPlani({
   maliyet,
   omur,
   yontem,
-  kistAyi,
+  ilkYilAy,
   iktisapYili,
   duzeltme,
 }: AmortismanPlanGirdisi): AmortismanSatiri[] {
@@ -60,7 +60,7 @@ export function amortismanPlani({
     if (duzeltme?.yil === yil)
       [esasMaliyet, birikmis, duzeltilmis] = [duzeltme.maliyet, duzeltme.birikmis, true];
     const donemBasiNet = esasMaliyet.minus(birikmis);
-    const ay = sira === 1 && kistAyi ? YILIN_AYLARI + 1 - kistAyi : YILIN_AYLARI;
+    const ay = sira === 1 ? ilkYilAy : YILIN_AYLARI;
     const yearly = (yontem === 'normal' ? esasMaliyet : donemBasiNet).times(oran);
     const share = yearly.times(ay).dividedBy(YILIN_AYLARI).toDecimalPlaces(EXACT_PLACES);
     const regular = Decimal.min(toMoney(share), donemBasiNet);

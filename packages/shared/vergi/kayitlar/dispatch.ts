@@ -1,3 +1,4 @@
+import type { FiscalYears } from '../../sirket/periods/fiscal-year.ts';
 import { inLira } from '../hesap/inputs.ts';
 import type { VergiSonuc } from '../hesap/result.ts';
 import type { VergiHesapIstegi } from '../requests.ts';
@@ -13,15 +14,21 @@ import {
 import { amortismanYevmiyesi, reeskontYevmiyesi, yenidenDegerlemeYevmiyesi } from './valuation.ts';
 import { adatYevmiyesi, kdvYevmiyesi, makbuzYevmiyesi } from './vat.ts';
 
-/** The suggested entries of a tool's result. */
-export function vergiYevmiyesi({ arac, girdi }: VergiHesapIstegi, sonuc: VergiSonuc): JournalEntryProposal[] {
+/** The suggested entries of a tool's result, in a company's fiscal years. */
+export function vergiYevmiyesi(
+  { arac, girdi }: VergiHesapIstegi,
+  sonuc: VergiSonuc,
+  yillar: FiscalYears,
+): JournalEntryProposal[] {
   const tarih = sonuc.asOf;
+  const yilSonu = (yil: number) => yillar.numberedFrom(yil).yearOf(yil).endDate;
   switch (arac) {
     case 'kurumlar':
-      return kurumlarYevmiyesi(sonuc, inLira(girdi));
+      return kurumlarYevmiyesi(sonuc, { ...inLira(girdi), yilSonu: yilSonu(girdi.yil) });
     case 'gelir':
       return gelirYevmiyesi(sonuc, {
         ...inLira(girdi),
+        yilSonu: yilSonu(girdi.yil),
         ticariKazancVar: girdi.kalemler.some(({ tur }) => tur === 'ticari'),
       });
     case 'kdv':
@@ -31,11 +38,15 @@ export function vergiYevmiyesi({ arac, girdi }: VergiHesapIstegi, sonuc: VergiSo
     case 'mtv':
       return mtvYevmiyesi(sonuc, { tur: girdi.tur, tarih });
     case 'yenidenDegerleme':
-      return yenidenDegerlemeYevmiyesi(sonuc, { ...girdi, gecici32: girdi.tur === 'gecici32' });
+      return yenidenDegerlemeYevmiyesi(sonuc, {
+        ...girdi,
+        yilSonu: yilSonu(girdi.yil),
+        gecici32: girdi.tur === 'gecici32',
+      });
     case 'finansman':
-      return finansmanYevmiyesi(sonuc, girdi);
+      return finansmanYevmiyesi(sonuc, { ...girdi, yilSonu: yilSonu(girdi.yil) });
     case 'tesvik':
-      return tesvikYevmiyesi(sonuc, girdi);
+      return tesvikYevmiyesi(sonuc, { ...girdi, yilSonu: yilSonu(girdi.hesapDonemiYili) });
     case 'makbuz':
       return makbuzYevmiyesi(sonuc, girdi);
     case 'adat':
@@ -43,13 +54,17 @@ export function vergiYevmiyesi({ arac, girdi }: VergiHesapIstegi, sonuc: VergiSo
     case 'geciciVergi':
       return geciciVergiDonemYevmiyesi(sonuc, girdi);
     case 'amortisman':
-      return amortismanYevmiyesi(sonuc, girdi);
+      return amortismanYevmiyesi(sonuc, { ...girdi, yilSonu: yilSonu(girdi.yil) });
     case 'reeskont':
       return reeskontYevmiyesi(sonuc, girdi);
     case 'indirimliKv':
       // A quarter's tax is booked by the provisional tax tool; it must not be proposed twice.
       return girdi.donem === String(girdi.yil)
-        ? kurumlarYevmiyesi(sonuc, { ...inLira(girdi.kurumlar), yil: girdi.yil })
+        ? kurumlarYevmiyesi(sonuc, {
+            ...inLira(girdi.kurumlar),
+            yil: girdi.yil,
+            yilSonu: yilSonu(girdi.yil),
+          })
         : [];
     // The passenger cars carry their entries each with its own car.
     case 'binekOto':

@@ -17,7 +17,6 @@ import {
   borcAlacak,
   buildJournal,
   type JournalEntryDefinition,
-  yilSonuTarihi,
 } from '../yevmiye/build.ts';
 import { JOURNAL_BASIS } from '../yevmiye/texts.ts';
 import { kalem } from './shared.ts';
@@ -48,6 +47,8 @@ export function geciciVergiMaddeleri(tutar: JournalAmount, yil: number): Journal
 
 interface Karsilik {
   yil: number;
+  /** The last day of the fiscal year. */
+  yilSonu: string;
   /** In lower case. */
   vergiAdi: string;
   basis: string;
@@ -59,6 +60,7 @@ interface Karsilik {
 
 export function karsilikMaddeleri({
   yil,
+  yilSonu: date,
   vergiAdi,
   basis,
   odenecek,
@@ -66,7 +68,6 @@ export function karsilikMaddeleri({
   mahsupSonrasi,
   karsilikNotlari,
 }: Karsilik): JournalEntryDefinition[] {
-  const date = yilSonuTarihi(yil);
   const refund = pozitif(negated(mahsupSonrasi));
   const transfer: JournalEntryDefinition = {
     key: 'vergi-pesin',
@@ -110,12 +111,13 @@ export function karsilikMaddeleri({
 
 interface Yil {
   yil: number;
+  yilSonu: string;
   odenenGeciciVergi: Decimal;
 }
 
 function yilMaddeleri(
   sonuc: VergiSonuc,
-  { yil, odenenGeciciVergi }: Yil,
+  { yil, yilSonu, odenenGeciciVergi }: Yil,
   kesinti: JournalAmount,
   tax: Pick<Karsilik, 'vergiAdi' | 'basis' | 'odenecek' | 'karsilikNotlari'>,
 ) {
@@ -124,7 +126,7 @@ function yilMaddeleri(
   const mahsupSonrasi = kalem(sonuc, 'mahsupSonrasi', 'Mahsuplar sonrası ödenecek');
   return buildJournal([
     ...geciciVergiMaddeleri(gecici, yil),
-    ...karsilikMaddeleri({ ...tax, yil, pesin, mahsupSonrasi }),
+    ...karsilikMaddeleri({ ...tax, yil, yilSonu, pesin, mahsupSonrasi }),
   ]);
 }
 
@@ -194,7 +196,7 @@ export function geciciVergiDonemYevmiyesi(sonuc: VergiSonuc, { yil }: { yil: num
   ]);
 }
 
-export function finansmanYevmiyesi(sonuc: VergiSonuc, { yil }: { yil: number }) {
+export function finansmanYevmiyesi(sonuc: VergiSonuc, { yil, yilSonu }: { yil: number; yilSonu: string }) {
   const kkeg = kalem(sonuc, 'kkeg', 'Kanunen kabul edilmeyen finansman gideri');
   const basis = JOURNAL_BASIS.finansman;
   if (kkeg.value?.isZero()) {
@@ -208,7 +210,7 @@ export function finansmanYevmiyesi(sonuc: VergiSonuc, { yil }: { yil: number }) 
       key: 'fgk-kkeg',
       title: 'Kısıtlanan finansman giderinin KKEG olarak izlenmesi',
       description: `${yil} yılı finansman gider kısıtlamasına isabet eden tutar kanunen kabul edilmeyen gider olarak ayrıldı.`,
-      date: yilSonuTarihi(yil),
+      date: yilSonu,
       basis,
       assumptions: [
         'KKEG tutarı kurumlar vergisi beyannamesinde kanunen kabul edilmeyen giderler satırında matraha eklenir.',
@@ -221,8 +223,11 @@ export function finansmanYevmiyesi(sonuc: VergiSonuc, { yil }: { yil: number }) 
   ]);
 }
 
-export function tesvikYevmiyesi(sonuc: VergiSonuc, { hesapDonemiYili }: { hesapDonemiYili: number }) {
-  const common = { date: yilSonuTarihi(hesapDonemiYili), basis: JOURNAL_BASIS.tesvik };
+export function tesvikYevmiyesi(
+  sonuc: VergiSonuc,
+  { hesapDonemiYili, yilSonu }: { hesapDonemiYili: number; yilSonu: string },
+) {
+  const common = { date: yilSonu, basis: JOURNAL_BASIS.tesvik };
   const first = sonuc.tablolar.find(({ key }) => key === 'projeksiyon')?.rows[0];
   const cell = (key: string, label: string) =>
     tutarDeger(first?.[key], label, 'projeksiyonun ilk dönemi hesaplanamadı');

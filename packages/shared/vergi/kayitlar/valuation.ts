@@ -4,22 +4,23 @@ import { REESKONT_HESAP_TANIMLARI, REESKONT_HESAPLARI } from '../degerleme/redis
 import { kindsOf } from '../hesap/inputs.ts';
 import type { VergiSonuc } from '../hesap/result.ts';
 import { eksikTutar, farkTutar, missingOrPositive, pozitif } from '../yevmiye/amounts.ts';
-import { borcAlacak, buildJournal, type JournalEntryDefinition, yilSonuTarihi } from '../yevmiye/build.ts';
+import { borcAlacak, buildJournal, type JournalEntryDefinition } from '../yevmiye/build.ts';
 import { chosen } from '../yevmiye/choices.ts';
 import { JOURNAL_BASIS } from '../yevmiye/texts.ts';
 import { bilgi, kalem } from './shared.ts';
 
 interface Degerleme {
   yil: number;
+  yilSonu: string;
   gecici32: boolean;
   enflasyonDuzeltmesiVar?: boolean;
 }
 
 export function yenidenDegerlemeYevmiyesi(
   sonuc: VergiSonuc,
-  { yil, gecici32, enflasyonDuzeltmesiVar = false }: Degerleme,
+  { yil, yilSonu, gecici32, enflasyonDuzeltmesiVar = false }: Degerleme,
 ) {
-  const common = { date: yilSonuTarihi(yil), basis: JOURNAL_BASIS.yenidenDegerleme };
+  const common = { date: yilSonu, basis: JOURNAL_BASIS.yenidenDegerleme };
   const eski = kalem(sonuc, 'toplamEskiDeger', 'Toplam defter değeri');
   const yeni = kalem(sonuc, 'toplamYeniDeger', 'Toplam yeniden değerlenmiş değer');
   const amortisman = farkTutar(
@@ -82,7 +83,7 @@ export const BIRIKMIS_AMORTISMAN_HESABI = defined(
 );
 
 /** One asset that couldn't be computed withholds the amounts of every kind. */
-export function amortismanYevmiyesi(sonuc: VergiSonuc, { yil }: { yil: number }) {
+export function amortismanYevmiyesi(sonuc: VergiSonuc, { yil, yilSonu }: { yil: number; yilSonu: string }) {
   const { value: accounts, basis } = BIRIKMIS_AMORTISMAN_HESABI;
   const [label, reason] = [`${yil} yılı amortismanı`, 'bazı kıymetlerin amortismanı hesaplanamadı'];
   return buildJournal(
@@ -94,7 +95,7 @@ export function amortismanYevmiyesi(sonuc: VergiSonuc, { yil }: { yil: number })
         key: `amortisman-${tur}`,
         title: `${yil} yılı amortismanı (${accounts[tur]})`,
         description: `${yil} hesap dönemine ait amortisman ayrıldı.`,
-        date: yilSonuTarihi(yil),
+        date: yilSonu,
         basis,
         choices: ['giderYeri'],
         lines: (selections) => borcAlacak(chosen(selections, 'giderYeri'), accounts[tur], tutar),

@@ -48,8 +48,6 @@ export const bilgiMaddesi = (
   note: Pick<JournalEntryDefinition, 'key' | 'title' | 'description' | 'basis'>,
 ): JournalEntryDefinition => ({ ...note, date: null, info: true, lines: () => [] });
 
-export const yilSonuTarihi = (year: number): string => `${year}-12-31`;
-
 /** The last day of a year-month text. */
 export function ayinSonGunu(month: string): string | null {
   const [, year, number] = /^(\d{4})-(0[1-9]|1[0-2])$/.exec(month) ?? [];

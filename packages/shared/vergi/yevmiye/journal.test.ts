@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { D } from '../../money/decimal.ts';
 import { estimated, missing, partial } from '../../money/figure.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
+import { CALENDAR_YEARS } from '../../sirket/periods/fiscal-year.ts';
 import { inLira } from '../hesap/inputs.ts';
 import { vergiYevmiyesi } from '../kayitlar/dispatch.ts';
 import { hesaplaMtv } from '../mtv/mtv.ts';
@@ -110,7 +111,7 @@ test('an aircraft’s tax is not deductible either, unless it is used commercial
     { ...inLira(istek.girdi), tasitDegeri: '0' },
     { defter: [...DEFAULT_LEGAL_PARAMETERS, tariff] },
   );
-  const [entry] = selectJournalEntries(vergiYevmiyesi(istek, sonuc));
+  const [entry] = selectJournalEntries(vergiYevmiyesi(istek, sonuc, CALENDAR_YEARS));
   expect([entry?.lines[0]?.account, entry?.lines[0]?.debit]).toEqual(['689', 90_000]);
   expect(entry?.assumptions?.[0]).toContain('Ticari maksatla kullanılanlar');
 });

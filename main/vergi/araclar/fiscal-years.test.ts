@@ -1,0 +1,73 @@
+// TEM keeps its books from July to June.
+import { beforeAll, expect, test } from 'vitest';
+import { vergiHesapIstegiSchema, type YazilanGirdi } from '#shared/vergi/requests.ts';
+import { VERGI_HESAP_UCLARI, type VergiAraci } from '#shared/vergi/tools.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { importLedger } from '../../testing/test-customers.ts';
+
+async function temCompany() {
+  const core = await testCore({ seeded: true, now: '2026-07-15T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'TEM', name: 'Tem' });
+  const days = { startDate: '2025-07-01', endDate: '2026-06-30' };
+  const period = { companyId, year: 2025, interimMonths: 12, ...days };
+  return { core, owner, companyId, periodId: (await owner.call('periods.create', period)).id };
+}
+
+let tem: Awaited<ReturnType<typeof temCompany>>;
+beforeAll(async () => {
+  tem = await temCompany();
+});
+
+async function run<Arac extends VergiAraci>(arac: Arac, girdi: YazilanGirdi<Arac>) {
+  const { companyId } = tem;
+  const input = { companyId, ...vergiHesapIstegiSchema.parse({ arac, girdi }) };
+  const { kalemler, journal = [] } = await tem.owner.call(VERGI_HESAP_UCLARI[arac], input);
+  const values = Object.fromEntries(kalemler.map(({ key, figure }) => [key, Number(figure.value)]));
+  return { values, days: [...new Set(journal.map(({ date }) => date))] };
+}
+
+test('a debt through the whole year bears a whole year’s interest', async () => {
+  const { core, owner, companyId, periodId } = tem;
+  await importLedger(core, companyId, [
+    'Tarih;Hesap Kodu;Cari Kodu;Borç;Alacak',
+    '01.07.2025;131.01;O1;100000;',
+    '30.06.2026;131.01;O1;;100000',
+  ]);
+  const input = { companyId, periodId, year: 2025, accountPrefix: '131', ratePercent: 40 };
+  const { report } = await owner.call('musteri.adatReport', input);
+  expect(report).toMatchObject({ totalInterest: { value: '39890.41' }, notes: [expect.any(String)] });
+  const { values } = await run('adat', {
+    yon: 'ortaklardanAlacak',
+    kaynak: 'muavin',
+    emsalKaynagi: 'elle',
+    yillikFaizOrani: '0.4',
+    muavin: { yil: 2025, hesapGrubu: '131' },
+  });
+  expect(values.toplamFaiz).toBe(39_890.41);
+  const aging = {
+    companyId,
+    periodId,
+    asOf: '2026-05-31',
+    direction: 'alacak',
+    accountPrefix: '131',
+  } as const;
+  expect((await owner.call('musteri.agingReport', aging)).report?.totalBalance.status).toBe('kesin');
+});
+
+const machine = { ad: 'Makine', maliyetMinor: 100_000_00, iktisapTarihi: '2026-03-10' };
+
+test('what was bought in March belongs to the year until June, and a car has four months of it', async () => {
+  const varliklar = [{ ...machine, elleOmur: 5 }];
+  expect(await run('amortisman', { yil: 2025, varliklar })).toMatchObject({
+    values: { yilAmortismani: 20_000 },
+    days: ['2026-06-30'],
+  });
+  const car = { yil: 2025, varliklar: [{ ...machine, listeSira: '6.1' }] };
+  expect((await run('amortisman', car)).values.yilAmortismani).toBe(6_666.67);
+  const { values } = await run('binekOto', {
+    yil: 2025,
+    araclar: [{ edinme: 'sifir', iktisapBedeliVergisizMinor: 100_000_00, iktisapYili: 2026, iktisapAyi: 3 }],
+  });
+  expect(values.amortismanIndirilebilir).toBe(6_666.67);
+});
