@@ -8,9 +8,9 @@ import { applicationOf } from './application.ts';
 import type { InflationInput } from './records.ts';
 
 const periodOf = (year: number, months = 12) => ({
-  year,
-  months,
   ...periodRange({ year, interimMonths: months }),
+  fiscalYear: periodRange({ year, interimMonths: 12 }),
+  closesYear: months === 12,
 });
 
 const version = (code: string, value: string, validFrom: string): ParameterVersion => ({
@@ -59,6 +59,20 @@ test.each([
   [2027, 12, suspended('2025'), 'kapsam_disi', 'tanımlı değil'],
 ])('the law for %i, %i months', (year, months, parameters, status, words) => {
   expect(applicationOf(periodOf(year, months), parameters)).toMatchObject({
+    status,
+    message: expect.stringContaining(words),
+  });
+});
+
+test.each([
+  [2023, 'uygulama', '30.06.2024 tarihli bilanço'],
+  [2024, 'uygulama', '07/2024–06/2025 hesap dönemi'],
+  [2025, 'aski', '07/2025–06/2026 hesap dönemi'],
+  [2027, 'aski', '07/2027–06/2028 hesap dönemi'],
+  [2028, 'kapsam_disi', 'tanımlı değil'],
+])('the law for the year from July %i', (year, status, words) => {
+  const days = { startDate: `${year}-07-01`, endDate: `${year + 1}-06-30` };
+  expect(applicationOf({ ...days, fiscalYear: days, closesYear: true }, [])).toMatchObject({
     status,
     message: expect.stringContaining(words),
   });

@@ -3,7 +3,9 @@ import {
   type InflationApplicationStatus,
 } from '#shared/kapanis/inflation-effect.ts';
 import { approvalWord, type ParameterSet, resolveParameter } from '#shared/parametre/versions.ts';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import {
   INFLATION_ADJUSTMENT_FIRST_YEAR,
   INFLATION_ADJUSTMENT_SUSPENDED_YEARS,
@@ -37,11 +39,20 @@ export function suspendedYearsOf(parameters: ParameterSet, date: string): { year
   return { years: [...value], basis };
 }
 
+/**
+ * The year as the law counts it. Of fiscal years that aren't the calendar's it names those that end a year later
+ * (VUK geçici md. 33 and 37): they began in the year that it names for the others.
+ */
+export const lawYearOf = ({ fiscalYear }: InflationPeriod): number =>
+  Number(fiscalYear.startDate.slice(0, 4));
+
 /** Whether the law has the period's statements adjusted. */
-export function applicationOf(
-  { year, months, endDate }: Pick<InflationPeriod, 'year' | 'months' | 'endDate'>,
-  parameters: ParameterSet,
-): InflationApplication {
+export function applicationOf(period: InflationPeriod, parameters: ParameterSet): InflationApplication {
+  const { fiscalYear, closesYear, endDate } = period;
+  const year = lawYearOf(period);
+  const name = formatPeriod({ year, interimMonths: monthsOfDays(fiscalYear), ...fiscalYear });
+  const inFirstQuarter =
+    monthsOfDays({ startDate: fiscalYear.startDate, endDate }) <= FIRST_INTERIM_MONTHS && !closesYear;
   const suspended = suspendedYearsOf(parameters, endDate);
   const { value: first, basis: firstBasis } = INFLATION_ADJUSTMENT_FIRST_YEAR;
   const state = (status: InflationApplicationStatus, message: string, basis = firstBasis) => ({
@@ -55,31 +66,31 @@ export function applicationOf(
   if (suspended.years.includes(year))
     return state(
       'aski',
-      `${year} hesap dönemi enflasyon düzeltmesinin yapılmadığı dönemdir (askı yılları: ${suspended.years.join(', ')}); mali tablolar düzeltilmez, analiz "düzeltme yapılsaydı" bilgisi verir.`,
+      `${name} hesap dönemi enflasyon düzeltmesinin yapılmadığı dönemdir (askı yılları: ${suspended.years.join(', ')}); mali tablolar düzeltilmez, analiz "düzeltme yapılsaydı" bilgisi verir.`,
       suspended.basis,
     );
-  if (year === first && months === FIRST_INTERIM_MONTHS)
+  if (year === first && inFirstQuarter)
     return state(
       'kapsam_disi',
-      `${year} yılının ilk geçici vergi dönemi düzeltilmez (560 Sıra No.lu VUK Genel Tebliği); düzeltme ikinci geçici vergi döneminde başlar, analiz bilgi amaçlıdır.`,
+      `${name} yılının ilk geçici vergi dönemi düzeltilmez (560 Sıra No.lu VUK Genel Tebliği); düzeltme ikinci geçici vergi döneminde başlar, analiz bilgi amaçlıdır.`,
     );
   if (year === first)
     return state(
       'uygulama',
-      `${year} hesap dönemi (ilki dışındaki geçici vergi dönemleri dahil) enflasyon düzeltmesi dönemidir (VUK mük. md. 298/A); düzeltme farkları 648 / 658’de, sermaye düzeltmesi 502 / 503’te görünmelidir.`,
+      `${name} hesap dönemi (ilki dışındaki geçici vergi dönemleri dahil) enflasyon düzeltmesi dönemidir (VUK mük. md. 298/A); düzeltme farkları 648 / 658’de, sermaye düzeltmesi 502 / 503’te görünmelidir.`,
     );
-  if (year === first - 1 && months === FULL_YEAR_MONTHS)
+  if (year === first - 1 && closesYear)
     return state(
       'uygulama',
-      `31.12.${year} tarihli bilanço enflasyon düzeltmesine tabidir (VUK geçici md. 33); düzeltme farkları geçmiş yıllar kâr / zarar hesaplarına aktarılır, vergi matrahını etkilemez.`,
+      `${formatDateTR(endDate)} tarihli bilanço enflasyon düzeltmesine tabidir (VUK geçici md. 33); düzeltme farkları geçmiş yıllar kâr / zarar hesaplarına aktarılır, vergi matrahını etkilemez.`,
     );
   if (year < first)
     return state(
       'kapsam_disi',
-      `${year} dönemi VUK enflasyon düzeltmesi kapsamında değildir (ilk düzeltme 31.12.${first - 1} bilançosudur); analiz bilgi amaçlıdır.`,
+      `${name} dönemi VUK enflasyon düzeltmesi kapsamında değildir (ilk düzeltme 31.12.${first - 1} bilançosudur); analiz bilgi amaçlıdır.`,
     );
   return state(
     'kapsam_disi',
-    `${year} dönemi için düzeltme kuralı (uygulama veya askı) yasal parametrelerde tanımlı değil; mük. md. 298/A şartlarını ayrıca değerlendirin.`,
+    `${name} dönemi için düzeltme kuralı (uygulama veya askı) yasal parametrelerde tanımlı değil; mük. md. 298/A şartlarını ayrıca değerlendirin.`,
   );
 }

@@ -1,12 +1,12 @@
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 
-export interface InflationPeriod {
-  year: number;
-  months: number;
-  startDate: string;
-  endDate: string;
+export interface InflationPeriod extends Days {
+  fiscalYear: Days;
+  /** The period is the whole fiscal year. */
+  closesYear: boolean;
 }
 
 export interface BalanceTotals {

@@ -4,8 +4,7 @@ import {
   sumBy,
   wasUsed,
 } from '#shared/analiz/tablolar/lines/group-sum.ts';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
-import type { InflationApplication } from './application.ts';
+import { type InflationApplication, lawYearOf } from './application.ts';
 import { INFLATION_ADJUSTMENT_FIRST_YEAR } from './law.ts';
 import type { InflationInput } from './records.ts';
 
@@ -40,11 +39,12 @@ export function tracesOf(
 ): Traces {
   const firstYear = INFLATION_ADJUSTMENT_FIRST_YEAR.value;
   const capitalDifferences = sumBy(lines, CAPITAL_DIFFERENCES, 'alacak');
-  const dueAs = period.year < firstYear ? 'ilk' : 'donem';
+  const year = lawYearOf(period);
+  const dueAs = year < firstYear ? 'ilk' : 'donem';
   return {
     duty: status === 'uygulama' ? dueAs : 'yok',
-    interim: period.months < FULL_YEAR_MONTHS,
-    afterAdjustments: period.year > firstYear,
+    interim: !period.closesYear,
+    afterAdjustments: year > firstYear,
     incomeOpen: incomeAccountsOpen(lines),
     adjustmentAccount: sumBy(lines, ADJUSTMENT_ACCOUNT, 'alacak'),
     adjustmentAccountUsed: wasUsed(lines, ADJUSTMENT_ACCOUNT),

@@ -13,22 +13,31 @@ import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { activeLineTotals, mainAccountLines } from '../../db/stores/analiz/trial-balance-sums.ts';
-import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import { companyYears, type FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
 const inflationAnalysisInput = (
   db: Db,
   lines: readonly ParsedMizanLine[],
   openingLines: readonly ParsedMizanLine[] | null,
-  { year, interimMonths: months, startDate, endDate }: FiscalPeriodRow,
+  period: FiscalPeriodRow,
   totals: BalanceTotals | null,
-): InflationInput => ({
-  lines,
-  openingLines,
-  period: { year, months, startDate, endDate },
-  parameters: legalParameterSet(db).set,
-  totals,
-});
+): InflationInput => {
+  const { startDate, endDate, companyId } = period;
+  const years = companyYears(db, companyId);
+  return {
+    lines,
+    openingLines,
+    period: {
+      startDate,
+      endDate,
+      fiscalYear: years.fiscalYearOf(period),
+      closesYear: years.closesYear(period),
+    },
+    parameters: legalParameterSet(db).set,
+    totals,
+  };
+};
 
 /** A longer table of accounts than anybody reads; an account has the class of its main account. */
 const MOST_ACCOUNTS = 3000;

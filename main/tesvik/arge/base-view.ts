@@ -7,6 +7,7 @@ import {
 import type { Steps } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import {
   type BaseSummary,
   classifyArgeIndExpenses,
@@ -24,6 +25,7 @@ import {
 import { formatInteger, formatTRY } from '#shared/text/display.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
+import { namedFiscalYear } from '../../db/stores/sirket/periods.ts';
 import {
   type ArgePeriodRow,
   listArgeIndIndicators,
@@ -43,14 +45,17 @@ export interface Moment {
   set: ParameterSet;
 }
 
-/** The calendar year, unless an annual period of it reaches into another. */
-function rangeOf(year: number, periods: readonly ArgePeriodRow[]): { from: string; to: string } {
-  const calendar = { from: `${year}-01-01`, to: `${year}-12-31` };
+/** The company's fiscal year, unless an annual period of it reaches into another. */
+function rangeOf(
+  { startDate, endDate }: Days,
+  periods: readonly ArgePeriodRow[],
+): { from: string; to: string } {
+  const fiscal = { from: startDate, to: endDate };
   const special = periods.find(
     ({ status, periodKind, periodFrom, periodTo }) =>
-      status === 'aktif' && periodKind === 'yillik' && (periodFrom < calendar.from || periodTo > calendar.to),
+      status === 'aktif' && periodKind === 'yillik' && (periodFrom < fiscal.from || periodTo > fiscal.to),
   );
-  return special ? { from: special.periodFrom, to: special.periodTo } : calendar;
+  return special ? { from: special.periodFrom, to: special.periodTo } : fiscal;
 }
 
 export const summaryDto = ({ rows, unknownRows, base, gaps: _, ...summary }: BaseSummary) => ({
@@ -112,7 +117,7 @@ export function* buildHarcamaView(
   const { companyId, kind, year, month, projectId, onlyOpen, offset } = input;
   const ofYear = { companyIds: [companyId], kind, year };
   const periods = listArgeIndPeriods(db, ofYear);
-  const range = rangeOf(year, periods);
+  const range = rangeOf(namedFiscalYear(db, companyId, year), periods);
   const expenses = yield* loadExpenseContext(db, companyId, range);
   const baseRows = classifyArgeIndExpenses(expenses);
   yield;

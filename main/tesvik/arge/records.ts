@@ -14,6 +14,9 @@ import type { argeIndDonemKaydet, argeIndGostergeKaydet } from '#shared/contract
 import type { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge/projects.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import type { Db } from '../../db/connection.ts';
 import {
   argeIndCenterEvents,
   argeIndCenterStaff,
@@ -25,6 +28,7 @@ import {
   argeIndPeriods,
   argeIndProjectLinks,
 } from '../../db/schema/index.ts';
+import { namedFiscalYear } from '../../db/stores/sirket/periods.ts';
 import {
   type ArgePeriodRow,
   findActiveArgeIndLink,
@@ -199,12 +203,30 @@ function requireUnlocked({ finalizedAt }: ArgePeriodRow): void {
     );
 }
 
+/** A period lies in the company's fiscal year; one that isn't the whole of it has its reason. */
+function checkPeriodDays(db: Db, input: InputOf<typeof argeIndDonemKaydet>): void {
+  const { companyId, fiscalYear, periodFrom, periodTo, periodKind, partialReason } = input;
+  const year = namedFiscalYear(db, companyId, fiscalYear);
+  if (periodFrom > year.endDate || periodTo < year.startDate)
+    throw fieldError('periodFrom', 'Dönem, hesap yılının içinde olmalıdır.');
+  const isWhole =
+    periodFrom === year.startDate &&
+    periodTo === year.endDate &&
+    monthsOfDays({ startDate: periodFrom, endDate: periodTo }) === FULL_YEAR_MONTHS;
+  if (periodKind === 'yillik' && !isWhole && !partialReason)
+    throw fieldError(
+      'partialReason',
+      `${year.startDate.endsWith('-01-01') ? 'Takvim yılının' : 'Hesap yılının'} tamamı olmayan bir dönem kısmi dönemdir; gerekçesini yazın (kuruluş, tasfiye, mali yıl değişimi gibi).`,
+    );
+}
+
 export function savePeriod(input: InputOf<typeof argeIndDonemKaydet>, ctx: HandlerContext) {
   const { id, version, companyId, taxInput, ...fields } = input;
   requireActiveCompany(ctx, companyId);
   const current = edited(ctx, PERIOD, input);
   if (current?.status === 'arsiv') throw fieldError('id', 'Arşivdeki dönem düzenlenemez.');
   if (current) requireUnlocked(current);
+  checkPeriodDays(ctx.db, input);
   const { deductionKind: kind, fiscalYear: year } = input;
   const twin = listArgeIndPeriods(ctx.db, { companyIds: [companyId], statuses: ['aktif'], kind, year }).some(
     (row) => row.id !== id && row.periodKind === input.periodKind && row.periodFrom === input.periodFrom,

@@ -169,6 +169,24 @@ test('of two part-year periods the second takes over what the first left, not re
   expect(JSON.stringify(await compute(next.id))).toContain('yılın tamamını kapsamadığı için');
 });
 
+test('the year’s period is the company’s fiscal year; another one needs its reason', async () => {
+  const { owner, companyId, period } = await research();
+  const days = { periodFrom: '2025-07-01', periodTo: '2026-06-30' };
+  await expect(period(2025, days)).rejects.toThrow('Takvim yılının tamamı olmayan');
+  const quarter = { periodKind: 'gecici', periodFrom: '2026-01-01', periodTo: '2026-03-31' };
+  await expect(period(2025, quarter)).rejects.toThrow('hesap yılının içinde olmalıdır');
+  await owner.call('periods.create', {
+    companyId,
+    year: 2025,
+    interimMonths: 12,
+    startDate: days.periodFrom,
+    endDate: days.periodTo,
+  });
+  expect(await period(2025, days)).toMatchObject({ partialReason: null });
+  expect(await period(2025, quarter)).toMatchObject(quarter);
+  await expect(period(2025)).rejects.toThrow('Hesap yılının tamamı olmayan');
+});
+
 test('what is carried in isn’t lost while nobody knows the rate of the period’s end', async () => {
   const { period, finalize, compute } = await research();
   // A fiscal year that ends before its calendar year's rate is announced.

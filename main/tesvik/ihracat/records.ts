@@ -19,6 +19,7 @@ import {
   ihracTradeUsages,
 } from '../../db/schema/index.ts';
 import { getBank } from '../../db/stores/banka/banks.ts';
+import { namedFiscalYear } from '../../db/stores/sirket/periods.ts';
 import { type IhracSupportRow, listIhracTradeSupports } from '../../db/stores/tesvik/ihracat/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
@@ -60,7 +61,7 @@ export function checkServiceLinks(
 export function saveService(input: InputOf<typeof ihracHizmetKaydet>, ctx: HandlerContext) {
   const { invoiceOn, taxYear, transferredMinor, transferredOn, earningMinor } = input;
   checkServiceLinks(ctx, input);
-  if (invoiceOn && Number(invoiceOn.slice(0, 4)) > taxYear)
+  if (invoiceOn && invoiceOn > namedFiscalYear(ctx.db, input.companyId, taxYear).endDate)
     throw fieldError('taxYear', 'Fatura tarihi vergilendirme döneminden sonraki bir yıla ait olamaz.');
   if (transferredMinor !== null && !transferredOn)
     throw fieldError('transferredOn', 'Transfer edilen tutar yazıldıysa transfer tarihi de yazılmalıdır.');

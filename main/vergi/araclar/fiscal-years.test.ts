@@ -1,6 +1,6 @@
 // TEM keeps its books from July to June.
 import { beforeAll, expect, test } from 'vitest';
-import { vergiHesapIstegiSchema, type YazilanGirdi } from '#shared/vergi/requests.ts';
+import { vergiHesapIstegiSchema } from '#shared/vergi/requests.ts';
 import { VERGI_HESAP_UCLARI, type VergiAraci } from '#shared/vergi/tools.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { importLedger } from '../../testing/test-customers.ts';
@@ -19,7 +19,7 @@ beforeAll(async () => {
   tem = await temCompany();
 });
 
-async function run<Arac extends VergiAraci>(arac: Arac, girdi: YazilanGirdi<Arac>) {
+async function run(arac: VergiAraci, girdi: unknown) {
   const { companyId } = tem;
   const input = { companyId, ...vergiHesapIstegiSchema.parse({ arac, girdi }) };
   const { kalemler, journal = [] } = await tem.owner.call(VERGI_HESAP_UCLARI[arac], input);

@@ -151,7 +151,7 @@ function* withYearResults(db: Db, { companyId, arac, yil, periodId }: Asked, fou
     [
       'asgaridenDusulebilirIstisnalar',
       `${yil} Ar-Ge ve tasarım indirimi (kesinleşmiş)`,
-      yield* kesinArgeIndirimi(db, companyId, `${yil}-12-31`),
+      yield* kesinArgeIndirimi(db, companyId, yil),
     ],
     [
       'eskiTesvikIndirimliKvAlinmayanVergi',
@@ -242,7 +242,9 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
     [
       'arge',
       'Ar-Ge ve tasarım indirimi (kesinleşmiş)',
-      quarter ? yield* incentiveTools.get().kesinArgeIndirimi(db, asked.companyId, run.periodEnd) : null,
+      quarter
+        ? yield* incentiveTools.get().kesinArgeIndirimi(db, asked.companyId, year ?? 0, run.periodEnd)
+        : null,
     ],
     ['h691', '691 Dönem kârı vergi karşılığı', toplamFigure(satirlar, vergiKarsiligi, 1)],
     ...kkeg.map(

@@ -4,7 +4,6 @@ import { veriAkisiIslemKaydet } from './belge/veri-akisi-islem.ts';
 import { tahsilatSozuEkle } from './musteri/tahsilat-sozu.ts';
 import { gorevDonustur } from './takvim/gorev.ts';
 import { argeIndMerkezKaydet } from './tesvik/arge/centers.ts';
-import { argeIndDonemKaydet } from './tesvik/arge/periods.ts';
 import { destekKatalogEkKaydet } from './tesvik/destek/catalogue-entries.ts';
 import { destekDestekKaydet } from './tesvik/destek/supports.ts';
 import { destekSurumKaydet } from './tesvik/destek/versions.ts';
@@ -59,13 +58,6 @@ const destek = { companyId, title: 'Hibe', benefitKind: 'hibe' };
 const sonTarih = { target: 'son-tarih', callId: id, kind: 'basvuru', dueOn: '2026-01-15' };
 const kademe = { target: 'kademe-satiri', versionId: id, tierNo: 20, fromCount: 1, rateText: '0.75' };
 const merkez = { companyId, centerKind: 'arge_merkezi', name: 'Ar-Ge', minimumRoles: [] };
-const donem = {
-  companyId,
-  deductionKind: 'arge',
-  fiscalYear: 2024,
-  periodFrom: '2024-01-01',
-  periodTo: '2024-12-31',
-};
 
 const cases: [{ name: string; input: z.ZodType }, base: object, changed: object, issues: string[]][] = [
   [gorevDonustur, gorev, { baslik: ' ab ' }, ['baslik: Görev başlığı en az 3 karakter olmalıdır.']],
@@ -145,26 +137,6 @@ const cases: [{ name: string; input: z.ZodType }, base: object, changed: object,
       'certificateRef: Belgelendi ve sonraki aşamalar için merkez belge numarası yazılmalıdır; başvuru yapılmış olması belge anlamına gelmez.',
       'staffParamCode: Parametre kodu büyük harf, rakam ve alt çizgiden oluşmalıdır (ör. Parametreler ekranındaki kod).',
     ],
-  ],
-  [
-    argeIndDonemKaydet,
-    donem,
-    { periodFrom: '2024-02-01' },
-    [
-      'partialReason: Takvim yılının tamamı olmayan bir dönem kısmi dönemdir; gerekçesini yazın (kuruluş, tasfiye, mali yıl değişimi gibi).',
-    ],
-  ],
-  [
-    argeIndDonemKaydet,
-    donem,
-    { periodFrom: '2023-07-01', periodTo: '2024-06-30', partialReason: 'Özel hesap dönemi' },
-    [],
-  ],
-  [
-    argeIndDonemKaydet,
-    donem,
-    { periodKind: 'gecici', periodFrom: '2025-01-01', periodTo: '2025-03-31' },
-    ['periodFrom: Dönem, hesap yılının içinde olmalıdır.'],
   ],
 ];
 

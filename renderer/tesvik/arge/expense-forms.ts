@@ -134,7 +134,12 @@ const TAX_FIELDS = [
   'gecmisZararMinor',
 ] as const;
 
-export function periodForm(column: Column, row?: PeriodRow): ContractForm {
+/** `range` is the company's fiscal year. */
+export function periodForm(
+  column: Column,
+  range: { from: string; to: string } | undefined,
+  row?: PeriodRow,
+): ContractForm {
   const stored = row && { ...row, ...row.taxInput, withTax: row.taxInput !== null };
   const byTax = ({ withTax }: RecordFormValues) => withTax === true;
   const byProfit = (values: RecordFormValues) => !byTax(values);
@@ -169,14 +174,14 @@ export function periodForm(column: Column, row?: PeriodRow): ContractForm {
         key: 'partialReason',
         label: 'Kısmi dönem gerekçesi',
         kind: 'text',
-        hint: 'Yıllık dönem takvim yılının tamamı değilse zorunludur.',
+        hint: 'Yıllık dönem hesap yılının tamamı değilse zorunludur.',
       },
       {
         key: 'periodFrom',
         label: 'Başlangıç',
         kind: 'date',
         required: true,
-        initial: `${column.year}-01-01`,
+        initial: range?.from,
         absent: 'Dönem başlangıcını seçin.',
       },
       {
@@ -184,7 +189,7 @@ export function periodForm(column: Column, row?: PeriodRow): ContractForm {
         label: 'Bitiş',
         kind: 'date',
         required: true,
-        initial: `${column.year}-12-31`,
+        initial: range?.to,
         absent: 'Dönem bitişini seçin.',
       },
       {

@@ -56,12 +56,14 @@ export function Periods({ column, view, query, actions }: PartProps) {
         data={view?.periods}
         columns={COLUMNS}
         recordOf={(period) => period}
-        add={{ label: 'Dönem ekle', run: () => actions.open(periodForm(column)) }}
+        add={{ label: 'Dönem ekle', run: () => actions.open(periodForm(column, view?.range)) }}
         empty="İndirim hakkını hesaplamak için yılın dönemini kazancıyla ekleyin."
         onRowOpen={({ id }) => setFilters({ ...filters, donem: id })}
         rowActions={(period) => [
           {
-            ...actions.formAction<PeriodRow>('Düzenle', period, () => periodForm(column, period)),
+            ...actions.formAction<PeriodRow>('Düzenle', period, () =>
+              periodForm(column, view?.range, period),
+            ),
             ...(period.finalizedAt && { disabledReason: 'Kesinleşen dönem önce gerekçesiyle açılmalıdır.' }),
           },
           actions.statusAction(period, 'donem', 'Dönem'),

@@ -1,4 +1,5 @@
 // What certificates lost of their contribution in earlier years.
+import { monthEnd } from '#shared/dates/months.ts';
 import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { earnedContribution } from '#shared/tesvik/yatirim/belge/evaluate.ts';
@@ -6,35 +7,32 @@ import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { type Lapse, lapseOf, type PastYear } from '#shared/vergi/tesvik/lapse.ts';
 import type { Db } from '../../../db/connection.ts';
+import { companyYears } from '../../../db/stores/sirket/periods.ts';
 import {
   type IncentiveCertificateRow,
   listIncentiveCertificates,
 } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import { listPeriodEarnings } from '../../../db/stores/tesvik/yatirim/contribution.ts';
-import { sumTaxBasisByYear } from '../../../db/stores/tesvik/yatirim/spendings.ts';
+import { sumTaxBasisByMonth } from '../../../db/stores/tesvik/yatirim/spendings.ts';
 import { tesvikParametersOn } from '../parameters.ts';
 import type { BelgeKayitlari } from './pack.ts';
 
-const yearOf = (date: string | null | undefined): number | null => (date ? Number(date.slice(0, 4)) : null);
-
-/** Whether a certificate was there in a year, and may have had a part in the investments' earnings. */
-const existed = ({ issueDate, applicationDate }: IncentiveCertificateRow, year: number) =>
-  (yearOf(issueDate ?? applicationDate) ?? year) <= year;
-
-/** Gives what each of the records lost before a year, and whether that year's earnings belong to it alone. */
-export function lapses(db: Db, records: readonly BelgeKayitlari[], before: number) {
-  const companyIds = [...new Set(records.map(({ certificate }) => certificate.companyId))];
-  const ofCompany = Map.groupBy(
-    listIncentiveCertificates(db, { companyIds, statuses: USABLE_CERTIFICATE_STATUSES }),
-    ({ companyId }) => companyId,
-  );
+/** Gives what each of a company's records lost before a fiscal year, and whether that year's earnings belong to it alone. */
+export function lapses(db: Db, companyId: string, records: readonly BelgeKayitlari[], before: number) {
+  const companyIds = [companyId];
+  const fiscalYears = companyYears(db, companyId).numberedFrom(before);
+  const yearOf = (date: string | null | undefined) => (date ? fiscalYears.numberOf(date) : null);
+  const ofCompany = listIncentiveCertificates(db, { companyIds, statuses: USABLE_CERTIFICATE_STATUSES });
+  /** Whether a certificate was there in a year, and may have had a part in the investments' earnings. */
+  const existed = ({ issueDate, applicationDate }: IncentiveCertificateRow, year: number) =>
+    (yearOf(issueDate ?? applicationDate) ?? year) <= year;
   const earnings = new Map(
     listPeriodEarnings(db, { companyIds, statuses: ['aktif'] })
       .filter(({ source }) => source === 'yatirim')
-      .map(({ companyId, period, amountMinor }) => [`${companyId} ${period}`, fromMinor(amountMinor)]),
+      .map(({ period, amountMinor }) => [period, fromMinor(amountMinor)]),
   );
   const taxBasis = Map.groupBy(
-    sumTaxBasisByYear(
+    sumTaxBasisByMonth(
       db,
       records.map(({ certificate }) => certificate.id),
       Object.fromEntries(
@@ -57,10 +55,9 @@ export function lapses(db: Db, records: readonly BelgeKayitlari[], before: numbe
 
   return (record: BelgeKayitlari): { lapse: Lapse; earningsShared: boolean } => {
     const { certificate, terms, evaluation, uses } = record;
-    const { id, companyId } = certificate;
-    const shared = (year: number) =>
-      (ofCompany.get(companyId) ?? []).some((other) => other.id !== id && existed(other, year));
-    const earningOf = (year: number) => earnings.get(`${companyId} ${year}`) ?? null;
+    const { id } = certificate;
+    const shared = (year: number) => ofCompany.some((other) => other.id !== id && existed(other, year));
+    const earningOf = (year: number) => earnings.get(String(year)) ?? null;
     const issued = yearOf(certificate.issueDate) ?? before;
     const operating = Math.min(
       yearOf(terms?.partialOperationDate ?? terms?.fullOperationDate) ?? before,
@@ -69,7 +66,7 @@ export function lapses(db: Db, records: readonly BelgeKayitlari[], before: numbe
     const earnedBy = (year: number): Decimal => {
       if (evaluation.poolBasis !== 'hak_edilen') return evaluation.contributionPool.value ?? ZERO;
       const spent = (taxBasis.get(id) ?? [])
-        .filter((part) => part.year <= year)
+        .filter(({ month }) => fiscalYears.numberOf(monthEnd(month)) <= year)
         .reduce((sum, { amountMinor }) => sum + amountMinor, 0);
       return earnedContribution(
         {

@@ -104,6 +104,22 @@ test('the ledger of a year holds what the reduced corporate tax uses, and is can
   expect(after.periods.every(({ investmentUsed }) => investmentUsed.value === '0')).toBe(true);
 });
 
+test('what was spent until June earns its contribution in a year from July', async () => {
+  const { owner, companyId, here, use, taxOf } = await investment(0);
+  const days = { startDate: '2025-07-01', endDate: '2026-06-30' };
+  await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12, ...days });
+  await owner.call('tesvik.spendingAdd', {
+    ...here,
+    spentOn: '2026-03-10',
+    amountMinor: tl(3_000_000),
+    kind: 'makine',
+    tags: ['vergi'],
+  });
+  await expect(use('2025-Q2', 10_000_000)).rejects.toThrow();
+  expect((await use('2025', 10_000_000)).use.usedContributionMinor).toBe(tl(900_000));
+  expect(await taxOf('2025', 10_000_000)).toMatchObject({ kalanMinor: 0 });
+});
+
 test('a cancelled use comes back only where the year still adds up to its base', async () => {
   const { use, setStatus } = await investment();
   const { id } = (await use('2026-Q2', 1_000_000)).use;

@@ -6,11 +6,12 @@ import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { buildDeclarationGuide, TESVIK_GUIDE_DISCLAIMER } from '#shared/tesvik/yatirim/katki/guide.ts';
-import { periodEndDate } from '#shared/tesvik/yatirim/katki/periods.ts';
+import { periodLawDate } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { summarizeLedger } from '#shared/tesvik/yatirim/katki/summary.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { figuresToCappedDto, figuresToDto } from '#shared/wire/figure-dto.ts';
+import { companyYears } from '../../../db/stores/sirket/periods.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import { listContributionUses } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { companyNames } from '../../../karar/kayitli/stored.ts';
@@ -107,10 +108,10 @@ export function declarationGuide(
 ): ResultOf<typeof tesvikGuide> {
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
   const { certificateNo, issueDate, startDate, investmentMinor, contributionRate } = certificate;
-  const periodEnd = (period && periodEndDate(period)) || todayOf(ctx);
+  const today = todayOf(ctx);
   const [records] = period
     ? donemKayitlari(ctx.db, [certificate], period)
-    : belgeKayitlari(ctx.db, [certificate], periodEnd);
+    : belgeKayitlari(ctx.db, [certificate], today);
   if (!records) throw new Error('A certificate without its records');
   const outdated = outdatedUses(ctx.db, records.uses);
   const guide = buildDeclarationGuide(
@@ -127,7 +128,7 @@ export function declarationGuide(
       taxableBase: minorToLira(taxableBaseMinor),
       investmentPeriod,
     },
-    resolveTesvikParameters(ctx.db, periodEnd),
+    resolveTesvikParameters(ctx.db, period ? periodLawDate(period, companyYears(ctx.db, companyId)) : today),
   );
   return {
     ...figuresToDto(guide),

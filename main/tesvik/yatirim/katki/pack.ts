@@ -9,6 +9,7 @@ import { periodEndDate, periodYear } from '#shared/tesvik/yatirim/katki/periods.
 import type { Lapse } from '#shared/vergi/tesvik/lapse.ts';
 import { type RegimeOverrides, rejimGirdisi } from '#shared/vergi/tesvik/regime-input.ts';
 import type { Db } from '../../../db/connection.ts';
+import { companyYears } from '../../../db/stores/sirket/periods.ts';
 import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
   type ContributionUseRow,
@@ -76,10 +77,13 @@ export function donemKayitlari(
   certificates: readonly IncentiveCertificateRow[],
   period: string,
 ): DonemKayitlari[] {
-  const periodEnd = periodEndDate(period) ?? `${periodYear(period)}-12-31`;
-  const records = belgeKayitlari(db, certificates, periodEnd, periodEnd);
-  const lapseOfRecord = lapses(db, records, periodYear(period));
-  return records.map((record) => ({ ...record, ...lapseOfRecord(record) }));
+  const ofCompanies = Map.groupBy(certificates, ({ companyId }) => companyId);
+  return [...ofCompanies].flatMap(([companyId, own]) => {
+    const periodEnd = periodEndDate(period, companyYears(db, companyId));
+    const records = belgeKayitlari(db, own, periodEnd, periodEnd);
+    const lapseOfRecord = lapses(db, companyId, records, periodYear(period));
+    return records.map((record) => ({ ...record, ...lapseOfRecord(record) }));
+  });
 }
 
 export function donemKaydi(db: Db, certificate: IncentiveCertificateRow, period: string): DonemKayitlari {

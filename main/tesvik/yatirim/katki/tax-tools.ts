@@ -10,6 +10,7 @@ import { hesaplaIndirimliKvDonemi } from '#shared/vergi/tesvik/indirimli-kv.ts';
 import { hesaplaYatirimTesviki, type TesvikGirdisi } from '#shared/vergi/tesvik/yatirim-tesviki.ts';
 import { findById } from '../../../db/history/save.ts';
 import { incentiveCertificates } from '../../../db/schema/index.ts';
+import { namedFiscalYear } from '../../../db/stores/sirket/periods.ts';
 import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import type { ToolContext } from '../../../vergi/araclar/incentive-tools.ts';
 import { vergiParametreSeti } from '../../../vergi/girdiler/parameters.ts';
@@ -61,7 +62,11 @@ function defterOf(
   const [pack] = belgePaketleri(db, [certificate], yil, `${yil}-Q1`);
   if (!pack || certificate.currency !== 'TRY') return null;
   const { zincir, lapse } = pack;
-  const evaluation = belgeKayitlari(db, [certificate], `${yil}-12-31`)[0]?.evaluation;
+  const evaluation = belgeKayitlari(
+    db,
+    [certificate],
+    namedFiscalYear(db, certificate.companyId, yil).endDate,
+  )[0]?.evaluation;
   return {
     hakEdilen: evaluation?.poolBasis === 'hak_edilen' ? evaluation.contributionPool : null,
     yatirim: fromMinor(certificate.usedContributionMinor + zincir.oncekiYillar.yatirim),

@@ -5,9 +5,11 @@ import {
   indirimliKvBelgeEkiKaydet,
   indirimliKvKazancKaydet,
 } from '#shared/contracts/tesvik/yatirim/reduced-tax.ts';
+import { periodEndDate } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { assertExpectedVersion, saveWithHistory } from '../../../db/history/save.ts';
 import { contributionPeriodEarnings, kvCertificateTerms } from '../../../db/schema/index.ts';
+import { companyYears } from '../../../db/stores/sirket/periods.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
   findActivePeriodEarning,
@@ -55,6 +57,7 @@ function contextOf(
 function saveEarning(input: InputOf<typeof indirimliKvKazancKaydet>, ctx: HandlerContext) {
   const { companyId, period, source, amountMinor, basis, version } = input;
   requireActiveCompany(ctx, companyId);
+  ctx.assertMonthOpen(companyId, periodEndDate(period, companyYears(ctx.db, companyId)));
   const before = findActivePeriodEarning(ctx.db, companyId, period, source);
   assertExpectedVersion('contribution_period_earnings', before, version);
   if (!before) assertCanCreate(ctx);

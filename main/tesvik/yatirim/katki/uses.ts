@@ -14,7 +14,7 @@ import { src } from '#shared/money/source-ref.ts';
 import {
   comparePeriods,
   periodEndDate,
-  periodEndMonth,
+  periodLawDate,
   periodYear,
 } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { chainOf, planContributionUse, type UsePlan } from '#shared/tesvik/yatirim/katki/planner.ts';
@@ -24,6 +24,7 @@ import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.t
 import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
 import { contributionUses } from '../../../db/schema/index.ts';
+import { companyYears } from '../../../db/stores/sirket/periods.ts';
 import {
   type IncentiveCertificateRow,
   listIncentiveCertificates,
@@ -33,7 +34,7 @@ import {
   findActivePeriodEarning,
   listContributionUses,
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
-import { type HandlerContext, todayOf } from '../../../router/context.ts';
+import type { HandlerContext } from '../../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '../../../router/guards.ts';
 import { requireIncentiveCertificate } from '../certificates.ts';
 import { companyNameOf } from '../forms.ts';
@@ -71,12 +72,11 @@ function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, in
   const { companyId, id, certificateNo } = certificate;
   if (!USABLE_CERTIFICATE_STATUSES.includes(certificate.status))
     throw new ZvError('DOGRULAMA', 'İptal edilmiş veya arşivdeki belgeye katkı kullanımı eklenemez.');
-  const periodEnd = periodEndDate(period) ?? todayOf(ctx);
   const records = donemKaydi(ctx.db, certificate, period);
   const numbers = new Map(
     listIncentiveCertificates(ctx.db, { companyIds: [companyId] }).map((row) => [row.id, row.certificateNo]),
   );
-  const parameters = resolveTesvikParameters(ctx.db, periodEnd);
+  const parameters = resolveTesvikParameters(ctx.db, periodLawDate(period, companyYears(ctx.db, companyId)));
   const earning = findActivePeriodEarning(ctx.db, companyId, period, source);
   const otherCertificates = listContributionUses(ctx.db, { companyIds: [companyId], statuses: ['aktif'] })
     .filter((use) => use.certificateId !== id)
@@ -129,6 +129,7 @@ export function addUse(input: InputOf<typeof tesvikUseAdd>, ctx: HandlerContext)
   const { companyId, certificateId, period, source, taxableBaseMinor, note } = input;
   const company = requireActiveCompany(ctx, companyId);
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
+  ctx.assertMonthOpen(companyId, periodEndDate(period, companyYears(ctx.db, companyId)));
   const { certificateNo, discountRate } = certificate;
   const { plan, corporateRate } = buildPlan(ctx, certificate, input);
   assertPlanned(plan);
@@ -223,8 +224,7 @@ export function setUseStatus(change: InputOf<typeof tesvikUseStatus>, ctx: Handl
   const { companyId, id, status, reason } = change;
   const before = requireOwned(ctx, contributionUses, change, 'Katkı kullanımı');
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: before.certificateId });
-  const month = periodEndMonth(before.period);
-  if (month) ctx.assertMonthOpen(companyId, month);
+  ctx.assertMonthOpen(companyId, periodEndDate(before.period, companyYears(ctx.db, companyId)));
   if (before.status !== 'aktif' && status === 'aktif') assertReturns(ctx, certificate, before);
   if (before.status === 'aktif' && status !== 'aktif')
     assertChainEdge(chainBeside(ctx, before), before, 'iptal');

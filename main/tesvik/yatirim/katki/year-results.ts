@@ -10,6 +10,7 @@ import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { rejimiTuret } from '#shared/vergi/tesvik/regime.ts';
 import type { Db } from '../../../db/connection.ts';
+import { namedFiscalYear } from '../../../db/stores/sirket/periods.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import { listContributionUses } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { belgeKayitlari, rejimOf } from './pack.ts';
@@ -37,15 +38,19 @@ const sumOf = (parts: readonly Part[], table: string): Figure | null =>
       )
     : null;
 
-/** The finalised research deduction from the start of the year to a day. */
-export function* kesinArgeIndirimi(db: Db, companyId: string, until: string): Steps<Figure | null> {
-  const year = Number(until.slice(0, 4));
+/** The finalised research deduction from the start of a fiscal year to a day, or of the whole year. */
+export function* kesinArgeIndirimi(
+  db: Db,
+  companyId: string,
+  year: number,
+  until?: string,
+): Steps<Figure | null> {
   const ofYear = yield* finalisedResearch(db, companyId, year);
-  const ended = ofYear.filter(({ period }) => period.periodTo === until);
+  const yearEnd = namedFiscalYear(db, companyId, year).endDate;
+  const day = until ?? yearEnd;
+  const ended = ofYear.filter(({ period }) => period.periodTo === day);
   // A year's calculation replaces the fourth quarter's. It may consist of parts, or end in the year after.
-  const annual = (until === `${year}-12-31` ? ofYear : ended).filter(
-    ({ period }) => period.periodKind === 'yillik',
-  );
+  const annual = (day === yearEnd ? ofYear : ended).filter(({ period }) => period.periodKind === 'yillik');
   return sumOf(
     (annual.length ? annual : ended).map(({ period: { id, periodFrom, periodTo }, used, outdated }) => ({
       id,
@@ -65,7 +70,7 @@ export function yilinKatkisi(db: Db, companyId: string, year: number) {
   if (!uses.length) return { eski: null, yeni: null };
   const certificates = listIncentiveCertificates(db, { companyIds: [companyId] });
   const old = new Set(
-    belgeKayitlari(db, certificates, `${year}-12-31`).flatMap((records) =>
+    belgeKayitlari(db, certificates, namedFiscalYear(db, companyId, year).endDate).flatMap((records) =>
       rejimiTuret(rejimOf(records)).asgariKvdenDusulmez === false ? records.certificate.id : [],
     ),
   );

@@ -119,14 +119,14 @@ export const sumTaxBasisAfter = (
       .map((row) => [row.certificateId, row.total]),
   );
 
-/** What each certificate's tax reduction counts in each year, in kuruş. */
-export function sumTaxBasisByYear(db: Db, certificateIds: readonly string[], applicationDays: DayOf) {
-  const year = sql<number>`cast(substr(${spentOn}, 1, 4) AS INTEGER)`;
+/** What each certificate's tax reduction counts in each month, in kuruş. */
+export function sumTaxBasisByMonth(db: Db, certificateIds: readonly string[], applicationDays: DayOf) {
+  const month = sql<string>`substr(${spentOn}, 1, 7)`;
   return db
-    .select({ certificateId, year, amountMinor: sum(amountMinor).mapWith(Number) })
+    .select({ certificateId, month, amountMinor: sum(amountMinor).mapWith(Number) })
     .from(incentiveSpendings)
     .where(taxBasisOf(certificateIds, applicationDays))
-    .groupBy(certificateId, year)
+    .groupBy(certificateId, month)
     .all();
 }
 

@@ -56,8 +56,6 @@ export const argeIndDonemSchema = supportRecordSchema.extend({
   finalizedAt: nullableText,
 });
 
-const yearOf = (date: string) => Number(date.slice(0, 4));
-
 export const argeIndDonemKaydet = defineProcedure({
   name: 'argeInd.donemKaydet',
   description:
@@ -81,17 +79,8 @@ export const argeIndDonemKaydet = defineProcedure({
       mergerKind: z.enum(ARGE_IND_MERGER_KINDS).default('yok'),
       specialCaseBasis: optionalText(1000),
     })
-    .superRefine(({ periodFrom, periodTo, fiscalYear, periodKind, partialReason }, issues) => {
+    .superRefine(({ periodFrom, periodTo }, issues) => {
       if (periodTo < periodFrom) issueAt(issues, ['periodTo'], 'Dönem bitişi başlangıçtan önce olamaz.');
-      if (yearOf(periodFrom) > fiscalYear || yearOf(periodTo) < fiscalYear)
-        issueAt(issues, ['periodFrom'], 'Dönem, hesap yılının içinde olmalıdır.');
-      const isCalendarYear = periodFrom === `${fiscalYear}-01-01` && periodTo === `${fiscalYear}-12-31`;
-      if (periodKind === 'yillik' && !isCalendarYear && !partialReason)
-        issueAt(
-          issues,
-          ['partialReason'],
-          'Takvim yılının tamamı olmayan bir dönem kısmi dönemdir; gerekçesini yazın (kuruluş, tasfiye, mali yıl değişimi gibi).',
-        );
     }),
   output: argeIndDonemSchema,
   permission: 'edit',

@@ -1,6 +1,6 @@
 // The ledger of the contribution that is used through the reduced corporate tax.
 import { z } from 'zod';
-import { isValidPeriod, periodEndMonth } from '../../../tesvik/yatirim/katki/periods.ts';
+import { isValidPeriod } from '../../../tesvik/yatirim/katki/periods.ts';
 import { CONTRIBUTION_SOURCES } from '../../../tesvik/yatirim/records.ts';
 import { CERTIFICATE_STATUSES, POOL_BASES } from '../../../vergi/tesvik/certificates.ts';
 import { figureDtoSchema } from '../../../wire/figure-dto.ts';
@@ -130,10 +130,7 @@ export const tesvikUseAdd = defineProcedure({
     'Bir dönemin katkı kullanımını, yılın önceki kayıtlarına göre farkıyla deftere yazar. Matrah yılbaşından dönem sonuna kadardır.',
   input: z.object({ ...useFields, note: optionalText(1000) }),
   output: z.object({ use: contributionUseSchema, plan: contributionPlanSchema }),
-  period: ({ companyId, period }) => {
-    const date = periodEndMonth(period);
-    return date ? { companyId, date } : null;
-  },
+  periodExempt: 'Dönemin son ayı işlem sırasında denetlenir.',
 });
 
 export const tesvikUseStatus = defineProcedure({

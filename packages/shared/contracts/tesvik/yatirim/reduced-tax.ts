@@ -1,6 +1,5 @@
 // What the reduced corporate tax needs beyond the certificates themselves.
 import { z } from 'zod';
-import { periodEndMonth } from '../../../tesvik/yatirim/katki/periods.ts';
 import { INCOME_TRACKINGS } from '../../../tesvik/yatirim/katki/terms.ts';
 import { CONTRIBUTION_SOURCES } from '../../../tesvik/yatirim/records.ts';
 import { eligibilityInputSchema } from '../../../tesvik/yatirim/uygunluk/input.ts';
@@ -96,10 +95,7 @@ export const indirimliKvKazancKaydet = defineProcedure({
     version: currentVersion,
   }),
   output: donemKazanciSchema,
-  period: ({ companyId, period }) => {
-    const date = periodEndMonth(period);
-    return date ? { companyId, date } : null;
-  },
+  periodExempt: 'Dönemin son ayı işlem sırasında denetlenir.',
 });
 
 export const indirimliKvBelgeEkiKaydet = defineProcedure({

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
 import { figure } from '../../../money/figure.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '../../../parametre/seeds/index.ts';
+import { CALENDAR_YEARS, fiscalYears } from '../../../sirket/periods/fiscal-year.ts';
 import { inLira } from '../../../vergi/hesap/inputs.ts';
 import { indirimliKvInputSchema } from '../../../vergi/indirimli-kv-input.ts';
 import { hesaplaIndirimliKvDonemi } from '../../../vergi/tesvik/indirimli-kv.ts';
@@ -10,7 +11,7 @@ import { resolveIncentiveParameters } from '../parameters.ts';
 import type { ContributionSource } from '../records.ts';
 import type { LedgerCertificate, LedgerUse } from './entitlement.ts';
 import { buildDeclarationGuide } from './guide.ts';
-import { comparePeriods, periodEndDate, periodEndMonth } from './periods.ts';
+import { comparePeriods, periodEndDate, periodLawDate } from './periods.ts';
 import { planContributionUse, type UsePlanInput } from './planner.ts';
 import { summarizeLedger } from './summary.ts';
 
@@ -50,7 +51,7 @@ const plan = (period: string, taxableBase: number, changes: Partial<UsePlanInput
       otherCertificates: [],
       ...changes,
     },
-    resolveIncentiveParameters([], periodEndDate(period) ?? ''),
+    resolveIncentiveParameters([], periodEndDate(period, CALENDAR_YEARS)),
   );
 
 test('the records of a year add up to what the reduced corporate tax of its last period uses', () => {
@@ -170,14 +171,29 @@ test('the other records leave a use alone: another source, another year, an old 
   expect(plan('2026-Q2', 400_000, exact).earningsCheck).toBe('uygun');
 });
 
-test('a quarter ends in its third month, and a year comes after its quarters', () => {
-  expect(['2025', '2025-Q2', '2025-Q5', '25'].map(periodEndMonth)).toEqual([
-    '2025-12',
-    '2025-06',
-    null,
-    null,
+test('a quarter counts from the start of the fiscal year, and a year comes after its quarters', () => {
+  const july = fiscalYears([{ startDate: '2025-07-01', endDate: '2026-06-30' }]);
+  const ends = (years: typeof CALENDAR_YEARS) =>
+    ['2025-Q1', '2025-Q3', '2025'].map((period) => [
+      periodEndDate(period, years),
+      periodLawDate(period, years),
+    ]);
+  expect(ends(CALENDAR_YEARS).flat()).toEqual([
+    '2025-03-31',
+    '2025-03-31',
+    '2025-09-30',
+    '2025-09-30',
+    '2025-12-31',
+    '2025-12-31',
   ]);
-  expect(periodEndDate('2028-Q1')).toBe('2028-03-31');
+  expect(ends(july).flat()).toEqual([
+    '2025-09-30',
+    '2025-09-30',
+    '2026-03-31',
+    '2025-12-31',
+    '2026-06-30',
+    '2025-12-31',
+  ]);
   expect(['2026-Q1', '2025', '2025-Q4'].sort(comparePeriods)).toEqual(['2025-Q4', '2025', '2026-Q1']);
 });
 

@@ -1,31 +1,28 @@
-// The periods of the contribution ledger: a year, or a provisional-tax quarter that counts from the year's start.
-import { QUARTER_LENGTH_MONTHS } from '../definitions.ts';
+// The periods of the contribution ledger: a fiscal year, or a provisional-tax quarter that counts from its start.
+import type { FiscalYears } from '../../../sirket/periods/fiscal-year.ts';
 
 export const TESVIK_PERIOD_PATTERN = /^\d{4}(-Q[1-4])?$/;
 export const isValidPeriod = (text: string): boolean => TESVIK_PERIOD_PATTERN.test(text);
-
-const MONTHS_OF_YEAR = 12;
 
 export const periodYear = (period: string): number => Number(period.slice(0, 4));
 const quarterOf = (period: string): number | null => Number(period.split('-Q')[1]) || null;
 
 export const isQuarter = (period: string): boolean => quarterOf(period) !== null;
 
-/** The last month, as "2026-06"; none for what is no period. */
-export function periodEndMonth(period: string): string | null {
-  if (!isValidPeriod(period)) return null;
+/** The last day in a company's fiscal years. */
+export function periodEndDate(period: string, years: FiscalYears): string {
+  const year = years.numberedFrom(periodYear(period)).yearOf(periodYear(period));
   const quarter = quarterOf(period);
-  const month = quarter ? quarter * QUARTER_LENGTH_MONTHS.value : MONTHS_OF_YEAR;
-  return `${period.slice(0, 4)}-${String(month).padStart(2, '0')}`;
+  // A short year may lack its first quarters or its last.
+  const quarters = quarter ? years.taxQuartersOf(year) : [];
+  return (quarters.findLast(({ number }) => number <= (quarter ?? 0)) ?? quarters[0] ?? year).endDate;
 }
 
-/** The last day; the legal values of that day hold. */
-export function periodEndDate(period: string): string | null {
-  const month = periodEndMonth(period);
-  return (
-    month &&
-    new Date(Date.UTC(Number(month.slice(0, 4)), Number(month.slice(5)), 0)).toISOString().slice(0, 10)
-  );
+/** The day whose legal values hold: they are set for the fiscal years that begin in a calendar year. */
+export function periodLawDate(period: string, years: FiscalYears): string {
+  const yearEnd = `${years.numberedFrom(periodYear(period)).yearOf(periodYear(period)).startDate.slice(0, 4)}-12-31`;
+  const end = periodEndDate(period, years);
+  return end < yearEnd ? end : yearEnd;
 }
 
 /** The place within its year: the four quarters, then the year itself. */
