@@ -6,11 +6,15 @@ import {
   KINDS_COUNTED_BY_MONTH,
   YILLIK_BEKLENEN,
 } from '#shared/beyanname/kinds.ts';
+import type { DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
 import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
+import { monthOf, monthRange } from '#shared/dates/months.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { companyYears, type FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 
 export interface DeclaredMonth {
   ay: string;
@@ -53,21 +57,48 @@ export interface YearSummaryLine {
   taslak: number;
 }
 
-export function yilOzeti(db: Db, companyId: string, year: number): YearSummaryLine[] {
-  const rows = listDeclarations(db, { companyId, year, statuses: ['verildi', 'taslak'] });
+type PeriodOfYear = Pick<FiscalPeriodRow, 'companyId' | 'year' | 'startDate' | 'endDate'>;
+
+/** The declarations of the fiscal year in which a period lies. */
+export function declarationsOfYear(
+  db: Db,
+  period: PeriodOfYear,
+  statuses: readonly DeclarationStatus[],
+): DeclarationRow[] {
+  const { companyId, year: name } = period;
+  const years = companyYears(db, companyId);
+  const year = years.fiscalYearOf(period);
+  const months = monthsOf(year);
+  const quarters = years.taxQuartersOf(year).map(({ label }) => label);
+  return listDeclarations(db, { companyId, statuses }).filter(({ kind, periodLabel }) => {
+    if (granularityOf(periodLabel) === 'yil') return periodLabel === String(name);
+    if (kind === 'gecici') return quarters.includes(periodLabel);
+    return monthsOfPeriod(periodLabel).some((month) => months.includes(month));
+  });
+}
+
+const monthsOf = ({ startDate, endDate }: Days) => monthRange(monthOf(startDate), monthOf(endDate));
+
+export function yilOzeti(db: Db, period: PeriodOfYear): YearSummaryLine[] {
+  const rows = declarationsOfYear(db, period, ['verildi', 'taslak']);
+  const months = monthsOf(companyYears(db, period.companyId).fiscalYearOf(period));
   return DECLARATION_KINDS.flatMap((kind) => {
     const periodsOf = (status: DeclarationRow['status']) =>
       new Set(
         rows
           .filter((row) => row.kind === kind && row.status === status)
           .flatMap(({ periodLabel }) =>
-            KINDS_COUNTED_BY_MONTH.includes(kind) ? monthsOfPeriod(periodLabel) : periodLabel,
+            KINDS_COUNTED_BY_MONTH.includes(kind)
+              ? monthsOfPeriod(periodLabel).filter((month) => months.includes(month))
+              : periodLabel,
           ),
       );
     const filed = periodsOf('verildi');
     const taslak = [...periodsOf('taslak')].filter((period) => !filed.has(period)).length;
     const line = { kind, label: DECLARATION_KIND_LABELS[kind], verilen: filed.size, taslak };
-    return filed.size || taslak ? { ...line, beklenen: YILLIK_BEKLENEN[kind] } : [];
+    const usual = YILLIK_BEKLENEN[kind];
+    const beklenen = usual && Math.min(usual, months.length);
+    return filed.size || taslak ? { ...line, beklenen } : [];
   }).sort((a, b) => compareText(a.label, b.label));
 }
 

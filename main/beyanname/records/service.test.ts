@@ -173,12 +173,12 @@ test('coverage counts a quarter as its months and a draft only where nothing is 
   expect([[...filed.aylar.keys()], [...filed.ucAylik]]).toEqual([['2025-02'], ['2025-01']]);
   const withDrafts = aylikKdv1(db, companyId, months, { includeDraft: true }).aylar;
   expect([...withDrafts.values()].map(({ row }) => row.status)).toEqual(['verildi', 'taslak']);
-  expect(yilOzeti(db, companyId, 2025)[0]).toMatchObject({
-    kind: 'kdv1',
-    verilen: 3,
-    taslak: 1,
-    beklenen: 12,
-  });
+  const filedOf = (startDate: string, endDate: string) => {
+    const [vat] = yilOzeti(db, { companyId, year: 2025, startDate, endDate });
+    return [vat?.kind, vat?.verilen, vat?.taslak, vat?.beklenen];
+  };
+  expect(filedOf('2025-01-01', '2025-12-31')).toEqual(['kdv1', 3, 1, 12]);
+  expect(filedOf('2024-03-01', '2025-02-28')).toEqual(['kdv1', 3, 0, 12]);
   // The quarter would count February twice.
   expect(denetimKdvAylari(db, companyId)).toMatchObject({
     aylar: [{ month: '2024-12', totals: { matrahMinor: 5 } }, { month: '2025-02' }],

@@ -1,10 +1,11 @@
 import type { ConsolidationView } from '#shared/contracts/kapanis/konsolidasyon.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { INTERIM_OPTIONS, KONSOLIDASYON_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
+import { interimOptions, KONSOLIDASYON_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
 import type { ReportSection, TableSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { textParam } from '#shared/rapor/params.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { periodLengths } from '../../db/stores/sirket/periods.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import {
   companiesByCodes,
@@ -12,6 +13,7 @@ import {
   screenCover,
   screenDocument,
 } from '../../rapor/screens/screen-document.ts';
+import { companyIdsInReach } from '../../router/context.ts';
 import { consolidationView } from './consolidation.ts';
 import {
   companiesParam,
@@ -106,11 +108,14 @@ export const consolidationReport = (analyze: Parameters<typeof consolidationView
       key: 'donemUzunlugu',
       label: 'Dönem uzunluğu',
       type: 'secim',
-      options: INTERIM_OPTIONS,
+      options: interimOptions(),
       defaultValue: '12',
     },
     companiesParam('Şirketler', true),
   ],
+  choices: {
+    donemUzunlugu: ({ db, scope }) => interimOptions(periodLengths(db, companyIdsInReach(scope))),
+  },
   async build(params, ctx) {
     const year = yearParam(params);
     const companies = companiesByCodes(ctx, params.sirketler, 'Konsolidasyon');

@@ -12,7 +12,8 @@ import { closedAmongOpen, combineLines } from '#shared/kapanis/grup/combine-line
 import { periodKeyLabel, periodKeyOf } from '#shared/kapanis/grup/names.ts';
 import { figure as figureOf, missing, STATUS_RANK } from '#shared/money/figure.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
-import { periodRange } from '#shared/sirket/periods/periods.ts';
+import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -25,7 +26,7 @@ import { groupEliminations } from '../../db/schema/index.ts';
 import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { listGroupEliminations } from '../../db/stores/kapanis/group-eliminations.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
-import { findPeriodOfLength } from '../../db/stores/sirket/periods.ts';
+import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { type GroupRecord, type Reader, requireCompanies, seesAll } from './records.ts';
@@ -78,11 +79,30 @@ function* slotOf(db: Db, company: CompanyRow, year: number, months: number) {
     runLabel: run ? `${run.periodLabel} · sürüm ${run.runNo}` : null,
     status,
     note: SLOT_NOTES[status],
+    period: period ?? null,
     lines: run ? yield* runLinesInSteps(db, run) : [],
   } as const;
 }
 
 type Slot = ReturnType<typeof slotOf> extends Generator<unknown, infer Result> ? Result : never;
+
+/** Why the sums don't show the same months; none when they do. A company's year of founding begins with it. */
+function differentMonths(db: Db, slots: readonly Slot[]): string | null {
+  const periods = slots.flatMap(({ name, period }) => (period ? { name, period } : []));
+  const [first] = periods.map(({ period }) => period.startDate).sort();
+  const isFounding = ({ period }: (typeof periods)[number]) => {
+    const years = companyYears(db, period.companyId);
+    return years.closesYear(period) && !years.openingOf(period);
+  };
+  const same =
+    new Set(periods.map(({ period }) => period.endDate)).size <= 1 &&
+    periods.every((member) => member.period.startDate === first || isFounding(member));
+  if (same) return null;
+  const days = periods.map(
+    ({ name, period }) => `${name}: ${formatDateTR(period.startDate)}–${formatDateTR(period.endDate)}`,
+  );
+  return `Şirketlerin dönemleri farklı (${days.join(', ')}); toplamlar aynı ayları göstermez.`;
+}
 
 const COMPANIES_AT_ONCE = 10;
 const LINES_AT_ONCE = 2000;
@@ -194,7 +214,10 @@ export async function consolidationView(
       `${name}: gelir hesapları kapatılmış; konsolide gelir tablosu bu şirketin sonucunu içermez ve kısmidir.`,
   );
   const nameOf = (id: string) => companyLabel(requireCompany(db, id));
+  const differing = differentMonths(db, ready);
+  const periods = ready.flatMap(({ period }) => period ?? []);
   const warnings = [
+    ...(differing ? [differing] : []),
     ...slots
       .filter(({ runId }) => !runId)
       .map(({ name, note }) => `${name}: ${note} Birleşik tablolar bu şirket olmadan eksiktir.`),
@@ -204,7 +227,7 @@ export async function consolidationView(
   const head = {
     periodKey,
     periodLabel,
-    companies: slots.map(({ lines: _, ...slot }) => slot),
+    companies: slots.map(({ lines: _lines, period: _period, ...slot }) => slot),
     eliminations: combined.eliminations.map((record) => ({
       ...record,
       fromName: nameOf(record.fromCompanyId),
@@ -229,8 +252,12 @@ export async function consolidationView(
       comparativeLines: null,
       periodLabel: `${periodLabel} · konsolide`,
       companyName: `Konsolide (${ready.length} şirket)`,
-      periodEnd: periodRange({ year, interimMonths }).endDate,
-      interimMonths,
+      periodEnd:
+        periods
+          .map(({ endDate }) => endDate)
+          .sort()
+          .at(-1) ?? '',
+      interimMonths: Math.max(...periods.map(monthsOfDays)),
       sourceType: 'ELLE',
       parameters: legalParameterSet(db).set,
       options: { acceptWarnings: true },
@@ -249,7 +276,7 @@ export async function consolidationView(
   const { records } = answer;
   const runIds = slots.map(({ runId }) => runId);
   const without = slots.filter(({ runId }) => !runId).map(({ name }) => name);
-  const lacking = without.length ? `${without.join(', ')} olmadan hesaplandı.` : undefined;
+  const lacking = without.length ? `${without.join(', ')} olmadan hesaplandı.` : (differing ?? undefined);
   const bandLabels = new Map<string | null, string>(Object.entries(BAND_CODE_LABELS));
   return {
     ...head,

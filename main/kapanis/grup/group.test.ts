@@ -106,6 +106,24 @@ test("a company's first year counts in the year of its group, however few months
   expect(companies.map(({ status }) => status)).toEqual(['hazir', 'hazir', 'hazir']);
 });
 
+test('every length is joined, and different months are told', async () => {
+  const { owner, run, bora, companyIds } = await twoCompanies();
+  const preview = (interimMonths: number) =>
+    owner.call('konsolidasyon.onizleme', { year: 2025, companyIds, interimMonths, jobId: 'konsolidasyon' });
+  for (const companyId of companyIds) await run(2025, OPEN, 11, companyId);
+  expect(await owner.call('konsolidasyon.uzunluklar', {})).toEqual([11]);
+  const november = await preview(11);
+  expect(november).toMatchObject({ available: true, periodLabel: '2025 (11 aylık)' });
+  expect(november.warnings.join()).not.toContain('dönemleri farklı');
+
+  const july = { startDate: '2025-07-01', endDate: '2026-06-30' };
+  await owner.call('periods.create', { companyId: bora, year: 2025, interimMonths: 12, ...july });
+  for (const companyId of companyIds) await run(2025, OPEN, 12, companyId);
+  const { warnings, balanceSheet } = await preview(12);
+  expect(warnings[0]).toMatch(/01.01.2025–31.12.2025, BORA.*: 01.07.2025–30.06.2026/);
+  expect(balanceSheet[0]?.consolidated.status).toBe('kismi');
+});
+
 test("closed income accounts beside open ones make the group's income partial, and its margins unknown", async () => {
   const { preview } = await analysed([
     ['102', '1000'],

@@ -17,13 +17,16 @@ import {
   konsolidasyonEliminasyonKaydet,
   konsolidasyonEliminasyonlar,
   konsolidasyonOnizleme,
+  konsolidasyonUzunluklar,
 } from '#shared/contracts/kapanis/konsolidasyon.ts';
 import { KONSOLIDASYON_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
 import { compute, computeAsJob } from '../../analiz/runs/compute.ts';
 import type { AnalizRuntime } from '../../belge/uploads/runtime.ts';
 import type { GroupEliminationRow } from '../../db/stores/kapanis/group-eliminations.ts';
+import { periodLengths } from '../../db/stores/sirket/periods.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
+import { companyIdsInReach } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { consolidationView, ELIMINATION, eliminationList } from './consolidation.ts';
 import { consolidationReport } from './consolidation-report.ts';
@@ -49,6 +52,9 @@ export function registerConsolidationHandlers(router: Router, runtime: AnalizRun
     prepare: (input, ctx) =>
       consolidationView(ctx, input, (task) => computeAsJob(runtime, input.jobId, ctx.requireUser().id, task)),
   });
+  router.handle(konsolidasyonUzunluklar, (_input, { db, scope }) =>
+    periodLengths(db, companyIdsInReach(scope)),
+  );
   router.handle(konsolidasyonEliminasyonlar, ({ periodKey, includeArchived }, ctx) =>
     eliminationList(ctx, periodKey, includeArchived).map(eliminationDto),
   );

@@ -9,6 +9,7 @@ import { TGB_TERMINAL_STAGES } from '#shared/tesvik/teknokent/records.ts';
 import { periodRelation, tgbWindow } from '#shared/tesvik/teknokent/window.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { namedFiscalYear } from '../../db/stores/sirket/periods.ts';
 import { listDestekProjects, listDestekWorkplaces } from '../../db/stores/tesvik/destek/projects.ts';
 import {
   countTgbExpenses,
@@ -94,7 +95,9 @@ export function buildProjelerView(db: Db, scope: Scope): TeknokentProjelerView {
   const byProject = new Map(active.map((project) => [project.registration.projectId, project]));
   const registered = new Set(byProject.keys());
   const year = scope.year ?? Number(today.slice(0, 4));
-  const ofYear = { companyIds, projectId, from: `${year}-01-01`, to: `${year}-12-31` };
+  const [only = null, ...others] = companyIds ?? [];
+  const { startDate: from, endDate: to } = namedFiscalYear(db, others.length ? null : only, year);
+  const ofYear = { companyIds, projectId, from, to };
   const page = { ...ofYear, undecided: onlyOpen, limit: MOST_TGB_LINES_AT_ONCE };
   const counts = { revenues: countTgbRevenues(db, ofYear), expenses: countTgbExpenses(db, ofYear) };
   const shownOf = ({ total, undecided }: { total: number; undecided: number }) => ({

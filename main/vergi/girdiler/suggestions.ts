@@ -223,6 +223,7 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
   const quarters = asked.yil
     ? taxQuartersOfYear(db, asked.companyId, asked.yil, asked.periodId)
     : years.taxQuartersOf(fiscalYear);
+  const year = asked.yil ?? Number(fiscalYear.startDate.slice(0, 4));
   // The amounts of a quarter begin with the fiscal year.
   const quarter =
     monthOf(run.periodStart) === monthOf(fiscalYear.startDate) &&
@@ -243,7 +244,7 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
       'arge',
       'Ar-Ge ve tasarım indirimi (kesinleşmiş)',
       quarter
-        ? yield* incentiveTools.get().kesinArgeIndirimi(db, asked.companyId, year ?? 0, run.periodEnd)
+        ? yield* incentiveTools.get().kesinArgeIndirimi(db, asked.companyId, year, run.periodEnd)
         : null,
     ],
     ['h691', '691 Dönem kârı vergi karşılığı', toplamFigure(satirlar, vergiKarsiligi, 1)],

@@ -12,7 +12,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { ConsolidationView, Elimination } from '#shared/contracts/kapanis/konsolidasyon.ts';
-import { INTERIM_OPTIONS, KONSOLIDASYON_REPORT_CODE, periodKeyOf } from '#shared/kapanis/grup/names.ts';
+import { interimOptions, KONSOLIDASYON_REPORT_CODE, periodKeyOf } from '#shared/kapanis/grup/names.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { BandBadge } from '../frame/band-badge.tsx';
@@ -22,9 +22,6 @@ import { newJobId } from '../jobs/job-id.ts';
 import { JobPanel } from '../jobs/job-panel.tsx';
 import { Eliminations } from './eliminations.tsx';
 import { CompanyChecks, GroupNote, GroupReportButton, GroupTable, Warnings } from './group-parts.tsx';
-
-const lengthOf = (months: number | undefined): 3 | 6 | 9 | 12 =>
-  ([3, 6, 9] as const).find((length) => length === months) ?? 12;
 
 /** What an elimination does to the tables. */
 const effectOf = ({
@@ -102,8 +99,9 @@ function Results({ view }: { view: ConsolidationView }) {
 export function KonsolidasyonPage() {
   const { period } = useAppContext();
   const [year, setYear] = useState(period?.year ?? new Date().getFullYear());
-  const [interimMonths, setInterimMonths] = useState(lengthOf(period?.interimMonths));
+  const [interimMonths, setInterimMonths] = useState(period?.interimMonths ?? 12);
   const [companyIds, setCompanyIds] = useKeptEntries<string[]>('analiz.konsolidasyon', []);
+  const { data: lengths } = useApiQuery('konsolidasyon.uzunluklar', {});
   const preview = useApiMutation('konsolidasyon.onizleme', { onError: notifyError });
   const used = preview.isSuccess ? preview.variables : null;
   return (
@@ -129,9 +127,9 @@ export function KonsolidasyonPage() {
           <SelectField
             label="Dönem uzunluğu"
             className="w-52"
-            options={INTERIM_OPTIONS}
+            options={interimOptions([interimMonths, ...(lengths ?? [])])}
             value={String(interimMonths)}
-            onChange={(months) => setInterimMonths(lengthOf(Number(months)))}
+            onChange={(months) => setInterimMonths(Number(months))}
           />
         </div>
         <CompanyChecks ids={companyIds} onChange={setCompanyIds} />

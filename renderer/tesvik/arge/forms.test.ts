@@ -25,7 +25,7 @@ test.each<[RecordFormValues, object, object]>([
   [{ withTax: true }, { ticariBilancoKariMinor: 'Ticari bilanço kârını yazın (zarar eksi yazılır).' }, {}],
   [{ periodTo: '' }, { periodTo: 'Dönem bitişini seçin.' }, {}],
 ])('a period typed as %o', (values, errors, payload) => {
-  const read = typed(periodForm(column), values);
+  const read = typed(periodForm(column, { from: '2025-01-01', to: '2025-12-31' }), values);
   expect(read.errors).toEqual(errors);
   expect(read.payload).toMatchObject(payload);
 });

@@ -8,6 +8,7 @@ import { RecordSection } from '#kit/record/record-section.tsx';
 import type { RecordActions } from '#kit/record/use-record-actions.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { TeknokentIstisnaView } from '#shared/contracts/tesvik/teknokent/views.ts';
+import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import {
   TGB_COST_CLASS_LABELS,
   TGB_TREATMENT_LABELS,
@@ -15,6 +16,7 @@ import {
 } from '#shared/tesvik/teknokent/records.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { calculationForm, type FileRow, type PoolRow, poolLineForm } from './line-forms.ts';
 
@@ -61,6 +63,7 @@ function Files({
   actions,
 }: Omit<Props, 'companyReason' | 'companyId'> & { companyId: string }) {
   const [filters, setFilters] = useUrlFilters();
+  const days = fiscalYears(useAppContext().periods).numberedFrom(year).yearOf(year);
   const query = useApiQuery('teknokent.istisna', {
     companyId,
     includeArchived,
@@ -86,13 +89,13 @@ function Files({
         data={view?.files}
         columns={FILE_COLUMNS}
         recordOf={(row) => row}
-        add={{ label: 'Hesap dosyası aç', run: () => actions.open(calculationForm(companyId, year)) }}
+        add={{ label: 'Hesap dosyası aç', run: () => actions.open(calculationForm(companyId, year, days)) }}
         empty="Dönemin istisna kazancını hesaplamak için bir hesap dosyası açın."
         onRowOpen={({ id, status }) =>
           status === 'aktif' && setFilters({ ...filters, dosya: id }, { toTop: true })
         }
         rowActions={(row) => [
-          actions.formAction('Düzenle', row, () => calculationForm(companyId, year, row)),
+          actions.formAction('Düzenle', row, () => calculationForm(companyId, year, days, row)),
           actions.statusAction(row, 'hesap', row.title),
         ]}
       />

@@ -12,6 +12,7 @@ import type {
   TeknokentIstisnaView,
   TeknokentProjelerView,
 } from '#shared/contracts/tesvik/teknokent/views.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import { TGB_MIN_RATIONALE_LENGTH } from '#shared/tesvik/teknokent/keys.ts';
 import {
   TGB_ANSWER_LABELS,
@@ -181,7 +182,8 @@ export const poolLineForm = ({ id, companyId, title }: FileRow, row?: PoolRow): 
   ],
 });
 
-export function calculationForm(companyId: string, year: number, row?: FileRow): ContractForm {
+/** `days` are those of the fiscal year. */
+export function calculationForm(companyId: string, year: number, days: Days, row?: FileRow): ContractForm {
   const money = (key: string, label: string, hint?: string): ContractField => ({
     key,
     label,
@@ -213,7 +215,7 @@ export function calculationForm(companyId: string, year: number, row?: FileRow):
         label: 'Dönem başlangıcı',
         kind: 'date',
         required: true,
-        initial: `${year}-01-01`,
+        initial: days.startDate,
         absent: 'Dönem başlangıcını seçin.',
       },
       {
@@ -221,7 +223,7 @@ export function calculationForm(companyId: string, year: number, row?: FileRow):
         label: 'Dönem bitişi',
         kind: 'date',
         required: true,
-        initial: `${year}-12-31`,
+        initial: days.endDate,
         absent: 'Dönem bitişini seçin.',
       },
       choice('corporateType', 'Kurum türü', KURUM_TURU_ADLARI, 'genel'),

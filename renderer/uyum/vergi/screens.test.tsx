@@ -17,7 +17,7 @@ test('on a fresh installation every sample passes through its form, yields its e
   for (const arac of VERGI_ARACLARI) {
     const { blank, sample } = TOOL_FORMS[arac];
     const throughForm = (input: Readonly<Record<string, unknown>>) =>
-      readForm(arac, formValues(arac, blank(2025, '2025-05-05', '2025-05'), input));
+      readForm(arac, formValues(arac, blank(2025, '2025-05-05', '2025-05', '2025-12-31'), input));
     const { istek, errors } = throughForm(sample);
     expect([arac, errors]).toEqual([arac, {}]);
     const saved = await owner.call('vergiHesap.kaydet', {

@@ -12,6 +12,7 @@ import { monthSchema, yilSchema } from '#shared/contracts/fields.ts';
 import type { TaxCalculation } from '#shared/contracts/vergi/vergi-hesap.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { openingMonth } from '#shared/dates/months.ts';
+import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { KAYITLI_HESAPLAR, VERGI_MERKEZI } from '#shared/vergi/paths.ts';
 import { periodLabelOf } from '#shared/vergi/requests.ts';
@@ -85,17 +86,19 @@ function Calculator({
 }) {
   const form = TOOL_FORMS[arac];
   const { companyId, companyLabel } = baglam;
-  const { period } = useAppContext();
+  const { period, periods } = useAppContext();
+  const years = fiscalYears(periods);
   const now = new Date();
   const today = localDateIso(now);
+  const year = period?.year ?? now.getFullYear();
   const state = useCalculation(
     arac,
     companyId,
-    form.blank(period?.year ?? now.getFullYear(), today, openingMonth(period, today)),
+    form.blank(year, today, openingMonth(period, today), years.numberedFrom(year).yearOf(year).endDate),
     opened,
   );
   const { values, setValues, outcome, refused, stale } = state;
-  const valuesOn = legalValuesDay(values) ?? period?.endDate ?? today;
+  const valuesOn = legalValuesDay(values, years) ?? period?.endDate ?? today;
   const suggestions = useApiQuery(
     'vergiHesap.oneriler',
     {

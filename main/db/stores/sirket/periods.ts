@@ -30,6 +30,15 @@ export const listFiscalPeriods = (
     .orderBy(...longestFirst)
     .all();
 
+/** How many months the companies' periods have, each length once. */
+export const periodLengths = (db: Db, companyIds?: readonly string[]): number[] =>
+  db
+    .selectDistinct({ months: periodMonths })
+    .from(fiscalPeriods)
+    .where(and(unlessArchived(fiscalPeriods.status), ofCompanies(fiscalPeriods.companyId, companyIds)))
+    .all()
+    .map(({ months }) => months);
+
 /** Archived periods of the given companies; of all companies without a list. */
 export const listArchivedPeriods = (db: Db, companyIds?: readonly string[]): FiscalPeriodRow[] =>
   db

@@ -4,12 +4,11 @@ import { TRIAL_BALANCE_SOURCE_LABELS, TRIAL_BALANCE_STATUS_LABELS } from '#share
 import { DETECTED_KIND_LABELS } from '#shared/belge/taninma/detected-kind.ts';
 import { DECLARATION_KIND_LABELS } from '#shared/beyanname/kinds.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
-import { yilOzeti } from '../../../beyanname/records/coverage.ts';
+import { declarationsOfYear, yilOzeti } from '../../../beyanname/records/coverage.ts';
 import { findById } from '../../../db/history/save.ts';
 import { trialBalances } from '../../../db/schema/index.ts';
 import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
 import { guncelMizan, listTrialBalances, MIZAN_TURLERI } from '../../../db/stores/analiz/trial-balances.ts';
-import { listDeclarations } from '../../../db/stores/beyanname/declarations.ts';
 import {
   action,
   blockOf,
@@ -130,10 +129,10 @@ export const analysisRow =
   };
 
 export function beyannameRow(context: RowContext): RowBody {
-  const { db, user, companyId } = context;
-  const { year } = context.period;
-  const real = listDeclarations(db, { companyId, year, statuses: ['verildi', 'taslak'] });
-  const estimates = listDeclarations(db, { companyId, year, statuses: ['turetilmis'] });
+  const { db, user, period } = context;
+  const { year } = period;
+  const real = declarationsOfYear(db, period, ['verildi', 'taslak']);
+  const estimates = declarationsOfYear(db, period, ['turetilmis']);
   const [latest, estimate] = [real, estimates].map((rows) => latestBy(rows, ({ updatedAt }) => updatedAt));
   const kinds = [...new Set(estimates.map(({ kind }) => DECLARATION_KIND_LABELS[kind]))].join(', ');
   const pending = declarationNodes(context).find(
@@ -158,7 +157,7 @@ export function beyannameRow(context: RowContext): RowBody {
       : `${year} yılı için kayıtlı beyanname yok. Beyanname PDF’ini Belge yükle ile seçin veya Beyanname Analizi ekranından tutarları elle girin.`;
     return { status: 'eksik', detail, actions, turetme };
   }
-  const lines = yilOzeti(db, companyId, year).map(({ label, verilen, beklenen, taslak }) =>
+  const lines = yilOzeti(db, period).map(({ label, verilen, beklenen, taslak }) =>
     [
       `${label}:`,
       verilen > 0 && `${verilen}${beklenen ? `/${beklenen}` : ''} verildi`,

@@ -19,7 +19,7 @@ export const statusChange = z.object({ id: idSchema, version: versionSchema, rea
 export const groupCompanies = z.array(idSchema).min(1, 'En az bir şirket seçin.').max(200);
 export const chosenCompany = z.ulid('Bir şirket seçin.');
 
-const periodKey = z.string().regex(/^\d{4}\/(3|6|9|12)$/, 'Yıl ve dönem uzunluğunu seçin.');
+const periodKey = z.string().regex(/^\d{4}\/([1-9]|1[0-2])$/, 'Yıl ve dönem uzunluğunu seçin.');
 const plainStatus = z.enum(['aktif', 'arsiv']);
 const eliminated = { id: z.string(), accountCode: z.string(), amountMinor: z.int(), reason: z.string() };
 const eliminationSchema = z.object({
@@ -54,7 +54,7 @@ export const konsolidasyonOnizleme = defineProcedure({
     'Seçilen şirketlerin son analizlerini birleştirir ve eliminasyonları uygular. Hiçbir kaydı değiştirmez.',
   input: z.object({
     year: yilSchema,
-    interimMonths: z.literal([3, 6, 9, 12]),
+    interimMonths: z.int().min(1).max(12),
     companyIds: groupCompanies,
     jobId: jobIdSchema,
   }),
@@ -99,6 +99,14 @@ export const konsolidasyonOnizleme = defineProcedure({
 });
 export type ConsolidationView = z.output<typeof konsolidasyonOnizleme.output>;
 
+export const konsolidasyonUzunluklar = defineProcedure({
+  ...GROUP_READ,
+  name: 'konsolidasyon.uzunluklar',
+  description: 'Kullanıcının gördüğü şirketlerin dönemlerinin kaç aylık olduğunu verir.',
+  input: z.object({}),
+  output: z.array(z.int()),
+});
+
 export const konsolidasyonEliminasyonlar = defineProcedure({
   ...GROUP_READ,
   name: 'konsolidasyon.eliminasyonlar',
@@ -136,6 +144,7 @@ export const konsolidasyonEliminasyonDurum = defineProcedure({
 
 export const konsolidasyonContracts = [
   konsolidasyonOnizleme,
+  konsolidasyonUzunluklar,
   konsolidasyonEliminasyonlar,
   konsolidasyonEliminasyonKaydet,
   konsolidasyonEliminasyonDurum,

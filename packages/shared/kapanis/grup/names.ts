@@ -3,10 +3,16 @@ export const SIRKETLER_ARASI_REPORT_CODE = 'analiz.sirketler-arasi';
 export const YONETIM_BILANCOSU_REPORT_CODE = 'analiz.yonetim-bilancosu';
 export const GELIR_PLANI_REPORT_CODE = 'analiz.gelir-gider-plani';
 
-export const INTERIM_OPTIONS = [12, 9, 6, 3].map((months) => ({
-  value: String(months),
-  label: months === 12 ? 'Yıllık (12 ay)' : `${months} aylık ara dönem`,
-}));
+const USUAL_LENGTHS = [12, 9, 6, 3];
+
+/** The usual lengths and those that the companies' periods have, the longest first. */
+export const interimOptions = (lengths: readonly number[] = []) =>
+  [...new Set([...USUAL_LENGTHS, ...lengths])]
+    .sort((a, b) => b - a)
+    .map((months) => ({
+      value: String(months),
+      label: months === 12 ? 'Yıllık (12 ay)' : `${months} aylık ara dönem`,
+    }));
 
 /** Companies share no period records: a year and a length name the period of a group. */
 export const periodKeyOf = (year: number, months: number): string => `${year}/${months}`;

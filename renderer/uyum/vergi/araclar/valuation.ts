@@ -159,7 +159,7 @@ export const reeskont: FormOf<'reeskont'> = {
     gunEsasi('360'),
     list('satirlar', 'Senetler', NOTE, { row: 'Senet' }),
   ],
-  blank: (yil) => ({ degerlemeTarihi: `${yil}-12-31`, satirlar: [{}] }),
+  blank: (_yil, _today, _month, degerlemeTarihi) => ({ degerlemeTarihi, satirlar: [{}] }),
   sample: {
     degerlemeTarihi: '2026-06-30',
     satirlar: [

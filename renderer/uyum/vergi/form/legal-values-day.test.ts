@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { CALENDAR_YEARS } from '#shared/sirket/periods/fiscal-year.ts';
 import type { YazilanGirdi } from '#shared/vergi/requests.ts';
 import type { VergiAraci } from '#shared/vergi/tools.ts';
 import { TOOL_FORMS } from '../araclar/forms.ts';
@@ -7,7 +8,10 @@ import { legalValuesDay } from './legal-values-day.ts';
 
 const balance = (bitis: string) => ({ baslangic: '2025-01-01', bitis, bakiyeMinor: 100 });
 const dayOf = <Arac extends VergiAraci>(arac: Arac, girdi: Partial<YazilanGirdi<Arac>>) =>
-  legalValuesDay(formValues(arac, TOOL_FORMS[arac].blank(2025, '2025-05-05', '2025-05'), girdi));
+  legalValuesDay(
+    formValues(arac, TOOL_FORMS[arac].blank(2025, '2025-05-05', '2025-05', '2025-12-31'), girdi),
+    CALENDAR_YEARS,
+  );
 
 test('the legal values below a form are those of its own day', () => {
   expect([

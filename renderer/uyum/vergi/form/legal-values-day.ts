@@ -1,21 +1,25 @@
 import { monthSchema, yilSchema } from '#shared/contracts/fields.ts';
 import { isIsoDate } from '#shared/dates/iso-date.ts';
 import { monthEnd } from '#shared/dates/months.ts';
+import type { FiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { rowsOf, type Values } from './fields.ts';
 
 /** Interest on a partner's balance that names no day runs to the end of its periods, or of its ledger's year. */
-function lastDayOfBalances(values: Values): string | undefined {
+function lastDayOfBalances(values: Values, years: FiscalYears): string | undefined {
   const days =
     values.kaynak === 'muavin'
-      ? rowsOf(values, 'muavin').map(({ yil }) => `${yil}-12-31`)
+      ? rowsOf(values, 'muavin').map(({ yil }) => {
+          const year = yilSchema.safeParse(Number(yil)).data;
+          return year && years.numberedFrom(year).yearOf(year).endDate;
+        })
       : rowsOf(values, 'donemler').map(({ bitis }) => bitis);
   return days.filter(isIsoDate).sort().at(-1);
 }
 
 /** The day whose legal values the calculation will take, as far as the form tells it. */
-export function legalValuesDay(values: Values): string | null {
+export function legalValuesDay(values: Values, years: FiscalYears): string | null {
   const { mod, donem, hesapTarihi, degerlemeTarihi } = values;
-  const day = [hesapTarihi, degerlemeTarihi, lastDayOfBalances(values)].find(isIsoDate);
+  const day = [hesapTarihi, degerlemeTarihi, lastDayOfBalances(values, years)].find(isIsoDate);
   const month = monthSchema.safeParse(donem).data;
   if (month && (mod === 'donem' || !day)) return monthEnd(month);
   const year = yilSchema.safeParse(Number(values.yil ?? values.hesapYili ?? values.hesapDonemiYili)).data;

@@ -23,8 +23,8 @@ export interface ToolForm {
   note?: string;
   /** Another tool that works out what this one only takes. */
   related?: { arac: VergiAraci; text: string };
-  /** What a new form starts with: the top bar's year and month, and today. */
-  blank(yil: number, today: string, month: string): Input;
+  /** What a new form starts with: the top bar's year and month, today, and the last day of the fiscal year. */
+  blank(yil: number, today: string, month: string, yearEnd: string): Input;
   /** Dated in a year whose legal values the program carries. */
   sample: Input;
   /** A tool without it asks for no suggestions. */

@@ -7,6 +7,7 @@ import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import type { ExcelVerification } from '#shared/contracts/kaynak/kesif.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { parseAccountingDatabaseName } from '#shared/kaynak/firms/database-names.ts';
+import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
 import { FieldGrid } from '../baglanti/field-grid.tsx';
@@ -17,11 +18,12 @@ import { ComparisonView, PreviewView } from './trial-balance-views.tsx';
 
 export function TrialBalancePanel({ source }: { source: DataSource }) {
   const job = useKaynakJob();
-  const { period } = useAppContext();
+  const { period, periods } = useAppContext();
   const year =
     parseAccountingDatabaseName(source.database ?? '').year ?? period?.year ?? new Date().getFullYear();
-  const [periodStart, setPeriodStart] = useState(period?.year === year ? period.startDate : `${year}-01-01`);
-  const [periodEnd, setPeriodEnd] = useState(period?.year === year ? period.endDate : `${year}-12-31`);
+  const days = period?.year === year ? period : fiscalYears(periods).numberedFrom(year).yearOf(year);
+  const [periodStart, setPeriodStart] = useState(days.startDate);
+  const [periodEnd, setPeriodEnd] = useState(days.endDate);
   const entries = useEntryRules();
   const [comparison, setComparison] = useState<ExcelVerification>();
   const preview = useApiMutation('kaynak.mizanOnizle');
