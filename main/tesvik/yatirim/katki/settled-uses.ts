@@ -1,15 +1,11 @@
 // A recorded use keeps its amount. Whether the certificate still gives it is worked out anew each time it is read.
 import { fromMinor } from '#shared/money/minor.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
-import {
-  comparePeriods,
-  periodEndDate,
-  periodLabel,
-  periodYear,
-} from '#shared/tesvik/yatirim/katki/periods.ts';
+import { comparePeriods, periodLabel, periodLawDate } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { planContributionUse } from '#shared/tesvik/yatirim/katki/planner.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { Db } from '../../../db/connection.ts';
+import { companyYears } from '../../../db/stores/sirket/periods.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import type { ContributionUseRow } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { tesvikParametersOn } from '../parameters.ts';
@@ -26,7 +22,10 @@ export function outdatedUses(db: Db, uses: readonly ContributionUseRow[]): Reado
   });
   const parametersOn = tesvikParametersOn(db);
   const found = new Map<string, string>();
-  for (const [period, ofPeriod] of Map.groupBy(active, (use) => use.period)) {
+  for (const ofPeriod of Map.groupBy(active, (use) => `${use.companyId} ${use.period}`).values()) {
+    const [first] = ofPeriod;
+    if (!first) continue;
+    const { companyId, period } = first;
     const used = new Set(ofPeriod.map(({ certificateId }) => certificateId));
     const records = new Map(
       donemKayitlari(
@@ -35,7 +34,7 @@ export function outdatedUses(db: Db, uses: readonly ContributionUseRow[]): Reado
         period,
       ).map((record) => [record.certificate.id, record]),
     );
-    const parameters = parametersOn(periodEndDate(period) ?? `${periodYear(period)}-12-31`);
+    const parameters = parametersOn(periodLawDate(period, companyYears(db, companyId)));
     for (const use of ofPeriod) {
       const record = records.get(use.certificateId);
       const why = record && outdatedUse(use, record, parameters);
