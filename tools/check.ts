@@ -12,6 +12,7 @@ const CHECKS: Readonly<Record<string, readonly string[]>> = {
   'türler (pencere)': types('renderer', 'renderer'),
   'türler (pencerenin kabuğu)': types('shell/page', 'shell'),
   'içe aktarma yönleri': ['node', 'tools/check-imports.ts'],
+  'yıldan yapılan günler': ['node', 'tools/check-years.ts'],
   'açılışta okunanlar': ['node', 'tools/check-start.ts'],
 };
 

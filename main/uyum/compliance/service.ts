@@ -7,6 +7,7 @@ import { type BenfordView, uyumBenford, uyumVergiRiski } from '#shared/contracts
 import { type UyumTestlerView, uyumTestler } from '#shared/contracts/uyum/tests.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
+import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { defterTuruOnerisi177, IS_TURLERI } from '#shared/sirket/companies/book-type-suggestion.ts';
 import { writeViewFindings } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
@@ -54,7 +55,7 @@ function suggestBookType(
   input: InputOf<typeof uyumDefterTuruOnerisi>,
   { db }: HandlerContext,
 ): ResultOf<typeof uyumDefterTuruOnerisi> {
-  const asOf = `${input.year}-12-31`;
+  const asOf = lawDayOf(input.year);
   const { hadler, parameterRefs, ...suggestion } = defterTuruOnerisi177(
     {
       isTuru: IS_TURLERI.find((kind) => kind === input.isTuru) ?? 'birlikte',

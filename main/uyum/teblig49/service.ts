@@ -13,6 +13,7 @@ import {
   teblig49Takvim,
 } from '#shared/contracts/uyum/teblig49.ts';
 import { STATUS_OF_ROW } from '#shared/parametre/state.ts';
+import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { onOwnDays } from '#shared/takvim/own-days.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { TEBLIG49_SURELER, teblig49CezaCoz, teblig49Sureleri } from '#shared/uyum/teblig49/deadlines.ts';
@@ -144,8 +145,8 @@ function rehber(ctx: HandlerContext): ResultOf<typeof teblig49Rehber> {
     guncellemeKurali: `${TEBLIG49_ESIK_GUNCELLEME_KURALI}.`,
     ornekSureler: {
       yil,
-      kv: teblig49Sureleri(false, `${yil}-12-31`),
-      gv: teblig49Sureleri(true, `${yil}-12-31`),
+      kv: teblig49Sureleri(false, lawDayOf(yil)),
+      gv: teblig49Sureleri(true, lawDayOf(yil)),
     },
     kvNotlari: yasalSureNotlari(false),
     gvNotlari: yasalSureNotlari(true),

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { defaultsOf, readForm } from '#kit/form/record-values.ts';
 import type { ContractForm } from '#kit/form/use-contract-form.tsx';
+import { CALENDAR_YEARS } from '#shared/sirket/periods/fiscal-year.ts';
 import { certificateForm, diibForm, spendingForm } from './belge/forms.ts';
 import { contributionForm } from './katki/forms.tsx';
+import { periodOptions } from './katki/periods.ts';
 
 const COMPANY = '01HZX3V5J8Q2K4M6N7P8R9S0TA';
 
@@ -54,11 +56,17 @@ test('ticks become tags, and only other income tells of the investment period', 
     sent(spendingForm(certificate), { amountMinor: '7,50', tag_vergi: false, tag_kdv: true }).input,
   ).toMatchObject({ amountMinor: 7_50, tags: ['kdv'] });
   const use = { period: '2026-Q2', taxableBaseMinor: '900', investmentPeriod: true };
-  expect(sent(contributionForm(pool), use).input).toMatchObject({ investmentPeriod: false });
-  expect(sent(contributionForm(pool), { ...use, source: 'diger' }).input).toMatchObject({
+  expect(sent(contributionForm(pool, periodOptions(CALENDAR_YEARS)), use).input).toMatchObject({
+    investmentPeriod: false,
+  });
+  expect(
+    sent(contributionForm(pool, periodOptions(CALENDAR_YEARS)), { ...use, source: 'diger' }).input,
+  ).toMatchObject({
     investmentPeriod: true,
   });
-  expect(sent(contributionForm(pool), { ...use, taxableBaseMinor: '0' }).errors).toEqual({
+  expect(
+    sent(contributionForm(pool, periodOptions(CALENDAR_YEARS)), { ...use, taxableBaseMinor: '0' }).errors,
+  ).toEqual({
     taxableBaseMinor: 'Dönem matrahını yazın.',
   });
 });

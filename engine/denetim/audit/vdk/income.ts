@@ -2,6 +2,7 @@ import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
 import { type Decimal, HUNDRED } from '#shared/money/decimal.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { formatNumberTR } from '#shared/text/numbers.ts';
 import { answered, lacking, periodKdv, wholePeriodSum } from '../toolkit/answers.ts';
 import { type Amount, type Books, debit, netSales, sourcesOf, stocks } from '../toolkit/books.ts';
@@ -48,7 +49,7 @@ const sectorScenario = (
     const { id, source, year } = entry;
     const sources = [
       ...sales.sources,
-      src('girdi', id, `Sektör verisi: ${source} (${year})`, { amount: sector, date: `${year}-12-31` }),
+      src('girdi', id, `Sektör verisi: ${source} (${year})`, { amount: sector, date: lawDayOf(year) }),
     ];
     const [fark, konum] = [pct(value.abs()), value.lt(0) ? 'altında' : 'üstünde'];
     const vars = {

@@ -1,7 +1,9 @@
 // What certificates lost of their contribution in earlier years.
+
 import { monthEnd } from '#shared/dates/months.ts';
 import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { earnedContribution } from '#shared/tesvik/yatirim/belge/evaluate.ts';
 import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
@@ -48,7 +50,7 @@ export function lapses(db: Db, companyId: string, records: readonly BelgeKayitla
   const corporateRate = (year: number) => {
     const known = rates.get(year);
     if (known !== undefined) return known;
-    const rate = parametersOn(`${year}-12-31`).corporateRate?.value ?? null;
+    const rate = parametersOn(lawDayOf(year)).corporateRate?.value ?? null;
     rates.set(year, rate);
     return rate;
   };

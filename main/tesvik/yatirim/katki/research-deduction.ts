@@ -1,7 +1,9 @@
 // The research deduction comes off the earnings first: the reduced rate applies to no more than it leaves.
+
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { D, type Decimal } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
+import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { sifirAlti, topla } from '#shared/vergi/hesap/arithmetic.ts';
@@ -29,7 +31,7 @@ interface FinalisedResearch {
 /** The deductions of a company's finalised periods of a year, of each kind one. */
 export function* finalisedResearch(db: Db, companyId: string, year: number): Steps<FinalisedResearch[]> {
   const periods = listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], year });
-  const moment = { today: `${year}-12-31`, set: legalParameterSet(db).set };
+  const moment = { today: lawDayOf(year), set: legalParameterSet(db).set };
   return (yield* settledResearch(db, periods, moment)).flatMap(({ period, result, outdated }) => {
     const [earnings, used] = [result.deduction.earnings?.value, result.totalUsed.value];
     return used ? [{ period, earnings: earnings ? D(earnings) : null, used: D(used), outdated }] : [];

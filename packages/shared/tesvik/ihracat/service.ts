@@ -1,6 +1,7 @@
 import { Decimal, ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { decimalToMinor, minorToDecimal } from '../../money/minor.ts';
+import { lawDayOf } from '../../parametre/tax-year.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
 import type { ParameterReading } from '../arge/parameters.ts';
@@ -143,7 +144,7 @@ export function serviceDeduction(
   { year, rows, corporateEarningsMinor }: DeductionInput,
   set: ParameterSet,
 ): ServiceDeduction {
-  const day = `${year}-12-31`;
+  const day = lawDayOf(year);
   const fitting = rows.filter(({ decision }) => decision === 'uygun');
   const undecided = rows.filter(({ decision }) => UNDECIDED.includes(decision)).length;
   const total = minorToDecimal(fitting.reduce((sum, { earningMinor }) => sum + (earningMinor ?? 0), 0));

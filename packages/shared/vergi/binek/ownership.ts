@@ -1,6 +1,8 @@
 // A car that the business owns: its purchase taxes, its depreciation, and how the other treatment would have come out.
+
 import { monthEnd, monthKey } from '../../dates/months.ts';
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { lawDayOf } from '../../parametre/tax-year.ts';
 import { monthsOfDays } from '../../sirket/periods/fiscal-year.ts';
 import { YILIN_AYLARI } from '../degerleme/depreciation-plan.ts';
 import { enAz, fark, toplam } from '../hesap/arithmetic.ts';
@@ -82,7 +84,7 @@ export function sahiplik(car: AracBaglami) {
       `${prefix} bu işletmeler alış KDV’sini indirebilir (KDVK md. 30/b); indirdiyseniz KDV’yi burada girmeyin.`,
     );
   // The limits are those of the calendar year.
-  const date = `${iktisapYili}-12-31`;
+  const date = lawDayOf(iktisapYili);
   const alisAyi = iktisapAyi && monthKey(iktisapYili, iktisapAyi);
   const ilkYil = alisAyi ? donemler.numberOf(monthEnd(alisAyi)) : iktisapYili;
   const ilkYilAy =

@@ -1,4 +1,5 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { lawDayOf } from '../../parametre/tax-year.ts';
 import { type FiscalYears, monthsOfDays, type NumberedYears } from '../../sirket/periods/fiscal-year.ts';
 import { topla } from '../hesap/arithmetic.ts';
 import { type KalemSecenekleri, type Kaynaklar, VergiHesap } from '../hesap/context.ts';
@@ -32,7 +33,7 @@ export function hesaplaAmortisman(
   set: VergiParametreSeti,
   yillar: FiscalYears,
 ): VergiSonuc {
-  const h = new VergiHesap('amortisman', set, `${yil}-12-31`);
+  const h = new VergiHesap('amortisman', set, lawDayOf(yil));
   const donemler = yillar.numberedFrom(yil);
   const kiymetler = varliklar.map((varlik, index) => kiymetOf(h, varlik, { yil, donemler }, index));
   const lacking = kiymetler.filter(({ yilAmortismani }) => !yilAmortismani).map(({ ad }) => ad);

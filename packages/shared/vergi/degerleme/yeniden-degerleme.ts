@@ -1,4 +1,5 @@
 import { D, ONE, ZERO } from '../../money/decimal.ts';
+import { lawDayOf } from '../../parametre/tax-year.ts';
 import { carpim, fark, topla, toplam } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -13,7 +14,7 @@ export function hesaplaYenidenDegerleme(
   set: VergiParametreSeti,
 ): VergiSonuc {
   const { tur, yil, elleOran, kiymetler } = girdi;
-  const h = new VergiHesap('yenidenDegerleme', set, `${yil}-12-31`);
+  const h = new VergiHesap('yenidenDegerleme', set, lawDayOf(yil));
   const oran = elleOran
     ? { value: D(elleOran), source: h.girdiOran('elleOran', 'Yeniden değerleme oranı (elle)', D(elleOran)) }
     : h.p.sayi(YENIDEN_DEGERLEME_KODLARI.oran, 'Yeniden değerleme oranı');

@@ -1,4 +1,5 @@
 import { Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
+import { lawDayOf } from '../../parametre/tax-year.ts';
 import { carpim, enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -15,7 +16,7 @@ const MONTHS = Array.from({ length: 12 }, (_, index) => index + 1);
 
 export function hesaplaGelirVergisi(girdi: InLira<GelirInput>, set: VergiParametreSeti): VergiSonuc {
   const { yil, digerIndirimler, gecmisYilZararlari } = girdi;
-  const h = new VergiHesap('gelir', set, `${yil}-12-31`);
+  const h = new VergiHesap('gelir', set, lawDayOf(yil));
   const yazilan = safiKalemler(h, girdi.kalemler);
   const kalemler = beyanEdilenler(h, yazilan);
   showItems(h, yazilan, kalemler);

@@ -1,5 +1,6 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import { lawDayOf } from '../../parametre/tax-year.ts';
 import { enAz, fark, topla, toplam } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -20,7 +21,7 @@ export interface KurumlarGirdisi extends Partial<InLira<KurumlarInput>> {
 }
 
 export function hesaplaKurumlarVergisi(girdi: KurumlarGirdisi, set: VergiParametreSeti): VergiSonuc {
-  const h = new VergiHesap('kurumlar', set, `${girdi.yil}-12-31`);
+  const h = new VergiHesap('kurumlar', set, lawDayOf(girdi.yil));
   const { odenecek, baglayici, mahsupSonrasi } = kurumlarVergisiHesabi(h, girdi);
   const remainder = mahsupSonrasi?.isNegative()
     ? `iade edilecek ${tlMetni(mahsupSonrasi.abs())}`
@@ -39,9 +40,7 @@ export function kazancOf(girdi: KurumlarGirdisi): Kazanc {
   const items = (deductible: boolean) =>
     topla(
       asgariKalemleri
-        .filter(
-          ({ kod }) => (asgariKvKalemiOf(kod, `${girdi.yil}-12-31`)?.sinif === 'dusulur') === deductible,
-        )
+        .filter(({ kod }) => (asgariKvKalemiOf(kod, lawDayOf(girdi.yil))?.sinif === 'dusulur') === deductible)
         .map(({ tutar }) => tutar),
     );
   return {

@@ -1,4 +1,5 @@
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { lawDayOf } from '../../parametre/tax-year.ts';
 import { topla } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
@@ -37,7 +38,7 @@ export function hesaplaIndirimliKvDonemi(
 ): VergiSonuc & { indirimliKv: IndirimliKvEki } {
   const { yil, donem, senaryo, kurumTuru, siraGerekcesi, bosOpsiyonelAlanlar } = girdi;
   const quarter = Number(donem.split('-Q')[1]);
-  const h = new VergiHesap('indirimliKv', set, quarter ? donemSonu(yil, quarter) : `${yil}-12-31`);
+  const h = new VergiHesap('indirimliKv', set, quarter ? donemSonu(yil, quarter) : lawDayOf(yil));
   const asgariKalemleri = girdi.kurumlar.asgariKalemleri.map(({ kalem, ...item }) => ({
     ...item,
     kod: kalem,

@@ -1,6 +1,7 @@
 import { D, Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import { lawDayOf } from '../../parametre/tax-year.ts';
 import { carpim, fark, sifirAlti, topla } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -50,7 +51,7 @@ const LAST_UPPER_REGION = 2;
 
 export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreSeti): VergiSonuc {
   const { sabitYatirim, faizDestegi, makineDestegi } = girdi;
-  const h = new VergiHesap('tesvik', set, `${girdi.hesapDonemiYili}-12-31`);
+  const h = new VergiHesap('tesvik', set, lawDayOf(girdi.hesapDonemiYili));
   const { yeniRejim, decree9903 } = rejimOf(h, girdi);
   const { katki, indirim, eksikNotu } = oranlar(h, girdi);
   const genel = genelOranOf(h, girdi);

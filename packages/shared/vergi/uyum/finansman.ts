@@ -1,5 +1,6 @@
 import { Decimal, ONE, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import { lawDayOf } from '../../parametre/tax-year.ts';
 import { carpim, fark, sifirAlti } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -22,7 +23,7 @@ export function hesaplaFinansmanGiderKisitlamasi(girdi: Girdi, set: VergiParamet
     kurFarkiGideri,
     yatirimMaliyetineEklenen,
   } = girdi;
-  const h = new VergiHesap('finansman', set, `${yil}-12-31`);
+  const h = new VergiHesap('finansman', set, lawDayOf(yil));
   const sourcesOf = (key: Onerilen, label: string, amount: Decimal) =>
     girdi.oneriKaynaklari?.[key].length ? girdi.oneriKaynaklari[key] : [h.girdi(key, label, amount)];
   const balances = [

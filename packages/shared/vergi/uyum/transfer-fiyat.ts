@@ -1,4 +1,5 @@
 import { D } from '../../money/decimal.ts';
+import { lawDayOf } from '../../parametre/tax-year.ts';
 import { BILGI_BEKLENIYOR } from '../../text/display.ts';
 import { topla } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
@@ -23,7 +24,7 @@ const due = (holds: boolean) => (holds ? 'Gerekli' : 'Gerekli değil');
 
 export function hesaplaTransferFiyat(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
   const { yil, iliskiliKisiler, buyukMukellef, serbestBolgede } = girdi;
-  const h = new VergiHesap('transferFiyat', set, `${yil}-12-31`);
+  const h = new VergiHesap('transferFiyat', set, lawDayOf(yil));
   const islemler = girdi.islemler.flatMap((islem) => {
     const kisi = iliskiliKisiler[islem.iliskili];
     return kisi ? { ...islem, kisi } : [];

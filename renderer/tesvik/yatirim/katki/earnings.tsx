@@ -14,7 +14,7 @@ import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
 import { useTesvikScope } from '../../kit/scope.ts';
 import { earningForm, termsForm } from './forms.tsx';
-import { periodOptions } from './periods.ts';
+import { usePeriodOptions } from './periods.ts';
 
 const REGIMES = { yeni: 'Yeni rejim (elle)', eski: 'Eski rejim (elle)' } as const;
 
@@ -22,7 +22,9 @@ export function Earnings() {
   const { companyId, companyReason } = useTesvikScope();
   const { period } = useAppContext();
   const year = String(period?.year);
-  const start = periodOptions().some(({ value }) => value === year) ? year : String(new Date().getFullYear());
+  const start = usePeriodOptions().some(({ value }) => value === year)
+    ? year
+    : String(new Date().getFullYear());
   return companyId ? (
     <OfCompany key={`${companyId} ${start}`} companyId={companyId} start={start} />
   ) : (
@@ -32,6 +34,7 @@ export function Earnings() {
 
 function OfCompany({ companyId, start }: { companyId: string; start: string }) {
   const [period, setPeriod] = useState(start);
+  const options = usePeriodOptions();
   const query = useApiQuery('indirimliKv.baglam', { companyId, yil: periodYear(period), donem: period });
   const form = useContractForm();
   const earnings = { yatirim: query.data?.kazancYatirim ?? null, diger: query.data?.kazancDiger ?? null };
@@ -42,13 +45,7 @@ function OfCompany({ companyId, start }: { companyId: string; start: string }) {
         title="Dönem kazancı"
         description="Yılbaşından dönem sonuna kadar. Belgelere yazılan matrahların toplamı bunu aşamaz."
         actions={
-          <SelectField
-            className="w-64"
-            label="Dönem"
-            value={period}
-            onChange={setPeriod}
-            options={periodOptions()}
-          />
+          <SelectField className="w-64" label="Dönem" value={period} onChange={setPeriod} options={options} />
         }
       >
         <PlainTable caption="Dönem kazançları" headers={['Kaynak', 'Kazanç', 'Dayanağı', '']}>

@@ -1,4 +1,5 @@
 // The forms of the contribution ledger.
+import type { Option } from '#kit/form/option-select.tsx';
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
 import { type KatkiDefteri, tesvikUseAdd } from '#shared/contracts/tesvik/yatirim/katki.ts';
@@ -12,7 +13,6 @@ import { periodLabel } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { INCOME_TRACKING_LABELS } from '#shared/tesvik/yatirim/katki/terms.ts';
 import { CONTRIBUTION_SOURCE_LABELS, type ContributionSource } from '#shared/tesvik/yatirim/records.ts';
 import { choice } from '../../arge/center-forms.ts';
-import { periodOptions } from './periods.ts';
 import { UsePreview } from './use-preview.tsx';
 
 export type Pool = KatkiDefteri['pools'][number];
@@ -22,7 +22,7 @@ const isOther = ({ source }: RecordFormValues) => source === 'diger';
 /** The certificate that a form concerns. */
 export type NamedPool = Pick<Pool, 'companyId' | 'certificateId' | 'certificateNo'>;
 
-export const contributionForm = (pool: NamedPool): ContractForm => ({
+export const contributionForm = (pool: NamedPool, periods: readonly Option[]): ContractForm => ({
   contract: tesvikUseAdd,
   title: 'Katkı kullanımı ekle',
   description:
@@ -42,7 +42,7 @@ export const contributionForm = (pool: NamedPool): ContractForm => ({
       label: 'Dönem',
       kind: 'select',
       required: true,
-      options: periodOptions(),
+      options: periods,
       absent: 'Dönemi seçin.',
     },
     choice('source', 'Kazancın kaynağı', CONTRIBUTION_SOURCE_LABELS, 'yatirim'),

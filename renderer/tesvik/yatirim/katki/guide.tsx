@@ -20,7 +20,7 @@ import { moneyTextToMinor } from '#shared/text/money-input.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import type { Pool } from './forms.tsx';
-import { periodOptions } from './periods.ts';
+import { usePeriodOptions } from './periods.ts';
 
 type Asked = OperationInput<'tesvik.guide'>;
 
@@ -77,7 +77,7 @@ function OfPool({ pool: { companyId, certificateId } }: { pool: Pool }) {
             value={period}
             onChange={setPeriod}
             emptyLabel="Seçilmedi"
-            options={periodOptions()}
+            options={usePeriodOptions()}
           />
           <MoneyField
             className="w-52"

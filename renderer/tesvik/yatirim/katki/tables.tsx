@@ -17,6 +17,7 @@ import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import { useTesvikScope } from '../../kit/scope.ts';
 import { useStatusActions } from '../../kit/status-actions.ts';
 import { contributionForm, type Pool } from './forms.tsx';
+import { usePeriodOptions } from './periods.ts';
 
 type Query = Parameters<typeof tabloDurumu>[0];
 
@@ -47,6 +48,7 @@ export function Pools({ query, pools, onGuide }: PoolsProps) {
   const { companyId } = useTesvikScope();
   const { reasonFor } = usePermission();
   const form = useContractForm();
+  const periods = usePeriodOptions();
   return (
     <>
       <DataTable
@@ -68,7 +70,7 @@ export function Pools({ query, pools, onGuide }: PoolsProps) {
           {
             label: 'Kullanım ekle',
             disabledReason: reasonFor('create', 'tesvik'),
-            onSelect: (pool) => form.open(contributionForm(pool)),
+            onSelect: (pool) => form.open(contributionForm(pool, periods)),
           },
           { label: 'Beyan rehberini aç', onSelect: onGuide },
         ]}

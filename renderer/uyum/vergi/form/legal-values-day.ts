@@ -1,6 +1,7 @@
 import { monthSchema, yilSchema } from '#shared/contracts/fields.ts';
 import { isIsoDate } from '#shared/dates/iso-date.ts';
 import { monthEnd } from '#shared/dates/months.ts';
+import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import type { FiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { rowsOf, type Values } from './fields.ts';
 
@@ -23,5 +24,5 @@ export function legalValuesDay(values: Values, years: FiscalYears): string | nul
   const month = monthSchema.safeParse(donem).data;
   if (month && (mod === 'donem' || !day)) return monthEnd(month);
   const year = yilSchema.safeParse(Number(values.yil ?? values.hesapYili ?? values.hesapDonemiYili)).data;
-  return day ?? (year ? `${year}-12-31` : null);
+  return day ?? (year ? lawDayOf(year) : null);
 }

@@ -1,5 +1,6 @@
 // The periods of the contribution ledger: a fiscal year, or a provisional-tax quarter that counts from its start.
-import type { FiscalYears } from '../../../sirket/periods/fiscal-year.ts';
+import { lawDayOf } from '../../../parametre/tax-year.ts';
+import type { Days, FiscalYears } from '../../../sirket/periods/fiscal-year.ts';
 
 export const TESVIK_PERIOD_PATTERN = /^\d{4}(-Q[1-4])?$/;
 export const isValidPeriod = (text: string): boolean => TESVIK_PERIOD_PATTERN.test(text);
@@ -9,20 +10,23 @@ const quarterOf = (period: string): number | null => Number(period.split('-Q')[1
 
 export const isQuarter = (period: string): boolean => quarterOf(period) !== null;
 
-/** The last day in a company's fiscal years. */
-export function periodEndDate(period: string, years: FiscalYears): string {
+/** The days of a year or of one of its quarters, in a company's fiscal years. */
+export function periodDays(period: string, years: FiscalYears): Days {
   const year = years.numberedFrom(periodYear(period)).yearOf(periodYear(period));
   const quarter = quarterOf(period);
   // A short year may lack its first quarters or its last.
   const quarters = quarter ? years.taxQuartersOf(year) : [];
-  return (quarters.findLast(({ number }) => number <= (quarter ?? 0)) ?? quarters[0] ?? year).endDate;
+  return quarters.findLast(({ number }) => number <= (quarter ?? 0)) ?? quarters[0] ?? year;
 }
+
+export const periodEndDate = (period: string, years: FiscalYears): string =>
+  periodDays(period, years).endDate;
 
 /** The day whose legal values hold: they are set for the fiscal years that begin in a calendar year. */
 export function periodLawDate(period: string, years: FiscalYears): string {
-  const yearEnd = `${years.numberedFrom(periodYear(period)).yearOf(periodYear(period)).startDate.slice(0, 4)}-12-31`;
+  const yearEnd = lawDayOf(periodDays(period.slice(0, 4), years).startDate.slice(0, 4));
   const end = periodEndDate(period, years);
-  return end < yearEnd ? end : yearEnd;
+  return [end, yearEnd].sort()[0] ?? end;
 }
 
 /** The place within its year: the four quarters, then the year itself. */

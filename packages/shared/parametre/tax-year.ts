@@ -1,0 +1,5 @@
+/**
+ * The day whose legal values hold for a year: rates and limits are set for the fiscal years that begin in a calendar
+ * year (KVK geçici md. 13; VUK mükerrer md. 298/Ç). It is no company's last day.
+ */
+export const lawDayOf = (year: number | string): string => `${year}-12-31`;
