@@ -49,6 +49,13 @@ test('an exported service enters the year’s deduction once its earnings are ho
   for (const part of ['Ada 2025', '800,00', 'Sonraki adımlar']) expect(text).toContain(part);
   await setStatus('hizmet-satiri', saved);
   expect(await read()).toMatchObject({ rows: [], archived: [{ id: saved.id }], deduction: { value: '0' } });
+
+  // A fiscal year from July holds the invoices of the next spring.
+  const spring = { invoiceOn: '2026-03-10' };
+  await expect(save(spring)).rejects.toMatchObject(atField('taxYear'));
+  const july = { startDate: '2025-07-01', endDate: '2026-06-30' };
+  await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12, ...july });
+  expect(await save(spring)).toMatchObject(spring);
 });
 
 test('support files form a chain without a circle, and keep what hangs on them', async () => {
