@@ -114,7 +114,7 @@ export const consolidationReport = (analyze: Parameters<typeof consolidationView
     companiesParam('Şirketler', true),
   ],
   choices: {
-    donemUzunlugu: ({ db, scope }) => interimOptions(periodLengths(db, companyIdsInReach(scope))),
+    donemUzunlugu: (asker) => interimOptions(periodLengths(asker.db, companyIdsInReach(asker))),
   },
   async build(params, ctx) {
     const year = yearParam(params);

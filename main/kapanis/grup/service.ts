@@ -52,9 +52,7 @@ export function registerConsolidationHandlers(router: Router, runtime: AnalizRun
     prepare: (input, ctx) =>
       consolidationView(ctx, input, (task) => computeAsJob(runtime, input.jobId, ctx.requireUser().id, task)),
   });
-  router.handle(konsolidasyonUzunluklar, (_input, { db, scope }) =>
-    periodLengths(db, companyIdsInReach(scope)),
-  );
+  router.handle(konsolidasyonUzunluklar, (_input, ctx) => periodLengths(ctx.db, companyIdsInReach(ctx)));
   router.handle(konsolidasyonEliminasyonlar, ({ periodKey, includeArchived }, ctx) =>
     eliminationList(ctx, periodKey, includeArchived).map(eliminationDto),
   );

@@ -174,7 +174,7 @@ function* readAccounts(
 export function* openEntriesOf(
   entries: Iterable<EngineEntry>,
   batchId: string,
-  options: Omit<AgingOptions, 'coverage'>,
+  options: Omit<AgingOptions, 'coverage' | 'yearStart'>,
 ): Steps<Map<string, { balance: bigint; entries: EngineEntry[] }>> {
   const { accounts } = yield* readAccounts(entries, options, 0);
   const open = new Map<string, { balance: bigint; entries: EngineEntry[] }>();
