@@ -2,6 +2,7 @@ import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
+import { figure } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { labelOfMonths } from '#shared/sirket/periods/period-label.ts';
@@ -36,4 +37,15 @@ export function beyanEdilenKdvDevri(db: Db, companyId: string, firstDay: string)
     return { devreden, source, row };
   }
   return null;
+}
+
+/** What a month's own filed return has calculated, and deducted with what was carried over; none where it lacks both. */
+export function beyanEdilenKdv(db: Db, companyId: string, month: string) {
+  const row = currentDeclaration(db, companyId, 'kdv1', month, { includeDraft: false });
+  const { hesaplananMinor, indirilecekMinor } = row ? storedTotals(row) : {};
+  if (!row || (hesaplananMinor === undefined && indirilecekMinor === undefined)) return null;
+  const source = src('kayit', row.id, `Verilen KDV beyannamesi (${month})`, { table: 'declarations' });
+  const amountOf = (minor: number | undefined) =>
+    minor === undefined ? null : figure(fromMinor(minor), [source], { unit: 'para' });
+  return { hesaplanan: amountOf(hesaplananMinor), indirilecek: amountOf(indirilecekMinor) };
 }

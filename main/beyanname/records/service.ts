@@ -19,7 +19,7 @@ import { requireUyumRun } from '../../uyum/compliance/run.ts';
 import { declaredTaxes } from '../../vergi/girdiler/declared.ts';
 import { createAnnexReport } from '../annex/report.ts';
 import { beyannameInSteps } from '../annex/view.ts';
-import { beyanEdilenKdvDevri } from './carried-vat.ts';
+import { beyanEdilenKdv, beyanEdilenKdvDevri } from './carried-vat.ts';
 import { hesaptanTuret } from './from-calculation.ts';
 import { beyanEdilenGeciciVergi } from './provisional-tax.ts';
 import { dosyaHazirla, dosyaOkumaSonucu } from './read-file.ts';
@@ -28,7 +28,11 @@ import { declarationViewer } from './view.ts';
 
 export function registerBeyannameService(router: Router, deps: ServiceDeps): void {
   offerReports(createAnnexReport());
-  declaredTaxes.provide({ gecici: beyanEdilenGeciciVergi, kdvDevri: beyanEdilenKdvDevri });
+  declaredTaxes.provide({
+    gecici: beyanEdilenGeciciVergi,
+    kdv: beyanEdilenKdv,
+    kdvDevri: beyanEdilenKdvDevri,
+  });
   router.handle(uyumBeyanname, (_input, _ctx, view: AnnexView) => view, {
     prepare: ({ runId }, ctx) =>
       withPauses(beyannameInSteps(ctx.db, requireUyumRun(ctx, runId)), setImmediate),

@@ -4,13 +4,13 @@ import type { Steps } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { monthNames } from '#shared/sirket/periods/fiscal-year.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
-import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
@@ -31,7 +31,7 @@ import {
 } from './analysis.ts';
 import { bookOf, defterKazanci } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
-import { geciciVergiSatirlari, oncekiKdvDevri } from './saved.ts';
+import { geciciVergiSatirlari, oncekiKdvDevri, savedResult } from './saved.ts';
 
 type Asked = InputOf<typeof vergiHesapOneriler>;
 type Found = Partial<VergiOnerileri>;
@@ -319,13 +319,23 @@ function* transferFiyatOnerileri({ db, scope }: HandlerContext, asked: Asked): S
 }
 
 function kdvIadeOnerileri(db: Db, companyId: string, donem: string): Found {
+  const filed = declaredTaxes.get().kdv(db, companyId, donem);
+  if (filed)
+    return fields(
+      [
+        ['hesaplananKdv', 'Beyan edilen hesaplanan KDV', filed.hesaplanan],
+        ['indirilecekKdv', 'Toplam indirilecek KDV (devreden dahil)', filed.indirilecek],
+      ],
+      '',
+    );
   const row = latestMonthlyVat(db, companyId, donem);
   if (!row)
     return {
       reason: `${formatMonth(donem)} dönemi için kayıtlı KDV hesabı yok; hesaplanan ve indirilecek KDV'yi beyannameden yazın.`,
     };
-  const sonuc = storedSonuc(row.resultJson);
-  if (!sonuc) return {};
+  const saved = savedResult(db, row);
+  if (!saved) return {};
+  const { result: sonuc, outdated } = saved;
   const source = src('kayit', row.id, `Kayıtlı KDV hesabı: ${row.title} (${donem})`, {
     table: 'tax_calculations',
     date: row.asOf,
@@ -339,14 +349,14 @@ function kdvIadeOnerileri(db: Db, companyId: string, donem: string): Found {
       [
         'hesaplananKdv',
         'Beyan edilen hesaplanan KDV',
-        declared && figure(declared, [source], { unit: 'para' }),
+        declared && settledFigure(figure(declared, [source], { unit: 'para' }), outdated),
       ],
       [
         'indirilecekKdv',
         'Toplam indirilecek KDV (devreden dahil)',
         deductible &&
           (carried
-            ? figure(deductible, [source], { unit: 'para' })
+            ? settledFigure(figure(deductible, [source], { unit: 'para' }), outdated)
             : partial(deductible, [source], ['önceki dönemden devreden KDV'], 'para')),
       ],
     ],

@@ -213,9 +213,11 @@ test('a month takes the carry-over of the newest active one before it; a single 
     periodLabel: '2025-12',
     status: 'verildi',
     source: 'elle',
-    totals: { devredenMinor: tl(900) },
+    totals: { hesaplananMinor: tl(250), devredenMinor: tl(900) },
   });
   expect(await carried(null)).toBe('900');
+  const refund = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kdvIade', donem: '2025-12' });
+  expect(refund.alanlar.map(({ figure }) => figure.value)).toEqual(['250']);
 });
 
 test('a calculation whose analysis was replaced says so, and so does the draft made of it', async () => {

@@ -31,7 +31,10 @@ export function Offers({ oneriler: { run, reason, ozetEkrani }, offers, values, 
         {offers.map(({ label, figure, detail, take }, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two candidates may bear one name
           <li key={index} className="flex min-h-9 items-center gap-3">
-            <span className="min-w-0 flex-1">{label}</span>
+            <span className="min-w-0 flex-1">
+              {label}
+              {figure?.status === 'kismi' && <span className="block text-muted text-xs">{figure.note}</span>}
+            </span>
             {figure && <Figure value={figure} />}
             {detail && <span className="tabular-nums">{detail}</span>}
             {take && (
