@@ -141,3 +141,23 @@ test('ratios, scores and words come from the run; the trend takes the last run o
   const current = trend.series.find(({ code }) => code === 'CARI_ORAN');
   expect(current?.points.at(-1)).toEqual({ runId: last.id, value: '6.5', band: 'ASIRI' });
 });
+
+test('the trend leaves out a period while it is archived', async () => {
+  const { owner, companyId, run } = await testAnalyses();
+  for (const year of [2024, 2025])
+    await run(year, [
+      ['102', '90'],
+      ['500', '', '90'],
+    ]);
+  const years = async () =>
+    (await owner.call('analiz.trend', { companyId })).periods.map(({ periodLabel }) => periodLabel);
+  const [last] = (await owner.call('periods.list', { companyId })).filter(({ year }) => year === 2025);
+  const archive = (version: number) => ({
+    items: [{ id: last?.id ?? '', version }],
+    reason: 'Yanlış dönem',
+  });
+  await owner.call('periods.bulkArchive', archive(last?.version ?? 1));
+  expect(await years()).toEqual(['2024']);
+  await owner.call('periods.bulkRestore', archive((last?.version ?? 1) + 1));
+  expect(await years()).toEqual(['2024', '2025']);
+});

@@ -1,7 +1,7 @@
 import { and, eq, isNull, max, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { analysisRuns, companies, sourceSyncs, trialBalances } from '../../schema/index.ts';
-import { inList, ofCompanies, unlessArchived } from '../conditions.ts';
+import { inList, notOfArchivedPeriod, ofCompanies, unlessArchived } from '../conditions.ts';
 
 export interface VeriOzeti {
   /** When an accounting program was last read. */
@@ -49,6 +49,6 @@ const newestDrafts = (db: Db, counted: SQL | undefined) =>
     })
     .from(companies)
     .innerJoin(trialBalances, eq(trialBalances.companyId, companies.id))
-    .where(and(counted, eq(trialBalances.status, 'taslak')))
+    .where(and(counted, eq(trialBalances.status, 'taslak'), notOfArchivedPeriod(trialBalances.periodId)))
     .groupBy(trialBalances.companyId, trialBalances.periodId)
     .all();

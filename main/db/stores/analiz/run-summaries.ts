@@ -9,6 +9,7 @@ import {
   trialBalances,
   users,
 } from '../../schema/index.ts';
+import { unlessArchived } from '../conditions.ts';
 import { periodMonths } from '../sirket/period-columns.ts';
 import { isNoBookAnchor } from './trial-balances.ts';
 
@@ -75,9 +76,14 @@ export type RunSummaryRow = ReturnType<ReturnType<typeof summaries>['all']>[numb
 export const getRunSummary = (db: Db, runId: string): RunSummaryRow | undefined =>
   summaries(db, eq(analysisRuns.id, runId)).get();
 
-/** The company's runs, without archived ones and those of single-entry books. */
+/** The company's runs, without archived ones, those of archived periods and of single-entry books. */
 export const listRunSummaries = (db: Db, companyId: string): RunSummaryRow[] =>
   summaries(
     db,
-    and(eq(analysisRuns.companyId, companyId), isNull(analysisRuns.archivedAt), isNoBookAnchor),
+    and(
+      eq(analysisRuns.companyId, companyId),
+      isNull(analysisRuns.archivedAt),
+      unlessArchived(fiscalPeriods.status),
+      isNoBookAnchor,
+    ),
   ).all();
