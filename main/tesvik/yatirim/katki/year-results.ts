@@ -25,18 +25,12 @@ interface Part {
   outdated: string | null;
 }
 
-const sumOf = (parts: readonly Part[], table: string): Figure | null =>
-  parts.length
-    ? combineSum(
-        parts.map(({ id, label, amount, outdated }) =>
-          settledFigure(
-            figure(amount, [src('kayit', id, label, { amount, table })], { unit: 'para' }),
-            outdated,
-          ),
-        ),
-        'para',
-      )
-    : null;
+function sumOf(parts: readonly Part[], table: string): Figure | null {
+  const figures = parts.map(({ id, label, amount, outdated }) =>
+    settledFigure(figure(amount, [src('kayit', id, label, { amount, table })], { unit: 'para' }), outdated),
+  );
+  return figures.length > 1 ? combineSum(figures, 'para') : (figures[0] ?? null);
+}
 
 /** The finalised research deduction from the start of a fiscal year to a day, or of the whole year. */
 export function* kesinArgeIndirimi(
