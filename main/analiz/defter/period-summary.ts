@@ -7,7 +7,7 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bookSummaries } from '../../db/schema/index.ts';
 import { type BookSummaryRow, findActiveBookSummary, listBookEntries } from '../../db/stores/analiz/books.ts';
-import { companyYears } from '../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { type BookContext, requireBookContext } from './book-context.ts';

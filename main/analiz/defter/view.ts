@@ -16,7 +16,8 @@ import {
   lastBookChange,
   listBookSummaries,
 } from '../../db/stores/analiz/books.ts';
-import { companyYears, type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
 import { periodOf } from '../context/records.ts';

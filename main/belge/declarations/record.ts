@@ -12,7 +12,8 @@ import {
 } from '../../db/stores/analiz/trial-balances.ts';
 import { type DeclarationRow, getDeclaration } from '../../db/stores/beyanname/declarations.ts';
 import { createDeclaration, setDeclarationStatus } from '../../db/stores/beyanname/filing.ts';
-import { companyYears, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
 import type { HandlerContext, WriteContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';

@@ -14,7 +14,8 @@ import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-lab
 import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
-import { companyYears, type FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 
 export interface DeclaredMonth {
   ay: string;

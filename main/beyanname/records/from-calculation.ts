@@ -17,7 +17,7 @@ import { findById } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
 import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
 import { createDeclaration } from '../../db/stores/beyanname/filing.ts';
-import { taxQuartersOfYear } from '../../db/stores/sirket/periods.ts';
+import { taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';

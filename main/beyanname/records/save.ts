@@ -14,7 +14,8 @@ import {
   setDeclarationStatus,
   updateDeclaration,
 } from '../../db/stores/beyanname/filing.ts';
-import { type FiscalPeriodRow, periodsOfFiscalYear } from '../../db/stores/sirket/periods.ts';
+import { periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';

@@ -11,7 +11,8 @@ import { declarationsWithTables } from '../../db/stores/analiz/trial-balances.ts
 import { linesOfDeclarations } from '../../db/stores/beyanname/declaration-lines.ts';
 import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
-import { type FiscalPeriodRow, periodsOfFiscalYear } from '../../db/stores/sirket/periods.ts';
+import { periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
 import { savedResult } from '../../vergi/girdiler/saved.ts';
 

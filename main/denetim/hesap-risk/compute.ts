@@ -17,7 +17,7 @@ import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/anal
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
-import { companyYears } from '../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { digestOf } from '../../security/digest.ts';

@@ -26,7 +26,7 @@ import { groupEliminations } from '../../db/schema/index.ts';
 import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import { listGroupEliminations } from '../../db/stores/kapanis/group-eliminations.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
-import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/periods.ts';
+import { companyYears, findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { type GroupRecord, type Reader, requireCompanies, seesAll } from './records.ts';

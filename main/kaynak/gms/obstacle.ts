@@ -2,7 +2,7 @@ import type { ProcedureContract } from '#shared/contracts/define.ts';
 import { companiesCreate, companiesRestore } from '#shared/contracts/sirket/companies.ts';
 import { periodsCreate } from '#shared/contracts/sirket/periods.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
-import { periodOfFiscalYear } from '../../db/stores/sirket/periods.ts';
+import { periodOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { companiesByTaxNo } from './matching.ts';
 import type { ReadYear, TransferOrder } from './read.ts';

@@ -8,7 +8,7 @@ import { GMS_SINIRLAR } from '#shared/kaynak/gms/layout.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import type { GmsYedekOkumasi } from '#workers/parse/gms/read-backup.ts';
 import type { RowsAhead } from '../../db/rows-ahead.ts';
-import { periodOfFiscalYear } from '../../db/stores/sirket/periods.ts';
+import { periodOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import type { JobHandle } from '../../runtime/threads/job-registry.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';

@@ -10,7 +10,7 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { periodOfFiscalYear } from '../../db/stores/sirket/periods.ts';
+import { periodOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import { createCompany } from '../../sirket/companies/service.ts';
 import { saveStatus } from '../../sirket/companies/status.ts';

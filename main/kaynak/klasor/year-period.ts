@@ -1,7 +1,8 @@
 import { type Days, daysFrom } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../db/connection.ts';
-import { companyYears, findPeriodOfDays } from '../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { findPeriodOfDays } from '../../db/stores/sirket/periods.ts';
 
 export interface FolderYear {
   yil: number;

@@ -12,7 +12,8 @@ import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/param
 import { formatDateTR } from '#shared/text/dates.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
-import { companyYears, tarihinDonemKimligi } from '../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { tarihinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';

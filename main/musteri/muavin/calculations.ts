@@ -27,7 +27,7 @@ import {
   type LedgerBatchRow,
 } from '../../db/stores/belge/ledger-batches.ts';
 import { hasLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
-import { companyYears, namedFiscalYear } from '../../db/stores/sirket/periods.ts';
+import { companyYears, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { assertCustomerAccess, assertMuavinOkuma, requireCustomer } from '../access.ts';

@@ -13,7 +13,8 @@ import {
   ledgerEntriesInSteps,
   ledgerEntryPages,
 } from '../../db/stores/belge/ledger-entries.ts';
-import { companyYears, getFiscalPeriod, tarihinDonemKimligi } from '../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { getFiscalPeriod, tarihinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 
 /**
  * A batch's entries under a prefix, read page by page as they are asked for; with keys, only those counterparties', in

@@ -12,7 +12,7 @@ import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../db/connection.ts';
 import { listChecks } from '../../db/stores/analiz/run-results.ts';
 import { type CompanyRow, findCompanyByCode, getCompany } from '../../db/stores/sirket/companies.ts';
-import { findPeriodOfLength } from '../../db/stores/sirket/periods.ts';
+import { findPeriodOfLength } from '../../db/stores/sirket/fiscal-years.ts';
 import { calistirmaCoz } from '../definitions/run-choice.ts';
 import { warn } from './warnings.ts';
 

@@ -24,8 +24,8 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { fiscalPeriods } from '../../db/schema/index.ts';
 import { bookEntryOutside } from '../../db/stores/linkage.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import {
-  companyYears,
   type FiscalPeriodRow,
   findPeriodOfDays,
   getFiscalPeriod,

@@ -19,7 +19,7 @@ import type { Db } from '../../db/connection.ts';
 import { listFiledReturns } from '../../db/stores/beyanname/declarations.ts';
 import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
-import { companyYears } from '../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { listSentCalendarReturns } from '../../db/stores/takvim/office.ts';
 import {
   lastTaxDeadline,

@@ -12,7 +12,7 @@ import type { WorkStage } from '#shared/takvim/ofis/vocabulary.ts';
 import { onOwnDay } from '#shared/takvim/own-days.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { ofisClients, ofisFilings, ofisWorkItems } from '../../db/schema/index.ts';
-import { companyYears } from '../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import {
   listCalendarWork,
   listOfisFilings,

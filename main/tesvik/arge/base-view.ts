@@ -25,7 +25,7 @@ import {
 import { formatInteger, formatTRY } from '#shared/text/display.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { namedFiscalYear } from '../../db/stores/sirket/periods.ts';
+import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import {
   type ArgePeriodRow,
   listArgeIndIndicators,

@@ -28,7 +28,7 @@ import {
   argeIndPeriods,
   argeIndProjectLinks,
 } from '../../db/schema/index.ts';
-import { namedFiscalYear } from '../../db/stores/sirket/periods.ts';
+import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import {
   type ArgePeriodRow,
   findActiveArgeIndLink,

@@ -19,7 +19,7 @@ import {
   ihracTradeUsages,
 } from '../../db/schema/index.ts';
 import { getBank } from '../../db/stores/banka/banks.ts';
-import { namedFiscalYear } from '../../db/stores/sirket/periods.ts';
+import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { type IhracSupportRow, listIhracTradeSupports } from '../../db/stores/tesvik/ihracat/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';

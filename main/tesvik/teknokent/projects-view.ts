@@ -9,7 +9,7 @@ import { TGB_TERMINAL_STAGES } from '#shared/tesvik/teknokent/records.ts';
 import { periodRelation, tgbWindow } from '#shared/tesvik/teknokent/window.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { namedFiscalYear } from '../../db/stores/sirket/periods.ts';
+import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listDestekProjects, listDestekWorkplaces } from '../../db/stores/tesvik/destek/projects.ts';
 import {
   countTgbExpenses,

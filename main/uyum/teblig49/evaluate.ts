@@ -12,7 +12,8 @@ import { kalemlerOf, TEBLIG49_VERGI_TURU_ADLARI, teblig49Maddeleri } from '#shar
 import type { ThresholdState } from '#shared/uyum/teblig49/thresholds.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Access } from '../../analiz/context/records.ts';
-import { companyYears, getFiscalPeriod, namedFiscalYear } from '../../db/stores/sirket/periods.ts';
+import { companyYears, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 

@@ -29,7 +29,7 @@ import {
 import { ESIK_KODLARI, esikleriCoz, TEBLIG49_PARAMETRE_KODLARI } from '#shared/uyum/teblig49/thresholds.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
-import { companyYears } from '../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
 import { listTasdikEvaluations } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';

@@ -8,12 +8,8 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Access } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
-import {
-  type FiscalPeriodRow,
-  findFiscalPeriods,
-  getFiscalPeriod,
-  namedFiscalYear,
-} from '../../db/stores/sirket/periods.ts';
+import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { type FiscalPeriodRow, findFiscalPeriods, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { listTasdikEvaluations } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import { listYmmFiles, listYmmItems, type YmmFileRow, type YmmItemRow } from '../../db/stores/uyum/ymm.ts';
 import { parameterVersionsOf, refOf, snapshotsBySource, snapshotsOf } from '../../parametre/snapshots.ts';

@@ -32,12 +32,8 @@ import type { Db } from '../../db/connection.ts';
 import { carriedVouchers, carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
 import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
 import { listLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
-import {
-  companyYears,
-  namedFiscalYear,
-  taxQuartersOfYear,
-  yilinDonemKimligi,
-} from '../../db/stores/sirket/periods.ts';
+import { companyYears, namedFiscalYear, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { yilinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';

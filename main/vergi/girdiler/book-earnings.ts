@@ -8,7 +8,7 @@ import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { computeView } from '../../analiz/defter/view.ts';
 import type { Db } from '../../db/connection.ts';
-import { periodOfFiscalYear } from '../../db/stores/sirket/periods.ts';
+import { periodOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
 
 type Found = Partial<VergiOnerileri>;

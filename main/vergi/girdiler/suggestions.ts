@@ -16,7 +16,7 @@ import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { companyYears, taxQuartersOfYear } from '../../db/stores/sirket/periods.ts';
+import { companyYears, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { latestMonthlyVat } from '../../db/stores/vergi/tax-calculations.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';

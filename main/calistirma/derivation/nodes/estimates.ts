@@ -17,7 +17,7 @@ import { MERKEZ_GV_SIRKET_TURLERI, provisionalTaxExemption } from '#shared/sirke
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Mukellef } from '#shared/vergi/corporation-kinds.ts';
 import { beyanEdilenKdvDevri } from '../../../beyanname/records/carried-vat.ts';
-import { companyYears } from '../../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
 import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiDonem } from './trial-balance.ts';

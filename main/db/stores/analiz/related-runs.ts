@@ -3,8 +3,9 @@ import { and, desc, eq, lt, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods } from '../../schema/index.ts';
 import { unlessArchived } from '../conditions.ts';
+import { companyYears } from '../sirket/fiscal-years.ts';
 import { periodMonths } from '../sirket/period-columns.ts';
-import { companyYears, type FiscalPeriodRow } from '../sirket/periods.ts';
+import type { FiscalPeriodRow } from '../sirket/periods.ts';
 import { latestCompletedRun, latestCompletedRunRef, type RunOfPeriod } from './analysis-runs.ts';
 
 /** Of periods that ended before this one began. */

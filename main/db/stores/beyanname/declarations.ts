@@ -5,7 +5,8 @@ import { declarationFieldAllowed, storedTotals } from '#shared/beyanname/records
 import type { Db } from '../../connection.ts';
 import { declarations } from '../../schema/index.ts';
 import { inList, newestFirst, ofCompanies, ofKinds, same, startsWith, startsWithAny } from '../conditions.ts';
-import { companyYears, getFiscalPeriod, periodsOfFiscalYear } from '../sirket/periods.ts';
+import { companyYears, periodsOfFiscalYear } from '../sirket/fiscal-years.ts';
+import { getFiscalPeriod } from '../sirket/periods.ts';
 
 export type DeclarationRow = typeof declarations.$inferSelect;
 

@@ -4,7 +4,8 @@ import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { testCore } from '../../../testing/test-core.ts';
 import { saveWithHistory, systemContext } from '../../history/save.ts';
 import { companies, fiscalPeriods } from '../../schema/index.ts';
-import { getFiscalPeriod, periodOfFiscalYear } from './periods.ts';
+import { periodOfFiscalYear } from './fiscal-years.ts';
+import { getFiscalPeriod } from './periods.ts';
 
 const TIME = '2026-01-05T09:00:00.000Z';
 

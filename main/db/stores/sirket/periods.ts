@@ -1,12 +1,5 @@
 import { and, asc, between, desc, eq, gte, lte, or, type SQL, sql } from 'drizzle-orm';
-import {
-  type Days,
-  type FiscalYear,
-  type FiscalYears,
-  fiscalYears,
-  type TaxQuarter,
-} from '#shared/sirket/periods/fiscal-year.ts';
-import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, periodLocks } from '../../schema/index.ts';
 import { inList, ofCompanies, unlessArchived } from '../conditions.ts';
@@ -63,24 +56,6 @@ export const findFiscalPeriods = (db: Db, ids: readonly string[]): FiscalPeriodR
 export const getFiscalPeriod = (db: Db, id: string): FiscalPeriodRow | undefined =>
   db.select(periodColumns).from(fiscalPeriods).where(eq(fiscalPeriods.id, id)).get();
 
-/** The company's fiscal years: which one a period or day lies in, what opens it, which quarters it has. */
-export const companyYears = (db: Db, companyId: string | null): FiscalYears<FiscalPeriodRow> =>
-  fiscalYears(companyId ? listFiscalPeriods(db, companyId) : []);
-
-/** The fiscal year that a user means by a name: the chosen period's, where that bears it. */
-export function namedFiscalYear(
-  db: Db,
-  companyId: string | null,
-  name: number,
-  periodId?: string | null,
-): FiscalYear {
-  const years = companyYears(db, companyId);
-  const period = periodId ? getFiscalPeriod(db, periodId) : undefined;
-  return period?.companyId === companyId && period?.year === name
-    ? years.fiscalYearOf(period)
-    : years.numberedFrom(name).yearOf(name);
-}
-
 /** The company's period of exactly these days, an archived one only when there is no other. */
 export const findPeriodOfDays = (
   db: Db,
@@ -121,43 +96,6 @@ export const findFiscalPeriod = (
     .orderBy(eq(fiscalPeriods.status, 'arsiv'), asc(fiscalPeriods.startDate))
     .limit(1)
     .get();
-
-/**
- * The company's periods that are whole fiscal years of a name, however few months they have, in their order. There are
- * two when one that began in January ended early. Archived ones count only when there are no others.
- */
-export function periodsOfFiscalYear(db: Db, companyId: string, year: number): FiscalPeriodRow[] {
-  const periods = listFiscalPeriods(db, companyId, { includeArchived: true });
-  const { closesYear } = fiscalYears(periods);
-  const found = periods.filter((period) => period.year === year && closesYear(period));
-  const live = found.filter(({ status }) => status !== 'arsiv');
-  return (live.length ? live : found).toSorted((a, b) => a.startDate.localeCompare(b.startDate));
-}
-
-/** The longest of them. */
-export const periodOfFiscalYear = (db: Db, companyId: string, year: number): FiscalPeriodRow | undefined =>
-  periodsOfFiscalYear(db, companyId, year)
-    .toSorted((a, b) => b.interimMonths - a.interimMonths)
-    .at(0);
-
-/** Twelve months ask for the whole fiscal year, which a company's first or last one ends sooner. */
-export const findPeriodOfLength = (
-  db: Db,
-  companyId: string,
-  year: number,
-  months: number,
-): FiscalPeriodRow | undefined =>
-  months === FULL_YEAR_MONTHS
-    ? periodOfFiscalYear(db, companyId, year)
-    : findFiscalPeriod(db, companyId, year, months);
-
-/** The quarters of the fiscal year that a user means by a name; without a company those of the calendar. */
-export const taxQuartersOfYear = (
-  db: Db,
-  companyId: string | null,
-  year: number,
-  periodId?: string | null,
-): TaxQuarter[] => companyYears(db, companyId).taxQuartersOf(namedFiscalYear(db, companyId, year, periodId));
 
 const longestPeriodId = (db: Db, companyId: string, within: SQL | undefined): string | undefined =>
   db

@@ -13,7 +13,7 @@ import {
   ofisWorkItems,
 } from '../../schema/index.ts';
 import { inList, ofCompanies, onlyActive, within } from '../conditions.ts';
-import { companyYears } from '../sirket/periods.ts';
+import { companyYears } from '../sirket/fiscal-years.ts';
 import { calendarOnListedDays } from './tax-calendar.ts';
 
 export type OfisWorkItemRow = typeof ofisWorkItems.$inferSelect;

@@ -20,7 +20,8 @@ import {
 import { mizanLinesInSteps } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import { listCashBalances } from '../../../db/stores/nakit/account-balances.ts';
-import { companyYears, namedFiscalYear, yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';
+import { companyYears, namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
+import { yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';
 import { listStoredSectorEntries } from '../../../oran/advanced/sector-entries.ts';
 import { calistirmaCoz } from '../../../rapor/definitions/run-choice.ts';
 import type { HandlerContext } from '../../../router/context.ts';

@@ -4,7 +4,7 @@ import { bookParts } from '#shared/analiz/defter/spans.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { listBookRuns } from '../../../db/stores/analiz/analysis-runs.ts';
 import { lastBookChange, listBookEntries, listBookSummaries } from '../../../db/stores/analiz/books.ts';
-import { companyYears } from '../../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { action, countText, joinParts, latestBy, type RowBody, type RowContext } from './row-parts.ts';
 
 export function bookRows(

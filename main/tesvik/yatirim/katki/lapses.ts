@@ -9,7 +9,7 @@ import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { type Lapse, lapseOf, type PastYear } from '#shared/vergi/tesvik/lapse.ts';
 import type { Db } from '../../../db/connection.ts';
-import { companyYears } from '../../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import {
   type IncentiveCertificateRow,
   listIncentiveCertificates,

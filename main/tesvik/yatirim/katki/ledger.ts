@@ -11,7 +11,7 @@ import { summarizeLedger } from '#shared/tesvik/yatirim/katki/summary.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { figuresToCappedDto, figuresToDto } from '#shared/wire/figure-dto.ts';
-import { companyYears } from '../../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import { listContributionUses } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { companyNames } from '../../../karar/kayitli/stored.ts';

@@ -9,7 +9,7 @@ import { periodEndDate, periodYear } from '#shared/tesvik/yatirim/katki/periods.
 import type { Lapse } from '#shared/vergi/tesvik/lapse.ts';
 import { type RegimeOverrides, rejimGirdisi } from '#shared/vergi/tesvik/regime-input.ts';
 import type { Db } from '../../../db/connection.ts';
-import { companyYears } from '../../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
   type ContributionUseRow,

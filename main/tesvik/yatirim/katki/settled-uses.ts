@@ -5,7 +5,7 @@ import { comparePeriods, periodLabel, periodLawDate } from '#shared/tesvik/yatir
 import { planContributionUse } from '#shared/tesvik/yatirim/katki/planner.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import type { Db } from '../../../db/connection.ts';
-import { companyYears } from '../../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import type { ContributionUseRow } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { tesvikParametersOn } from '../parameters.ts';

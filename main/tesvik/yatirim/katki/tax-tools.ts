@@ -10,7 +10,7 @@ import { hesaplaIndirimliKvDonemi } from '#shared/vergi/tesvik/indirimli-kv.ts';
 import { hesaplaYatirimTesviki, type TesvikGirdisi } from '#shared/vergi/tesvik/yatirim-tesviki.ts';
 import { findById } from '../../../db/history/save.ts';
 import { incentiveCertificates } from '../../../db/schema/index.ts';
-import { namedFiscalYear } from '../../../db/stores/sirket/periods.ts';
+import { namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import type { ToolContext } from '../../../vergi/araclar/incentive-tools.ts';
 import { vergiParametreSeti } from '../../../vergi/girdiler/parameters.ts';

@@ -9,7 +9,7 @@ import { periodEndDate } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { assertExpectedVersion, saveWithHistory } from '../../../db/history/save.ts';
 import { contributionPeriodEarnings, kvCertificateTerms } from '../../../db/schema/index.ts';
-import { companyYears } from '../../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
   findActivePeriodEarning,

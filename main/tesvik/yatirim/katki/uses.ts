@@ -24,7 +24,7 @@ import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.t
 import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory } from '../../../db/history/save.ts';
 import { contributionUses } from '../../../db/schema/index.ts';
-import { companyYears } from '../../../db/stores/sirket/periods.ts';
+import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import {
   type IncentiveCertificateRow,
   listIncentiveCertificates,

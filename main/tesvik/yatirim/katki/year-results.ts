@@ -10,7 +10,7 @@ import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { rejimiTuret } from '#shared/vergi/tesvik/regime.ts';
 import type { Db } from '../../../db/connection.ts';
-import { namedFiscalYear } from '../../../db/stores/sirket/periods.ts';
+import { namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import { listContributionUses } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { belgeKayitlari, rejimOf } from './pack.ts';
