@@ -7,6 +7,7 @@ test('an archived company is silent where all companies are meant, until it come
   for (const id of [companyId, other.id]) {
     product({ companyId: id, currentRiskMinor: 400_000_00, maturityDate: '2026-03-10' });
     await cheque({ companyId: id });
+    await owner.call('tasks.create', { companyId: id, title: 'Ara', dueDate: '2026-01-20' });
     await owner.call('renewals.create', { companyId: id, title: 'Limit', renewalDate: '2026-01-12' });
   }
   const seen = async () => {
@@ -15,14 +16,15 @@ test('an archived company is silent where all companies are meant, until it come
     return [
       lira?.native.totals.at(-1)?.months['2026-03']?.value,
       (await owner.call('cheques.list', {})).length,
+      (await owner.call('gorev.liste', {})).items.length,
       (await owner.call('bildirim.list', {})).items.filter(({ title }) => title.startsWith('Limit')).length,
     ];
   };
-  expect(await seen()).toEqual(['800000', 2, 2]);
+  expect(await seen()).toEqual(['800000', 2, 2, 2]);
   const change = { id: other.id, reason: 'Müşteri ayrıldı' };
   await owner.call('companies.archive', { ...change, version: 1 });
-  expect(await seen()).toEqual(['400000', 1, 1]);
+  expect(await seen()).toEqual(['400000', 1, 1, 1]);
   expect(await owner.call('cheques.list', { companyId: other.id })).toHaveLength(1);
   await owner.call('companies.restore', { ...change, version: 2 });
-  expect(await seen()).toEqual(['800000', 2, 2]);
+  expect(await seen()).toEqual(['800000', 2, 2, 2]);
 });
