@@ -35,6 +35,7 @@ const lira = (minor: number | null | undefined) => (typeof minor === 'number' ? 
 interface Amounts {
   cumulativeBaseMinor: number | null;
   extraPaymentsMinor?: number | null;
+  carriedExtrasMinor?: number | null;
   exemptExtrasMinor?: number | null;
 }
 
@@ -42,6 +43,7 @@ const payrollOptions = <Input extends Amounts>(input: Input) => ({
   ...input,
   cumulativeBase: lira(input.cumulativeBaseMinor),
   extraPayments: lira(input.extraPaymentsMinor),
+  carriedExtras: lira(input.carriedExtrasMinor),
   exemptExtras: lira(input.exemptExtrasMinor),
 });
 

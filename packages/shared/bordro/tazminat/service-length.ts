@@ -1,6 +1,7 @@
 // The length of service, and the notice and leave that follow from it.
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { addMonthsClamped } from '../../dates/months.ts';
+import type { Decimal } from '../../money/decimal.ts';
 import { SEVERANCE_CODES as CODES } from '../../parametre/payroll-codes.ts';
 import type { ParameterReader } from '../../parametre/reader.ts';
 import { readAll } from '../calculation.ts';
@@ -43,8 +44,12 @@ export function noticeWeeks(
 ): number | null {
   const thresholds = readAll(reader, asOf, CODES.noticeThresholdMonths);
   const weeks = readAll(reader, asOf, CODES.noticeWeeks);
-  const statutory =
-    thresholds && weeks?.at(thresholds.findIndex((months) => months.gt(completedMonths(service))));
+  const worked = completedMonths(service);
+  // Whoever has worked "more than three years" has worked a day more; at the other limits the month itself counts.
+  const isBelow = (months: Decimal, index: number) =>
+    months.gt(worked) ||
+    (index === CODES.noticeThresholdMonths.length - 1 && months.eq(worked) && !service.days);
+  const statutory = thresholds && weeks?.at(thresholds.findIndex(isBelow));
   return statutory ? Math.max(statutory.toNumber(), contractWeeks ?? 0) : null;
 }
 

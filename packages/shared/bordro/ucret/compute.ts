@@ -14,14 +14,19 @@ export function premiumBounds(
   };
 }
 
+/** Extra payments that the ceiling keeps out of their month join the next two months' bases (5510 md. 80/1-d). */
+export const extrasAboveCeiling = (extras: Decimal, grossTotal: Decimal, ceiling: Decimal): Decimal =>
+  Decimal.min(extras, Decimal.max(grossTotal.minus(ceiling), ZERO));
+
 export function computeRaw(values: PayrollValues, input: NormalizedInput) {
   const { brackets, exemption: span, stampRate } = values;
   const { cumulativeBase, exemptExtras } = input;
   const days = input.days === null ? values.fullMonthDays : D(input.days);
   const { floor, ceiling } = premiumBounds(values, days);
   const grossTotal = toMoney(input.gross.plus(input.extraPayments));
-  const pek = Decimal.min(Decimal.max(grossTotal, floor), ceiling);
-  const employeePek = Decimal.min(grossTotal, pek);
+  const earnings = grossTotal.plus(input.carriedExtras);
+  const pek = Decimal.min(Decimal.max(earnings, floor), ceiling);
+  const employeePek = Decimal.min(earnings, pek);
   const premium = (rate: Decimal) => toMoney(pek.times(rate));
   const employeePremium = (rate: Decimal) => toMoney(employeePek.times(rate));
   /** Below the floor the employer also bears the employee's premium on the gap (5510 md. 82). */
@@ -58,8 +63,9 @@ export function computeRaw(values: PayrollValues, input: NormalizedInput) {
     pekCeiling: ceiling,
     pek,
     employeePek,
-    floorApplied: grossTotal.lt(floor),
-    ceilingApplied: grossTotal.gt(ceiling),
+    floorApplied: earnings.lt(floor),
+    ceilingApplied: earnings.gt(ceiling),
+    extrasAbove: extrasAboveCeiling(input.extraPayments, grossTotal, ceiling),
     sgkEmployee,
     unemploymentEmployee,
     disabilityDeduction: values.disability,

@@ -35,6 +35,8 @@ export function payrollSteps(raw: RawPayroll, values: PayrollValues, input: Norm
   return [
     `Brüt toplam = ${tl(input.gross)} ücret + ${tl(input.extraPayments)} ek ödeme = ${tl(raw.grossTotal)}.`,
     `Prime esas kazanç, alt sınır ${tl(raw.pekFloor)} (${tl(values.minimumWage)} × ${dayShare}) ile üst sınır ${tl(raw.pekCeiling)} (günlük asgari ücretin ${plain(values.ceilingMultiplier)} katı × ${plain(raw.days)} gün) arasında tutuldu: ${tl(raw.pek)}.`,
+    !input.carriedExtras.isZero() &&
+      `Prime esas kazanca, önceki iki ayda üst sınırı aştığı için prime tabi tutulamayan ${tl(input.carriedExtras)} ek ödeme üst sınıra kadar eklendi (5510 md. 80/1-d).`,
     share('sgkEmployee', values.employeeRate, raw.employeePek),
     share('unemploymentEmployee', values.unemploymentEmployeeRate, raw.employeePek),
     `Gelir vergisi matrahı = ${tl(raw.grossTotal)}${premiums}${less(raw.disabilityDeduction)} = ${tl(raw.taxBase)}; kümülatif matrah ${tl(raw.cumulativeBefore)} iken ${tl(raw.cumulativeAfter)} oldu.`,
@@ -58,12 +60,14 @@ export function payrollSteps(raw: RawPayroll, values: PayrollValues, input: Norm
 }
 
 export const payrollWarnings = (
-  { ceilingApplied }: RawPayroll,
+  { ceilingApplied, grossTotal, pekCeiling, extrasAbove }: RawPayroll,
   { sgdp, treasury }: NormalizedInput,
 ): string[] =>
   [
     ceilingApplied &&
-      'Brüt toplam prime esas kazanç üst sınırını aşıyor; primler üst sınır üzerinden hesaplandı.',
+      `${grossTotal.gt(pekCeiling) ? 'Brüt toplam' : 'Brüt toplam, önceki aylardan devreden ek ödemeyle'} prime esas kazanç üst sınırını aşıyor; primler üst sınır üzerinden hesaplandı.`,
+    !extrasAbove.isZero() &&
+      `Ek ödemenin üst sınırı aşan ${tl(extrasAbove)} tutarı, ikramiye gibi ücret dışı bir ödemeyse sonraki iki ayın prime esas kazancına üst sınırlarına kadar eklenir (5510 md. 80/1-d).`,
     sgdp && treasury !== 'yok' && 'Sosyal güvenlik destek primine tabi çalışanda Hazine indirimi uygulanmaz.',
   ].filter((warning) => warning !== false);
 
@@ -90,7 +94,12 @@ export function payrollSources(
     ],
     pekFloor: law(CODES.minimumWage, CODES.fullMonthDays),
     pekCeiling: law(CODES.minimumWage, CODES.pekCeilingMultiplier),
-    pek: from('grossTotal', 'pekFloor', 'pekCeiling'),
+    pek: [
+      ...from('grossTotal', 'pekFloor', 'pekCeiling'),
+      ...(input.carriedExtras.isZero()
+        ? []
+        : [inputSource('devreden-ek-odeme', 'Devreden ek ödemeler', input.carriedExtras)]),
+    ],
     sgkEmployee: onWage(codes.employeeRate),
     unemploymentEmployee: onWage(codes.unemploymentEmployeeRate),
     disabilityDeduction: law(codes.disability),

@@ -12,6 +12,8 @@ export interface PayrollOptions {
   /** The income-tax base from January to the end of the month before. */
   cumulativeBase?: Decimal | null;
   extraPayments?: Decimal | null;
+  /** What the ceiling kept of the two months' extra payments before; only wages are cut off for good. */
+  carriedExtras?: Decimal | null;
   /** Free of tax and premiums: paid on top of the net. */
   exemptExtras?: Decimal | null;
   disabilityDegree?: number;
@@ -33,6 +35,7 @@ export const normalize = (input: PayrollInput) => ({
   gross: input.gross,
   cumulativeBase: input.cumulativeBase ?? ZERO,
   extraPayments: input.extraPayments ?? ZERO,
+  carriedExtras: input.carriedExtras ?? ZERO,
   exemptExtras: input.exemptExtras ?? ZERO,
   disabilityDegree: input.disabilityDegree ?? 0,
   applyExemption: input.applyMinimumWageExemption ?? true,

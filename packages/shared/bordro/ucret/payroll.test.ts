@@ -128,6 +128,24 @@ test('a year carries its base through a raise and a bonus, and stops at a month 
   ]);
 });
 
+test.each<[string, Record<number, number>, number, string[]]>([
+  ['a bonus', { 3: 300_000 }, 0, ['150000.00', '150000.00', '297270.00', '297270.00', '155460.00']],
+  ['what is left after two months', { 1: 600_000 }, 0, ['297270.00', '297270.00', '297270.00', '150000.00']],
+  ['the older of two bonuses first', { 1: 300_000, 2: 150_000 }, 0, ['297270.00', '297270.00', '297270.00']],
+  ['December’s', {}, 150_000, ['297270.00', '152730.00', '150000.00']],
+])(
+  '%s above the ceiling joins the next two months’ premium bases',
+  (_what, bonuses, carriedExtras, expected) => {
+    const { months } = calculatePayrollYear(LAW, {
+      year: 2026,
+      gross: D(150_000),
+      carriedExtras: D(carriedExtras),
+      months: Array.from({ length: 12 }, (_, index) => ({ extraPayments: D(bonuses[index + 1] ?? 0) })),
+    });
+    expect(texts(...months.slice(0, expected.length).map(({ pek }) => pek))).toEqual(expected);
+  },
+);
+
 test('a staff list marks who lacks a cumulative base, and one kind’s missing rate fails only that kind', () => {
   const staff = [
     { name: 'Ada', gross: D(100_000), ...base(765_000) },

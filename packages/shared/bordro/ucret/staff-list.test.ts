@@ -55,6 +55,16 @@ test.each([
   });
 });
 
+test('what the premium ceiling left of a bonus is no income-tax base', () => {
+  const rows = [
+    ['Ad', 'Brüt', 'Devreden SGK Matrahı'],
+    ['Ayşe', 40_000, 5_000],
+  ];
+  expect(readStaffList([{ name: 'Liste', rows }])?.rows).toMatchObject([
+    { carriedExtrasMinor: 5_000_00, cumulativeBaseMinor: null },
+  ]);
+});
+
 test('of two columns for one thing the surer heading is read, and the other is named', () => {
   const rows = [
     [null, null, 'ÜCRET'],

@@ -92,6 +92,7 @@ const HEADER_ALIASES = {
     'fazla mesai ucret',
     'fazla mesai',
   ],
+  carried: ['devreden ek odeme', 'devreden prim ikramiye', 'devreden ikramiye', 'devreden prim matrah'],
   cumulative: ['kumulatif gelir vergi matrah', 'kumulatif vergi matrah', 'kumulatif matrah', 'kumulatif'],
   days: ['prim gun', 'prim odeme gun', 'gun', 'calisma gun'],
   treasury: ['hazine indirim', 'hazine', 'indirim', 'tesvik'],
@@ -104,8 +105,12 @@ const FIELDS = Object.keys(HEADER_ALIASES) as Field[];
 /** Titles, the company's name and the period may stand above the headings. */
 const HEADER_SEARCH_ROWS = 20;
 
+/** "Devreden SGK matrahı" is no income-tax base. */
+const CARRIED_PREMIUM_BASE = /^(devreden|devir) .*\b(sgk|ssk|pek|spek|prime esas)\b.*/;
+
 const plainHeader = (header: Cell) =>
   normalizeImportText(header)
+    .replace(CARRIED_PREMIUM_BASE, 'devreden prim matrah')
     .split(' ')
     .flatMap((word) => PLAIN_WORDS[word] ?? word)
     .filter(Boolean)
@@ -188,6 +193,7 @@ function staffRowOf(row: Row, cell: (field: Field) => Cell): StaffRow {
     name,
     grossMinor,
     extraPaymentsMinor: moneyOf(cell('extra'), 'ek ödeme'),
+    carriedExtrasMinor: moneyOf(cell('carried'), 'devreden ek ödeme'),
     cumulativeBaseMinor: moneyOf(cell('cumulative'), 'kümülatif matrah'),
     days: countOf(cell('days'), 'prim günü', 1, 31),
     treasuryDiscount: treasuryOf(cell('treasury')),

@@ -1,16 +1,19 @@
 // One employee's twelve months, with the cumulative base carried from each to the next.
 import { monthRange } from '../../dates/months.ts';
-import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { src } from '../../money/source-ref.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { missingMoney, moneyFigure } from '../calculation.ts';
+import { extrasAboveCeiling } from './compute.ts';
 import { normalize, type PayrollOptions } from './parameters.ts';
 import { calculateWithReader, failedResult } from './payroll.ts';
 import { forFields, type PayrollResult, YEARLY_TOTAL_LABELS, type YearlyResult } from './results.ts';
 
 export interface YearlyInput extends Omit<PayrollOptions, 'extraPayments'> {
   year: number;
+  /** December's, which January and February take up. */
+  carriedExtras?: Decimal | null;
   /** January's. */
   gross: Decimal;
   /** A raise needs both. */
@@ -23,12 +26,28 @@ export interface YearlyInput extends Omit<PayrollOptions, 'extraPayments'> {
 const afterFailure = (failed: string, period: string) =>
   `${failed} dönemi hesaplanamadığı için ${period} döneminin yılbaşından kümülatif gelir vergisi matrahı bilinmiyor; yanlış dilimle vergi hesaplanmaması için bu ay da hesaplanmadı. Önce ${failed} döneminin eksik parametresini tamamlayın.`;
 
+/** What the ceilings have kept of the extra payments: those of two months ago, and last month's. */
+type CarriedExtras = readonly [older: Decimal, newer: Decimal];
+
+/** The older come first, as this was the last month that could take them up. */
+function carryOn(
+  [older, newer]: CarriedExtras,
+  extras: Decimal,
+  { grossTotal, pekCeiling }: PayrollResult,
+): CarriedExtras {
+  const total = grossTotal.value ?? ZERO;
+  const ceiling = pekCeiling.value ?? ZERO;
+  const roomForNewer = Decimal.max(ceiling.minus(total).minus(older), ZERO);
+  return [Decimal.max(newer.minus(roomForNewer), ZERO), extrasAboveCeiling(extras, total, ceiling)];
+}
+
 export function calculatePayrollYear(
   set: ParameterSet,
   { year, gross, raiseMonth, raiseRate, months: overrides, ...options }: YearlyInput,
 ): YearlyResult {
   const reader = new ParameterReader(set);
   const months: PayrollResult[] = [];
+  let carried: CarriedExtras = [ZERO, options.carriedExtras ?? ZERO];
   for (const [index, period] of monthRange(`${year}-01`, `${year}-12`).entries()) {
     const raised =
       raiseMonth && raiseRate && index + 1 >= raiseMonth ? toMoney(gross.times(raiseRate.plus(1))) : gross;
@@ -37,14 +56,15 @@ export function calculatePayrollYear(
       period,
       gross: overrides?.[index]?.gross ?? raised,
       extraPayments: overrides?.[index]?.extraPayments,
+      carriedExtras: carried[0].plus(carried[1]),
       cumulativeBase: months.at(-1)?.cumulativeAfter.value ?? options.cumulativeBase,
     };
     const failed = months.find(({ ok }) => !ok);
-    months.push(
-      failed
-        ? failedResult(normalize(input), [afterFailure(failed.period, period)], reader)
-        : calculateWithReader(reader, input),
-    );
+    const month = failed
+      ? failedResult(normalize(input), [afterFailure(failed.period, period)], reader)
+      : calculateWithReader(reader, input);
+    months.push(month);
+    carried = carryOn(carried, input.extraPayments ?? ZERO, month);
   }
 
   const ok = months.every((month) => month.ok);

@@ -17,6 +17,8 @@ const fraction = z
 
 const employee = {
   cumulativeBaseMinor: optionalMinor,
+  /** Extra payments of the two months before that their premium ceilings left out. */
+  carriedExtrasMinor: optionalMinor,
   disabilityDegree: z.int().min(0).max(3).default(0),
   applyMinimumWageExemption: z.boolean().default(true),
   treasuryDiscount: z.enum(TREASURY_KINDS).default('yok'),

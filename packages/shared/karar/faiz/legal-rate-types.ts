@@ -35,7 +35,8 @@ export const LEGAL_RATE_TYPES = defined(
       period: 'aylik',
       label: 'Gecikme zammı (6183 md. 51)',
       basis: '6183 sayılı Kanun md. 51; oran Cumhurbaşkanı Kararıyla belirlenir',
-      scope: 'Vadesinde ödenmeyen kamu alacakları (vergi, ceza, harç, SGK primi vb.).',
+      scope:
+        'Vadesinde ödenmeyen vergi, resim ve harçlar ile vergi ziyaı cezası. Mahkemelerin verdiği para cezalarında oranın yarısı uygulanır; usulsüzlük cezası ve idari para cezası gibi diğer cezalarda uygulanmaz. SGK primleri kapsam dışıdır: onlara 5510 sayılı Kanun md. 89’daki gecikme cezası ve gecikme zammı uygulanır.',
     },
     {
       type: 'gecikme_faizi',

@@ -12,7 +12,8 @@ import { LEDGER_ROUTE } from '../sonuc/parameter-list.tsx';
 const LEGAL_GUIDE = [
   'Taraflar tacir değilse ve sözleşmede oran yoksa: yasal faiz.',
   'Ticari bir alacakta sözleşmede oran yoksa: ticari temerrüt faizi.',
-  'Vadesinde ödenmeyen vergi veya başka bir kamu alacağında: gecikme zammı.',
+  'Vadesinde ödenmeyen vergi, harç veya vergi ziyaı cezasında: gecikme zammı.',
+  'Vadesinde ödenmeyen SGK priminde: hiçbiri; SGK kendi gecikme cezasını ve zammını uygular (5510 md. 89).',
   'Sonradan tarh edilen vergide: gecikme faizi.',
   'Vergi dairesi borcu taksitlendirdiyse: tecil faizi.',
   'Maktu bir had veya tutar yıldan yıla güncellenecekse: yeniden değerleme oranı.',

@@ -16,12 +16,20 @@ import {
 } from '../cerceve/convert.ts';
 import type { PayrollForm } from '../cerceve/use-calculator.ts';
 
-const EMPLOYEE = { cumulative: '', disability: '0', treasury: 'genel', applyExemption: true, sgdp: false };
+const EMPLOYEE = {
+  cumulative: '',
+  carried: '',
+  disability: '0',
+  treasury: 'genel',
+  applyExemption: true,
+  sgdp: false,
+};
 export type EmployeeForm = typeof EMPLOYEE;
 
 /** In a grid, `row` tells one row's errors from another's. */
 const employeeOf = (form: EmployeeForm, errors: FieldErrorMap, row: number | '' = '') => ({
   cumulativeBaseMinor: optionalMoney(errors, `cumulative${row}`, form.cumulative),
+  carriedExtrasMinor: optionalMoney(errors, `carried${row}`, form.carried),
   disabilityDegree: Number(form.disability),
   treasuryDiscount: chosenOf(TREASURY_KINDS, form.treasury) ?? 'genel',
   applyMinimumWageExemption: form.applyExemption,
@@ -30,6 +38,7 @@ const employeeOf = (form: EmployeeForm, errors: FieldErrorMap, row: number | '' 
 
 const employeeForm = (input: ReturnType<typeof employeeOf>): EmployeeForm => ({
   cumulative: moneyText(input.cumulativeBaseMinor),
+  carried: moneyText(input.carriedExtrasMinor),
   disability: String(input.disabilityDegree),
   treasury: input.treasuryDiscount,
   applyExemption: input.applyMinimumWageExemption,

@@ -150,6 +150,11 @@ export function GrossNetPage() {
       />
       <NumberField label="Prim günü" hint="Tam ay için boş bırakın." {...bind(form, 'days')} />
       <MoneyField label="Ek ödemeler" hint="Prim ve ikramiye gibi vergiye tabi." {...bind(form, 'extra')} />
+      <MoneyField
+        label="Devreden ek ödemeler"
+        hint="Önceki iki ayda prim tavanını aşan ikramiye."
+        {...bind(form, 'carried')}
+      />
       <MoneyField label="İstisna ödemeler" hint="Yemek ve yolun istisna kısmı." {...bind(form, 'exempt')} />
       <EmployeeFields form={form} />
     </CalculatorPage>

@@ -18,6 +18,7 @@ const TYPED = [
   ['extra', 'Ek ödemeler'],
   ['cumulative', 'Kümülatif matrah'],
   ['days', 'Prim günü'],
+  ['carried', 'Devreden ek ödeme'],
 ] as const;
 const TYPED_FIELDS = TYPED.map(([field]) => field);
 const CHOSEN = [

@@ -112,6 +112,11 @@ export function YearlyPayrollPage() {
         {...bind(form, 'cumulative')}
       />
       <MoneyField
+        label="Devreden ek ödemeler"
+        hint="Geçen Aralık’ta prim tavanını aşan ikramiye."
+        {...bind(form, 'carried')}
+      />
+      <MoneyField
         label="Aylık istisna ödemeler"
         hint="Yemek ve yolun istisna kısmı."
         {...bind(form, 'exempt')}
