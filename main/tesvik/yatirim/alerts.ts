@@ -7,6 +7,7 @@ import {
 } from '#shared/tesvik/yatirim/deadline.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoney, formatPercent } from '#shared/text/display.ts';
+import { isSettledLife } from '#shared/vergi/tesvik/certificate-life.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
 import type { Db } from '../../db/connection.ts';
@@ -24,11 +25,11 @@ const nearEnd = <Row extends { endDate: string | null }>(rows: readonly Row[], a
 
 const certificateAlerts = (db: Db, asOf: string): DesiredAlert<'tesvik-sure'>[] =>
   belgeKayitlari(db, nearEnd(listIncentiveCertificates(db, { statuses: ['aktif'] }), asOf), asOf).flatMap(
-    ({ certificate, evaluation }) => {
+    ({ certificate, evaluation, life }) => {
       const { id, companyId, certificateNo, currency, endDate } = certificate;
       const { daysLeft, realization, remaining } = evaluation;
       const days = daysLeft.value?.toNumber();
-      if (days === undefined) return [];
+      if (days === undefined || isSettledLife(life)) return [];
       const advice =
         days < 0
           ? 'Süre uzatımı veya tamamlama vizesi başvurusunun durumunu ivedilikle kontrol edin.'

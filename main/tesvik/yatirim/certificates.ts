@@ -29,7 +29,6 @@ import { companyNames } from '../../karar/kayitli/stored.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
-import { applicationDateOf } from './applications.ts';
 import {
   certificateForms,
   loadCertificateDto,
@@ -37,6 +36,7 @@ import {
   toSpendingDto,
   UNKNOWN_COMPANY,
 } from './forms.ts';
+import { lifeOf } from './lives.ts';
 
 export function registerCertificateHandlers(router: Router): void {
   router.handle(tesvikCertificates, listCertificates);
@@ -110,10 +110,10 @@ function listSpendings(
 ) {
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
   const statuses = includeArchived ? [] : (['aktif'] as const);
-  const applied = applicationDateOf(ctx.db, certificate);
+  const life = lifeOf(ctx.db, certificate);
   return {
     spendings: pageOfSpendings(ctx.db, certificateId, statuses, { offset, limit: SPENDING_PAGE }).map((row) =>
-      toSpendingDto(row, applied),
+      toSpendingDto(row, life),
     ),
     total: countSpendings(ctx.db, certificateId, statuses),
   };
@@ -200,7 +200,7 @@ function addSpending(
     companyId,
     after: { certificateNo: certificate.certificateNo, ...spendingAudit(saved) },
   });
-  return toSpendingDto(saved, applicationDateOf(ctx.db, certificate));
+  return toSpendingDto(saved, lifeOf(ctx.db, certificate));
 }
 
 function updateSpending({ tags, ...input }: InputOf<typeof tesvikSpendingUpdate>, ctx: HandlerContext) {
@@ -224,7 +224,7 @@ function updateSpending({ tags, ...input }: InputOf<typeof tesvikSpendingUpdate>
     before: spendingAudit(before),
     after: spendingAudit(saved),
   });
-  return toSpendingDto(saved, applicationDateOf(ctx.db, certificate));
+  return toSpendingDto(saved, lifeOf(ctx.db, certificate));
 }
 
 function setSpendingStatus(input: InputOf<typeof tesvikSpendingStatus>, ctx: HandlerContext) {
@@ -241,5 +241,5 @@ function setSpendingStatus(input: InputOf<typeof tesvikSpendingStatus>, ctx: Han
     after: { status },
     reason,
   });
-  return toSpendingDto(saved, applicationDateOf(ctx.db, certificate));
+  return toSpendingDto(saved, lifeOf(ctx.db, certificate));
 }

@@ -1,6 +1,7 @@
 import {
   type IncentiveParameterSet,
   incentiveParameterCodes,
+  occasionalParameterCodes,
   resolveIncentiveParameters,
 } from '#shared/tesvik/yatirim/parameters.ts';
 import type { Db } from '../../db/connection.ts';
@@ -9,7 +10,9 @@ import { toEngineRow } from '../../parametre/parameter-set.ts';
 
 /** Gives the legal values of the investment incentives on a day. */
 export function tesvikParametersOn(db: Db): (date: string) => IncentiveParameterSet {
-  const ledger = listLegalParameterVersions(db, { codes: incentiveParameterCodes }).map(toEngineRow);
+  const ledger = listLegalParameterVersions(db, {
+    codes: [...incentiveParameterCodes, ...occasionalParameterCodes],
+  }).map(toEngineRow);
   return (date) => resolveIncentiveParameters(ledger, date);
 }
 

@@ -18,7 +18,7 @@ import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach, todayOf } from '../../router/context.ts';
-import { evaluateCertificateRow } from './forms.ts';
+import { belgeKayitlari } from './katki/pack.ts';
 import { outdatedUses } from './katki/settled-uses.ts';
 import { loadBundles } from './yasam/bundles.ts';
 import { lifecycleOf, overview } from './yasam/views.ts';
@@ -36,15 +36,17 @@ function readCertificates(params: ReportParams, ctx: ReportBuildContext) {
     statuses: ['aktif', 'tamamlandi', 'iptal'],
   });
   const bundles = loadBundles(ctx.db, rows);
+  const records = new Map(belgeKayitlari(ctx.db, rows, asOf).map((one) => [one.certificate.id, one]));
   const cards = new Map(view.cards.map((card) => [card.certificateId, card]));
   return {
     view,
     certificates: rows.flatMap((row) => {
-      const [bundle, card] = [bundles.get(row.id), cards.get(row.id)];
+      const [bundle, card, record] = [bundles.get(row.id), cards.get(row.id), records.get(row.id)];
       ctx.assertCompanyAccess(row.companyId);
-      if (!bundle || !card) return [];
-      const evaluation = evaluateCertificateRow(row, bundle.spendings, bundle.uses, asOf);
-      return [{ row, card, bundle, evaluation, lifecycle: lifecycleOf(row, bundle, asOf) }];
+      if (!bundle || !card || !record) return [];
+      return [
+        { row, card, bundle, evaluation: record.evaluation, lifecycle: lifecycleOf(row, bundle, asOf) },
+      ];
     }),
   };
 }

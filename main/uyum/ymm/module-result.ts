@@ -3,7 +3,7 @@
 import type { FikriHaklarView } from '#shared/contracts/tesvik/girisim/intellectual-property.ts';
 import type { GirisimlerView } from '#shared/contracts/tesvik/girisim/operations.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { D, type DecimalInput } from '#shared/money/decimal.ts';
+import { D, type DecimalInput, toMoney } from '#shared/money/decimal.ts';
 import type { FigureStatus } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
@@ -20,6 +20,7 @@ import { buildFikriHaklarView } from '../../tesvik/girisim/ip-view.ts';
 import { buildGirisimlerView } from '../../tesvik/girisim/startup-view.ts';
 import { buildHizmetView } from '../../tesvik/ihracat/service-view.ts';
 import { buildIstisna } from '../../tesvik/teknokent/exemption.ts';
+import { reducedBaseOf } from '../../tesvik/yatirim/katki/past-years.ts';
 import { outdatedUses } from '../../tesvik/yatirim/katki/settled-uses.ts';
 
 /** Both days belong to it. */
@@ -194,9 +195,9 @@ export class ModuleReader {
         const uses = listContributionUses(db, active).filter(({ period }) => periodYear(period) === year);
         const outdated = outdatedUses(db, uses);
         return {
-          parts: uses.map(({ id, taxableBaseMinor }) => ({
-            minor: taxableBaseMinor,
-            outdated: outdated.get(id) ?? null,
+          parts: uses.map((use) => ({
+            minor: decimalToMinor(toMoney(reducedBaseOf(use))),
+            outdated: outdated.get(use.id) ?? null,
           })),
           basis: `${year} yılında indirimli orana giren matrah.`,
         };

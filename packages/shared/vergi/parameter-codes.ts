@@ -124,6 +124,15 @@ export const TESVIK_KODLARI = {
   eskiIndirimOranlari: numbered('TESVIK_2012_INDIRIM_B', 6),
 } as const;
 
+/** What else bounds the contribution to an investment: the rates of some earnings, and the yearly revaluation. */
+export const KATKI_KODLARI = {
+  yenidenDegerleme: YENIDEN_DEGERLEME_KODLARI.oran,
+  geciciYenidenDegerleme: 'YENIDEN_DEGERLEME_ORANI_GECICI',
+  ihracatIndirimi: KV_KODLARI.ihracatIndirimi,
+  uretimIndirimi: KV_KODLARI.uretimIndirimi,
+  uretimOrani: KV_KODLARI.uretimOrani,
+} as const;
+
 type CodeTable = { readonly [name: string]: string | readonly string[] | CodeTable };
 
 const codesOf = (...tables: readonly (string | readonly string[] | CodeTable)[]): string[] => [
@@ -135,6 +144,7 @@ const codesOf = (...tables: readonly (string | readonly string[] | CodeTable)[])
 export const TESVIK_BASLANGIC_KODLARI: readonly string[] = codesOf(
   INCENTIVE_PARAMETER_CODES,
   TESVIK_KODLARI.digerKazancDonemi,
+  KATKI_KODLARI,
 );
 
 const WITHHOLDING = codesOf(
@@ -158,7 +168,7 @@ export const VERGI_PARAMETRE_KODLARI: Readonly<Record<VergiAraci, readonly strin
   yenidenDegerleme: codesOf(YENIDEN_DEGERLEME_KODLARI),
   finansman: [FGK_ORAN_KODU],
   binekOto: codesOf(BINEK_KODLARI, KDV_ORAN_KODLARI),
-  tesvik: codesOf(KV_TEMEL_ORAN_KODU, INCENTIVE_PARAMETER_CODES, TESVIK_KODLARI),
+  tesvik: codesOf(KV_TEMEL_ORAN_KODU, INCENTIVE_PARAMETER_CODES, TESVIK_KODLARI, KATKI_KODLARI),
   makbuz: codesOf(STOPAJ_KODLARI, KDV_ORAN_KODLARI, WITHHOLDING),
   adat: codesOf(TCMB_AVANS_FAIZ_KODU, KDV_ORAN_KODLARI),
   geciciVergi: codesOf(GECICI_VERGI_KODLARI),

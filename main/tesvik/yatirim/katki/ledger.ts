@@ -17,7 +17,7 @@ import { listContributionUses } from '../../../db/stores/tesvik/yatirim/contribu
 import { companyNames } from '../../../karar/kayitli/stored.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../../router/context.ts';
 import { requireIncentiveCertificate } from '../certificates.ts';
-import { UNKNOWN_COMPANY } from '../forms.ts';
+import { paysIncomeTax, UNKNOWN_COMPANY } from '../forms.ts';
 import { resolveTesvikParameters } from '../parameters.ts';
 import {
   type BelgeKayitlari,
@@ -103,9 +103,10 @@ export function ledgerView(
 }
 
 export function declarationGuide(
-  { companyId, certificateId, period, taxableBaseMinor, investmentPeriod }: InputOf<typeof tesvikGuide>,
+  input: InputOf<typeof tesvikGuide>,
   ctx: HandlerContext,
 ): ResultOf<typeof tesvikGuide> {
+  const { companyId, certificateId, period, taxableBaseMinor, investmentPeriod } = input;
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
   const { certificateNo, issueDate, startDate, investmentMinor, contributionRate } = certificate;
   const today = todayOf(ctx);
@@ -118,6 +119,7 @@ export function declarationGuide(
     {
       certificate: {
         ...ledgerCertificate(records),
+        paysIncomeTax: paysIncomeTax(ctx.db, companyId),
         date: issueDate ?? startDate,
         investment: fromMinor(investmentMinor),
         contributionRate: D(contributionRate),
@@ -126,6 +128,10 @@ export function declarationGuide(
       uses: records.uses.map((use) => toLedgerUse(use, certificateNo, outdated)),
       period,
       taxableBase: minorToLira(taxableBaseMinor),
+      special: {
+        uretim: minorToLira(input.productionBaseMinor),
+        ihracat: minorToLira(input.exportBaseMinor),
+      },
       investmentPeriod,
     },
     resolveTesvikParameters(ctx.db, period ? periodLawDate(period, companyYears(ctx.db, companyId)) : today),

@@ -1,13 +1,20 @@
 // A certificate with everything that the reduced corporate tax asks of it.
-import { D, type Decimal } from '#shared/money/decimal.ts';
+import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
-import { type CertificateEvaluation, totalContributionOf } from '#shared/tesvik/yatirim/belge/evaluate.ts';
-import type { SpendingRecord } from '#shared/tesvik/yatirim/belge/spendings.ts';
+import {
+  type CertificateEvaluation,
+  contributionPoolOf,
+  type PastUse,
+  totalContributionOf,
+} from '#shared/tesvik/yatirim/belge/evaluate.ts';
+import { type SpendingRecord, summarizeSpendings } from '#shared/tesvik/yatirim/belge/spendings.ts';
 import { type ZincirOzeti, zincirOzeti } from '#shared/tesvik/yatirim/katki/chain-summary.ts';
 import type { LedgerCertificate, LedgerUse } from '#shared/tesvik/yatirim/katki/entitlement.ts';
 import { periodEndDate, periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
-import type { Lapse } from '#shared/vergi/tesvik/lapse.ts';
-import { type RegimeOverrides, rejimGirdisi } from '#shared/vergi/tesvik/regime-input.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
+import { type CertificateLife, isSettledLife } from '#shared/vergi/tesvik/certificate-life.ts';
+import { lostIn } from '#shared/vergi/tesvik/lapse.ts';
+import { degerlenmis } from '#shared/vergi/tesvik/revaluation.ts';
 import type { Db } from '../../../db/connection.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
@@ -18,14 +25,13 @@ import {
   listKvCertificateTerms,
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { sumTaxBasisAfter } from '../../../db/stores/tesvik/yatirim/spendings.ts';
-import { applicationsOf } from '../applications.ts';
-import { applicationDaysOf, evaluateCertificateRow, spendingRecordsOf } from '../forms.ts';
-import { lapses } from './lapses.ts';
+import { evaluateCertificateRow, spendingRecordsOf } from '../evaluation.ts';
+import { countedDaysOf, livesOf } from '../lives.ts';
+import { type PastYears, pastYears, reducedBaseOf, rejimOf } from './past-years.ts';
 
-export interface BelgeKayitlari {
+export interface BelgeKayitlari extends PastYears {
   certificate: IncentiveCertificateRow;
-  /** The day on which it was applied for, as its lifecycle has it. */
-  applicationDate: string | null;
+  life: CertificateLife;
   terms: KvCertificateTermsRow | null;
   evaluation: CertificateEvaluation;
   spendings: SpendingRecord[];
@@ -35,13 +41,17 @@ export interface BelgeKayitlari {
   laterSpending: Decimal;
 }
 
-/** As they stand on a day. With `until`, nothing counts that was spent later: a period uses only what it has earned. */
+/**
+ * As they stand on a day. For a period of the ledger that is its last one, and nothing counts that was spent later: it
+ * uses only what it has earned.
+ */
 export function belgeKayitlari(
   db: Db,
   certificates: readonly IncentiveCertificateRow[],
   asOf: string,
-  until?: string,
+  period?: string,
 ): BelgeKayitlari[] {
+  const until = period && asOf;
   const certificateIds = certificates.map(({ id }) => id);
   const terms = new Map(
     listKvCertificateTerms(db, { certificateIds }).map((row) => [row.certificateId, row]),
@@ -50,49 +60,77 @@ export function belgeKayitlari(
     listContributionUses(db, { certificateIds, statuses: ['aktif'] }),
     ({ certificateId }) => certificateId,
   );
-  const applications = applicationsOf(db, certificates);
-  const spendingsOf = spendingRecordsOf(db, certificates, { applications, until });
-  const later = until ? sumTaxBasisAfter(db, certificateIds, until, applicationDaysOf(applications)) : null;
-  return certificates.map((certificate) => {
+  const lives = livesOf(db, certificates);
+  const spendingsOf = spendingRecordsOf(db, certificates, { lives, until });
+  const later = until ? sumTaxBasisAfter(db, certificateIds, until, countedDaysOf(lives)) : null;
+  const records = certificates.flatMap((certificate) => {
     const { id } = certificate;
+    const life = lives.get(id);
+    if (!life) return [];
     const [spendings, uses] = [spendingsOf(certificate), usesOf.get(id) ?? []];
     const laterSpending = fromMinor(later?.get(id) ?? 0);
+    const earned = contributionPoolOf(
+      { ...certificate, ...amountsOf(certificate), laterTaxBasis: laterSpending },
+      summarizeSpendings(certificate, spendings),
+    );
+    return { certificate, life, terms: terms.get(id) ?? null, earned, spendings, uses, laterSpending };
+  });
+  const past = pastYears(db, records, asOf, period);
+  return records.map(({ earned, ...record }) => {
+    const years = past({ earned, ...record });
+    const { certificate, spendings, uses, laterSpending } = record;
     return {
-      certificate,
-      applicationDate: applications.get(id)?.date ?? null,
-      terms: terms.get(id) ?? null,
-      evaluation: evaluateCertificateRow(certificate, spendings, uses, asOf, laterSpending),
-      spendings,
-      uses,
-      laterSpending,
+      ...record,
+      ...years,
+      evaluation: evaluateCertificateRow(certificate, spendings, uses, asOf, {
+        laterTaxBasis: laterSpending,
+        past: pastUseOf({ ...record, ...years }, earned.pool.value ?? ZERO, asOf),
+      }),
     };
   });
 }
 
-export type DonemKayitlari = BelgeKayitlari & { lapse: Lapse; earningsShared: boolean };
+/** What has become of the contribution by a day, by the same rules by which a year may use it. */
+function pastUseOf(
+  { certificate, life, year, end, degerleme, lapse, uses }: Omit<BelgeKayitlari, 'evaluation'>,
+  pool: Decimal,
+  asOf: string,
+): PastUse {
+  const before = uses.filter(({ period }) => periodYear(period) < year);
+  const used = topla(before.map(({ usedContributionMinor }) => fromMinor(usedContributionMinor)));
+  const lost = lostIn(lapse);
+  const opening = pool
+    .plus(degerleme.onceki)
+    .minus(fromMinor(certificate.usedContributionMinor))
+    .minus(used)
+    .minus(lost);
+  return {
+    raised: degerleme.onceki.plus(degerlenmis(opening, degerleme, year).artis),
+    lost,
+    ended: end && (life.cancelled || (life.transferredOn ?? asOf) <= asOf) ? end.message : null,
+    settled: isSettledLife(life),
+  };
+}
 
 /** The certificates as a period of the ledger finds them. */
 export function donemKayitlari(
   db: Db,
   certificates: readonly IncentiveCertificateRow[],
   period: string,
-): DonemKayitlari[] {
+): BelgeKayitlari[] {
   const ofCompanies = Map.groupBy(certificates, ({ companyId }) => companyId);
-  return [...ofCompanies].flatMap(([companyId, own]) => {
-    const periodEnd = periodEndDate(period, companyYears(db, companyId));
-    const records = belgeKayitlari(db, own, periodEnd, periodEnd);
-    const lapseOfRecord = lapses(db, companyId, records, periodYear(period));
-    return records.map((record) => ({ ...record, ...lapseOfRecord(record) }));
-  });
+  return [...ofCompanies].flatMap(([companyId, own]) =>
+    belgeKayitlari(db, own, periodEndDate(period, companyYears(db, companyId)), period),
+  );
 }
 
-export function donemKaydi(db: Db, certificate: IncentiveCertificateRow, period: string): DonemKayitlari {
+export function donemKaydi(db: Db, certificate: IncentiveCertificateRow, period: string): BelgeKayitlari {
   const [found] = donemKayitlari(db, [certificate], period);
   if (!found) throw new Error('A certificate without its records');
   return found;
 }
 
-export interface BelgePaketi extends Omit<DonemKayitlari, 'spendings' | 'uses'> {
+export interface BelgePaketi extends Omit<BelgeKayitlari, 'spendings' | 'uses'> {
   spendingCount: number;
   taxBasisMinor: number;
   zincir: ZincirOzeti;
@@ -128,6 +166,7 @@ export const toLedgerUse = (
   taxableBase: fromMinor(row.taxableBaseMinor),
   used: fromMinor(row.usedContributionMinor),
   outdated: outdated?.get(row.id),
+  reducedBase: reducedBaseOf(row),
 });
 
 const amountsOf = ({ investmentMinor, contributionRate }: IncentiveCertificateRow) => ({
@@ -138,16 +177,8 @@ const amountsOf = ({ investmentMinor, contributionRate }: IncentiveCertificateRo
 export const toplamKatki = (certificate: IncentiveCertificateRow): Decimal | null =>
   totalContributionOf(amountsOf(certificate));
 
-/** The regime follows from the same application date as the spendings. */
-export const rejimOf = (
-  { certificate, applicationDate, terms }: Pick<BelgeKayitlari, 'certificate' | 'applicationDate' | 'terms'>,
-  overrides?: RegimeOverrides,
-) => rejimGirdisi({ certificate: { ...certificate, applicationDate }, terms }, overrides);
-
-export const ledgerCertificate = (
-  records: Omit<BelgeKayitlari, 'spendings' | 'uses'> & { lapse?: Lapse },
-): LedgerCertificate => {
-  const { certificate, terms, evaluation, laterSpending, lapse } = records;
+export const ledgerCertificate = (records: Omit<BelgeKayitlari, 'spendings' | 'uses'>): LedgerCertificate => {
+  const { certificate, terms, end, evaluation, laterSpending, lapse, degerleme, ilkDonemYili } = records;
   return {
     id: certificate.id,
     certificateNo: certificate.certificateNo,
@@ -155,9 +186,12 @@ export const ledgerCertificate = (
     pool: evaluation.contributionPool,
     totalContribution: toplamKatki(certificate),
     laterSpending,
-    ...(lapse && { lapse }),
+    lapse,
+    degerleme,
+    end,
     carriedUse: fromMinor(certificate.usedContributionMinor),
     rejim: rejimOf(records),
-    firstPeriodYear: terms?.firstPeriodYear ?? null,
+    firstPeriodYear: ilkDonemYili,
+    otherIncomeShare: terms?.otherIncomeShare ?? null,
   };
 };

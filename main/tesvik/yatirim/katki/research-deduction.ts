@@ -2,7 +2,6 @@
 
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { D, type Decimal } from '#shared/money/decimal.ts';
-import { fromMinor } from '#shared/money/minor.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { formatTRY } from '#shared/text/display.ts';
@@ -12,6 +11,7 @@ import { type ArgePeriodRow, listArgeIndPeriods } from '../../../db/stores/tesvi
 import type { ContributionUseRow } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { settledResearch } from '../../arge/settled.ts';
+import { reducedBaseOf } from './past-years.ts';
 
 interface YearOfCompany {
   companyId: string;
@@ -73,7 +73,7 @@ export const claimedYears = (uses: readonly ContributionUseRow[]): YearOfCompany
           {
             companyId: first.companyId,
             year: periodYear(first.period),
-            claimed: fromMinor(ofYear.reduce((sum, use) => sum + use.taxableBaseMinor, 0)),
+            claimed: topla(ofYear.map(reducedBaseOf)),
           },
         ]
       : [];

@@ -1,15 +1,21 @@
 // A recorded use keeps its amount. Whether the certificate still gives it is worked out anew each time it is read.
-import { fromMinor } from '#shared/money/minor.ts';
+import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
-import { comparePeriods, periodLabel, periodLawDate } from '#shared/tesvik/yatirim/katki/periods.ts';
+import {
+  comparePeriods,
+  periodLabel,
+  periodLawDate,
+  periodYear,
+} from '#shared/tesvik/yatirim/katki/periods.ts';
 import { planContributionUse } from '#shared/tesvik/yatirim/katki/planner.ts';
 import { formatTRY } from '#shared/text/display.ts';
+import { endedIn } from '#shared/vergi/tesvik/certificate-life.ts';
 import type { Db } from '../../../db/connection.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import type { ContributionUseRow } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { tesvikParametersOn } from '../parameters.ts';
-import { type DonemKayitlari, donemKayitlari, ledgerCertificate, toLedgerUse } from './pack.ts';
+import { type BelgeKayitlari, donemKayitlari, ledgerCertificate, toLedgerUse } from './pack.ts';
 
 const RENEW = 'Katkı Kullanım Defteri ekranında kaydı iptal edip dönemin matrahını yeniden yazın.';
 
@@ -46,7 +52,7 @@ export function outdatedUses(db: Db, uses: readonly ContributionUseRow[]): Reado
 
 function outdatedUse(
   use: ContributionUseRow,
-  record: DonemKayitlari,
+  record: BelgeKayitlari,
   parameters: Parameters<typeof planContributionUse>[1],
 ): string | null {
   const { certificate, uses } = record;
@@ -59,12 +65,15 @@ function outdatedUse(
       { 'kullanılan katkı': today },
       RENEW,
     );
-  if (certificate.status === 'iptal') return changed(`belge iptal edildiği için ${formatTRY(0)}`);
+  const end = endedIn(record.end, periodYear(use.period));
+  if (end?.code === 'belge_devredildi') return changed(`belge devredildiği için ${formatTRY(0)}`);
+  if (end) return changed(`belge iptal edildiği için ${formatTRY(0)}`);
   const plan = planContributionUse(
     {
       period: use.period,
       source: use.source,
       taxableBase: fromMinor(use.cumulativeBaseMinor),
+      special: { uretim: minorToLira(use.productionBaseMinor), ihracat: minorToLira(use.exportBaseMinor) },
       periodEarning: null,
       // Other income was admitted only while the investment went on.
       investmentPeriod: use.source === 'diger',

@@ -5,17 +5,20 @@ import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import type { VergiGirdisi } from '#shared/vergi/requests.ts';
+import { endOfUse } from '#shared/vergi/tesvik/certificate-life.ts';
 import type { IndirimliKvBelgesi } from '#shared/vergi/tesvik/distribution.ts';
 import { hesaplaIndirimliKvDonemi } from '#shared/vergi/tesvik/indirimli-kv.ts';
 import { hesaplaYatirimTesviki, type TesvikGirdisi } from '#shared/vergi/tesvik/yatirim-tesviki.ts';
+import type { Db } from '../../../db/connection.ts';
 import { findById } from '../../../db/history/save.ts';
 import { incentiveCertificates } from '../../../db/schema/index.ts';
-import { namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import type { ToolContext } from '../../../vergi/araclar/incentive-tools.ts';
 import { vergiParametreSeti } from '../../../vergi/girdiler/parameters.ts';
-import { applicationDateOf } from '../applications.ts';
-import { type BelgePaketi, belgeKayitlari, belgePaketleri, rejimOf, toplamKatki } from './pack.ts';
+import { lifeOf } from '../lives.ts';
+import { type BelgePaketi, belgeKayitlari, belgePaketleri, toplamKatki } from './pack.ts';
+import { rejimOf } from './past-years.ts';
 
 /** Also a calculation for no company reads only certificates within the user's reach. */
 function requireCertificate(
@@ -44,7 +47,7 @@ export function tesvik(ctx: ToolContext, girdi: VergiGirdisi<'tesvik'>, companyI
   const input: TesvikGirdisi = {
     ...inLira(girdi),
     belgeTarihi: girdi.belgeTarihi ?? certificate?.issueDate ?? null,
-    basvuruTarihi: girdi.basvuruTarihi ?? (certificate && applicationDateOf(ctx.db, certificate)),
+    basvuruTarihi: girdi.basvuruTarihi ?? (certificate && lifeOf(ctx.db, certificate).appliedOn),
     revizyonTarihi: certificate?.revisionDate ?? null,
     elleOranlar: certificate ? ratesOf(certificate) : oranKaynagi === 'elle' ? typed : null,
     rejimGecersizKilma: gerekce ? { yeniRejim, asgariBelge, gerekce } : null,
@@ -72,7 +75,10 @@ function defterOf(
     yatirim: fromMinor(certificate.usedContributionMinor + zincir.oncekiYillar.yatirim),
     diger: fromMinor(zincir.oncekiYillar.diger),
     yanan: lapse,
-    ilkYil: ilkKullanimYili(pack),
+    degerleme: pack.degerleme,
+    sonKullanim: pack.end,
+    digerPay: pack.terms?.otherIncomeShare ?? null,
+    ilkYil: pack.ilkDonemYili,
     source: src('hesap', 'katki-defteri', `Katkı Kullanım Defteri (${certificate.certificateNo})`, {
       table: 'contribution_uses',
     }),
@@ -111,25 +117,27 @@ export function indirimliKvHesapla(
       ...input,
       belgeler: belgeler.flatMap((entry) => {
         const pack = packs.get(entry.belgeId);
-        return pack ? [belgeOf(pack, entry)] : [];
+        return pack ? [belgeOf(ctx.db, pack, entry)] : [];
       }),
     },
     vergiParametreSeti(ctx.db, 'indirimliKv'),
   );
 }
 
-/** What was used before the ledger began was so in a year that only the user knows. */
-const ilkKullanimYili = ({ certificate, terms, zincir }: BelgePaketi): number | null =>
-  terms?.firstPeriodYear ?? (certificate.usedContributionMinor ? null : zincir.ilkKullanimYili);
-
 /** The certificate as its spendings and the contribution ledger leave it before the period. */
-function belgeOf(pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']): IndirimliKvBelgesi {
-  const { certificate, terms, evaluation, zincir, laterSpending, lapse } = pack;
+function belgeOf(db: Db, pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']): IndirimliKvBelgesi {
+  const { certificate, terms, evaluation, zincir, laterSpending, lapse, degerleme } = pack;
   const { poolBasis, contributionPool } = evaluation;
   const isLira = certificate.currency === 'TRY';
   const carried = fromMinor(certificate.usedContributionMinor);
   return {
-    girdi: { ...girdi, devirTarihi: girdi.devirTarihi ?? terms?.transferDate ?? null },
+    girdi,
+    sonKullanim: girdi.devirTarihi
+      ? endOfUse(
+          { ...pack.life, transferredOn: girdi.devirTarihi },
+          companyYears(db, certificate.companyId).numberedFrom(pack.year),
+        )
+      : pack.end,
     no: certificate.certificateNo,
     durum: certificate.status,
     havuz: isLira ? contributionPool.value : null,
@@ -137,6 +145,8 @@ function belgeOf(pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']): Indirim
     toplamKatki: isLira ? toplamKatki(certificate) : null,
     sonrakiHarcama: laterSpending,
     yanan: lapse,
+    degerleme,
+    digerPay: terms?.otherIncomeShare ?? null,
     vergiIndirimOrani: D(certificate.discountRate),
     oncekiYillar: {
       yatirim: carried.plus(fromMinor(zincir.oncekiYillar.yatirim)),
@@ -146,7 +156,7 @@ function belgeOf(pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']): Indirim
       yatirim: fromMinor(zincir.zincir.yatirimKullanim),
       diger: fromMinor(zincir.zincir.digerKullanim),
     },
-    ilkKullanimYili: ilkKullanimYili(pack),
+    ilkKullanimYili: pack.ilkDonemYili,
     rejim: rejimOf(pack, girdi),
   };
 }

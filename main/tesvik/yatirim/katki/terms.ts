@@ -19,7 +19,7 @@ import {
 import type { HandlerContext } from '../../../router/context.ts';
 import { assertCanCreate, auditRecord, requireActiveCompany } from '../../../router/guards.ts';
 import type { Router } from '../../../router/router.ts';
-import { applicationsOf } from '../applications.ts';
+import { livesOf } from '../lives.ts';
 import { requireOpenCertificate } from '../yasam/certificate.ts';
 
 export function registerIndirimliKvService(router: Router): void {
@@ -37,13 +37,13 @@ function contextOf(
   );
   const usable = { companyIds: [companyId], statuses: USABLE_CERTIFICATE_STATUSES };
   const certificates = listIncentiveCertificates(db, usable);
-  const applications = applicationsOf(db, certificates);
+  const lives = livesOf(db, certificates);
   return {
     belgeler: certificates.map((row) => ({
       id: row.id,
       certificateNo: row.certificateNo,
       status: row.status,
-      basvuruTarihi: applications.get(row.id)?.date ?? null,
+      basvuruTarihi: lives.get(row.id)?.appliedOn ?? null,
       belgeTarihi: row.issueDate,
       revizyonTarihi: row.revisionDate,
       tamamlamaVizesiTarihi: row.completionVisaDate,
@@ -83,6 +83,7 @@ const termsAudit = (row: KvCertificateTermsRow) => ({
   fullOperationDate: row.fullOperationDate,
   firstPeriodYear: row.firstPeriodYear,
   transferDate: row.transferDate,
+  otherIncomeShare: row.otherIncomeShare,
   investmentKind: row.investmentKind,
   incomeTracking: row.incomeTracking,
   regimeOverride: row.regimeOverride,

@@ -7,8 +7,9 @@ import type {
 } from '#shared/contracts/tesvik/yatirim/katki.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { toMoney } from '#shared/money/decimal.ts';
 import { type Figure, figure } from '#shared/money/figure.ts';
-import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { settledFigure } from '#shared/money/settled.ts';
 import { src } from '#shared/money/source-ref.ts';
 import {
@@ -37,9 +38,10 @@ import {
 import type { HandlerContext } from '../../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '../../../router/guards.ts';
 import { requireIncentiveCertificate } from '../certificates.ts';
-import { companyNameOf } from '../forms.ts';
+import { companyNameOf, paysIncomeTax } from '../forms.ts';
 import { resolveTesvikParameters } from '../parameters.ts';
 import { donemKaydi, ledgerCertificate, toLedgerUse } from './pack.ts';
+import { reducedBaseOf } from './past-years.ts';
 import { researchWarnings } from './research-deduction.ts';
 
 /** Stands for the number of a certificate that is gone. */
@@ -68,7 +70,7 @@ type Planned = Omit<InputOf<typeof tesvikUsePreview>, 'certificateId'>;
 
 /** What a record would use, beside the other active ones. */
 function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, input: Planned) {
-  const { period, source, taxableBaseMinor, investmentPeriod } = input;
+  const { period, source, taxableBaseMinor, investmentPeriod, productionBaseMinor, exportBaseMinor } = input;
   const { companyId, id, certificateNo } = certificate;
   if (!USABLE_CERTIFICATE_STATUSES.includes(certificate.status))
     throw new ZvError('DOGRULAMA', 'İptal edilmiş veya arşivdeki belgeye katkı kullanımı eklenemez.');
@@ -91,6 +93,7 @@ function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, in
       period,
       source,
       taxableBase: fromMinor(taxableBaseMinor),
+      special: { uretim: minorToLira(productionBaseMinor), ihracat: minorToLira(exportBaseMinor) },
       periodEarning: earning ? fromMinor(earning.amountMinor) : null,
       laterEarnings: [...laterPeriods].flatMap((later) => {
         const found = findActivePeriodEarning(ctx.db, companyId, later, source);
@@ -98,7 +101,7 @@ function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, in
       }),
       earningsShared: records.earningsShared,
       investmentPeriod,
-      certificate: ledgerCertificate(records),
+      certificate: { ...ledgerCertificate(records), paysIncomeTax: paysIncomeTax(ctx.db, companyId) },
       existing: records.uses.map((use) => toLedgerUse(use, certificateNo)),
       otherCertificates,
     },
@@ -108,8 +111,8 @@ function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, in
   const claimed = topla(
     [...records.uses.map((use) => toLedgerUse(use, certificateNo)), ...otherCertificates]
       .filter((use) => periodYear(use.period) === year && (use.certificateId !== id || use.source !== source))
-      .map((use) => use.taxableBase),
-  ).plus(fromMinor(taxableBaseMinor));
+      .map((use) => use.reducedBase ?? use.taxableBase),
+  ).plus(plan.reducedBase.value ?? 0);
   if (plan.ok) plan.warnings.push(...researchWarnings(ctx.db, [{ companyId, year, claimed }]));
   return { plan, corporateRate: parameters.corporateRate?.value.toFixed(6) ?? '0.000000' };
 }
@@ -127,15 +130,23 @@ const minorOf = ({ value }: Figure) => (value ? decimalToMinor(value) : 0);
 
 export function addUse(input: InputOf<typeof tesvikUseAdd>, ctx: HandlerContext) {
   const { companyId, certificateId, period, source, taxableBaseMinor, note } = input;
+  const { productionBaseMinor, exportBaseMinor } = input;
   const company = requireActiveCompany(ctx, companyId);
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
   ctx.assertMonthOpen(companyId, periodEndDate(period, companyYears(ctx.db, companyId)));
   const { certificateNo, discountRate } = certificate;
+  const chain = chainOf(
+    listContributionUses(ctx.db, { certificateIds: [certificateId], statuses: ['aktif'] }),
+    input,
+  );
+  const reducedBefore = decimalToMinor(toMoney(topla(chain.map(reducedBaseOf))));
   const { plan, corporateRate } = buildPlan(ctx, certificate, input);
   assertPlanned(plan);
   const amounts = {
     taxableBaseMinor: minorOf(plan.baseDelta),
     usedContributionMinor: minorOf(plan.used),
+    // A record holds what it adds to the year's earlier ones.
+    reducedBaseMinor: minorOf(plan.reducedBase) - reducedBefore,
     cappedBy: plan.cappedBy,
   };
   const saved = saveWithHistory(
@@ -147,6 +158,8 @@ export function addUse(input: InputOf<typeof tesvikUseAdd>, ctx: HandlerContext)
       period,
       source,
       cumulativeBaseMinor: taxableBaseMinor,
+      productionBaseMinor,
+      exportBaseMinor,
       corporateRate,
       discountRate,
       note,
@@ -209,6 +222,8 @@ function assertReturns(ctx: HandlerContext, certificate: IncentiveCertificateRow
     period,
     source,
     taxableBaseMinor: cumulativeBaseMinor,
+    productionBaseMinor: use.productionBaseMinor,
+    exportBaseMinor: use.exportBaseMinor,
     // Other income was admitted only while the investment went on.
     investmentPeriod: source === 'diger',
   });

@@ -13,7 +13,8 @@ import type { Db } from '../../../db/connection.ts';
 import { namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import { listContributionUses } from '../../../db/stores/tesvik/yatirim/contribution.ts';
-import { belgeKayitlari, rejimOf } from './pack.ts';
+import { belgeKayitlari } from './pack.ts';
+import { rejimOf } from './past-years.ts';
 import { finalisedResearch } from './research-deduction.ts';
 import { outdatedUses } from './settled-uses.ts';
 

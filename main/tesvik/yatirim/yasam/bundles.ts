@@ -9,17 +9,19 @@ import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/
 import {
   type ContributionUseRow,
   listContributionUses,
+  listKvCertificateTerms,
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import * as lifecycle from '../../../db/stores/tesvik/yatirim/lifecycle.ts';
 import { countSpendingsBefore } from '../../../db/stores/tesvik/yatirim/spendings.ts';
+import { evaluateCertificateRow, spendingRecordsOf } from '../evaluation.ts';
 import {
-  type Application,
   activeOf,
-  applicationsFrom,
   assessmentApplication,
+  countedDaysOf,
+  livesFrom,
+  type RecordedLife,
   toLifecycleEvent,
-} from '../applications.ts';
-import { evaluateCertificateRow, spendingRecordsOf } from '../forms.ts';
+} from '../lives.ts';
 
 /** Records of every status; of the spendings, which may be many, only the active ones, partly added up. */
 export interface Bundle {
@@ -31,7 +33,7 @@ export interface Bundle {
   supports: lifecycle.IncentiveSupportRow[];
   links: lifecycle.IncentiveSupportLinkRow[];
   assessments: lifecycle.IncentiveAssessmentRow[];
-  application: Application;
+  life: RecordedLife;
   earlySpendings: number;
 }
 
@@ -78,28 +80,31 @@ export function loadBundles(db: Db, certificates: readonly IncentiveCertificateR
   );
   const assessments = lifecycle.listIncentiveAssessments(db, filter);
   const assessmentsOf = byCertificate(assessments);
-  const applications = applicationsFrom(certificates, events, assessments);
-  const spendingsOf = spendingRecordsOf(db, certificates, { applications });
-  const days = [...applications].flatMap(([id, { date }]) => (date ? [[id, date] as const] : []));
-  const early = countSpendingsBefore(db, Object.fromEntries(days));
+  const lives = livesFrom(certificates, { events, assessments, terms: listKvCertificateTerms(db, filter) });
+  const spendingsOf = spendingRecordsOf(db, certificates, { lives });
+  const early = countSpendingsBefore(db, countedDaysOf(lives).first);
   return new Map(
-    certificates.map((certificate) => {
+    certificates.flatMap((certificate) => {
       const { id } = certificate;
       const own = supportsOf(id);
+      const life = lives.get(id);
+      if (!life) return [];
       return [
-        id,
-        {
-          spendings: spendingsOf(certificate),
-          uses: usesOf(id),
-          events: eventsOf(id),
-          machines: machinesOf(id),
-          employment: employmentOf(id),
-          supports: own,
-          links: own.flatMap((support) => links.get(support.id) ?? []),
-          assessments: assessmentsOf(id),
-          application: applications.get(id) ?? { date: null, ref: null },
-          earlySpendings: early.get(id) ?? 0,
-        },
+        [
+          id,
+          {
+            spendings: spendingsOf(certificate),
+            uses: usesOf(id),
+            events: eventsOf(id),
+            machines: machinesOf(id),
+            employment: employmentOf(id),
+            supports: own,
+            links: own.flatMap((support) => links.get(support.id) ?? []),
+            assessments: assessmentsOf(id),
+            life,
+            earlySpendings: early.get(id) ?? 0,
+          },
+        ] as const,
       ];
     }),
   );

@@ -125,7 +125,7 @@ export function lifecycleOf(certificate: IncentiveCertificateRow, bundle: Bundle
   return {
     ...lifecycle,
     asOf,
-    application: bundle.application,
+    application: bundle.life.application,
     etuys: buildEtuysChecklist(input.events, lifecycle.stages),
     supports: evaluations,
     supportTotals: totalSupportWorkflows(evaluations),

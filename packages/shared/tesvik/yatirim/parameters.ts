@@ -10,7 +10,7 @@ import {
   resolveParameter,
 } from '../../parametre/versions.ts';
 import { formatFraction } from '../../text/numbers.ts';
-import { TESVIK_KODLARI } from '../../vergi/parameter-codes.ts';
+import { KATKI_KODLARI, TESVIK_KODLARI } from '../../vergi/parameter-codes.ts';
 import { INCENTIVE_PARAMETER_CODES, INCENTIVE_PROGRAMS } from '../../vergi/tesvik/parameter-codes.ts';
 import { INCENTIVE_LEGAL_PARAMETERS } from '../../vergi/tesvik/start-values.ts';
 import type { TesvikProgrami } from '../../vergi/tesvik-input.ts';
@@ -49,6 +49,9 @@ export const incentiveParameterCodes: readonly string[] = [
   ...INCENTIVE_PROGRAMS.map((program) => contributionRate[program]),
 ];
 
+/** Not every day has a value of them. */
+export const occasionalParameterCodes: readonly string[] = Object.values(KATKI_KODLARI);
+
 /** What stands in where the ledger has no usable version. */
 export const defaultsOf = (): ParameterSet => INCENTIVE_LEGAL_PARAMETERS;
 
@@ -79,7 +82,10 @@ export function resolveIncentiveParameters(
 ): IncentiveParameterSet {
   const defaults = defaultsOf();
   const byCode = new Map(
-    incentiveParameterCodes.map((code) => [code, resolveOne(ledger, defaults, code, asOf)]),
+    [...incentiveParameterCodes, ...occasionalParameterCodes].map((code) => [
+      code,
+      resolveOne(ledger, defaults, code, asOf),
+    ]),
   );
   const resolve = (code: string) => byCode.get(code) ?? null;
   return {
@@ -87,7 +93,7 @@ export function resolveIncentiveParameters(
     find: resolve,
     ...mapValues(SINGLE_CODES, resolve),
     contributionRates: mapValues(contributionRate, resolve),
-    resolved: () => [...byCode.values()].filter((parameter) => parameter !== null),
+    resolved: () => incentiveParameterCodes.flatMap((code) => resolve(code) ?? []),
     unresolved: () => incentiveParameterCodes.filter((code) => !resolve(code)),
   };
 }

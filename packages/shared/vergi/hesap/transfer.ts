@@ -66,6 +66,11 @@ const indirimliKvEkSchema = z.object({
       neden: z.string().nullable(),
       yatirimKumulatifMinor: z.int(),
       digerKumulatifMinor: z.int(),
+      /** Of these earnings, those from production and exports. */
+      yatirimUretimMinor: z.int().default(0),
+      yatirimIhracatMinor: z.int().default(0),
+      digerUretimMinor: z.int().default(0),
+      digerIhracatMinor: z.int().default(0),
       yatirimKullanimMinor: z.int(),
       digerKullanimMinor: z.int(),
       yatirimDefterFarkiMinor: z.int(),

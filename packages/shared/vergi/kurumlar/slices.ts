@@ -9,6 +9,8 @@ import { KV_KODLARI } from '../parameter-codes.ts';
 
 export interface OranDilimi {
   etiket: string;
+  /** None for what the general rate applies to. */
+  kazanc: OzelKazanc | null;
   tutar: Decimal;
   oran: Decimal;
   vergi: Decimal;
@@ -22,6 +24,17 @@ export interface DilimGirdisi {
   ihracatKazanci?: Decimal;
   uretimKazanci?: Decimal;
   halkaArzIndirimiVar?: boolean;
+}
+
+export type OzelKazanc = 'ihracat' | 'uretim';
+
+/** Some earnings have points off the general rate, others a rate of their own. */
+export function ozelOran(kazanc: OzelKazanc, uretimOraniVar: boolean) {
+  if (kazanc === 'ihracat')
+    return { kod: KV_KODLARI.ihracatIndirimi, puan: true, ad: 'İhracat kazancı indirimi' };
+  return uretimOraniVar
+    ? { kod: KV_KODLARI.uretimOrani, puan: false, ad: 'Üretim kazancına uygulanan oran' }
+    : { kod: KV_KODLARI.uretimIndirimi, puan: true, ad: 'Üretim kazancı indirimi' };
 }
 
 /** Together they never exceed the base; the export cut is given first. */
@@ -42,13 +55,13 @@ export const dilimAdimi = ({ etiket, tutar, oran, vergi }: OranDilimi): string =
 export function oranDilimleri(
   h: VergiHesap,
   matrah: Decimal,
-  temel: ParametreOkumasi | null,
+  temel: Pick<ParametreOkumasi, 'value' | 'source'> | null,
   girdi: DilimGirdisi,
   date?: string,
 ): OranDilimi[] | null {
   const dilimler: OranDilimi[] = [];
   let priced = temel !== null;
-  const dilim = (etiket: string, tutar: Decimal, rateOf: () => Rate) => {
+  const dilim = (etiket: string, kazanc: OzelKazanc | null, tutar: Decimal, rateOf: () => Rate) => {
     if (!tutar.greaterThan(0)) return;
     const { value, sources: kaynaklar } = rateOf();
     if (!value || !temel) priced = false;
@@ -57,7 +70,7 @@ export function oranDilimleri(
         toMoney(tutar.times(value)),
         toMoney(tutar.times(temel.value.minus(value))),
       ];
-      dilimler.push({ etiket, tutar, oran: value, vergi, alinmayan, kaynaklar });
+      dilimler.push({ etiket, kazanc, tutar, oran: value, vergi, alinmayan, kaynaklar });
     }
   };
   const cut = (from: Rate, code: string, label: string): Rate => {
@@ -83,15 +96,20 @@ export function oranDilimleri(
     h.uyari(
       'Bu dönemde üretim kazancının kendi oranı vardır: kendi ürettiğiniz malların ihracat kazancını da üretim kazancına yazın; ona ayrıca ihracat indirimi uygulanmaz (KVK md. 32/8).',
     );
-  dilim('İhracat kazancı', ihracat, () =>
-    cut(general, KV_KODLARI.ihracatIndirimi, 'İhracat kazancı indirimi'),
-  );
-  dilim('Üretim kazancı', uretim, () => {
-    if (!uretimOraniVar) return cut(general, KV_KODLARI.uretimIndirimi, 'Üretim kazancı indirimi');
-    const own = h.p.sayi(KV_KODLARI.uretimOrani, 'Üretim kazancına uygulanan oran', date);
+  const ozel = (kazanc: OzelKazanc): Rate => {
+    const { kod, puan, ad } = ozelOran(kazanc, uretimOraniVar);
+    if (puan) return cut(general, kod, ad);
+    const own = h.p.sayi(kod, ad, date);
     return { value: own?.value, sources: [own?.source] };
-  });
-  dilim(halkaArz ? 'Diğer kazanç (halka arz indirimli)' : 'Genel orana tabi kazanç', kalan, () => general);
+  };
+  dilim('İhracat kazancı', 'ihracat', ihracat, () => ozel('ihracat'));
+  dilim('Üretim kazancı', 'uretim', uretim, () => ozel('uretim'));
+  dilim(
+    halkaArz ? 'Diğer kazanç (halka arz indirimli)' : 'Genel orana tabi kazanç',
+    null,
+    kalan,
+    () => general,
+  );
   return priced ? dilimler : null;
 }
 

@@ -2,9 +2,10 @@
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { decimalToMinor } from '../../money/minor.ts';
 import { EMPTY_VALUE } from '../../text/display.ts';
-import { fark } from '../hesap/arithmetic.ts';
+import { fark, topla } from '../hesap/arithmetic.ts';
 import { sutunlar, type VergiTablosu } from '../hesap/result.ts';
 import { oranHucre, paraHucre } from '../hesap/texts.ts';
+import type { OzelKazanc } from '../kurumlar/slices.ts';
 import { POOL_BASIS_LABELS } from './certificates.ts';
 import { type BelgeHesabi, type Kaynak, toplamOf } from './distribution.ts';
 import { rejimMetni } from './regime.ts';
@@ -17,7 +18,7 @@ const defterFarki = ({ kullanim, belge }: BelgeHesabi, source: Kaynak) =>
   kullanim[source].minus(belge.zincir[source]);
 
 function sureMetni({ risk, sira, azami, kalanDonem }: SureDurumu): string {
-  if (risk === 'bilinmiyor') return 'Hesaplanamadı (ilk kullanım dönemi bilinmiyor)';
+  if (risk === 'bilinmiyor') return 'Hesaplanamadı (hakkın kullanılabileceği ilk dönem bilinmiyor)';
   if (azami === null) return 'Eski rejim: azami dönem sınırı yok';
   return `${sira}. dönem / azami ${azami} (${risk === 'doldu' ? 'süre doldu' : `${kalanDonem} dönem kaldı`})`;
 }
@@ -91,6 +92,10 @@ export const takipTablosu = (belgeler: readonly BelgeHesabi[], blocked: boolean)
 export function belgeEki(hesap: BelgeHesabi, blocked: boolean) {
   const done = computed(hesap, blocked);
   const minor = (amount: Decimal | null | undefined) => decimalToMinor(toMoney(amount ?? ZERO));
+  const ofKind = (source: Kaynak, kind: OzelKazanc) =>
+    minor(
+      done && topla(done.dilimler[source].filter(({ kazanc }) => kazanc === kind).map(({ tutar }) => tutar)),
+    );
   return {
     belgeId: hesap.belge.girdi.belgeId,
     belgeNo: hesap.belge.no,
@@ -98,6 +103,10 @@ export function belgeEki(hesap: BelgeHesabi, blocked: boolean) {
     neden: hesap.neden ?? (blocked ? 'Eksik bilgi nedeniyle hesap tamamlanamadı.' : null),
     yatirimKumulatifMinor: minor(done?.kazanc.yatirim),
     digerKumulatifMinor: minor(done?.kazanc.diger),
+    yatirimUretimMinor: ofKind('yatirim', 'uretim'),
+    yatirimIhracatMinor: ofKind('yatirim', 'ihracat'),
+    digerUretimMinor: ofKind('diger', 'uretim'),
+    digerIhracatMinor: ofKind('diger', 'ihracat'),
     yatirimKullanimMinor: minor(done?.kullanim.yatirim),
     digerKullanimMinor: minor(done?.kullanim.diger),
     yatirimDefterFarkiMinor: minor(done && defterFarki(done, 'yatirim')),

@@ -1,25 +1,30 @@
 // A period's earnings, shared out among the certificates in their order.
-import { Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
-import { formatDateTR } from '../../text/dates.ts';
+import { D, Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { sifirAlti, topla } from '../hesap/arithmetic.ts';
 import type { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
-import { tlMetni, yuzdeMetni } from '../hesap/texts.ts';
+import { tlMetni } from '../hesap/texts.ts';
 import type { IndirimliKvInput } from '../indirimli-kv-input.ts';
+import type { OranDilimi, OzelKazanc } from '../kurumlar/slices.ts';
+import { type EndOfUse, endedIn, lastYearNotes } from './certificate-life.ts';
 import { type Lapse, lapseWarnings, lostIn, unusedWarning } from './lapse.ts';
 import {
   DIGER_KAZANC_KAPALI,
   digerKazancaAcik,
   digerKazancSiniri,
   ESKI_BELGEDE_DIGER_KAZANC,
+  FINANS_DISINDA,
+  type KazancDilimi,
   kullanim,
   kullanimKurallari,
   kullanimSuresi,
   okuyucu,
   sonrakiHarcama,
   tevsiKazanci,
+  YID_NOTU,
 } from './limits.ts';
 import { eksikRejimTarihi, type Rejim, type RejimGirdisi, rejimiTuret } from './regime.ts';
+import { DEGERLEMESIZ, type Degerleme, degerlenmis } from './revaluation.ts';
 import type { SureDurumu } from './use-capping.ts';
 
 type Input = InLira<IndirimliKvInput>;
@@ -42,10 +47,15 @@ export interface IndirimliKvBelgesi {
   sonrakiHarcama?: Decimal;
   /** What earlier years left unused. */
   yanan?: Lapse;
+  degerleme?: Degerleme;
+  sonKullanim?: EndOfUse | null;
+  /** The share of the contribution that other income may use, as an old certificate has it. */
+  digerPay?: string | null;
   vergiIndirimOrani: Decimal;
   /** The contribution used in earlier years, and in this year's earlier quarters. */
   oncekiYillar: BySource;
   zincir: BySource;
+  /** The year in which the right could first be used. */
   ilkKullanimYili: number | null;
   rejim: RejimGirdisi;
 }
@@ -58,7 +68,7 @@ export interface BelgeHesabi {
   sure: SureDurumu;
   /** Why the certificate takes no part. */
   neden: string | null;
-  /** The general rate less the reduced one. */
+  /** The general rate less the reduced one; production and exports have others. */
   fark: Decimal;
   /** What is left of the contribution, and of the part that other income may use. */
   kalan: Decimal;
@@ -68,9 +78,17 @@ export interface BelgeHesabi {
   acik: BySource<Decimal | null>;
   kazanc: BySource;
   kullanim: BySource;
+  /** The earnings by their rates, and how much of them got the reduced one. */
+  dilimler: BySource<MatrahPayi[]>;
+  indirimliMatrah: Decimal;
   kullanilamayan: Decimal;
   yanan: Decimal;
   sinirlar: string[];
+}
+
+/** Earnings of the base with their own rate. */
+export interface MatrahPayi extends KazancDilimi {
+  kazanc: OzelKazanc | null;
 }
 
 export const toplamOf = ({ yatirim, diger }: BySource): Decimal => yatirim.plus(diger);
@@ -78,18 +96,18 @@ export const toplamOf = ({ yatirim, diger }: BySource): Decimal => yatirim.plus(
 /** A certificate before any earnings; what stops the whole calculation goes to `engeller`. */
 export function belgeHesabi(
   h: VergiHesap,
-  yil: number,
+  { yil, kurumTuru }: Pick<IndirimliKvGirdisi, 'yil' | 'kurumTuru'>,
   belge: IndirimliKvBelgesi,
   genel: Decimal,
   engeller: string[],
 ): BelgeHesabi {
-  const { girdi, no, havuz, oncekiYillar } = belge;
+  const { girdi, no, havuz, oncekiYillar, degerleme = DEGERLEMESIZ } = belge;
   const rejim = rejimiTuret(belge.rejim);
-  const neden = excludedBecause(belge, h.asOf);
+  const neden = excludedBecause(belge, h.asOf, { yil, kurumTuru });
   const sinirlar = [...rejim.notlar];
   const kurallar = neden
     ? null
-    : kullanimKurallari(okuyucu(h), rejim.yeniRejim ?? false, rejim.karar === '9903');
+    : kullanimKurallari(okuyucu(h), rejim.yeniRejim ?? false, rejim.karar === '9903', belge.digerPay);
   if (!neden && rejim.yeniRejim === null)
     engeller.push(`${no} belgesinin rejimi belirlenemedi: ${eksikRejimTarihi(belge.rejim)} Bu tarihi girin.`);
   if (!neden && !kurallar) engeller.push(`${no} belgesinin kullanım sınırları Parametreler defterinde yok.`);
@@ -101,28 +119,31 @@ export function belgeHesabi(
     kurallar?.azamiDonem ?? null,
   );
   if (sure.risk === 'bilinmiyor')
-    sinirlar.push('İlk kullanım dönemi bilinmediği için süre sınırı denetlenemedi.');
+    sinirlar.push('Hakkın kullanılabileceği ilk dönem bilinmediği için süre sınırı denetlenemedi.');
   if (sure.risk === 'yaklasiyor')
     sinirlar.push(`Kullanım süresinin bitmesine ${sure.kalanDonem} dönem kaldı.`);
-  if (girdi.devirTarihi)
-    sinirlar.push(
-      `Belge ${formatDateTR(girdi.devirTarihi)} tarihinde devredildi; devirden önce kullanılan katkının önceki kullanıma dahil olduğunu kontrol edin.`,
-    );
+  const transfer = lastYearNotes(belge.sonKullanim, yil);
+  sinirlar.push(...transfer);
 
   const lost = rejim.yeniRejim ? lostIn(belge.yanan) : ZERO;
   if (!neden)
     for (const text of [
       ...(rejim.yeniRejim ? lapseWarnings(no, belge.yanan) : []),
       ...sonrakiHarcama(no, belge.sonrakiHarcama),
+      ...transfer.map((text) => `${no}: ${text}`),
     ])
       h.uyari(text);
-  let left = sifirAlti((havuz ?? ZERO).minus(toplamOf(oncekiYillar)).minus(lost));
-  if (girdi.yenidenDegerlemeOrani && !girdi.yatirimDonemi) {
-    const raised = toMoney(left.times(ONE.plus(girdi.yenidenDegerlemeOrani)));
-    h.adim(
-      `${no}: devreden katkı ${tlMetni(left)} × (1 + ${yuzdeMetni(girdi.yenidenDegerlemeOrani)}) = ${tlMetni(raised)}.`,
+  let left = sifirAlti((havuz ?? ZERO).plus(degerleme.onceki).minus(toplamOf(oncekiYillar)).minus(lost));
+  if (!neden && !girdi.yatirimDonemi) {
+    const { artis, adim, notlar } = degerlenmis(
+      left,
+      degerleme,
+      yil,
+      girdi.yenidenDegerlemeOrani ? D(girdi.yenidenDegerlemeOrani) : null,
     );
-    left = raised;
+    if (adim) h.adim(`${no}: ${adim}`);
+    for (const note of notlar) h.uyari(`${no}: ${note}`);
+    left = left.plus(artis);
   } else if (girdi.yenidenDegerlemeOrani) sinirlar.push('Yatırım sürdüğü için katkı yeniden değerlenmedi.');
 
   const expired = sure.risk === 'doldu';
@@ -146,13 +167,22 @@ export function belgeHesabi(
     },
     kazanc: { ...NONE },
     kullanim: { ...NONE },
+    dilimler: { yatirim: [], diger: [] },
+    indirimliMatrah: ZERO,
     kullanilamayan: ZERO,
     yanan: lost.plus(expired ? left : ZERO),
     sinirlar,
   };
 }
 
-function excludedBecause({ durum, havuz, rejim }: IndirimliKvBelgesi, periodEnd: string): string | null {
+function excludedBecause(
+  { durum, havuz, rejim, sonKullanim }: IndirimliKvBelgesi,
+  periodEnd: string,
+  { yil, kurumTuru }: Pick<IndirimliKvGirdisi, 'yil' | 'kurumTuru'>,
+): string | null {
+  if (kurumTuru === 'finans') return FINANS_DISINDA;
+  const end = endedIn(sonKullanim, yil);
+  if (end) return end.message.replace(/\.$/, '');
   if (durum !== 'aktif' && durum !== 'tamamlandi') return 'Belge iptal edilmiş ya da arşivde';
   if (!havuz) return 'Yatırıma katkı tutarı bilinmiyor';
   const start = rejim.yatirimBaslangicTarihi ?? rejim.basvuruTarihi ?? rejim.belgeTarihi;
@@ -186,26 +216,58 @@ const assigned = (belgeler: readonly BelgeHesabi[], source: Kaynak) =>
   topla(belgeler.flatMap(({ acik }) => acik[source] ?? []));
 
 /**
- * Assigned earnings go first; of the rest each certificate takes as much as it can use. `matrah` is the base that no
- * other reduced rate has taken, which all of them together never exceed.
+ * Assigned earnings go first; of the rest each certificate takes as much as it can use. `matrah` is the whole base by
+ * its rates, which all certificates together never exceed. Nobody knows in which slice an investment's earnings lie: the
+ * lowest rate is taken first, so that no more contribution is used than there may be.
  */
 export function dagit(
   belgeler: readonly BelgeHesabi[],
   { donemKazanci }: IndirimliKvGirdisi,
-  matrah: Decimal,
+  matrah: readonly Pick<OranDilimi, 'kazanc' | 'oran' | 'tutar'>[],
 ): void {
-  let baseLeft = matrah;
+  const byRate = matrah
+    .map(({ kazanc, oran, tutar }) => ({ kazanc, oran, kalan: tutar }))
+    .sort((a, b) => a.oran.comparedTo(b.oran));
+  const slicesOf: BySource<typeof byRate> = { yatirim: byRate, diger: byRate.toReversed() };
+  const baseLeft = () => topla(byRate.map(({ kalan }) => kalan));
+
+  /** Earnings up to an amount; only what `cap` lets them use is gone from the base. */
+  const take = (
+    { belge }: BelgeHesabi,
+    source: Kaynak,
+    amount: Decimal,
+    cap: Decimal | null,
+    whole: boolean,
+  ) => {
+    let [left, capLeft] = [amount, cap];
+    const parts: MatrahPayi[] = [];
+    for (const slice of slicesOf[source]) {
+      const fark = slice.oran.times(belge.vergiIndirimOrani);
+      const offered = Decimal.min(left, slice.kalan);
+      const usable = !capLeft
+        ? offered
+        : fark.greaterThan(0)
+          ? Decimal.min(offered, sifirAlti(capLeft).dividedBy(fark).toDecimalPlaces(2, Decimal.ROUND_UP))
+          : ZERO;
+      const tutar = whole ? offered : usable;
+      if (tutar.greaterThan(0)) parts.push({ kazanc: slice.kazanc, tutar, fark });
+      slice.kalan = slice.kalan.minus(usable);
+      left = left.minus(tutar);
+      capLeft = capLeft === null ? null : capLeft.minus(usable.times(fark));
+    }
+    return parts;
+  };
+
   const give = (hesap: BelgeHesabi, source: Kaynak, offered: Decimal, isAssigned: boolean): Decimal => {
     if (source === 'diger' && offered.greaterThan(0) && !hesap.digerAcik)
       hesap.sinirlar.push(DIGER_KAZANC_KAPALI);
     const cap = source === 'diger' ? Decimal.min(hesap.kalan, hesap.digerSiniri) : hesap.kalan;
-    const usable = hesap.fark.greaterThan(0)
-      ? cap.dividedBy(hesap.fark).toDecimalPlaces(2, Decimal.ROUND_UP)
-      : ZERO;
-    const kazanc = Decimal.min(offered, baseLeft, isAssigned ? offered : usable);
-    if (kazanc.lessThan(offered) && kazanc.equals(baseLeft))
+    const before = baseLeft();
+    const parts = take(hesap, source, offered, cap, isAssigned);
+    const kazanc = topla(parts.map(({ tutar }) => tutar));
+    if (kazanc.lessThan(offered) && kazanc.equals(before))
       hesap.sinirlar.push(`İndirimli orana giren ${SOURCE_NAMES[source]} matrahla sınırlandı.`);
-    const use = kullanim(kazanc, hesap.fark, hesap.kalan, source === 'diger' ? hesap.digerSiniri : undefined);
+    const use = kullanim(parts, hesap.kalan, source === 'diger' ? hesap.digerSiniri : undefined);
     if (isAssigned && use.sinir) {
       hesap.sinirlar.push(
         use.sinir === 'kalan_katki'
@@ -215,9 +277,10 @@ export function dagit(
       hesap.kullanilamayan = hesap.kullanilamayan.plus(use.kullanilamayan);
     }
     hesap.kazanc[source] = kazanc;
+    hesap.dilimler[source] = parts;
     hesap.kullanim[source] = use.kullanilan;
+    hesap.indirimliMatrah = hesap.indirimliMatrah.plus(use.matrah);
     hesap.kalan = hesap.kalan.minus(use.kullanilan);
-    baseLeft = baseLeft.minus(Decimal.min(kazanc, usable));
     return kazanc;
   };
   for (const source of SOURCES)
@@ -233,7 +296,7 @@ export function dagit(
   }
   // What none of them could take was cut off by the limit of the last one that was open to it.
   for (const source of SOURCES) {
-    const cut = Decimal.min(free[source], baseLeft);
+    const cut = Decimal.min(free[source], baseLeft());
     const last = belgeler.findLast(
       ({ belge, acik, fark, digerAcik, digerSiniri }) =>
         !acik[source] &&
@@ -241,12 +304,43 @@ export function dagit(
         (source === 'yatirim' || (digerAcik && digerSiniri.plus(belge.oncekiYillar.diger).greaterThan(0))),
     );
     if (!last || cut.lessThanOrEqualTo(0)) continue;
-    last.kullanilamayan = last.kullanilamayan.plus(toMoney(cut.times(last.fark)));
+    const missed = topla(take(last, source, cut, null, true).map(({ tutar, fark }) => tutar.times(fark)));
+    last.kullanilamayan = last.kullanilamayan.plus(toMoney(missed));
     last.sinirlar.push(
       `${tlMetni(cut)} ${SOURCE_NAMES[source]} katkı sınırı nedeniyle indirimli orana girmedi.`,
     );
-    baseLeft = baseLeft.minus(cut);
   }
+}
+
+/** What the reduced rate saves of a lira of the investment's earnings. */
+function savedShare({ fark, dilimler: { yatirim } }: BelgeHesabi): Decimal {
+  const earnings = topla(yatirim.map(({ tutar }) => tutar));
+  return earnings.isZero()
+    ? fark
+    : topla(yatirim.map((part) => part.tutar.times(part.fark))).dividedBy(earnings);
+}
+
+/** What only the user can tell of the earnings and of the investment. */
+export function belirsizlikler(
+  belgeler: readonly BelgeHesabi[],
+  { kurumTuru, donemKazanci }: Pick<IndirimliKvGirdisi, 'kurumTuru' | 'donemKazanci'>,
+  matrah: readonly unknown[],
+): string[] {
+  const uses = belgeler.some(({ kullanim }) => toplamOf(kullanim).greaterThan(0));
+  return [
+    ...(kurumTuru === 'yidKoi' && belgeler.length ? [YID_NOTU] : []),
+    ...(uses && matrah.length > 1
+      ? [
+          'Matrahta oranı farklı kazançlar var; yatırım kazancının hangisinde olduğu bilinmediği için önce oranı en düşük olandan sayıldı (KVK md. 32/7 ve 8).',
+        ]
+      : []),
+    ...belgeler
+      .filter(
+        ({ sinirlar, acik }) =>
+          sinirlar.includes(ESKI_BELGEDE_DIGER_KAZANC) && (acik.diger ?? donemKazanci.diger)?.greaterThan(0),
+      )
+      .map(({ belge }) => `${belge.no}: ${ESKI_BELGEDE_DIGER_KAZANC}`),
+  ];
 }
 
 /** Warns of contribution that is left although the investment's earnings could use it: the year's end takes it. */
@@ -258,13 +352,14 @@ export function kullanilmayanKatki(
   if (earning?.lessThanOrEqualTo(topla(belgeler.map(({ kazanc }) => kazanc.yatirim)))) return [];
   return belgeler
     .filter(({ rejim, acik }) => rejim.yeniRejim && acik.yatirim)
-    .flatMap(({ belge, fark, kalan, kullanim: { yatirim } }) =>
-      unusedWarning(belge.no, {
+    .flatMap((hesap) => {
+      const { yatirim } = hesap.kullanim;
+      return unusedWarning(hesap.belge.no, {
         earning,
         shared: belgeler.length > 1,
-        difference: fark,
-        left: kalan.plus(yatirim),
+        difference: savedShare(hesap),
+        left: hesap.kalan.plus(yatirim),
         used: yatirim,
-      }),
-    );
+      });
+    });
 }

@@ -1,4 +1,4 @@
-import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { lawDayOf } from '../../parametre/tax-year.ts';
 import { topla } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
@@ -9,11 +9,12 @@ import { matrahOf } from '../kurumlar/bases.ts';
 import { donemSonu } from '../kurumlar/inputs.ts';
 import { type KurumlarGirdisi, kazancOf, kurumlarVergisiHesabi } from '../kurumlar/kurumlar.ts';
 import { genelOranOf } from '../kurumlar/rates.ts';
-import { matrahPaylari } from '../kurumlar/slices.ts';
+import { oranDilimleri } from '../kurumlar/slices.ts';
 import { belgeEki, hareketTablosu, takipTablosu } from './certificate-tables.ts';
 import {
   type BelgeHesabi,
   belgeHesabi,
+  belirsizlikler,
   dagit,
   type IndirimliKvGirdisi,
   kullanilmayanKatki,
@@ -53,16 +54,18 @@ export function hesaplaIndirimliKvDonemi(
   const engeller: string[] = [];
   const belgeler = girdi.belgeler
     .toSorted((a, b) => a.girdi.oncelik - b.girdi.oncelik)
-    .map((belge) => belgeHesabi(h, yil, belge, genel?.value ?? ZERO, engeller));
+    .map((belge) => belgeHesabi(h, girdi, belge, genel?.value ?? ZERO, engeller));
   const included = belgeler.filter(({ neden }) => !neden);
   const tavan = ortakTavan(included, girdi, engeller);
-  const blocked = engeller.length > 0 || !genel;
-  if (!blocked) dagit(included, girdi, matrahPaylari(matrah, kurumlar).kalan);
+  const dilimler = oranDilimleri(h, matrah, genel, kurumlar);
+  const blocked = engeller.length > 0 || !dilimler;
+  if (!blocked) dagit(included, girdi, dilimler);
   const using = included.filter(({ kullanim }) => toplamOf(kullanim).greaterThan(0));
-  for (const { belge, kazanc, fark, kullanim } of using)
+  for (const { belge, dilimler: parts, kullanim } of using)
     h.adim(
-      `${belge.no}: ${tlMetni(toplamOf(kazanc))} kazanç × oran farkı ${yuzdeMetni(fark)}, sınırlar içinde ${tlMetni(toplamOf(kullanim))} katkı kullanıldı.`,
+      `${belge.no}: ${[...parts.yatirim, ...parts.diger].map(({ tutar, fark }) => `${tlMetni(tutar)} kazanç × oran farkı ${yuzdeMetni(fark)}`).join(' + ')}, sınırlar içinde ${tlMetni(toplamOf(kullanim))} katkı kullanıldı.`,
     );
+  for (const text of belirsizlikler(included, girdi, dilimler ?? [])) h.uyari(text);
   for (const text of engeller) h.uyari(text);
   for (const { belge, neden } of belgeler) if (neden) h.uyari(`${belge.no}: ${neden}; hesaba katılmadı.`);
   if (senaryo === 'gerceklesen' && using.some(({ belge }) => belge.havuzTuru === 'planlanan'))
@@ -141,8 +144,7 @@ function beyanHazirlik(
       tutar,
       tutar ? 'Belgelere dağıtılan toplam bunu aşamaz.' : 'Girilmedi; ortak tavan doğrulanamadı.',
     );
-  const reducedBase =
-    used && toMoney(topla(using.map(({ kullanim, fark }) => toplamOf(kullanim).dividedBy(fark))));
+  const reducedBase = used && topla(using.map(({ indirimliMatrah }) => indirimliMatrah));
   h.tablo({
     key: 'beyanHazirlik',
     title: 'Beyan hazırlık dökümü',
@@ -157,7 +159,7 @@ function beyanHazirlik(
       row(
         'İndirimli orana tabi matrah (katkı kullanımından)',
         reducedBase,
-        'Kullanılan katkı ÷ (genel oran − indirimli oran); beyannamede indirimli orana tabi matrah satırı.',
+        'Kullanılan katkı ÷ (kazancın oranı − indirimli oran); beyannamede indirimli orana tabi matrah satırı.',
       ),
       row('Normal matrah', matrah, 'İİDÖKK − istisna ve indirimler − geçmiş yıl zararları.'),
       row(

@@ -1,4 +1,5 @@
-// Contribution that a year's earnings could have used and didn't: under the new regime it is lost (KVK md. 32/A-1).
+// What earlier years did to a contribution. What their earnings could have used and didn't is lost under the new regime
+// (KVK md. 32/A-1), and the rest rises once the investment is complete (32/A-2).
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { sifirAlti, topla } from '../hesap/arithmetic.ts';
 import { tlMetni } from '../hesap/texts.ts';
@@ -11,26 +12,47 @@ export interface PastYear {
   difference: Decimal | null;
   /** The investment's own earnings; none where nobody entered them or several certificates share them. */
   earning: Decimal | null;
+  /** By which the year raised what was left: zero up to the year of completion, none where the ledger lacks it. */
+  revaluation: Decimal | null;
+  /** Before the investment operates it has no earnings that could use anything. */
+  idle?: boolean;
 }
 
 export interface Lapse {
   lost: { year: number; amount: Decimal }[];
   /** Years with earnings of which it can't be told. */
   unknown: number[];
+  /** What revaluation has added. */
+  raised: Decimal;
+  /** Years whose revaluation rate isn't known. */
+  unraised: number[];
 }
 
 interface Use {
   year: number;
   source: 'yatirim' | 'diger';
   used: Decimal;
+  /** The earnings that got the reduced rate. */
+  base: Decimal;
 }
 
-/** `years` in their order; `uses` are all active records of the certificate. */
-export function lapseOf(years: readonly PastYear[], uses: readonly Use[], carriedUse: Decimal): Lapse {
-  const lapse: Lapse = { lost: [], unknown: [] };
+/** `years` in their order; `uses` are all active records of the certificate, which may keep what it doesn't use. */
+export function lapseOf(
+  years: readonly PastYear[],
+  uses: readonly Use[],
+  carriedUse: Decimal,
+  keepsUnused = false,
+): Lapse {
+  const lapse: Lapse = { lost: [], unknown: [], raised: ZERO, unraised: [] };
   const usedIn = (some: readonly Use[]) => topla(some.map(({ used }) => used));
   const firstRecorded = Math.min(...uses.map((use) => use.year));
-  for (const { year, earned, difference, earning } of years) {
+  for (const { year, earned, difference, earning, revaluation, idle = false } of years) {
+    const usedBefore = carriedUse.plus(usedIn(uses.filter((use) => use.year < year)));
+    const opening = sifirAlti(earned.plus(lapse.raised).minus(usedBefore).minus(lostIn(lapse)));
+    if (revaluation) lapse.raised = lapse.raised.plus(toMoney(opening.times(revaluation)));
+    else if (opening.greaterThan(0)) lapse.unraised.push(year);
+    if (keepsUnused || idle) continue;
+
     const own = uses.filter((use) => use.year === year && use.source === 'yatirim');
     // What was used before the ledger began may have been this year's.
     const isRecorded = carriedUse.isZero() || year >= firstRecorded;
@@ -39,8 +61,11 @@ export function lapseOf(years: readonly PastYear[], uses: readonly Use[], carrie
       continue;
     }
     const gone = carriedUse.plus(usedIn(uses.filter((use) => use.year <= year))).plus(lostIn(lapse));
-    const missed = sifirAlti(toMoney(earning.times(difference)).minus(usedIn(own)));
-    const amount = Decimal.min(missed, sifirAlti(earned.minus(gone)));
+    // Earnings from production or exports save less than others: what was used tells how much.
+    const base = topla(own.map((use) => use.base));
+    const saved = base.greaterThan(0) ? usedIn(own).dividedBy(base) : difference;
+    const missed = toMoney(sifirAlti(earning.minus(base)).times(saved));
+    const amount = Decimal.min(missed, sifirAlti(earned.plus(lapse.raised).minus(gone)));
     if (amount.greaterThan(0)) lapse.lost.push({ year, amount });
   }
   return lapse;

@@ -1,6 +1,6 @@
 // What bounds the use of a certificate's contribution in one period (KVK md. 32/A).
 import { D, Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
-import { sifirAlti } from '../hesap/arithmetic.ts';
+import { sifirAlti, topla } from '../hesap/arithmetic.ts';
 import type { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import { tlMetni } from '../hesap/texts.ts';
@@ -19,7 +19,14 @@ export interface KullanimKurallari {
 }
 
 export const ESKI_BELGEDE_DIGER_KAZANC =
-  'Diğer faaliyet kazancına uygulanacak katkı payı eski Karar belgesinde yazılıdır; bu oran bilinmediği için diğer kazançta katkı kullanılmadı.';
+  'Diğer faaliyet kazancına uygulanacak katkı payı eski Karar belgesinde yazılıdır; bu oran bilinmediği için diğer kazançta katkı kullanılmadı. Payı Katkı Kullanım Defteri ekranında, belgenin indirimli vergi bilgilerine yazın.';
+
+/** Who gets no reduced rate whatever the certificate says. */
+export const FINANS_DISINDA =
+  'Finans ve sigortacılık kurumlarının yatırımlarına indirimli oran uygulanmaz (KVK md. 32/A-1)';
+
+export const YID_NOTU =
+  '3996 sayılı Kanun kapsamında yapılan yatırımlara indirimli oran uygulanmaz, 6428 sayılı Kanun kapsamındakilere uygulanır (KVK md. 32/A-1). Belgenin yatırımı 3996 sayılı Kanun kapsamındaysa belgeyi hesaptan çıkarın.';
 
 /** Gives a legal value by its code; the second text names it for the user. */
 type DegerOku = (code: string, label: string) => Decimal | null | undefined;
@@ -97,22 +104,36 @@ export const sonrakiHarcama = (no: string, tutar: Decimal | undefined): string[]
       ]
     : [];
 
+/** Earnings of one rate; the reduced rate saves `fark` of each lira. */
+export interface KazancDilimi {
+  tutar: Decimal;
+  fark: Decimal;
+}
+
+/** The earnings that a use took at the reduced rate, in the slices' order. */
+export function indirimliMatrah(dilimler: readonly KazancDilimi[], kullanilan: Decimal): Decimal {
+  let [left, matrah] = [kullanilan, ZERO];
+  for (const { tutar, fark } of dilimler) {
+    if (fark.lessThanOrEqualTo(0)) continue;
+    const part = Decimal.min(tutar, left.dividedBy(fark));
+    left = left.minus(part.times(fark));
+    matrah = matrah.plus(part);
+  }
+  return toMoney(matrah);
+}
+
 /** One source's use, in kuruş. */
-export function kullanim(
-  matrah: Decimal,
-  oranFarki: Decimal,
-  kalanKatki: Decimal,
-  digerKalanSinir?: Decimal,
-) {
+export function kullanim(dilimler: readonly KazancDilimi[], kalanKatki: Decimal, digerKalanSinir?: Decimal) {
   const { talep, kullanilan, sinir } = hesaplaKatkiKullanimi({
-    matrah,
-    oranFarki,
+    matrah: topla(dilimler.map(({ tutar, fark }) => tutar.times(fark))),
+    oranFarki: ONE,
     kalanKatki,
     digerKalanSinir,
   });
   return {
     kullanilan: toMoney(kullanilan),
     kullanilamayan: toMoney(talep).minus(toMoney(kullanilan)),
+    matrah: indirimliMatrah(dilimler, kullanilan),
     sinir,
   };
 }

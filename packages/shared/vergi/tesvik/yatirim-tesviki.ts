@@ -11,19 +11,23 @@ import { ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { genelOranOf } from '../kurumlar/rates.ts';
 import { TESVIK_KODLARI } from '../parameter-codes.ts';
 import type { TesvikInput } from '../tesvik-input.ts';
+import { type EndOfUse, endedIn } from './certificate-life.ts';
 import { type Lapse, lostIn } from './lapse.ts';
 import {
   digerKazancaAcik,
   digerKazancSiniri,
   ESKI_BELGEDE_DIGER_KAZANC,
+  FINANS_DISINDA,
   type KullanimKurallari,
   kullanim,
   kullanimKurallari,
   okuyucu,
   tevsiKazanci,
+  YID_NOTU,
 } from './limits.ts';
 import { INCENTIVE_PARAMETER_CODES, INCENTIVE_PROGRAM_NAMES } from './parameter-codes.ts';
 import { eksikRejimTarihi, type RejimGirdisi, rejimiTuret, rejimMetni } from './regime.ts';
+import { DEGERLEMESIZ, type Degerleme, degerlenmis } from './revaluation.ts';
 
 export interface TesvikGirdisi extends InLira<TesvikInput> {
   /** Of a certificate, whether it is on record or its rates were typed. */
@@ -37,6 +41,10 @@ export interface TesvikGirdisi extends InLira<TesvikInput> {
     diger: Decimal;
     /** What earlier years left unused. */
     yanan?: Lapse;
+    degerleme?: Degerleme;
+    sonKullanim?: EndOfUse | null;
+    /** The share of the contribution that other income may use, as an old certificate has it. */
+    digerPay?: string | null;
     ilkYil: number | null;
     source: SourceRef;
   } | null;
@@ -53,10 +61,13 @@ export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreS
   const { sabitYatirim, faizDestegi, makineDestegi } = girdi;
   const h = new VergiHesap('tesvik', set, lawDayOf(girdi.hesapDonemiYili));
   const { yeniRejim, decree9903 } = rejimOf(h, girdi);
+  if (girdi.kurumTuru === 'yidKoi') h.uyari(YID_NOTU);
+  const isExcluded = girdi.kurumTuru === 'finans';
+  if (isExcluded) h.uyari(`${FINANS_DISINDA}.`);
   const { katki, indirim, eksikNotu } = oranlar(h, girdi);
   const genel = genelOranOf(h, girdi);
   const base = sifirAlti(sabitYatirim.minus(faizDestegi).minus(makineDestegi));
-  const havuz = carpim(base, katki?.value);
+  const havuz = isExcluded ? ZERO : carpim(base, katki?.value);
   const oranFarki = genel && indirim && genel.value.times(indirim.value);
   const indirimli = fark(genel?.value, oranFarki);
   h.adim(
@@ -87,7 +98,12 @@ export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreS
     index === 0 && tevsi ? { ...donem, yatirimKazanci: tevsi } : donem,
   );
   if (donemler.length) {
-    const kurallar = kullanimKurallari(okuyucu(h), yeniRejim, decree9903, girdi.elleDigerFaaliyetOrani);
+    const kurallar = kullanimKurallari(
+      okuyucu(h),
+      yeniRejim,
+      decree9903,
+      girdi.elleDigerFaaliyetOrani ?? girdi.defter?.digerPay,
+    );
     const rows =
       havuz &&
       genel &&
@@ -211,18 +227,35 @@ function projeksiyon(
   const before = { yatirim: defter?.yatirim ?? ZERO, diger: defter?.diger ?? ZERO };
   // Only the new regime has a number of periods, and only there unused contribution is lost.
   const lost = azamiDonem === null ? ZERO : lostIn(defter?.yanan);
-  let kalan = sifirAlti(havuz.minus(before.yatirim).minus(before.diger).minus(lost));
+  const degerleme = defter?.degerleme ?? DEGERLEMESIZ;
+  const isCompleted = degerleme.tarihsiz || !degerleme.oran?.isZero();
+  let kalan = sifirAlti(havuz.plus(degerleme.onceki).minus(before.yatirim).minus(before.diger).minus(lost));
   let digerKalan = digerKazancSiniri(havuz, kurallar, before.diger);
   /** Periods that passed before the first one here. */
   const passed = Math.max(0, hesapDonemiYili - (defter?.ilkYil ?? hesapDonemiYili));
   return donemler.map(({ yatirimKazanci, digerKazanc, yatirimTamamlandi, yenidenDegerlemeOrani }, index) => {
     const prefix = `${index + 1}. dönem: `;
+    const end = endedIn(defter?.sonKullanim, hesapDonemiYili + index);
+    if (end && kalan.greaterThan(0)) {
+      h.uyari(end.message);
+      kalan = ZERO;
+    }
     if (azamiDonem !== null && passed + index >= azamiDonem && kalan.greaterThan(0)) {
       h.uyari(`${prefix}${azamiDonem} dönemlik süre doldu; kullanılamayan ${tlMetni(kalan)} katkı yandı.`);
       kalan = ZERO;
     }
     // What is left is revalued only in the years after the investment's completion.
-    if (yenidenDegerlemeOrani && donemler[index - 1]?.yatirimTamamlandi) {
+    if (index === 0 && isCompleted) {
+      const { artis, adim, notlar } = degerlenmis(
+        kalan,
+        degerleme,
+        hesapDonemiYili,
+        yenidenDegerlemeOrani ? D(yenidenDegerlemeOrani) : null,
+      );
+      if (adim) h.adim(prefix + adim);
+      for (const note of notlar) h.uyari(note);
+      kalan = kalan.plus(artis);
+    } else if (yenidenDegerlemeOrani && donemler[index - 1]?.yatirimTamamlandi) {
       const raised = toMoney(kalan.times(ONE.plus(yenidenDegerlemeOrani)));
       h.adim(
         `${prefix}devreden katkı ${tlMetni(kalan)} × (1 + ${yuzdeMetni(yenidenDegerlemeOrani)}) = ${tlMetni(raised)}.`,
@@ -231,11 +264,10 @@ function projeksiyon(
     } else if (yenidenDegerlemeOrani)
       h.adim(`${prefix}yatırım önceki dönemde tamamlanmadığı için katkı yeniden değerlenmedi.`);
 
-    const own = kullanim(yatirimKazanci, oranFarki, kalan).kullanilan;
+    const own = kullanim([{ tutar: yatirimKazanci, fark: oranFarki }], kalan).kullanilan;
     const otherAllowed = digerKazancaAcik(kurallar, !yatirimTamamlandi, passed + index + 1);
     const other = kullanim(
-      digerKazanc,
-      oranFarki,
+      [{ tutar: digerKazanc, fark: oranFarki }],
       kalan.minus(own),
       otherAllowed ? digerKalan : ZERO,
     ).kullanilan;

@@ -25,6 +25,7 @@ import { NO_CORRECTION, NO_SPENDING, SPENDING_CHANGES, spendingChange } from './
 
 const EXCLUSION = {
   basvuru_oncesi: 'Müracaattan önce: esas alınmaz',
+  belge_sonrasi: 'Belge sona erdikten sonra: esas alınmaz',
   kapsam_disi: 'Hiçbir desteğe esas değil',
 } as const;
 

@@ -86,7 +86,7 @@ function OfCompany({ companyId, start }: { companyId: string; start: string }) {
         {Boolean(query.data?.belgeler.length) && (
           <PlainTable
             caption="Belgelerin indirimli vergi bilgileri"
-            headers={['Belge', 'Düzenleme', 'Yatırıma başlama', 'İlk kullanım yılı', 'Rejim', '']}
+            headers={['Belge', 'Düzenleme', 'Yatırıma başlama', 'Hakkın ilk yılı', 'Rejim', '']}
           >
             {query.data?.belgeler.map(({ id, certificateNo, belgeTarihi, ek }) => (
               <tr key={id}>

@@ -55,6 +55,13 @@ export const contributionForm = (pool: NamedPool, periods: readonly Option[]): C
       hint: 'Bu kaynaktan, yılbaşından dönem sonuna kadar.',
     },
     {
+      key: 'productionBaseMinor',
+      label: 'İçindeki üretim kazancı',
+      kind: 'money',
+      hint: 'Vergi oranı düşük olduğu için daha az katkı kullandırır; yoksa 0 yazın.',
+    },
+    { key: 'exportBaseMinor', label: 'İçindeki ihracat kazancı', kind: 'money' },
+    {
       key: 'investmentPeriod',
       label: 'Yatırım sürüyor',
       kind: 'check',
@@ -119,9 +126,15 @@ export const termsForm = (
     ...OPERATION_DATES,
     {
       key: 'firstPeriodYear',
-      label: 'İndirimin ilk kullanıldığı yıl',
+      label: 'İndirimin kullanılabileceği ilk yıl',
       kind: 'integer',
-      hint: 'Kullanım süresi bu yıldan sayılır.',
+      hint: 'Kullanılmasa da süre bu yıldan sayılır. Boşsa kayıtlardan bulunur.',
+    },
+    {
+      key: 'otherIncomeShare',
+      label: 'Diğer kazançlara düşen katkı payı',
+      kind: 'percent',
+      hint: 'Eski Karar belgesinde yazar; yeni belgede boş bırakın.',
     },
     {
       key: 'investmentKind',

@@ -54,15 +54,27 @@ export function Guide({ pools }: { pools: readonly Pool[] }) {
 function OfPool({ pool: { companyId, certificateId } }: { pool: Pool }) {
   const [period, setPeriod] = useKeptEntries(`tesvik.rehber-donemi.${certificateId}`, '');
   const [base, setBase] = useKeptEntries(`tesvik.rehber-matrahi.${certificateId}`, '');
+  const [production, setProduction] = useKeptEntries(`tesvik.rehber-uretim.${certificateId}`, '');
+  const [exported, setExported] = useKeptEntries(`tesvik.rehber-ihracat.${certificateId}`, '');
   const [investmentPeriod, setInvestmentPeriod] = useState(false);
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const [asked, setAsked] = useState<Asked | null>(null);
   const prepare = () => {
     const found: FieldErrorMap = {};
     const taxableBaseMinor = convertField(found, 'base', () => moneyTextToMinor(base), null);
+    const productionBaseMinor = convertField(found, 'production', () => moneyTextToMinor(production), null);
+    const exportBaseMinor = convertField(found, 'exported', () => moneyTextToMinor(exported), null);
     setErrors(found);
-    if (!found.base)
-      setAsked({ companyId, certificateId, period: period || null, taxableBaseMinor, investmentPeriod });
+    if (!Object.keys(found).length)
+      setAsked({
+        companyId,
+        certificateId,
+        period: period || null,
+        taxableBaseMinor,
+        productionBaseMinor,
+        exportBaseMinor,
+        investmentPeriod,
+      });
   };
   return (
     <>
@@ -85,6 +97,20 @@ function OfPool({ pool: { companyId, certificateId } }: { pool: Pool }) {
             value={base}
             onChange={setBase}
             error={errors.base}
+          />
+          <MoneyField
+            className="w-52"
+            label="İçindeki üretim kazancı"
+            value={production}
+            onChange={setProduction}
+            error={errors.production}
+          />
+          <MoneyField
+            className="w-52"
+            label="İçindeki ihracat kazancı"
+            value={exported}
+            onChange={setExported}
+            error={errors.exported}
           />
           <CheckField
             label="Diğer faaliyet kazancı (eski rejimde yatırım sürerken)"

@@ -22,7 +22,7 @@ function baseOf(text: string): number | null {
 
 /** What the record would use, while it is typed. */
 export function UsePreview({ pool, values }: { pool: NamedPool; values: RecordFormValues }) {
-  const { period, source, taxableBaseMinor, investmentPeriod } = values;
+  const { period, source, taxableBaseMinor, productionBaseMinor, exportBaseMinor, investmentPeriod } = values;
   const typed = useSettled(
     JSON.stringify({
       companyId: pool.companyId,
@@ -30,6 +30,8 @@ export function UsePreview({ pool, values }: { pool: NamedPool; values: RecordFo
       period,
       source,
       taxableBaseMinor: baseOf(String(taxableBaseMinor)),
+      productionBaseMinor: baseOf(String(productionBaseMinor ?? '')),
+      exportBaseMinor: baseOf(String(exportBaseMinor ?? '')),
       investmentPeriod: source === 'diger' && investmentPeriod === true,
     }),
     PAUSE_MS,

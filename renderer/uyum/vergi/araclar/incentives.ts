@@ -125,7 +125,7 @@ const CERTIFICATE = [
     hint: 'Boşsa dönem kazancından dağıtılır.',
   }),
   money('digerKazanciMinor', 'Bu belgeye düşen diğer kazanç'),
-  number('ilkDonemYili', 'İndirimin ilk kullanıldığı yıl'),
+  number('ilkDonemYili', 'İndirimin kullanılabileceği ilk yıl'),
   rate('yenidenDegerlemeOrani', 'Devreden katkıya yeniden değerleme'),
   tevsi,
   section(

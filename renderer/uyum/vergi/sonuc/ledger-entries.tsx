@@ -16,6 +16,8 @@ interface Entry {
   source: ContributionSource;
   /** From the start of the year to the end of the period. */
   baseMinor: number;
+  productionBaseMinor: number;
+  exportBaseMinor: number;
   differenceMinor: number;
 }
 
@@ -28,6 +30,8 @@ const entriesOf = ({ belgeler }: Ek): Entry[] =>
         certificateNo,
         source: 'yatirim' as const,
         baseMinor: amounts.yatirimKumulatifMinor,
+        productionBaseMinor: amounts.yatirimUretimMinor,
+        exportBaseMinor: amounts.yatirimIhracatMinor,
         differenceMinor: amounts.yatirimDefterFarkiMinor,
       },
       {
@@ -35,6 +39,8 @@ const entriesOf = ({ belgeler }: Ek): Entry[] =>
         certificateNo,
         source: 'diger' as const,
         baseMinor: amounts.digerKumulatifMinor,
+        productionBaseMinor: amounts.digerUretimMinor,
+        exportBaseMinor: amounts.digerIhracatMinor,
         differenceMinor: amounts.digerDefterFarkiMinor,
       },
     ])
@@ -48,13 +54,15 @@ export function LedgerEntries({ ek, companyId }: { ek: Ek; companyId: string }) 
   const add = useApiMutation('tesvik.useAdd', { onError: notifyError });
   const entries = entriesOf(ek);
   if (ek.senaryo !== 'gerceklesen' || !entries.length) return null;
-  const write = ({ certificateId, source, baseMinor: taxableBaseMinor }: Entry) =>
+  const write = ({ certificateId, source, baseMinor: taxableBaseMinor, ...special }: Entry) =>
     add.mutate(
       {
         companyId,
         certificateId,
         source,
         taxableBaseMinor,
+        productionBaseMinor: special.productionBaseMinor,
+        exportBaseMinor: special.exportBaseMinor,
         period: ek.donem,
         // The calculation admits other income only while the investment goes on.
         investmentPeriod: source === 'diger',

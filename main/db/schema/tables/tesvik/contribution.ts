@@ -43,6 +43,11 @@ export const contributionUses = table(
     cumulativeBaseMinor: minorColumn().notNull(),
     /** What the record adds to the year's earlier ones, as does the use. */
     taxableBaseMinor: minorColumn().notNull(),
+    /** Of the typed base, what comes from production and exports; none where nobody has said. */
+    productionBaseMinor: minorColumn(),
+    exportBaseMinor: minorColumn(),
+    /** Of what the record adds, the earnings that got the reduced rate. */
+    reducedBaseMinor: minorColumn(),
     usedContributionMinor: minorColumn().notNull(),
     corporateRate: text().notNull(),
     discountRate: text().notNull(),
@@ -85,9 +90,11 @@ export const kvCertificateTerms = table(
     investmentStartDate: text(),
     partialOperationDate: text(),
     fullOperationDate: text(),
-    /** The year in which the reduced rate was first used. */
+    /** The year in which the right could first be used. */
     firstPeriodYear: integer(),
     transferDate: text(),
+    /** The share of the contribution that other income may use, as a certificate of an old decree has it. */
+    otherIncomeShare: text(),
     investmentKind: text(),
     /** Whether the investment's earnings are told apart from the others. */
     incomeTracking: text().$type<IncomeTracking>().notNull().default('ayri'),

@@ -78,8 +78,17 @@ export const countSpendings = (
 /** The day that each certificate's id stands for; one without a day is left out. */
 export type DayOf = Readonly<Record<string, string>>;
 
+/** Between which days each certificate's supports count what was spent; a day that isn't known bounds nothing. */
+export interface CountedDays {
+  first: DayOf;
+  last: DayOf;
+}
+
 const isBefore = (days: DayOf) =>
   sql<number>`coalesce(${spentOn} < ${JSON.stringify(days)} ->> ${certificateId}, 0)`;
+
+const isOutside = ({ first, last }: CountedDays) =>
+  sql<number>`(${isBefore(first)} OR coalesce(${spentOn} > ${JSON.stringify(last)} ->> ${certificateId}, 0))`;
 
 /** How many active spendings are older than their certificate's day. */
 export const countSpendingsBefore = (db: Db, days: DayOf): Map<string, number> =>
@@ -94,11 +103,11 @@ export const countSpendingsBefore = (db: Db, days: DayOf): Map<string, number> =
   );
 
 /** The active spendings that the certificates' tax reduction counts. */
-const taxBasisOf = (certificateIds: readonly string[], applicationDays: DayOf) =>
+const taxBasisOf = (certificateIds: readonly string[], days: CountedDays) =>
   and(
     inList(certificateId, certificateIds),
     eq(status, 'aktif'),
-    sql`${isBefore(applicationDays)} = 0`,
+    sql`${isOutside(days)} = 0`,
     sql`',' || ${tags} || ',' LIKE '%,vergi,%'`,
   );
 
@@ -107,25 +116,25 @@ export const sumTaxBasisAfter = (
   db: Db,
   certificateIds: readonly string[],
   day: string,
-  applicationDays: DayOf,
+  days: CountedDays,
 ): Map<string, number> =>
   new Map(
     db
       .select({ certificateId, total: sum(amountMinor).mapWith(Number) })
       .from(incentiveSpendings)
-      .where(and(taxBasisOf(certificateIds, applicationDays), gt(spentOn, day)))
+      .where(and(taxBasisOf(certificateIds, days), gt(spentOn, day)))
       .groupBy(certificateId)
       .all()
       .map((row) => [row.certificateId, row.total]),
   );
 
 /** What each certificate's tax reduction counts in each month, in kuruş. */
-export function sumTaxBasisByMonth(db: Db, certificateIds: readonly string[], applicationDays: DayOf) {
+export function sumTaxBasisByMonth(db: Db, certificateIds: readonly string[], days: CountedDays) {
   const month = sql<string>`substr(${spentOn}, 1, 7)`;
   return db
     .select({ certificateId, month, amountMinor: sum(amountMinor).mapWith(Number) })
     .from(incentiveSpendings)
-    .where(taxBasisOf(certificateIds, applicationDays))
+    .where(taxBasisOf(certificateIds, days))
     .groupBy(certificateId, month)
     .all();
 }
@@ -138,9 +147,9 @@ export function groupedSpendings(
   db: Db,
   certificateIds: readonly string[],
   alone: number,
-  { applicationDays = {}, until }: { applicationDays?: DayOf; until?: string | undefined } = {},
+  { days, until }: { days?: CountedDays; until?: string | undefined } = {},
 ) {
-  const isEarly = isBefore(applicationDays);
+  const uncounted = isOutside(days ?? { first: {}, last: {} });
   const ranked = db
     .select({
       id,
@@ -149,9 +158,9 @@ export function groupedSpendings(
       amountMinor,
       description,
       tags,
-      isEarly: isEarly.as('is_early'),
+      uncounted: uncounted.as('uncounted'),
       place:
-        sql<number>`min(${alone + 1}, row_number() OVER (PARTITION BY ${certificateId}, ${tags}, ${isEarly} ORDER BY ${spentOn}, ${id}))`.as(
+        sql<number>`min(${alone + 1}, row_number() OVER (PARTITION BY ${certificateId}, ${tags}, ${uncounted} ORDER BY ${spentOn}, ${id}))`.as(
           'place',
         ),
     })
@@ -176,7 +185,7 @@ export function groupedSpendings(
       count: count(),
     })
     .from(ranked)
-    .groupBy(ranked.certificateId, ranked.tags, sql`${ranked.isEarly}`, sql`${ranked.place}`)
+    .groupBy(ranked.certificateId, ranked.tags, sql`${ranked.uncounted}`, sql`${ranked.place}`)
     .orderBy(firstDay, firstId)
     .all();
 }

@@ -86,8 +86,9 @@ test('the spendings that the same supports count are added up after the first on
   spend('2026-01-31', 5, 'vergi');
   spend('2026-03-02', 7, 'kdv');
   spend('2026-03-02', 900, 'vergi', 'arsiv');
+  spend('2026-04-02', 3, 'vergi');
   const rows = spendings.groupedSpendings(db, [certificateId], 2, {
-    applicationDays: { [certificateId]: '2026-02-01' },
+    days: { first: { [certificateId]: '2026-02-01' }, last: { [certificateId]: '2026-04-01' } },
   });
   expect(rows.map(({ spentOn, tags, amountMinor, count }) => [spentOn, tags, amountMinor, count])).toEqual([
     ['2026-01-31', 'vergi', 5, 1],
@@ -95,6 +96,7 @@ test('the spendings that the same supports count are added up after the first on
     ['2026-03-02', 'vergi', 20, 1],
     ['2026-03-02', 'kdv', 7, 1],
     ['2026-03-03', 'vergi', 70, 2],
+    ['2026-04-02', 'vergi', 3, 1],
   ]);
 });
 

@@ -61,9 +61,9 @@ export const tesvikSpendingSchema = recordMetaSchema.extend({
   description: nullableText,
   /** The supports that count it for this certificate. */
   tags: z.array(z.enum(SPENDING_TAGS)),
-  /** Those that were entered; `tags` leaves out what came before the application. */
+  /** Those that were entered; `tags` leaves out what was spent before the application or after the end. */
   storedTags: z.array(z.enum(SPENDING_TAGS)),
-  exclusionReason: z.enum(['basvuru_oncesi', 'kapsam_disi']).nullable(),
+  exclusionReason: z.enum(['basvuru_oncesi', 'belge_sonrasi', 'kapsam_disi']).nullable(),
   status: z.enum(['aktif', 'arsiv']),
   note: nullableText,
 });

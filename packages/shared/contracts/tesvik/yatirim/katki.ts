@@ -15,7 +15,7 @@ import {
   recordMetaSchema,
   versionSchema,
 } from '../../fields.ts';
-import { companyInput, idOrNull } from '../records.ts';
+import { companyInput, idOrNull, nullableInt } from '../records.ts';
 
 const READ = { permission: 'read', module: 'tesvik' } as const;
 const texts = z.array(z.string());
@@ -37,6 +37,9 @@ export const contributionUseSchema = recordMetaSchema.extend({
   /** What the record adds to the year's earlier ones. */
   taxableBaseMinor: z.int(),
   cumulativeBaseMinor: z.int(),
+  productionBaseMinor: nullableInt,
+  exportBaseMinor: nullableInt,
+  reducedBaseMinor: nullableInt,
   usedContributionMinor: z.int(),
   used: figureDtoSchema,
   corporateRate: z.string(),
@@ -56,6 +59,7 @@ export const contributionPlanSchema = z.object({
   cumulativeUsed: figureDtoSchema,
   unusable: figureDtoSchema,
   baseDelta: figureDtoSchema,
+  reducedBase: figureDtoSchema,
   cappedBy,
   kind: z.enum(['ilk', 'fark']),
   earningsCheck: z.enum(['gerekmez', 'eksik', 'uygun']),
@@ -102,6 +106,9 @@ export const tesvikLedger = defineProcedure({
 });
 export type KatkiDefteri = z.output<typeof tesvikLedger.output>;
 
+/** Of the typed base, what has a rate of its own; none says that nobody has told. */
+const specialBases = { productionBaseMinor: nullableMinor, exportBaseMinor: nullableMinor };
+
 const useFields = {
   ...companyInput,
   certificateId: idSchema,
@@ -109,6 +116,7 @@ const useFields = {
   source,
   /** From the start of the year to the end of the period. */
   taxableBaseMinor: positiveMinor('Dönem matrahını yazın.'),
+  ...specialBases,
   investmentPeriod: z.boolean().default(false),
 };
 
@@ -161,6 +169,7 @@ export const tesvikGuide = defineProcedure({
     certificateId: idSchema,
     period: orNone(ledgerPeriodSchema),
     taxableBaseMinor: nullableMinor,
+    ...specialBases,
     investmentPeriod: z.boolean().default(false),
   }),
   output: z.object({

@@ -4,7 +4,7 @@ import { INCOME_TRACKINGS } from '../../../tesvik/yatirim/katki/terms.ts';
 import { CONTRIBUTION_SOURCES } from '../../../tesvik/yatirim/records.ts';
 import { eligibilityInputSchema } from '../../../tesvik/yatirim/uygunluk/input.ts';
 import { CERTIFICATE_STATUSES } from '../../../vergi/tesvik/certificates.ts';
-import { signedMinor } from '../../amounts.ts';
+import { optionalRate, signedMinor } from '../../amounts.ts';
 import { defineProcedure } from '../../define.ts';
 import {
   idSchema,
@@ -45,6 +45,7 @@ export const belgeEkiSchema = z.object({
   fullOperationDate: nullableText,
   firstPeriodYear: nullableInt,
   transferDate: nullableText,
+  otherIncomeShare: nullableText,
   investmentKind: nullableText,
   incomeTracking: z.string(),
   regimeOverride: regimeOverride.nullable(),
@@ -116,6 +117,8 @@ export const indirimliKvBelgeEkiKaydet = defineProcedure({
       fullOperationDate: optionalDate,
       firstPeriodYear: orNone(yilSchema),
       transferDate: optionalDate,
+      /** Of the contribution; certificates of the old decree name it. */
+      otherIncomeShare: optionalRate,
       investmentKind: orNone(eligibilityInputSchema.shape.investmentKind.unwrap()),
       incomeTracking: z.enum(INCOME_TRACKINGS).default('ayri'),
       regimeOverride: orNone(regimeOverride),

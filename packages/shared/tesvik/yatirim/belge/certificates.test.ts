@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { D, ZERO } from '../../../money/decimal.ts';
+import { certificateLife } from '../../../vergi/tesvik/certificate-life.ts';
 import { daysLeftFigure } from '../deadline.ts';
 import { type DiibEvaluationInput, evaluateDiib } from './diib.ts';
 import { type CertificateEvaluationInput, evaluateCertificate } from './evaluate.ts';
@@ -60,9 +61,17 @@ test.each<[string, Partial<CertificateEvaluationInput>, object]>([
   expect(evaluate(changes)).toMatchObject(expected);
 });
 
-test('a spending before the application counts for no support, one of that day does', () => {
-  expect(effectiveTags('2026-01-31', ['vergi'], '2026-02-01')).toEqual([]);
-  expect(effectiveTags('2026-02-01', ['vergi'], '2026-02-01')).toEqual(['vergi']);
+test('a spending counts from the day of the application to that of the completion', () => {
+  const life = certificateLife({
+    certificate: { status: 'aktif', endDate: '2027-12-31', completionVisaDate: '2027-03-01' },
+    appliedOn: '2026-02-01',
+    transferDate: null,
+    events: [],
+  });
+  const counted = ['2026-01-31', '2026-02-01', '2027-03-01', '2027-03-02'].map(
+    (day) => effectiveTags(day, ['vergi'], life).length,
+  );
+  expect(counted).toEqual([0, 1, 1, 0]);
   const { excludedSpending, spendingTotal } = evaluate({ spendings: [spending(5), spending(7, 'kdv')] });
   expect([excludedSpending.value, spendingTotal.value]).toEqual([D(5), D(12)]);
 });

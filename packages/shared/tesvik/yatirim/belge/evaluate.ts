@@ -19,6 +19,18 @@ import {
 export const INCENTIVE_LEVELS = ['iyi', 'dikkat', 'risk'] as const;
 export type IncentiveLevel = (typeof INCENTIVE_LEVELS)[number];
 
+/** What earlier years and events have made of the contribution. */
+export interface PastUse {
+  /** Added by revaluation since the investment's completion. */
+  raised: Decimal;
+  /** Left unused although there were earnings. */
+  lost: Decimal;
+  /** Why nothing of it may be used any more. */
+  ended: string | null;
+  /** Nobody needs to extend or complete the certificate. */
+  settled: boolean;
+}
+
 export interface CertificateEvaluationInput {
   id: string;
   certificateNo: string;
@@ -34,6 +46,7 @@ export interface CertificateEvaluationInput {
   spendings: readonly SpendingRecord[];
   /** What was spent for the tax reduction after the day up to which `spendings` reach. */
   laterTaxBasis?: Decimal | undefined;
+  past?: PastUse | undefined;
   asOf: string;
 }
 
@@ -125,8 +138,19 @@ export function contributionPoolOf(
   };
 }
 
+const entitledTo = (pool: Decimal, past: PastUse | undefined): Decimal =>
+  past ? pool.plus(past.raised).minus(past.lost) : pool;
+
+const changeText = (past: PastUse | undefined): string | undefined =>
+  [
+    past?.raised.greaterThan(0) && `Yeniden değerlemeyle ${formatTRY(past.raised)} arttı.`,
+    past?.lost.greaterThan(0) && `Kazanç varken kullanılmayan ${formatTRY(past.lost)} düşüldü.`,
+  ]
+    .filter(Boolean)
+    .join(' ') || undefined;
+
 export function evaluateCertificate(input: CertificateEvaluationInput): CertificateEvaluation {
-  const { investment, carriedUse, ledgerUse, spendings, endDate, asOf } = input;
+  const { investment, carriedUse, ledgerUse, spendings, endDate, asOf, past } = input;
   const certificate = certificateSource(input);
   const summary = summarizeSpendings(input, spendings);
   const { pool, basis } = contributionPoolOf(input, summary);
@@ -146,10 +170,11 @@ export function evaluateCertificate(input: CertificateEvaluationInput): Certific
     { unit: 'para' },
   );
   const remaining = pool.value
-    ? figure(sifirAlti(pool.value.minus(use)), [...pool.sources, ...used.sources], {
-        unit: 'para',
-        status: pool.status,
-      })
+    ? figure(
+        past?.ended ? ZERO : sifirAlti(entitledTo(pool.value, past).minus(use)),
+        [...pool.sources, ...used.sources],
+        { unit: 'para', status: pool.status, note: past?.ended ?? changeText(past) },
+      )
     : missing('Katkı havuzu bilinmediği için kalan katkı hesaplanamadı.', pool.sources, pool.missing, 'para');
   const planned = figure(investment, [certificate], { unit: 'para' });
   const realization = combineRatio(summary.eligible, planned, 'yuzde', 'Gerçekleşme');
@@ -183,14 +208,15 @@ interface Found {
 }
 
 function commentsOf(
-  { status, investment }: CertificateEvaluationInput,
+  { status, investment, past }: CertificateEvaluationInput,
   { taxBasis, excluded, excludedCount, pool, basis, use, realization, daysLeft }: Found,
 ): Comment[] {
   const days = daysLeft.value?.toNumber();
   const excess = excessOf(investment, taxBasis.value ?? ZERO);
-  const deadline = days === undefined || status !== 'aktif' ? 'uzak' : classifyDeadline(days);
+  const deadline =
+    days === undefined || status !== 'aktif' || past?.settled ? 'uzak' : classifyDeadline(days);
   const comments: (Comment | false)[] = [
-    Boolean(pool.value?.lessThan(use)) && {
+    Boolean(pool.value?.plus(past?.raised ?? 0).lessThan(use)) && {
       level: 'risk',
       text: `Kullanılan katkı ${formatTRY(use)}, katkı havuzunu (${formatTRY(pool.value)}) aşıyor; harcamaları ve kullanım kayıtlarını kontrol edin.`,
     },

@@ -3,6 +3,7 @@ import { type Figure, figure } from '../../../money/figure.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { topla } from '../../../vergi/hesap/arithmetic.ts';
+import { type CertificateLife, spendingEnd } from '../../../vergi/tesvik/certificate-life.ts';
 import type { SpendingTag } from '../records.ts';
 
 export interface SpendingRecord {
@@ -12,7 +13,7 @@ export interface SpendingRecord {
   description: string | null;
   /** The supports that count the spending. */
   tags: readonly SpendingTag[];
-  /** Entered for the tax reduction, but made before the application: nobody may take the plan in its place. */
+  /** Entered for the tax reduction, but made outside its days: nobody may take the plan in its place. */
   lostTaxBasis?: boolean;
   /** So many records that were added up stand behind it; none for a record by itself. */
   count?: number;
@@ -28,7 +29,7 @@ export interface SpendingSummary {
   excluded: Figure;
   excludedCount: number;
   hasTaxBasis: boolean;
-  /** Some was entered for the tax reduction, but made before the application. */
+  /** Some was entered for the tax reduction, but made outside its days. */
   lostTaxBasis: boolean;
 }
 
@@ -38,12 +39,20 @@ const TABLE = { table: 'incentive_spendings' };
 
 const totalOf = (spendings: readonly SpendingRecord[]) => topla(spendings.map(({ amount }) => amount));
 
-/** No support counts what was spent before the application. */
+export type UncountedSpending = 'basvuru_oncesi' | 'belge_sonrasi';
+
+/** No support counts what was spent before the application, or after the certificate had come to its end. */
+export function uncountedBecause(spentOn: string, life: CertificateLife): UncountedSpending | null {
+  if (life.appliedOn && spentOn < life.appliedOn) return 'basvuru_oncesi';
+  const end = spendingEnd(life);
+  return end && spentOn > end.day ? 'belge_sonrasi' : null;
+}
+
 export const effectiveTags = (
   spentOn: string,
   tags: readonly SpendingTag[],
-  applicationDate: string | null,
-): readonly SpendingTag[] => (applicationDate && spentOn < applicationDate ? [] : tags);
+  life: CertificateLife,
+): readonly SpendingTag[] => (uncountedBecause(spentOn, life) ? [] : tags);
 
 export function spendingSources(spendings: readonly SpendingRecord[]): SourceRef[] {
   const first = new Set(spendings.filter(({ count = 1 }) => count === 1).slice(0, MAX_LISTED_SOURCES));

@@ -1,18 +1,24 @@
 // What a certificate may still use in one year, by the same rules as the reduced corporate tax itself.
 import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import type { Figure } from '../../../money/figure.ts';
+import { formatTRY } from '../../../text/display.ts';
 import { sifirAlti, topla } from '../../../vergi/hesap/arithmetic.ts';
+import { ozelOran } from '../../../vergi/kurumlar/slices.ts';
+import { KATKI_KODLARI } from '../../../vergi/parameter-codes.ts';
+import { type EndOfUse, endedIn, lastYearNotes } from '../../../vergi/tesvik/certificate-life.ts';
 import { type Lapse, lapseWarnings, lostIn } from '../../../vergi/tesvik/lapse.ts';
 import {
   digerKazancaAcik,
   digerKazancSiniri,
   ESKI_BELGEDE_DIGER_KAZANC,
+  type KazancDilimi,
   kullanimKurallari,
   kullanimSuresi,
   sonrakiHarcama,
 } from '../../../vergi/tesvik/limits.ts';
 import { INCENTIVE_PARAMETER_CODES } from '../../../vergi/tesvik/parameter-codes.ts';
 import { eksikRejimTarihi, type RejimGirdisi, rejimiTuret } from '../../../vergi/tesvik/regime.ts';
+import { DEGERLEMESIZ, type Degerleme, degerlenmis } from '../../../vergi/tesvik/revaluation.ts';
 import { type IncentiveParameter, type IncentiveParameterSet, missingParameterNote } from '../parameters.ts';
 import type { ContributionSource } from '../records.ts';
 import { periodYear } from './periods.ts';
@@ -29,6 +35,8 @@ export interface LedgerUse {
   used: Decimal;
   /** Why the certificate no longer gives it. */
   outdated?: string | undefined;
+  /** The earnings that got the reduced rate; all that the use stands for where it isn't known. */
+  reducedBase?: Decimal;
 }
 
 export interface LedgerCertificate {
@@ -43,10 +51,17 @@ export interface LedgerCertificate {
   laterSpending?: Decimal;
   /** What earlier years left unused. */
   lapse?: Lapse;
+  degerleme?: Degerleme;
+  /** Why and from when on nothing of it may be used. */
+  end?: EndOfUse | null;
+  /** The share of the contribution that other income may use, as an old certificate has it. */
+  otherIncomeShare?: string | null;
+  /** A person's investment: the reduced rate applies to the income tax (KVK md. 32/A-9). */
+  paysIncomeTax?: boolean;
   /** Used before the program kept the ledger. */
   carriedUse: Decimal;
   rejim: RejimGirdisi;
-  /** The year in which the reduced rate was first used, where the user has entered it. */
+  /** The year in which the right could first be used, where it is known. */
   firstPeriodYear: number | null;
 }
 
@@ -61,6 +76,9 @@ export interface Entitlement {
   difference: Decimal;
   /** What earlier years left unused; gone under the new regime. */
   lost: Decimal;
+  /** What revaluation has added since the investment's completion, and how this year did. */
+  raised: Decimal;
+  raise: string | null;
   /** Unused contribution is lost at the end of the year. */
   lapses: boolean;
   /** For all of the year's uses from this source. */
@@ -70,12 +88,76 @@ export interface Entitlement {
   warnings: string[];
 }
 
+export const GELIR_VERGISI_NOTU =
+  'İşletme sahibi gelir vergisi öder: indirimli oran gelir vergisi tarifesine uygulanır (KVK md. 32/A-9). Tutarlar kurumlar vergisi oranıyla bulundu, tarife kullanılmadı; deftere yazmadan önce yıllık beyannamenizdeki oranla hesaplayın.';
+
 export const usedIn = (uses: readonly LedgerUse[]): Decimal => topla(uses.map(({ used }) => used));
 
 const blocked = (code: string, message: string): PlanBlock => ({ code, message });
 
 const notInLedger = (code: string) =>
   blocked('parametre_eksik', missingParameterNote(code, 'katkı kullanımı hesabı'));
+
+/** Of earnings, those from production and exports, which have rates of their own (KVK md. 32/7 and 8). */
+export interface SpecialEarnings {
+  uretim: Decimal | null;
+  ihracat: Decimal | null;
+}
+
+export const NO_SPECIAL_EARNINGS: SpecialEarnings = { uretim: null, ihracat: null };
+
+/** What the reduced rate saves of a base, by the rates of its earnings; the lowest come first. */
+export function savingsOf(
+  base: Decimal,
+  special: SpecialEarnings,
+  { corporateRate, difference }: Pick<Entitlement, 'corporateRate' | 'difference'>,
+  parameters: IncentiveParameterSet,
+): KazancDilimi[] | PlanBlock {
+  const parts = (['uretim', 'ihracat'] as const).flatMap((kazanc) => {
+    const tutar = special[kazanc];
+    return tutar?.greaterThan(0) ? { kazanc, tutar } : [];
+  });
+  const general = base.minus(topla(parts.map(({ tutar }) => tutar)));
+  if (general.isNegative())
+    return blocked(
+      'dagilim_asildi',
+      `Üretim ve ihracat kazancı, içinde oldukları matrahı (${formatTRY(base)}) aşamaz.`,
+    );
+  const hasProductionRate = parameters.find(KATKI_KODLARI.uretimOrani) !== null;
+  const slices: KazancDilimi[] = [{ tutar: general, fark: difference }];
+  for (const { kazanc, tutar } of parts) {
+    const { kod, puan } = ozelOran(kazanc, hasProductionRate);
+    const value = parameters.find(kod)?.value;
+    if (!value) return notInLedger(kod);
+    const rate = puan ? corporateRate.value.minus(value) : value;
+    slices.push({ tutar, fark: difference.times(rate).dividedBy(corporateRate.value) });
+  }
+  return slices.sort((a, b) => a.fark.comparedTo(b.fark));
+}
+
+export const GENEL_ORAN_NOTU =
+  'Matrahın tamamı genel orana tabi sayıldı. İçinde üretim ya da ihracat kazancı varsa payını yazın: oranı düşük olan kazanç daha az katkı kullandırır (KVK md. 32/7 ve 8).';
+
+/** The rate that is left of the earnings' own one; of mixed earnings, of the general one. */
+export function reducedRateOf(
+  { corporateRate, difference }: Pick<Entitlement, 'corporateRate' | 'difference'>,
+  slices: readonly KazancDilimi[],
+  { discountRate }: Pick<LedgerCertificate, 'discountRate'>,
+): Decimal {
+  const [only, ...others] = slices.filter(({ tutar }) => tutar.greaterThan(0));
+  return only && !others.length && !discountRate.isZero()
+    ? only.fark.dividedBy(discountRate).minus(only.fark)
+    : corporateRate.value.minus(difference);
+}
+
+/** Why nothing new may be used in a year. What is recorded stays. */
+export function endedUse(
+  { certificateNo, end: known }: Pick<LedgerCertificate, 'certificateNo' | 'end'>,
+  year: number,
+): PlanBlock | null {
+  const end = endedIn(known, year);
+  return end ? blocked(end.code, `${certificateNo}: ${end.message}`) : null;
+}
 
 /** `pool` is the contribution that the certificate has earned; `uses` are all its active records. */
 export function entitlementOf(
@@ -85,7 +167,7 @@ export function entitlementOf(
   { year, source, investmentPeriod }: { year: number; source: ContributionSource; investmentPeriod: boolean },
   parameters: IncentiveParameterSet,
 ): Entitlement | PlanBlock {
-  const { certificateNo, carriedUse, lapse } = certificate;
+  const { certificateNo, carriedUse, lapse, degerleme = DEGERLEMESIZ } = certificate;
   const { corporateRate } = parameters;
   if (!corporateRate) return notInLedger(INCENTIVE_PARAMETER_CODES.corporateRate);
 
@@ -101,7 +183,7 @@ export function entitlementOf(
     if (!found) lacking ??= code;
     return found;
   };
-  const rules = kullanimKurallari(read, yeniRejim, karar === '9903');
+  const rules = kullanimKurallari(read, yeniRejim, karar === '9903', certificate.otherIncomeShare);
   if (!rules) return notInLedger(lacking ?? '');
 
   // Use from before the ledger began in a year that only the user knows.
@@ -123,18 +205,27 @@ export function entitlementOf(
   const others = uses.filter((use) => !isSame(use));
   const otherIncome = others.filter((use) => use.source === 'diger');
   const lost = yeniRejim ? lostIn(lapse) : ZERO;
+  const usedBefore = usedIn(uses.filter((use) => periodYear(use.period) < year));
+  const opening = pool.plus(degerleme.onceki).minus(carriedUse).minus(usedBefore).minus(lost);
+  const { artis, adim, notlar: raiseNotes } = degerlenmis(opening, degerleme, year);
+  const raised = degerleme.onceki.plus(artis);
   return {
     corporateRate,
     difference: corporateRate.value.times(certificate.discountRate),
     lost,
+    raised,
+    raise: adim,
     lapses: yeniRejim,
-    left: sifirAlti(pool.minus(carriedUse).minus(usedIn(others)).minus(lost)),
+    left: sifirAlti(pool.plus(raised).minus(carriedUse).minus(usedIn(others)).minus(lost)),
     otherLeft:
       source === 'diger'
         ? digerKazancSiniri(certificate.totalContribution ?? pool, rules, usedIn(otherIncome))
         : undefined,
     warnings: [
       ...notlar,
+      ...lastYearNotes(certificate.end, year),
+      ...(certificate.paysIncomeTax ? [GELIR_VERGISI_NOTU] : []),
+      ...raiseNotes.map((note) => `${certificateNo}: ${note}`),
       ...(yeniRejim ? lapseWarnings(certificateNo, lapse) : []),
       ...sonrakiHarcama(certificateNo, certificate.laterSpending),
       ...(term.risk === 'yaklasiyor'
@@ -142,7 +233,7 @@ export function entitlementOf(
         : []),
       ...(term.risk === 'bilinmiyor'
         ? [
-            `${certificateNo} belgesinde indirimli oranın ilk kullanıldığı yıl bilinmediği için süre sınırı denetlenemedi.`,
+            `${certificateNo} belgesinde indirim hakkının kullanılabileceği ilk yıl bilinmediği için süre sınırı denetlenemedi.`,
           ]
         : []),
     ],
@@ -163,7 +254,7 @@ function otherIncomeRefusal(
   if (rules.digerDonemi !== null && place === null)
     return blocked(
       'ilk_yil_bilinmiyor',
-      `Diğer faaliyet kazancında katkı yalnız ilk ${rules.digerDonemi} dönemde kullanılabilir; indirimli oranın ilk kullanıldığı yıl bilinmiyor. Belgenin indirimli vergi bilgilerinde bu yılı girin.`,
+      `Diğer faaliyet kazancında katkı yalnız ilk ${rules.digerDonemi} dönemde kullanılabilir; indirim hakkının kullanılabileceği ilk yıl bilinmiyor. Belgenin indirimli vergi bilgilerinde bu yılı girin.`,
     );
   return digerKazancaAcik(rules, investmentPeriod, place)
     ? null
@@ -173,4 +264,5 @@ function otherIncomeRefusal(
       );
 }
 
-export const isBlock = (found: Entitlement | PlanBlock): found is PlanBlock => 'message' in found;
+export const isBlock = <Found extends object>(found: Found | PlanBlock): found is PlanBlock =>
+  'message' in found;

@@ -1,16 +1,29 @@
 // What a certificate brings into the corporate tax return, line by line.
-import { type Decimal, toMoney, toRatio } from '../../../money/decimal.ts';
+import { type Decimal, ONE, toMoney, toRatio } from '../../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { settledFigure } from '../../../money/settled.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatDateTR } from '../../../text/dates.ts';
 import { formatTRY } from '../../../text/display.ts';
+import { topla } from '../../../vergi/hesap/arithmetic.ts';
 import { yuzdeMetni } from '../../../vergi/hesap/texts.ts';
 import { kullanim } from '../../../vergi/tesvik/limits.ts';
 import { contributionPoolOf } from '../belge/evaluate.ts';
 import { certificateSource, type SpendingRecord, summarizeSpendings } from '../belge/spendings.ts';
 import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
-import { entitlementOf, isBlock, type LedgerCertificate, type LedgerUse, usedIn } from './entitlement.ts';
+import {
+  endedUse,
+  entitlementOf,
+  GENEL_ORAN_NOTU,
+  isBlock,
+  type LedgerCertificate,
+  type LedgerUse,
+  NO_SPECIAL_EARNINGS,
+  reducedRateOf,
+  type SpecialEarnings,
+  savingsOf,
+  usedIn,
+} from './entitlement.ts';
 import { comparePeriods, periodLabel, periodYear } from './periods.ts';
 
 export const TESVIK_GUIDE_DISCLAIMER =
@@ -32,6 +45,8 @@ export interface GuideInput {
   period: string | null;
   /** The base that is to be declared; without it the ledger's records of the period's year count. */
   taxableBase: Decimal | null;
+  /** What of that base comes from production and exports. */
+  special?: SpecialEarnings;
   /** The base comes from other income, during the investment. */
   investmentPeriod: boolean;
 }
@@ -101,13 +116,20 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
   const kept = taxableBase ? declared.filter((use) => use.source !== source) : declared;
   if (!taxableBase && !declared.length)
     return `${periodLabel(period)} için defterde kullanım kaydı yok; beyan edeceğiniz matrahı yazın.`;
-  const { corporateRate, difference, left, otherLeft, lost, warnings } = right;
-  const own = taxableBase && kullanim(taxableBase, difference, left, otherLeft);
+  const end = endedUse(certificate, year);
+  const hasRecords = uses.some((use) => periodYear(use.period) === year);
+  if (end && (taxableBase || !hasRecords)) return end.message;
+
+  const { corporateRate, difference, left, otherLeft, lost, raised, raise, warnings } = right;
+  const { special = NO_SPECIAL_EARNINGS } = input;
+  const slices = taxableBase && savingsOf(taxableBase, special, right, parameters);
+  if (slices && isBlock(slices)) return slices.message;
+  const own = slices && kullanim(slices, left, otherLeft);
   const current = usedIn(kept).plus(own?.kullanilan ?? 0);
   const earlier = certificate.carriedUse.plus(usedIn(uses.filter((use) => periodYear(use.period) < year)));
-  const atStart = pool.value.minus(earlier).minus(lost);
+  const atStart = pool.value.plus(raised).minus(earlier).minus(lost);
 
-  const status = pool.status === 'kesin' ? statusOf(corporateRate) : 'tahmini';
+  const status = pool.status === 'kesin' && !certificate.paysIncomeTax ? statusOf(corporateRate) : 'tahmini';
   const sources: SourceRef[] = [
     certificateSource(certificate),
     parameterSource(corporateRate),
@@ -126,8 +148,10 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
   ];
   const money = (amount: Decimal) =>
     settledFigure(figure(toMoney(amount), sources, { unit: 'para', status }), outdated.join(' '));
-  const reducedRate = corporateRate.value.minus(difference);
-  const reducedBase = difference.isZero() ? null : current.dividedBy(difference);
+  const reducedRate = reducedRateOf(right, slices ?? [], certificate);
+  const reducedBase = difference.isZero()
+    ? null
+    : topla(kept.map((use) => use.reducedBase ?? use.used.dividedBy(difference))).plus(own?.matrah ?? 0);
   return {
     summary: {
       reducedRate: figure(toRatio(reducedRate), sources, { unit: 'yuzde', status: statusOf(corporateRate) }),
@@ -145,16 +169,22 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
           ),
     },
     steps: [
-      `İndirimli oran = ${yuzdeMetni(corporateRate.value)} × (1 − ${yuzdeMetni(certificate.discountRate)}) = ${yuzdeMetni(reducedRate)}.`,
-      `Dönem başında kalan katkı = ${formatTRY(pool.value)} − ${formatTRY(earlier)}${lost.isZero() ? '' : ` − ${formatTRY(lost)} (kullanılmadığı için yanan)`} = ${formatTRY(atStart)}.`,
+      `İndirimli oran = ${yuzdeMetni(certificate.discountRate.equals(1) ? corporateRate.value : reducedRate.dividedBy(ONE.minus(certificate.discountRate)))} × (1 − ${yuzdeMetni(certificate.discountRate)}) = ${yuzdeMetni(reducedRate)}.`,
+      ...(raise ? [`Yeniden değerleme: ${raise}`] : []),
+      `Dönem başında kalan katkı = ${formatTRY(pool.value)}${raised.isZero() ? '' : ` + ${formatTRY(raised)} (yeniden değerleme)`} − ${formatTRY(earlier)}${lost.isZero() ? '' : ` − ${formatTRY(lost)} (kullanılmadığı için yanan)`} = ${formatTRY(atStart)}.`,
       taxableBase
-        ? `Bu dönemde yararlanılan katkı = ${formatTRY(taxableBase)} × ${yuzdeMetni(difference)}, kalan katkıyla sınırlı: ${formatTRY(current)}.`
+        ? `Bu dönemde yararlanılan katkı = ${(slices ?? [])
+            .filter(({ tutar }) => !tutar.isZero())
+            .map(({ tutar, fark }) => `${formatTRY(tutar)} × ${yuzdeMetni(fark)}`)
+            .join(' + ')}, kalan katkıyla sınırlı: ${formatTRY(current)}.`
         : `Bu dönemde yararlanılan katkı, defterdeki ${declared.length} kayıttan: ${formatTRY(current)}.`,
       `Devreden katkı = ${formatTRY(atStart)} − ${formatTRY(current)} = ${formatTRY(atStart.minus(current))}.`,
     ],
     warnings: [
       ...outdated,
+      ...(end ? [end.message] : []),
       ...warnings,
+      ...(taxableBase && !special.uretim && !special.ihracat ? [GENEL_ORAN_NOTU] : []),
       ...(taxableBase || declared.some((use) => use.period === period)
         ? []
         : [
@@ -213,7 +243,7 @@ export function buildDeclarationGuide(
       row(
         'Dönem başında kalan katkı',
         summary.remainingAtStart,
-        'Hak edilen katkıdan önceki yılların kullanımı ve kullanılmadığı için yanan katkı düşülür.',
+        'Hak edilen katkıdan önceki yılların kullanımı ve kullanılmadığı için yanan katkı düşülür; yatırım tamamlandıysa kalan her yıl yeniden değerleme oranında artar.',
       ),
       row('Bu dönemde yararlanılan katkı', summary.currentUse, 'Yılbaşından dönem sonuna kadar.'),
       row(
@@ -224,7 +254,7 @@ export function buildDeclarationGuide(
       row(
         'İndirimli orana tabi matrah',
         summary.reducedBase,
-        'Yararlanılan katkı ÷ (genel oran − indirimli oran).',
+        'Yararlanılan katkı ÷ (kazancın oranı − indirimli oran).',
       ),
       row('Uygulanacak indirimli oran', summary.reducedRate, 'Genel oran × (1 − vergi indirim oranı).'),
     ],

@@ -11,11 +11,17 @@ import { certificateSource } from '../belge/spendings.ts';
 import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
 import { CONTRIBUTION_SOURCE_LABELS, type ContributionSource } from '../records.ts';
 import {
+  endedUse,
   entitlementOf,
+  GENEL_ORAN_NOTU,
   isBlock,
   type LedgerCertificate,
   type LedgerUse,
+  NO_SPECIAL_EARNINGS,
   type PlanBlock,
+  reducedRateOf,
+  type SpecialEarnings,
+  savingsOf,
   usedIn,
 } from './entitlement.ts';
 import { comparePeriods, isQuarter, periodLabel, periodYear } from './periods.ts';
@@ -25,6 +31,8 @@ export interface UsePlanInput {
   source: ContributionSource;
   /** From the start of the year to the end of the period. */
   taxableBase: Decimal;
+  /** What of it comes from production and exports; none where nobody has said. */
+  special?: SpecialEarnings;
   /** The company's earnings from the source in the same time; none while nobody has entered them. */
   periodEarning: Decimal | null;
   /** The same of the year's later periods: a base that grows now is part of theirs too. */
@@ -49,6 +57,8 @@ export interface UsePlan {
   /** What the base would have saved without the limits. */
   unusable: Figure;
   baseDelta: Figure;
+  /** The year's earnings that got the reduced rate, this record included. */
+  reducedBase: Figure;
   cappedBy: KatkiKullanimi['sinir'];
   /** The year's first record, or the difference to its earlier ones. */
   kind: 'ilk' | 'fark';
@@ -68,6 +78,7 @@ export function blocked(code: string, message: string): UsePlan {
     cumulativeUsed: unknown,
     unusable: unknown,
     baseDelta: unknown,
+    reducedBase: unknown,
     cappedBy: null,
     kind: 'ilk',
     earningsCheck: 'gerekmez',
@@ -140,7 +151,7 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
   const refuse = ({ code, message }: PlanBlock) => blocked(code, message);
 
   const chain = chainOf(existing, input);
-  const block = chainBlock(chain, input) ?? earningsBlock(input);
+  const block = endedUse(certificate, periodYear(period)) ?? chainBlock(chain, input) ?? earningsBlock(input);
   if (block) return refuse(block);
   const right = entitlementOf(
     certificate,
@@ -151,8 +162,11 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
   );
   if (isBlock(right)) return refuse(right);
 
-  const { corporateRate, difference, left, otherLeft, lapses, warnings } = right;
-  const year = kullanim(taxableBase, difference, left, otherLeft);
+  const { corporateRate, left, otherLeft, lapses, warnings } = right;
+  const { special = NO_SPECIAL_EARNINGS } = input;
+  const slices = savingsOf(taxableBase, special, right, parameters);
+  if (isBlock(slices)) return refuse(slices);
+  const year = kullanim(slices, left, otherLeft);
   const used = year.kullanilan.minus(usedIn(chain));
   if (used.lessThanOrEqualTo(0))
     return blocked(
@@ -165,7 +179,7 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
         : 'Bu matrah, yılın önceki kayıtlarına göre yeni bir katkı kullanımı doğurmuyor; deftere yazılacak bir tutar yok.',
     );
 
-  const status = pool.status === 'kesin' ? statusOf(corporateRate) : 'tahmini';
+  const status = pool.status === 'kesin' && !certificate.paysIncomeTax ? statusOf(corporateRate) : 'tahmini';
   const sources: SourceRef[] = [
     src('girdi', 'donem-matrahi', `${periodLabel(period)}: ${CONTRIBUTION_SOURCE_LABELS[source]}`, {
       amount: taxableBase,
@@ -186,13 +200,14 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
     block: null,
     used: money(used),
     remainingAfter: money(remaining),
-    reducedRate: figure(toRatio(corporateRate.value.minus(difference)), sources, {
+    reducedRate: figure(toRatio(reducedRateOf(right, slices, certificate)), sources, {
       unit: 'yuzde',
       status: statusOf(corporateRate),
     }),
     cumulativeUsed: money(year.kullanilan),
     unusable: money(year.kullanilamayan),
     baseDelta: figure(taxableBase.minus(baseOf(chain)), sources, { unit: 'para' }),
+    reducedBase: money(year.matrah),
     cappedBy: year.sinir,
     kind: chain.length ? 'fark' : 'ilk',
     earningsCheck: periodEarning ? 'uygun' : 'eksik',
@@ -203,7 +218,8 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
         ? unusedWarning(certificate.certificateNo, {
             earning: periodEarning,
             shared: input.earningsShared ?? false,
-            difference,
+            // Its earnings are taxed like those of the base.
+            difference: topla(slices.map(({ tutar, fark }) => tutar.times(fark))).dividedBy(taxableBase),
             left,
             used: year.kullanilan,
           })
@@ -211,6 +227,7 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
       ...(pool.status === 'kesin'
         ? []
         : ['Katkı havuzu belgedeki planlanan tutardan alındı; gerçekleşen harcama düşükse hak da düşüktür.']),
+      ...(special.uretim || special.ihracat ? [] : [GENEL_ORAN_NOTU]),
       ...(periodEarning ? [] : ['Dönem kazancı girilmediği için belgelerin toplam matrahı denetlenemedi.']),
       ...(year.kullanilamayan.greaterThan(ZERO)
         ? [`${formatTRY(year.kullanilamayan)} katkı, sınır nedeniyle bu dönemde kullanılamadı.`]

@@ -1,0 +1,233 @@
+import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { indirimliKvInputSchema } from '#shared/vergi/indirimli-kv-input.ts';
+import { testCore } from '../../../testing/test-core.ts';
+
+const tl = (lira: number) => Math.round(lira * 100);
+
+/** An investment of ten million, whose contribution of 30 % is earned in 2025. */
+async function investment(
+  certificate: Partial<OperationInput<'tesvik.certificateAdd'>> = {},
+  company: Partial<OperationInput<'companies.create'>> = {},
+  now = '2026-12-27T09:00:00.000Z',
+) {
+  const core = await testCore({ seeded: true, now });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada', ...company });
+  const added = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '512',
+    investmentMinor: tl(10_000_000),
+    contributionRate: '0.300000',
+    discountRate: '0.600000',
+    applicationDate: '2025-07-01',
+    issueDate: '2025-08-01',
+    ...certificate,
+  });
+  const certificateId = added.id;
+  const here = { companyId, certificateId };
+  const spend = (spentOn: string, lira: number) =>
+    owner.call('tesvik.spendingAdd', {
+      ...here,
+      spentOn,
+      amountMinor: tl(lira),
+      kind: 'makine',
+      tags: ['vergi'],
+    });
+  await spend('2025-10-01', 10_000_000);
+  const earn = (period: string, source: 'yatirim' | 'diger', lira: number) =>
+    owner.call('indirimliKv.kazancKaydet', { companyId, period, source, amountMinor: tl(lira) });
+  const preview = (period: string, base: number, more: Partial<OperationInput<'tesvik.usePreview'>> = {}) =>
+    owner.call('tesvik.usePreview', {
+      ...here,
+      period,
+      source: 'yatirim',
+      taxableBaseMinor: tl(base),
+      ...more,
+    });
+  const use = (period: string, base: number, more: Partial<OperationInput<'tesvik.useAdd'>> = {}) =>
+    owner.call('tesvik.useAdd', { ...here, period, source: 'yatirim', taxableBaseMinor: tl(base), ...more });
+  const guide = (period: string, base: number) =>
+    owner.call('tesvik.guide', { ...here, period, taxableBaseMinor: tl(base) });
+  const declare = async (yil: number, own: number, more: object = {}, kurumlar: object = {}) => {
+    const result = await owner.call('vergiHesap.indirimliKv', {
+      companyId,
+      girdi: indirimliKvInputSchema.parse({
+        yil,
+        donem: String(yil),
+        senaryo: 'gerceklesen',
+        kurumlar: { ticariBilancoKariMinor: tl(50_000_000), ...kurumlar },
+        donemKazanci: { yatirimMinor: tl(own) },
+        belgeler: [{ belgeId: certificateId }],
+        ...more,
+      }),
+    });
+    const [belge] = result.indirimliKv?.belgeler ?? [];
+    return { ...result, belge, used: (belge?.yatirimKullanimMinor ?? 0) / 100 };
+  };
+  const setStatus = (status: 'iptal' | 'tamamlandi') =>
+    owner.call('tesvik.certificateStatus', {
+      companyId,
+      id: certificateId,
+      version: added.version,
+      status,
+      reason: 'Bakanlık kararı',
+    });
+  const event = (kind: 'devir' | 'iptal_karari' | 'tamamlama_vizesi', eventDate: string) =>
+    owner.call('tesvikYasam.eventAdd', { ...here, kind, eventDate });
+  return {
+    owner,
+    companyId,
+    certificateId,
+    here,
+    spend,
+    earn,
+    preview,
+    use,
+    guide,
+    declare,
+    setStatus,
+    event,
+  };
+}
+
+test('earnings from production and exports get the reduced rate of their own tax', async () => {
+  const { declare, preview, use } = await investment();
+  const production = { uretimKazanciMinor: tl(50_000_000) };
+  const exports = { ihracatKazanciMinor: tl(50_000_000) };
+  const special = { productionBaseMinor: tl(10_000_000) };
+  expect((await declare(2026, 10_000_000, {}, production)).used).toBe(1_440_000);
+  expect((await declare(2026, 10_000_000, {}, exports)).used).toBe(1_200_000);
+  expect((await declare(2026, 10_000_000)).used).toBe(1_500_000);
+  const { plan } = await use('2026', 10_000_000, special);
+  expect([plan.used.value, plan.reducedRate.value]).toEqual(['1440000', '0.096']);
+  // From 2027 on production is taxed at 12.5 %.
+  expect((await declare(2027, 10_000_000, {}, production)).used).toBe(750_000);
+  expect((await preview('2027', 10_000_000, special)).used.value).toBe('750000');
+  expect((await preview('2027', 10_000_000, { productionBaseMinor: tl(10_000_001) })).block?.code).toBe(
+    'dagilim_asildi',
+  );
+});
+
+test('what a completed investment has left rises by each year’s revaluation', async () => {
+  const { owner, companyId, guide, preview, declare } = await investment({
+    completionVisaDate: '2025-12-15',
+    usedContributionMinor: tl(600_000),
+  });
+  const all = '3067920';
+  const { summary } = await guide('2026', 50_000_000);
+  expect([summary.remainingAtStart.value, summary.currentUse.value]).toEqual([all, all]);
+  expect((await preview('2026', 50_000_000)).used.value).toBe(all);
+  expect((await declare(2026, 50_000_000)).used).toBe(Number(all));
+  const [pool] = (await owner.call('tesvik.ledger', { companyId })).pools;
+  expect(pool?.remaining.value).toBe(all);
+  // A quarter has a rate of its own.
+  expect((await preview('2026-Q1', 50_000_000)).used.value).toBe('2500560');
+  expect((await preview('2027', 50_000_000)).warnings).toContainEqual(
+    expect.stringContaining('2027 yılının oranı defterde olmadığı için'),
+  );
+});
+
+test('after its transfer the rest of a certificate belongs to the new owner', async () => {
+  const { owner, here, preview, guide, declare, event, use } = await investment();
+  await use('2026', 2_000_000);
+  const refused = async () => [
+    (await preview('2027', 2_000_000)).block?.code,
+    (await guide('2027', 2_000_000)).summary.currentUse.value,
+    (await declare(2027, 2_000_000)).used,
+  ];
+  expect(await refused()).toEqual([undefined, '300000', 300_000]);
+  const { id, version, companyId } = await event('devir', '2026-12-31');
+  expect(await refused()).toEqual(['belge_devredildi', null, 0]);
+  expect((await guide('2026', 3_000_000)).summary.currentUse.value).toBe('450000');
+  await owner.call('tesvikYasam.eventStatus', {
+    companyId,
+    id,
+    version,
+    status: 'iptal',
+    reason: 'Yanlış belge',
+  });
+  await owner.call('indirimliKv.belgeEkiKaydet', { ...here, transferDate: '2026-12-31' });
+  expect(await refused()).toEqual(['belge_devredildi', null, 0]);
+});
+
+test('the periods begin with the year in which the right could be used, used or not', async () => {
+  const { owner, here, earn, preview } = await investment();
+  const other = { source: 'diger' } as const;
+  const allowed = async () => [
+    (await preview('2029', 1_000_000, other)).ok,
+    (await preview('2030', 1_000_000, other)).block?.code,
+  ];
+  await owner.call('indirimliKv.belgeEkiKaydet', { ...here, partialOperationDate: '2026-02-01' });
+  expect(await allowed()).toEqual([true, 'diger_suresi_doldu']);
+  // A year without earnings can use nothing.
+  await earn('2026', 'yatirim', -5);
+  expect((await preview('2030', 1_000_000, other)).ok).toBe(true);
+  await owner.call('indirimliKv.belgeEkiKaydet', { ...here, version: 1, firstPeriodYear: 2026 });
+  expect(await allowed()).toEqual([true, 'diger_suresi_doldu']);
+});
+
+test('banks get no reduced rate, and operators are told whose investments do', async () => {
+  const { declare } = await investment();
+  const bank = await declare(2026, 10_000_000, { kurumTuru: 'finans' });
+  expect([bank.used, bank.belge?.neden]).toEqual([0, expect.stringContaining('Finans ve sigortacılık')]);
+  const operator = await declare(2026, 10_000_000, { kurumTuru: 'yidKoi' });
+  expect(operator.used).toBe(1_800_000);
+  expect(operator.uyarilar).toContainEqual(expect.stringContaining('3996 sayılı Kanun'));
+});
+
+test('an old certificate uses other income by the share that stands on it', async () => {
+  const { owner, here, preview, declare } = await investment({
+    applicationDate: '2023-01-10',
+    issueDate: '2023-03-01',
+  });
+  const other = { source: 'diger', investmentPeriod: true } as const;
+  const declared = () =>
+    declare(2026, 0, {
+      donemKazanci: { digerMinor: tl(10_000_000) },
+      belgeler: [{ belgeId: here.certificateId, yatirimDonemi: true }],
+    });
+  const refused = await preview('2026', 10_000_000, other);
+  expect(refused.block).toMatchObject({ message: expect.stringContaining('indirimli vergi bilgilerine') });
+  expect((await declared()).uyarilar).toContainEqual(expect.stringContaining(refused.message));
+  await owner.call('indirimliKv.belgeEkiKaydet', { ...here, otherIncomeShare: '0.4' });
+  // 40 % of three million.
+  expect((await preview('2026', 10_000_000, other)).used.value).toBe('1200000');
+  expect((await declared()).belge?.digerKullanimMinor).toBe(tl(1_200_000));
+});
+
+test('spending after the completion earns nothing, and nobody is told to see to the visa', async () => {
+  const { owner, companyId, spend } = await investment({
+    completionVisaDate: '2026-06-01',
+    endDate: '2027-01-15',
+    investmentMinor: tl(20_000_000),
+  });
+  expect(await spend('2026-06-02', 4_000_000)).toMatchObject({ exclusionReason: 'belge_sonrasi', tags: [] });
+  const [found] = await owner.call('tesvik.certificates', { companyId });
+  expect(found?.evaluation.contributionPool.value).toBe('3000000');
+  expect(found?.evaluation.comments.join()).not.toContain('vize');
+});
+
+test('a person’s ledger says that the income tax tariff isn’t used', async () => {
+  const { preview } = await investment({}, { companyType: 'SAHIS' });
+  const plan = await preview('2026', 1_000_000);
+  expect(plan.used.status).toBe('tahmini');
+  expect(plan.warnings).toContainEqual(expect.stringContaining('tarife kullanılmadı'));
+});
+
+test('an adviser’s file holds the same reduced base as the declaration guide', async () => {
+  const { owner, companyId, use, guide } = await investment();
+  await use('2026', 50_000_000);
+  expect((await guide('2026', 50_000_000)).summary.reducedBase.value).toBe('20000000');
+  const { id } = await owner.call('ymm.dosyaKaydet', {
+    companyId,
+    title: '2026',
+    taxKind: 'KV',
+    year: 2026,
+    phase: 'hazirlik',
+  });
+  const { items } = await owner.call('ymm.dosyaDetay', { companyId, id });
+  expect(items.find(({ result }) => result.module === 'yatirim-katkisi')?.result.amountMinor).toBe(
+    tl(20_000_000),
+  );
+});

@@ -1,0 +1,222 @@
+// What earlier years have made of a certificate's contribution: lost, raised, and since when its use counts.
+import { monthEnd } from '#shared/dates/months.ts';
+import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { lawDayOf } from '#shared/parametre/tax-year.ts';
+import type { NumberedYears } from '#shared/sirket/periods/fiscal-year.ts';
+import { type contributionPoolOf, earnedContribution } from '#shared/tesvik/yatirim/belge/evaluate.ts';
+import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
+import type { ContributionSource } from '#shared/tesvik/yatirim/records.ts';
+import { KATKI_KODLARI } from '#shared/vergi/parameter-codes.ts';
+import { type CertificateLife, type EndOfUse, endOfUse } from '#shared/vergi/tesvik/certificate-life.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
+import { type Lapse, lapseOf, type PastYear } from '#shared/vergi/tesvik/lapse.ts';
+import { INCENTIVE_PARAMETER_CODES } from '#shared/vergi/tesvik/parameter-codes.ts';
+import { rejimiTuret } from '#shared/vergi/tesvik/regime.ts';
+import { type RegimeOverrides, rejimGirdisi } from '#shared/vergi/tesvik/regime-input.ts';
+import type { Degerleme } from '#shared/vergi/tesvik/revaluation.ts';
+import type { Db } from '../../../db/connection.ts';
+import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
+import {
+  type IncentiveCertificateRow,
+  listIncentiveCertificates,
+} from '../../../db/stores/tesvik/yatirim/certificates.ts';
+import {
+  type ContributionUseRow,
+  type KvCertificateTermsRow,
+  listPeriodEarnings,
+} from '../../../db/stores/tesvik/yatirim/contribution.ts';
+import { sumTaxBasisByMonth } from '../../../db/stores/tesvik/yatirim/spendings.ts';
+import { countedDaysOf } from '../lives.ts';
+import { tesvikParametersOn } from '../parameters.ts';
+
+/** A certificate before its past is known. */
+export interface UsedCertificate {
+  certificate: IncentiveCertificateRow;
+  life: CertificateLife;
+  terms: KvCertificateTermsRow | null;
+  earned: ReturnType<typeof contributionPoolOf>;
+  /** The active ones. */
+  uses: readonly ContributionUseRow[];
+}
+
+export interface PastYears {
+  /** The fiscal year, by its name. */
+  year: number;
+  /** Why and from when on nothing may be used. */
+  end: EndOfUse | null;
+  lapse: Lapse;
+  degerleme: Degerleme;
+  /** Other certificates may have a part in the year's investment earnings. */
+  earningsShared: boolean;
+  /** The year in which the right could first be used; none while it couldn't, or where only the user knows. */
+  ilkDonemYili: number | null;
+}
+
+/** The regime follows from the same application date as the spendings. */
+export const rejimOf = (
+  { certificate, life, terms }: Pick<UsedCertificate, 'certificate' | 'life' | 'terms'>,
+  overrides?: RegimeOverrides,
+) => rejimGirdisi({ certificate: { ...certificate, applicationDate: life.appliedOn }, terms }, overrides);
+
+/** The earnings that got the reduced rate; older records hold them only through their rates. */
+export function reducedBaseOf(use: ContributionUseRow): Decimal {
+  const { reducedBaseMinor, usedContributionMinor, corporateRate, discountRate } = use;
+  if (reducedBaseMinor !== null) return fromMinor(reducedBaseMinor);
+  const difference = D(corporateRate).times(discountRate);
+  return difference.isZero() ? ZERO : fromMinor(usedContributionMinor).dividedBy(difference);
+}
+
+/** Reads a year's legal values once. */
+function ratesOf(db: Db) {
+  const parametersOn = tesvikParametersOn(db);
+  const known = new Map<string, Decimal | null>();
+  return (code: string, date: string): Decimal | null => {
+    const key = `${code} ${date}`;
+    const found = known.get(key);
+    if (found !== undefined) return found;
+    const rate = parametersOn(date).find(code)?.value ?? null;
+    known.set(key, rate);
+    return rate;
+  };
+}
+
+/** The fiscal years of companies by their names, and the one in which a day or a period of the ledger lies. */
+function yearsOf(db: Db, asOf: string, period: string | undefined) {
+  const known = new Map<string, { years: NumberedYears; now: number }>();
+  return (companyId: string) => {
+    const found = known.get(companyId);
+    if (found) return found;
+    const years = companyYears(db, companyId).numberedFrom(periodYear(period ?? asOf));
+    const own = { years, now: period ? periodYear(period) : years.numberOf(asOf) };
+    known.set(companyId, own);
+    return own;
+  };
+}
+
+/** Gives what the fiscal years before a day, or before that of a period, have made of each certificate. */
+export function pastYears(
+  db: Db,
+  records: readonly UsedCertificate[],
+  asOf: string,
+  period?: string,
+): (record: UsedCertificate) => PastYears {
+  const yearsOfCompany = yearsOf(db, asOf, period);
+  const companyIds = [...new Set(records.map(({ certificate }) => certificate.companyId))];
+  const ofCompany = Map.groupBy(
+    listIncentiveCertificates(db, { companyIds, statuses: USABLE_CERTIFICATE_STATUSES }),
+    ({ companyId }) => companyId,
+  );
+  const earnings = new Map(
+    listPeriodEarnings(db, { companyIds, statuses: ['aktif'] }).map(
+      ({ companyId, source, period, amountMinor }) => [
+        `${companyId} ${source} ${period}`,
+        fromMinor(amountMinor),
+      ],
+    ),
+  );
+  const taxBasis = Map.groupBy(
+    sumTaxBasisByMonth(
+      db,
+      records.map(({ certificate }) => certificate.id),
+      countedDaysOf(new Map(records.map(({ certificate, life }) => [certificate.id, life]))),
+    ),
+    ({ certificateId }) => certificateId,
+  );
+  const rateOn = ratesOf(db);
+
+  return (record) => {
+    const { certificate, life, terms, earned, uses } = record;
+    const { id, companyId } = certificate;
+    const { years: fiscalYears, now } = yearsOfCompany(companyId);
+    const yearOf = (date: string | null | undefined) => (date ? fiscalYears.numberOf(date) : null);
+    const lawDay = (year: number) => lawDayOf(fiscalYears.yearOf(year).startDate.slice(0, 4));
+    /** Whether a certificate was there in a year, and may have had a part in the investments' earnings. */
+    const existed = ({ issueDate, applicationDate }: IncentiveCertificateRow, year: number) =>
+      (yearOf(issueDate ?? applicationDate) ?? year) <= year;
+    const shared = (year: number) =>
+      (ofCompany.get(companyId) ?? []).some((other) => other.id !== id && existed(other, year));
+    const earningOf = (source: ContributionSource, year: number) =>
+      earnings.get(`${companyId} ${source} ${year}`) ?? null;
+    const earnedBy = (year: number): Decimal => {
+      if (earned.basis !== 'hak_edilen') return earned.pool.value ?? ZERO;
+      const spent = (taxBasis.get(id) ?? [])
+        .filter(({ month }) => fiscalYears.numberOf(monthEnd(month)) <= year)
+        .reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+      return earnedContribution(
+        {
+          investment: fromMinor(certificate.investmentMinor),
+          contributionRate: D(certificate.contributionRate),
+        },
+        fromMinor(spent),
+      );
+    };
+    const completed = yearOf(life.completedOn);
+    const revaluationOf = (year: number) =>
+      completed !== null && year > completed ? rateOn(KATKI_KODLARI.yenidenDegerleme, lawDay(year)) : ZERO;
+
+    const issued = yearOf(certificate.issueDate) ?? now;
+    const started = yearOf(terms?.partialOperationDate ?? terms?.fullOperationDate);
+    const operating = Math.min(
+      started ?? now,
+      ...uses.filter(({ source }) => source === 'yatirim').map(({ period }) => periodYear(period)),
+    );
+    const years: PastYear[] = [];
+    for (let year = Math.min(issued, (completed ?? now) + 1); year < now; year++) {
+      const earning = earningOf('yatirim', year);
+      years.push({
+        year,
+        earned: earnedBy(year),
+        difference:
+          rateOn(INCENTIVE_PARAMETER_CODES.corporateRate, lawDay(year))?.times(certificate.discountRate) ??
+          null,
+        earning: shared(year) ? null : earning,
+        revaluation: revaluationOf(year),
+        idle: year < issued || (!earning && year < operating),
+      });
+    }
+    const lapse = lapseOf(
+      years,
+      uses.map((use) => ({
+        year: periodYear(use.period),
+        source: use.source,
+        used: fromMinor(use.usedContributionMinor),
+        base: reducedBaseOf(use),
+      })),
+      fromMinor(certificate.usedContributionMinor),
+      rejimiTuret(rejimOf(record)).yeniRejim !== true,
+    );
+
+    /** Whether a year had earnings that could take the reduced rate, and contribution for them. */
+    const couldUse = (year: number) => {
+      const own = earningOf('yatirim', year);
+      const operates = started === null ? own !== null && !shared(year) : year >= started;
+      const earns = (operates && !own?.lessThanOrEqualTo(0)) || earningOf('diger', year)?.greaterThan(0);
+      return Boolean(earns) && earnedBy(year).greaterThan(0);
+    };
+    const firstUse = Math.min(now + 1, ...uses.map(({ period }) => periodYear(period)));
+    let first = Math.min(issued, firstUse);
+    while (first < firstUse && !couldUse(first)) first++;
+    // What was used before the ledger began was so in a year that only the user knows.
+    const derived = first > now || certificate.usedContributionMinor ? null : first;
+
+    // Within a year its rate is that of the quarter.
+    const isProvisional = period !== undefined && asOf !== fiscalYears.yearOf(now).endDate;
+    const raises = completed !== null && now > completed;
+    return {
+      year: now,
+      end: endOfUse(life, fiscalYears),
+      lapse,
+      degerleme: {
+        onceki: lapse.raised,
+        oran:
+          raises && isProvisional ? rateOn(KATKI_KODLARI.geciciYenidenDegerleme, asOf) : revaluationOf(now),
+        gecici: isProvisional,
+        eksikYillar: lapse.unraised,
+        tarihsiz: life.completed && completed === null,
+      },
+      earningsShared: shared(now),
+      ilkDonemYili: terms?.firstPeriodYear ?? derived,
+    };
+  };
+}

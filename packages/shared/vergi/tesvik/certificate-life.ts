@@ -1,0 +1,117 @@
+// What has happened to an investment certificate, and what ended on that day. Whoever calculates with one asks here.
+
+import type { NumberedYears } from '../../sirket/periods/fiscal-year.ts';
+import type { LifecycleEventKind } from '../../tesvik/yatirim/yasam/event-kinds.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import type { CertificateStatus } from './certificates.ts';
+
+export interface CertificateLife {
+  appliedOn: string | null;
+  /** Nobody may know the day of a completion or cancellation. */
+  completed: boolean;
+  completedOn: string | null;
+  expiresOn: string | null;
+  transferredOn: string | null;
+  cancelled: boolean;
+  cancelledOn: string | null;
+}
+
+export interface LifeRecords {
+  certificate: { status: CertificateStatus; endDate: string | null; completionVisaDate: string | null };
+  appliedOn: string | null;
+  /** As the certificate's tax details have it. */
+  transferDate: string | null;
+  /** The active ones in the order in which they happened. */
+  events: readonly { kind: LifecycleEventKind; eventDate: string }[];
+}
+
+export function certificateLife({
+  certificate,
+  appliedOn,
+  transferDate,
+  events,
+}: LifeRecords): CertificateLife {
+  const dayOf = (kind: LifecycleEventKind) =>
+    events.findLast((event) => event.kind === kind)?.eventDate ?? null;
+  const completedOn = dayOf('tamamlama_vizesi') ?? certificate.completionVisaDate;
+  const cancelledOn = dayOf('iptal_karari');
+  return {
+    appliedOn,
+    completed: certificate.status === 'tamamlandi' || completedOn !== null,
+    completedOn,
+    expiresOn: certificate.endDate,
+    transferredOn: transferDate ?? dayOf('devir'),
+    cancelled: certificate.status === 'iptal' || cancelledOn !== null,
+    cancelledOn,
+  };
+}
+
+export interface Ending {
+  /** The last day that still counts. */
+  day: string;
+  /** "12.03.2026 tarihinde tamamlandı" */
+  text: string;
+}
+
+const ended = (day: string | null, what: string): Ending[] =>
+  day ? [{ day, text: `${formatDateTR(day)} tarihinde ${what}` }] : [];
+
+/** What first ended new spending and new purchases. The contribution already earned is used on after a completion. */
+export function spendingEnd(life: CertificateLife): Ending | null {
+  const ends = [
+    ...ended(life.completedOn, 'tamamlandı'),
+    ...ended(life.expiresOn, 'süresi doldu'),
+    ...ended(life.transferredOn, 'devredildi'),
+    ...ended(life.cancelledOn, 'iptal edildi'),
+  ];
+  return ends.toSorted((a, b) => a.day.localeCompare(b.day))[0] ?? null;
+}
+
+/** Nobody needs to extend or complete it any more. */
+export const isSettledLife = ({ completed, cancelled, transferredOn }: CertificateLife): boolean =>
+  completed || cancelled || transferredOn !== null;
+
+export const IPTAL_GERI_ISTER =
+  'yararlanılan indirimli vergi gecikme faiziyle geri istenir (KVK md. 32/A-5 ve 6)';
+
+export interface EndOfUse {
+  /** The first fiscal year in which nothing may be used; none where it is all years. */
+  from: number | null;
+  code: 'belge_iptal' | 'belge_devredildi';
+  message: string;
+  /** What to heed in the year before. */
+  lastYear: string | null;
+}
+
+/** A transfer and a cancellation end every use; a completed or expired certificate's contribution is used on. */
+export function endOfUse(
+  { cancelled, cancelledOn, transferredOn }: CertificateLife,
+  years: NumberedYears,
+): EndOfUse | null {
+  if (cancelled) {
+    const [ending] = ended(cancelledOn, 'iptal edildi');
+    return {
+      from: null,
+      code: 'belge_iptal',
+      message: `Belge ${ending?.text ?? 'iptal edilmiş'}; katkısı kullanılamaz, ${IPTAL_GERI_ISTER}.`,
+      lastYear: null,
+    };
+  }
+  const [transfer] = ended(transferredOn, 'devredildi');
+  if (!transfer) return null;
+  // The old owner has the earnings up to that day, the new one all later ones (KVK md. 32/A-7).
+  const year = years.numberOf(transfer.day);
+  return {
+    from: years.yearOf(year).startDate === transfer.day ? year : year + 1,
+    code: 'belge_devredildi',
+    message: `Belge ${transfer.text}; katkının kalanını devralan kullanır (KVK md. 32/A-7). Belgeyi devralan sizseniz devir tarihini silin ve önceki sahibinin kullandığı katkıyı belgeye yazın.`,
+    lastYear: `Belge ${transfer.text}: indirimli oran yalnız o güne kadarki kazanca uygulanır, sonrası devralanındır (KVK md. 32/A-7).`,
+  };
+}
+
+/** Why nothing may be used in a year. */
+export const endedIn = (end: EndOfUse | null | undefined, year: number): EndOfUse | null =>
+  end && (end.from === null || year >= end.from) ? end : null;
+
+export const lastYearNotes = (end: EndOfUse | null | undefined, year: number): string[] =>
+  end?.lastYear && year + 1 === end.from ? [end.lastYear] : [];

@@ -1,0 +1,63 @@
+// What is left of a completed investment's contribution rises every year by the revaluation rate (KVK md. 32/A-2).
+import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { tlMetni, yuzdeMetni } from '../hesap/texts.ts';
+
+export interface Degerleme {
+  /** What earlier years have added. */
+  onceki: Decimal;
+  /** The year's rate: zero up to the year of completion, none where the ledger lacks it. */
+  oran: Decimal | null;
+  /** The rate is that of a quarter: the year's may be another. */
+  gecici: boolean;
+  /** Earlier years whose rate the ledger lacks. */
+  eksikYillar: readonly number[];
+  /** The investment is complete, but nobody knows since when. */
+  tarihsiz: boolean;
+}
+
+export const DEGERLEMESIZ: Degerleme = {
+  onceki: ZERO,
+  oran: ZERO,
+  gecici: false,
+  eksikYillar: [],
+  tarihsiz: false,
+};
+
+export interface DegerlenmisKatki {
+  /** What this year adds. */
+  artis: Decimal;
+  adim: string | null;
+  notlar: string[];
+}
+
+const RULE = 'Yatırım tamamlandıktan sonra kalan katkı yeniden değerleme oranında artırılır (KVK md. 32/A-2)';
+
+/** `acilis` is what was left at the year's start. A rate that the user typed goes before the ledger's. */
+export function degerlenmis(
+  acilis: Decimal,
+  { oran: official, gecici, eksikYillar, tarihsiz }: Degerleme,
+  year: number,
+  typed?: Decimal | null,
+): DegerlenmisKatki {
+  if (acilis.lessThanOrEqualTo(0)) return { artis: ZERO, adim: null, notlar: [] };
+  const oran = typed ?? official;
+  const artis = oran ? toMoney(acilis.times(oran)) : ZERO;
+  const unknown = [...eksikYillar, ...(oran ? [] : [year])];
+  return {
+    artis,
+    adim: artis.isZero()
+      ? null
+      : `devreden katkı ${tlMetni(acilis)} × (1 + ${yuzdeMetni(oran)}) = ${tlMetni(acilis.plus(artis))}.`,
+    notlar: [
+      ...(unknown.length
+        ? [`${RULE}; ${unknown.join(', ')} yılının oranı defterde olmadığı için o yıl artırılmadı.`]
+        : []),
+      ...(tarihsiz && !typed
+        ? [`${RULE}; tamamlama vizesinin tarihi belgede yazmadığı için artırılmadı. Tarihi belgeye girin.`]
+        : []),
+      ...(gecici && !typed && !artis.isZero()
+        ? ['Kalan katkı dönemin geçici oranıyla artırıldı; yıl sonunda yıllık oran uygulanır.']
+        : []),
+    ],
+  };
+}
