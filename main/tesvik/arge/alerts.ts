@@ -1,6 +1,7 @@
 // Days that an R&D or design centre must not miss: its activity report, its certificate's renewal and open file steps.
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { ARGE_IND_YAKLASAN_GUN } from '#shared/tesvik/arge/center.ts';
+import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
@@ -52,14 +53,13 @@ const ofCenter = ({
 function centerAlerts(db: Db, today: string): DesiredAlert<'arge-merkezi'>[] {
   const last = addDays(today, ARGE_IND_YAKLASAN_GUN);
   const active = { statuses: ['aktif'] as const };
-  const openEvents = Map.groupBy(
-    listArgeIndEvents(db, active).filter(({ completed }) => !completed),
-    ({ centerId }) => centerId,
-  );
+  const eventsOf = Map.groupBy(listArgeIndEvents(db, active), ({ centerId }) => centerId);
   return listArgeIndCenters(db, active).flatMap((center) => {
-    const { id, companyId, name, filePhase, cancelledOn } = center;
-    if (filePhase === 'iptal' || (cancelledOn && cancelledOn <= today)) return [];
-    const steps = (openEvents.get(id) ?? []).map(
+    const { id, companyId, name, filePhase } = center;
+    const events = eventsOf.get(id) ?? [];
+    if (filePhase === 'iptal' || certificateOn({ ...center, events }, today).state === 'iptal') return [];
+    const open = events.filter(({ completed }) => !completed);
+    const steps = open.map(
       ({ id: entityId, dueDate, summary }): Deadline => ({
         kind: 'arge_dosya_islemi',
         entityTable: 'arge_ind_center_events',

@@ -6,6 +6,7 @@ import {
 } from '#shared/contracts/tesvik/arge/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
+import { HUNDRED } from '#shared/money/decimal.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 import {
@@ -22,7 +23,7 @@ import {
   type ArgeDeductionKind,
   deductionKindOf,
 } from '#shared/tesvik/arge/records.ts';
-import { formatInteger, formatTRY } from '#shared/text/display.ts';
+import { formatInteger, formatPercent, formatTRY } from '#shared/text/display.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
@@ -30,15 +31,13 @@ import {
   type ArgePeriodRow,
   listArgeIndIndicators,
   listArgeIndLinks,
-  listArgeIndOrders,
   listArgeIndPeriods,
   listExpenseClasses,
 } from '../../db/stores/tesvik/arge/records.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { loadBaseGaps } from './base-gaps.ts';
-import { assessedCenters } from './centers-view.ts';
 import { periodDto } from './dto.ts';
-import { loadExpenseContext } from './expense-context.ts';
+import { loadExpenseContext, orderShares } from './expense-context.ts';
 
 export interface Moment {
   today: string;
@@ -68,10 +67,12 @@ export const summaryDto = ({ rows, unknownRows, base, gaps: _, ...summary }: Bas
 const MOST_NAMED = 3;
 
 /** What keeps the base from being complete, by its first examples. */
-export function baseWarnings({ unknownRows, hasPendingGrant, gaps }: BaseSummary): string[] {
+export function baseWarnings({ rows, unknownRows, hasPendingGrant, gaps }: BaseSummary): string[] {
   const named = unknownRows.slice(0, MOST_NAMED).map(unknownBaseNote);
   const more = unknownRows.length - named.length;
+  const outside = rows.flatMap(({ baseMinor, notes }) => (baseMinor === 0 ? notes : []));
   return [
+    ...new Set(outside),
     ...named,
     ...(more > 0 ? [`${formatInteger(more)} giderin daha indirim tabanına etkisi belli değil.`] : []),
     ...gaps.map(({ note }) => note),
@@ -81,32 +82,20 @@ export function baseWarnings({ unknownRows, hasPendingGrant, gaps }: BaseSummary
   ];
 }
 
-/** Orders and centres don't change the base, but whoever signs for it must know of them. */
-export function columnWarnings(db: Db, companyId: string, kind: ArgeDeductionKind, moment: Moment): string[] {
+/** Whoever signs for the base must know of which projects only a share is in it. */
+export function columnWarnings(db: Db, companyId: string, kind: ArgeDeductionKind): string[] {
   const active = { companyIds: [companyId], statuses: ['aktif'] as const };
   const links = listArgeIndLinks(db, active).filter(
     ({ activityKind }) => deductionKindOf(activityKind) === kind,
   );
-  if (!links.length) return [];
-  const projects = listDestekProjects(db, { ...active, projectIds: links.map(({ projectId }) => projectId) });
-  const ordered = new Set(listArgeIndOrders(db, active).map(({ projectId }) => projectId));
-  const isOrdered = new Set(links.filter((link) => link.orderBased).map(({ projectId }) => projectId));
-  const used = new Set(links.map(({ centerId }) => centerId));
-  return [
-    ...projects
-      .filter(({ id }) => ordered.has(id) || isOrdered.has(id))
-      .map(({ id, code }) =>
-        ordered.has(id)
-          ? `${code}: siparişe dayalı proje. Tarafların indirim payları tabana yansıtılmaz; sözleşmedeki payı ayrıca uygulayın.`
-          : `${code}: siparişe dayalı proje, ancak sipariş sözleşmesi kaydı yok.`,
-      ),
-    ...assessedCenters(db, active, moment)
-      .filter(({ id, assessment }) => used.has(id) && !assessment.usable)
-      .map(
-        ({ name }) =>
-          `${name}: merkez belgesine bugün dayanılamıyor; bu merkezdeki projelerin hakkını kontrol edin.`,
-      ),
-  ];
+  const shares = orderShares(db, companyId, links);
+  if (!shares.size) return [];
+  return listDestekProjects(db, { ...active, projectIds: [...shares.keys()] }).flatMap(({ id, code }) => {
+    const share = shares.get(id);
+    return typeof share === 'object'
+      ? `${code}: siparişe dayalı proje; giderlerinin şirkete düşen ${formatPercent(share.dividedBy(HUNDRED))} payı tabana girer.`
+      : [];
+  });
 }
 
 export function* buildHarcamaView(
@@ -160,7 +149,7 @@ export function* buildHarcamaView(
     headline: base.value
       ? `${what} tabanı ${formatTRY(base.value)}${base.status === 'kesin' ? '' : ' (kesin değil)'}; ${formatInteger(summary.rows.length)} gider var.`
       : `${what} tabanı henüz hesaplanamıyor.`,
-    attention: [...baseWarnings(summary), ...columnWarnings(db, companyId, kind, moment)],
+    attention: [...baseWarnings(summary), ...columnWarnings(db, companyId, kind)],
     next: nextOf(summary, periods),
     range,
     summary: summaryDto(summary),

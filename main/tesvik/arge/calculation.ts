@@ -43,14 +43,17 @@ interface CarryIn {
   fromEarlierYear: boolean;
 }
 
-/** The period that ended last before this one; of this fiscal year or of the one before. */
-const previousOf = (db: Db, period: ArgePeriodRow): ArgePeriodRow | null =>
+/** The annual period that ended last before this one, of whatever year. */
+const lastBefore = (db: Db, period: ArgePeriodRow): ArgePeriodRow | null =>
   annualPeriods(db, period)
-    .filter(
-      (row) =>
-        row.id !== period.id && row.periodTo < period.periodFrom && row.fiscalYear >= period.fiscalYear - 1,
-    )
+    .filter((row) => row.id !== period.id && row.periodTo < period.periodFrom)
     .reduce<ArgePeriodRow | null>((last, row) => (last && last.periodTo > row.periodTo ? last : row), null);
+
+/** The same, unless a year without a calculation lies between. */
+function previousOf(db: Db, period: ArgePeriodRow): ArgePeriodRow | null {
+  const last = lastBefore(db, period);
+  return last && last.fiscalYear >= period.fiscalYear - 1 ? last : null;
+}
 
 /** The centre's spending of the year before is read from these. */
 const yearBefore = (db: Db, period: ArgePeriodRow): ArgePeriodRow[] =>
@@ -63,6 +66,15 @@ export const restsOn = (db: Db, period: ArgePeriodRow): ArgePeriodRow[] =>
   [previousOf(db, period), ...yearBefore(db, period), ...otherColumnPeriods(db, period)].filter(
     (row) => row !== null,
   );
+
+/** What an earlier year left over when nobody has worked out the year between. */
+function leftBeforeGap(db: Db, period: ArgePeriodRow, outdated: OutdatedPeriods): string | null {
+  const earlier = lastBefore(db, period);
+  const left = earlier && D(storedAmounts(earlier, outdated)?.deduction.carryOut.value ?? 0);
+  if (!earlier || !left?.greaterThan(0)) return null;
+  const between = period.fiscalYear - 1;
+  return `${earlier.fiscalYear} yılından ${formatTRY(left)} indirim devretmişti, ama ${between} yılının dönem hesabı yok. ${between} yılını ekleyin ya da o yıl kullanılanı düşüp ${between} sonunda kalanı "Devreden indirim" alanına yazın.`;
+}
 
 /** What the period before this one left over. */
 function carryInOf(db: Db, period: ArgePeriodRow, attention: string[], outdated: OutdatedPeriods): CarryIn {
@@ -88,13 +100,15 @@ function carryInOf(db: Db, period: ArgePeriodRow, attention: string[], outdated:
     attention.push(
       `${previous.fiscalYear} yılı dönem hesabı kesinleştirilmemiş; devreden indirim o hesaptan okunamadı, elle girilen değer kullanıldı.`,
     );
+  const gap = previous || manual ? null : leftBeforeGap(db, period, outdated);
+  if (gap) attention.push(gap);
   return {
     minor: manual,
     source: manual ? 'elle' : 'yok',
     figure:
       manual === null
         ? missing(
-            'Önceki dönemden devreden indirim girilmemiş; yoksa 0 yazın.',
+            gap ?? 'Önceki dönemden devreden indirim girilmemiş; yoksa 0 yazın.',
             [],
             ['devreden indirim'],
             'para',
@@ -285,7 +299,7 @@ export function* calculate(
         ? []
         : [`Artış için ilave indirim belli değil: ${deduction.added.note ?? 'bilgi eksik.'}`]),
       ...sharedEarningsWarning(otherPeriods, otherColumn),
-      ...columnWarnings(db, companyId, kind, moment),
+      ...columnWarnings(db, companyId, kind),
     ],
     next: nextOf(period, deduction.entitlement, totalUsed, deduction.carryOut),
     period: dto,

@@ -38,19 +38,18 @@ const isActive = ({ status }: { status: string }) => status === 'aktif';
 type CenterView = ArgeMerkezlerView['centers'][number];
 
 /** Centres with what their files hold and how they stand today. */
-export function assessedCenters(
-  db: Db,
-  shown: CompanyFilter,
-  { set, today }: { set: ParameterSet; today: string },
-) {
+function assessedCenters(db: Db, shown: CompanyFilter, { set, today }: { set: ParameterSet; today: string }) {
   const staffOf = Map.groupBy(listArgeIndStaff(db, shown), ({ centerId }) => centerId);
   const eventsOf = Map.groupBy(listArgeIndEvents(db, shown), ({ centerId }) => centerId);
   return listArgeIndCenters(db, shown).map((row) => {
     const center = centerDto(row);
     const staff = staffOf.get(row.id) ?? [];
     const events = eventsOf.get(row.id) ?? [];
-    const openEventCount = events.filter((event) => isActive(event) && !event.completed).length;
-    const assessment = assessCenter({ ...center, staff: staff.filter(isActive), openEventCount }, set, today);
+    const assessment = assessCenter(
+      { ...center, staff: staff.filter(isActive), events: events.filter(isActive) },
+      set,
+      today,
+    );
     return { ...center, assessment: figuresToDto(assessment), staff, events };
   });
 }

@@ -1,5 +1,7 @@
 import type { Steps } from '#shared/data/steps.ts';
 import type { ExpenseInput, GrantLine } from '#shared/tesvik/arge/base.ts';
+import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
+import { ownOrderShare } from '#shared/tesvik/arge/order.ts';
 import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -8,8 +10,15 @@ import {
   listArgeExpenses,
   listGrantLines,
 } from '../../db/stores/tesvik/arge/expenses.ts';
-import { type ArgeLinkRow, listArgeIndLinks } from '../../db/stores/tesvik/arge/records.ts';
+import {
+  type ArgeLinkRow,
+  type ArgeOrderRow,
+  listArgeIndLinks,
+  listArgeIndOrders,
+} from '../../db/stores/tesvik/arge/records.ts';
+import { type DestekPartyRow, listDestekParties } from '../../db/stores/tesvik/destek/projects.ts';
 import { entryDays } from '../destek/entry-days.ts';
+import { certificateFiles } from './certificates.ts';
 
 export interface EffectLine extends GrantLine {
   effectRowId: string | null;
@@ -35,44 +44,94 @@ const effectLine = ({ expenseId: _, decision, effect, ...line }: GrantRow): Effe
 export const isOfCenter = ({ beneficiaryPath }: Pick<ArgeLinkRow, 'beneficiaryPath'>): boolean =>
   beneficiaryPath !== 'destekli_proje';
 
+/** What a project's link, centre and orders mean for each of its expenses. */
+interface ProjectRights {
+  link: ArgeLinkRow;
+  certificateOn(day: string): ExpenseInput['certificate'];
+  orderShare: ExpenseInput['orderShare'];
+}
+
 function expenseOf(
   row: ArgeExpenseRow,
-  link: ArgeLinkRow | undefined,
+  rights: ProjectRights | undefined,
   grants: readonly GrantRow[] = [],
 ): ArgeExpense {
   const { kind, description, documentNo, deductionBasis, grantEligibility, ...fields } = row;
   return {
     ...fields,
     label: documentNo ? `${description} (${documentNo})` : description,
-    activityKind: link?.activityKind ?? null,
-    ofCenter: link !== undefined && isOfCenter(link),
+    activityKind: rights?.link.activityKind ?? null,
+    ofCenter: rights !== undefined && isOfCenter(rights.link),
     isStaff: kind === 'personel',
     accountingKind: kind === 'varlik' ? 'varlik' : 'gider',
     deductionBasis: deductionBasis ?? 'belirsiz',
     grantEligibility: grantEligibility ?? 'belirsiz',
     grants: grants.map(effectLine),
+    certificate: rights?.certificateOn(fields.expenseDate) ?? null,
+    orderShare: rights?.orderShare ?? null,
   };
 }
 
 function readExpenses(
   db: Db,
-  links: ReadonlyMap<string, ArgeLinkRow>,
+  rights: ReadonlyMap<string, ProjectRights>,
   filter: ArgeExpenseFilter,
 ): ArgeExpense[] {
   const rows = listArgeExpenses(db, filter);
   if (!rows.length) return [];
   const ids = rows.map(({ id }) => id);
   const grants = Map.groupBy(listGrantLines(db, filter.companyId, ids), ({ expenseId }) => expenseId);
-  return rows.map((row) => expenseOf(row, links.get(row.projectId), grants.get(row.id)));
+  return rows.map((row) => expenseOf(row, rights.get(row.projectId), grants.get(row.id)));
 }
 
-const linksOf = (db: Db, companyId: string) =>
-  new Map(
-    listArgeIndLinks(db, { companyIds: [companyId], statuses: ['aktif'] }).map((link) => [
-      link.projectId,
-      link,
+const isOrderedBy = ({ ordererPartyId, performerPartyId }: ArgeOrderRow, own: readonly DestekPartyRow[]) =>
+  own.some(({ id, role }) => id === ordererPartyId || (role === 'siparis_veren' && id !== performerPartyId));
+
+/** What the company may deduct of its ordered projects; a project that isn't in it runs for the company itself. */
+export function orderShares(
+  db: Db,
+  companyId: string,
+  links: readonly ArgeLinkRow[],
+): ReadonlyMap<string, NonNullable<ExpenseInput['orderShare']>> {
+  const active = { companyIds: [companyId], statuses: ['aktif'] as const };
+  const orders = Map.groupBy(listArgeIndOrders(db, active), ({ projectId }) => projectId);
+  const ordered = links.filter(({ orderBased, projectId }) => orderBased || orders.has(projectId));
+  if (!ordered.length) return new Map();
+  const own = Map.groupBy(
+    listDestekParties(db, active).filter(({ isOwn }) => isOwn),
+    ({ projectId }) => projectId,
+  );
+  return new Map(
+    ordered.map(({ projectId }) => [
+      projectId,
+      ownOrderShare(
+        (orders.get(projectId) ?? []).map((order) => ({
+          ...order,
+          isOrderer: isOrderedBy(order, own.get(projectId) ?? []),
+        })),
+      ),
     ]),
   );
+}
+
+function rightsOf(db: Db, companyId: string): ReadonlyMap<string, ProjectRights> {
+  const links = listArgeIndLinks(db, { companyIds: [companyId], statuses: ['aktif'] });
+  const files = certificateFiles(db, companyId);
+  const shares = orderShares(db, companyId, links);
+  return new Map(
+    links.map((link) => {
+      const file = isOfCenter(link) ? files.find(({ id }) => id === link.centerId) : undefined;
+      return [
+        link.projectId,
+        {
+          link,
+          certificateOn: (day) => (file ? certificateOn(file, day) : null),
+          orderShare: shares.get(link.projectId) ?? null,
+        },
+      ];
+    }),
+  );
+}
 
 /** The company's expenses of some days with their classes and grants, the latest first. */
 export function* loadExpenseContext(
@@ -80,10 +139,10 @@ export function* loadExpenseContext(
   companyId: string,
   range: { from: string; to: string },
 ): Steps<ArgeExpense[]> {
-  const links = linksOf(db, companyId);
+  const rights = rightsOf(db, companyId);
   const expenses: ArgeExpense[] = [];
   for (const days of entryDays(db, companyId, range)) {
-    expenses.push(...readExpenses(db, links, { companyId, ...days }));
+    expenses.push(...readExpenses(db, rights, { companyId, ...days }));
     yield;
   }
   return expenses;
@@ -92,5 +151,5 @@ export function* loadExpenseContext(
 /** All expenses of which a grant takes a share, of any year. */
 export function loadGrantedExpenses(db: Db, companyId: string, projectId?: string): ArgeExpense[] {
   const ids = [...new Set(listGrantLines(db, companyId).map(({ expenseId }) => expenseId))];
-  return ids.length ? readExpenses(db, linksOf(db, companyId), { companyId, projectId, ids }) : [];
+  return ids.length ? readExpenses(db, rightsOf(db, companyId), { companyId, projectId, ids }) : [];
 }

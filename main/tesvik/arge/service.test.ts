@@ -146,6 +146,16 @@ test('a corrected year reaches whoever uses the next one’s finalised deduction
   );
 });
 
+test('what a year left isn’t forgotten when the next one has no calculation', async () => {
+  const { expense, classify, period, finalize, compute } = await research();
+  await classify(expense(1_000_000_00, { expenseDate: '2024-02-01' }).id);
+  const values = { profitMinor: 0, priorSpendManualMinor: 9_000_000_00 };
+  await finalize(await period(2024, { ...values, carryInManualMinor: 0 }));
+  const { attention, deduction } = await compute((await period(2026, values)).id);
+  expect(attention[0]).toContain('2024 yılından 1.000.000,00 ₺ indirim devretmişti, ama 2025');
+  expect(deduction.carryIn).toMatchObject({ value: null, note: attention[0] });
+});
+
 test('of two part-year periods the second takes over what the first left, not revalued', async () => {
   const { expense, classify, period, compute, finalize } = await research();
   await classify(expense(900_00, { expenseDate: '2025-02-01' }).id);
@@ -167,6 +177,36 @@ test('of two part-year periods the second takes over what the first left, not re
   await classify(expense(800_00, { expenseDate: '2026-02-01' }).id);
   const next = await period(2026, { ...half, priorSpendManualMinor: null, periodTo: '2026-06-30' });
   expect(JSON.stringify(await compute(next.id))).toContain('yılın tamamını kapsamadığı için');
+});
+
+test('a lost centre earns nothing more, and of ordered work only the company’s share is deducted', async () => {
+  const { owner, companyId, projectId, center, expense, classify, period, compute } = await research();
+  for (const expenseDate of ['2025-03-01', '2025-10-01'])
+    await classify(expense(1_000_000_00, { expenseDate }).id);
+  const { id } = await period(2025, { profitMinor: 9_000_000_00, carryInManualMinor: 0 });
+  const entitlement = async () => (await compute(id)).deduction.entitlement.value;
+  expect(await entitlement()).toBe('2000000');
+  await owner.call('argeInd.merkezOlayKaydet', {
+    companyId,
+    centerId: center.id,
+    eventKind: 'iptal',
+    eventDate: '2025-06-30',
+    summary: 'Belge iptal edildi',
+  });
+  expect(await entitlement()).toBe('1000000');
+  expect((await compute(id)).attention.join()).toContain('30.06.2025 tarihinde iptal edildi');
+
+  const order = { companyId, projectId, contractRef: 'S-1' };
+  const saved = await owner.call('argeInd.siparisKaydet', order);
+  expect((await compute(id)).deduction.entitlement.status).toBe('kismi');
+  await owner.call('argeInd.siparisKaydet', {
+    ...order,
+    id: saved.id,
+    version: saved.version,
+    ordererSharePercent: '50',
+    performerSharePercent: '50',
+  });
+  expect(await entitlement()).toBe('500000');
 });
 
 test('the year’s period is the company’s fiscal year; another one needs its reason', async () => {

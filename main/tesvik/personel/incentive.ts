@@ -15,6 +15,7 @@ import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { uncertifiedOn } from '#shared/tesvik/personel/time.ts';
 import { calculateWageIncentive } from '#shared/tesvik/personel/wage.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -31,7 +32,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { shownStatuses } from '../destek/projects.ts';
 import { requirePerson } from './guards.ts';
-import { loadStaffMonth, quotasOf } from './month.ts';
+import { loadStaffMonth, quotasOf, type StaffMonth } from './month.ts';
 
 export type IncentiveInput = InputOf<typeof argeBordroUcretTesvik>;
 
@@ -73,6 +74,13 @@ export interface Outcome {
   >;
 }
 
+/** Also a covered wage that the user has typed earns nothing once the certificate is gone. */
+function lostCenterOf({ pathway, workplaceId }: ArgePersonRow, { workplaces, period }: StaffMonth) {
+  const place = pathway === '5746' && workplaceId ? workplaces.get(workplaceId) : null;
+  const [first, last] = [`${period}-01`, monthEnd(period)].map((day) => place && uncertifiedOn(place, day));
+  return first?.state === 'iptal' && last?.state === 'iptal' ? first.reason : null;
+}
+
 export function* buildUcretTesvik(
   db: Db,
   set: ParameterSet,
@@ -100,6 +108,7 @@ export function* buildUcretTesvik(
     premiumPaid: input.premiumPaid,
     actuallyWorking: input.actuallyWorking,
     status,
+    lostCenter: lostCenterOf(person, month),
     coverage: own?.coverage ?? null,
   });
   const quota =

@@ -6,6 +6,7 @@ import {
   MOST_MATRIX_ROWS,
 } from '#shared/contracts/tesvik/personel/views.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { weekStart } from '#shared/dates/iso-date.ts';
 import { monthEnd } from '#shared/dates/months.ts';
 import { type Decimal, decimalText, roundTo, toRatio, ZERO } from '#shared/money/decimal.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
@@ -26,6 +27,7 @@ import {
 import {
   employedRange,
   overlap,
+  rangeOf,
   type StatusSegment,
   segmentsOf,
   statusInMonth,
@@ -38,7 +40,9 @@ import {
   daysOf,
   type MonthlyTime,
   monthlyTimeOf,
+  type ScopeWorkplace,
   type TimeIssue,
+  warning,
 } from '#shared/tesvik/personel/time.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -49,6 +53,7 @@ import {
   listArgePersonnel,
   listArgeStatusPeriods,
 } from '../../db/stores/tesvik/personel/records.ts';
+import { certifiedWorkplaces } from '../arge/certificates.ts';
 import { byPerson, namesOf } from './views.ts';
 
 export interface PersonMonth {
@@ -67,12 +72,11 @@ export interface StaffMonth {
   ratios: RemoteRatios;
   groups: RemoteGroup[];
   names: ReturnType<typeof namesOf>;
+  workplaces: ReadonlyMap<string, ScopeWorkplace>;
 }
 
 /** So many people's days are read within one frame. */
 const PEOPLE_AT_ONCE = 40;
-
-const warning = (message: string): TimeIssue => ({ severity: 'uyari', date: null, message });
 
 function ownIssues(
   person: ArgePersonRow,
@@ -104,27 +108,33 @@ export function* loadStaffMonth(
   const own = { companyIds: [companyId] };
   const [from, to] = [`${period}-01`, monthEnd(period)];
   const names = namesOf(db, companyId);
+  const workplaces = certifiedWorkplaces(db, companyId, names.workplaces);
   const statusesOf = byPerson(listArgeStatusPeriods(db, { ...own, statuses: ['aktif'] }));
   const staff = listArgePersonnel(db, own);
   const found: Omit<PersonMonth, 'coverage'>[] = [];
   for (let start = 0; start < staff.length; start += PEOPLE_AT_ONCE) {
     const some = staff.slice(start, start + PEOPLE_AT_ONCE);
     const recordsOf = byPerson(
-      listArgeDayRecords(db, { personnelIds: some.map(({ id }) => id), statuses: ['aktif'], from, to }),
+      listArgeDayRecords(db, {
+        personnelIds: some.map(({ id }) => id),
+        statuses: ['aktif'],
+        from: weekStart(from),
+        to,
+      }),
     );
     for (const person of some) {
-      const records = recordsOf(person.id);
+      const records = recordsOf(person.id).filter(({ workDate }) => workDate >= from);
       const range = employedRange(person, period);
       if (!records.length && (person.status === 'arsiv' || !range)) continue;
       const statuses = statusesOf(person.id);
       const { segments, gaps } = segmentsOf(statuses, range);
-      const excluded = segments.filter(({ status }) => status?.role === 'kapsam_disi');
       const time = monthlyTimeOf(records, {
         pathway: person.pathway,
         workplaceId: person.workplaceId,
-        isExcluded: (date) => excluded.some((part) => date >= part.from && date <= part.to),
-        workplaces: names.workplaces,
+        statusOn: (date) => statuses.find((one) => overlap(rangeOf(one), { from: date, to: date })) ?? null,
+        workplaces,
         projects: names.projects,
+        earlier: recordsOf(person.id).filter(({ workDate }) => workDate < from),
       });
       time.issues.push(...ownIssues(person, records, gaps));
       found.push({ person, status: statusInMonth(statuses, period), segments, gaps, records, time });
@@ -140,7 +150,7 @@ export function* loadStaffMonth(
     const time = capped.get(month.person.id) ?? month.time;
     return { ...month, time, coverage: coverageRatio(time) };
   });
-  return { period, people, ratios, groups, names };
+  return { period, people, ratios, groups, names, workplaces };
 }
 
 export function quotasOf(

@@ -110,6 +110,42 @@ test('a centre takes over the people at work there, each once', async () => {
   await expect(takeOver()).rejects.toThrow('başka görevli yok');
 });
 
+test('neither tax nor premium is waived for what lies behind the centre’s cancellation', async () => {
+  const { owner, companyId, ofPerson, status, day } = await centre();
+  await status();
+  const center = await owner.call('argeInd.merkezKaydet', {
+    companyId,
+    centerKind: 'arge_merkezi',
+    name: 'Motor',
+    filePhase: 'belgelendi',
+    certificateRef: 'B-1',
+    minimumRoles: [],
+  });
+  for (const workDate of ['2026-02-02', '2026-02-03', '2026-03-02']) await day({ workDate });
+  const waived = async (period: string, values: object = {}) => {
+    const wage = { ...ofPerson, period, grossMinor: 200_000_00, cumulativeBaseMinor: 0, ...values };
+    const { withholding, premium } = await owner.call('argeBordro.ucretTesvik', wage);
+    return [withholding.coveredWage.value, withholding.withholdingIncentive.value, premium.support.value];
+  };
+  expect(await waived('2026-03')).toMatchObject([
+    '200000',
+    expect.stringMatching(/^[1-9]/),
+    expect.any(String),
+  ]);
+  await owner.call('argeInd.merkezKaydet', {
+    companyId,
+    id: center.id,
+    version: center.version,
+    centerKind: 'arge_merkezi',
+    name: 'Motor',
+    filePhase: 'iptal',
+    cancelledOn: '2026-02-03',
+    minimumRoles: [],
+  });
+  expect(await waived('2026-03', { coveredWageMinor: 200_000_00 })).toEqual(['0', '0', '0']);
+  expect((await waived('2026-02'))[0]).toBe('100000');
+});
+
 test('a day on a project is the same time in the project’s ledger, through every change', async () => {
   const { owner, db, companyId, project, status, day, setStatus, entry } = await centre();
   await status();

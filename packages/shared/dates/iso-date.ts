@@ -50,6 +50,10 @@ export function isWeekend(date: string): boolean {
   return weekday === 0 || weekday === 6;
 }
 
+/** The Monday of the date's week. */
+export const weekStart = (date: string): string =>
+  addDays(date, -((new Date(requireTime(date)).getUTCDay() + 6) % 7));
+
 export function previousBusinessDay(date: string): string {
   const before = addDays(date, -1);
   return isWeekend(before) ? previousBusinessDay(before) : before;

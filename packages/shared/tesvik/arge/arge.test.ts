@@ -4,10 +4,11 @@ import { figure, missing } from '../../money/figure.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
 import { classifyArgeIndExpenses, type ExpenseInput, type GrantLine, summarizeBase } from './base.ts';
 import { assessCenter, type CenterFile } from './center.ts';
+import { certificateOn } from './certificate.ts';
 import { computeDeduction, corporateTaxInput, type DeductionInputs } from './deduction.ts';
 import { reconcileGrants } from './grants.ts';
 import { evaluateIndicator } from './indicators.ts';
-import { assessOrder } from './order.ts';
+import { assessOrder, type OwnOrder, ownOrderShare } from './order.ts';
 import { argeIndVergiEtkisi } from './tax-effect.ts';
 
 const grant: GrantLine = {
@@ -33,6 +34,8 @@ const expense: ExpenseInput = {
   projectSharePercent: null,
   depreciationMinor: null,
   grants: [],
+  certificate: null,
+  orderShare: null,
 };
 
 test.each<[change: Partial<ExpenseInput>, baseMinor: number | null]>([
@@ -52,6 +55,9 @@ test.each<[change: Partial<ExpenseInput>, baseMinor: number | null]>([
   [{ grants: [{ ...grant, resolvedMinor: null }] }, null],
   [{ grants: [{ ...grant, effect: 'dogrulanmali' }] }, null],
   [{ grants: [{ ...grant, supportState: 'basvuru' }] }, 1_000_01],
+  [{ certificate: { state: 'belirsiz', reason: 'askıda' } }, null],
+  [{ grants: [grant], orderShare: D(50) }, 350_01],
+  [{ orderShare: 'pay yazılmamış' }, null],
 ])('an expense with %o enters the base with %s', (change, baseMinor) => {
   const [row] = classifyArgeIndExpenses([{ ...expense, ...change }]);
   expect(row).toMatchObject({ deductionKind: 'arge', baseMinor });
@@ -225,10 +231,39 @@ const center: CenterFile = {
   lastActivityReportOn: null,
   lastAuditOn: '2025-05-05',
   renewalDueOn: null,
+  certificateDate: null,
   suspendedOn: null,
   cancelledOn: null,
-  openEventCount: 0,
+  events: [],
 };
+
+const cancelled = { eventKind: 'iptal', eventDate: '2026-06-30', completed: true } as const;
+test.each<[Partial<CenterFile>, day: string, state: string]>([
+  [{ filePhase: 'iptal', cancelledOn: '2026-06-30' }, '2026-06-29', 'gecerli'],
+  [{ filePhase: 'iptal', cancelledOn: '2026-06-30' }, '2026-06-30', 'iptal'],
+  [{ events: [cancelled] }, '2026-10-01', 'iptal'],
+  [{ events: [{ ...cancelled, completed: false }] }, '2026-10-01', 'gecerli'],
+  [{ events: [cancelled], certificateDate: '2026-09-01' }, '2026-08-31', 'iptal'],
+  [{ events: [cancelled], certificateDate: '2026-09-01' }, '2026-09-01', 'gecerli'],
+  [{ filePhase: 'askida', suspendedOn: '2026-05-01' }, '2026-05-01', 'belirsiz'],
+  [{ filePhase: 'basvuruldu' }, '2026-05-01', 'belirsiz'],
+  [{ certificateDate: '2026-05-02' }, '2026-05-01', 'belirsiz'],
+])('the certificate with %o on %s is %s', (change, day, state) => {
+  expect(certificateOn({ ...center, ...change }, day).state).toBe(state);
+});
+
+test.each<[Partial<OwnOrder>[], share: number | null]>([
+  [[{}], 60],
+  [[{ isOrderer: true }], 40],
+  [[{ ordererSharePercent: null }], 60],
+  [[{ ordererSharePercent: '50' }], null],
+  [[{}, { performerSharePercent: '50' }], null],
+  [[], null],
+])('of orders with %o the company deducts %s', (orders, share) => {
+  const order = { isOrderer: false, ordererSharePercent: '40', performerSharePercent: '60' };
+  const own = ownOrderShare(orders.map((change) => ({ ...order, ...change })));
+  expect(typeof own === 'string' ? null : own.toNumber()).toBe(share);
+});
 
 test.each<[Partial<CenterFile>, today: string, usable: boolean, staffCheck: string, codes: string[]]>([
   [{}, '2026-06-01', true, 'yeterli', []],

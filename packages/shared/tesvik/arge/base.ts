@@ -1,10 +1,11 @@
 // Which expenses make up the base of the deduction, and with how much.
-import { D, HUNDRED } from '../../money/decimal.ts';
+import { D, type Decimal, HUNDRED } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { decimalToMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatInteger } from '../../text/display.ts';
 import type { BaseGap } from './base-gaps.ts';
+import type { CertificateStanding } from './certificate.ts';
 import {
   ARGE_IND_EXPENSE_CLASS_LABELS,
   type ArgeActivityKind,
@@ -42,6 +43,10 @@ export interface ExpenseInput {
   projectSharePercent: string | null;
   depreciationMinor: number | null;
   grants: readonly GrantLine[];
+  /** That of the centre in which its project runs, on the day of the expense; none outside a centre. */
+  certificate: CertificateStanding | null;
+  /** The company's percentage of ordered work, or why it isn't known; none for work of its own. */
+  orderShare: Decimal | string | null;
 }
 
 export interface BaseRow {
@@ -49,7 +54,7 @@ export interface BaseRow {
   label: string;
   deductionKind: ArgeDeductionKind | null;
   baseMinor: number | null;
-  /** The first explains a missing amount. */
+  /** The first explains a missing amount, or why the law counts nothing of it. */
   notes: string[];
   classCode: ArgeExpenseClass | null;
   pendingGrant: boolean;
@@ -85,14 +90,18 @@ function baseOf(
   expense: ExpenseInput,
   effectOf: (grant: GrantLine) => ArgeGrantEffect,
 ): Pick<BaseRow, 'baseMinor' | 'notes' | 'pendingGrant'> {
-  const { label, classCode, deductionBasis, grants } = expense;
+  const { label, classCode, deductionBasis, grants, certificate, orderShare } = expense;
   const pendingGrant = grants.some(({ supportState }) => supportState === 'basvuru');
   const unknown = (...notes: string[]) => ({ baseMinor: null, notes, pendingGrant });
+  if (certificate?.state === 'iptal')
+    return { baseMinor: 0, notes: [certificate.reason ?? ''], pendingGrant: false };
   if (classCode === null) return unknown(`${label}: harcama sınıfı yazılmamış.`);
   if (classCode === 'kapsam_disi' || deductionBasis === 'esas_degil')
     return { baseMinor: 0, notes: [], pendingGrant: false };
   if (deductionBasis === 'belirsiz')
     return unknown(`${label}: indirime esas olup olmadığına karar verilmemiş.`);
+  if (certificate?.state === 'belirsiz') return unknown(`${label}: ${certificate.reason}`);
+  if (typeof orderShare === 'string') return unknown(`${label}: ${orderShare}`);
 
   const share = shareOf(expense);
   if (typeof share === 'string') return unknown(share);
@@ -113,7 +122,9 @@ function baseOf(
     taken.reduce((sum, { resolvedMinor }) => sum + (resolvedMinor ?? 0), 0),
   );
   if (granted === null) return unknown(`${label}: varlığın maliyeti girilmemiş; hibe payı düşülemiyor.`);
-  return { baseMinor: granted ? Math.max(0, share - granted) : share, notes: [], pendingGrant };
+  const spent = granted ? Math.max(0, share - granted) : share;
+  const own = orderShare ? decimalToMinor(minorToDecimal(spent).times(orderShare).dividedBy(HUNDRED)) : spent;
+  return { baseMinor: own, notes: [], pendingGrant };
 }
 
 export const classifyArgeIndExpenses = (expenses: readonly ExpenseInput[]): BaseRow[] =>

@@ -6,6 +6,7 @@ import { src } from '../../money/source-ref.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatNumber } from '../../text/display.ts';
+import { type CertificateFile, cancellationDay, certificateOn } from './certificate.ts';
 import { missingParameterNote, readArgeIndParam } from './parameters.ts';
 import {
   ARGE_IND_CENTER_KIND_LABELS,
@@ -13,7 +14,6 @@ import {
   ARGE_IND_FILE_PHASE_LABELS,
   ARGE_IND_STAFF_ROLES,
   type ArgeCenterKind,
-  type ArgeFilePhase,
   type ArgeIssue,
   type ArgeSeparation,
   type ArgeStaffRole,
@@ -31,10 +31,8 @@ export interface CenterStaff {
   validTo: string | null;
 }
 
-export interface CenterFile {
+export interface CenterFile extends CertificateFile {
   centerKind: ArgeCenterKind;
-  name: string;
-  filePhase: ArgeFilePhase;
   physicalSeparation: ArgeSeparation;
   functionalSeparation: ArgeSeparation;
   staffParamCode: string | null;
@@ -45,9 +43,6 @@ export interface CenterFile {
   lastActivityReportOn: string | null;
   lastAuditOn: string | null;
   renewalDueOn: string | null;
-  suspendedOn: string | null;
-  cancelledOn: string | null;
-  openEventCount: number;
 }
 
 export const STAFF_CHECKS = ['yeterli', 'yetersiz', 'degerlendirilemedi'] as const;
@@ -78,9 +73,10 @@ export function assessCenter(center: CenterFile, set: ParameterSet, today: strin
 }
 
 function checkCertificate(center: CenterFile, today: string, add: AddIssue): boolean {
-  const { filePhase, suspendedOn, cancelledOn } = center;
-  if (filePhase === 'iptal' || (cancelledOn && cancelledOn <= today)) {
-    add('belge_iptal', 'kritik', `merkez belgesi iptal edilmiş${since(cancelledOn)}; belgeye dayanılamaz.`);
+  const { filePhase, suspendedOn } = center;
+  if (filePhase === 'iptal' || certificateOn(center, today).state === 'iptal') {
+    const day = since(cancellationDay(center));
+    add('belge_iptal', 'kritik', `merkez belgesi iptal edilmiş${day}; belgeye dayanılamaz.`);
     return false;
   }
   if (filePhase === 'askida' || (suspendedOn && suspendedOn <= today)) {
@@ -211,6 +207,6 @@ function checkDates(center: CenterFile, today: string, add: AddIssue): void {
   }
   if (!center.lastAuditOn && ARGE_IND_CERTIFIED_PHASES.includes(center.filePhase))
     add('denetim_tarihi_yok', 'bilgi', 'son denetim tarihi yazılmamış.');
-  if (center.openEventCount)
-    add('acik_dosya_islemi', 'uyari', `${center.openEventCount} dosya işlemi tamamlanmadı.`);
+  const open = center.events.filter(({ completed }) => !completed).length;
+  if (open) add('acik_dosya_islemi', 'uyari', `${open} dosya işlemi tamamlanmadı.`);
 }

@@ -115,3 +115,23 @@ export function assessOrder(order: ArgeOrder): OrderAssessment {
     issues,
   };
 }
+
+export interface OwnOrder extends Pick<ArgeOrder, 'ordererSharePercent' | 'performerSharePercent'> {
+  /** The company has given the order; else it carries it out. */
+  isOrderer: boolean;
+}
+
+/** The percentage of an ordered project's spending that the company itself may deduct, or why nobody knows it. */
+export function ownOrderShare(orders: readonly OwnOrder[]): Decimal | string {
+  const shares = orders.map(({ isOrderer, ordererSharePercent, performerSharePercent }) => {
+    const [own, other] = [parseShare(performerSharePercent), parseShare(ordererSharePercent)];
+    if (own && other?.plus(own).greaterThan(HUNDRED)) return undefined;
+    return isOrderer ? other : own;
+  });
+  const [first] = shares;
+  if (!first || shares.some((share) => !share?.equals(first)))
+    return shares.length > 1 && !shares.some((share) => !share)
+      ? 'projenin sipariş sözleşmelerinde farklı paylar yazılı; giderin hangi siparişe ait olduğu belli değil.'
+      : `siparişe dayalı projede şirketin indirim payı yazılmamış. ${LEGAL_ORDER_SHARES}`;
+  return first;
+}

@@ -7,10 +7,18 @@ import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
 import { ARGE_CODES } from './parameters.ts';
 import { computeFullTimeEquivalent, evaluateQuota } from './quota.ts';
 import { decideRate5746 } from './rate-5746.ts';
-import type { ArgePathway } from './records.ts';
+import type { ArgePathway, ArgeTimeCategory } from './records.ts';
 import { applyRemoteCap, resolveRemoteRatios } from './remote.ts';
 import { employedRange, segmentsOf, statusInMonth } from './segments.ts';
-import { checkDayCapacity, coverageRatio, inScopeOf, type MonthlyTime, monthlyTimeOf } from './time.ts';
+import {
+  checkDayCapacity,
+  coverageRatio,
+  type DayRecord,
+  inScopeOf,
+  type MonthlyTime,
+  monthlyTimeOf,
+  type TimeContext,
+} from './time.ts';
 import { calculateWageIncentive, type WageInput } from './wage.ts';
 
 const day = (category: 'merkez_ici' | 'fazla_calisma', minutes: number, workDate = '2026-03-02') => ({
@@ -61,11 +69,37 @@ test('a status that ends within the month leaves a gap until the person’s last
   expect(employedRange({ hireDate: null, exitDate: '2026-02-28' }, '2026-03')).toBeNull();
 });
 
+test('teaching and mentoring count for eight hours a week, in the days’ order and across the month’s start', () => {
+  const week = (monday: number, category: ArgeTimeCategory) =>
+    [0, 1, 2, 3, 4].map((later) => ({
+      workDate: `2026-06-${String(monday + later).padStart(2, '0')}`,
+      category,
+      minutes: 480,
+      projectId: null,
+      workplaceId: null,
+      approvalState: null,
+    }));
+  const covered = (records: readonly DayRecord[], values: Partial<TimeContext> = {}) =>
+    monthlyTimeOf(records, {
+      pathway: '5746',
+      workplaceId: 'w',
+      statusOn: () => null,
+      workplaces: new Map([['w', { kind: 'arge_merkezi', validFrom: null, validTo: null }]]),
+      projects: new Map(),
+      ...values,
+    }).covered.toNumber();
+  const month = [...week(1, 'ders_verme'), ...week(8, 'merkez_ici')];
+  expect(covered(month)).toBe(48 * 60);
+  expect(covered(month, { statusOn: () => ({ role: 'arastirmaci', educationLevel: 'lisans' }) })).toBe(2400);
+  const [monday, ...rest] = week(1, 'mentorluk');
+  expect(covered(rest, { earlier: monday ? [{ ...monday, minutes: 300 }] : [] })).toBe(180);
+});
+
 const time = (covered: number, remote: number): MonthlyTime => ({
   ...monthlyTimeOf([], {
     pathway: '5746',
     workplaceId: null,
-    isExcluded: () => false,
+    statusOn: () => null,
     workplaces: new Map(),
     projects: new Map(),
   }),
@@ -155,6 +189,7 @@ const researcher: WageInput = {
   actuallyWorking: true,
   generalDiscountApplies: true,
   status: { role: 'arastirmaci', educationLevel: 'lisans', ...program(false) },
+  lostCenter: null,
   coverage: { lower: D(1), upper: D(1), unverifiedMinutes: D(0) },
 };
 const incentive = (values: Partial<WageInput>) =>

@@ -1,13 +1,19 @@
 // Which of a person's minutes the incentives count, and how many fit into a day.
 
+import { weekStart } from '../../dates/iso-date.ts';
 import { D, type Decimal, ZERO } from '../../money/decimal.ts';
+import { defined } from '../../money/defined.ts';
 import { formatDate } from '../../text/dates.ts';
+import { formatNumber } from '../../text/display.ts';
+import { type CertificateFile, type CertificateStanding, certificateOn } from '../arge/certificate.ts';
 import { ACCEPTED_PROJECT_PHASES, type ProjectPhase, type WorkplaceKind } from '../destek/projects.ts';
 import {
   ARGE_MINUTES_PER_DAY,
   ARGE_MINUTES_PER_HOUR,
   type ArgeApproval,
+  type ArgeEducation,
   type ArgePathway,
+  type ArgeRole,
   type ArgeTimeCategory,
   isAbsence,
   isProjectWork,
@@ -19,6 +25,8 @@ export interface TimeIssue {
   date: string | null;
   message: string;
 }
+
+export const warning = (message: string): TimeIssue => ({ severity: 'uyari', date: null, message });
 
 export interface TimeSlice {
   workDate: string;
@@ -114,9 +122,23 @@ export interface ScopeWorkplace {
   kind: WorkplaceKind;
   validFrom: string | null;
   validTo: string | null;
+  /** Of the centres at this workplace; none while nobody has recorded one. */
+  certificates?: readonly CertificateFile[];
 }
+const isCenter = (kind: WorkplaceKind): boolean => kind === 'arge_merkezi' || kind === 'tasarim_merkezi';
+
 export interface ScopeProject {
   phase: ProjectPhase;
+}
+
+/** Why no centre's certificate carries the workplace's day; none when one does. */
+export function uncertifiedOn(
+  { certificates = [] }: Pick<ScopeWorkplace, 'certificates'>,
+  date: string,
+): CertificateStanding | null {
+  const standings = certificates.map((file) => certificateOn(file, date));
+  if (standings.some(({ state }) => state === 'gecerli')) return null;
+  return standings.find(({ state }) => state === 'belirsiz') ?? standings[0] ?? null;
 }
 
 /** Whether the law covers work at this workplace and on this project; none when the records don't tell. */
@@ -131,7 +153,10 @@ export function inScopeOf(
   const { kind, validFrom, validTo } = workplace;
   if ((validFrom && date < validFrom) || (validTo && date > validTo)) return false;
   if (pathway === '4691') return kind === 'teknokent_subesi' || (kind === 'diger' ? null : false);
-  if (kind === 'arge_merkezi' || kind === 'tasarim_merkezi') return true;
+  if (isCenter(kind)) {
+    const uncertified = uncertifiedOn(workplace, date);
+    return uncertified ? (uncertified.state === 'iptal' ? false : null) : true;
+  }
   return kind === 'teknokent_subesi' ? false : null;
 }
 
@@ -159,18 +184,36 @@ export interface TimeContext {
   pathway: ArgePathway;
   /** The person's own, for days off and for work that names none. */
   workplaceId: string | null;
-  /** Days on which the person is kept out of the incentive. */
-  isExcluded(date: string): boolean;
+  /** What the person was on the day. */
+  statusOn(date: string): { role: ArgeRole; educationLevel: ArgeEducation | null } | null;
   workplaces: ReadonlyMap<string, ScopeWorkplace>;
   projects: ReadonlyMap<string, ScopeProject>;
+  /** Days of the month's first week that lie in the month before. */
+  earlier?: readonly DayRecord[];
 }
+
+export const TEACHING_MINUTES_PER_WEEK = defined(
+  480,
+  '5746 sayılı Kanun md. 3/2: ders verme ve mentorluk haftada 8 saate kadar sayılır.',
+  '2016-03-01',
+);
+
+const isTeaching = (category: ArgeTimeCategory) => category === 'ders_verme' || category === 'mentorluk';
+
+/** Only doctors' lessons count, and only researchers' and designers' advice. A missing record excludes nobody. */
+const mayTeach = (category: ArgeTimeCategory, status: ReturnType<TimeContext['statusOn']>): boolean =>
+  category === 'ders_verme'
+    ? (status?.educationLevel ?? 'doktora') === 'doktora'
+    : status?.role !== 'destek_personeli';
 
 function classOf(record: DayRecord, workplaceId: string | null, context: TimeContext): CoverageClass {
   const { category, workDate, projectId, approvalState } = record;
-  const { pathway, workplaces, projects, isExcluded } = context;
+  const { pathway, workplaces, projects } = context;
+  const status = context.statusOn(workDate);
   const coverage = coverageOf(category, pathway);
   if (coverage === 'fazla' || coverage === 'kapsam_disi') return coverage;
-  if (approvalState === 'reddedildi' || isExcluded(workDate)) return 'kapsam_disi';
+  if (approvalState === 'reddedildi' || status?.role === 'kapsam_disi') return 'kapsam_disi';
+  if (isTeaching(category) && !mayTeach(category, status)) return 'kapsam_disi';
   const project = isProjectWork(category) && projectId ? projects.get(projectId) : null;
   const workplace = workplaceId ? workplaces.get(workplaceId) : null;
   const inScope = inScopeOf(pathway, workplace ?? null, project ?? null, workDate);
@@ -181,7 +224,9 @@ function classOf(record: DayRecord, workplaceId: string | null, context: TimeCon
 const asDecimals = <Key>(minutes: ReadonlyMap<Key, number>) =>
   new Map([...minutes].map(([key, sum]) => [key, D(sum)]));
 
-/** A person's month before the cap on remote work. */
+const hours = (minutes: number) => formatNumber(D(minutes).div(ARGE_MINUTES_PER_HOUR), 1);
+
+/** A person's month before the cap on remote work. Takes its days in their order. */
 export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContext): MonthlyTime {
   const sums = { kapsama_girer: 0, uzaktan: 0, dogrulanamadi: 0, kapsam_disi: 0, fazla: 0 };
   const byCategory = new Map<ArgeTimeCategory, number>();
@@ -189,10 +234,32 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
   const byWorkplace = new Map<string, number>();
   const add = <Key>(map: Map<Key, number>, key: Key, minutes: number) =>
     map.set(key, (map.get(key) ?? 0) + minutes);
+  const placeOf = ({ category, workplaceId }: DayRecord) =>
+    (isAbsence(category) ? null : workplaceId) ?? context.workplaceId;
+  const taught = new Map<string, number>();
+  /** What the week has no more room for. */
+  const beyondWeek = (record: DayRecord, coverage: CoverageClass): number => {
+    if (!isTeaching(record.category) || coverage !== 'kapsama_girer') return 0;
+    const week = weekStart(record.workDate);
+    const before = taught.get(week) ?? 0;
+    add(taught, week, record.minutes);
+    return Math.min(record.minutes, Math.max(0, before + record.minutes - TEACHING_MINUTES_PER_WEEK.value));
+  };
+  for (const record of context.earlier ?? []) beyondWeek(record, classOf(record, placeOf(record), context));
+  let untaught = 0;
+  const uncertified = new Set<string>();
   for (const record of records) {
-    const { category, minutes, projectId } = record;
-    const workplaceId = (isAbsence(category) ? null : record.workplaceId) ?? context.workplaceId;
-    sums[classOf(record, workplaceId, context)] += minutes;
+    const { category, minutes, projectId, workDate } = record;
+    const workplaceId = placeOf(record);
+    const coverage = classOf(record, workplaceId, context);
+    const beyond = beyondWeek(record, coverage);
+    untaught += beyond;
+    sums[coverage] += minutes - beyond;
+    sums.kapsam_disi += beyond;
+    const place = workplaceId ? context.workplaces.get(workplaceId) : null;
+    const reason =
+      context.pathway === '5746' && place && isCenter(place.kind) && uncertifiedOn(place, workDate)?.reason;
+    if (reason) uncertified.add(reason);
     add(byCategory, category, minutes);
     if (projectId && isProjectWork(category)) add(byProject, projectId, minutes);
     if (workplaceId) add(byWorkplace, workplaceId, minutes);
@@ -204,7 +271,12 @@ export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContex
     remoteExcess: ZERO,
     unverified: D(sums.dogrulanamadi),
     outOfScope: D(sums.kapsam_disi),
-    issues: [],
+    issues: [
+      ...[...uncertified].map(warning),
+      ...(untaught
+        ? [warning(`Ders verme ve mentorluğun haftada 8 saati aşan ${hours(untaught)} saati kapsam dışı.`)]
+        : []),
+    ],
     byCategory: asDecimals(byCategory),
     byProject: asDecimals(byProject),
     byWorkplace: asDecimals(byWorkplace),

@@ -88,6 +88,8 @@ export interface WageInput extends PremiumConditions {
   manufacturing: boolean;
   /** In force in the month. */
   status: (ProgramArea & { role: ArgeRole; educationLevel: ArgeEducation | null }) | null;
+  /** Why the centre's certificate carries no day of the month; none when it carries one. */
+  lostCenter: string | null;
   /** None when the month has no time records. */
   coverage: Pick<CoverageRatio, 'lower' | 'upper' | 'unverifiedMinutes'> | null;
 }
@@ -308,7 +310,8 @@ export function calculateWageIncentive(set: ParameterSet, input: WageInput) {
   const { period, gross, overtime, cumulativeBase, status } = input;
   const excluded =
     (input.days === 0 && 'Gün sayısı 0 olduğu için bu ayda teşvik doğmaz.') ||
-    (status?.role === 'kapsam_disi' && 'Personel bu ay kapsam dışı olarak kayıtlı; teşvik doğmaz.');
+    (status?.role === 'kapsam_disi' && 'Personel bu ay kapsam dışı olarak kayıtlı; teşvik doğmaz.') ||
+    input.lostCenter;
   if (excluded)
     return {
       withholding: nothing(input, excluded, reader.summary()),

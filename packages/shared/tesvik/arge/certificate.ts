@@ -1,0 +1,67 @@
+// On which days a centre's certificate carries its projects and its staff. Whatever the law grants to a centre ends with it.
+import { formatDateTR } from '../../text/dates.ts';
+import {
+  ARGE_IND_CERTIFIED_PHASES,
+  ARGE_IND_FILE_PHASE_LABELS,
+  type ArgeEventKind,
+  type ArgeFilePhase,
+} from './records.ts';
+
+export interface CertificateFile {
+  name: string;
+  filePhase: ArgeFilePhase;
+  certificateDate: string | null;
+  suspendedOn: string | null;
+  cancelledOn: string | null;
+  events: readonly { eventKind: ArgeEventKind; eventDate: string; completed: boolean }[];
+}
+
+export interface CertificateStanding {
+  /** `belirsiz` where the file leaves open whether the day counts. */
+  state: 'gecerli' | 'iptal' | 'belirsiz';
+  /** A whole sentence on why the certificate doesn't carry the day. */
+  reason: string | null;
+}
+
+const VALID: CertificateStanding = { state: 'gecerli', reason: null };
+
+/** The day from which the certificate is gone, wherever the file says so. */
+export const cancellationDay = ({
+  cancelledOn,
+  events,
+}: Pick<CertificateFile, 'cancelledOn' | 'events'>): string | null =>
+  cancelledOn ??
+  events
+    .filter(({ eventKind, completed }) => eventKind === 'iptal' && completed)
+    .map(({ eventDate }) => eventDate)
+    .sort()
+    .at(-1) ??
+  null;
+
+export function certificateOn(file: CertificateFile, day: string): CertificateStanding {
+  const { name, filePhase, certificateDate } = file;
+  const because = (state: 'iptal' | 'belirsiz', text: string): CertificateStanding => ({
+    state,
+    reason: `“${name}” için merkez belgesi ${text}`,
+  });
+  const cancelled = cancellationDay(file);
+  // A certificate of a later day is a new one, which carries the days from then on.
+  const isNew = cancelled !== null && certificateDate !== null && certificateDate > cancelled;
+  if (isNew && day >= certificateDate) return VALID;
+  if (cancelled && day >= cancelled)
+    return because('iptal', `${formatDateTR(cancelled)} tarihinde iptal edildi; sonrası teşvik dışıdır.`);
+  const suspended = file.suspendedOn;
+  if (suspended && day >= suspended)
+    return because('belirsiz', `${formatDateTR(suspended)} tarihinden beri askıda; sonrası sayılmadı.`);
+  if (cancelled || suspended) return VALID;
+  if (!ARGE_IND_CERTIFIED_PHASES.includes(filePhase)) {
+    const phase = ARGE_IND_FILE_PHASE_LABELS[filePhase].toLocaleLowerCase('tr');
+    return because('belirsiz', `henüz yok (dosya aşaması: ${phase}).`);
+  }
+  if (certificateDate && day < certificateDate)
+    return because(
+      'belirsiz',
+      `${formatDateTR(certificateDate)} tarihli; öncesi sayılmadı. Belge yenilendiyse ilk belgenin tarihini yazın.`,
+    );
+  return VALID;
+}
