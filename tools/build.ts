@@ -1,7 +1,7 @@
 // Builds what is shipped: the window with Vite, the main process and its workers as one bundle each, the booklet.
-import { cpSync, existsSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { rolldown } from 'rolldown';
+import { type Plugin, rolldown } from 'rolldown';
 import { build as buildWindow } from 'vite';
 import { migrationChecksum } from '#main/db/migrations/run.ts';
 import { initialStepSql } from '#main/db/schema/initial-step.ts';
@@ -10,9 +10,13 @@ import { packagedDecodersDir } from '#workers/parse/pdf/text-layer.ts';
 import { FONT_FILES, packagedFontsDir } from '#workers/report/pdf/fonts.ts';
 import { addPauses } from './build-pauses.ts';
 import { buildBooklet } from './help/booklet.ts';
+import { apacheText, type Notice, nodeNotice, noticesFor, noticesText } from './release/notices.ts';
+import { filesIn, recognitionFiles } from './release/shipped-files.ts';
 
 const ROOT = join(import.meta.dirname, '..');
 const CODE = join(ROOT, 'dist', 'main');
+/** The licences of all that is shipped. */
+export const NOTICES = join(ROOT, 'dist', 'Lisanslar.txt');
 const STAMP = join(ROOT, 'dist', '.yapildi');
 const SOURCES = [
   'packages',
@@ -57,32 +61,43 @@ function writtenVariables(): Record<string, string> {
   );
 }
 
-export async function bundleCode(entries: Record<string, string>, folder: string): Promise<void> {
+/** The SQL Server client's sign-in to the cloud, 21 MB that it reads at its start and the program never calls. */
+const cloudSignIn: Plugin = {
+  name: 'no-cloud-sign-in',
+  resolveId: (name) => (name.startsWith('@azure/') ? `\0empty:${name}` : null),
+  load: (id) => (id.startsWith('\0empty:') ? 'export {};' : null),
+};
+
+/** Gives the files whose code stands in the bundle. */
+export async function bundleCode(entries: Record<string, string>, folder: string): Promise<string[]> {
   const bundle = await rolldown({
     cwd: ROOT,
     platform: 'node',
     input: entries,
-    external: [
-      // Starts files of its own, which it finds beside itself.
-      'tesseract.js',
-      // Would bring megabytes of cloud sign-in code that is never called.
-      'tedious',
-    ],
+    // Starts files of its own, which it finds beside itself.
+    external: ['tesseract.js'],
+    plugins: [cloudSignIn],
     transform: { define: writtenVariables() },
     // What a package leaves out on purpose (optional native parts) is not worth a line on every build.
     logLevel: 'silent',
     // `new URL('./file', import.meta.url)` brings the file along.
     experimental: { resolveNewUrlToAsset: true },
   });
-  const { output } = await bundle.write({
+  const written = await bundle.write({
     dir: folder,
     format: 'esm',
     entryFileNames: '[name].js',
     minify: false,
   });
-  const chunks = output.filter((file) => file.type === 'chunk');
+  const chunks = written.output.filter((file) => file.type === 'chunk');
   const start = chunks.filter(({ name }) => name === 'open-core').map(({ fileName }) => fileName);
   addPauses(chunks, folder, start);
+  return filesIn(written, ROOT);
+}
+
+async function bundleWindow(): Promise<string[]> {
+  const built = await buildWindow({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'error' });
+  return [built].flat().flatMap((part) => ('output' in part ? filesIn(part, join(ROOT, 'renderer')) : []));
 }
 
 /** The fonts that PDF reports embed stand beside the code, with their licence. */
@@ -95,6 +110,26 @@ export function copyFonts(codeFolder: string): void {
 function copyDecoders(codeFolder: string): void {
   for (const file of readdirSync(packagedDecodersDir()).filter((name) => /jbig2|openjpeg/i.test(name)))
     if (!file.endsWith('.js')) cpSync(join(packagedDecodersDir(), file), join(codeFolder, 'wasm', file));
+}
+
+/** What is shipped without standing in a bundle: styles, fonts, decoders, the text recognition's languages. */
+function otherNotices(): Notice[] {
+  const packages = [
+    'tailwindcss',
+    'dejavu-fonts-ttf',
+    '@tesseract.js-data/tur',
+    '@tesseract.js-data/eng',
+  ].map((name) => join(ROOT, 'node_modules', name, 'package.json'));
+  const decoders = readdirSync(join(CODE, 'wasm')).filter((name) => name.startsWith('LICENSE_'));
+  return [
+    ...noticesFor(packages),
+    // Its package has a licence of its own, for what stands around the data.
+    { name: 'Tesseract OCR: tessdata_best (tur, eng)', text: apacheText() },
+    ...decoders.map((name) => ({
+      name: `pdfjs-dist: ${name.replace('LICENSE_', '')}`,
+      text: readFileSync(join(CODE, 'wasm', name), 'utf8').trim(),
+    })),
+  ];
 }
 
 function newestChange(path: string): number {
@@ -115,13 +150,17 @@ export async function build(): Promise<void> {
   const started = new Date();
   // The pieces are named for their content: those of earlier builds would stay for good.
   for (const old of [STAMP, CODE]) rmSync(old, { recursive: true, force: true });
-  await Promise.all([
+  const [code, window, recognition] = await Promise.all([
     bundleCode(ENTRIES, CODE),
-    buildWindow({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'error' }),
+    bundleWindow(),
+    recognitionFiles(),
     buildBooklet(),
   ]);
   copyFonts(CODE);
   copyDecoders(CODE);
+  const node = nodeNotice();
+  const notices = [...noticesFor([...code, ...window, ...recognition]), ...otherNotices()];
+  writeFileSync(NOTICES, noticesText(node ? [...notices, node] : notices));
   writeFileSync(STAMP, started.toISOString());
 }
 

@@ -1,4 +1,4 @@
-// What `npm start`, `npm run dev`, `npm test` and `npm run bench` do once the packages are there.
+// What `npm start`, `npm run dev`, `npm test`, `npm run bench` and `npm run installer` do once the packages are there.
 import { spawn } from 'node:child_process';
 import { delimiter, join } from 'node:path';
 import { requireBrowser } from './browser.ts';
@@ -57,6 +57,10 @@ const COMMANDS: Readonly<Record<string, (args: string[]) => Promise<void>>> = {
       await run('tools/start-once.ts'),
     ];
     process.exitCode = codes.find((code) => code !== 0) ?? 0;
+  },
+  async installer() {
+    const { pack } = await import('./release/pack.ts');
+    await pack();
   },
   async bench(args) {
     requireBrowser();

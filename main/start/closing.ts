@@ -1,7 +1,8 @@
 import { rmSync } from 'node:fs';
+import { resolve } from 'node:path';
 import type { Shell } from '#shell/types.ts';
 import type { Logger } from '../runtime/log/logger.ts';
-import { yenidenBaslatSecenekleri } from './command-line.ts';
+import { parseArgs, yenidenBaslatSecenekleri } from './command-line.ts';
 import type { Core } from './core.ts';
 
 /** How long running work may take before a factory reset closes the data under it. */
@@ -31,8 +32,13 @@ export async function shutdown(core: Core, logger: Logger): Promise<void> {
     logger.info('Program kapatıldı.');
 }
 
-/** The maker's installer then asks nothing and starts the program when it is done. */
+/** The maker's installer then asks nothing and starts the program when it is done, with all that follows. */
 const INSTALLER_ARGS = ['/S', '/BASLAT'];
+
+function installerArgs(argv: readonly string[]): string[] {
+  const { dataDir } = parseArgs(argv);
+  return dataDir ? [...INSTALLER_ARGS, `--data-dir=${resolve(dataDir)}`] : INSTALLER_ARGS;
+}
 
 interface RunningProgram {
   core: Core | null;
@@ -50,7 +56,7 @@ export async function restartWithInstaller(
   const file = await installer();
   shell.relaunch(
     file
-      ? { execPath: file, args: INSTALLER_ARGS }
+      ? { execPath: file, args: installerArgs(argv) }
       : yenidenBaslatSecenekleri(process.env, argv, process.execPath),
   );
 }

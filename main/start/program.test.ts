@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { openDatabase } from '../db/connection.ts';
 import { initializeDatabase } from '../db/initialize.ts';
@@ -179,7 +179,7 @@ test('after an update the installer starts the program; without one it starts as
   for (const file of ['/tmp/kurulum.exe', null])
     await restartWithInstaller(async () => file, { core: null, shell, logger, argv });
   expect(shell.asked.relaunches).toEqual([
-    { execPath: '/tmp/kurulum.exe', args: ['/S', '/BASLAT'] },
+    { execPath: '/tmp/kurulum.exe', args: ['/S', '/BASLAT', `--data-dir=${resolve('x')}`] },
     { execPath: process.execPath, args: ['main.js', '--data-dir=x'] },
   ]);
 });
