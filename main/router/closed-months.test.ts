@@ -203,6 +203,16 @@ async function bookCalls(scene: Scene): Promise<Calls> {
   );
   return {
     'tesvik.useStatus': [{ ...named(scene, use), status: 'iptal', reason }],
+    'tesvik.useAdd': [
+      {
+        companyId,
+        certificateId: certificate.id,
+        period: '2026-Q1',
+        source: 'yatirim',
+        taxableBaseMinor: 9,
+      },
+    ],
+    'indirimliKv.kazancKaydet': [{ companyId, period: '2026-Q1', source: 'yatirim', amountMinor: 9 }],
     'defter.kayitEkle': [{ ...place, rows: [{ ...entry, documentNo: 'A-3' }] }],
     'defter.iceAktar': [{ ...place, ...picked.suggestion, token: picked.token, defaultKind: 'emtia_satis' }],
     'defter.kayitIptal': [{ id: created[0]?.id ?? '', version: 1, reason }],
