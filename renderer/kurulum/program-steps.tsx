@@ -77,6 +77,10 @@ export function useProgramSteps(
   const passed = passedCount(connection);
   const allReadOnly = sources.length > 0 && passed === sources.length;
   const { trialBalances, analyses } = readingCounts(readings);
+  /** Before the wizard was taken up again; what became of them isn't kept. */
+  const takenBefore = sources.filter(
+    ({ id, lastSync }) => !readings[id]?.trialBalanceId && lastSync && lastSync.status !== 'hata',
+  ).length;
 
   /** Gives the ids of the sources; null when it failed. */
   async function applyFirms(): Promise<string[] | null> {
@@ -157,8 +161,12 @@ export function useProgramSteps(
         },
         {
           title: 'İlk mizan',
-          done: trialBalances > 0,
-          text: trialBalances ? `${trialBalances} mizan alındı; ${analyses} analiz tamamlandı` : 'Alınmadı',
+          done: trialBalances + takenBefore > 0,
+          text: takenBefore
+            ? `${trialBalances + takenBefore} mizan alındı`
+            : trialBalances
+              ? `${trialBalances} mizan alındı; ${analyses} analiz tamamlandı`
+              : 'Alınmadı',
         },
       ]
     : [];

@@ -3,7 +3,7 @@ import type { DuplicateDocumentNote } from '#shared/contracts/analiz/defter.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { Db } from '../../db/connection.ts';
-import { findBookEntriesByDocument } from '../../db/stores/analiz/books.ts';
+import { listBookDocuments } from '../../db/stores/analiz/books.ts';
 
 const NAMED_IN_MESSAGE = 5;
 
@@ -19,8 +19,10 @@ export function duplicateNotes(
 ): DuplicateDocumentNote[] {
   const repeated = findDuplicateDocuments(rows);
   const noted = new Set(repeated.map(keyOf));
-  const documentNos = rows.flatMap(({ documentNo }) => documentNo ?? []);
-  const stored = new Set(findBookEntriesByDocument(db, companyId, periodId, documentNos).map(keyOf));
+  // Folded like the rows' own: "a-17" was typed, "A-17" comes in a file.
+  const stored = new Set(
+    rows.some(({ documentNo }) => documentNo) ? listBookDocuments(db, companyId, periodId).map(keyOf) : [],
+  );
   const existing = rows.flatMap((row) => {
     const key = keyOf(row);
     if (!row.documentNo || noted.has(key) || !stored.has(key)) return [];

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { BookEntryInput } from '#shared/contracts/analiz/defter.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
+import { countCompletedAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
 import { replaceTablesCache } from '../../db/stores/kaynak/source-tables.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 
@@ -50,7 +51,7 @@ test('a repeated document number of a kind is stored only with consent, however 
   const { created, duplicates } = await add(rows, true);
   expect(duplicates).toHaveLength(1);
   expect(created[2]).toMatchObject({ expenseCategory: null, vatRate: '0.200000', source: 'elle' });
-  await expect(add([sale('A-1')])).rejects.toMatchObject({
+  await expect(add([sale('a 1')])).rejects.toMatchObject({
     details: { duplicates: [{ rowNos: [1], existing: true }] },
   });
   await add([sale('A-1', { kind: 'gider' })]);
@@ -152,6 +153,7 @@ test('a run keeps the summary of its moment and stays out of the lists of analys
   await add([sale('2')]);
   expect(run).toMatchObject({ runNo: 1, span: 'yil', entryCount: 1, startedByName: expect.any(String) });
   expect(await owner.call('defter.calistirmalar', place)).toEqual([run]);
+  expect(countCompletedAnalysisRuns(core.database.db, { companyIds: null, periodId: null })).toBe(0);
   const view = await owner.call('defter.ozet', place);
   expect(view).toMatchObject({ lastRun: { id: run.id }, summary: { entryCount: 2 } });
   expect(await owner.call('analiz.calistirmalar', { companyId: place.companyId })).toEqual([]);

@@ -5,6 +5,7 @@ import { z } from 'zod';
 import { type AdayDosya, type DosyaOzeti, dosyaOzetiSchema } from '#shared/kaynak/klasor/dosya-ozeti.ts';
 import { replaceFile } from '../../files/replace-file.ts';
 import { dosyaKimligi } from './find-files.ts';
+import { ACILAMADI } from './read-file.ts';
 
 const ZIRVE_ONBELLEK_SURUMU = 1;
 
@@ -53,7 +54,8 @@ export function onbellekYaz(
   const girdiler = entriesIn(path);
   for (const { id, boyutBayt, degisimMs } of files) {
     const ozet = summaries.get(id);
-    if (ozet && ozet.durum !== 'bekliyor') girdiler[id] = { boyutBayt, degisimMs, ozet };
+    if (ozet && ozet.durum !== 'bekliyor' && ozet.neden !== ACILAMADI)
+      girdiler[id] = { boyutBayt, degisimMs, ozet };
   }
   mkdirSync(dirname(path), { recursive: true });
   replaceFile(path, Buffer.from(JSON.stringify({ surum: ZIRVE_ONBELLEK_SURUMU, girdiler })));

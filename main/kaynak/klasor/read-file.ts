@@ -126,6 +126,12 @@ async function summarise(file: AdayDosya, plan: KatalogPlani, kopyadaOku: Kopyad
   };
 }
 
+/** No right to read it, held by another program, or gone since the scan: the next scan tries again. */
+export const ACILAMADI =
+  'Dosya açılamadı. Okuma izninizi ve dosyanın başka bir programda açık olup olmadığını denetleyip klasörü yeniden tarayın.';
+const isOfFile = (error: unknown, { path }: AdayDosya) =>
+  error instanceof Error && 'path' in error && error.path === path;
+
 /** Raises when the fault is not the file's: its summary would be cached, and the file never tried again. */
 export async function dosyaOku(work: CopyWork, file: AdayDosya): Promise<DosyaOzeti> {
   if (file.boyutBayt > ZIRVE_SINIRLAR.value.maxDosyaBayt)
@@ -133,6 +139,7 @@ export async function dosyaOku(work: CopyWork, file: AdayDosya): Promise<DosyaOz
   try {
     return await withTemporaryCopy(work, file, (plan, kopyadaOku) => summarise(file, plan, kopyadaOku));
   } catch (error) {
+    if (isOfFile(error, file)) return bos(file, 'okunamadi', ACILAMADI);
     if (work.signal.aborted || !(error instanceof ZvError) || 'tool' in Object(error.details)) throw error;
     return bos(file, 'okunamadi', error.message);
   }

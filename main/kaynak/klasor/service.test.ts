@@ -1,4 +1,4 @@
-import { utimesSync } from 'node:fs';
+import { renameSync, utimesSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { expect, test } from 'vitest';
 import { gmsBackupBytes, zipBytes } from '../../testing/gms-backup.ts';
@@ -98,6 +98,19 @@ test('files are read through copies that are dropped, once, and without their se
 
   utimesSync(join(root, 'zirvenet/zirvedata/BETA/defter.mdf'), 1, 1);
   expect(await scan()).toMatchObject({ onbellektenGelen: 2, bekleyen: 1 });
+});
+
+test('a file that can’t be opened stops no other, and is tried again after the next scan', async () => {
+  const { owner, job, scan, root } = await scanned();
+  const file = join(root, 'zirvenet/zirvedata/ALFA/2025/2025.MDF');
+  renameSync(file, `${file}.x`);
+  expect(await owner.call('zirveKls.icerikOku', job)).toMatchObject({
+    okunan: 1,
+    okunamayan: 2,
+    bekleyen: 0,
+  });
+  renameSync(`${file}.x`, file);
+  expect(await scan()).toMatchObject({ bekleyen: 1 });
 });
 
 test('a firm comes in with its card and a year that can be synchronised, and never twice', async () => {

@@ -6,6 +6,7 @@ import { UYUM_TESTLER_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { wireJson } from '#shared/wire/worker-wire.ts';
 import { trialBalances } from '../../db/schema/index.ts';
+import { listBulgular } from '../../db/stores/bulgu/findings.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -55,6 +56,25 @@ test('a run stores its tests and signals with their worked amounts', async () =>
     ZARAR_BEYANI: 'ORTA',
     BANKA_MUTABAKATI: 'VERI_YOK',
   });
+});
+
+test('only the program’s own choice of amounts raises or resolves a finding on first digits', async () => {
+  const { core, owner, run, companyId } = await testAnalyses();
+  const accounts = Array.from({ length: 100 }, (_, index): TestBalance[] => [
+    [`${1200 + index}`, '50'],
+    [`${3200 + index}`, '', '50'],
+  ]).flat();
+  const { id: runId } = await run(2025, accounts);
+  const statuses = () =>
+    listBulgular(
+      core.database.db,
+      { companyId, sourceTypes: ['beneish_benford'] },
+      { limit: 9, offset: 0 },
+    ).rows.map(({ status }) => status);
+  for (const basis of ['otomatik', 'toplam', 'bakiye']) {
+    await owner.call('uyum.benford', { runId, basis });
+    expect([basis, statuses()]).toEqual([basis, ['acik']]);
+  }
 });
 
 test('a mark changes the excess at once, a bank counts half, and a code is active only once', async () => {

@@ -27,7 +27,13 @@ export function registerComplianceHandlers(router: Router): void {
       withPauses(uyumTestlerInSteps(ctx.db, requireUyumRun(ctx, runId)), setImmediate),
   });
   router.handle(uyumVergiRiski, ({ runId }, ctx) => buildVergiRiski(ctx.db, requireUyumRun(ctx, runId)));
-  router.handle(uyumBenford, recordBenford, { prepare: benfordOfRun });
+  // Looking at another basis is no new verdict: the automatic choice alone writes findings and resolves them.
+  router.handle(
+    uyumBenford,
+    (input, ctx, view: BenfordView) =>
+      ['toplam', 'bakiye'].includes(input.basis) ? view : recordBenford(input, ctx, view),
+    { prepare: benfordOfRun },
+  );
   router.handle(uyumDefterTuruOnerisi, suggestBookType);
   offerReports(createComplianceReport());
   offerRunControl({

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   calendarEndNote,
+  ofisTaxKey,
   onListedDays,
   repeatedDeadlines,
   type TaxDeadline,
@@ -54,6 +55,14 @@ test.each<
   ];
   expect(repeatedDeadlines(rows).get('paket') ?? []).toEqual(stays ? ['GIB'] : []);
   expect(withoutRepeats(rows).map(({ id }) => id)).toEqual(stays ? [stays] : ['paket', 'GIB']);
+});
+
+test.each([
+  ['Gelir Vergisi,Kurumlar Vergisi', 'Muhtasar'],
+  ['Muhtasar ve Prim Hizmet Beyannamesi', 'Muhtasar'],
+  ['Katma Değer Vergisi', 'KDV'],
+])('"%s" and "%s" are one duty of a client', (listed, own) => {
+  expect(ofisTaxKey(listed)).toBe(ofisTaxKey(own));
 });
 
 test('a list that was fetched again after an extension moves the deadline too', () => {

@@ -12,12 +12,14 @@ const SHORT_NAMES: ReadonlyMap<string, string> = new Map([
   ['kdv1', 'kdv'],
   ['motorlutasitlarvergisi', 'mtv'],
   ['ozeltuketimvergisi', 'otv'],
+  // Withheld tax, under both taxes of which it is a part.
+  ['gelirvergisikurumlarvergisi', 'muhtasar'],
 ]);
 
 /** Two tax types are the same obligation exactly when their keys are equal. */
 export function ofisTaxKey(taxType: string): string {
   const key = normalizeForSearch(taxType).replace(/[^\p{L}\p{N}]/gu, '');
-  return SHORT_NAMES.get(key) ?? key;
+  return SHORT_NAMES.get(key) ?? (key.startsWith('muhtasar') ? 'muhtasar' : key);
 }
 
 export interface TaxDeadline {

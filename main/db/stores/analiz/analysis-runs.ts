@@ -1,7 +1,7 @@
 import { and, count, desc, eq, isNull, max, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { analysisRuns, companies, fiscalPeriods, trialBalances } from '../../schema/index.ts';
-import { inList, notOfArchivedPeriod, ofCompanies, ofPeriod, same, unlessArchived } from '../conditions.ts';
+import { inList, ofCompanies, ofPeriod, same, unlessArchived } from '../conditions.ts';
 import { periodColumns } from '../sirket/period-columns.ts';
 import type { FiscalPeriodRow } from '../sirket/periods.ts';
 import { isBookAnchor, isNoBookAnchor, listTrialBalances, type TrialBalanceRow } from './trial-balances.ts';
@@ -216,14 +216,14 @@ export const countCompletedAnalysisRuns = (
     .select({ runs: count() })
     .from(companies)
     .innerJoin(analysisRuns, eq(analysisRuns.companyId, companies.id))
+    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, analysisRuns.periodId))
+    .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId))
     .where(
       and(
         unlessArchived(companies.status),
         ofCompanies(companies.id, companyIds),
         same(analysisRuns.periodId, periodId ?? undefined),
-        eq(analysisRuns.status, 'tamamlandi'),
-        isLive,
-        notOfArchivedPeriod(analysisRuns.periodId),
+        isCompleted,
       ),
     )
     .get()?.runs ?? 0;

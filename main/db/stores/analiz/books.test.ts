@@ -3,7 +3,7 @@ import { testBooks } from '../../../testing/test-books.ts';
 import { saveWithHistory } from '../../history/save.ts';
 import { bookEntries, bookSummaries } from '../../schema/index.ts';
 import { type NewComparison, saveComparisonResult } from '../karsilastirma/comparison-results.ts';
-import { countBookEntries, countPeriodRecords, findBookEntriesByDocument, listBookEntries } from './books.ts';
+import { countBookEntries, countPeriodRecords, listBookDocuments, listBookEntries } from './books.ts';
 
 test('a company has period records once anything stands that was neither rejected nor cancelled', () => {
   const { db, at, company, period, mizan, run } = testBooks();
@@ -43,7 +43,11 @@ test('a company has period records once anything stands that was neither rejecte
     early,
     late,
   ]);
-  expect(findBookEntriesByDocument(db, companyId, year.id, ['A1', 'A1', 'yok'])).toEqual([late]);
+  expect(
+    listBookDocuments(db, companyId, year.id)
+      .map(({ documentNo }) => documentNo)
+      .toSorted(),
+  ).toEqual(['A1', 'A2']);
 });
 
 test('a comparison that says nothing new keeps its version and history', () => {

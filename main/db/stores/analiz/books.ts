@@ -1,9 +1,9 @@
 // Single-entry books.
-import { and, asc, eq, max, ne, sql } from 'drizzle-orm';
+import { and, asc, eq, isNotNull, max, ne, sql } from 'drizzle-orm';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { analysisRuns, bookEntries, bookSummaries, trialBalances } from '../../schema/index.ts';
-import { inList, ofPeriod, onlyActive } from '../conditions.ts';
+import { ofPeriod, onlyActive } from '../conditions.ts';
 import { countRows } from '../totals.ts';
 
 export type BookEntryRow = typeof bookEntries.$inferSelect;
@@ -47,20 +47,16 @@ export function* bookEntriesInSteps(
 export const listBookEntries = (...of: Parameters<typeof bookEntriesInSteps>): BookEntryRow[] =>
   atOnce(bookEntriesInSteps(...of));
 
-export const findBookEntriesByDocument = (
-  db: Db,
-  companyId: string,
-  periodId: string,
-  documentNos: readonly string[],
-): BookEntryRow[] =>
+/** The numbers of a period's documents, as they were typed or imported; each form once. */
+export const listBookDocuments = (db: Db, companyId: string, periodId: string) =>
   db
-    .select()
+    .selectDistinct({ kind: bookEntries.kind, documentNo: bookEntries.documentNo })
     .from(bookEntries)
     .where(
       and(
         ofPeriod(bookEntries, companyId, periodId),
         onlyActive(bookEntries.status),
-        inList(bookEntries.documentNo, documentNos),
+        isNotNull(bookEntries.documentNo),
       ),
     )
     .all();

@@ -18,13 +18,27 @@ function periodOfRange({ raw }: TextLine): string | null {
   );
 }
 
+/** "2026/01 - 2026/03" */
+const MONTH_RANGE = /\b(20\d{2}) ?[/-] ?(\d{1,2}) ?[-–] ?(20\d{2}) ?[/-] ?(\d{1,2})\b/;
+/** "2026 / 2. Dönem" */
+const NUMBERED_QUARTER = /\b(20\d{2}) ?[/-] ?([1-4]) ?\. ?donem/;
+const isMonth = (text: string | undefined) => Number(text) >= 1 && Number(text) <= 12;
+
 function periodOfKeyword({ text }: TextLine, next: TextLine | undefined): string | null {
   if (!/donem|yil|ay/.test(text)) return null;
   const joined = `${text} ${next?.text ?? ''}`.replace(FULL_DATE, '|');
   const [firstYear] = /\b20\d{2}\b/.exec(joined) ?? [];
   if (!firstYear) return null;
+  const [, fromYear, from, toYear, to] = MONTH_RANGE.exec(joined) ?? [];
+  if (fromYear && toYear && isMonth(from) && isMonth(to))
+    return labelOfMonths(
+      { year: Number(fromYear), month: Number(from) },
+      { year: Number(toYear), month: Number(to) },
+    );
+  const [, quarterYear, quarter] = NUMBERED_QUARTER.exec(joined) ?? [];
+  if (quarterYear) return `${quarterYear}-Q${quarter}`;
   const [, year, number] = /\b(20\d{2}) ?[/-] ?(\d{1,2})\b/.exec(joined) ?? [];
-  if (year && Number(number) >= 1 && Number(number) <= 12) return monthLabel(year, Number(number));
+  if (year && isMonth(number)) return monthLabel(year, Number(number));
   const words = joined.split(/\W+/);
   const month = FOLDED_MONTH_NAMES.findIndex((name) => words.includes(name)) + 1;
   return month && text.includes('donem') ? monthLabel(firstYear, month) : null;

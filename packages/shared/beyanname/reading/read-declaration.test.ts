@@ -5,6 +5,8 @@ test.each([
   [['01.07.2026 - 30.09.2026'], '2026-Q3'],
   [['01.02.2026 - 30.04.2026', '01.01.2026 – 31.12.2026'], '2026'],
   [['Vergilendirme Dönemi', '2026 / 9'], '2026-09'],
+  [['Dönem 2026/01 - 2026/03'], '2026-Q1'],
+  [['Vergilendirme Dönemi 2026 / 2. Dönem'], '2026-Q2'],
   [['Yıl 2026 Ay Eylül'], null],
   [['Onay Zamanı: 26.10.2026 - 11:02', 'Vergi dairesi', 'Dönem Eylül 2026'], '2026-09'],
 ])('the period of %j is %s', (lines, donem) => {
@@ -36,6 +38,15 @@ test('a VAT return gives its totals, with the VAT that goes to the next period',
     indirilecekMinor: 26_500_50,
     devredenMinor: 6_500_50,
   });
+});
+
+test.each([
+  ['Ödenecek KDV 25.000,00', 'kdv1'],
+  ['KDV 2026/05', 'kdv1'],
+  ['KDV 2.500,00', 'kdv1'],
+  ['KDV 2 Beyannamesi', 'kdv2'],
+])('a VAT return with "%s" is %s', (line, kind) => {
+  expect(beyannameAyristir(['KATMA DEĞER VERGİSİ BEYANNAMESİ', line]).kind).toBe(kind);
 });
 
 test('a loss is a negative result, and earlier periods’ tax is not this one’s', () => {

@@ -38,7 +38,10 @@ export const withSources = (sources: readonly DataSource[], meta: SelectionMeta)
   meta,
   readerStatus: sources.every(({ hasSecret }) => hasSecret) ? 'hazir' : 'bekliyor',
   readerMessage: null,
-  tests: {},
+  // A wizard that is taken up again knows what was tested before.
+  tests: Object.fromEntries(
+    sources.flatMap(({ id, lastTest }) => (lastTest ? [[id, { result: lastTest, error: null }]] : [])),
+  ),
 });
 
 export const passedCount = ({ sources, tests }: Connection): number =>

@@ -12,7 +12,7 @@ export function beyannameTuruTani(lines: readonly TextLine[]): TitledDeclaration
     .map(({ text }) => text)
     .join(' | ');
   if (head.includes('muhtasar')) return 'muhtasar';
-  if (head.includes('katma deger vergisi')) return /\( ?2 ?no|kdv ?2/.test(head) ? 'kdv2' : 'kdv1';
+  if (head.includes('katma deger vergisi')) return /\( ?2 ?no|kdv ?2(?![\d.,])/.test(head) ? 'kdv2' : 'kdv1';
   if (head.includes('gecici vergi beyannamesi')) return 'gecici';
   if (head.includes('kurumlar vergisi beyannamesi')) return 'kurumlar';
   if (/form ?ba\b|mal ve hizmet alimlarina iliskin bildirim/.test(head)) return 'ba';

@@ -63,7 +63,7 @@ const SUPPLEMENTS: Partial<Record<AreaCode, (input: CompanySummaryInput) => Sent
     const first = cash && firstWeek(cash.negativeWeeks);
     if (first)
       sentences.push({
-        text: `13 haftalık nakit planında ${cash.negativeWeeks.length} hafta eksi kapanıyor; ilk açık ${first.week}. haftada (${first.currency} ${closingText(first)}).`,
+        text: `13 haftalık nakit planında ${new Set(cash.negativeWeeks.map(({ week }) => week)).size} hafta eksi kapanıyor; ilk açık ${first.week}. haftada (${first.currency} ${closingText(first)}).`,
         sources: first.closing.sources,
       });
     return sentences;
