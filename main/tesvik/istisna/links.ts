@@ -62,11 +62,11 @@ const certificateLabel = ({ certificateNo, subject }: IncentiveCertificateRow) =
 export function linkLabels(db: Db, companyId: string) {
   const of = { companyIds: [companyId] };
   const projects = new Map(listDestekProjects(db, of).map((project) => [project.id, projectLabel(project)]));
-  const certificates = new Map(
-    listIncentiveCertificates(db, of).map((certificate) => [certificate.id, certificateLabel(certificate)]),
-  );
+  const certificates = listIncentiveCertificates(db, of);
+  const numbers = new Map(certificates.map((certificate) => [certificate.id, certificateLabel(certificate)]));
   return {
+    certificates,
     projectLabel: (id: string | null) => projects.get(id ?? '') ?? null,
-    certificateLabel: (id: string | null) => certificates.get(id ?? '') ?? null,
+    certificateLabel: (id: string | null) => numbers.get(id ?? '') ?? null,
   };
 }

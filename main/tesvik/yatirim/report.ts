@@ -35,7 +35,7 @@ function readCertificates(params: ReportParams, ctx: ReportBuildContext) {
     companyIds: companyIdsInReach(ctx, companyId),
     statuses: ['aktif', 'tamamlandi', 'iptal'],
   });
-  const bundles = loadBundles(ctx.db, rows);
+  const bundles = loadBundles(ctx.db, rows, asOf);
   const records = new Map(belgeKayitlari(ctx.db, rows, asOf).map((one) => [one.certificate.id, one]));
   const cards = new Map(view.cards.map((card) => [card.certificateId, card]));
   return {

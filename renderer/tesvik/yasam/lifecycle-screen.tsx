@@ -1,4 +1,5 @@
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import type { OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
@@ -45,7 +46,7 @@ export function YasamDongusuPage() {
       <PageHeader
         title="Yatırım Yaşam Döngüsü"
         description="Yatırım teşvik belgelerinin başvurudan tamamlama vizesine kadar izlenmesi."
-        ozet={overview.data ? { girdi: { neOluyor: [overview.data.headline] } } : { yukleniyor: true }}
+        ozet={overview.data ? { girdi: ozetOf(overview.data) } : { yukleniyor: true }}
       />
       {overview.data ? (
         <Certificates overview={overview.data} withCompany={companyId === undefined} />
@@ -61,6 +62,21 @@ export function YasamDongusuPage() {
     </div>
   );
 }
+
+const ONEM = { risk: 'yuksek', dikkat: 'orta', iyi: 'bilgi' } as const;
+
+/** The headline counts what the cards say; each of them that asks for something is named. */
+const ozetOf = ({ headline, cards }: YasamOzeti): OzetGirdisi => ({
+  neOluyor: [headline],
+  dikkat: cards
+    .filter(({ riskCount }) => riskCount > 0)
+    .map(({ certificateId, certificateNo, level, firstRisk }) => ({
+      metin: `${certificateNo}: ${firstRisk}`,
+      onem: ONEM[level],
+      hedef: { rota: '/tesvik/yasam-dongusu', arama: { belge: certificateId } },
+    })),
+  bekliyor: cards.flatMap(({ certificateNo, nextStep }) => (nextStep ? `${certificateNo}: ${nextStep}` : [])),
+});
 
 function Certificates({ overview, withCompany }: { overview: YasamOzeti; withCompany: boolean }) {
   const { cards } = overview;

@@ -8,6 +8,7 @@ import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { type KdvWizardInput, kdvWizardInputSchema } from '#shared/tesvik/istisna/kdv/input.ts';
 import { MACHINE_EVENT_LABELS, MACHINE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import { evaluateMachineLines, type MachineLinesResult } from '#shared/tesvik/istisna/kdv/watch.ts';
+import type { CertificateLife } from '#shared/vergi/tesvik/certificate-life.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { istisnaKdvMachines, istisnaKdvRuns } from '../../../db/schema/index.ts';
@@ -26,19 +27,42 @@ export function machineLinesOf(
   machines: readonly KdvMachineRow[],
   set: ParameterSet,
   today: string,
+  life: CertificateLife | null = null,
 ): MachineLinesResult {
   const active = machines.filter(({ status }) => status === 'aktif');
-  const input = active.length ? inputOf(run) : null;
+  const cancelledOn = life?.cancelled && run.wizard === 'd13' ? (life.cancelledOn ?? today) : null;
+  const input = active.length || cancelledOn ? inputOf(run) : null;
+  const rate = input && 'rate' in input ? input.rate : undefined;
+  // Of a run without machines the whole exempt amount is claimed.
+  const whole =
+    cancelledOn && !active.length && run.exemptBaseMinor
+      ? [
+          {
+            id: run.id,
+            label: run.title,
+            kind: 'yeni' as const,
+            amount: minorToLira(run.exemptBaseMinor),
+            purchaseDate: run.calcDate,
+            rate,
+            exemption: 'd13' as const,
+            cancelledOn,
+          },
+        ]
+      : [];
   return evaluateMachineLines(
-    active.map((machine) => ({
-      ...machine,
-      label: machine.description,
-      amount: minorToLira(machine.amountMinor),
-      // Claimed at the rate with which the run was calculated.
-      rate: input && 'rate' in input ? input.rate : undefined,
-      exemption: run.wizard === 'd13' ? 'd13' : 'm13',
-      taxed: run.verdict === 'kapsam_disi',
-    })),
+    [
+      ...whole,
+      ...active.map((machine) => ({
+        ...machine,
+        cancelledOn,
+        label: machine.description,
+        amount: minorToLira(machine.amountMinor),
+        // Claimed at the rate with which the run was calculated.
+        rate,
+        exemption: run.wizard === 'd13' ? ('d13' as const) : ('m13' as const),
+        taxed: run.verdict === 'kapsam_disi',
+      })),
+    ],
     set,
     today,
   );

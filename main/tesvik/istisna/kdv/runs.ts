@@ -13,21 +13,27 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { ISTISNA_KATALOG_SURUMU } from '#shared/tesvik/istisna/catalogue.ts';
 import { evaluateKdvInput } from '#shared/tesvik/istisna/kdv/evaluate.ts';
 import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
-import { kdvNotes } from '#shared/tesvik/istisna/kdv/notes.ts';
+import { kdvNotes, type RunCertificate } from '#shared/tesvik/istisna/kdv/notes.ts';
 import { type KdvWizardResult, kdvResultSchema } from '#shared/tesvik/istisna/kdv/result.ts';
 import { CERTIFICATE_WIZARDS, MACHINE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import type { MachineLinesResult } from '#shared/tesvik/istisna/kdv/watch.ts';
 import { emptyNotes } from '#shared/tesvik/istisna/notes.ts';
+import { type CertificateLife, spendingEnd } from '#shared/vergi/tesvik/certificate-life.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../../db/connection.ts';
 import { istisnaKdvMachines, istisnaKdvRuns } from '../../../db/schema/index.ts';
-import { listIstisnaKdvMachines, listIstisnaKdvRuns } from '../../../db/stores/tesvik/istisna/kdv.ts';
+import {
+  type KdvRunRow,
+  listIstisnaKdvMachines,
+  listIstisnaKdvRuns,
+} from '../../../db/stores/tesvik/istisna/kdv.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import { type HandlerContext, todayOf } from '../../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../../router/guards.ts';
 import { upsert } from '../../../router/records.ts';
+import { livesOf } from '../../yatirim/lives.ts';
 import { linkLabels, requireCertificate, requireProject } from '../links.ts';
 import { inputOf, MACHINE_ADDED, machineDto, machineLinesOf } from './machines.ts';
 
@@ -108,6 +114,13 @@ export function saveRun(saved: Saved, ctx: HandlerContext) {
   return run;
 }
 
+/** Whether the certificate still covered the purchase on its day. */
+function certificateOf(life: CertificateLife, { calcDate, verdict }: KdvRunRow): RunCertificate {
+  const end = spendingEnd(life);
+  const isLate = end !== null && calcDate > end.day && verdict !== 'kapsam_disi';
+  return { cancelled: life.cancelled, ended: isLate ? end.text : null };
+}
+
 type ListOptions = Omit<InputOf<typeof istisnaKdvKayitlari>, 'asOf' | 'includeArchived'> & {
   today: string;
   includeArchived?: boolean;
@@ -119,14 +132,20 @@ export function readRuns(db: Db, { companyId, today, includeArchived, wizard }: 
   const filter = { companyIds: [companyId], statuses: includeArchived ? [] : (['aktif'] as const) };
   const rows = listIstisnaKdvRuns(db, { ...filter, wizard });
   const machines = Map.groupBy(listIstisnaKdvMachines(db, filter), ({ runId }) => runId);
-  const { projectLabel, certificateLabel } = linkLabels(db, companyId);
+  const { projectLabel, certificateLabel, certificates } = linkLabels(db, companyId);
+  const linked = new Set(rows.map(({ certificateId }) => certificateId));
+  const lives = livesOf(
+    db,
+    certificates.filter(({ id }) => linked.has(id)),
+  );
   const notes = emptyNotes();
   const watches: MachineLinesResult[] = [];
   const runs = rows.map((row): KdvRun => {
     const own = machines.get(row.id) ?? [];
-    const watch = machineLinesOf(row, own, set, today);
+    const life = lives.get(row.certificateId ?? '') ?? null;
+    const watch = machineLinesOf(row, own, set, today, life);
     watches.push(watch);
-    if (row.status === 'aktif') kdvNotes(notes, row, own.length, watch);
+    if (row.status === 'aktif') kdvNotes(notes, row, own.length, watch, life && certificateOf(life, row));
     return {
       ...row,
       projectLabel: projectLabel(row.projectId),

@@ -231,3 +231,48 @@ test('an adviser’s file holds the same reduced base as the declaration guide',
     tl(20_000_000),
   );
 });
+
+test('a cancellation names the tax that it asks back', async () => {
+  const { owner, companyId, certificateId, here, use, setStatus } = await investment();
+  await use('2025', 5_000_000, { source: 'diger', investmentPeriod: true });
+  const bought = { description: 'Pres', kind: 'yeni', amountMinor: tl(500_000) } as const;
+  await owner.call('istisna.kdvKaydet', {
+    companyId,
+    certificateId,
+    title: 'Pres',
+    input: {
+      wizard: 'd13',
+      date: '2025-11-03',
+      certificateHolder: 'evet',
+      withinValidity: 'evet',
+      inList: 'evet',
+      realisedAsPlanned: 'evet',
+      machineAmountMinor: tl(500_000),
+    },
+    machines: [{ ...bought, purchaseDate: '2025-11-03' }],
+  });
+  const vat = async () => (await owner.call('istisna.kdvKayitlari', { companyId })).runs[0];
+  expect(await vat()).toMatchObject({ machineOverall: 'izleniyor' });
+  await setStatus('iptal');
+  expect(await vat()).toMatchObject({ machineOverall: 'ihlal', machineExposureVat: { value: '100000' } });
+  const { level, risks } = await owner.call('tesvikYasam.detail', here);
+  expect([level, ...risks.map(({ message }) => message)]).toEqual([
+    'risk',
+    expect.stringContaining('750.000,00 ₺ katkı gecikme faiziyle'),
+    expect.stringContaining('100.000,00 ₺ KDV’si gecikme faizi ve vergi ziyaı cezasıyla'),
+  ]);
+  const { headline } = await owner.call('tesvikYasam.overview', { companyId });
+  expect(headline).toContain('1 tanesinde risk uyarısı');
+});
+
+test('a purchase free of tax is told that its certificate had ended', async () => {
+  const { owner, companyId, certificateId } = await investment({ endDate: '2025-12-31' });
+  await owner.call('istisna.kdvKaydet', {
+    companyId,
+    certificateId,
+    title: 'Pres',
+    input: { wizard: 'd13', date: '2026-03-15', withinValidity: 'evet', machineAmountMinor: tl(500_000) },
+  });
+  const { attention } = await owner.call('istisna.kdvKayitlari', { companyId });
+  expect(attention).toContainEqual(expect.stringContaining('31.12.2025 tarihinde süresi doldu'));
+});

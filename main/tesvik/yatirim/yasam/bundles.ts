@@ -1,9 +1,11 @@
 // Everything that is recorded of some certificates, read at once.
+import type { Decimal } from '#shared/money/decimal.ts';
 import { fromMinor, minorToLira } from '#shared/money/minor.ts';
 import type { SpendingRecord } from '#shared/tesvik/yatirim/belge/spendings.ts';
-import type { LifecycleInput } from '#shared/tesvik/yatirim/yasam/lifecycle.ts';
+import type { CancellationClaim, LifecycleInput } from '#shared/tesvik/yatirim/yasam/lifecycle.ts';
 import type { Machine } from '#shared/tesvik/yatirim/yasam/machines.ts';
 import type { SupportInput } from '#shared/tesvik/yatirim/yasam/supports.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import type { Db } from '../../../db/connection.ts';
 import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import {
@@ -13,6 +15,7 @@ import {
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import * as lifecycle from '../../../db/stores/tesvik/yatirim/lifecycle.ts';
 import { countSpendingsBefore } from '../../../db/stores/tesvik/yatirim/spendings.ts';
+import { readRuns } from '../../istisna/kdv/runs.ts';
 import { evaluateCertificateRow, spendingRecordsOf } from '../evaluation.ts';
 import {
   activeOf,
@@ -35,6 +38,8 @@ export interface Bundle {
   assessments: lifecycle.IncentiveAssessmentRow[];
   life: RecordedLife;
   earlySpendings: number;
+  /** Of a cancelled certificate. */
+  claim: CancellationClaim | null;
 }
 
 export const toLifecycleMachine = ({
@@ -60,7 +65,35 @@ export const toSupportInput = (support: lifecycle.IncentiveSupportRow): SupportI
   collected: minorToLira(support.collectedMinor),
 });
 
-export function loadBundles(db: Db, certificates: readonly IncentiveCertificateRow[]): Map<string, Bundle> {
+const usedOf = (
+  { usedContributionMinor }: IncentiveCertificateRow,
+  uses: readonly ContributionUseRow[],
+): Decimal =>
+  fromMinor(activeOf(uses).reduce((sum, use) => sum + use.usedContributionMinor, usedContributionMinor));
+
+/** The VAT that cancelled certificates have spared their company; none where a part of it isn't known. */
+function reclaimedVat(db: Db, cancelled: readonly IncentiveCertificateRow[], today: string) {
+  const found = new Map<string, (Decimal | null)[]>();
+  for (const companyId of new Set(cancelled.map((certificate) => certificate.companyId))) {
+    const { runs, watches } = readRuns(db, { companyId, today, wizard: 'd13' });
+    for (const [index, { certificateId }] of runs.entries())
+      if (certificateId)
+        found.set(certificateId, [
+          ...(found.get(certificateId) ?? []),
+          watches[index]?.totalExposureVat.value ?? null,
+        ]);
+  }
+  return (id: string): Decimal | null => {
+    const parts = found.get(id) ?? [];
+    return parts.includes(null) ? null : topla(parts.flatMap((part) => part ?? []));
+  };
+}
+
+export function loadBundles(
+  db: Db,
+  certificates: readonly IncentiveCertificateRow[],
+  asOf: string,
+): Map<string, Bundle> {
   const certificateIds = certificates.map(({ id }) => id);
   const byCertificate = <Row extends { certificateId: string | null }>(rows: readonly Row[]) => {
     const grouped = Map.groupBy(rows, ({ certificateId }) => certificateId);
@@ -82,6 +115,11 @@ export function loadBundles(db: Db, certificates: readonly IncentiveCertificateR
   const assessmentsOf = byCertificate(assessments);
   const lives = livesFrom(certificates, { events, assessments, terms: listKvCertificateTerms(db, filter) });
   const spendingsOf = spendingRecordsOf(db, certificates, { lives });
+  const vatOf = reclaimedVat(
+    db,
+    certificates.filter(({ id }) => lives.get(id)?.cancelled),
+    asOf,
+  );
   const early = countSpendingsBefore(db, countedDaysOf(lives).first);
   return new Map(
     certificates.flatMap((certificate) => {
@@ -103,6 +141,7 @@ export function loadBundles(db: Db, certificates: readonly IncentiveCertificateR
             assessments: assessmentsOf(id),
             life,
             earlySpendings: early.get(id) ?? 0,
+            claim: life.cancelled ? { contribution: usedOf(certificate, usesOf(id)), vat: vatOf(id) } : null,
           },
         ] as const,
       ];
@@ -129,6 +168,7 @@ export function lifecycleInputOf(
       actual: actualCount,
     })),
     realization: evaluateCertificateRow(certificate, spendings, uses, asOf).realization.value,
+    claim: bundle.claim,
     hasSpendings: spendings.length > 0,
     preApplicationSpendingCount: bundle.earlySpendings,
   };

@@ -73,7 +73,7 @@ export function overview(
     companyIds,
     statuses: ['aktif', 'tamamlandi', 'iptal'],
   });
-  const bundles = loadBundles(ctx.db, certificates);
+  const bundles = loadBundles(ctx.db, certificates, asOf);
   const names = companyNames(ctx.db, companyIds);
   const cards = certificates.map((certificate) => {
     const bundle = bundleOf(bundles, certificate);
@@ -88,6 +88,8 @@ export function overview(
       status: certificate.status,
       currentStage: stageNames.get(current) ?? current,
       riskCount: risks.length,
+      firstRisk: (risks.find(({ level }) => level === 'risk') ?? risks[0])?.message ?? null,
+      nextStep: progress.nextActions[0]?.detail ?? null,
       supportCount: bundle.supports.filter(({ status }) => status === 'aktif').length,
     };
   });
@@ -105,7 +107,7 @@ export function detail(
   ctx: HandlerContext,
 ): ResultOf<typeof yasamDetail> {
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
-  const bundle = bundleOf(loadBundles(ctx.db, [certificate]), certificate);
+  const bundle = bundleOf(loadBundles(ctx.db, [certificate], todayOf(ctx)), certificate);
   return figuresToCappedDto({
     ...lifecycleOf(certificate, bundle, todayOf(ctx)),
     certificate: { ...certificate, companyName: companyNameOf(ctx, companyId) },

@@ -57,6 +57,10 @@ export const yasamOverview = defineProcedure({
         /** The stage's name. */
         currentStage: z.string(),
         riskCount: z.int(),
+        /** The gravest one. */
+        firstRisk: nullableText,
+        /** What is to be done next. */
+        nextStep: nullableText,
         supportCount: z.int(),
       }),
     ),

@@ -16,6 +16,13 @@ export interface NotedRun {
   filingLineCode: string | null;
 }
 
+/** What has happened to the investment certificate of a run. */
+export interface RunCertificate {
+  cancelled: boolean;
+  /** Why it no longer covered the purchase. */
+  ended: string | null;
+}
+
 const claimOf = ({ value }: Figure): string =>
   value ? `${formatTRY(value)} (ceza ve faiz hariç)` : 'hesaplanamadı';
 
@@ -25,12 +32,20 @@ export function kdvNotes(
   run: NotedRun,
   machineCount: number,
   { overall, totalExposureVat }: Pick<MachineLinesResult, 'overall' | 'totalExposureVat'>,
+  certificate: RunCertificate | null = null,
 ): void {
   const say = (list: keyof ExemptionNotes, sentence: string) => notes[list].push(`${run.title}: ${sentence}`);
+  if (certificate?.ended)
+    say(
+      'attention',
+      `teşvik belgesi ${certificate.ended}; alım bundan sonra yapıldığı için istisna uygulanmaz (KDVK md. 13/d). Süre uzatıldıysa belgenin bitiş tarihini düzeltin.`,
+    );
   if (overall === 'ihlal') {
     say(
       'critical',
-      `${run.wizard === 'm13' ? 'izleme penceresi içinde ' : ''}satış, devir ya da amaç dışı kullanım var; alıcıdan aranacak KDV ${claimOf(totalExposureVat)}.`,
+      certificate?.cancelled
+        ? `teşvik belgesi iptal edildi; alınmayan KDV ${claimOf(totalExposureVat)} alıcıdan vergi ziyaı cezası ve gecikme faiziyle aranır.`
+        : `${run.wizard === 'm13' ? 'izleme penceresi içinde ' : ''}satış, devir ya da amaç dışı kullanım var; alıcıdan aranacak KDV ${claimOf(totalExposureVat)}.`,
     );
     say(
       'next',

@@ -28,6 +28,9 @@ export type MachineExemption = Extract<KdvWizard, 'm13' | 'd13'>;
 const EVENT_UNDER_CERTIFICATE =
   'Satış, devir ya da amaç dışı kullanım olayı var: yatırım, teşvik belgesinde öngörüldüğü gibi gerçekleşmezse zamanında alınmayan KDV alıcıdan, vergi ziyaı cezası ve gecikme faiziyle birlikte aranır (KDVK md. 13/d). Belgenizle karşılaştırın.';
 
+export const CERTIFICATE_CANCELLED =
+  'Teşvik belgesi iptal edildi: zamanında alınmayan KDV alıcıdan, vergi ziyaı cezası ve gecikme faiziyle birlikte aranır (KDVK md. 13/d).';
+
 const LEGAL_CODE = ISTISNA_KODLARI.elde_tutma_yil;
 
 function holdingYears({ reader }: WizardContext, deliveryDate: string): Figure {
@@ -124,6 +127,8 @@ export interface MachineLine {
   exemption?: MachineExemption | undefined;
   /** The run found the purchase taxable. */
   taxed?: boolean | undefined;
+  /** The day on which its investment certificate was cancelled. */
+  cancelledOn?: string | null | undefined;
   eventKind?: string | null | undefined;
   eventDate?: string | null | undefined;
 }
@@ -164,7 +169,7 @@ function whyUnwatched({ kind, taxed }: MachineLine): string | null {
 }
 
 function evaluateLine(ctx: WizardContext, line: MachineLine, today: string): MachineLineResult {
-  const { id, label, kind, amount, purchaseDate, eventKind, eventDate, exemption } = line;
+  const { id, label, kind, amount, purchaseDate, eventKind, eventDate, exemption, cancelledOn } = line;
   const unwatched = whyUnwatched(line);
   if (unwatched)
     return {
@@ -178,7 +183,13 @@ function evaluateLine(ctx: WizardContext, line: MachineLine, today: string): Mac
       exposureVat: moneyFigure(ZERO, [], 'Bu kalem istisna kapsamında olmadığı için izleme konusu değildir.'),
       note: unwatched,
     };
-  const events = eventKind && eventDate ? [{ kind: eventKind, date: eventDate }] : [];
+  const events = [
+    ...(eventKind && eventDate ? [{ kind: eventKind, date: eventDate }] : []),
+    // What was bought after it was never free of tax.
+    ...(cancelledOn
+      ? [{ kind: 'belge_iptali', date: [cancelledOn, purchaseDate].sort()[1] ?? purchaseDate }]
+      : []),
+  ];
   const exemptBase = amount
     ? moneyFigure(amount, [src('kayit', id, label)])
     : missingMoney(`"${label}" bedeli girilmedi.`, [label]);
@@ -194,7 +205,13 @@ function evaluateLine(ctx: WizardContext, line: MachineLine, today: string): Mac
     endDate,
     state,
     exposureVat,
-    note: exemption === 'd13' ? (state === 'ihlal' ? EVENT_UNDER_CERTIFICATE : NO_TERM) : WATCH_NOTES[state],
+    note: cancelledOn
+      ? CERTIFICATE_CANCELLED
+      : exemption === 'd13'
+        ? state === 'ihlal'
+          ? EVENT_UNDER_CERTIFICATE
+          : NO_TERM
+        : WATCH_NOTES[state],
   };
 }
 

@@ -3,7 +3,7 @@
 import { daysBetween } from '../../../dates/iso-date.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { formatDateTR } from '../../../text/dates.ts';
-import { formatPercent } from '../../../text/display.ts';
+import { formatPercent, formatTRY } from '../../../text/display.ts';
 import type { CertificateStatus } from '../../../vergi/tesvik/certificates.ts';
 import type { IncentiveLevel } from '../belge/evaluate.ts';
 import { classifyDeadline, deadlinePhrase } from '../deadline.ts';
@@ -36,6 +36,15 @@ export interface LifecycleInput {
   realization: Decimal | null;
   hasSpendings: boolean;
   preApplicationSpendingCount: number;
+  /** What a cancellation asks back of the supports that were used. */
+  claim?: CancellationClaim | null;
+}
+
+export interface CancellationClaim {
+  /** Used through the reduced rate. */
+  contribution: Decimal;
+  /** On what was bought free of it; none where that isn't known. */
+  vat: Decimal | null;
 }
 
 export interface LifecycleRisk {
@@ -181,11 +190,38 @@ function stageState(code: StageCode, input: LifecycleInput, { machines, employme
   }
 }
 
+function claimRisks({ events, claim }: LifecycleInput): LifecycleRisk[] {
+  // Once it has been asked back, the record of that tells.
+  if (!claim || events.some(({ kind }) => kind === 'geri_alma')) return [];
+  const { contribution, vat } = claim;
+  return [
+    ...(contribution.greaterThan(0)
+      ? [
+          {
+            code: 'iptal_katki',
+            level: 'risk' as const,
+            message: `Belge iptal edildi: indirimli kurumlar vergisiyle kullanılan ${formatTRY(contribution)} katkı gecikme faiziyle geri istenir, vergi ziyaı cezası uygulanmaz (KVK md. 32/A-5 ve 6).`,
+          },
+        ]
+      : []),
+    ...(vat?.isZero()
+      ? []
+      : [
+          {
+            code: 'iptal_kdv',
+            level: 'risk' as const,
+            message: `Belge iptal edildi: istisnayla alınanların ${vat ? `${formatTRY(vat)} KDV’si` : 'alınmayan KDV’si (tutarı hesaplanamadı)'} gecikme faizi ve vergi ziyaı cezasıyla istenir (KDVK md. 13/d).`,
+          },
+        ]),
+  ];
+}
+
 function risksOf(
-  { asOf, certificate, events, preApplicationSpendingCount }: LifecycleInput,
+  input: LifecycleInput,
   { machines, employment }: Summaries,
   hasVisa: boolean,
 ): LifecycleRisk[] {
+  const { asOf, certificate, events, preApplicationSpendingCount } = input;
   const days = certificate.endDate ? daysBetween(asOf, certificate.endDate) : null;
   const isOpen = certificate.status === 'aktif' && !hasVisa && days !== null;
   const unapproved = events.filter(
@@ -227,7 +263,7 @@ function risksOf(
       message: `Resmî onayı girilmemiş olaylar: ${[...new Set(unapproved.map(({ kind }) => LIFECYCLE_EVENT_LABELS[kind]))].join(', ')}.`,
     },
   ];
-  return risks.filter((risk) => risk !== false);
+  return [...claimRisks(input), ...risks.filter((risk) => risk !== false)];
 }
 
 export function evaluateLifecycle(input: LifecycleInput): Lifecycle {
@@ -245,7 +281,8 @@ export function evaluateLifecycle(input: LifecycleInput): Lifecycle {
   const hasVisa = stages.some(({ code, status }) => code === 'tamamlama_vizesi' && status === 'tamam');
   const risks = risksOf(input, summaries, hasVisa);
 
-  const isCancelled = input.certificate.status === 'iptal';
+  const isCancelled =
+    input.certificate.status === 'iptal' || input.events.some(({ kind }) => kind === 'iptal_karari');
   // A cancelled certificate goes nowhere but through its cancellation.
   const ahead = isCancelled ? open.filter(({ code }) => code === 'devir_iptal') : open;
   const current = isCancelled ? 'devir_iptal' : ((open[0] ?? applicable.at(-1))?.code ?? 'basvuru');
