@@ -61,7 +61,7 @@ test.each(['2025-10-01', '2026-10-01'])(
 /** Built-in values that no calculation has to read, by the reason for which they stand in the ledger. */
 const LOOKED_UP: Readonly<Record<string, readonly RegExp[]>> = {
   'conditions of an incentive certificate: the certificate itself holds what was granted': [
-    /^TESVIK_ASGARI_TUTAR_(KIRALAMA|STRATEJIK(_YUKSEK|_DONUSUM)?)$/,
+    /^TESVIK_ASGARI_TUTAR_KIRALAMA$/,
     /^TESVIK_(GAYRIMADDI_SINIRI|EKOSISTEM_ORANI)$/,
     /^TESVIK_FAIZ_(PAYI|PUAN_SINIRI|TAVAN_ORANI|TAVANI)_(TEKNOLOJI_YEREL|STRATEJIK|ONCELIKLI|HEDEF)$/,
     /^TESVIK_FAIZ_(KREDI_PAYI|SURESI)$/,
@@ -92,6 +92,7 @@ const LOOKED_UP: Readonly<Record<string, readonly RegExp[]>> = {
   ],
   'read, though they have no value on every day': [
     /^(ARGE_UZAKTAN_DIGER|KV_URETIM_ORANI|TECIL_FAIZI_OZEL_YILLIK)$/,
+    /^TESVIK_ASGARI_TUTAR_STRATEJIK(_YUKSEK|_DONUSUM)?$/,
     /^(TEBLIG49_ESIK_(KALEM|TOPLAM|32_INDIRIM)|VUK_MUK355_TASDIK_RAPORU_CEZASI)$/,
   ],
 };

@@ -3,6 +3,8 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { D } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { lawDayOf } from '#shared/parametre/tax-year.ts';
+import { checkStrategicMinimum } from '#shared/tesvik/yatirim/uygunluk/minimum-investment.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import type { VergiGirdisi } from '#shared/vergi/requests.ts';
 import { endOfUse } from '#shared/vergi/tesvik/certificate-life.ts';
@@ -17,6 +19,7 @@ import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/
 import type { ToolContext } from '../../../vergi/araclar/incentive-tools.ts';
 import { vergiParametreSeti } from '../../../vergi/girdiler/parameters.ts';
 import { lifeOf } from '../lives.ts';
+import { resolveTesvikParameters } from '../parameters.ts';
 import { type BelgePaketi, belgeKayitlari, belgePaketleri, toplamKatki } from './pack.ts';
 import { rejimOf } from './past-years.ts';
 
@@ -49,11 +52,24 @@ export function tesvik(ctx: ToolContext, girdi: VergiGirdisi<'tesvik'>, companyI
     belgeTarihi: girdi.belgeTarihi ?? certificate?.issueDate ?? null,
     basvuruTarihi: girdi.basvuruTarihi ?? (certificate && lifeOf(ctx.db, certificate).appliedOn),
     revizyonTarihi: certificate?.revisionDate ?? null,
+    asgariNotu: strategicNote(ctx, girdi),
     elleOranlar: certificate ? ratesOf(certificate) : oranKaynagi === 'elle' ? typed : null,
     rejimGecersizKilma: gerekce ? { yeniRejim, asgariBelge, gerekce } : null,
     defter: certificate && defterOf(ctx, certificate, girdi.hesapDonemiYili),
   };
   return hesaplaYatirimTesviki(input, vergiParametreSeti(ctx.db, 'tesvik'));
+}
+
+function strategicNote({ db }: ToolContext, girdi: VergiGirdisi<'tesvik'>): string | null {
+  const { oranKaynagi, program, sabitYatirimMinor, basvuruTarihi, belgeTarihi, hesapDonemiYili } = girdi;
+  if (oranKaynagi !== 'program' || program !== 'stratejik') return null;
+  const day = basvuruTarihi ?? belgeTarihi ?? lawDayOf(hesapDonemiYili);
+  const { met, text } = checkStrategicMinimum(
+    fromMinor(sabitYatirimMinor),
+    null,
+    resolveTesvikParameters(db, day),
+  );
+  return met ? null : text;
 }
 
 /** What the certificate has earned and used before the first year of the projection. */

@@ -11,7 +11,11 @@ import {
 } from '../../parametre/versions.ts';
 import { formatFraction } from '../../text/numbers.ts';
 import { KATKI_KODLARI, TESVIK_KODLARI } from '../../vergi/parameter-codes.ts';
-import { INCENTIVE_PARAMETER_CODES, INCENTIVE_PROGRAMS } from '../../vergi/tesvik/parameter-codes.ts';
+import {
+  INCENTIVE_PARAMETER_CODES,
+  INCENTIVE_PROGRAMS,
+  STRATEGIC_MINIMUM_CODES,
+} from '../../vergi/tesvik/parameter-codes.ts';
 import { INCENTIVE_LEGAL_PARAMETERS } from '../../vergi/tesvik/start-values.ts';
 import type { TesvikProgrami } from '../../vergi/tesvik-input.ts';
 import { MIN_INVESTMENT_UPPER_REGION_LAST } from './definitions.ts';
@@ -39,6 +43,8 @@ export type IncentiveParameterSet = Readonly<Record<keyof typeof SINGLE_CODES, R
   readonly asOf: string;
   readonly contributionRates: Readonly<Record<TesvikProgrami, Resolved>>;
   find(code: string): Resolved;
+  /** The value of the day, else the last one that ended before it. */
+  latest(code: string): Resolved;
   resolved(): IncentiveParameter[];
   /** The codes that the ledger lacks. */
   unresolved(): string[];
@@ -50,7 +56,10 @@ export const incentiveParameterCodes: readonly string[] = [
 ];
 
 /** Not every day has a value of them. */
-export const occasionalParameterCodes: readonly string[] = Object.values(KATKI_KODLARI);
+export const occasionalParameterCodes: readonly string[] = [
+  ...Object.values(KATKI_KODLARI),
+  ...Object.values(STRATEGIC_MINIMUM_CODES),
+];
 
 /** What stands in where the ledger has no usable version. */
 export const defaultsOf = (): ParameterSet => INCENTIVE_LEGAL_PARAMETERS;
@@ -91,6 +100,13 @@ export function resolveIncentiveParameters(
   return {
     asOf,
     find: resolve,
+    latest: (code) => {
+      const earlier = [...(ledger ?? []), ...defaults]
+        .filter((version) => version.code === code && version.validFrom <= asOf)
+        .map(({ validFrom }) => validFrom)
+        .sort();
+      return resolve(code) ?? resolveOne(ledger, defaults, code, earlier.at(-1) ?? asOf);
+    },
     ...mapValues(SINGLE_CODES, resolve),
     contributionRates: mapValues(contributionRate, resolve),
     resolved: () => incentiveParameterCodes.flatMap((code) => resolve(code) ?? []),

@@ -29,3 +29,10 @@ export const INCENTIVE_PARAMETER_CODES = {
     hedef: 'TESVIK_YKO_HEDEF',
   },
 } as const;
+
+/** The least strategic investment by its kind (decree 9903 art. 8/2 and 8/8). */
+export const STRATEGIC_MINIMUM_CODES = {
+  highTechnology: 'TESVIK_ASGARI_TUTAR_STRATEJIK_YUKSEK',
+  other: 'TESVIK_ASGARI_TUTAR_STRATEJIK',
+  transformation: 'TESVIK_ASGARI_TUTAR_STRATEJIK_DONUSUM',
+} as const;

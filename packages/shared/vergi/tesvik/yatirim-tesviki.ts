@@ -33,6 +33,8 @@ export interface TesvikGirdisi extends InLira<TesvikInput> {
   /** Of a certificate, whether it is on record or its rates were typed. */
   elleOranlar: { yatirimaKatkiOrani: string; vergiIndirimOrani: string; source?: SourceRef } | null;
   revizyonTarihi: string | null;
+  /** What the programme's own least investment says of the amount. */
+  asgariNotu?: string | null;
   rejimGecersizKilma: RejimGirdisi['gecersizKilma'];
   /** What a certificate on record has earned, and used before the projection begins. */
   defter: {
@@ -165,6 +167,7 @@ function oranlar(h: VergiHesap, girdi: TesvikGirdisi): { katki: Oran; indirim: O
   }
   if (oranKaynagi === 'program' && program) {
     checkMinimumInvestment(h, girdi);
+    if (girdi.asgariNotu) h.uyari(girdi.asgariNotu);
     return {
       katki: h.p.sayi(
         INCENTIVE_PARAMETER_CODES.contributionRate[program],

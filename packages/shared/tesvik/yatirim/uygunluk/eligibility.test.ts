@@ -19,7 +19,8 @@ test('an unmet condition rules a programme out, an open one leaves it uncertain'
   expect(outcomes({ province: 'Konya', naceCode: '26.11', priorityClause: 'b' })).toEqual({
     teknoloji: 'uygun',
     yerel: 'uygun_degil',
-    stratejik: 'belirsiz',
+    // Twenty million are far below its own least amount.
+    stratejik: 'uygun_degil',
     oncelikli: 'belirsiz',
     hedef: 'belirsiz',
   });
@@ -62,6 +63,17 @@ test.each<[string, Partial<EligibilityInput>, number | null, boolean | null]>([
   expect(evaluate(changes)).toMatchObject({ region, minimumInvestment: { met } });
 });
 
+test.each([
+  [49_999_999, '2026-03-01', 'uygun_degil', 'asgari tutarının altında (2025'],
+  [150_000_000, '2026-03-01', 'belirsiz', 'yalnız asgari tutarı düşük olan'],
+  [200_000_000, '2026-03-01', 'belirsiz', 'bu yılki asgari tutarı bilinmiyor'],
+  [200_000_000, '2025-09-01', 'belirsiz', 'asgari tutarı sağlanıyor (eşik 200.000.000,00 ₺)'],
+])('a strategic investment of %d lira on %s is %s', (lira, asOf, outcome, reason) => {
+  const changes = { province: 'Konya', priorityClause: 'b', investmentMinor: lira * 100 };
+  const found = evaluate(changes, asOf).programs.find(({ program }) => program === 'stratejik');
+  expect([found?.outcome, found?.reasons[0]]).toEqual([outcome, expect.stringContaining(reason)]);
+});
+
 test('a declaration bars the tax reduction of every programme, İstanbul that of the target investments', () => {
   const blocksOf = (changes: Partial<EligibilityInput>) =>
     evaluate({ ...changes, annualTaxableBaseMinor: 1_000_000_00, discountRate: '0.4' }).programs.map(
@@ -74,7 +86,7 @@ test('a declaration bars the tax reduction of every programme, İstanbul that of
   expect(blocksOf({ province: 'İstanbul' })).toEqual([
     [null, 10_000_000, false],
     [null, 10_000_000, false],
-    [null, 8_000_000, false],
+    ['Yatırım', undefined, true],
     [null, 6_000_000, false],
     ['Hedef Y', undefined, true],
   ]);

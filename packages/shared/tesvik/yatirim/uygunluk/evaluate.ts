@@ -128,7 +128,14 @@ function programResult(
   minimum: MinimumInvestmentCheck,
 ): ProgramResult {
   const blocks = taxReductionBlocks(input);
-  const { conditions, taxReductionBlock } = evaluateProgram(program, input, facts, blocks, minimum);
+  const { conditions, taxReductionBlock } = evaluateProgram(
+    program,
+    input,
+    facts,
+    blocks,
+    minimum,
+    parameters,
+  );
   const money = contributionOf(program, input.investment, parameters, taxReductionBlock);
   const { annualTaxableBase: base, discountRate } = input;
   const contribution = money.contribution.value;

@@ -5,9 +5,10 @@ import {
   HEDEF_INTEREST_SUPPORT_FIRST_REGION,
   HEDEF_TAX_REDUCTION_EXCLUDED_PROVINCE,
 } from '../definitions.ts';
+import type { IncentiveParameterSet } from '../parameters.ts';
 import type { EligibilityFacts } from './facts.ts';
 import type { EligibilityEngineInput } from './input.ts';
-import type { MinimumInvestmentCheck } from './minimum-investment.ts';
+import { checkStrategicMinimum, type MinimumInvestmentCheck } from './minimum-investment.ts';
 import { sectorCondition } from './sector.ts';
 
 export interface ProgramCondition {
@@ -99,20 +100,36 @@ function minimumCondition(
   };
 }
 
+/** Without the least amount there is no certificate of the programme, so no contribution either. */
+function ownMinimum(
+  program: TesvikProgrami,
+  { investment }: EligibilityEngineInput,
+  { technology }: Facts,
+  parameters: IncentiveParameterSet,
+): { conditions: ProgramCondition[]; block: string | null } {
+  if (program !== 'stratejik') return { conditions: [], block: null };
+  const { met, text } = checkStrategicMinimum(investment, technology === 'yuksek', parameters);
+  return { conditions: [{ met, ok: text, fail: text }], block: met === false ? text : null };
+}
+
 export function evaluateProgram(
   program: TesvikProgrami,
   input: EligibilityEngineInput,
   facts: Facts,
   generalBlocks: readonly string[],
   minimum: MinimumInvestmentCheck,
+  parameters: IncentiveParameterSet,
 ): ProgramEvaluation {
+  const own = ownMinimum(program, input, facts, parameters);
+  // The general amount says nothing where the programme has a higher one.
+  const general = own.conditions.length && minimum.met ? [] : [minimumCondition(minimum, facts.region)];
   const province = HEDEF_TAX_REDUCTION_EXCLUDED_PROVINCE.value;
   return {
-    conditions: [minimumCondition(minimum, facts.region), ownCondition(program, input, facts)],
+    conditions: [...general, ...own.conditions, ownCondition(program, input, facts)],
     taxReductionBlock:
       program === 'hedef' && facts.inIstanbul
         ? `Hedef Yatırımlar kapsamında ${province}'da gerçekleştirilen yatırımlarda vergi indirimi uygulanmaz (diğer destek unsurları değerlendirilebilir).`
-        : (generalBlocks[0] ?? null),
+        : (generalBlocks[0] ?? own.block),
   };
 }
 
