@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { MERKEZ_KV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
+import { YUKUMLULUKLER } from '#shared/takvim/merkez/catalogue.ts';
 import { profilDegeriCoz, uygunlukOf } from '#shared/takvim/merkez/evaluate.ts';
 import { MERKEZ_REPORT_CODE } from '#shared/takvim/merkez/vocabulary.ts';
 import { testBooks } from '../../testing/test-books.ts';
@@ -40,6 +41,13 @@ test.each([
       () => 'evet',
     ),
   ).toBe(expected);
+});
+
+test('a cooperative holds its general assembly, too', () => {
+  const kosul = YUKUMLULUKLER.find(({ kod }) => kod === 'genel_kurul')?.kosul ?? {};
+  const of = (companyType: 'KOOP' | 'SAHIS') =>
+    uygunlukOf(kosul, { companyType, bookType: 'bilanco' }, () => 'evet');
+  expect([of('KOOP'), of('SAHIS')]).toEqual(['uygulanir', 'uygulanmaz']);
 });
 
 test('a duty follows its question; an answer is changed only from its version', async () => {

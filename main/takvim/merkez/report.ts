@@ -1,3 +1,4 @@
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
@@ -28,7 +29,7 @@ const TITLE = 'Yükümlülük Merkezi raporu';
 function readCentre(params: ReportParams, ctx: ReportBuildContext) {
   const company = requireCompany(ctx.db, textParam(params, COMPANY_PARAM.key) ?? '');
   ctx.assertCompanyAccess(company.id);
-  return { company, view: buildMerkezView(ctx, ctx.user, company.id) };
+  return { company, view: buildMerkezView(ctx, ctx.user, company.id, localDateIso(ctx.now)) };
 }
 
 export const merkezReport: ReportDefinition = {

@@ -9,7 +9,7 @@ import { merkezProfileAnswers } from '../../db/schema/index.ts';
 import { listProfileAnswers } from '../../db/stores/takvim/merkez.ts';
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { merkezEvaluation, merkezReport } from './report.ts';
@@ -55,7 +55,9 @@ function saveAnswer(
 }
 
 export function registerMerkezService(router: Router): void {
-  router.handle(merkezDurum, ({ companyId }, ctx) => buildMerkezView(ctx, ctx.requireUser(), companyId));
+  router.handle(merkezDurum, ({ companyId }, ctx) =>
+    buildMerkezView(ctx, ctx.requireUser(), companyId, todayOf(ctx)),
+  );
   router.handle(merkezKapsam, buildKapsam);
   router.handle(merkezProfilKaydet, saveAnswer);
   offerReports(merkezReport);

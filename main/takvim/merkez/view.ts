@@ -15,8 +15,10 @@ import {
   uygunlukOf,
 } from '#shared/takvim/merkez/evaluate.ts';
 import { countMerkezKayitlari, listProfileAnswers } from '../../db/stores/takvim/merkez.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { unrecordedDuties } from '../../tesvik/girisim/arising.ts';
 
 const DEFAULT_VIEWS = {
   sahip: 'yonetici',
@@ -30,6 +32,7 @@ export function buildMerkezView(
   ctx: Pick<HandlerContext, 'db' | 'hasPermission'>,
   { role, modules }: SessionUser,
   companyId: string,
+  today: string,
 ): MerkezView {
   const company = requireCompany(ctx.db, companyId);
   const records = countMerkezKayitlari(
@@ -48,6 +51,11 @@ export function buildMerkezView(
       ...profilDegeriCoz(soruKodu, stored?.answer, records),
     };
   });
+  const moment = { set: legalParameterSet(ctx.db).set, today };
+  /** Duties that the company's records have brought about, whatever its profile says. */
+  const dogan = new Map([
+    ['girisim_sermayesi', unrecordedDuties(ctx.db, [companyId], moment).map(({ text }) => text)],
+  ]);
   const satirlar = YUKUMLULUKLER.map((duty) => {
     const { kosul, kayit, ...shown } = duty;
     const module = ekranModulu(duty.ekran);
@@ -58,6 +66,17 @@ export function buildMerkezView(
       (key) => profil.find(({ soruKodu }) => soruKodu === key)?.deger,
     );
     const state = durumDegerlendir(duty, uygunluk, records, ekranErisilebilir);
+    const [arisen] = dogan.get(duty.kod) ?? [];
+    if (arisen && ekranErisilebilir)
+      return {
+        ...shown,
+        ...state,
+        ekranErisilebilir,
+        uygunluk: 'uygulanir' as const,
+        durum: 'kayit_yok' as const,
+        aciklama: `${arisen} Kaydı yok.`,
+        dikkat: true,
+      };
     return {
       ...shown,
       ...state,

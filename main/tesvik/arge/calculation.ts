@@ -17,6 +17,7 @@ import { computeDeduction, corporateTaxInput, type OtherColumn } from '#shared/t
 import { paramUsage } from '#shared/tesvik/arge/parameters.ts';
 import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
 import { argeIndVergiEtkisi, type TaxEffect } from '#shared/tesvik/arge/tax-effect.ts';
+import { arisingDuty } from '#shared/tesvik/girisim/arising.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { figuresToCappedDto, fromFigureDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -25,6 +26,7 @@ import {
   listArgeIndIndicators,
   listArgeIndPeriods,
 } from '../../db/stores/tesvik/arge/records.ts';
+import { owesInvestment, researchBenefit } from '../girisim/arising.ts';
 import { loadBaseGaps } from './base-gaps.ts';
 import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
 import { periodDto } from './dto.ts';
@@ -299,6 +301,7 @@ export function* calculate(
         ? []
         : [`Artış için ilave indirim belli değil: ${deduction.added.note ?? 'bilgi eksik.'}`]),
       ...sharedEarningsWarning(otherPeriods, otherColumn),
+      ...investmentDuty(db, period, totalUsed.value?.plus(otherColumn?.used ?? 0), moment),
       ...columnWarnings(db, companyId, kind),
     ],
     next: nextOf(period, deduction.entitlement, totalUsed, deduction.carryOut),
@@ -310,6 +313,18 @@ export function* calculate(
     steps,
     parameters: paramUsage(readings),
   };
+}
+
+/** What goes with the deduction and costs a part of it when it is forgotten. */
+function investmentDuty(
+  db: Db,
+  { companyId, periodKind, fiscalYear, periodTo }: ArgePeriodRow,
+  used: Decimal | undefined,
+  { set, today }: Moment,
+): string[] {
+  if (periodKind === 'gecici' || !used || !owesInvestment(db, companyId)) return [];
+  const duty = arisingDuty(researchBenefit(fiscalYear, periodTo, decimalToMinor(used)), set, today);
+  return duty ? [duty.text] : [];
 }
 
 function headlineOf(

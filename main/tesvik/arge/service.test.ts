@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { ARGE_IND_REPORT_CODE, type ArgeTarget } from '#shared/tesvik/arge/records.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { researchProject } from '../../testing/test-research.ts';
@@ -154,6 +155,44 @@ test('what a year left isn’t forgotten when the next one has no calculation', 
   const { attention, deduction } = await compute((await period(2026, values)).id);
   expect(attention[0]).toContain('2024 yılından 1.000.000,00 ₺ indirim devretmişti, ama 2025');
   expect(deduction.carryIn).toMatchObject({ value: null, note: attention[0] });
+});
+
+test('a large deduction names its duty to invest, and so does the obligations centre until it is recorded', async () => {
+  const { core, owner, companyId, expense, classify, period, finalize, compute } = await research();
+  await classify(expense(10_000_000_00, { expenseDate: '2025-02-01' }).id);
+  const year = await period(2025, {
+    profitMinor: 20_000_000_00,
+    carryInManualMinor: 0,
+    priorSpendManualMinor: 99_000_000_00,
+  });
+  const told = expect.stringMatching(/300\.000,00 ₺ .*31\.12\.2026 .*2\.000\.000,00 ₺/);
+  expect((await compute(year.id)).attention).toContainEqual(told);
+  const centre = async () => {
+    const { satirlar, ozet } = await owner.call('merkez.durum', { companyId });
+    const row = satirlar.find(({ kod }) => kod === 'girisim_sermayesi');
+    return {
+      open: ozet.dikkatGerektiren,
+      row,
+      alerts: listUnresolvedAlerts(core.database.db, ['tesvik_sure']),
+    };
+  };
+  const before = await centre();
+  await finalize(year);
+  await core.yonetim.alerts.scan();
+  const after = await centre();
+  expect(after).toMatchObject({ open: before.open + 1, row: { dikkat: true, aciklama: told } });
+  expect(after.alerts).toMatchObject([{ dueDate: '2026-12-31', body: told }]);
+  expect((await owner.call('giris.yukumluluk', { companyId })).attention).toEqual([told]);
+  await owner.call('giris.yukumlulukKaydet', {
+    companyId,
+    regime: 'arge_5746',
+    label: '2025 indirimi',
+    incomeYear: 2025,
+    fundYear: 2026,
+    sourceAmountMinor: 10_000_000_00,
+  });
+  await core.yonetim.alerts.scan();
+  expect(await centre()).toMatchObject({ open: before.open, alerts: [] });
 });
 
 test('of two part-year periods the second takes over what the first left, not revalued', async () => {

@@ -15,6 +15,7 @@ import {
   listGirisVcInvestments,
   listGirisVcObligations,
 } from '../../db/stores/tesvik/girisim/records.ts';
+import { unrecordedDuties } from './arising.ts';
 import { obligationInput } from './inputs.ts';
 import { loadGirisParams } from './summary.ts';
 
@@ -48,6 +49,21 @@ function alertFor(
     },
   ];
 }
+
+/** Told as soon as the deduction is final: the money is set aside with the return, long before it must be invested. */
+const unrecorded = (db: Db, asOf: string): DesiredAlert<'girisim-sureleri'>[] =>
+  unrecordedDuties(db, undefined, { set: loadGirisParams(db), today: asOf })
+    .filter(({ deadline }) => (girisDayDiff(deadline, asOf) ?? 0) <= GIRIS_YAKLASAN_GUN)
+    .map(({ companyId, periodId, incomeYear, deadline, text }) => ({
+      kind: 'tesvik_sure',
+      severity: classifyDeadline(girisDayDiff(asOf, deadline) ?? 0) === 'kritik' ? 'kritik' : 'uyari',
+      entityTable: 'arge_ind_periods',
+      entityId: periodId,
+      companyId,
+      dueDate: deadline,
+      title: `${incomeYear} Ar-Ge indirimi girişim sermayesine yatırım gerektiriyor`,
+      body: `${text} Yükümlülüğü kaydedin.`,
+    }));
 
 const badgeRenewals = (db: Db): Deadline[] =>
   listGirisBadges(db, ACTIVE)
@@ -96,10 +112,12 @@ function openObligations(db: Db, asOf: string): Deadline[] {
   });
 }
 
-const dueAlerts = (db: Db, asOf: string): DesiredAlert<'girisim-sureleri'>[] =>
-  [...badgeRenewals(db), ...openTasks(db), ...openObligations(db, asOf)].flatMap((deadline) =>
+const dueAlerts = (db: Db, asOf: string): DesiredAlert<'girisim-sureleri'>[] => [
+  ...[...badgeRenewals(db), ...openTasks(db), ...openObligations(db, asOf)].flatMap((deadline) =>
     alertFor(deadline, asOf),
-  );
+  ),
+  ...unrecorded(db, asOf),
+];
 
 export const scanGirisAlerts = (repo: RepoContext, asOf: string) =>
   reconcileAlerts(repo, SCAN, dueAlerts(repo.db, asOf));

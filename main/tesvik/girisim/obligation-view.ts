@@ -1,6 +1,6 @@
 import type { YukumlulukView } from '#shared/contracts/tesvik/girisim/obligations.ts';
 import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
-import { entriesOf, type IssueEntry } from '#shared/tesvik/girisim/issue.ts';
+import { entriesOf, girisIssue, type IssueEntry } from '#shared/tesvik/girisim/issue.ts';
 import { computeVcObligation } from '#shared/tesvik/girisim/obligation.ts';
 import {
   GIRIS_VC_BASE_LABELS,
@@ -12,6 +12,7 @@ import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listGirisVcInvestments, listGirisVcObligations } from '../../db/stores/tesvik/girisim/records.ts';
+import { unrecordedDuties } from './arising.ts';
 import { obligationInput } from './inputs.ts';
 import { loadGirisParams, shownRecords, summaryOf, type ViewOptions } from './summary.ts';
 
@@ -19,6 +20,7 @@ const NEXT_VC = {
   hesaplanamiyor: 'Hesaplanamayan yıllar için kaynak tutarı ya da eksik yasal değeri girin.',
   eksik_yatirim: 'Eksik yatırılan yılın beyannamesinde düzeltme gerekip gerekmediğini değerlendirin.',
   yatirim_yaklasti: 'Eksik yatırımı son tarihten önce tamamlayın.',
+  kayitsiz: 'Kesinleşen indirimden doğan yükümlülük için kayıt açın.',
   yatirim_bekliyor: 'Yatırım yapılacak fonu ya da girişimi belirleyin.',
   elle_dayanak: 'Elle yazılan yükümlülük tutarının dayanağını yazın.',
   uygunluk_acik: 'Yatırımların uygunluğunu belgelerinden doğrulayın.',
@@ -35,7 +37,8 @@ const SUBJECT = {
   quiet: 'Bekleyen işlem görünmüyor; yeni yılın beyannamesi sonrası yeni kayıt açmayı unutmayın.',
 };
 
-function ownHeadline(statuses: readonly VcStatus[]): string | null {
+function ownHeadline(statuses: readonly VcStatus[], unrecorded: number): string | null {
+  if (unrecorded) return `${unrecorded} yılın indirimi yatırım yükümlülüğü doğurdu, ama kaydı yok.`;
   const count = (wanted: VcStatus) => statuses.filter((status) => status === wanted).length;
   if (!statuses.length)
     return 'Henüz girişim sermayesi yükümlülüğü kaydı yok; 4691 ya da 5746 kapsamında istisna / indirimden yararlanıyorsanız her yıl için bir kayıt açın.';
@@ -83,7 +86,14 @@ export function buildYukumlulukView(db: Db, options: ViewOptions): YukumlulukVie
       params: girisParamUsage(params),
     };
   });
+  const unrecorded = unrecordedDuties(db, options.companyIds, { set, today });
+  for (const { companyId, text } of unrecorded)
+    entries.push(...entriesOf(companyId, [girisIssue('kayitsiz', 'kritik', text)]));
   const summary = summaryOf(db, obligations, entries, SUBJECT);
-  const headline = ownHeadline(rows.map(({ status }) => status)) ?? summary.headline;
+  const headline =
+    ownHeadline(
+      rows.map(({ status }) => status),
+      unrecorded.length,
+    ) ?? summary.headline;
   return { asOf: today, ...summary, headline, params: girisParamUsage(used), rows };
 }

@@ -40,7 +40,7 @@ export function summaryOf(
   entries: readonly IssueEntry[],
   { noun, steps, empty, quiet }: Subject,
 ) {
-  const companyIds = [...new Set(records.map(({ companyId }) => companyId))];
+  const companyIds = [...new Set([...records, ...entries].map(({ companyId }) => companyId))];
   const told = (among: readonly IssueEntry[]) =>
     collectAttention(among, companyNameMap(db, companyIds), companyIds.length > 1);
   return {

@@ -278,6 +278,27 @@ test('a support counts as paid while its item of the cash plan is booked, and is
   });
 });
 
+test('of a support paid in part only the rest is still to come', async () => {
+  const { owner, companyId, file, line, transfer, detail, itemOf } = await kosgeb();
+  const { id: fileId } = await file({ stage: 'izleme' });
+  const { id } = await line(fileId);
+  await transfer(fileId);
+  await line(fileId, { id, version: 2, paidMinor: 300_00 });
+  const item = itemOf(id);
+  expect(item).toMatchObject({ amountMinor: 500_00, status: 'bekliyor' });
+  const { id: itemId = '', version = 0 } = item ?? {};
+  const booked = {
+    companyId,
+    id: itemId,
+    version,
+    status: 'gerceklesti',
+    settledOn: '2026-03-20',
+    reason,
+  } as const;
+  await owner.call('cashflowItems.setStatus', booked);
+  expect((await detail(fileId)).supports[0]?.line).toMatchObject({ state: 'odendi', paidMinor: 800_00 });
+});
+
 test('a support that was cancelled or ended with its file is named until its general record is withdrawn too', async () => {
   const { owner, companyId, file, line, detail } = await kosgeb();
   const { id: fileId } = await file({ stage: 'izleme', decisionRef: 'K-1' });

@@ -78,7 +78,7 @@ function totalsOf(lines: readonly KosSupportLineRow[], supportKind: SupportKind)
     (line) => line.supportKind === supportKind && (isOpenLine(line) || RECEIVED.includes(line.state)),
   );
   if (!counted.length) return [];
-  const paid = counted.filter(({ state }) => RECEIVED.includes(state));
+  const paid = counted.filter(({ state, paidMinor }) => RECEIVED.includes(state) || paidMinor);
   const total = (amounts: (number | null)[], label: string) =>
     totalFigure(amounts, label, 'kos_support_lines', '', `${label} girilmemiş.`);
   return [

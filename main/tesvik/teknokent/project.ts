@@ -1,5 +1,6 @@
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { yearlyReturnDue } from '#shared/sirket/companies/return-due.ts';
 import {
   type AssessmentFacts,
   checkScope,
@@ -9,6 +10,7 @@ import {
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { destekProjects } from '../../db/schema/index.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { DestekProjectRow, ProjectFilter } from '../../db/stores/tesvik/destek/projects.ts';
 import type { TgbRevenueLine } from '../../db/stores/tesvik/teknokent/lines.ts';
 import {
@@ -21,6 +23,7 @@ import {
   type TgbRegistrationRow,
 } from '../../db/stores/tesvik/teknokent/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 
 type Reader = Pick<HandlerContext, 'db'>;
 
@@ -44,7 +47,23 @@ export function registeredProject({ db }: Reader, companyId: string, projectId: 
   return { project, registration };
 }
 
+/** The last day for the return in which a company declares the income of a day. */
+export function returnDueReader(db: Db): (companyId: string, day: string) => string {
+  const known = new Map<string, (day: string) => string>();
+  const readerOf = (companyId: string) => {
+    const { fiscalYearAt } = companyYears(db, companyId);
+    const { companyType } = requireCompany(db, companyId);
+    return (day: string) => yearlyReturnDue(fiscalYearAt(day).endDate, companyType);
+  };
+  return (companyId, day) => {
+    const reader = known.get(companyId) ?? readerOf(companyId);
+    known.set(companyId, reader);
+    return reader(day);
+  };
+}
+
 export interface ScopeLinks {
+  returnDueOn: string;
   registration: TgbRegistrationRow;
   activity: TgbActivityRow | null | undefined;
   ip: TgbIpRightRow | null | undefined;
@@ -57,9 +76,9 @@ const inUse = <Row extends { status: string }>(row: Row | null | undefined): Row
 export const scopeOf = (
   revenue: Pick<TgbRevenueLine, 'revenueDate' | 'kind'>,
   assessment: AssessmentFacts,
-  { registration, activity, ip }: ScopeLinks,
+  { activity, ip, ...links }: ScopeLinks,
 ): ScopeResult =>
-  checkScope(scopeInputOf({ revenue, registration, assessment, activity: inUse(activity), ip: inUse(ip) }));
+  checkScope(scopeInputOf({ revenue, assessment, ...links, activity: inUse(activity), ip: inUse(ip) }));
 
 const byId = <Row extends { id: string }>(rows: readonly Row[]) => new Map(rows.map((row) => [row.id, row]));
 
@@ -69,12 +88,19 @@ export function scopeReader(db: Db, filter: ProjectFilter) {
   const registrations = new Map(listTgbRegistrations(db, active).map((row) => [row.projectId, row]));
   const activities = byId(listTgbActivities(db, active));
   const rights = byId(listTgbIpRights(db, active));
+  const returnDueOn = returnDueReader(db);
   return (line: TgbRevenueLine): { result: ScopeResult; ip: TgbIpRightRow | null } | null => {
     const { assessment } = line;
     const registration = registrations.get(line.projectId);
     if (!assessment || !registration) return null;
     const activity = activities.get(assessment.activityId ?? '');
     const ip = rights.get(assessment.ipRightId ?? '') ?? null;
-    return { result: scopeOf(line, assessment, { registration, activity, ip }), ip };
+    const links = {
+      registration,
+      activity,
+      ip,
+      returnDueOn: returnDueOn(registration.companyId, line.revenueDate),
+    };
+    return { result: scopeOf(line, assessment, links), ip };
   };
 }

@@ -43,7 +43,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { assertCanCreate, auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { CompanyRecordTable, Edited } from '../../router/records.ts';
 import { edited, type Kind, type Row, save } from '../record-kind.ts';
-import { registeredProject, scopeOf } from './project.ts';
+import { registeredProject, returnDueReader, scopeOf } from './project.ts';
 
 /** The record that a save corrects. It stays with the record that the field names. */
 function editedOf<T extends CompanyRecordTable, Field extends string & keyof Row<T>>(
@@ -214,7 +214,11 @@ export function assessRevenue(
       'revenueId',
       'Bu gelir satırı zaten değerlendirilmiş. Mevcut değerlendirmeyi açıp güncelleyin.',
     );
-  const result = scopeOf(revenue, values, { registration, ...revenueLinks(ctx, projectId, values) });
+  const result = scopeOf(revenue, values, {
+    registration,
+    returnDueOn: returnDueReader(ctx.db)(companyId, revenue.revenueDate),
+    ...revenueLinks(ctx, projectId, values),
+  });
   const fixed = { companyId, projectId, revenueId };
   const { outcome } = result;
   return {

@@ -4,7 +4,7 @@ import { monthsBetween } from '#shared/dates/months.ts';
 import { D } from '#shared/money/decimal.ts';
 import { isContracted, isOpenClaim, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
-import { formatPercent } from '#shared/text/display.ts';
+import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
 import { NOTHING_PENDING, type Sentence, said } from '../dosya/advice.ts';
 import type { TkdFigures } from './state.ts';
 
@@ -63,6 +63,8 @@ export function attentionOf(figures: TkdFigures, today: string): string[] {
     isLost &&
       inVain.length > 0 &&
       `Bu dosyadan ${inVain.length} tahsilat hâlâ bekleniyor görünüyor; gelmeyecekse ödeme kaydını iptal edin.`,
+    cash.owedAdvanceMinor > 0 &&
+      `Proje sona erdi, ama avansın ${formatMoneyMinor(cash.owedAdvanceMinor)} kısmı mahsup edilmedi; bu tutar TÜBİTAK'a iade edilir. İadeyi son günüyle ödeme olarak kaydedin.`,
     figures.overstated &&
       'Destek sona erdi ama destek kaydı onaylı görünüyor; "Destek kaydını güncelle" düğmesiyle düzeltin.',
     rateConflict(figures),

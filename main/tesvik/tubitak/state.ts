@@ -9,6 +9,7 @@ import {
   type PaymentFacts,
   paymentDelays,
   planCashEntries,
+  unreturnedAdvanceMinor,
 } from '#shared/tesvik/dosya/payments.ts';
 import { type EffectiveRate, effectiveRate, estimateSupport } from '#shared/tesvik/dosya/rate.ts';
 import { resolveTier } from '#shared/tesvik/dosya/tier.ts';
@@ -17,6 +18,7 @@ import { supportBaseMinor } from '#shared/tesvik/tubitak/budget.ts';
 import {
   isContracted,
   isOpenClaim,
+  TKD_ENDED_STAGES,
   TKD_FAILED_STAGES,
   TKD_SUBMITTED_REPORT_STATUSES,
 } from '#shared/tesvik/tubitak/codes.ts';
@@ -145,6 +147,8 @@ function derive(file: TkdFileRow, records: TkdRecords, today: string) {
       plan: cashPlanOf(file, facts),
       delays: paymentDelays(facts, today),
       advanceBalanceMinor: advanceBalanceMinor(facts),
+      /** To be paid back now that the contract has ended. */
+      owedAdvanceMinor: TKD_ENDED_STAGES.includes(file.stage) ? unreturnedAdvanceMinor(facts) : 0,
     },
     gaps: lifecycleGaps({
       ...file,

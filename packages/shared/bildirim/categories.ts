@@ -305,6 +305,13 @@ const INCENTIVE_RULES = [
     scanner: 'girisim-sureleri',
     link: { path: '/tesvik/girisim/sermaye-yukumlulugu', label: 'Yükümlülükleri aç' },
   },
+  {
+    kind: 'tesvik_sure',
+    entityTable: 'arge_ind_periods',
+    category: 'tesvik',
+    scanner: 'girisim-sureleri',
+    link: { path: '/tesvik/girisim/sermaye-yukumlulugu', label: 'Yükümlülükleri aç' },
+  },
   { kind: 'tesvik_sure', entityTable: 'incentive_certificates', category: 'tesvik', scanner: 'tesvik-sure' },
   { kind: 'tesvik_sure', category: 'tesvik' },
   {

@@ -1,18 +1,11 @@
 // The tax calendar holds the deadlines of calendar years; a company may close its year in another month.
-import { movedDueDateIfKnown } from '../dates/due-day.ts';
-import { addMonths, monthEnd, monthOf } from '../dates/months.ts';
-import { defined } from '../money/defined.ts';
+import { monthOf } from '../dates/months.ts';
 import { TAKVIM_VERGI_TURLERI } from '../parametre/seeds/calendar.ts';
 import { ofisTaxKey } from '../parametre/tax-deadline.ts';
+import { yearlyReturnDue } from '../sirket/companies/return-due.ts';
 import type { FiscalYears, PeriodDays } from '../sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '../sirket/periods/periods.ts';
 import { formatDateTR } from '../text/dates.ts';
-
-export const KURUMLAR_BEYAN_AYI = defined(
-  4,
-  'KVK md. 14: beyanname, hesap döneminin kapandığı ayı izleyen dördüncü ayın son gününe kadar verilir.',
-  '2025-01-01',
-);
 
 interface CalendarRow {
   taxType: string;
@@ -32,8 +25,7 @@ export function onOwnDay<Row extends CalendarRow>(row: Row, years: FiscalYears):
   if (!name || ofisTaxKey(row.taxType) !== CORPORATE_TAX) return row;
   const { endDate } = years.numberedFrom(Number(name)).yearOf(Number(name));
   if (monthOf(endDate) === `${name}-${FULL_YEAR_MONTHS}`) return row;
-  const lastDay = monthEnd(addMonths(monthOf(endDate), KURUMLAR_BEYAN_AYI.value));
-  return { ...row, dueDate: movedDueDateIfKnown(lastDay) ?? lastDay };
+  return { ...row, dueDate: yearlyReturnDue(endDate, 'AS') };
 }
 
 export const onOwnDays = <Row extends CalendarRow>(rows: readonly Row[], years: FiscalYears): Row[] =>

@@ -38,16 +38,35 @@ export function versionFor(
   return card?.versions.find(({ version }) => version.status === 'aktif')?.version.id ?? null;
 }
 
-export const programFields = (cards: ProgramCards): ContractField[] => [
+interface NamedProgram {
+  programId: string | null;
+  programCode: string | null;
+  programName: string | null;
+  callId: string | null;
+  callTitle: string | null;
+}
+
+/** The list holds what is in use; a file stays with what it has, also once that is archived. */
+const withOwn = (
+  options: { value: string; label: string }[],
+  id: string | null | undefined,
+  label: string,
+) =>
+  !id || options.some(({ value }) => value === id)
+    ? options
+    : [{ value: id, label: `${label} (arşivde)` }, ...options];
+
+export const programFields = (cards: ProgramCards, row?: NamedProgram): ContractField[] => [
   {
     key: 'programId',
     label: 'Program',
     kind: 'select',
     emptyLabel: 'Seçilmedi',
-    options: cards.map(({ program }) => ({
-      value: program.id,
-      label: `${program.code} · ${program.name}`,
-    })),
+    options: withOwn(
+      cards.map(({ program }) => ({ value: program.id, label: `${program.code} · ${program.name}` })),
+      row?.programId,
+      `${row?.programCode} · ${row?.programName}`,
+    ),
     ...(!cards.length && { hint: 'Kurumun kayıtlı programı yok; önce Destek Kataloğu ekranında ekleyin.' }),
   },
   {
@@ -55,10 +74,14 @@ export const programFields = (cards: ProgramCards): ContractField[] => [
     label: 'Çağrı',
     kind: 'select',
     emptyLabel: 'Seçilmedi',
-    options: cards.flatMap(({ program, versions }) =>
-      versions.flatMap(({ calls }) =>
-        calls.map(({ call }) => ({ value: call.id, label: `${program.code} · ${call.title}` })),
+    options: withOwn(
+      cards.flatMap(({ program, versions }) =>
+        versions.flatMap(({ calls }) =>
+          calls.map(({ call }) => ({ value: call.id, label: `${program.code} · ${call.title}` })),
+        ),
       ),
+      row?.callId,
+      `${row?.programCode} · ${row?.callTitle}`,
     ),
   },
 ];

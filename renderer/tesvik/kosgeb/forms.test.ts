@@ -4,6 +4,7 @@ import { defaultsOf, readForm } from '#kit/form/record-values.ts';
 import { fileForm } from './forms.ts';
 
 const ID = '01JNQ0000AXXXXXXXXXXXXXXX8';
+const OLD = '01JNQ0000AXXXXXXXXXXXXXXX9';
 const TYPED = { title: 'Pres', subprogram: 'kobigel' };
 const SHARE = 'Ortaklık payı 0-100 arasında olmalıdır.';
 const SCORE = 'Jüri puanı 0-100 arasında tam sayı olmalıdır.';
@@ -38,12 +39,20 @@ test('what a file declares comes back as it was when nothing is changed', () => 
     id: ID,
     companyId: ID,
     version: 3,
-    programId: null,
+    programId: OLD,
+    programCode: 'K-1',
+    programName: 'Eski',
     versionId: null,
+    callId: null,
+    callTitle: null,
     extraFacts: { ortaklikMuaf: true },
   };
   expect(typed({}, row)).toMatchObject({
     errors: {},
-    payload: { ...declared, stage: 'izleme', extraFacts: { ortaklikMuaf: true } },
+    payload: { ...declared, stage: 'izleme', extraFacts: { ortaklikMuaf: true }, programId: OLD },
   });
+  // The catalogue's list no longer holds it.
+  expect(fileForm([], ID, row).fields.find(({ key }) => key === 'programId')?.options).toEqual([
+    { value: OLD, label: 'K-1 · Eski (arşivde)' },
+  ]);
 });

@@ -36,7 +36,19 @@ const ANSWERS = { evet: 'Evet', hayir: 'Hayır' };
 const FACTS = Object.entries(KOS_FACT_LABELS);
 const EXCEPTIONS = Object.entries(KOS_EXCEPTION_LABELS);
 
-type EditedFile = Pick<KosKart, 'id' | 'version' | 'companyId' | 'programId' | 'versionId' | 'extraFacts'>;
+type EditedFile = Pick<
+  KosKart,
+  | 'id'
+  | 'version'
+  | 'companyId'
+  | 'programId'
+  | 'programCode'
+  | 'programName'
+  | 'versionId'
+  | 'callId'
+  | 'callTitle'
+  | 'extraFacts'
+>;
 
 function shape(payload: Readonly<Record<string, unknown>>) {
   const fact = (key: string) => (payload[key] === undefined ? null : payload[key] === 'evet');
@@ -78,7 +90,7 @@ export const fileForm = (
   shape,
   fields: [
     { ...text('title', 'Dosya adı'), required: true, wide: true, absent: 'Dosya adını yazın.' },
-    ...programFields(cards),
+    ...programFields(cards, row),
     { ...choice('subprogram', 'Alt program', KOS_SUBPROGRAM_LABELS), absent: 'Alt programı seçin.' },
     choice('stage', 'Aşama', KOS_STAGE_LABELS, 'basvuru'),
     ...inSection('Başvuru ve karar', [

@@ -72,7 +72,7 @@ export function fileForm(
         options: projects.map(({ id, code, title }) => ({ value: id, label: `${code} · ${title}` })),
         hint: 'Etkin dosyası olmayan projeler listelenir.',
       },
-      ...programFields(cards),
+      ...programFields(cards, row),
       choice('stage', 'Aşama', TKD_STAGE_LABELS, 'basvuru'),
       choice('applicantRole', 'Şirketin rolü', TKD_APPLICANT_ROLE_LABELS, 'basvuran'),
       { ...date('preRegisteredOn', 'Ön kayıt tarihi'), section: 'Başvuru' },

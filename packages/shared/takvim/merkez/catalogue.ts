@@ -95,6 +95,8 @@ export interface Yukumluluk {
 
 const KURUM = { turler: MERKEZ_KV_SIRKET_TURLERI, mukellefiyet: true };
 const SERMAYE_SIRKETI = { turler: ['AS', 'LTD'] } as const;
+/** TTK 409 and 617; law 1163 art. 45 for cooperatives. Associations hold theirs by the civil code. */
+const GENEL_KURULLU = { turler: ['AS', 'LTD', 'KOOP', 'DERNEK'] } as const;
 const BILANCO = { defterler: ['bilanco'] };
 const DEFTER_BILANCO_ISLETME = { defterler: ['bilanco', 'isletme'] };
 const DEFTER_DIGER = { defterler: ['isletme', 'serbest_meslek', 'basit_usul'] };
@@ -310,7 +312,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       at('/uyum/uyum-testleri', 'Uyum Testleri'),
       SERMAYE_SIRKETI,
     ],
-    genel_kurul: ['Olağan genel kurul', OUTSIDE, SERMAYE_SIRKETI],
+    genel_kurul: ['Olağan genel kurul', OUTSIDE, GENEL_KURULLU],
     plan: [
       'Yıllık gelir-gider planı',
       at('/analiz/gelir-gider-plani', 'Gelir-Gider Planı', 'gelir_gider_plani'),

@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
 import { monthsBetween } from '../../dates/months.ts';
 import { totalFigure, unpaidMinor } from './claim-amounts.ts';
-import { advanceBalanceMinor, type PaymentFacts, paymentDelays, planCashEntries } from './payments.ts';
+import {
+  advanceBalanceMinor,
+  type PaymentFacts,
+  paymentDelays,
+  planCashEntries,
+  unreturnedAdvanceMinor,
+} from './payments.ts';
 import { effectiveRate, estimateSupport, type RateInput } from './rate.ts';
 import { type PriorProject, resolveTier, type TierRule } from './tier.ts';
 
@@ -164,6 +170,12 @@ test('payments are late from the day after; an advance is used up by realised se
       payment('c', setOff),
     ]),
   ).toBe(-5_000);
+  const owed = (...more: PaymentFacts[]) =>
+    unreturnedAdvanceMinor([payment('a', { ...realised, amountMinor: 25_000 }), ...more]);
+  const used = payment('b', { ...realised, kind: 'avans_mahsubu', amountMinor: 10_000 });
+  expect([owed(used), owed(used, payment('c', { kind: 'iade', amountMinor: 9_000 }))]).toEqual([
+    15_000, 6_000,
+  ]);
 });
 
 test('a sum with unknown amounts is a part; an overpaid line lowers what is unpaid', () => {

@@ -99,6 +99,15 @@ export const paymentDelays = (
     })
     .toSorted((a, b) => b.daysLate - a.daysLate);
 
+/** Of the advances, what neither a set-off nor a refund accounts for, be it paid or still expected. */
+export function unreturnedAdvanceMinor(
+  payments: readonly Pick<PaymentFacts, 'kind' | 'state' | 'amountMinor'>[],
+): number {
+  const refunds = payments.filter(({ kind, state }) => kind === 'iade' && state !== 'iptal');
+  const returned = bigIntToMinor(sumMinor(refunds.map(({ amountMinor }) => amountMinor)));
+  return Math.max(0, (advanceBalanceMinor(payments) ?? 0) - returned);
+}
+
 /** Advances received that no set-off has used up yet; none without an advance. */
 export function advanceBalanceMinor(
   payments: readonly Pick<PaymentFacts, 'kind' | 'state' | 'amountMinor'>[],

@@ -23,15 +23,28 @@ export interface PlannedLine {
 export const movementOf = ({ state }: { state: KosSupportState }): CashflowKind =>
   state === 'iade_edilecek' || state === 'iade_edildi' ? 'odeme' : 'tahsilat';
 
+type Granted = Pick<PlannedLine, 'officialAmountMinor' | 'paidMinor'>;
+
+const restOf = ({ officialAmountMinor, paidMinor }: Granted): number | null =>
+  officialAmountMinor === null ? null : Math.max(0, officialAmountMinor - (paidMinor ?? 0));
+
+/** What a line has received once the money of its item of the cash plan has come, too. */
+const receivedWith = ({ officialAmountMinor, paidMinor }: Granted, amountMinor: number): number =>
+  paidMinor === null
+    ? amountMinor
+    : Math.max(paidMinor, Math.min(paidMinor + amountMinor, officialAmountMinor ?? Number.MAX_SAFE_INTEGER));
+
 /** What the cash plan should hold for a line that is still to move money, or why it holds nothing. */
 export function plannedMoney(file: PlannedFile, line: PlannedLine): CashEntry | string {
   const { id, element, officialAmountMinor, paidMinor, dueOn } = line;
   const kind = movementOf(line);
   const isRefund = kind === 'odeme';
-  // What was paid has to go back, whatever the decision had granted.
-  const amountMinor = isRefund ? (paidMinor ?? officialAmountMinor) : officialAmountMinor;
+  // What was paid has to go back, whatever the decision had granted; of a support only the rest is still to come.
+  const amountMinor = isRefund ? (paidMinor ?? officialAmountMinor) : restOf(line);
   if (!isRefund && KOS_FAILED_STAGES.includes(file.stage))
     return 'Başvuru reddedildiği ya da destek sonlandırıldığı için tahsilat nakit planına alınmadı.';
+  if (!isRefund && amountMinor === 0 && paidMinor)
+    return 'Tutarın tamamı ödenmiş; satırın durumunu "Ödendi" yapın.';
   if (amountMinor === null || amountMinor <= 0) return 'Tutar girilmemiş; nakit planına alınmadı.';
   if (!dueOn) return 'Beklenen tarih girilmemiş; nakit planına alınmadı.';
   return {
@@ -50,10 +63,11 @@ export const isOpenLine = ({ state }: { state: KosSupportState }): boolean => !S
 type LineMoney = Pick<PlannedLine, 'state' | 'paidMinor'> & { paidOn: string | null };
 
 /** What an open line says of its money while its item of the cash plan is booked. */
-export function bookedLine(line: LineMoney, item: BookedItem | undefined): LineMoney | null {
+export function bookedLine(line: LineMoney & Granted, item: BookedItem | undefined): LineMoney | null {
   if (!item || !isOpenLine(line) || item.kind !== movementOf(line)) return null;
-  const paidMinor = line.paidMinor ?? item.amountMinor;
-  return { state: item.kind === 'odeme' ? 'iade_edildi' : 'odendi', paidMinor, paidOn: dayBooked(item) };
+  return item.kind === 'odeme'
+    ? { state: 'iade_edildi', paidMinor: line.paidMinor ?? item.amountMinor, paidOn: dayBooked(item) }
+    : { state: 'odendi', paidMinor: receivedWith(line, item.amountMinor), paidOn: dayBooked(item) };
 }
 
 /** The open lines as items of a cash plan, and why others are none. */

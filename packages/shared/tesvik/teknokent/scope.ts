@@ -81,6 +81,8 @@ interface LinkedIp extends QualifiedExpense {
 
 export interface ScopeInput extends AssessmentFacts {
   revenueDate: string;
+  /** The last day for the yearly return that declares the revenue. */
+  returnDueOn: string;
   revenueKind: RevenueKind;
   project: {
     stage: TgbStage;
@@ -96,6 +98,7 @@ type Ip = Omit<LinkedIp, 'type' | 'status'> & { rightType: TgbIpType; ipStatus: 
 
 interface ScopeRecords {
   revenue: { revenueDate: string; kind: RevenueKind };
+  returnDueOn: string;
   registration: TgbDates & { stage: TgbStage; acceptanceRef: string | null };
   assessment: AssessmentFacts;
   activity: LinkedActivity | null;
@@ -104,6 +107,7 @@ interface ScopeRecords {
 
 export const scopeInputOf = ({
   revenue,
+  returnDueOn,
   registration,
   assessment,
   activity,
@@ -111,6 +115,7 @@ export const scopeInputOf = ({
 }: ScopeRecords): ScopeInput => ({
   ...assessment,
   revenueDate: revenue.revenueDate,
+  returnDueOn,
   revenueKind: revenue.kind,
   project: {
     stage: registration.stage,
@@ -207,7 +212,7 @@ function rightsTransfer({ rightsTransfer: answer }: ScopeInput): Verdict {
 }
 
 function intellectualProperty(input: ScopeInput): Verdict {
-  const { ip, revenueDate, verificationRef } = input;
+  const { ip, revenueDate, returnDueOn, verificationRef } = input;
   if (!ip)
     return isIpIncome(input) ? asks('Geliri fikrî hak kaydına bağlayın.') : fits('Fikrî hak geliri değil.');
   const { title, status, periodFrom, periodTo } = ip;
@@ -216,13 +221,17 @@ function intellectualProperty(input: ScopeInput): Verdict {
   if ((periodFrom && revenueDate < periodFrom) || (periodTo && revenueDate > periodTo))
     return fails(`Gelir, "${title}" için izlenen dönemin dışında.`);
   const registered = status === 'tescilli' && (ip.registrationNo || ip.registrationDate);
-  if (!registered && !verificationRef)
+  // Law 4691, provisional art. 2: who has applied by the last day of the return benefits from the income's period on.
+  const appliedOn = ip.applicationDate ?? ip.registrationDate;
+  const applied = status === 'basvuruldu' && appliedOn !== null;
+  if (!registered && !applied && !verificationRef)
     return asks(
-      `"${title}" tescilli görünmüyor. Tescil numarasını ya da tarihini, tescil gerekmiyorsa bunu gösteren belgeyi yazın.`,
+      `"${title}" tescilli görünmüyor. Tescil numarasını ya da tarihini, başvurulduysa başvuru tarihini, tescil gerekmiyorsa bunu gösteren belgeyi yazın.`,
     );
-  const since = ip.applicationDate ?? ip.registrationDate;
-  if (since && revenueDate < since && !verificationRef)
-    return asks(`Gelir, "${title}" başvurusundan önce doğmuş; istisnaya girdiğini gösteren belgeyi yazın.`);
+  if (appliedOn && appliedOn > returnDueOn && !verificationRef)
+    return asks(
+      `"${title}" başvurusu, gelirin beyannamesinin son gününden (${formatDateTR(returnDueOn)}) sonra yapılmış; istisnaya girdiğini gösteren belgeyi yazın.`,
+    );
   if (!ip.notificationDate && !ip.notificationRef && !verificationRef)
     return asks(`"${title}" hakkının idareye bildirimini yazın.`);
   const ratio = ip.ratioRequired ? qualifiedRatio(ip) : null;

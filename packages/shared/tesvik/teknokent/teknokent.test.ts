@@ -170,6 +170,7 @@ test.each([
 
 const IN_SCOPE: ScopeInput = {
   revenueDate: '2025-03-10',
+  returnDueOn: '2026-04-30',
   revenueKind: 'urun_satisi',
   incomeClass: 'faaliyet',
   place: 'bolgede',
@@ -204,6 +205,7 @@ const RIGHT: NonNullable<ScopeInput['ip']> = {
   ratioRequired: true,
   ...written('0.6'),
 };
+const APPLIED = { ...RIGHT, status: 'basvuruldu', registrationDate: null, registrationNo: null } as const;
 const finished = { ...IN_SCOPE.project, window: { from: '2024-01-01', to: '2025-01-31', exitDate: null } };
 
 test.each<[Partial<ScopeInput>, string, string | null]>([
@@ -226,6 +228,10 @@ test.each<[Partial<ScopeInput>, string, string | null]>([
     'Nitelikli harcama oranı',
   ],
   [{ ip: { ...RIGHT, status: 'reddedildi' } }, 'kapsam_disi', null],
+  // Applied for after the sale, but by the last day of its return.
+  [{ ip: { ...APPLIED, applicationDate: '2026-04-30' } }, 'kapsamda', null],
+  [{ ip: { ...APPLIED, applicationDate: '2026-05-01' } }, 'dogrulanmali', '(30.04.2026) sonra'],
+  [{ ip: { ...APPLIED, applicationDate: null } }, 'dogrulanmali', 'başvuru tarihini'],
 ])('a revenue with %o is %s', (facts, outcome, question) => {
   const result = checkScope({ ...IN_SCOPE, ...facts });
   expect(result.outcome).toBe(outcome);

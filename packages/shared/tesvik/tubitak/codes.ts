@@ -33,6 +33,9 @@ export const TKD_CONTRACTED_STAGES: readonly TkdStage[] = [
 /** The contract, or the application itself, came to nothing: no more money is to come. */
 export const TKD_FAILED_STAGES: readonly TkdStage[] = ['reddedildi', 'sonlandirildi'];
 
+/** Nothing more is set off against an advance. */
+export const TKD_ENDED_STAGES: readonly TkdStage[] = ['tamamlandi', 'sonlandirildi'];
+
 export const isContracted = ({ stage }: { stage: TkdStage }): boolean =>
   TKD_CONTRACTED_STAGES.includes(stage);
 

@@ -4,7 +4,7 @@ import { defined } from '../../money/defined.ts';
 import { figure, missing } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
 import { type ParameterSet, parameterSource, paramRef, resolveParameter } from '../../parametre/versions.ts';
-import { KURUMLAR_BEYAN_AYI } from '../../takvim/own-days.ts';
+import { KURUMLAR_BEYAN_AYI } from '../../sirket/companies/return-due.ts';
 import { tutarMetniniCoz } from './amount-text.ts';
 import { approvalNote, TEBLIG49_PARAMETRE_KODLARI } from './thresholds.ts';
 

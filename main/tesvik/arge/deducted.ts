@@ -1,0 +1,36 @@
+import { D } from '#shared/money/decimal.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import type { Db } from '../../db/connection.ts';
+import { listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
+import type { CompanyFilter } from '../../db/stores/tesvik/destek/projects.ts';
+import { storedAmounts } from './stored-result.ts';
+
+export interface DeductedYear {
+  companyId: string;
+  year: number;
+  yearEnd: string;
+  usedMinor: number;
+  periodId: string;
+}
+
+/**
+ * What yearly returns have deducted for research and design together. It stays what was declared, however the records
+ * have changed since.
+ */
+export function deductedYears(db: Db, filter: CompanyFilter): DeductedYear[] {
+  const periods = listArgeIndPeriods(db, filter).flatMap((period) => {
+    const used = period.periodKind === 'yillik' && storedAmounts(period, new Map())?.totalUsed.value;
+    return used ? [{ period, usedMinor: decimalToMinor(D(used)) }] : [];
+  });
+  const years = Map.groupBy(periods, ({ period }) => `${period.companyId} ${period.fiscalYear}`);
+  return [...years.values()].flatMap((ofYear) => {
+    const last = ofYear.reduce((a, b) => (b.period.periodTo > a.period.periodTo ? b : a)).period;
+    return {
+      companyId: last.companyId,
+      year: last.fiscalYear,
+      yearEnd: last.periodTo,
+      usedMinor: ofYear.reduce((sum, { usedMinor }) => sum + usedMinor, 0),
+      periodId: last.id,
+    };
+  });
+}

@@ -1,0 +1,51 @@
+// The duty to invest as a year's benefit brings it about, whether or not anybody has recorded it.
+import type { ParameterSet } from '../../parametre/versions.ts';
+import { yearlyReturnDue } from '../../sirket/companies/return-due.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { formatTRY } from '../../text/display.ts';
+import { computeVcObligation } from './obligation.ts';
+import type { VcRegime } from './obligation-values.ts';
+
+export interface YearBenefit {
+  regime: VcRegime;
+  /** As the user reads it: "2025 Ar-Ge ve tasarım indirimi". */
+  label: string;
+  incomeYear: number;
+  /** The last day of the fiscal year. */
+  yearEnd: string;
+  amountMinor: number;
+}
+
+export interface ArisingDuty {
+  deadline: string;
+  /** What is to be invested by when, and what it costs not to. */
+  text: string;
+}
+
+/** None below the amount at which the law begins. */
+export function arisingDuty(
+  { yearEnd, amountMinor, ...benefit }: YearBenefit,
+  set: ParameterSet,
+  today: string,
+): ArisingDuty | null {
+  const { required, deadline, status, correctionNote } = computeVcObligation(
+    {
+      ...benefit,
+      declarationYear: null,
+      // The money is set aside with the year's return.
+      fundYear: Number(yearlyReturnDue(yearEnd, 'AS').slice(0, 4)),
+      sourceAmountMinor: amountMinor,
+      investDeadline: null,
+      requiredManualMinor: null,
+      requiredManualBasis: null,
+      investments: [],
+    },
+    set,
+    today,
+  );
+  if (status === 'yukumluluk_yok' || !required.value) return null;
+  return {
+    deadline,
+    text: `${benefit.label}: ${formatTRY(required.value)} beyannameyle birlikte geçici bir hesaba ayrılmalı ve ${formatDateTR(deadline)} tarihine kadar girişim sermayesine yatırılmalı. ${correctionNote}`,
+  };
+}
