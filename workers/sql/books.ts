@@ -1,5 +1,7 @@
 // A source's voucher lines on their way to the journal: added up, digested and packed page by page.
 import { createHash } from 'node:crypto';
+import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import type { ClassificationRule, JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
 import { QUERY_IDS, type SqlRow, type SqlTask, type SqlValue } from '#shared/kaynak/sql/task.ts';
 import {
@@ -7,7 +9,14 @@ import {
   type DerivedTrialBalance,
   deriveTrialBalance,
 } from '#shared/kaynak/sync/derive.ts';
-import { JournalTally, type SourceLine } from '#shared/kaynak/sync/tally.ts';
+import { DERIVE_VERSION } from '#shared/kaynak/sync/fingerprint.ts';
+import {
+  type CarriedLine,
+  carriedLine,
+  countedDay,
+  JournalTally,
+  type SourceLine,
+} from '#shared/kaynak/sync/tally.ts';
 import type { SqlDriver } from './driver.ts';
 import { runSqlTask, type SqlProgress } from './run-task.ts';
 
@@ -22,7 +31,7 @@ export type PackedLine = [
   creditMinor: number,
   description: string | null,
   documentNo: string | null,
-  counts: 0 | 1,
+  counts: 'mizan' | 'devir' | null,
 ];
 
 export interface ReadJournal {
@@ -30,8 +39,6 @@ export interface ReadJournal {
   packs: Uint8Array[];
   /** Of the rule and the lines. */
   sha256: string;
-  /** Lines before this day stay out of the trial balance, whatever they say of themselves. */
-  countsFrom: string | null;
   firstDate: string | null;
   lastDate: string | null;
 }
@@ -45,6 +52,22 @@ export interface Books {
 /** The main thread unpacks one within a frame. */
 const LINES_PER_PACK = 5000;
 
+export const linesOf = (pack: Uint8Array): PackedLine[] => JSON.parse(new TextDecoder().decode(pack));
+
+/** The newest items that make up a balance, the oldest of them as far as it is open. */
+function openItems(items: CarriedLine[], balance: number): CarriedLine[] {
+  const open: CarriedLine[] = [];
+  let left = balance;
+  for (const item of items.reverse().sort((a, b) => (a.date === b.date ? 0 : a.date < b.date ? 1 : -1))) {
+    if (!left) break;
+    const net = item.debit - item.credit;
+    const part = Math.abs(net) < Math.abs(left) ? net : left;
+    open.push(carriedLine(item.accountCode, part, item.date, item));
+    left -= part;
+  }
+  return open.reverse();
+}
+
 /** Takes the lines in their order, from whatever source. */
 export class BooksBuilder {
   readonly #tally: JournalTally;
@@ -55,7 +78,7 @@ export class BooksBuilder {
   constructor(rule: ClassificationRule, keepLines = true) {
     this.#tally = new JournalTally(rule);
     this.#keepLines = keepLines;
-    this.#hash.update(`${JSON.stringify(rule)}\n`);
+    this.#hash.update(`${JSON.stringify({ ...rule, deriveVersion: DERIVE_VERSION })}\n`);
   }
 
   add(lines: readonly SourceLine[]): void {
@@ -64,9 +87,53 @@ export class BooksBuilder {
   }
 
   finish(chart: readonly ChartAccount[] | null): Books {
-    const { rule, countsFrom, firstDate, lastDate } = this.#tally;
-    const journal = { packs: this.#packs, sha256: this.#hash.digest('hex'), countsFrom, firstDate, lastDate };
-    return { rule, derived: deriveTrialBalance(this.#tally, chart), journal };
+    const { rule, firstDate, lastDate } = this.#tally;
+    const carried = this.#keepLines ? this.#withOpenItems(this.#tally.carried()) : this.#tally.carried();
+    if (this.#keepLines && carried.length) this.#keep(carried.map(this.#packedOpening, this));
+    const journal = { packs: this.#packs, sha256: this.#hash.digest('hex'), firstDate, lastDate };
+    return { rule, derived: deriveTrialBalance(this.#tally, chart, carried), journal };
+  }
+
+  #packedOpening({ date, accountCode, debit, credit, description, documentNo }: CarriedLine, index: number) {
+    const rowNo = this.#tally.counts.read + index + 1;
+    return [
+      rowNo,
+      date,
+      null,
+      null,
+      'acilis',
+      accountCode,
+      debit,
+      credit,
+      description,
+      documentNo,
+      'mizan',
+    ] satisfies PackedLine;
+  }
+
+  /** A customer's balance is carried item by item, for each ages from its own day: payments settle the oldest first. */
+  #withOpenItems(carried: readonly CarriedLine[]): CarriedLine[] {
+    const isCari = ({ accountCode }: CarriedLine) => CARI_ANA_HESAPLAR.includes(anaHesapKodu(accountCode));
+    const items = new Map(carried.filter(isCari).map((line) => [line.accountCode, [] as CarriedLine[]]));
+    if (!items.size) return [...carried];
+    const { countsFrom, rule } = this.#tally;
+    const nets = new Map(carried.map(({ accountCode, debit, credit }) => [accountCode, debit - credit]));
+    for (const pack of this.#packs)
+      for (const [, date, , , kind, code, debit, credit, description, documentNo, counts] of linesOf(pack)) {
+        const net = debit - credit;
+        const isCarried =
+          counts === 'devir' && countedDay(date, kind, rule.periodStart) >= (countsFrom ?? '');
+        if (isCarried && net * (nets.get(code) ?? 0) > 0)
+          items.get(code)?.push(carriedLine(code, net, date, { description, documentNo }));
+      }
+    return carried.flatMap((line) => {
+      const found = items.get(line.accountCode);
+      return found ? openItems(found, line.debit - line.credit) : line;
+    });
+  }
+
+  #keep(lines: readonly PackedLine[]): void {
+    this.#packs.push(new TextEncoder().encode(JSON.stringify(lines)));
   }
 
   #pack(lines: readonly SourceLine[]): void {
@@ -78,22 +145,10 @@ export class BooksBuilder {
       const tallied = this.#tally.add(line);
       if (!tallied) continue;
       const { date, lineClass, accountCode, debit, credit, counts } = tallied;
-      packed.push([
-        this.#tally.counts.read,
-        date,
-        v,
-        t,
-        lineClass,
-        accountCode,
-        debit,
-        credit,
-        x,
-        b,
-        counts ? 1 : 0,
-      ]);
+      packed.push([this.#tally.counts.read, date, v, t, lineClass, accountCode, debit, credit, x, b, counts]);
     }
     this.#hash.update(text);
-    if (this.#keepLines) this.#packs.push(new TextEncoder().encode(JSON.stringify(packed)));
+    if (this.#keepLines) this.#keep(packed);
   }
 }
 

@@ -7,7 +7,7 @@ import { findById } from '../../db/history/save.ts';
 import { sourceProfiles } from '../../db/schema/index.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import type { SourceProfileRow } from '../../db/stores/kaynak/source-profiles.ts';
-import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import { companyYears, type FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { WriteContext } from '../../router/context.ts';
 import { profileOf, requireProfile } from '../profiles/profile.ts';
 import type { KaynakRuntime } from '../runtime.ts';
@@ -63,12 +63,19 @@ export function requireMapping(
 }
 
 export const rangeOf = (
-  { startDate, endDate }: FiscalPeriodRow,
+  db: Db,
+  period: FiscalPeriodRow,
   { openingRule, closingRule }: Pick<ReadRange, 'openingRule' | 'closingRule'> = {
     openingRule: 'devir',
     closingRule: 'haric',
   },
-): ReadRange => ({ periodStart: startDate, periodEnd: endDate, openingRule, closingRule });
+): ReadRange => ({
+  periodStart: period.startDate,
+  periodEnd: period.endDate,
+  yearStart: companyYears(db, period.companyId).fiscalYearOf(period).startDate,
+  openingRule,
+  closingRule,
+});
 
 export function recordSync(
   ctx: WriteContext,

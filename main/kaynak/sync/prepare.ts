@@ -11,9 +11,8 @@ import { withPauses } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { leftOutWarning, matrixOf } from '#shared/kaynak/sync/derive.ts';
-import { countedDay } from '#shared/kaynak/sync/tally.ts';
 import { formatInteger } from '#shared/text/display.ts';
-import type { PackedLine, ReadJournal } from '#workers/sql/books.ts';
+import { linesOf as packedLines, type ReadJournal } from '#workers/sql/books.ts';
 import {
   type DraftLines,
   lineName,
@@ -49,12 +48,8 @@ export interface ReadyBooks extends SourceBooks {
 }
 
 /** One pack at a time: all lines as objects would fill the memory. */
-function* linesOf(
-  { packs, countsFrom }: ReadJournal,
-  { periodStart }: SourceBooks['rule'],
-): Generator<NewJournalLine> {
+function* linesOf({ packs }: ReadJournal): Generator<NewJournalLine> {
   for (const pack of packs) {
-    const lines: PackedLine[] = JSON.parse(new TextDecoder().decode(pack));
     for (const [
       rowNo,
       txDate,
@@ -67,7 +62,7 @@ function* linesOf(
       description,
       documentNo,
       counts,
-    ] of lines)
+    ] of packedLines(pack))
       yield {
         rowNo,
         txDate,
@@ -80,7 +75,7 @@ function* linesOf(
         creditMinor,
         description,
         documentNo,
-        inTrialBalance: counts === 1 && countedDay(txDate, lineClass, periodStart) >= (countsFrom ?? ''),
+        inTrialBalance: counts === 'mizan',
       };
   }
 }
@@ -148,7 +143,7 @@ function needsLines(db: Db, { sourceId, periodId }: BooksPlace, { derived, journ
 
 async function writeLines(
   rows: RowsAhead,
-  { journal, derived, rule }: SourceBooks,
+  { journal, derived }: SourceBooks,
   { signal, progress }: Partial<JobHandle>,
 ): Promise<Omit<JournalAhead, 'draft' | 'mizan'>> {
   const { db } = rows.handle;
@@ -160,7 +155,7 @@ async function writeLines(
   const writeEntry = derivedEntryWriter(db, ids.batchId, names, CARI_ANA_HESAPLAR);
   const total = derived.stats.readLines;
   await rows.write(
-    linesOf(journal, rule),
+    linesOf(journal),
     (line) => {
       writeLine(line);
       writeEntry(line);

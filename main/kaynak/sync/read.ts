@@ -78,13 +78,13 @@ const askFingerprint = (read: ReadContext, source: MappedSource, periodEnd: stri
 export async function readTrialBalance(
   read: ReadContext,
   source: MappedSource,
-  { periodStart, periodEnd, openingRule, closingRule }: ReadRange,
+  { periodStart, periodEnd, yearStart, openingRule, closingRule }: ReadRange,
   { includeJournal, now }: { includeJournal: boolean; now: string },
 ): Promise<SourceRead> {
   const { runtime, ...options } = read;
   const { spec, mapping, whitelist } = source;
   const { openingValues, closingValues } = mapping.lines;
-  const rule = { periodStart, periodEnd, openingRule, closingRule, openingValues, closingValues };
+  const rule = { periodStart, periodEnd, yearStart, openingRule, closingRule, openingValues, closingValues };
   const started = performance.now();
   try {
     const accounts = buildAccountsQuery(mapping, whitelist, MOST_ACCOUNTS);

@@ -100,7 +100,7 @@ async function syncSource(
     const source = findById({ db }, dataSources, sourceId) ?? due;
     const mapped = requireMapping(runtime, db, source);
     if (!mapped.profileVerified) throw new ZvError('DOGRULAMA', UNVERIFIED_SCHEDULE);
-    const read = await readTrialBalance({ runtime }, mapped, rangeOf(period), {
+    const read = await readTrialBalance({ runtime }, mapped, rangeOf(db, period), {
       includeJournal: true,
       now: startedAt,
     });

@@ -3,6 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { QUERY_IDS } from '#shared/kaynak/sql/task.ts';
+import { findById } from '../../db/history/save.ts';
+import { ledgerBatches, ledgerEntries } from '../../db/schema/index.ts';
 import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { FIXTURE_MAPPING, fixtureServer } from '../../testing/sql/fixture-server.ts';
 import { jobId, liveSourceCore } from '../../testing/sql/live-source.ts';
@@ -165,7 +167,7 @@ test('of several years only what follows the latest opening voucher is carried o
   const nets = { '102': 40_00, '120': 60_00, '500': -100_00 };
   const { trialBalanceId, yevmiye, warnings } = await live.sync();
   expect(netsOf(live, trialBalanceId)).toEqual(nets);
-  expect([yevmiye?.mesaj, warnings]).toEqual([expect.stringContaining('(6 satır)'), []]);
+  expect([yevmiye?.mesaj, warnings]).toEqual([expect.stringContaining('(5 satır)'), []]);
 
   // Dated on the last day before the year that it opens.
   live
@@ -182,6 +184,61 @@ test('of several years only what follows the latest opening voucher is carried o
 
   await live.map({ ...FIXTURE_MAPPING, lines: { ...FIXTURE_MAPPING.lines, openingValues: [] } });
   expect((await live.sync()).warnings).toEqual([expect.stringContaining('açılış fişi türü yazılı değil')]);
+});
+
+test('a quarter without an opening voucher begins with balances alone, and its income at zero', async () => {
+  const live = await liveSourceCore();
+  await live.map();
+  const { core, companyId } = live;
+  const voucher = (date: string, debit: string, credit: string, amount: number) => [
+    [date, '1', debit, amount, 0, 'M', '01'],
+    [date, '1', credit, 0, amount, 'M', '01'],
+  ];
+  live
+    .lines()
+    .splice(
+      0,
+      Infinity,
+      ...voucher('2025-03-01', '120-01', '600', 50),
+      ...voucher('2025-06-01', '120-01', '600', 30),
+      ...voucher('2025-06-02', '120-01', '391', 6),
+      ...voucher('2025-07-01', '391', '360', 6),
+      ...voucher('2025-08-01', '100', '120-01', 60),
+      ...voucher('2026-02-01', '120-01', '600', 10),
+    );
+  const { trialBalanceId, ledgerBatchId, warnings } = await live.sync();
+  const { db } = core.database;
+  expect(
+    listTrialBalanceLines(db, trialBalanceId ?? '').map((line) => [
+      line.accountCode,
+      line.debitTotalMinor,
+      line.creditTotalMinor,
+    ]),
+  ).toEqual([
+    ['100', 60_00, 0],
+    ['120.01', 36_00, 0],
+    ['360', 0, 6_00],
+    ['570', 0, 80_00],
+    ['600', 0, 10_00],
+  ]);
+  expect(warnings.at(-1)).toContain('570 ya da 580');
+  const entries = db.select().from(ledgerEntries).all();
+  expect(
+    entries
+      .filter(({ accountCode }) => accountCode === '120.01')
+      .map(({ txDate, debitMinor }) => [txDate, debitMinor])
+      .sort(),
+  ).toEqual([
+    ['2025-06-01', 20_00],
+    ['2025-06-02', 6_00],
+    ['2026-02-01', 10_00],
+  ]);
+  expect(findById({ db }, ledgerBatches, ledgerBatchId ?? '')).toMatchObject({
+    periodStart: '2026-01-01',
+    warningsJson: '[]',
+  });
+  const scope = { companyId, periodId: live.periodId };
+  expect(await live.owner.call('yevmiye.ozet', scope)).toMatchObject({ tutarlilik: { durum: 'tutarli' } });
 });
 
 test('an account that the trial balance can’t hold is named', async () => {

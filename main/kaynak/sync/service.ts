@@ -57,7 +57,7 @@ const ownPeriod = (ctx: HandlerContext, id: string, companyId: string) =>
 
 async function readSource(runtime: KaynakRuntime, order: SyncOrder, ctx: HandlerContext, rows: RowsAhead) {
   const source = requireSource(ctx, order.sourceId);
-  const range = rangeOf(periodOf(ctx.db, order.periodId, source.companyId), order);
+  const range = rangeOf(ctx.db, periodOf(ctx.db, order.periodId, source.companyId), order);
   const mapped = requireMapping(runtime, ctx.db, source);
   const books = await readAsJob(runtime, ctx, order.jobId, async (read) => {
     const books = await readTrialBalance(read, mapped, range, { includeJournal: true, now: ctx.now });

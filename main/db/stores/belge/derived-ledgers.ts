@@ -1,5 +1,6 @@
 // Ledgers that are derived from the journal of an accounting program.
 import { and, asc, count, eq, gt, isNull, max, min } from 'drizzle-orm';
+import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import {
@@ -98,6 +99,7 @@ export function maddelestirYevmiyeMuavini(
   const [current] = listYevmiyeMuavinPartileri(repo.db, journal.id);
   if (current) return { durum: 'guncel', batch: current, satir: current.rowCount };
   const lines = ahead?.toplam ?? yevmiyeSatirToplami(repo.db, journal.id);
+  const { periodStart: opened } = ruleOf(journal);
   const written = saveWithHistory(
     ledgerBatches,
     {
@@ -106,7 +108,8 @@ export function maddelestirYevmiyeMuavini(
       journalImportId: journal.id,
       kind: 'muavin',
       source: 'yevmiye',
-      periodStart: lines.first,
+      // What is carried into the period may be older.
+      periodStart: lines.first && lines.first < opened ? opened : lines.first,
       periodEnd: lines.last,
       rowCount: lines.rows,
       totalDebitMinor: lines.debit,

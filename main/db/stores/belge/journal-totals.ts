@@ -26,9 +26,9 @@ export const linesInMizan = (importId: string, main?: string, lines = journalLin
     main === undefined ? undefined : eq(lines.mainCode, main),
   );
 
-/** Lines without a number make one voucher for each date and type. */
-const voucherOf = ({ txDate, voucherType, voucherNo }: typeof journalLines) =>
-  sql`${txDate}, coalesce(${voucherType}, ''), coalesce(${voucherNo}, '')`;
+/** Lines without a number make one voucher for each date and type; the items of an opening keep their own dates. */
+const voucherOf = ({ txDate, lineClass, voucherType, voucherNo }: typeof journalLines) =>
+  sql`CASE WHEN ${lineClass} = 'acilis' THEN '' ELSE ${txDate} END, coalesce(${voucherType}, ''), coalesce(${voucherNo}, '')`;
 
 export function journalTrialTotals(db: Db, importId: string) {
   const vouchers = db

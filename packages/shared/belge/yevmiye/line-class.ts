@@ -8,6 +8,8 @@ export type JournalLineClass = (typeof JOURNAL_LINE_CLASSES)[number];
 export interface ClassificationRule {
   periodStart: string;
   periodEnd: string;
+  /** The first day of the fiscal year in which the period begins; without it the period's own. */
+  yearStart?: string;
   /** "devir": balances are carried forward, also from lines dated before the period. */
   openingRule: 'devir' | 'haric';
   closingRule: 'dahil' | 'haric';

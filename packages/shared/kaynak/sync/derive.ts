@@ -2,7 +2,15 @@
 import { z } from 'zod';
 import { accountAncestors, canonicalCode } from '../../analiz/accounts/account-code.ts';
 import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
-import { addTo, type JournalTally, noSums, type Postings, type Sums } from './tally.ts';
+import {
+  addTo,
+  CARRIED_RESULT,
+  type CarriedLine,
+  type JournalTally,
+  noSums,
+  RESULT_ACCOUNTS,
+  type Sums,
+} from './tally.ts';
 
 export const derivedLineSchema = z.object({
   rowNo: z.int(),
@@ -56,8 +64,10 @@ export const NO_OPENING_TYPE =
 
 const MAIN_ACCOUNT_LENGTH = 3;
 const NAMED_ACCOUNTS = 5;
-/** Income and cost accounts begin each year at zero. */
-const YEARLY_ACCOUNT = /^[67]/;
+const RESULT_NAMES: ReadonlyMap<string, string> = new Map([
+  [RESULT_ACCOUNTS.profit, 'Geçmiş Yıllar Kârları'],
+  [RESULT_ACCOUNTS.loss, 'Geçmiş Yıllar Zararları'],
+]);
 
 /** The levels above a code, also those within a first part that has no dots. */
 export function levelsAbove(code: string, known: ReadonlySet<string>): string[] {
@@ -66,21 +76,16 @@ export function levelsAbove(code: string, known: ReadonlySet<string>): string[] 
   return [...above].filter((level) => level.length >= MAIN_ACCOUNT_LENGTH || code.startsWith(`${level}.`));
 }
 
-/** The earlier lines that count, added up. */
-function carriedFrom({ earlier }: Postings, countsFrom: string | null): Sums {
-  const carried = noSums();
-  for (const [month, sums] of earlier) if (month >= (countsFrom ?? '')) addTo(carried, sums);
-  return carried;
-}
-
-/** What counts of each account's own postings. */
-function ownBuckets({ accounts, countsFrom, reachesPeriod }: JournalTally): Map<string, Bucket> {
+/** What each account brings into the period, and what was posted on it there. */
+function ownBuckets({ accounts, reachesPeriod }: JournalTally, carried: readonly CarriedLine[]) {
   const own = new Map<string, Bucket>();
   if (!reachesPeriod) return own;
-  for (const [code, postings] of accounts) {
-    const opening = carriedFrom(postings, countsFrom);
-    addTo(opening, postings.opening);
-    if (opening.lines || postings.period.lines) own.set(code, { opening, period: postings.period });
+  for (const [code, { opening, period }] of accounts)
+    if (opening.lines || period.lines) own.set(code, { opening: { ...opening }, period });
+  for (const { accountCode, debit, credit } of carried) {
+    const bucket = own.get(accountCode) ?? { opening: noSums(), period: noSums() };
+    addTo(bucket.opening, { debit, credit, lines: 1 });
+    own.set(accountCode, bucket);
   }
   return own;
 }
@@ -104,9 +109,10 @@ function lineOf({ opening, period }: Bucket) {
 export function deriveTrialBalance(
   tally: JournalTally,
   chart: readonly ChartAccount[] | null,
+  carried: readonly CarriedLine[] = tally.carried(),
 ): DerivedTrialBalance {
   const names = new Map(chart?.map(([code, name]) => [canonicalCode(code), name?.trim()]));
-  const own = ownBuckets(tally);
+  const own = ownBuckets(tally, carried);
   const known = new Set([...names.keys(), ...own.keys()]);
   const buckets = new Map<string, Bucket>();
   const parents = new Set<string>();
@@ -125,7 +131,7 @@ export function deriveTrialBalance(
   const list = (line: Omit<DerivedLine, 'rowNo'>) => lines.push({ rowNo: lines.length + 1, ...line });
   // In plain order a canonical code stands right before its sub-accounts.
   for (const [accountCode, bucket] of [...buckets].sort(([a], [b]) => (a < b ? -1 : 1))) {
-    const accountName = names.get(accountCode) || `Hesap ${accountCode}`;
+    const accountName = names.get(accountCode) || RESULT_NAMES.get(accountCode) || `Hesap ${accountCode}`;
     const level = levelsAbove(accountCode, known).length + 1;
     const isLeaf = !parents.has(accountCode);
     list({ accountCode, accountName, level, isLeaf, isDirect: false, ...lineOf(bucket) });
@@ -163,8 +169,10 @@ export function deriveTrialBalance(
     vouchers: tally.voucherCount,
     accounts: leaves.length,
   };
-  const strangers = chart ? [...own.keys()].filter((code) => !names.has(code)).sort() : [];
-  return { lines, totals, stats, warnings: warningsOf(tally, totals, strangers) };
+  const strangers = chart
+    ? [...own.keys()].filter((code) => !names.has(code) && tally.accounts.has(code)).sort()
+    : [];
+  return { lines, totals, stats, warnings: warningsOf(tally, carried, totals, strangers) };
 }
 
 const firstOf = (codes: readonly string[]) =>
@@ -176,18 +184,12 @@ export const leftOutWarning = (codes: readonly string[]): string =>
 
 function warningsOf(
   tally: JournalTally,
+  carried: readonly CarriedLine[],
   { debitTotal, creditTotal }: DerivedTrialBalance['totals'],
   strangers: string[],
 ): string[] {
-  const { counts, rule, countsFrom, opened, accounts, reachesPeriod } = tally;
-  const earlier = reachesPeriod ? [...accounts].filter(([, postings]) => postings.earlier.size) : [];
-  const carries = earlier.length > 0 && !opened;
-  const carriesResults =
-    carries &&
-    earlier.some(([code, postings]) => {
-      const { debit, credit } = carriedFrom(postings, countsFrom);
-      return YEARLY_ACCOUNT.test(code) && debit !== credit;
-    });
+  const { counts, rule, opened, accounts, reachesPeriod } = tally;
+  const hasEarlier = reachesPeriod && [...accounts.values()].some(({ earlier }) => earlier.size);
   return [
     debitTotal !== creditTotal &&
       `Borç toplamı (${formatMoneyMinor(debitTotal)}) ile alacak toplamı (${formatMoneyMinor(creditTotal)}) eşit değil; eşlemeyi ve firma süzgecini kontrol edin.`,
@@ -199,16 +201,17 @@ function warningsOf(
       `${formatInteger(strangers.length)} hesap, hesap planında bulunamadı (${firstOf(strangers)}).`,
     counts.read && !rule.closingValues.length && NO_CLOSING_TYPE,
     // Left out without their openings, closing vouchers would leave each year's balances to be added up.
-    carries &&
+    hasEarlier &&
+      !opened &&
       rule.closingRule === 'haric' &&
       rule.closingValues.length &&
       !rule.openingValues.length &&
       NO_OPENING_TYPE,
     opened &&
-      earlier.length &&
+      hasEarlier &&
       'Dönemde açılış fişi bulunduğu için dönem başından önceki fişler mizana katılmadı.',
-    carriesResults &&
-      'Dönem başından önceki gelir ve gider hesapları devir olarak mizana katıldı; dönemin açılış fişi kesilip türü eşlenince yalnız açılış bakiyeleri kalır.',
+    carried.some(({ description }) => description === CARRIED_RESULT) &&
+      'Dönemin açılış fişi yok: önceki dönemin bakiyeleri devir olarak katıldı, geçmiş yılın gelir ve giderleri 570 ya da 580 hesabında sonuç olarak duruyor.',
   ].filter((warning) => typeof warning === 'string');
 }
 

@@ -27,7 +27,7 @@ export function addTo(sums: Sums, { debit, credit, lines }: Sums): void {
 
 /** The postings of one account that may count: its opening vouchers of the period, and the rest of it. */
 export interface Postings extends Record<'opening' | 'period', Sums> {
-  /** Those dated before the period, by the first day of their month. */
+  /** Those dated before the period, by the first day of their month; where the fiscal year began in it, also by that day. */
   earlier: Map<string, Sums>;
 }
 
@@ -35,15 +35,47 @@ export interface TalliedLine extends Sums {
   date: string;
   accountCode: string;
   lineClass: JournalLineClass;
-  /** As far as the line itself tells; see `countsFrom`. */
-  counts: boolean;
+  /** Whether it stands in the trial balance itself, or only in the balance that is carried into the period. */
+  counts: 'mizan' | 'devir' | null;
 }
+
+/** A balance with which an account begins the period where no opening voucher tells it. */
+export interface CarriedLine extends Omit<Sums, 'lines'> {
+  accountCode: string;
+  date: string;
+  description: string;
+  documentNo: string | null;
+}
+
+const CARRIED = 'Önceki dönemden devir';
+export const CARRIED_RESULT = 'Geçmiş yılın gelir ve gider sonucu';
+/** Income and cost accounts begin each fiscal year at zero: their result stands in the equity. */
+const YEARLY_ACCOUNT = /^[67]/;
+export const RESULT_ACCOUNTS = { profit: '570', loss: '580' };
 
 /** The day as of which a line counts: an opening voucher of a year's last day opens the next one. */
 export function countedDay(date: string, lineClass: JournalLineClass, periodStart: string): string {
   if (lineClass !== 'acilis' || date.slice(5) !== addDays(periodStart, -1).slice(5)) return date;
   return addDays(date, 1);
 }
+
+/** With a debit net, or a credit one below zero. */
+export const carriedLine = (
+  accountCode: string,
+  net: number,
+  date: string,
+  {
+    description,
+    documentNo = null,
+  }: { description?: string | null | undefined; documentNo?: string | null } = {},
+): CarriedLine => ({
+  accountCode,
+  date,
+  debit: Math.max(net, 0),
+  credit: Math.max(-net, 0),
+  description: description ?? CARRIED,
+  documentNo,
+});
 
 export class JournalTally {
   readonly rule: ClassificationRule;
@@ -74,10 +106,32 @@ export class JournalTally {
     this.#vouchers.add(`${date}|${t ?? ''}|${v ?? ''}`);
     const amounts = { debit: kurusOf(dr), credit: kurusOf(cr), lines: 1 };
     const accountCode = canonicalCode(a);
-    if (mizandaMi) {
-      addTo(this.#sumsOf(accountCode, date, sinif), amounts);
+    if (mizandaMi) addTo(this.#sumsOf(accountCode, date, sinif), amounts);
+    const isEarlier = countedDay(date, sinif, this.rule.periodStart) < this.rule.periodStart;
+    const counts = mizandaMi ? (isEarlier ? 'devir' : 'mizan') : null;
+    return { ...amounts, date, accountCode, lineClass: sinif, counts };
+  }
+
+  /** What the earlier lines leave to the period: balances without their turnovers, as an opening voucher has them. */
+  carried(): CarriedLine[] {
+    if (this.opened || !this.reachesPeriod) return [];
+    const { periodStart, yearStart = periodStart } = this.rule;
+    const carried: CarriedLine[] = [];
+    let result = 0;
+    const carry = (accountCode: string, net: number, description?: string) => {
+      if (net) carried.push(carriedLine(accountCode, net, periodStart, { description }));
+    };
+    for (const [code, { earlier }] of this.accounts) {
+      let own = 0;
+      for (const [day, { debit, credit }] of earlier) {
+        if (day < (this.countsFrom ?? '')) continue;
+        if (YEARLY_ACCOUNT.test(code) && day < yearStart) result += debit - credit;
+        else own += debit - credit;
+      }
+      carry(code, own);
     }
-    return { ...amounts, date, accountCode, lineClass: sinif, counts: mizandaMi };
+    carry(result < 0 ? RESULT_ACCOUNTS.profit : RESULT_ACCOUNTS.loss, result, CARRIED_RESULT);
+    return carried;
   }
 
   get voucherCount(): number {
@@ -107,8 +161,10 @@ export class JournalTally {
     }
     const month = `${day.slice(0, 7)}-01`;
     if (isOpening && month > (this.#lastOpening ?? '')) this.#lastOpening = month;
-    const sums = postings.earlier.get(month) ?? noSums();
-    postings.earlier.set(month, sums);
+    const { yearStart } = this.rule;
+    const from = yearStart && day >= yearStart && month < yearStart ? yearStart : month;
+    const sums = postings.earlier.get(from) ?? noSums();
+    postings.earlier.set(from, sums);
     return sums;
   }
 
