@@ -67,6 +67,7 @@ const vat = (last: number, count = 1) => {
     matrahMinor: 7_000_000 * count,
     hesaplananMinor: 1_400_000 * count,
     indirilecekMinor: 0,
+    devralinanMinor: 0,
     devredenMinor: last > 3 ? 9_800_000 : 0,
     odenecekMinor: 7000 * count,
     iadeMinor: last === 12 ? 500_000 : null,
@@ -273,6 +274,25 @@ test.each<[string, Partial<AuditInput>, string]>([
     reason: expect.stringContaining(reason),
   }),
 );
+
+/** 250.000 are deducted a quarter, 100.000 more than owed. */
+const carrying = (unknownFirst: boolean) =>
+  [3, 6, 9, 12].map((last, index) => ({
+    ...vat(last, 3),
+    hesaplananMinor: 15_000_000,
+    indirilecekMinor: 25_000_000 + index * 10_000_000,
+    devralinanMinor: unknownFirst && !index ? null : index * 10_000_000,
+  }));
+
+test.each([
+  ['known', false, {}, '0', '1.666667'],
+  ['told by account 190', true, { opening: null }, '0', '1.666667'],
+  ['unknown', true, { opening: null, current: books({ 190: 1, 191: 0, 600: -2 }) }, '0', '1.666667'],
+])('VAT that was carried on is deducted once: %s', (_case, unknownFirst, changes, gap, share) => {
+  const { findings: found } = evaluate({ ...changes, answers: { kdv: carrying(unknownFirst) } });
+  const figureOf = (wanted: string) => found.find(({ code }) => code === wanted)?.value.value;
+  expect([figureOf('KDV_191_BEYAN'), figureOf('KDV_INDIRIM_ORANI')]).toEqual([gap, share]);
+});
 
 test('what waits for data lowers the coverage, not the score', () => {
   const rated = (family: string, ...levels: [AuditLevel, number][]) =>

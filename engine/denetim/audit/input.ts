@@ -12,7 +12,11 @@ import type { Decimal } from '#shared/money/decimal.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
 
 /** A quarterly return stands under its last month and covers three. */
-export type VatMonth = VatMonthRow & { covers: readonly string[] };
+export type VatMonth = VatMonthRow & {
+  covers: readonly string[];
+  /** What the month before carried on, which its deductions include; none where nothing tells it. */
+  devralinanMinor: number | null;
+};
 
 interface Listed {
   id: string;

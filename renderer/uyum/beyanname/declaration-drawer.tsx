@@ -23,6 +23,9 @@ import { capitalized } from '#shared/text/folding.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { type DeclarationForm, STATUS_OPTIONS, typedTotals } from './form-values.ts';
 
+const TOTAL_HINTS: Readonly<Record<string, string>> = {
+  'kdv1.indirilecekMinor': 'Beyannamedeki “İndirimler toplamı”: önceki dönemden devreden KDV’yi de içerir.',
+};
 const KINDS = DECLARATION_KINDS.map((value) => ({ value, label: DECLARATION_KIND_LABELS[value] }));
 
 /** Provisional tax has the quarters of the fiscal year, which need not be the calendar's. */
@@ -124,7 +127,9 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
             key={key}
             numeric
             label={label}
-            hint={key === SIGNED_TOTAL ? 'Zararı eksi yazın.' : undefined}
+            hint={
+              TOTAL_HINTS[`${form.kind}.${key}`] ?? (key === SIGNED_TOTAL ? 'Zararı eksi yazın.' : undefined)
+            }
             value={form.totals[key] ?? ''}
             onChange={(text) => change({ totals: { ...form.totals, [key]: text } })}
           />

@@ -1,5 +1,7 @@
+import { monthOf } from '#shared/dates/months.ts';
 import type { AuditScenario } from '#shared/denetim/audit/catalogue/scenario.ts';
-import { D, toMoney } from '#shared/money/decimal.ts';
+import { D, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { fromMinor } from '#shared/money/minor.ts';
 import {
   ageInMonths,
   answered,
@@ -9,7 +11,6 @@ import {
   monthCount,
   type PeriodVat,
   periodKdv,
-  type VatField,
   wholePeriodSum,
 } from '../toolkit/answers.ts';
 import {
@@ -20,9 +21,11 @@ import {
   netSales,
   sourcesOf,
   stocks,
+  under,
 } from '../toolkit/books.ts';
 import { given, requireIncome } from '../toolkit/guards.ts';
 import {
+  type AuditEvalContext,
   type Evaluator,
   type Evaluators,
   flagOutcome,
@@ -40,14 +43,46 @@ import { shareOf, suppliers } from './suppliers.ts';
 
 const NO_COMPUTED_VAT = 'Hesaplanan KDV sıfır olduğu için oran hesaplanamadı.';
 
-const ledgerVsDeclaration = (account: string, field: 'debitTotal' | 'creditTotal', declaredField: VatField) =>
+type Declared = ReturnType<typeof wholePeriodSum> & { unknownCarry?: string };
+
+/** The months' own deductions: a return names them with what the month before carried on. */
+function ownDeductions(ctx: AuditEvalContext, vat: PeriodVat, sum = wholePeriodSum): Declared {
+  const declared = sum(vat, 'indirilecekMinor');
+  const unknown = [];
+  let own = declared.value;
+  for (const { covers, devralinanMinor } of vat.months) {
+    const carried = devralinanMinor === null ? openingCarry(ctx, covers) : fromMinor(devralinanMinor);
+    if (carried) own = own.minus(carried);
+    else unknown.push(covers[0]);
+  }
+  return { ...declared, value: own, unknownCarry: unknown.join(', ') };
+}
+
+/** What account 190 tells of the VAT that was carried into the year. */
+function openingCarry({ cur, opening, input }: AuditEvalContext, [first]: readonly string[]) {
+  if (first !== monthOf(input.period.startDate)) return null;
+  if (opening) return debit(opening, '190').value;
+  return cur && !under(cur, '190').length ? ZERO : null;
+}
+
+const ledgerVsDeclaration = (
+  account: string,
+  field: 'debitTotal' | 'creditTotal',
+  declaredOf: (ctx: AuditEvalContext, vat: PeriodVat) => Declared,
+) =>
   given(periodKdv, (vat, ctx, row) => {
     if (!ctx.cur) return need('mizan');
     const booked = movement(ctx.cur, account, field);
     if (!booked) return need('hareket_toplamlari');
-    const declared = wholePeriodSum(vat, declaredField);
+    const declared = declaredOf(ctx, vat);
     if (lacking(declared))
       return notComputable(`Bazı aylarda KDV tutarı girilmemiş (${lacking(declared)}).`, 'kdv_beyan');
+    // Only a carry could explain that more was declared than booked.
+    if (declared.unknownCarry && declared.value.gt(booked.value))
+      return notComputable(
+        `${declared.unknownCarry} ayına önceki aydan devreden KDV bilinmediği için ${account} hesabıyla karşılaştırılamadı; önceki ayın KDV beyannamesini kaydedin.`,
+        'kdv_beyan',
+      );
     return valueOutcome(
       ctx,
       row,
@@ -84,8 +119,10 @@ const noRefund = (row: AuditScenario, { sources }: PeriodVat, vars: Record<strin
 
 /** The VAT regime and its refunds. */
 export const VAT_EVALUATORS: Evaluators = {
-  KDV_391_BEYAN: ledgerVsDeclaration('391', 'creditTotal', 'hesaplananMinor'),
-  KDV_191_BEYAN: ledgerVsDeclaration('191', 'debitTotal', 'indirilecekMinor'),
+  KDV_391_BEYAN: ledgerVsDeclaration('391', 'creditTotal', (_, vat) =>
+    wholePeriodSum(vat, 'hesaplananMinor'),
+  ),
+  KDV_191_BEYAN: ledgerVsDeclaration('191', 'debitTotal', ownDeductions),
 
   KDV_DEVREDEN_TUTAR(ctx, row) {
     const vat = periodKdv(ctx);
@@ -139,13 +176,14 @@ export const VAT_EVALUATORS: Evaluators = {
   }),
 
   KDV_INDIRIM_ORANI: given(periodKdv, (vat, ctx, row) => {
-    const [deducted, computed] = [kdvSum(vat, 'indirilecekMinor'), kdvSum(vat, 'hesaplananMinor')];
+    const [deducted, computed] = [ownDeductions(ctx, vat, kdvSum), kdvSum(vat, 'hesaplananMinor')];
     if (lacking(deducted, computed))
       return notComputable('Bazı aylarda indirilecek veya hesaplanan KDV girilmemiş.', 'kdv_beyan');
+    const note = `${deducted.unknownCarry} ayına önceki aydan devreden KDV bilinmediği için düşülemedi.`;
     return ratioOutcome(
       ctx,
       row,
-      deducted,
+      deducted.unknownCarry ? { ...deducted, estimated: true, note } : deducted,
       computed,
       { indirilecek: tl(deducted), hesaplanan: tl(computed) },
       NO_COMPUTED_VAT,

@@ -1,6 +1,9 @@
 import type { AuditPeriod, VatMonth } from '#engine/denetim/audit/input.ts';
 import type { AuditInputField } from '#shared/contracts/denetim/audit-risk.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { readPayload, type VatMonthRow } from '#shared/denetim/audit/answers.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
@@ -8,6 +11,7 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import { denetimKdvAylari } from '../../../beyanname/records/coverage.ts';
 import type { Db } from '../../../db/connection.ts';
 import type { AuditRiskAnswerRow } from '../../../db/stores/denetim/audit-risk-answers.ts';
+import { oncekiKdvDevri } from '../../../vergi/girdiler/saved.ts';
 import { alanKur, amountsDiffer } from './fields.ts';
 import { aylar } from './system-values.ts';
 
@@ -38,6 +42,10 @@ function kdvFarki(filed: VatMonthRow, typed: VatMonthRow): string | null {
   return null;
 }
 
+/** By the month's own typed summary, where neither a return nor a saved calculation tells it. */
+const typedCarry = (before: VatMonthRow | undefined) =>
+  before?.devredenMinor ?? (before?.odenecekMinor ? 0 : null);
+
 /** The filed returns; what one doesn't show is taken from the typed month. */
 export function vatMonths(
   db: Db,
@@ -49,6 +57,11 @@ export function vatMonths(
   const inPeriod = aylar(period);
   const { aylar: returns, kdv2: withheld } = denetimKdvAylari(db, companyId);
   const filed = new Set(returns.flatMap(({ covers }) => covers));
+  const carriedInto = (month: string) => {
+    const known = oncekiKdvDevri(db, companyId, month);
+    if (known && !known.kusur) return decimalToMinor(known.devreden);
+    return typedCarry(typed.get(monthOf(addDays(`${month}-01`, -1))));
+  };
   const months: VatMonth[] = [];
   const fields: AuditInputField[] = [];
   const sources = [];
@@ -59,6 +72,7 @@ export function vatMonths(
     const taken = {
       month,
       covers,
+      devralinanMinor: carriedInto(covers[0] ?? month),
       kdv2: covers.some((each) => withheld.has(each) || typed.get(each)?.kdv2),
       matrahMinor: amount('matrahMinor'),
       hesaplananMinor: amount('hesaplananMinor'),
@@ -80,7 +94,12 @@ export function vatMonths(
   }
   for (const row of typed.values())
     if (!filed.has(row.month))
-      months.push({ ...row, covers: [row.month], kdv2: row.kdv2 || withheld.has(row.month) });
+      months.push({
+        ...row,
+        covers: [row.month],
+        devralinanMinor: carriedInto(row.month),
+        kdv2: row.kdv2 || withheld.has(row.month),
+      });
   for (const month of inPeriod.filter((each) => !filed.has(each)))
     fields.push(
       alanKur(

@@ -193,7 +193,7 @@ export const FORMS: Readonly<Record<FormKind, FormDefinition>> = {
     }),
   },
   kdv_beyan: {
-    help: 'Beyannamesi kayıtlı aylarda beyannamenin tutarları kullanılır; o satırlara yalnız beyannamede olmayan tutarları yazın.',
+    help: 'Beyannamesi kayıtlı aylarda beyannamenin tutarları kullanılır; o satırlara yalnız beyannamede olmayan tutarları yazın. İndirilecek KDV, önceki aydan devredeni de içerir (beyannamedeki “İndirimler toplamı”).',
     list: { head: 'Ay', columns: VAT },
     start(stored, { months, filedMonths }) {
       const saved = new Map(readPayload('kdv_beyan', stored)?.months.map((row) => [row.month, row]));
