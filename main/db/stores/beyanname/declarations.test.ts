@@ -75,7 +75,6 @@ test('a correction takes the place of the filed return; a draft stands beside it
 
   setDeclarationStatus(repo, draft.id, 2, 'arsiv', 'Yanlış yüklendi');
   expect(() => file(draft.id, 3)).toThrow('Arşivdeki beyanname değiştirilemez.');
-  setDeclarationStatus(repo, second.row.id, 2, 'verildi', 'Öncekine dönüldü');
   expect(currentDeclaration(db, companyId, 'kdv1', '2025-03')?.id).toBe(second.row.id);
   const later = declare('taslak').row;
   expect(
