@@ -92,7 +92,7 @@ async function investment(
 }
 
 test('earnings from production and exports get the reduced rate of their own tax', async () => {
-  const { declare, preview, use } = await investment();
+  const { owner, here, declare, preview, use } = await investment();
   const production = { uretimKazanciMinor: tl(50_000_000) };
   const exports = { ihracatKazanciMinor: tl(50_000_000) };
   const special = { productionBaseMinor: tl(10_000_000) };
@@ -101,6 +101,8 @@ test('earnings from production and exports get the reduced rate of their own tax
   expect((await declare(2026, 10_000_000)).used).toBe(1_500_000);
   const { plan } = await use('2026', 10_000_000, special);
   expect([plan.used.value, plan.reducedRate.value]).toEqual(['1440000', '0.096']);
+  const { summary } = await owner.call('tesvik.guide', { ...here, period: '2026' });
+  expect([summary.reducedRate.value, summary.reducedBase.value]).toEqual(['0.096', '10000000']);
   // From 2027 on production is taxed at 12.5 %.
   expect((await declare(2027, 10_000_000, {}, production)).used).toBe(750_000);
   expect((await preview('2027', 10_000_000, special)).used.value).toBe('750000');

@@ -116,9 +116,11 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
             value={certificateId}
             onChange={pickCertificate}
             emptyLabel="Bağlı değil"
-            options={(context?.certificates ?? []).map(({ id, certificateNo, subject, status }) => ({
+            options={(context?.certificates ?? []).map(({ id, certificateNo, subject, status, ended }) => ({
               value: id,
-              label: [certificateNo, subject, status === 'iptal' && 'iptal'].filter(Boolean).join(' · '),
+              label: [certificateNo, subject, ended ?? (status === 'iptal' && 'iptal')]
+                .filter(Boolean)
+                .join(' · '),
             }))}
           />
         )}

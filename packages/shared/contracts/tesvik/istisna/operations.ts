@@ -43,6 +43,8 @@ export const istisnaBaglam = defineProcedure({
     ),
     certificates: z.array(
       z.object({
+        /** What has ended new purchases under it, and when. */
+        ended: nullableText,
         id: z.string(),
         certificateNo: z.string(),
         subject: nullableText,

@@ -138,16 +138,21 @@ export function savingsOf(
 export const GENEL_ORAN_NOTU =
   'Matrahın tamamı genel orana tabi sayıldı. İçinde üretim ya da ihracat kazancı varsa payını yazın: oranı düşük olan kazanç daha az katkı kullandırır (KVK md. 32/7 ve 8).';
 
-/** The rate that is left of the earnings' own one; of mixed earnings, of the general one. */
+/** The rate that is left of the earnings' own one; of mixed earnings, on average. */
 export function reducedRateOf(
   { corporateRate, difference }: Pick<Entitlement, 'corporateRate' | 'difference'>,
   slices: readonly KazancDilimi[],
   { discountRate }: Pick<LedgerCertificate, 'discountRate'>,
 ): Decimal {
-  const [only, ...others] = slices.filter(({ tutar }) => tutar.greaterThan(0));
-  return only && !others.length && !discountRate.isZero()
-    ? only.fark.dividedBy(discountRate).minus(only.fark)
-    : corporateRate.value.minus(difference);
+  if (discountRate.isZero()) return corporateRate.value;
+  const base = topla(slices.map(({ tutar }) => tutar));
+  // Recorded uses are whole kuruş.
+  const saved = base.greaterThan(0)
+    ? topla(slices.map(({ tutar, fark }) => tutar.times(fark)))
+        .dividedBy(base)
+        .toDecimalPlaces(5)
+    : difference;
+  return saved.dividedBy(discountRate).minus(saved);
 }
 
 /** Why nothing new may be used in a year. What is recorded stays. */

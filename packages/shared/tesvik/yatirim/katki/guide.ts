@@ -148,10 +148,13 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
   ];
   const money = (amount: Decimal) =>
     settledFigure(figure(toMoney(amount), sources, { unit: 'para', status }), outdated.join(' '));
-  const reducedRate = reducedRateOf(right, slices ?? [], certificate);
   const reducedBase = difference.isZero()
     ? null
     : topla(kept.map((use) => use.reducedBase ?? use.used.dividedBy(difference))).plus(own?.matrah ?? 0);
+  const recorded = reducedBase?.greaterThan(0)
+    ? [{ tutar: reducedBase, fark: current.dividedBy(reducedBase) }]
+    : [];
+  const reducedRate = reducedRateOf(right, slices ?? recorded, certificate);
   return {
     summary: {
       reducedRate: figure(toRatio(reducedRate), sources, { unit: 'yuzde', status: statusOf(corporateRate) }),
