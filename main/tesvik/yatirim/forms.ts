@@ -4,6 +4,7 @@ import { fromMinor } from '#shared/money/minor.ts';
 import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { type DiibEvaluation, evaluateDiib } from '#shared/tesvik/yatirim/belge/diib.ts';
 import { effectiveTags, uncountedBecause } from '#shared/tesvik/yatirim/belge/spendings.ts';
+import type { LedgerCertificate } from '#shared/tesvik/yatirim/katki/entitlement.ts';
 import type { CertificateLife } from '#shared/vergi/tesvik/certificate-life.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -84,10 +85,19 @@ export const toDiibDto = (row: DiibRow, asOf: string, companyName: string): Diib
 export const companyNameOf = ({ db }: Pick<HandlerContext, 'db'>, companyId: string): string =>
   getCompany(db, companyId)?.name ?? UNKNOWN_COMPANY;
 
-/** The owners' income tax takes the place of the corporate tax. */
-export function paysIncomeTax(db: Db, companyId: string): boolean {
+/** Section K of the activity codes: finance and insurance. */
+const FINANCE_CODE = /^6[456]/;
+
+/** What the reduced rate asks of the company itself. */
+export function taxpayerOf(
+  db: Db,
+  companyId: string,
+): Pick<LedgerCertificate, 'paysIncomeTax' | 'inFinance'> {
   const company = getCompany(db, companyId);
-  return company !== undefined && MERKEZ_GV_SIRKET_TURLERI.includes(company.companyType);
+  return {
+    paysIncomeTax: company !== undefined && MERKEZ_GV_SIRKET_TURLERI.includes(company.companyType),
+    inFinance: FINANCE_CODE.test(company?.naceCode ?? ''),
+  };
 }
 
 /** One certificate as it stands today. */

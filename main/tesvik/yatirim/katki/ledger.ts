@@ -17,7 +17,7 @@ import { listContributionUses } from '../../../db/stores/tesvik/yatirim/contribu
 import { companyNames } from '../../../karar/kayitli/stored.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../../router/context.ts';
 import { requireIncentiveCertificate } from '../certificates.ts';
-import { paysIncomeTax, UNKNOWN_COMPANY } from '../forms.ts';
+import { taxpayerOf, UNKNOWN_COMPANY } from '../forms.ts';
 import { resolveTesvikParameters } from '../parameters.ts';
 import {
   type BelgeKayitlari,
@@ -119,7 +119,7 @@ export function declarationGuide(
     {
       certificate: {
         ...ledgerCertificate(records),
-        paysIncomeTax: paysIncomeTax(ctx.db, companyId),
+        ...taxpayerOf(ctx.db, companyId),
         date: issueDate ?? startDate,
         investment: fromMinor(investmentMinor),
         contributionRate: D(contributionRate),

@@ -210,11 +210,14 @@ test('spending after the completion earns nothing, and nobody is told to see to 
   expect(found?.evaluation.comments.join()).not.toContain('vize');
 });
 
-test('a person’s ledger says that the income tax tariff isn’t used', async () => {
-  const { preview } = await investment({}, { companyType: 'SAHIS' });
+test.each([
+  ['a person’s income tax tariff', { companyType: 'SAHIS' }, 'tarife kullanılmadı'],
+  ['the exclusion of banks', { naceCode: '64.19' }, 'Finans ve sigortacılık kurumlarının'],
+] as const)('the ledger tells of %s', async (_, company, warning) => {
+  const { preview } = await investment({}, company);
   const plan = await preview('2026', 1_000_000);
   expect(plan.used.status).toBe('tahmini');
-  expect(plan.warnings).toContainEqual(expect.stringContaining('tarife kullanılmadı'));
+  expect(plan.warnings).toContainEqual(expect.stringContaining(warning));
 });
 
 test('an adviser’s file holds the same reduced base as the declaration guide', async () => {

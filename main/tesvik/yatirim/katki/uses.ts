@@ -38,7 +38,7 @@ import {
 import type { HandlerContext } from '../../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '../../../router/guards.ts';
 import { requireIncentiveCertificate } from '../certificates.ts';
-import { companyNameOf, paysIncomeTax } from '../forms.ts';
+import { companyNameOf, taxpayerOf } from '../forms.ts';
 import { resolveTesvikParameters } from '../parameters.ts';
 import { donemKaydi, ledgerCertificate, toLedgerUse } from './pack.ts';
 import { reducedBaseOf } from './past-years.ts';
@@ -101,7 +101,7 @@ function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, in
       }),
       earningsShared: records.earningsShared,
       investmentPeriod,
-      certificate: { ...ledgerCertificate(records), paysIncomeTax: paysIncomeTax(ctx.db, companyId) },
+      certificate: { ...ledgerCertificate(records), ...taxpayerOf(ctx.db, companyId) },
       existing: records.uses.map((use) => toLedgerUse(use, certificateNo)),
       otherCertificates,
     },

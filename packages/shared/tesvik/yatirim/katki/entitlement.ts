@@ -11,6 +11,7 @@ import {
   digerKazancaAcik,
   digerKazancSiniri,
   ESKI_BELGEDE_DIGER_KAZANC,
+  FINANS_DISINDA,
   type KazancDilimi,
   kullanimKurallari,
   kullanimSuresi,
@@ -58,6 +59,8 @@ export interface LedgerCertificate {
   otherIncomeShare?: string | null;
   /** A person's investment: the reduced rate applies to the income tax (KVK md. 32/A-9). */
   paysIncomeTax?: boolean;
+  /** By its activity code a bank, an insurer or the like, which gets no reduced rate. */
+  inFinance?: boolean;
   /** Used before the program kept the ledger. */
   carriedUse: Decimal;
   rejim: RejimGirdisi;
@@ -90,6 +93,8 @@ export interface Entitlement {
 
 export const GELIR_VERGISI_NOTU =
   'İşletme sahibi gelir vergisi öder: indirimli oran gelir vergisi tarifesine uygulanır (KVK md. 32/A-9). Tutarlar kurumlar vergisi oranıyla bulundu, tarife kullanılmadı; deftere yazmadan önce yıllık beyannamenizdeki oranla hesaplayın.';
+
+const FINANS_NOTU = `${FINANS_DISINDA}. Şirketin faaliyet kodu bu sektörü gösteriyor; kod doğruysa deftere kullanım yazmayın.`;
 
 export const usedIn = (uses: readonly LedgerUse[]): Decimal => topla(uses.map(({ used }) => used));
 
@@ -230,6 +235,7 @@ export function entitlementOf(
       ...notlar,
       ...lastYearNotes(certificate.end, year),
       ...(certificate.paysIncomeTax ? [GELIR_VERGISI_NOTU] : []),
+      ...(certificate.inFinance ? [FINANS_NOTU] : []),
       ...raiseNotes.map((note) => `${certificateNo}: ${note}`),
       ...(yeniRejim ? lapseWarnings(certificateNo, lapse) : []),
       ...sonrakiHarcama(certificateNo, certificate.laterSpending),

@@ -179,7 +179,10 @@ export function planContributionUse(input: UsePlanInput, parameters: IncentivePa
         : 'Bu matrah, yılın önceki kayıtlarına göre yeni bir katkı kullanımı doğurmuyor; deftere yazılacak bir tutar yok.',
     );
 
-  const status = pool.status === 'kesin' && !certificate.paysIncomeTax ? statusOf(corporateRate) : 'tahmini';
+  const status =
+    pool.status === 'kesin' && !certificate.paysIncomeTax && !certificate.inFinance
+      ? statusOf(corporateRate)
+      : 'tahmini';
   const sources: SourceRef[] = [
     src('girdi', 'donem-matrahi', `${periodLabel(period)}: ${CONTRIBUTION_SOURCE_LABELS[source]}`, {
       amount: taxableBase,
