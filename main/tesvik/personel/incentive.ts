@@ -17,6 +17,7 @@ import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { uncertifiedOn } from '#shared/tesvik/personel/time.ts';
 import { calculateWageIncentive } from '#shared/tesvik/personel/wage.ts';
+import { formatMonth } from '#shared/text/dates.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -24,15 +25,18 @@ import { argeIncentiveRuns } from '../../db/schema/index.ts';
 import { listTimeAllocations } from '../../db/stores/tesvik/personel/grants.ts';
 import {
   type ArgePersonRow,
+  type ArgeRunRow,
   countArgeIncentiveRuns,
   listArgeIncentiveRuns,
   listArgePersonnel,
 } from '../../db/stores/tesvik/personel/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
+import { certifiedWorkplaces } from '../arge/certificates.ts';
 import { shownStatuses } from '../destek/projects.ts';
 import { requirePerson } from './guards.ts';
 import { loadStaffMonth, quotasOf, type StaffMonth } from './month.ts';
+import { namesOf } from './views.ts';
 
 export type IncentiveInput = InputOf<typeof argeBordroUcretTesvik>;
 
@@ -75,7 +79,10 @@ export interface Outcome {
 }
 
 /** Also a covered wage that the user has typed earns nothing once the certificate is gone. */
-function lostCenterOf({ pathway, workplaceId }: ArgePersonRow, { workplaces, period }: StaffMonth) {
+function lostCenterOf(
+  { pathway, workplaceId }: Pick<ArgePersonRow, 'pathway' | 'workplaceId'>,
+  { workplaces, period }: Pick<StaffMonth, 'workplaces' | 'period'>,
+): string | null {
   const place = pathway === '5746' && workplaceId ? workplaces.get(workplaceId) : null;
   const [first, last] = [`${period}-01`, monthEnd(period)].map((day) => place && uncertifiedOn(place, day));
   return first?.state === 'iptal' && last?.state === 'iptal' ? first.reason : null;
@@ -162,6 +169,25 @@ export function saveRun(
   return { id, version };
 }
 
+/** Tells of saved results whose whole month turned out to lie behind the end of the centre's certificate. */
+export function outdatedRuns(
+  db: Db,
+  companyId: string,
+  runs: readonly Pick<ArgeRunRow, 'personnelId' | 'periodKey' | 'withholdingMinor' | 'sgkSupportMinor'>[],
+): string[] {
+  const paid = runs.filter(({ withholdingMinor, sgkSupportMinor }) => withholdingMinor || sgkSupportMinor);
+  if (!paid.length) return [];
+  const workplaces = certifiedWorkplaces(db, companyId, namesOf(db, companyId).workplaces);
+  const people = new Map(listArgePersonnel(db, { companyIds: [companyId] }).map((row) => [row.id, row]));
+  return paid.flatMap(({ personnelId, periodKey: period }) => {
+    const person = people.get(personnelId);
+    const reason = person && lostCenterOf(person, { workplaces, period });
+    return reason
+      ? `${person.personRef}, ${formatMonth(period)}: kayıtlı teşvik artık doğru değil. ${reason} Beyanı düzeltip ayı yeniden hesaplayın.`
+      : [];
+  });
+}
+
 export function listRuns(
   { companyId, period: periodKey, includeArchived, offset }: InputOf<typeof argeBordroHesaplar>,
   { db }: HandlerContext,
@@ -174,11 +200,14 @@ export function listRuns(
     statuses: shownStatuses(includeArchived),
     ...(periodKey && { periodKey }),
   };
+  const runs = listArgeIncentiveRuns(db, { ...filter, limit: MOST_RUNS, offset });
   return {
-    runs: listArgeIncentiveRuns(db, { ...filter, limit: MOST_RUNS, offset }).map((run) => ({
-      ...run,
-      personRef: codes.get(run.personnelId) ?? '—',
-    })),
+    runs: runs.map((run) => ({ ...run, personRef: codes.get(run.personnelId) ?? '—' })),
+    attention: outdatedRuns(
+      db,
+      companyId,
+      runs.filter(({ status }) => status === 'aktif'),
+    ),
     total: countArgeIncentiveRuns(db, filter),
     offset,
   };

@@ -25,6 +25,7 @@ import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-s
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { reportSubject, textTable } from '../../rapor/definitions/report-parts.ts';
+import { outdatedRuns } from './incentive.ts';
 import { loadStaffMonth, type PersonMonth, quotasOf, type StaffMonth } from './month.ts';
 import { missingFacts } from './views.ts';
 
@@ -142,6 +143,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   });
   const { parameters, missingParameters } = reader.summary();
   const warnings = [
+    ...outdatedRuns(db, company.id, runs),
     ...month.people.flatMap(({ person, time }) =>
       time.issues
         .filter(({ severity }) => severity !== 'bilgi')

@@ -132,6 +132,9 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
     expect.stringMatching(/^[1-9]/),
     expect.any(String),
   ]);
+  await owner.call('argeBordro.hesapKaydet', { ...ofPerson, period: '2026-03', grossMinor: 200_000_00 });
+  const told = async () => (await owner.call('argeBordro.hesaplar', { companyId })).attention;
+  expect(await told()).toEqual([]);
   await owner.call('argeInd.merkezKaydet', {
     companyId,
     id: center.id,
@@ -144,6 +147,7 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
   });
   expect(await waived('2026-03', { coveredWageMinor: 200_000_00 })).toEqual(['0', '0', '0']);
   expect((await waived('2026-02'))[0]).toBe('100000');
+  expect(await told()).toEqual([expect.stringContaining('03.02.2026 tarihinde iptal')]);
 });
 
 test('a day on a project is the same time in the project’s ledger, through every change', async () => {

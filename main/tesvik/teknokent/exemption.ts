@@ -3,8 +3,10 @@ import type { TeknokentIstisnaView, teknokentIstisna } from '#shared/contracts/t
 import type { Steps } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { sortedMissing, sortedUses } from '#shared/parametre/uses.ts';
+import { arisingDuty } from '#shared/tesvik/girisim/arising.ts';
 import {
   computeExemption,
   type ExemptionCost,
@@ -17,6 +19,8 @@ import { formatTRY } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { tgbCalculations } from '../../db/schema/index.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { listGirisVcObligations } from '../../db/stores/tesvik/girisim/records.ts';
 import {
   listTgbExpenses,
   listTgbRevenues,
@@ -131,6 +135,29 @@ function taxDto({ normal, exempt, ...effect }: TgbTaxEffect) {
   };
 }
 
+/** Law 4691 add. art. 3: a yearly exemption obliges to invest a part of it, until somebody has recorded the duty. */
+function investmentDuty(
+  db: Db,
+  { companyId, periodFrom, periodTo }: TgbCalculationRow,
+  exempt: Decimal | null,
+  today: string,
+): string[] {
+  const { startDate, endDate } = companyYears(db, companyId).fiscalYearAt(periodTo);
+  if (!exempt || periodFrom !== startDate || periodTo !== endDate) return [];
+  const incomeYear = Number(startDate.slice(0, 4));
+  const recorded = listGirisVcObligations(db, { companyIds: [companyId], statuses: ['aktif'] });
+  if (recorded.some((duty) => duty.regime === 'tgb_4691' && duty.incomeYear === incomeYear)) return [];
+  const benefit = {
+    regime: 'tgb_4691',
+    label: `${incomeYear} teknokent istisnası`,
+    incomeYear,
+    yearEnd: periodTo,
+    amountMinor: decimalToMinor(exempt),
+  } as const;
+  const duty = arisingDuty(benefit, legalParameterSet(db).set, today);
+  return duty ? [duty.text] : [];
+}
+
 type Request = InputOf<typeof teknokentIstisna>;
 
 function chosenFile(
@@ -175,6 +202,7 @@ export function* buildIstisnaView(
       ),
       ...taxEffect.warnings,
       ...emptyAmounts(file),
+      ...investmentDuty(ctx.db, file, exemption.exemptIncome.value, today),
     ],
     next: nextOf(file, istisna),
     poolLines: listTgbPoolLines(ctx.db, [file.id], statuses),

@@ -173,6 +173,11 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   expect(await income()).toMatchObject({ status: 'kismi', missing: [expect.stringContaining('90,00 ₺')] });
   await attribute(expense(90_00, { kind: 'personel' }).id, {});
   expect(await income()).toMatchObject({ status: 'kesin' });
+
+  // 3 % of 10,000,680.
+  await assess(revenue(10_000_000_00).id, activity.id);
+  const { attention } = await owner.call('teknokent.istisna', { companyId });
+  expect(attention.join()).toMatch(/2025 teknokent istisnası: 300\.020,40 ₺ .*31\.12\.2026/);
 });
 
 test('a record comes back only where its save would pass', async () => {

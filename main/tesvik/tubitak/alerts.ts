@@ -1,5 +1,6 @@
 import { addDays } from '#shared/dates/iso-date.ts';
-import { TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
+import { unreturnedAdvanceMinor } from '#shared/tesvik/dosya/payments.ts';
+import { TKD_ENDED_STAGES, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
@@ -58,5 +59,23 @@ export const tkdAlerts: SupportFileAlerts = (db, today) => {
       },
     ];
   });
-  return [...reports, ...payments];
+  const paymentsOf = Map.groupBy(listTkdPayments(db, active), ({ fileId }) => fileId);
+  const advances = [...files.values()].flatMap(({ id, companyId, stage }): DueAlert[] => {
+    const code = codeOf(id);
+    const owed = TKD_ENDED_STAGES.includes(stage) ? unreturnedAdvanceMinor(paymentsOf.get(id) ?? []) : 0;
+    if (!code || !owed) return [];
+    return [
+      {
+        kind: 'destek_dosyasi',
+        entityTable: 'tkd_files',
+        entityId: id,
+        companyId,
+        dueDate: null,
+        severity: 'kritik',
+        title: `TÜBİTAK ${code}: ${formatMoneyMinor(owed)} avans iade edilmeli`,
+        body: 'Proje sona erdi, ama avansın bu kısmı mahsup edilmedi. İadeyi son günüyle dosyaya ödeme olarak kaydedin.',
+      },
+    ];
+  });
+  return [...reports, ...payments, ...advances];
 };

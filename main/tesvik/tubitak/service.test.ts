@@ -202,6 +202,16 @@ test('planned collections follow the decision on their claim and the end of thei
   expect(listUnresolvedAlerts(db, ['destek_dosyasi'])).toMatchObject([
     { severity: 'kritik', title: expect.stringContaining('Fazla ödeme gecikti') },
   ]);
+  const advance = { kind: 'avans', label: 'Avans', amountMinor: 150_001_00, state: 'gerceklesti' } as const;
+  await owner.call('tkd.odemeKaydet', { companyId, fileId, paidOn: '2026-01-05', ...advance });
+  await core.yonetim.alerts.scan();
+  const owed = '150.000,00 ₺';
+  expect(
+    listUnresolvedAlerts(db, ['destek_dosyasi'])
+      .map(({ title }) => title)
+      .join(),
+  ).toContain(owed);
+  expect((await detail(fileId)).attention.join()).toContain(owed);
   await owner.call('tkd.dosyaKaydet', { ...input, id: fileId, version: 3 });
   expect(item()).toBe('bekliyor olasi');
 

@@ -240,6 +240,8 @@ export const argeBordroHesaplar = defineProcedure({
         resultStatus: z.enum(FIGURE_STATUSES),
       }),
     ),
+    /** Saved results that no longer hold. */
+    attention: z.array(z.string()),
     total: z.int(),
     offset: z.int(),
   }),
