@@ -1,3 +1,5 @@
+import { hataKodu } from '#shared/errors/system-errors.ts';
+
 /** SQLite's result codes by number; the higher ones say more about the lower ones. */
 const RESULT_CODES: Readonly<Record<number, string>> = {
   5: 'SQLITE_BUSY',
@@ -27,3 +29,9 @@ export function nameSqliteError(error: unknown): unknown {
   }
   return error;
 }
+
+const DAMAGE_CODES = ['SQLITE_CORRUPT', 'SQLITE_NOTADB'];
+
+/** Whether SQLite couldn't make sense of what it read from the file. */
+export const isDamage = (error: unknown): boolean =>
+  DAMAGE_CODES.includes(hataKodu(nameSqliteError(error)) ?? '');

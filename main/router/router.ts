@@ -7,6 +7,7 @@ import type { CallContext, IpcResult } from '#shared/contracts/result.ts';
 import { TANIMSIZ_ISLEM_MESAJI, ZvError } from '#shared/errors/zv-error.ts';
 import { appendAudit, defaultAuditPayload } from '../db/audit/log.ts';
 import { type DatabaseHandle, withTransaction, writesClosedReason } from '../db/connection.ts';
+import { isDamage } from '../db/sqlite-error.ts';
 import { kuyrukOf } from '../runtime/data-changed.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import { settledWithin } from '../runtime/settled-within.ts';
@@ -26,6 +27,9 @@ import type { ReadAside } from './read-aside.ts';
 import { isTemporaryCall, runTemporaryCall, type TemporaryCompany } from './temporary-call.ts';
 
 const LOCKED_MESSAGE = 'Oturum kilitli. Devam etmek için parolanızla kilidi açın.';
+
+const REPAIRED_MESSAGE =
+  'Veri dosyasındaki bozulma onarıldı, kayıtlarınız tam. Yapmak istediğiniz işlemi yeniden deneyin.';
 
 /** Runs inside the transaction and never waits. */
 export type Handler<C extends ProcedureContract, Prepared = undefined> = (
@@ -65,6 +69,8 @@ export interface RouterOptions {
   emit: Emit;
   gecici?: TemporaryCompany;
   readAside?: ReadAside;
+  /** Tells whether it has made a damaged data file whole again. */
+  repairData?: () => Promise<boolean>;
   /** Adds the operations that weren't there from the start; every call waits for them, but those marked `atStart`. */
   loadServices?: () => Promise<void>;
 }
@@ -155,9 +161,21 @@ export class Router {
 
   async #answer(name: unknown, payload?: unknown, context?: CallContext): Promise<IpcResult> {
     try {
-      return { ok: true, data: await this.execute(name, payload, context) };
+      return { ok: true, data: await this.#executeRepaired(name, payload, context) };
     } catch (error) {
       return { ok: false, error: mapError(error, String(name), this.#options).toShape() };
+    }
+  }
+
+  /** A damaged data file that can be repaired holds a read up, no more; a write may have done half of its work. */
+  async #executeRepaired(name: unknown, payload?: unknown, context?: CallContext): Promise<unknown> {
+    try {
+      return await this.execute(name, payload, context);
+    } catch (error) {
+      if (!isDamage(error) || !(await this.#options.repairData?.())) throw error;
+      if (this.#registrations.get(String(name))?.contract.audit)
+        throw new ZvError('DOGRULAMA', REPAIRED_MESSAGE);
+      return this.execute(name, payload, context);
     }
   }
 

@@ -89,6 +89,7 @@ export function createCore(options: CoreOptions): Core {
     emit,
     gecici,
     readAside: reader?.calls,
+    repairData: () => yonetim.backups.repairData(),
     loadServices: loadServicesOnce,
   });
   const yonetim = createYonetimRuntime({

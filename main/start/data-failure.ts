@@ -1,9 +1,8 @@
 import { hataKodu } from '#shared/errors/system-errors.ts';
 import { MigrationError } from '../db/migrations/run.ts';
-import { nameSqliteError } from '../db/sqlite-error.ts';
+import { isDamage, nameSqliteError } from '../db/sqlite-error.ts';
 import type { DataPaths } from '../runtime/data-paths.ts';
 
-const DAMAGED = ['SQLITE_CORRUPT', 'SQLITE_NOTADB'];
 /** On a full disk SQLite fails to grow its index file, which it calls an I/O error. */
 const NOT_WRITABLE = [
   'SQLITE_FULL',
@@ -27,7 +26,7 @@ export function describeDataFailure(error: unknown, paths: DataPaths): DataFailu
   const { dbPath, dataDir, backupDir } = paths;
   const code = hataKodu(nameSqliteError(error)) ?? '';
   const backups = `Yedekleriniz şu klasördedir: ${backupDir}`;
-  if (DAMAGED.includes(code))
+  if (isDamage(error))
     return {
       title: 'Veri dosyası bozulmuş',
       message: 'Veri dosyası okunamıyor. Dosya silinmedi; kayıtlarınızı son yedekten geri yükleyebilirsiniz.',

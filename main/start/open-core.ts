@@ -1,10 +1,11 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Shell } from '#shell/types.ts';
-import { withTransaction } from '../db/connection.ts';
+import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
 import { systemContext } from '../db/history/save.ts';
 import { nowIso } from '../db/ids.ts';
 import { initializeDatabase } from '../db/initialize.ts';
+import { isDamage } from '../db/sqlite-error.ts';
 import { createFileDialogs } from '../files/dialogs.ts';
 import type { OpenFileQueue } from '../files/open-file-queue.ts';
 import type { DataPaths } from '../runtime/data-paths.ts';
@@ -34,14 +35,34 @@ export interface OpenCoreParts extends Pick<CoreOptions, 'emit' | 'fabrikaSifirl
   platform?: Partial<PlatformAdapters>;
 }
 
-/** Opens the user's data and everything that works on it. */
-export function openCore(parts: OpenCoreParts): Core {
-  const { shell, paths, inSmoke, openFiles, isAppFocused, installAfterExit, platform, ...core } = parts;
+/** Opens the user's data and everything that works on it. Damage that costs no row mustn't send anyone back to a backup. */
+export async function openCore(parts: OpenCoreParts): Promise<Core> {
+  try {
+    return open(parts);
+  } catch (error) {
+    if (!isDamage(error)) throw error;
+    const { paths, logger } = parts;
+    const { repairDataFile } = await import('../yedek/data-repair.ts');
+    const repair = { backupDir: paths.backupDir, logger, clock: () => new Date() };
+    if ((await repairDataFile(paths.dbPath, repair)) !== 'onarildi') throw error;
+    return open(parts);
+  }
+}
+
+function open(parts: OpenCoreParts): Core {
+  const { paths, appVersion } = parts;
   mkdirSync(paths.dataDir, { recursive: true });
-  const { handle } = initializeDatabase(paths.dbPath, {
-    backupDir: paths.backupDir,
-    appVersion: parts.appVersion,
-  });
+  const { handle } = initializeDatabase(paths.dbPath, { backupDir: paths.backupDir, appVersion });
+  try {
+    return openOn(handle, parts);
+  } catch (error) {
+    handle.close();
+    throw error;
+  }
+}
+
+function openOn(handle: DatabaseHandle, parts: OpenCoreParts): Core {
+  const { shell, paths, inSmoke, openFiles, isAppFocused, installAfterExit, platform, ...core } = parts;
   withTransaction(handle, () => eskiProfilYanitlariniTasi(systemContext(handle.db, nowIso())));
   const opened = createCore({
     ...core,

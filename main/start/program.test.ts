@@ -5,6 +5,7 @@ import { openDatabase } from '../db/connection.ts';
 import { initializeDatabase } from '../db/initialize.ts';
 import { computeDataPaths } from '../runtime/data-paths.ts';
 import { disabledUpdater } from '../runtime/platform/updater.ts';
+import { damageTree } from '../testing/damage.ts';
 import { testFolder } from '../testing/test-core.ts';
 import { testShell } from '../testing/test-shell.ts';
 import { restartForReset, restartWithInstaller } from './closing.ts';
@@ -121,6 +122,18 @@ test('a damaged data file is told in Turkish, with the way back and the place of
     { title: 'Veri dosyası bozulmuş', detail: expect.stringContaining(paths.backupDir) },
   ]);
   expect(exits).toEqual([1]);
+});
+
+test('a start over a damaged index repairs the data file and goes on', async () => {
+  const { program, shell, paths, log } = scene();
+  mkdirSync(paths.dataDir, { recursive: true });
+  const { handle } = initializeDatabase(paths.dbPath);
+  damageTree(handle, 'sqlite_autoindex_settings_1');
+  handle.close();
+  await program.run();
+  expect(shell.asked.messages).toEqual([]);
+  expect(log).toEqual([expect.stringContaining('bütün kayıtlar yeni dosyaya'), FIRST_SCREEN_SHOWN]);
+  await program.quit();
 });
 
 test('services that cannot begin end the start, although the window stands', async () => {

@@ -53,7 +53,7 @@ export function createYonetimRuntime(options: RuntimeOptions): YonetimRuntime {
   const scanners = [
     backupAlertScanner(backups),
     securityAlertScanner(),
-    integrityAlertScanner(handle),
+    integrityAlertScanner(handle, () => backups.repairData()),
     sourceSyncAlertScanner(),
     findingsAlertScanner(),
   ];

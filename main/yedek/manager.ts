@@ -24,6 +24,7 @@ import type { Emit } from '../router/context.ts';
 import { resumeBackgroundWork, stopBackgroundWork } from '../runtime/background-work.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import type { KeyProtector } from '../security/key-protector.ts';
+import { backupTempDir, DataRepair } from './data-repair.ts';
 import { BACKUP_PLAN, OPEN_PLAN, RESTORE_PLAN, reportTo } from './progress.ts';
 import { closeBackup, type OpenedBackup, openBackup } from './restore/open.ts';
 import type { FormerData, RestoreOrder } from './restore/place.ts';
@@ -62,18 +63,24 @@ type LastCopy = Pick<WrittenBackup, 'path' | 'sha256' | 'dataDigest'>;
 export class BackupManager {
   readonly backupDir: string;
   readonly #options: BackupManagerOptions;
+  readonly #repair: DataRepair;
   /** Ends when the last backup that was asked for is done. */
   #last: Promise<unknown> = Promise.resolve();
 
   constructor(options: BackupManagerOptions) {
     this.#options = options;
+    this.#repair = new DataRepair(options);
     this.backupDir = options.backupDir;
     this.#removeLeftovers();
   }
 
-  /** For unfinished work: copies, unpacked backups. Emptied at every start. */
   get tempDir(): string {
-    return join(this.backupDir, 'gecici');
+    return backupTempDir(this.backupDir);
+  }
+
+  /** Saves the work in a data file with a damaged index; false when there was nothing to repair or no way. */
+  repairData(): Promise<boolean> {
+    return this.#repair.run();
   }
 
   settings(): BackupSettings {
@@ -104,7 +111,7 @@ export class BackupManager {
     order: BackupOrder,
     report = reportTo(this.#options.emit, BACKUP_PLAN),
   ): Promise<WrittenBackup> {
-    return this.#inTurn(() => writeBackupFile(order, this.#parts(), report));
+    return this.#writeInTurn(() => writeBackupFile(order, this.#parts(), report));
   }
 
   /** Takes a backup and logs it; a failure is logged and raised. */
@@ -127,7 +134,7 @@ export class BackupManager {
     try {
       const report = reportTo(this.#options.emit, BACKUP_PLAN);
       let last: LastCopy | undefined;
-      const written = await this.#inTurn(() => {
+      const written = await this.#writeInTurn(() => {
         last = this.#lastCopy();
         const order = { kind, prefix: AUTOMATIC_PREFIX };
         return writeChangedBackup(order, this.#parts(), report, last?.dataDigest ?? null);
@@ -178,6 +185,16 @@ export class BackupManager {
 
   #parts = () => ({ ...this.#options, tempDir: this.tempDir });
 
+  /** Damaged data isn't backed up: what can be repaired is repaired first. */
+  async #writeInTurn<Result>(write: () => Promise<Result>): Promise<Result> {
+    try {
+      return await this.#inTurn(write);
+    } catch (error) {
+      if (!(await this.repairData())) throw error;
+      return this.#inTurn(write);
+    }
+  }
+
   /** Starts the work once all that was asked for earlier is done. */
   #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
     const done = this.#last.then(work, work);
@@ -204,6 +221,7 @@ export class BackupManager {
     };
     let former: FormerData;
     await stopBackgroundWork(handle.db, BACKGROUND_WAIT_MS);
+    await this.#repair.settled();
     try {
       former = await restoreBackup(opened, order, { ...this.#options, takeSafetyCopy }, report);
     } catch (error) {

@@ -10,21 +10,25 @@ import { hoursBefore } from './texts.ts';
 
 /** The check reads the whole file. */
 const INTEGRITY_CHECK_INTERVAL_HOURS = 24;
-const INTEGRITY_STATE_KEY = 'notifications.integrity';
+export const INTEGRITY_STATE_KEY = 'notifications.integrity';
 
 const integrityState = z.object({ at: z.iso.datetime(), problems: z.array(z.string()) });
 
 const lastCheck = (db: Db) => integrityState.safeParse(getSetting(db, INTEGRITY_STATE_KEY)).data;
 
-/** Looks once a day whether the data file is sound. */
-export const integrityAlertScanner = (handle: DatabaseHandle): AlertScanner => ({
+/** Looks once a day whether the data file is sound. `repair` tells whether it has made a damaged one whole again. */
+export const integrityAlertScanner = (
+  handle: DatabaseHandle,
+  repair: () => Promise<boolean>,
+): AlertScanner => ({
   id: 'butunluk',
   title: 'Veri tabanı bütünlük denetimi',
   async prepare(now) {
     const last = lastCheck(handle.db);
     if (last && last.at > hoursBefore(now, INTEGRITY_CHECK_INTERVAL_HOURS)) return;
     const at = now.toISOString();
-    const problems = await checkFile(handle);
+    const found = await checkFile(handle);
+    const problems = found.length && (await repair()) ? [] : found;
     putSetting(systemContext(handle.db, at), INTEGRITY_STATE_KEY, { at, problems }, { history: false });
   },
   scan(repo) {

@@ -1,9 +1,7 @@
-import { hataKodu } from '#shared/errors/system-errors.ts';
 import { type Db, openDatabase, runQuickCheck } from '../connection.ts';
+import { isDamage } from '../sqlite-error.ts';
 import { type JournalIds, type JournalSums, sumJournal } from '../stores/belge/journal-sums.ts';
 import { type JournalFigures, journalFigures } from '../stores/belge/journal-totals.ts';
-
-const UNREADABLE = ['SQLITE_CORRUPT', 'SQLITE_NOTADB'];
 
 export const databaseTasks = {
   denetle(file: string): string[] {
@@ -12,7 +10,7 @@ export const databaseTasks = {
       return runQuickCheck(handle.db);
     } catch (error) {
       // Damage at the wrong place ends the check itself.
-      if (error instanceof Error && UNREADABLE.includes(hataKodu(error) ?? '')) return [error.message];
+      if (error instanceof Error && isDamage(error)) return [error.message];
       throw error;
     } finally {
       handle.close();

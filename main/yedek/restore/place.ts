@@ -1,6 +1,5 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { DatabaseSync } from 'node:sqlite';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { DATABASE_ENTRY, FILES_ENTRY_FOLDER } from '#workers/backup/format/content.ts';
 import type { ReportProgress } from '#workers/serve-task.ts';
@@ -11,11 +10,11 @@ import { initializeDatabase } from '../../db/initialize.ts';
 import { nameSqliteError } from '../../db/sqlite-error.ts';
 import { revokeActiveRememberTokens } from '../../db/stores/users/sign-in.ts';
 import { clearDeviceSecret } from '../../users/remember/device-token.ts';
-import { copyPages } from '../snapshot.ts';
 import { columnList } from './columns.ts';
 import { KEEP_LATER_RUNS_SQL, KEPT_SETTINGS_SQL, KEPT_TABLES } from './kept-data.ts';
 import { mergeAuditLog, mergeSalvagedAuditLog } from './merge-audit.ts';
 import { mergeRecordHistory } from './merge-history.ts';
+import { placeDatabase } from './place-database.ts';
 import { placeFiles } from './place-files.ts';
 import { salvageLiveData } from './salvage.ts';
 
@@ -42,9 +41,6 @@ export interface PlaceInput {
   former: FormerData;
 }
 
-/** More pages than SQLite allows. */
-const WHOLE_DATABASE = 2 ** 31 - 1;
-
 /**
  * Makes of the restored database what the program is to go on with, then writes it over the live one in one
  * transaction: until that is committed, the live data stays what it was.
@@ -69,8 +65,7 @@ export async function placeBackup(input: PlaceInput, report: ReportProgress): Pr
       );
     report('yerlestirme', 0, 1);
     addedFiles = await placeFiles(join(folder, FILES_ENTRY_FOLDER), filesDir, handle.db);
-    await copyPages(handle.sqlite, live, WHOLE_DATABASE);
-    shortenLog(live);
+    await placeDatabase(handle.sqlite, live);
   } catch (error) {
     for (const path of addedFiles) await rm(path, { force: true });
     throw nameSqliteError(error);
@@ -115,16 +110,4 @@ function replaceRows(sqlite: DatabaseSync, table: string, where = ''): void {
   const columns = columnList(sqlite, table);
   sqlite.exec(`DELETE FROM main."${table}" ${where};
     INSERT INTO main."${table}" (${columns}) SELECT ${columns} FROM canli."${table}" ${where};`);
-}
-
-/** The write-ahead log has grown by the whole database. The data is in place by now, so nothing here may fail. */
-function shortenLog(live: string): void {
-  const sqlite = new DatabaseSync(live);
-  try {
-    sqlite.exec('PRAGMA wal_checkpoint(TRUNCATE)');
-  } catch {
-    // The program's next writes shorten it.
-  } finally {
-    sqlite.close();
-  }
 }

@@ -1,6 +1,6 @@
 import { DatabaseSync } from 'node:sqlite';
 import { hataKodu } from '#shared/errors/system-errors.ts';
-import { nameSqliteError } from '../../db/sqlite-error.ts';
+import { isDamage } from '../../db/sqlite-error.ts';
 import { columnList } from './columns.ts';
 import { KEPT_TABLES } from './kept-data.ts';
 
@@ -50,7 +50,7 @@ function copyReadableRows(source: DatabaseSync, copy: DatabaseSync, table: strin
       }
       return isWhole;
     } catch (error) {
-      if (!isDamage(error)) throw error;
+      if (!isUnreadable(error)) throw error;
       isWhole = false;
       after += 1 + Math.floor(failures / TRIES_PER_STEP);
     }
@@ -58,6 +58,4 @@ function copyReadableRows(source: DatabaseSync, copy: DatabaseSync, table: strin
   return false;
 }
 
-const DAMAGE_CODES = ['SQLITE_CORRUPT', 'SQLITE_NOTADB', 'SQLITE_IOERR'];
-
-const isDamage = (error: unknown) => DAMAGE_CODES.includes(hataKodu(nameSqliteError(error)) ?? '');
+const isUnreadable = (error: unknown) => isDamage(error) || hataKodu(error) === 'SQLITE_IOERR';

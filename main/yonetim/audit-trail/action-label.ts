@@ -10,6 +10,7 @@ const OWN_ACTIONS: Readonly<Record<string, string>> = {
   'auth.remember.iptal': 'Bilgisayarın hatırlanmasına son verir',
   'auth.remember.olustur': 'Bilgisayarı hatırlar',
   'yedek.denetimIziBirlestirme': 'Yedekteki denetim izini birleştirir',
+  'yedek.onarim': 'Bozulan veri dosyasını onarır',
   'bulgu.yaz': 'Bulguları yeniler',
   'rapor.scheduled.run': 'Zamanlanmış raporu üretir',
   'paylasim.zamanlanmisEposta': 'Zamanlanmış raporu e-postayla gönderir',
