@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { moveFileAtOnce } from './held-files.ts';
 
 /** Writes beside the path and then takes its place: after a failure the path holds what it held before. */
 export function replaceFile(path: string, bytes: Uint8Array): void {
@@ -10,7 +11,7 @@ export function replaceFile(path: string, bytes: Uint8Array): void {
   const partial = join(folder, `~${randomUUID().slice(0, 8)}.tmp`);
   try {
     writeFileSync(partial, bytes, { flag: 'wx', flush: true });
-    renameSync(partial, path);
+    moveFileAtOnce(partial, path);
   } catch (failure) {
     rmSync(partial, { force: true });
     throw failure;

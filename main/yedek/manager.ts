@@ -1,5 +1,5 @@
 import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
-import { mkdir, rename, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { basename, dirname, join, parse } from 'node:path';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -20,6 +20,7 @@ import {
   oldestBackupLog,
 } from '../db/stores/yedek/backup-log.ts';
 import { freePath } from '../files/free-path.ts';
+import { moveFile, removePath } from '../files/held-files.ts';
 import type { Emit } from '../router/context.ts';
 import { resumeBackgroundWork, stopBackgroundWork } from '../runtime/background-work.ts';
 import type { Logger } from '../runtime/log/logger.ts';
@@ -307,13 +308,13 @@ export class BackupManager {
     const partial = copy + PARTIAL_SUFFIX;
     try {
       await mkdir(secondaryDir, { recursive: true });
-      await rm(partial, { force: true });
+      await removePath(partial);
       await runBackupTask('kopyala', { from: path, to: partial, sha256 });
-      await rename(partial, copy);
+      await moveFile(partial, copy);
       return null;
     } catch (error) {
       this.#options.logger.warn('Yedek ikinci konuma kopyalanamadı.', error);
-      await rm(partial, { force: true }).catch(() => {});
+      await removePath(partial).catch(() => {});
       return `${failure} ${kullaniciIletisi(error, DETAIL_IN_LOG)}`;
     }
   }

@@ -1,4 +1,4 @@
-import { mkdir, rename, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { fileStamp } from '#shared/dates/iso-date.ts';
 import type { BackupKind, KeyWrapName } from '#shared/yedek/kinds.ts';
@@ -10,6 +10,7 @@ import { type DatabaseHandle, openDatabase } from '../db/connection.ts';
 import { newId } from '../db/ids.ts';
 import { listAppliedMigrations } from '../db/migrations/run.ts';
 import { freePath } from '../files/free-path.ts';
+import { moveFile, removePath } from '../files/held-files.ts';
 import type { KeyProtector } from '../security/key-protector.ts';
 import { COUNTED_DATA } from './counted-data.ts';
 import { wrapFileKey } from './keys.ts';
@@ -111,7 +112,8 @@ async function withSnapshot<Result>(
     const dataDigest = await runBackupTask('ozetle', { database, filesDir, counted: COUNTED_DATA });
     return await work({ backupId, takenAt, database, dataDigest });
   } finally {
-    await rm(folder, { recursive: true, force: true });
+    // What stays is removed at the next start.
+    await removePath(folder).catch(() => {});
   }
 }
 
@@ -127,17 +129,18 @@ async function packSnapshot(
   const partial = target + PARTIAL_SUFFIX;
   try {
     await mkdir(dirname(target), { recursive: true });
-    await rm(partial, { force: true });
+    await removePath(partial);
     const manifest = { backupId, createdAt, kind, appVersion, ...describeSnapshot(database) };
     const packed = await runBackupTask(
       'paketle',
       { target: partial, manifest, database, filesDir, key, wraps },
       report,
     );
-    await rename(partial, target);
+    await moveFile(partial, target);
     return { ...packed, path: target, keyWrap, backupId, createdAt, kind, dataDigest };
-  } finally {
-    await rm(partial, { force: true });
+  } catch (error) {
+    await removePath(partial).catch(() => {});
+    throw error;
   }
 }
 

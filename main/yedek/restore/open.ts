@@ -1,5 +1,4 @@
 import { createReadStream } from 'node:fs';
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { ByteReader } from '#workers/backup/format/byte-reader.ts';
@@ -9,6 +8,7 @@ import type { UnpackedBackup } from '#workers/backup/unpack.ts';
 import type { ReportProgress } from '#workers/serve-task.ts';
 import { newId } from '../../db/ids.ts';
 import { bundledMigrations } from '../../db/migrations/run.ts';
+import { removePath } from '../../files/held-files.ts';
 import type { KeyProtector } from '../../security/key-protector.ts';
 import { unwrapFileKey } from '../keys.ts';
 import { runBackupTask, runRestoreTask } from '../worker-client.ts';
@@ -53,5 +53,4 @@ export async function openBackup(
   }
 }
 
-export const closeBackup = ({ folder }: Pick<OpenedBackup, 'folder'>): Promise<void> =>
-  rm(folder, { recursive: true, force: true });
+export const closeBackup = ({ folder }: Pick<OpenedBackup, 'folder'>): Promise<void> => removePath(folder);

@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
 import { createReadStream, existsSync } from 'node:fs';
-import { mkdir, readdir, rename } from 'node:fs/promises';
+import { mkdir, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import type { Db } from '../../db/connection.ts';
+import { moveFile } from '../../files/held-files.ts';
 
 async function digestOf(path: string): Promise<string> {
   const digest = createHash('sha256');
@@ -22,13 +23,13 @@ export async function placeFiles(from: string, to: string, { statements }: Db): 
   for (const name of await readdir(from)) {
     const [source, target] = [join(from, name), join(to, name)];
     if (!existsSync(target)) {
-      await rename(source, target);
+      await moveFile(source, target);
       added.push(target);
       continue;
     }
     const expected = storedDigest.get(name)?.sha256;
     if ((await digestOf(target)) !== expected && (await digestOf(source)) === expected)
-      await rename(source, target);
+      await moveFile(source, target);
   }
   return added;
 }

@@ -1,4 +1,3 @@
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { DATABASE_ENTRY, FILES_ENTRY_FOLDER } from '#workers/backup/format/content.ts';
@@ -9,6 +8,7 @@ import { systemContext } from '../../db/history/save.ts';
 import { initializeDatabase } from '../../db/initialize.ts';
 import { nameSqliteError } from '../../db/sqlite-error.ts';
 import { revokeActiveRememberTokens } from '../../db/stores/users/sign-in.ts';
+import { removePath } from '../../files/held-files.ts';
 import { clearDeviceSecret } from '../../users/remember/device-token.ts';
 import { columnList } from './columns.ts';
 import { KEEP_LATER_RUNS_SQL, KEPT_SETTINGS_SQL, KEPT_TABLES } from './kept-data.ts';
@@ -67,7 +67,7 @@ export async function placeBackup(input: PlaceInput, report: ReportProgress): Pr
     addedFiles = await placeFiles(join(folder, FILES_ENTRY_FOLDER), filesDir, handle.db);
     await placeDatabase(handle.sqlite, live);
   } catch (error) {
-    for (const path of addedFiles) await rm(path, { force: true });
+    for (const path of addedFiles) await removePath(path);
     throw nameSqliteError(error);
   } finally {
     handle.close();

@@ -1,4 +1,4 @@
-import { mkdir, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { DatabaseSync } from 'node:sqlite';
 import { isSound } from '#workers/backup/pack.ts';
@@ -10,6 +10,7 @@ import { newId } from '../../db/ids.ts';
 import { nameSqliteError } from '../../db/sqlite-error.ts';
 import { doldurMevzuatAramasi } from '../../db/stores/mevzuat/depo/search.ts';
 import { putSetting } from '../../db/stores/settings.ts';
+import { removePath } from '../../files/held-files.ts';
 import { columnList } from './columns.ts';
 import { keepDamagedFile } from './damaged-copy.ts';
 import { placeDatabase } from './place-database.ts';
@@ -44,7 +45,8 @@ export async function repairDatabase({ file, tempDir, backupDir, now }: RepairIn
   } catch (error) {
     throw nameSqliteError(error);
   } finally {
-    await rm(folder, { recursive: true, force: true });
+    // What stays is removed at the next start.
+    await removePath(folder).catch(() => {});
   }
 }
 
