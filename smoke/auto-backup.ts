@@ -12,7 +12,7 @@ const POLL_MS = 250;
 export async function verifyAutoBackup({ database, yonetim }: Core, after = '', timeoutMs = 20_000) {
   const deadline = Date.now() + timeoutMs;
   const newest = () => {
-    const row = lastSuccessfulBackup(database.db, ['otomatik']);
+    const row = lastSuccessfulBackup(database.db, { kinds: ['otomatik'] });
     return row && row.at > after ? row : undefined;
   };
   while (!newest() && Date.now() < deadline) await sleep(POLL_MS);

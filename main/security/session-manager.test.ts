@@ -45,6 +45,11 @@ test('a session locks itself after the idle minutes; activity delays the lock bu
   sessions.unlock();
   pass(9);
   expect(sessions.isLocked()).toBe(false);
+  // The computer's clock was a day ahead.
+  pass(-24 * 60);
+  expect(sessions.isLocked()).toBe(false);
+  pass(10);
+  expect(sessions.isLocked()).toBe(true);
 });
 
 test('only the session of that user is revoked or refreshed, and every sign-in has an identity of its own', () => {

@@ -31,6 +31,8 @@ interface Session {
 export interface SessionManagerOptions {
   clock?: () => Date;
   emit?: (event: 'session.locked' | 'session.ended', payload: Record<string, unknown>) => void;
+  /** Hears when the session is locked and when that is over. */
+  onLock?: (locked: boolean) => void;
   /** Runs before the user of a new session makes his first call. */
   onStart?: (userId: string) => void;
 }
@@ -40,16 +42,23 @@ export class SessionManager {
   readonly #clock: () => Date;
   readonly #emit: NonNullable<SessionManagerOptions['emit']>;
   readonly #onStart: NonNullable<SessionManagerOptions['onStart']>;
+  readonly #onLock: NonNullable<SessionManagerOptions['onLock']>;
   readonly #challenges = new Map<string, Challenge>();
   #afterSession: (() => void)[] = [];
   #session: Session | null = null;
   #idleLockMs = IDLE_LOCK_DEFAULT_MINUTES * MS_PER_MINUTE;
   #idleTimer: NodeJS.Timeout | undefined;
 
-  constructor({ clock = () => new Date(), emit = () => {}, onStart = () => {} }: SessionManagerOptions = {}) {
+  constructor({
+    clock = () => new Date(),
+    emit = () => {},
+    onStart = () => {},
+    onLock = () => {},
+  }: SessionManagerOptions = {}) {
     this.#clock = clock;
     this.#emit = emit;
     this.#onStart = onStart;
+    this.#onLock = onLock;
   }
 
   setIdleLockMinutes(minutes: number): void {
@@ -62,6 +71,7 @@ export class SessionManager {
     this.#closeSession();
     this.#onStart(user.id);
     this.#session = { identity: randomUUID(), remembered, user, locked: false, lastActivity: this.#now() };
+    this.#onLock(false);
     this.#watchIdleTime();
   }
 
@@ -87,6 +97,7 @@ export class SessionManager {
   lock(): void {
     if (!this.#session || this.#session.locked) return;
     this.#session.locked = true;
+    this.#onLock(true);
     clearTimeout(this.#idleTimer);
     this.#emit('session.locked', {});
   }
@@ -94,6 +105,7 @@ export class SessionManager {
   unlock(): void {
     if (!this.#session) return;
     this.#session.locked = false;
+    this.#onLock(false);
     this.#session.lastActivity = this.#now();
     this.#watchIdleTime();
   }
@@ -167,9 +179,11 @@ export class SessionManager {
   }
 
   #idleMsLeft(): number {
-    return this.#session
-      ? this.#session.lastActivity + this.#idleLockMs - this.#now()
-      : Number.POSITIVE_INFINITY;
+    if (!this.#session) return Number.POSITIVE_INFINITY;
+    const now = this.#now();
+    // After the clock was set back the last activity would lie in the future.
+    this.#session.lastActivity = Math.min(this.#session.lastActivity, now);
+    return this.#session.lastActivity + this.#idleLockMs - now;
   }
 
   /** Asked at every look at the lock as well: timers stand still while the computer sleeps. */

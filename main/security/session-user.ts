@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { defaultModuleEnabled, MODULE_IDS, type ModuleId } from '#shared/access/modules.ts';
 import type { Role } from '#shared/access/roles.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
-import { IDLE_LOCK_DEFAULT_MINUTES } from '#shared/access/sign-in.ts';
+import { IDLE_LOCK_DEFAULT_MINUTES, IDLE_LOCK_MIN_MINUTES } from '#shared/access/sign-in.ts';
 import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import type { Db } from '../db/connection.ts';
 import { getSetting } from '../db/stores/settings.ts';
@@ -44,7 +44,9 @@ const sessionSetting = z.object({ idleLockMinutes: z.int().positive() });
 
 export function idleLockMinutesOf(db: Db): number {
   const stored = sessionSetting.safeParse(getSetting(db, SETTING_KEYS.session));
-  return stored.success ? stored.data.idleLockMinutes : IDLE_LOCK_DEFAULT_MINUTES;
+  return stored.success
+    ? Math.max(stored.data.idleLockMinutes, IDLE_LOCK_MIN_MINUTES)
+    : IDLE_LOCK_DEFAULT_MINUTES;
 }
 
 /** Opens the user's session once the sign-in is committed. */

@@ -14,6 +14,7 @@ import { createShellPlatform, type PlatformAdapters } from '../runtime/platform/
 import { SessionManager } from '../security/session-manager.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { GeciciStore } from '../sirket/temporary-company/store.ts';
+import { noteLock } from '../users/remember/locked-end.ts';
 import { registerAuthService } from '../users/sign-in/auth-service.ts';
 import type { FabrikaSifirlama } from '../yonetim/factory-reset/service.ts';
 import { loadServices } from './load-services.ts';
@@ -73,6 +74,7 @@ export function createCore(options: CoreOptions): Core {
     clock,
     emit,
     onStart: (userId) => void gecici.resetIfOwnerDiffers(userId),
+    ...(!onlyReads && { onLock: (locked) => noteLock(database, locked, logger) }),
   });
   let services: Promise<void> | undefined;
   const reader = onlyReads ? undefined : createReader({ database, paths, appVersion, logger });
@@ -146,6 +148,8 @@ export function createCore(options: CoreOptions): Core {
         stopBackgroundWork(database.db, waitMs),
       ]);
       await reader?.close();
+      // The computer may have slept past the time of the lock.
+      sessions.isLocked();
       database.close();
     },
   };

@@ -1,7 +1,8 @@
+import { formatDateTime } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../bildirim/alert-service.ts';
 import { toggleAlert } from '../bildirim/raise.ts';
 import { asClause, hoursBefore } from '../bildirim/scanners/texts.ts';
-import type { Db } from '../db/connection.ts';
+import type { RepoContext } from '../db/history/save.ts';
 import { type BackupLogRow, listBackupLogs } from '../db/stores/yedek/backup-log.ts';
 import { withoutCompanyCode } from './all-companies.ts';
 import type { BackupManager } from './manager.ts';
@@ -18,14 +19,17 @@ const failureText = ({ message }: BackupLogRow) =>
 
 /** Watches the automatic backups and the time of the next portable one. */
 export const backupAlertScanner = (
-  backups: Pick<BackupManager, 'settings' | 'lastSuccessful' | 'reminderDue' | 'worksWithoutPassword'>,
+  backups: Pick<
+    BackupManager,
+    'settings' | 'lastSuccessful' | 'secondCopyMissingSince' | 'reminderDue' | 'worksWithoutPassword'
+  >,
 ): AlertScanner => ({
   id: 'yedek',
   title: 'Yedek denetimi',
   scan(repo, now) {
     const { autoEnabled, reminderDays } = backups.settings();
     const last = backups.lastSuccessful();
-    const attempt = latestAutomaticAttempt(repo.db);
+    const attempt = latestAutomaticAttempt(repo);
     // A copy of unchanged data is as good as a new one.
     const goodAt = last && (last.unchangedAt ?? last.at);
     const attemptFailed = attempt?.status === 'hata' && !(last?.unchangedAt && last.unchangedAt > attempt.at);
@@ -44,6 +48,20 @@ export const backupAlertScanner = (
       },
       'Otomatik yedek yeniden alındı.',
     );
+    const missingSince = backups.secondCopyMissingSince();
+    const second = toggleAlert(
+      repo,
+      missingSince !== null && missingSince < hoursBefore(now, BACKUP_STALE_CRITICAL_HOURS),
+      {
+        kind: 'yedek',
+        entityTable: 'backup_log',
+        entityId: 'ikinci_konum',
+        severity: 'uyari',
+        title: 'Yedekler ikinci konuma kopyalanamıyor',
+        body: `İkinci konuma ${formatDateTime(missingSince ?? repo.now)} tarihinden beri yedek kopyalanamadı. Diskin takılı ve klasörün yazılabilir olduğunu denetleyin ya da Yedekleme ekranından başka bir ikinci konum seçin.`,
+      },
+      'Yedekler ikinci konuma yeniden kopyalanıyor ya da konum değişti.',
+    );
     const reminder = toggleAlert(
       repo,
       backups.reminderDue(),
@@ -57,9 +75,9 @@ export const backupAlertScanner = (
       },
       'Parolalı yedek alındı.',
     );
-    return failing + reminder;
+    return failing + second + reminder;
   },
 });
 
-const latestAutomaticAttempt = (db: Db): BackupLogRow | undefined =>
-  listBackupLogs(db, RECENT_LOG_ROWS).find(({ kind }) => kind === 'otomatik' || kind === 'kapanis');
+const latestAutomaticAttempt = ({ db, now }: RepoContext): BackupLogRow | undefined =>
+  listBackupLogs(db, RECENT_LOG_ROWS, now).find(({ kind }) => kind === 'otomatik' || kind === 'kapanis');

@@ -34,6 +34,19 @@ test('a backup by hand is verified, logged and followed by the window', async ()
   expect(await owner.call('yedek.status', {})).toMatchObject({ reminderDue: true });
 });
 
+test('the backups of a data folder that was moved are still there', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { entry } = await owner.call('yedek.createNow', {});
+  core.database.sqlite
+    .prepare('UPDATE backup_log SET path = ?')
+    .run(`D:\\Veriler\\Yedekler\\${entry.fileName}`);
+  expect((await owner.call('yedek.overview', {})).entries).toMatchObject([
+    { fileName: entry.fileName, available: true },
+  ]);
+  expect(await owner.call('yedek.open', { source: { entryId: entry.id } })).toMatchObject({ status: 'ok' });
+});
+
 test('automatic backups also go to the second folder; its own old ones are removed, but never the newest five', async () => {
   const core = await testCore();
   const { backups } = core.yonetim;
@@ -64,6 +77,17 @@ test('automatic backups also go to the second folder; its own old ones are remov
   await (await core.signedIn('sahip')).call('companies.create', { code: 'ADA', name: 'Ada' });
   const second = await backups.runAutomaticAsync('kapanis');
   expect(second.row).toMatchObject({ status: 'tamam', message: expect.stringContaining('ikinci konuma') });
+  const titlesAfter = async (time: string) => {
+    core.setNow(time);
+    await core.yonetim.scheduler.runNow('alerts.scan');
+    return listAlerts(core.database.db).map(({ title }) => title);
+  };
+  expect(await titlesAfter('2026-06-15T10:00:00.000Z')).toContain('Yedekler ikinci konuma kopyalanamıyor');
+  rmSync(secondaryDir);
+  await backups.runAutomaticAsync('otomatik');
+  expect(await titlesAfter('2026-06-15T11:00:00.000Z')).not.toContain(
+    'Yedekler ikinci konuma kopyalanamıyor',
+  );
   setSettings(core, { autoEnabled: false });
   expect(await backups.runAutomaticAsync('kapanis')).toMatchObject({ row: null });
 });

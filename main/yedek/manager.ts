@@ -1,6 +1,5 @@
 import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
-import { mkdir } from 'node:fs/promises';
-import { basename, dirname, join, parse } from 'node:path';
+import { basename, dirname, join, win32 } from 'node:path';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
@@ -19,8 +18,6 @@ import {
   markDataUnchanged,
   oldestBackupLog,
 } from '../db/stores/yedek/backup-log.ts';
-import { freePath } from '../files/free-path.ts';
-import { moveFile, removePath } from '../files/held-files.ts';
 import type { Emit } from '../router/context.ts';
 import { resumeBackgroundWork, stopBackgroundWork } from '../runtime/background-work.ts';
 import type { Logger } from '../runtime/log/logger.ts';
@@ -31,7 +28,7 @@ import { closeBackup, type OpenedBackup, openBackup } from './restore/open.ts';
 import type { FormerData, RestoreOrder } from './restore/place.ts';
 import { restoreBackup } from './restore/restore.ts';
 import { AUTOMATIC_PREFIX, removeOldBackups } from './retention.ts';
-import { runBackupTask } from './worker-client.ts';
+import { DETAIL_IN_LOG, SecondLocation } from './second-location.ts';
 import {
   type BackupOrder,
   PARTIAL_SUFFIX,
@@ -45,7 +42,6 @@ const DAY_MS = 86_400_000;
 const BACKGROUND_WAIT_MS = 10_000;
 const NOT_LOGGED = 'Yedek günlüğüne yazılamadı.';
 const NOT_PINNED = 'Denetim izi zincir başı yedekten sonra sabitlenemedi.';
-const DETAIL_IN_LOG = 'Ayrıntı günlük dosyasına yazıldı.';
 
 export interface BackupManagerOptions {
   handle: DatabaseHandle;
@@ -65,12 +61,14 @@ export class BackupManager {
   readonly backupDir: string;
   readonly #options: BackupManagerOptions;
   readonly #repair: DataRepair;
+  readonly #second: SecondLocation;
   /** Ends when the last backup that was asked for is done. */
   #last: Promise<unknown> = Promise.resolve();
 
   constructor(options: BackupManagerOptions) {
     this.#options = options;
     this.#repair = new DataRepair(options);
+    this.#second = new SecondLocation({ ...options, settings: () => this.settings() });
     this.backupDir = options.backupDir;
     this.#removeLeftovers();
   }
@@ -90,7 +88,27 @@ export class BackupManager {
   }
 
   lastSuccessful(): BackupLogRow | undefined {
-    return lastSuccessfulBackup(this.#options.handle.db);
+    const { handle } = this.#options;
+    const now = this.#now();
+    const last = lastSuccessfulBackup(handle.db, { until: now });
+    return last?.unchangedAt && last.unchangedAt > now ? { ...last, unchangedAt: null } : last;
+  }
+
+  /** Since when the second folder has taken no copy; null while it does. */
+  secondCopyMissingSince(): string | null {
+    return this.#second.missingSince();
+  }
+
+  /** Where a logged backup lies now: the data folder may have been moved since. */
+  fileOf({ path }: Pick<BackupLogRow, 'path'>): string | null {
+    if (!path) return null;
+    // A folder that comes from another computer may have its paths in another system's form.
+    const here = join(this.backupDir, win32.basename(path));
+    return [path, here].find((candidate) => existsSync(candidate)) ?? null;
+  }
+
+  #now(): string {
+    return this.#options.clock().toISOString();
   }
 
   /** Without the system's key store a backup needs a password, so none is taken by itself. */
@@ -101,7 +119,9 @@ export class BackupManager {
   /** Whether it is time for a backup that opens on any computer. */
   reminderDue(): boolean {
     const { handle, clock } = this.#options;
-    const since = lastSuccessfulBackup(handle.db, [], 'parolali') ?? oldestBackupLog(handle.db);
+    const since =
+      lastSuccessfulBackup(handle.db, { until: this.#now(), keyWrap: 'parolali' }) ??
+      oldestBackupLog(handle.db);
     return (
       since !== undefined && clock().getTime() - Date.parse(since.at) > this.settings().reminderDays * DAY_MS
     );
@@ -119,7 +139,7 @@ export class BackupManager {
   async takeBackup(order: BackupOrder): Promise<BackupLogRow> {
     try {
       const written = await this.writeBackupFileAsync(order);
-      const message = order.path ? null : await this.#copyToSecondLocation(written);
+      const message = order.path ? null : await this.#second.copy(written);
       return await this.#logSuccess(written, message);
     } catch (error) {
       throw await this.#logFailure(order.kind, error, 'Yedek alınamadı.');
@@ -141,7 +161,7 @@ export class BackupManager {
         return writeChangedBackup(order, this.#parts(), report, last?.dataDigest ?? null);
       });
       if (!written) return { row: null, message: await this.#keepCopy(last) };
-      const row = await this.#logSuccess(written, await this.#copyToSecondLocation(written));
+      const row = await this.#logSuccess(written, await this.#second.copy(written));
       const name = basename(written.path);
       return { row, message: row.message ?? `Şifreli yedek alındı ve doğrulandı: ${name}.` };
     } catch (error) {
@@ -151,7 +171,7 @@ export class BackupManager {
 
   /** The newest backup in the program's own folder, unless somebody has removed its file. */
   #lastCopy(): LastCopy | undefined {
-    const last = listBackupLogs(this.#options.handle.db, -1).find(
+    const last = listBackupLogs(this.#options.handle.db, -1, this.#now()).find(
       ({ status, path }) => status === 'tamam' && path && dirname(path) === this.backupDir,
     );
     const { path, sha256, sizeBytes, dataDigest } = last ?? {};
@@ -165,23 +185,8 @@ export class BackupManager {
     const newest = this.lastSuccessful();
     if (newest) markDataUnchanged(handle.db, newest.id, clock().toISOString());
     const unchanged = 'Son yedekten bu yana hiçbir şey değişmediği için yeni yedek alınmadı.';
-    if (!last || this.#isInSecondLocation(last)) return unchanged;
-    const failure = await this.#copyToSecondLocation(last, 'Son yedek ikinci konuma kopyalanamadı.');
+    const failure = last && (await this.#second.complete(last));
     return failure ? `${unchanged} ${failure}` : unchanged;
-  }
-
-  #isInSecondLocation({ path }: LastCopy): boolean {
-    const { secondaryDir } = this.settings();
-    if (!secondaryDir || !existsSync(secondaryDir)) return !secondaryDir;
-    // Another computer's file may have taken the name: then the copy has a number behind it.
-    const { name, ext } = parse(path);
-    const { size } = statSync(path);
-    return readdirSync(secondaryDir).some(
-      (other) =>
-        other.startsWith(name) &&
-        other.endsWith(ext) &&
-        statSync(join(secondaryDir, other), { throwIfNoEntry: false })?.size === size,
-    );
   }
 
   #parts = () => ({ ...this.#options, tempDir: this.tempDir });
@@ -252,10 +257,12 @@ export class BackupManager {
     const { retentionLocalDays, retentionSecondaryDays, secondaryDir } = this.settings();
     const now = clock();
     const removed = removeOldBackups(this.backupDir, retentionLocalDays, { now, logger });
-    markBackupFilesRemoved(handle.db, removed, now.toISOString());
+    const logged = listBackupLogs(handle.db, -1);
+    const removedNames = new Set(removed.map((path) => basename(path)));
+    const gone = logged.flatMap(({ path }) => (path && removedNames.has(win32.basename(path)) ? path : []));
+    markBackupFilesRemoved(handle.db, gone, now.toISOString());
     if (secondaryDir) {
-      const logged = listBackupLogs(handle.db, -1);
-      const own = new Map(logged.map(({ path, sizeBytes }) => [basename(path ?? ''), sizeBytes]));
+      const own = new Map(logged.map(({ path, sizeBytes }) => [win32.basename(path ?? ''), sizeBytes]));
       removed.push(...removeOldBackups(secondaryDir, retentionSecondaryDays, { now, logger, own }));
     }
     const message = removed.length
@@ -293,29 +300,6 @@ export class BackupManager {
       await step();
     } catch (error) {
       this.#options.logger.warn(failure, error);
-    }
-  }
-
-  /** Gives what the user must know when there is no copy. The backup itself stands. */
-  async #copyToSecondLocation(
-    { path, sha256 }: Pick<WrittenBackup, 'path' | 'sha256'>,
-    failure = 'Yedek alındı ama ikinci konuma kopyalanamadı.',
-  ): Promise<string | null> {
-    const { secondaryDir } = this.settings();
-    if (!secondaryDir) return null;
-    // Another computer may keep its backups there too.
-    const copy = freePath(join(secondaryDir, basename(path)));
-    const partial = copy + PARTIAL_SUFFIX;
-    try {
-      await mkdir(secondaryDir, { recursive: true });
-      await removePath(partial);
-      await runBackupTask('kopyala', { from: path, to: partial, sha256 });
-      await moveFile(partial, copy);
-      return null;
-    } catch (error) {
-      this.#options.logger.warn('Yedek ikinci konuma kopyalanamadı.', error);
-      await removePath(partial).catch(() => {});
-      return `${failure} ${kullaniciIletisi(error, DETAIL_IN_LOG)}`;
     }
   }
 

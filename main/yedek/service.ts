@@ -1,5 +1,4 @@
-import { existsSync } from 'node:fs';
-import { basename } from 'node:path';
+import { win32 } from 'node:path';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   type BackupEntry,
@@ -48,18 +47,22 @@ export function registerYedekService(router: Router, deps: ServiceDeps): void {
     intervalMinutes: AUTOMATIC_BACKUP_MINUTES,
     backupDir: backups.backupDir,
     recoveryPasswordSetAt: readRecoveryKey(db, platform.keyProtector)?.setAt ?? null,
-    entries: listBackupLogs(db, SHOWN_ENTRIES).map((row) => entryOf(row, scope)),
+    entries: listBackupLogs(db, SHOWN_ENTRIES).map((row) => entryOf(row, scope, backups)),
   }));
   router.handle(yedekOpenFolder, () => ({ ok: true }) as const, {
     prepare: () => deps.openPath(backups.backupDir),
   });
 
-  router.handle(yedekCreateNow, (_input, ctx, row: BackupLogRow) => ({ entry: auditedEntry(ctx, row) }), {
-    prepare: () => backups.takeBackup({ kind: 'elle', prefix: MANUAL_PREFIX }),
-  });
+  router.handle(
+    yedekCreateNow,
+    (_input, ctx, row: BackupLogRow) => ({ entry: auditedEntry(ctx, row, backups) }),
+    {
+      prepare: () => backups.takeBackup({ kind: 'elle', prefix: MANUAL_PREFIX }),
+    },
+  );
   router.handle(
     yedekCreatePortable,
-    (_input, ctx, row: BackupLogRow | null) => ({ entry: row && auditedEntry(ctx, row) }),
+    (_input, ctx, row: BackupLogRow | null) => ({ entry: row && auditedEntry(ctx, row, backups) }),
     { prepare: ({ password }, ctx) => createPortable(password, ctx, deps) },
   );
 
@@ -77,24 +80,28 @@ export function registerYedekService(router: Router, deps: ServiceDeps): void {
   registerRestore(router, deps);
 }
 
-const entryOf = ({ path, fileRemovedAt, ...row }: BackupLogRow, scope: CompanyScope): BackupEntry => ({
+const entryOf = (
+  { path, fileRemovedAt, ...row }: BackupLogRow,
+  scope: CompanyScope,
+  backups: BackupManager,
+): BackupEntry => ({
   ...row,
   message: scope.all ? row.message : withoutCompanyCode(row.message),
-  fileName: path && basename(path),
-  available: path !== null && fileRemovedAt === null && existsSync(path),
+  fileName: path && win32.basename(path),
+  available: fileRemovedAt === null && backups.fileOf({ path }) !== null,
 });
 
 function statusOf(backups: BackupManager, scope: CompanyScope) {
   const last = backups.lastSuccessful();
   return {
-    last: last ? entryOf(last, scope) : null,
+    last: last ? entryOf(last, scope, backups) : null,
     autoEnabled: backups.settings().autoEnabled,
     reminderDue: backups.reminderDue(),
   };
 }
 
-function auditedEntry(ctx: HandlerContext, row: BackupLogRow): BackupEntry {
-  const entry = entryOf(row, ctx.scope);
+function auditedEntry(ctx: HandlerContext, row: BackupLogRow, backups: BackupManager): BackupEntry {
+  const entry = entryOf(row, ctx.scope, backups);
   const { fileName: dosya, keyWrap: anahtar } = entry;
   ctx.audit({ entityTable: 'backup_log', entityId: row.id, after: { dosya, anahtar } });
   return entry;

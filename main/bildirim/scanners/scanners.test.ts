@@ -37,6 +37,8 @@ test('automatic backups that fail or stay away are told until one succeeds', asy
     insertBackupLog(db, { at: time(hours), kind: 'otomatik', status, message });
   expect(await alertsAt(0)).toEqual([]);
   log(0, 'tamam');
+  // Noted while the clock was a year ahead.
+  log(365 * 24, 'tamam');
   expect(await alertsAt(23)).toEqual([]);
   expect(await alertsAt(25)).toEqual([expect.stringContaining('24 saatten eski')]);
   log(25, 'hata', 'Diskte yer yok.');

@@ -262,8 +262,10 @@ export class KriptoService {
     if (!this.settings().enabled) return jobSkipped(SWITCHED_OFF);
     if (!isFocused())
       return jobSkipped('Program penceresi odakta olmadığı için kripto fiyatları bu çalışmada alınmadı.');
-    const { backoffUntil } = this.state();
-    if (backoffUntil && backoffUntil > clock().toISOString())
+    const { lastAttemptAt, backoffUntil } = this.state();
+    const now = clock().toISOString();
+    // An attempt dated in the future was noted while the computer's clock was wrong.
+    if (backoffUntil && backoffUntil > now && !(lastAttemptAt && lastAttemptAt > now))
       return jobSkipped(
         'CoinGecko istek sınırı nedeniyle otomatik yenileme bekletiliyor; son kayıtlı fiyatlar kullanılıyor.',
       );

@@ -22,6 +22,7 @@ import {
   issueToken,
   revokeDeviceToken,
 } from './device-token.ts';
+import { endedLocked } from './locked-end.ts';
 
 const REMEMBERED_SECOND_FACTOR_MESSAGE =
   'Bu bilgisayar sizi hatırlıyor. Devam etmek için kimlik doğrulama uygulamanızdaki 6 haneli kodu veya kurtarma kodlarınızdan birini girin.';
@@ -41,7 +42,7 @@ const rememberedBy = ({ deviceLabel, expiresAt }: RememberTokenRow) => ({
 });
 
 export type RememberedLogin =
-  | { kind: 'oturum'; user: SessionUser; token: RememberTokenRow }
+  | { kind: 'oturum'; user: SessionUser; token: RememberTokenRow; locked: boolean }
   | { kind: 'ikinci_adim'; secondFactor: NonNullable<AuthStatus['secondFactor']> };
 
 /** Signs in the user whom this computer remembers, or opens his second step. */
@@ -68,7 +69,10 @@ export function tryRememberedLogin(
 
   markRememberTokenUsed(ctx.db, token.id, ctx.now);
   audit({ ...auditSubject(user), action: 'auth.login', after: rememberedBy(token) });
-  return { kind: 'oturum', user: completeSignIn(ctx, user, 'hatirlanan'), token };
+  const locked = endedLocked(ctx.db);
+  const sessionUser = completeSignIn(ctx, user, 'hatirlanan');
+  if (locked) ctx.afterCommit(() => ctx.sessions.lock());
+  return { kind: 'oturum', user: sessionUser, token, locked };
 }
 
 function obstacleOf(

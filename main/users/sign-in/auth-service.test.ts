@@ -143,6 +143,17 @@ test('a changed password needs the old one and makes every computer forget the u
   expect(await restart(core)).toMatchObject({ authenticated: false });
 });
 
+test('a program that ended locked asks for the password at its next start, also on a remembered computer', async () => {
+  const core = await testCore();
+  addUser(core, 'ada');
+  await login(core, TEST_PASSWORD, 'ada', 7);
+  await core.request('auth.lock', {});
+  expect(await restart(core)).toMatchObject({ authenticated: true, locked: true });
+  await expect(core.request('companies.list', {})).rejects.toMatchObject({ code: 'OTURUM_YOK' });
+  await core.request('auth.unlock', { password: TEST_PASSWORD });
+  expect(await restart(core)).toMatchObject({ authenticated: true, locked: false });
+});
+
 test('a remembered computer signs its user in until he signs out', async () => {
   const core = await testCore();
   addUser(core, 'ada');

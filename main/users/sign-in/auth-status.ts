@@ -22,7 +22,7 @@ export function authStatusOf(ctx: HandlerContext, keys: SignInKeys): AuthStatus 
   return {
     setupRequired,
     authenticated: user !== null,
-    locked: ctx.user !== null && ctx.sessions.isLocked(),
+    locked: remembered?.kind === 'oturum' ? remembered.locked : ctx.user !== null && ctx.sessions.isLocked(),
     user,
     // Archived ones count: whoever archived his last company must still reach the archive.
     hasCompanies: user !== null && listCompanies(ctx.db, { includeArchived: true, companyIds }).length > 0,

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import type { DatabaseSync } from 'node:sqlite';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { DATABASE_ENTRY, FILES_ENTRY_FOLDER } from '#workers/backup/format/content.ts';
 import type { ReportProgress } from '#workers/serve-task.ts';

@@ -51,7 +51,8 @@ export function registerRestore(router: Router, deps: ServiceDeps): void {
 
   const pathOf = ({ source }: InputOf<typeof yedekOpen>, { db }: HandlerContext): string => {
     if ('fileToken' in source) return files.get(source.fileToken);
-    const path = getBackupLog(db, source.entryId)?.path;
+    const row = getBackupLog(db, source.entryId);
+    const path = row && backups.fileOf(row);
     if (!path) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Yedek'));
     return path;
   };

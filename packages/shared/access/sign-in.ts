@@ -3,7 +3,8 @@ export const LOGIN_MAX_FAILURES = 5;
 export const PASSWORD_MIN_LENGTH = 10;
 
 export const IDLE_LOCK_DEFAULT_MINUTES = 15;
-export const IDLE_LOCK_MIN_MINUTES = 1;
+/** The window reports activity once a minute: with a shorter time a working user would be locked out. */
+export const IDLE_LOCK_MIN_MINUTES = 2;
 export const IDLE_LOCK_MAX_MINUTES = 240;
 
 /** How long the second step of a sign-in waits for its code. */

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, isNotNull, lt, ne, or } from 'drizzle-orm';
+import { and, asc, desc, eq, isNotNull, lt, lte, ne, or } from 'drizzle-orm';
 import type { BackupKind, KeyWrapName } from '#shared/yedek/kinds.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
@@ -14,18 +14,27 @@ export const insertBackupLog = (db: Db, row: Omit<typeof backupLog.$inferInsert,
     .returning()
     .get();
 
-/** The newest rows first. */
-export const listBackupLogs = (db: Db, limit: number): BackupLogRow[] =>
-  db.select().from(backupLog).orderBy(desc(backupLog.at), desc(backupLog.id)).limit(limit).all();
+/** The newest rows first; up to a time when one is given, since a row of the future was noted under a wrong clock. */
+export const listBackupLogs = (db: Db, limit: number, until?: string): BackupLogRow[] =>
+  db
+    .select()
+    .from(backupLog)
+    .where(until ? lte(backupLog.at, until) : undefined)
+    .orderBy(desc(backupLog.at), desc(backupLog.id))
+    .limit(limit)
+    .all();
 
 export const getBackupLog = (db: Db, id: string): BackupLogRow | undefined =>
   db.select().from(backupLog).where(eq(backupLog.id, id)).get();
 
-/** The newest backup that succeeded, of these kinds when some are given and opened by that key when one is. */
+/** The newest backup that succeeded, among those of the given kinds, up to that time and opened by that key. */
 export const lastSuccessfulBackup = (
   db: Db,
-  kinds: readonly BackupKind[] = [],
-  keyWrap?: KeyWrapName,
+  {
+    kinds = [],
+    until,
+    keyWrap,
+  }: { kinds?: readonly BackupKind[]; until?: string; keyWrap?: KeyWrapName } = {},
 ): BackupLogRow | undefined =>
   db
     .select()
@@ -35,6 +44,7 @@ export const lastSuccessfulBackup = (
         eq(backupLog.status, 'tamam'),
         ne(backupLog.kind, 'geri_yukleme'),
         ofKinds(backupLog.kind, kinds),
+        until ? lte(backupLog.at, until) : undefined,
         same(backupLog.keyWrap, keyWrap),
       ),
     )
