@@ -1,5 +1,6 @@
 import { defined } from '#shared/money/defined.ts';
-import { missing } from '#shared/money/figure.ts';
+import { type Figure, missing } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { defterYok, type Hareket, hesapYok, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
 
@@ -28,16 +29,16 @@ export const BEYAN_MUAVIN_ESLEMELERI = defined(
       anaKod: '191',
       yon: 'borc',
       etiket: 'İndirilecek KDV ↔ 191 borç',
-      aciklama:
-        'Beyan edilen indirim, önceki dönemden devreden KDV’yi de içerir; 191 hesabının hareketi içermez.',
+      aciklama: 'Beyan edilen indirimden, önceki dönemden devreden KDV düşüldü; 191 hesabı onu içermez.',
     },
     {
       beyanTuru: 'muhtasar',
       alan: 'toplamMinor',
       anaKod: '360',
       yon: 'alacak',
-      etiket: 'Muhtasar vergisi ↔ 360 alacak',
-      aciklama: '360 hesabında ödenecek KDV, geçici vergi ve damga vergisi gibi başka vergiler de izlenir.',
+      etiket: 'Muhtasar vergisi ↔ 360 kesilen vergi',
+      aciklama:
+        '360 hesabının yalnız ücret, kira, serbest meslek ve gelir vergisi stopajı adını taşıyan alt hesapları sayıldı.',
     },
   ] as const,
   'Tekdüzen Hesap Planı',
@@ -48,6 +49,8 @@ type Esleme = (typeof BEYAN_MUAVIN_ESLEMELERI.value)[number];
 export interface BeyanTutari extends Pick<Esleme, 'beyanTuru' | 'alan'> {
   ay: string;
   tutarMinor: number | null;
+  /** What the month before carried on, where the amount includes it; none when nothing tells it. */
+  devralinanMinor?: number | null;
   kaynak: SourceRef;
 }
 
@@ -59,6 +62,8 @@ interface Muavin {
   toplamlar: readonly (Hareket & { ay: string; anaKod: string })[];
   /** Those of the compared main accounts that the ledger holds at all. */
   hesaplar: readonly string[];
+  /** Whether names tell the withheld tax from the others in account 360, which `toplamlar` then holds alone. */
+  kesilenVergiAyri: boolean;
 }
 
 export interface BeyanMuavinGirdisi {
@@ -88,11 +93,30 @@ function ledgerSide({ muavin, muavinYokNedeni }: BeyanMuavinGirdisi, ay: string,
       'para',
     );
   if (!muavin.hesaplar.includes(anaKod)) return hesapYok(anaKod, muavin.kaynak);
+  if (anaKod === '360' && !muavin.kesilenVergiAyri)
+    return missing(
+      '360 hesabının alt hesap adları kesilen vergiyi öbür vergilerden ayırmıyor, karşılaştırılamadı.',
+      [muavin.kaynak],
+      ['360 kesilen vergi alt hesapları'],
+      'para',
+    );
   const total = muavin.toplamlar.find((row) => row.ay === ay && row.anaKod === anaKod);
   return para(
     tutarOf(total, yon),
     src('kayit', `${anaKod}:${ay}`, `${muavin.etiket} · ${anaKod} ${ay}`, { table: 'ledger_entries' }),
   );
+}
+
+/** Without a known carry-over nothing is said of a deduction that is higher than the account: it may be the cause. */
+function declaredSide({ ay, tutarMinor, devralinanMinor, kaynak }: BeyanTutari, ledger: Figure): Figure {
+  if (devralinanMinor === null && ledger.value?.lt(fromMinor(tutarMinor ?? 0)))
+    return missing(
+      `${ay} ayına önceki aydan devreden KDV bilinmiyor, karşılaştırılamadı; önceki ayın KDV beyannamesini kaydedin.`,
+      [kaynak],
+      ['Önceki dönemden devreden KDV'],
+      'para',
+    );
+  return para((tutarMinor ?? 0) - (devralinanMinor ?? 0), kaynak);
 }
 
 export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
@@ -105,18 +129,20 @@ export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
     kaynakEtiketi: girdi.muavin?.etiket,
     notlar: girdi.notlar,
     bosNeden: 'Beyannamelerde karşılaştırılabilecek tutar alanı yazılmamış.',
-    kalemler: girdi.beyanlar.flatMap(({ beyanTuru, ay, alan, tutarMinor, kaynak }) => {
+    kalemler: girdi.beyanlar.flatMap((beyan) => {
+      const { beyanTuru, ay, alan, tutarMinor } = beyan;
       const esleme = BEYAN_MUAVIN_ESLEMELERI.value.find(
         (row) => row.beyanTuru === beyanTuru && row.alan === alan,
       );
       if (!esleme || tutarMinor === null) return [];
       const grup = `${beyanTuru}:${ay}`;
+      const sag = ledgerSide(girdi, ay, esleme);
       return {
         anahtar: `${grup}:${alan}`,
         etiket: `${ay} · ${esleme.etiket}`,
         grup,
-        sol: para(tutarMinor, kaynak),
-        sag: ledgerSide(girdi, ay, esleme),
+        sol: declaredSide(beyan, sag),
+        sag,
         not: esleme.aciklama,
       };
     }),

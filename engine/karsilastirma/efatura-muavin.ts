@@ -42,16 +42,16 @@ const notFullyMatched = ({ sonuc, muavinHesaplari }: EfaturaListesi) =>
     ? NOT_FULLY.reduce((sum, key) => sum + Number(sonuc.ozet[key].value), 0)
     : 0;
 
-/** Accounts 600 and 391 hold the sales of e-Fatura and e-Arşiv alike, so both lists of the same days count together. */
+/** The accounts hold the invoices of e-Fatura and e-Arşiv alike, so all lists of the same days count together. */
 function besideOf({ yon, sonuc }: EfaturaListesi, all: readonly EfaturaListesi[]) {
-  const others = all.filter((other) => other.yon === yon && other.sonuc.dosya.kind !== sonuc.dosya.kind);
+  const ofSide = all.filter((other) => other.yon === yon).map((other) => other.sonuc);
+  const hasSameDays = ({ baslangic, bitis }: EfaturaListesi['sonuc']) =>
+    baslangic === sonuc.baslangic && bitis === sonuc.bitis;
   return {
-    sameDays: others.find(
-      (other) => other.sonuc.baslangic === sonuc.baslangic && other.sonuc.bitis === sonuc.bitis,
-    )?.sonuc,
-    someDays: others.find(
-      (other) => other.sonuc.baslangic <= sonuc.bitis && other.sonuc.bitis >= sonuc.baslangic,
-    )?.sonuc,
+    lists: ofSide.filter(hasSameDays),
+    someDays: ofSide.find(
+      (other) => !hasSameDays(other) && other.baslangic <= sonuc.bitis && other.bitis >= sonuc.baslangic,
+    ),
   };
 }
 
@@ -66,8 +66,7 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
   const ofLedger = (anaKod: string, amount: () => Figure) =>
     muavinHesaplari.includes(anaKod) ? amount() : hesapYok(anaKod, muavinKaynak);
   const { dosya, hesapOneki, ozet } = liste.sonuc;
-  const { sameDays, someDays } = besideOf(liste, all);
-  const lists = [liste.sonuc, ...(sameDays ? [sameDays] : [])];
+  const { lists, someDays } = besideOf(liste, all);
   const names = lists.map((list) => list.dosya.fileName).join(' + ');
   const grup = `${dosya.id}:${hesapOneki}`;
   return [
@@ -83,8 +82,8 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
           : 'Eşleşecek satır yok.',
     },
     ...EFATURA_TOPLAM_ESLEMELERI.value
-      // The pair stands with its e-Fatura list.
-      .filter((esleme) => esleme.yon === yon && !(sameDays && dosya.kind === 'earsiv_satis'))
+      // They stand with the first of the lists.
+      .filter((esleme) => esleme.yon === yon && lists[0] === liste.sonuc)
       .map(({ alan, anaKod, muavinYonu, etiket }) => ({
         anahtar: `${grup}:${alan}:${anaKod}`,
         etiket: `${names} · ${etiket}`,
@@ -103,10 +102,9 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
             }),
           ),
         ),
-        not:
-          someDays && !sameDays
-            ? `Bu ayların bir bölümünü ${someDays.dosya.fileName} de kapsıyor; hesapta onun satışları da vardır.`
-            : undefined,
+        not: someDays
+          ? `Bu ayların bir bölümünü ${someDays.dosya.fileName} de kapsıyor; hesapta onun faturaları da vardır.`
+          : undefined,
       })),
   ];
 }

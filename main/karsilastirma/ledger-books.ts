@@ -16,28 +16,38 @@ import {
   type EkstreHesabi,
 } from '#engine/karsilastirma/ekstre-102.ts';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
+import { kesilenVergiHesabiMi } from '#shared/beyanname/estimates/withholding.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { hesaplaMutabakat, monthsOf } from '../beyanname/mutabakat/reconcile.ts';
+import { listeyiEslestir, monthsOf } from '../beyanname/mutabakat/reconcile.ts';
 import { aylikKdv1 } from '../beyanname/records/coverage.ts';
+import type { Db } from '../db/connection.ts';
 import { findById } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
 import { etiketOf, guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
 import { hasLedgerEntries, muavinAnaHesaplari } from '../db/stores/belge/ledger-entries.ts';
 import {
   muavinAnaHesapToplamlariInSteps,
+  muavinAylikHesapToplamlariInSteps,
   muavinAylikToplamlariInSteps,
+  muavinDevirInSteps,
+  muavinHesapKodlariInSteps,
   muavinHesapToplamiInSteps,
 } from '../db/stores/belge/ledger-totals.ts';
 import { currentDeclaration, type DeclarationRow } from '../db/stores/beyanname/declarations.ts';
 import { listReconciliationFiles } from '../db/stores/beyanname/reconciliation-files.ts';
 import { ekstreSatirToplami } from '../db/stores/nakit/bank-statement-lines.ts';
 import { ekstreHesapOzetleri, listStatementsTouching } from '../db/stores/nakit/bank-statements.ts';
+import { oncekiKdvDevri } from '../vergi/girdiler/saved.ts';
 import type { Books } from './books.ts';
+
+const ODENECEK_VERGI = TURET_HESAPLAR.value.odenecekVergi;
 
 function ledgerOf({ db, period }: Books) {
   const found = guncelTlMuavin(db, period.companyId, period.id);
@@ -77,7 +87,8 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       return row ? [[ay, row] as const] : [];
     }),
   );
-  const beyanlar = [
+  const { muavin, neden } = ledgerOf(books);
+  const beyanlar: BeyanTutari[] = [
     ...[...aylar].flatMap(([ay, { row }]) => declared('kdv1', 'KDV-1 beyannamesi', ay, row)),
     ...[...withheld].flatMap(([ay, row]) => declared('muhtasar', 'Muhtasar beyanname', ay, row)),
   ];
@@ -94,13 +105,35 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       'aylarında verilmiş muhtasar beyanname kaydı yok',
     ),
   ];
-  const { muavin, neden } = ledgerOf(books);
   if (!muavin || !beyanlar.length) return { beyanlar, notlar, muavin: null, muavinYokNedeni: neden };
   const { id, periodStart: kapsamBaslangic, periodEnd: kapsamBitis } = muavin.batch;
   const anaKodlar = BEYAN_MUAVIN_ESLEMELERI.value.map(({ anaKod }) => anaKod);
-  const toplamlar = yield* muavinAylikToplamlariInSteps(db, id, anaKodlar);
+  for (const beyan of beyanlar)
+    if (beyan.alan === 'indirilecekMinor')
+      beyan.devralinanMinor = yield* devralinanKdv(db, companyId, beyan.ay, id);
+  const all = yield* muavinAylikToplamlariInSteps(db, id, anaKodlar);
   const hesaplar = muavinAnaHesaplari(db, id, anaKodlar);
-  return { beyanlar, notlar, muavin: { ...muavin, kapsamBaslangic, kapsamBitis, toplamlar, hesaplar } };
+  const withheldTax = (yield* muavinHesapKodlariInSteps(db, id, ODENECEK_VERGI))
+    .filter(({ ad }) => kesilenVergiHesabiMi(ad ?? ''))
+    .map(({ kod }) => kod);
+  const ofWithheldTax = yield* muavinAylikHesapToplamlariInSteps(db, id, withheldTax);
+  const toplamlar = [
+    ...all.filter(({ anaKod }) => anaKod !== ODENECEK_VERGI),
+    ...ofWithheldTax.map((sums) => ({ ...sums, anaKod: ODENECEK_VERGI })),
+  ];
+  const kesilenVergiAyri = withheldTax.length > 0;
+  return {
+    beyanlar,
+    notlar,
+    muavin: { ...muavin, kapsamBaslangic, kapsamBitis, toplamlar, hesaplar, kesilenVergiAyri },
+  };
+}
+
+/** By the filed return or the saved calculation, else by what account 190 began the month with. */
+function* devralinanKdv(db: Db, companyId: string, ay: string, batchId: string): Steps<number | null> {
+  const known = oncekiKdvDevri(db, companyId, ay);
+  if (known && !known.kusur) return decimalToMinor(known.devreden);
+  return yield* muavinDevirInSteps(db, batchId, TURET_HESAPLAR.value.devredenKdv, `${ay}-01`);
 }
 
 /** An end that isn't known narrows nothing. */
@@ -172,10 +205,10 @@ type Reconciled = Omit<EfaturaListesi, 'sonuc'> & { sonuc: MutabakatSonucu };
 
 export function* efaturaVeri(
   books: Books,
-): Steps<Omit<EfaturaMuavinGirdisi, 'dosyalar'> & { dosyalar: Reconciled[] }> {
+): Steps<Omit<EfaturaMuavinGirdisi, 'dosyalar'> & { dosyalar: Reconciled[]; replaced: MutabakatSonucu[] }> {
   const { db, period } = books;
   const { companyId, id: periodId, startDate: baslangic, endDate: bitis } = period;
-  const none = (bosNeden?: string) => ({ dosyalar: [], muavinEtiketi: null, bosNeden });
+  const none = (bosNeden?: string) => ({ dosyalar: [], replaced: [], muavinEtiketi: null, bosNeden });
   const all = listReconciliationFiles(db, { companyId, statuses: ['aktif'] });
   if (!all.length) return none();
   const lists = all.filter(
@@ -192,6 +225,7 @@ export function* efaturaVeri(
     ...anaKodlar,
   ]);
   const dosyalar: Reconciled[] = [];
+  const replaced: MutabakatSonucu[] = [];
   const notlar: string[] = [];
   for (const { id: dosyaId, kind, fileName } of lists) {
     const yon = kind === 'efatura_alis' ? 'alis' : 'satis';
@@ -206,7 +240,12 @@ export function* efaturaVeri(
         bitis,
         beyanMatrahMinor: null,
       };
-      const sonuc = yield* hesaplaMutabakat({ db, assertCompanyAccess: () => {} }, request);
+      const { sonuc, isReplaced } = yield* listeyiEslestir({ db, assertCompanyAccess: () => {} }, request);
+      if (isReplaced) {
+        replaced.push(sonuc);
+        notlar.push(`${fileName} karşılaştırılmadı: faturalarını sonra yüklenen bir liste de içeriyor.`);
+        continue;
+      }
       const muavinToplamlari = yield* muavinAnaHesapToplamlariInSteps(db, muavin.batch.id, anaKodlar, sonuc);
       dosyalar.push({ yon, sonuc, muavinToplamlari, muavinHesaplari, muavinKaynak: muavin.kaynak });
     } catch (error) {
@@ -215,5 +254,5 @@ export function* efaturaVeri(
       notlar.push(`${fileName} karşılaştırılamadı: ${error.message}`);
     }
   }
-  return { dosyalar, notlar, muavinEtiketi: muavin.etiket, bosNeden: notlar[0] };
+  return { dosyalar, replaced, notlar, muavinEtiketi: muavin.etiket, bosNeden: notlar[0] };
 }

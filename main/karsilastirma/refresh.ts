@@ -98,17 +98,19 @@ function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
       });
       const ofLists = girdi.dosyalar
         .filter(({ sonuc, muavinHesaplari }) => muavinHesaplari.includes(sonuc.hesapOneki))
-        .map((list) => list.sonuc)
+        .map((list) => ({ result: list.sonuc, isReplaced: false }))
+        .concat(girdi.replaced.map((result) => ({ result, isReplaced: true })))
         .filter(
-          ({ dosya, hesapOneki }) =>
+          ({ result: { dosya, hesapOneki } }) =>
             !saved.some(({ fileId, accountPrefix }) => fileId === dosya.id && accountPrefix === hesapOneki),
         )
         .map(
-          (result) =>
+          ({ result, isReplaced }) =>
             ({
               sourceType: 'karsilastirma',
               scopeKey: mutabakatScopeKey(result),
-              items: mutabakatBulgulari(result, result.dosya.id),
+              // What an earlier list reported ends once a later one takes its place.
+              items: isReplaced ? [] : mutabakatBulgulari(result, result.dosya.id),
             }) as const,
         );
       return {

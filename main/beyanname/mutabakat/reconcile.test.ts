@@ -76,7 +76,7 @@ test('two suppliers’ invoices of one number find their own credits; another co
   const request = { companyId, dosyaId, muavinBatchId, hesapOneki: '320', ...YEAR };
   expect(await owner.call('mutabakat.eslestir', request)).toMatchObject({
     satirlar: [{ farkMinor: -3_00 }, { farkMinor: -1_00 }, { durum: 'yalniz_fatura' }],
-    notlar: [expect.anything(), expect.stringContaining('120 hesaplarında olabilir')],
+    notlar: [expect.anything(), expect.stringContaining('120 hesaplarında da arandı')],
     beyan: { uygulanir: false },
   });
   const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });

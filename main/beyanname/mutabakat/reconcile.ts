@@ -19,22 +19,22 @@ import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { etiketOf } from '../../db/stores/belge/current-ledger.ts';
 import type { LedgerBatchRow } from '../../db/stores/belge/ledger-batches.ts';
+import type { LedgerSlice } from '../../db/stores/belge/ledger-entries.ts';
 import {
   getReconciliationFile,
-  listReconciliationFiles,
   type ReconciliationFileHead,
 } from '../../db/stores/beyanname/reconciliation-files.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { readLedgerSlice } from '../ledger-movements.ts';
 import { beyanAylari } from './declared-months.ts';
 import { readListRows } from './list-rows.ts';
+import { invoicesInUse, isPurchases } from './lists-in-use.ts';
 
 interface Days {
   from: string;
   to: string;
 }
 
-const PURCHASES = 'efatura_alis';
 const NAMED_WARNINGS = 5;
 
 const monthOf = (date: string) => date.slice(0, 7);
@@ -101,20 +101,9 @@ function warningsOf(
   ];
 }
 
-function declarationNotes(
-  db: Db,
-  file: ReconciliationFileHead,
-  rows: readonly FaturaSatiri[],
-  { from, to }: Days,
-): string[] {
-  const others = listReconciliationFiles(db, { companyId: file.companyId, statuses: ['aktif'] }).filter(
-    ({ id, kind, periodStart, periodEnd }) =>
-      id !== file.id && kind !== PURCHASES && (periodStart ?? to) <= to && (periodEnd ?? from) >= from,
-  );
+function declarationNotes(rows: readonly FaturaSatiri[], { from, to }: Days): string[] {
   const cutsMonth = !from.endsWith('-01') || to !== lastDayOfMonth(monthOf(to));
   return [
-    others.length &&
-      `Bu ayları başka satış listeleri de kapsıyor (${others.map(({ fileName }) => fileName).join(', ')}); bu liste beyan edilen matrahın yalnız bir bölümü olabilir.`,
     cutsMonth && 'Tarih aralığı bir ayı ortasından bölüyor; beyan edilen matrah ayın tamamına aittir.',
     rows.some(({ iade }) => iade) &&
       'İade faturaları beyan karşılaştırmasına katılmadı; beyannamede matrahın dışında gösterilirler.',
@@ -123,17 +112,44 @@ function declarationNotes(
 
 /** Whoever returns goods issues the invoice, so a list's returns belong to the other side's accounts. */
 const RETURNS_ELSEWHERE = {
-  sales:
-    'Satış listesindeki iade faturaları satıcılara kesilmiştir; muavinde bulunamayanlar 320 hesaplarında olabilir.',
-  purchases:
-    'Alış listesindeki iade faturaları müşterilerden gelmiştir; muavinde bulunamayanlar 120 hesaplarında olabilir.',
+  sales: {
+    prefix: '320',
+    note: 'Satış listesindeki iade faturaları satıcılara kesilmiştir; 320 hesaplarında da arandı.',
+  },
+  purchases: {
+    prefix: '120',
+    note: 'Alış listesindeki iade faturaları müşterilerden gelmiştir; 120 hesaplarında da arandı.',
+  },
 };
+
+/** What a list may be booked as: its invoices under the account, and its returns on the other side's accounts, too. */
+function* candidatesOf(
+  db: Db,
+  rows: readonly FaturaSatiri[],
+  slice: Omit<LedgerSlice, 'accountPrefix'>,
+  prefixes: { own: string; returns: string },
+) {
+  const lines = yield* readLedgerSlice(db, { ...slice, accountPrefix: prefixes.own });
+  const movements = yield* movementsOf(lines, prefixes.own);
+  if (!rows.some(({ iade }) => iade) || prefixes.own.startsWith(prefixes.returns)) return movements;
+  const others = yield* readLedgerSlice(db, { ...slice, accountPrefix: prefixes.returns });
+  const returns = (yield* movementsOf(others, prefixes.returns)).filter(({ minor }) => minor < 0);
+  return [...movements, ...returns];
+}
 
 /** One list against one ledger. It only reads, and what it reads is never changed in place. */
 export function* hesaplaMutabakat(
-  { db, assertCompanyAccess }: Pick<HandlerContext, 'db' | 'assertCompanyAccess'>,
+  ctx: Pick<HandlerContext, 'db' | 'assertCompanyAccess'>,
   request: Eslestirme,
 ): Steps<MutabakatSonucu> {
+  return (yield* listeyiEslestir(ctx, request)).sonuc;
+}
+
+/** Also tells whether a later list has taken the place of this one. */
+export function* listeyiEslestir(
+  { db, assertCompanyAccess }: Pick<HandlerContext, 'db' | 'assertCompanyAccess'>,
+  request: Eslestirme,
+): Steps<{ sonuc: MutabakatSonucu; isReplaced: boolean }> {
   const { companyId, hesapOneki, beyanMatrahMinor } = request;
   assertCompanyAccess(companyId);
   const file = requireList(db, request);
@@ -145,31 +161,41 @@ export function* hesaplaMutabakat(
       'DOGRULAMA',
       'Kayıtlı listenin satırları okunamadı; listeyi arşive alıp yeniden yükleyin.',
     );
-  const rows = stored.filter(({ tarih }) => tarih >= days.from && tarih <= days.to);
-  if (!rows.length)
+  const ofDays = stored.filter(({ tarih }) => tarih >= days.from && tarih <= days.to);
+  if (!ofDays.length)
     throw fieldError(
       'baslangic',
       'Listede bu tarih aralığına düşen fatura yok. Tarihleri listenin dönemine göre seçin.',
     );
 
   const muavin = { id: detail.batch.id, label: etiketOf(detail), periodId: detail.batch.periodId };
-  const lines = yield* readLedgerSlice(db, { batchId: muavin.id, accountPrefix: hesapOneki, ...days });
-  const matched = yield* eslestirMutabakat(yield* invoicesOf(rows), yield* movementsOf(lines, hesapOneki));
-  const outcome = yield* outcomeOf(rows, matched, {
-    list: src('kayit', file.id, file.fileName, { table: 'reconciliation_files' }),
-    ledger: src('kayit', muavin.id, `${muavin.label} (${hesapOneki})`, { table: 'ledger_batches' }),
-  });
+  const isSales = !isPurchases(file);
+  const elsewhere = RETURNS_ELSEWHERE[isSales ? 'sales' : 'purchases'];
+  const { own: rows, beside, replacedBy, isReplaced } = yield* invoicesInUse(db, file, ofDays, days);
+  const together = [...rows, ...beside];
+  const prefixes = { own: hesapOneki, returns: elsewhere.prefix };
+  const movements = yield* candidatesOf(db, together, { batchId: muavin.id, ...days }, prefixes);
+  const invoices = [...(yield* invoicesOf(rows)), ...(yield* invoicesOf(beside, true))];
+  const matched = yield* eslestirMutabakat(invoices, movements);
+  const outcome = yield* outcomeOf(
+    rows,
+    matched,
+    {
+      list: src('kayit', file.id, file.fileName, { table: 'reconciliation_files' }),
+      ledger: src('kayit', muavin.id, `${muavin.label} (${hesapOneki})`, { table: 'ledger_batches' }),
+    },
+    isSales,
+  );
   yield;
   const kind = MUTABAKAT_DOSYA_TURLERI.find((known) => known === file.kind) ?? 'efatura_satis';
-  const isSales = kind !== PURCHASES;
   const beyan = isSales
-    ? declarationTest(rows, beyanAylari(db, companyId, monthsOf(days)), beyanMatrahMinor)
+    ? declarationTest(together, beyanAylari(db, companyId, monthsOf(days)), beyanMatrahMinor)
     : NO_DECLARATION_TEST;
   yield;
   const lacksReturn = matched.some(
     ({ durum, faturaMinor }) => durum === 'yalniz_fatura' && (faturaMinor ?? 0) < 0,
   );
-  return {
+  const sonuc: MutabakatSonucu = {
     dosya: { id: file.id, fileName: file.fileName, kind },
     muavin,
     hesapOneki,
@@ -179,13 +205,26 @@ export function* hesaplaMutabakat(
     beyan,
     notlar: [
       `Belgeler önce numarasıyla, sonra karşı taraf, tutar ve tarihle (en çok ${BOOKING_DELAY_DAYS.value} gün farkla) eşleştirildi. Ödemeler ile açılış ve kapanış kayıtları karşılaştırmaya girmez.`,
-      ...(lacksReturn ? [RETURNS_ELSEWHERE[isSales ? 'sales' : 'purchases']] : []),
+      ...(lacksReturn ? [elsewhere.note] : []),
+      ...(replacedBy.length
+        ? [
+            `Bu listedeki faturaları sonra yüklenen ${replacedBy.join(', ')} listesi de içeriyor${isReplaced ? '; karşılaştırmalarda o kullanılır' : ' ve orada sayıldı'}.`,
+          ]
+        : []),
+      ...(beside.length
+        ? [
+            'Aynı ayların öbür listelerindeki faturalar da deftere karşı sayıldı; satırları kendi listelerindedir.',
+          ]
+        : []),
       ...(not ? [not] : []),
-      ...(isSales ? declarationNotes(db, file, rows, days) : []),
+      ...(isSales ? declarationNotes(together, days) : []),
     ],
     uyarilar: [
-      ...(lines.length ? [] : [`Muavinde bu tarihlerde ${hesapOneki} ile başlayan hesapların hareketi yok.`]),
+      ...(movements.length
+        ? []
+        : [`Muavinde bu tarihlerde ${hesapOneki} ile başlayan hesapların hareketi yok.`]),
       ...warningsOf(file, detail.batch, days),
     ],
   };
+  return { sonuc, isReplaced };
 }

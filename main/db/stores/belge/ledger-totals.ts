@@ -1,9 +1,10 @@
 // Totals of one ledger, summed by the database part by part: a ledger may have millions of entries.
-import { and, between, count, max, not, notInArray, type SQL, sql } from 'drizzle-orm';
+import { and, between, count, eq, lt, max, not, notInArray, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
+import { inList } from '../conditions.ts';
 import { total } from '../totals.ts';
 import { carriedVouchersInSteps } from './carried-vouchers.ts';
 import { ledgerParts } from './ledger-parts.ts';
@@ -64,6 +65,51 @@ export function* muavinAylikToplamlariInSteps(db: Db, batchId: string, anaKodlar
     (row) => row.ay + row.anaKod,
   );
   return sums.map(({ satir: _, ...sum }) => sum);
+}
+
+/** Of single accounts. */
+export function* muavinAylikHesapToplamlariInSteps(db: Db, batchId: string, kodlar: readonly string[]) {
+  const movements = yield* movementsOf(db, batchId);
+  const sums = yield* addedUp(
+    ledgerParts(db, batchId, kodlar),
+    (part) =>
+      db
+        .select({ ay, borcMinor, alacakMinor, satir })
+        .from(ledgerEntries)
+        .where(and(part, inList(accountCode, kodlar), movements))
+        .groupBy(ay)
+        .all(),
+    (row) => row.ay,
+  );
+  return sums.map(({ satir: _, ...sum }) => sum);
+}
+
+/** Debit less credit with which a main account began a day; none when the ledger has no opening that would tell it. */
+export function* muavinDevirInSteps(
+  db: Db,
+  batchId: string,
+  anaKod: string,
+  gun: string,
+): Steps<number | null> {
+  const { opening, closing } = yield* carriedVouchersInSteps(db, batchId);
+  const opened = db
+    .select({ txDate })
+    .from(ledgerEntries)
+    .where(and(eq(ledgerEntries.batchId, batchId), opening))
+    .limit(1)
+    .get();
+  if (!opened) return null;
+  const [sum] = yield* addedUp(
+    ledgerParts(db, batchId, [anaKod]),
+    (part) =>
+      db
+        .select({ borcMinor, alacakMinor, satir })
+        .from(ledgerEntries)
+        .where(and(part, or(lt(txDate, gun), opening), not(closing)))
+        .all(),
+    () => '',
+  );
+  return sum ? sum.borcMinor - sum.alacakMinor : 0;
 }
 
 /** One year's file may part its codes by blanks, the next by points. */

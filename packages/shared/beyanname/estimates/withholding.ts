@@ -28,15 +28,19 @@ export const TURET_AD_ESLEME = defined(
 
 const ACCOUNT = [TURET_HESAPLAR.value.odenecekVergi];
 const credits = (lines: readonly ParsedMizanLine[]) => topla(lines, ACCOUNT, creditMovement);
-const isNamed = (name: 'damga' | 'stopaj', { accountName }: ParsedMizanLine) =>
+const isNamed = (name: 'damga' | 'stopaj', accountName: string) =>
   TURET_AD_ESLEME.value[name].test(foldChars(accountName));
+
+/** Whether a sub-account of 360 holds income tax that was withheld, as far as its name tells. */
+export const kesilenVergiHesabiMi = (accountName: string): boolean =>
+  !isNamed('damga', accountName) && isNamed('stopaj', accountName);
 
 /** The withholding return that the sub-accounts of 360 suggest. */
 export function turetMuhtasar(lines: readonly ParsedMizanLine[], period: EstimatePeriod): Estimate {
   const taxes = linesUnder(turetYaprakSatirlari(lines), ACCOUNT);
   if (!taxes.length) return lacksSource('mizanda 360 Ödenecek Vergi ve Fonlar hesabı yok.');
-  const stamp = credits(taxes.filter((line) => isNamed('damga', line)));
-  const withheld = credits(taxes.filter((line) => !isNamed('damga', line) && isNamed('stopaj', line)));
+  const stamp = credits(taxes.filter(({ accountName }) => isNamed('damga', accountName)));
+  const withheld = credits(taxes.filter(({ accountName }) => kesilenVergiHesabiMi(accountName)));
   if (!withheld.var) {
     const all = credits(taxes);
     const total = all.okundu ? ` (360 toplam alacak hareketi ${formatTRY(all.tutar)})` : '';

@@ -48,6 +48,25 @@ const wholeSumOf = (amounts: readonly (number | null)[]) => (amounts.includes(nu
 export const baseOf = (rows: readonly FaturaSatiri[]): number | null =>
   wholeSumOf(rows.map(({ matrahMinor }) => matrahMinor));
 
+const TOLERATED_MINOR = 100;
+
+/** What isn't paid of base and VAT was withheld: a seller books only the rest, a buyer deducts all of it. */
+function bookedVat({ matrahMinor, kdvMinor, toplamMinor }: FaturaSatiri, isSales: boolean): number | null {
+  if (kdvMinor === null) return null;
+  const vat = Math.abs(kdvMinor);
+  const unpaid = Math.abs(matrahMinor ?? 0) + vat - Math.abs(toplamMinor);
+  return isSales && matrahMinor !== null && unpaid > TOLERATED_MINOR && unpaid <= vat ? vat - unpaid : vat;
+}
+
+/**
+ * What the accounts of sales and VAT hold of a list. Whoever returns goods issues the invoice: its VAT stands with that
+ * of the issuer's other invoices, but its base is no sale.
+ */
+export const bookedOf = (rows: readonly FaturaSatiri[], isSales: boolean) => ({
+  baseMinor: baseOf(rows.filter(({ iade }) => !iade)),
+  vatMinor: wholeSumOf(rows.map((row) => bookedVat(row, isSales))),
+});
+
 export function totalsOf(rows: readonly FaturaSatiri[]): ListTotals {
   const dates = [...new Set(rows.map(({ tarih }) => tarih))].sort();
   return {

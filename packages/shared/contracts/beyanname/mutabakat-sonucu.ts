@@ -79,6 +79,7 @@ export const mutabakatSonucuSchema = z.object({
     faturaToplam: figure,
     muavinToplam: figure,
     toplamFark: figure,
+    /** As the accounts of sales and VAT hold them. */
     faturaMatrah: figure,
     faturaKdv: figure,
   }),

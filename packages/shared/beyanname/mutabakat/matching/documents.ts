@@ -27,6 +27,8 @@ interface Document {
 export interface Invoice extends Document {
   rowNo: number;
   taxNo: string | null;
+  /** Of another list: it only takes its movement. */
+  isBeside: boolean;
 }
 
 export interface Movement extends Document {
@@ -55,7 +57,7 @@ function nameKeys(): (name: string | null) => string {
 }
 
 /** Some lists give an invoice one row for each VAT rate. */
-export function* invoicesOf(rows: readonly FaturaSatiri[]): Steps<Invoice[]> {
+export function* invoicesOf(rows: readonly FaturaSatiri[], isBeside = false): Steps<Invoice[]> {
   const keyOf = nameKeys();
   const invoices = new Map<string | number, Invoice>();
   yield* forEachInSteps(
@@ -66,7 +68,17 @@ export function* invoicesOf(rows: readonly FaturaSatiri[]): Steps<Invoice[]> {
       const known = invoices.get(identity);
       if (known) known.minor += minor;
       else
-        invoices.set(identity, { rowNo, belgeNo, number, tarih, taxNo, name, nameKey: keyOf(name), minor });
+        invoices.set(identity, {
+          rowNo,
+          belgeNo,
+          number,
+          tarih,
+          taxNo,
+          name,
+          nameKey: keyOf(name),
+          minor,
+          isBeside,
+        });
     },
   );
   return [...invoices.values()];

@@ -165,7 +165,7 @@ export function* eslestirMutabakat(
         invoice.nameKey,
         (partyOfName.get(invoice.nameKey) ?? karsiKey) === karsiKey ? karsiKey : '',
       );
-    rows.push({ ...rowOf(invoice, movement, yontem), karsiKey });
+    if (!invoice.isBeside) rows.push({ ...rowOf(invoice, movement, yontem), karsiKey });
   });
   yield* forEachInSteps(movements, (movement) => {
     if (movement.minor < 0 || pairing.taken.has(movement)) return;

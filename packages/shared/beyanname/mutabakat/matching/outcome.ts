@@ -5,7 +5,7 @@ import { minorToDecimal } from '../../../money/minor.ts';
 import type { SourceRef } from '../../../money/source-ref.ts';
 import { formatInteger, formatMoney } from '../../../text/display.ts';
 import { toFigureDto } from '../../../wire/figure-dto.ts';
-import { type FaturaSatiri, totalsOf } from '../invoice-list.ts';
+import { bookedOf, type FaturaSatiri, totalsOf } from '../invoice-list.ts';
 import { type EslesmeDurumu, MUTABAKAT_ESLESME_DURUMLARI } from './statuses.ts';
 
 /** A result is stored as one record; the figures cover all rows, however many are listed. */
@@ -43,6 +43,7 @@ export function* outcomeOf(
   listRows: readonly FaturaSatiri[],
   rows: readonly MutabakatSatiri[],
   sources: { list: SourceRef; ledger: SourceRef },
+  isSales: boolean,
 ): Steps<Pick<MutabakatSonucu, 'ozet' | 'satirlar' | 'gizlenenSatir' | 'karsiTaraflar'>> {
   const parties = yield* counterpartiesOf(rows);
   const byStatus = Map.groupBy(rows, ({ durum }) => durum);
@@ -56,7 +57,8 @@ export function* outcomeOf(
         ? missing('Listenin bazı satırlarında bu tutar yok.', from, [], 'para')
         : figure(minorToDecimal(minor), from, { unit: 'para' }),
     );
-  const { totalMinor, baseMinor, vatMinor } = totalsOf(listRows);
+  const { totalMinor } = totalsOf(listRows);
+  const { baseMinor, vatMinor } = bookedOf(listRows, isSales);
   const ledgerMinor = parties.reduce((sum, { muavinMinor }) => sum + muavinMinor, 0);
   const satirlar = MUTABAKAT_ESLESME_DURUMLARI.flatMap(
     (durum) => byStatus.get(durum)?.slice(0, LISTED_ROWS) ?? [],

@@ -1,0 +1,101 @@
+// Which invoices of a list count where other lists of the same side hold invoices of the same days.
+import { InvoiceIndex } from '#shared/beyanname/efatura/merge.ts';
+import type { FaturaSatiri } from '#shared/beyanname/mutabakat/invoice-list.ts';
+import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
+import type { Db } from '../../db/connection.ts';
+import {
+  listReconciliationFiles,
+  type ReconciliationFileHead,
+} from '../../db/stores/beyanname/reconciliation-files.ts';
+import { readListRows } from './list-rows.ts';
+
+interface Days {
+  from: string;
+  to: string;
+}
+
+export const isPurchases = ({ kind }: Pick<ReconciliationFileHead, 'kind'>): boolean =>
+  kind === 'efatura_alis';
+
+/** The other lists of the side that hold invoices of these days. */
+export const listsBeside = (db: Db, file: ReconciliationFileHead, { from, to }: Days) =>
+  listReconciliationFiles(db, { companyId: file.companyId, statuses: ['aktif'] }).filter(
+    (other) =>
+      other.id !== file.id &&
+      isPurchases(other) === isPurchases(file) &&
+      (other.periodStart ?? to) <= to &&
+      (other.periodEnd ?? from) >= from,
+  );
+
+export interface InvoicesInUse {
+  /** The list's own. */
+  own: FaturaSatiri[];
+  /** Those of the other lists: the books hold them, too. */
+  beside: FaturaSatiri[];
+  /** The later lists that hold invoices of this one; all of them when none is left. */
+  replacedBy: string[];
+  isReplaced: boolean;
+}
+
+class LaterList {
+  readonly head: ReconciliationFileHead;
+  readonly #invoices: InvoiceIndex<FaturaSatiri>;
+
+  constructor(head: ReconciliationFileHead, rows: readonly FaturaSatiri[]) {
+    this.head = head;
+    this.#invoices = new InvoiceIndex(rows);
+  }
+
+  /** A list that was loaded anew lacks what was cancelled meanwhile: within its days it holds alone. */
+  *replaced({ kind }: ReconciliationFileHead, rows: readonly FaturaSatiri[]): Steps<Set<FaturaSatiri>> {
+    const repeated = new Set<FaturaSatiri>();
+    yield* forEachInSteps(rows, (row) => {
+      if (this.#invoices.find(row)) repeated.add(row);
+    });
+    const { periodStart, periodEnd } = this.head;
+    const within = rows.filter(({ tarih }) => tarih >= (periodStart ?? '') && tarih <= (periodEnd ?? ''));
+    return kind === this.head.kind && repeated.size * 2 > within.length
+      ? new Set([...repeated, ...within])
+      : repeated;
+  }
+}
+
+/** Each invoice counts once, in the list that was loaded last. */
+export function* invoicesInUse(
+  db: Db,
+  file: ReconciliationFileHead,
+  ownRows: readonly FaturaSatiri[],
+  days: Days,
+): Steps<InvoicesInUse> {
+  const lists = [file, ...listsBeside(db, file, days)].sort((a, b) =>
+    a.createdAt === b.createdAt ? (a.id < b.id ? 1 : -1) : a.createdAt < b.createdAt ? 1 : -1,
+  );
+  const later: LaterList[] = [];
+  const inUse: InvoicesInUse = { own: [], beside: [], replacedBy: [], isReplaced: false };
+  for (const list of lists) {
+    const isOwn = list.id === file.id;
+    const rows = isOwn
+      ? ownRows
+      : ((yield* readListRows(db, list.id)) ?? []).filter(
+          ({ tarih }) => tarih >= days.from && tarih <= days.to,
+        );
+    let left = rows;
+    for (const newer of later) {
+      const replaced = yield* newer.replaced(list, rows);
+      if (isOwn && replaced.size) inUse.replacedBy.push(newer.head.fileName);
+      left = left.filter((row) => !replaced.has(row));
+    }
+    if (isOwn) inUse.own = [...left];
+    else for (const row of left) inUse.beside.push(row);
+    later.push(new LaterList(list, rows));
+  }
+  if (inUse.own.length) return inUse;
+  // Whoever picks a list that has been replaced sees it as it is.
+  const own = new InvoiceIndex(ownRows);
+  return {
+    ...inUse,
+    own: [...ownRows],
+    beside: inUse.beside.filter((row) => !own.find(row)),
+    isReplaced: true,
+  };
+}

@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest';
+import { findings } from '../db/schema/index.ts';
+import { testCore } from '../testing/test-core.ts';
+import { type TestEntry, testInvoices } from '../testing/test-invoices.ts';
+
+const HEAD = 'Tarih;Fatura No;VKN;Unvan;Fatura Tipi;Matrah;KDV;Toplam';
+const CUSTOMER = '1111111111;Ece Un';
+const SUPPLIER = '2222222222;Can Yağ';
+
+/** With VAT carried on, returns both ways, withheld VAT and tax, and an account closed at the month's end. */
+const BOOKS: readonly TestEntry[] = [
+  ['2025-01-01', '190 Devreden KDV', 300, 0, null, 'Açılış fişi'],
+  ['2025-01-01', '500 Sermaye', 0, 300, null, 'Açılış fişi'],
+  ['2025-01-05', '120.01 Ece Un', 12_000, 0, 'S1'],
+  ['2025-01-05', '600.01 Satışlar', 0, 10_000, 'S1'],
+  ['2025-01-05', '391.01 KDV', 0, 2000, 'S1'],
+  ['2025-01-06', '120.01 Ece Un', 55_000, 0, 'S2'],
+  ['2025-01-06', '600.01 Satışlar', 0, 50_000, 'S2'],
+  ['2025-01-06', '391.01 KDV', 0, 5000, 'S2'],
+  ['2025-01-20', '120.01 Ece Un', 1200, 0, 'S3'],
+  ['2025-01-20', '600.02 Satışlar', 0, 1000, 'S3'],
+  ['2025-01-20', '391.01 KDV', 0, 200, 'S3'],
+  ['2025-01-07', '153 Mallar', 100_000, 0, 'A1'],
+  ['2025-01-07', '191.01 KDV', 20_000, 0, 'A1'],
+  ['2025-01-07', '320.01 Can Yağ', 0, 120_000, 'A1'],
+  ['2025-01-21', '770 Giderler', 1000, 0, 'A2'],
+  ['2025-01-21', '191.01 KDV', 200, 0, 'A2'],
+  ['2025-01-21', '320.01 Can Yağ', 0, 1200, 'A2'],
+  ['2025-01-22', '610 İadeler', 4000, 0, 'M1'],
+  ['2025-01-22', '191.02 İade KDV', 800, 0, 'M1'],
+  ['2025-01-22', '120.01 Ece Un', 0, 4800, 'M1'],
+  ['2025-01-23', '320.01 Can Yağ', 2400, 0, 'S4'],
+  ['2025-01-23', '153 Mallar', 0, 2000, 'S4'],
+  ['2025-01-23', '391.02 İade KDV', 0, 400, 'S4'],
+  ['2025-01-31', '360.01 Ücret gelir vergisi', 0, 1500],
+  ['2025-01-31', '360.02 Damga vergisi', 0, 50],
+  ['2025-01-31', '391.01 KDV', 7200, 0],
+  ['2025-01-31', '391.02 İade KDV', 400, 0],
+  ['2025-01-31', '191.01 KDV', 0, 20_200],
+  ['2025-01-31', '191.02 İade KDV', 0, 800],
+  ['2025-01-31', '190 Devreden KDV', 13_400, 0],
+  ['2025-02-03', '191.01 KDV', 100, 0, 'A9'],
+  ['2025-02-03', '320.01 Can Yağ', 0, 600, 'A9'],
+];
+
+test('correct books differ from neither their returns nor the lists of their invoices', async () => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const scope = { companyId, periodId: books.period(companyId, 2025).id };
+  ledger('2025-01-01', '2025-02-28', BOOKS, scope.periodId);
+  const file = (kind: 'kdv1' | 'muhtasar', periodLabel: string, totals: Record<string, number>) =>
+    owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals });
+  await file('kdv1', '2025-01', {
+    matrahMinor: 61_000_00,
+    hesaplananMinor: 7600_00,
+    indirilecekMinor: 21_300_00,
+    devredenMinor: 13_700_00,
+  });
+  await file('kdv1', '2025-02', { indirilecekMinor: 13_800_00, devredenMinor: 13_800_00 });
+  await file('muhtasar', '2025-01', { toplamMinor: 1500_00 });
+
+  const early = [`05.01.2025;S1;${CUSTOMER};SATIS;10000;2000;12000`];
+  await list(
+    'efatura_satis',
+    HEAD,
+    ...early,
+    `06.01.2025;İPTAL1;${CUSTOMER};SATIS;1;1;2`,
+    `06.01.2025;S2;${CUSTOMER};TEVKIFAT;50000;10000;55000`,
+  );
+  await list(
+    'efatura_satis',
+    HEAD,
+    ...early,
+    `06.01.2025;S2;${CUSTOMER};TEVKIFAT;50000;10000;55000`,
+    `23.01.2025;S4;${SUPPLIER};IADE;2000;400;2400`,
+  );
+  await list('earsiv_satis', HEAD, `20.01.2025;S3;${CUSTOMER};SATIS;1000;200;1200`);
+  await list(
+    'efatura_alis',
+    HEAD,
+    `07.01.2025;A1;${SUPPLIER};SATIS;100000;20000;120000`,
+    `22.01.2025;M1;${CUSTOMER};IADE;4000;800;4800`,
+  );
+  await list('efatura_alis', HEAD, `21.01.2025;A2;${SUPPLIER};SATIS;1000;200;1200`);
+
+  for (const tur of ['beyan_muavin', 'efatura_muavin'] as const) {
+    await owner.call('karsilastirma.calistir', { ...scope, tur });
+    const { sonuc } = await owner.call('karsilastirma.sonuc', { ...scope, tur });
+    expect(
+      sonuc?.satirlar.flatMap(({ etiket, durum, neden }) => (durum === 'uyumlu' ? [] : [[etiket, neden]])),
+    ).toEqual([]);
+    expect(sonuc?.satirlar.length).toBeGreaterThan(4);
+  }
+  expect(
+    books.db
+      .select()
+      .from(findings)
+      .all()
+      .flatMap(({ status, title, description }) => (status === 'acik' ? [[title, description]] : [])),
+  ).toEqual([]);
+});
