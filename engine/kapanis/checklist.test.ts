@@ -152,3 +152,17 @@ test('one missing entry outweighs any doubts, and only a list without either is 
     openItems: ['Senet reeskontu'],
   });
 });
+
+test('a closed year is told by its movements', () => {
+  const closed = (accountCode: string) => ({
+    ...(linesOf({ [accountCode]: 1 })[0] as ParsedMizanLine),
+    debitBalance: D(0),
+    debitTotal: D(1000),
+    creditTotal: D(1000),
+  });
+  const lines = ['600', '621', '770', '771'].map(closed);
+  const { items } = checklist({}, { lines });
+  expect(
+    items.filter(({ code }) => code === 'STOK_SMM' || code === 'YANSITMA').map(({ status }) => status),
+  ).toEqual(['yapilmis', 'yapilmis']);
+});

@@ -13,6 +13,7 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../db/connection.ts';
 import { runForContext } from '../db/stores/analiz/run-context.ts';
 import { listStatementLines, listStatements } from '../db/stores/analiz/run-results.ts';
+import { hasMovementTotals } from '../db/stores/analiz/trial-balance-lines.ts';
 import { lineFiguresInSteps } from '../db/stores/analiz/trial-balance-steps.ts';
 import { guncelMizan, type TrialBalanceRow } from '../db/stores/analiz/trial-balances.ts';
 import { getActiveJournalImport } from '../db/stores/belge/journal-imports.ts';
@@ -78,13 +79,14 @@ export function* mizanYevmiyeVeri({ db, period }: Books): Steps<{
       yevmiyeYokNedeni:
         'Bu dönem için saklanmış yevmiye yok. Yevmiye, muhasebe programından aktarım sırasında saklanır; aktarım yapılınca bu karşılaştırma kendiliğinden yenilenir.',
     });
-  const summary = yield* totalsOf(db, mizan);
-  if (!summary.debitMinor && !summary.creditMinor)
+  // In a young journal each account may have one side only, and its trial balance turnovers like balances.
+  if (mizan.sourceType !== 'sql' && !hasMovementTotals(db, mizan.id))
     return without({
       mizanYokNedeni:
         'Dönemin mizanı yalnız bakiyeleri taşıyor; borç ve alacak toplamları olan bir mizan yükleyin.',
     });
 
+  const summary = yield* totalsOf(db, mizan);
   const { totals, mains } = keptJournalSums(db, journal);
   const ofJournal = new Map(mains.map((main) => [main.mainCode, hareket(main)]));
   const ofMizan = new Map([...summary.anaToplamlar].map(([kod, sums]) => [kod, hareket(sums)]));

@@ -95,7 +95,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   const note = (some: readonly string[], text: string) =>
     some.length ? [`${some.join(', ')} ${text}; bu aylar karşılaştırılmadı.`] : [];
   const notlar = [
-    ...note([...ucAylik].sort(), 'aylarının KDV-1 beyannamesi üç aylık verildiği için aya bölünemedi'),
+    ...note([...ucAylik.keys()].sort(), 'aylarının KDV-1 beyannamesi üç aylık verildiği için aya bölünemedi'),
     ...note(
       aylar.size + ucAylik.size ? months.filter((ay) => !aylar.has(ay) && !ucAylik.has(ay)) : [],
       'aylarında verilmiş KDV-1 beyannamesi kaydı yok',

@@ -112,6 +112,11 @@ test('a trial balance that differs from its journal is a finding until a right o
   upload(2, 100_000);
   await compare('mizan_yevmiye');
   expect(openFindings()).toEqual([]);
+
+  // As it is typed: a balance and no turnover but that.
+  const { id } = books.mizan(period, 3);
+  books.lines(id, [['102', 820_000]], { debitTotalMinor: 820_000 });
+  expect(await compare('mizan_yevmiye')).toEqual({});
 });
 
 test("a return is held against its month's movements; a month that the ledger lacks is not compared", async () => {

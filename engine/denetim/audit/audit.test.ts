@@ -294,6 +294,12 @@ test.each([
   expect([figureOf('KDV_191_BEYAN'), figureOf('KDV_INDIRIM_ORANI')]).toEqual([gap, share]);
 });
 
+test('cash of a quarter is set against a year of sales', () => {
+  const quarter = { ...FULL.period, interimMonths: 3, endDate: '2025-03-31' };
+  const { findings: found } = evaluate({ period: quarter });
+  expect(found.find(({ code }) => code === 'HA_KASA_SATIS')?.value.value).toBe('0.022');
+});
+
 test('what waits for data lowers the coverage, not the score', () => {
   const rated = (family: string, ...levels: [AuditLevel, number][]) =>
     levels.map(([level, weight]) => ({

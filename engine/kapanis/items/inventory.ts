@@ -1,4 +1,10 @@
-import { creditSum, debitSum, groupFigure, isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import {
+  creditSum,
+  debitSum,
+  groupFigure,
+  isPositive,
+  wasUsed,
+} from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { CLOSING_CHECK_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
@@ -7,12 +13,21 @@ import { withInterim } from '../texts.ts';
 
 const accounts = CLOSING_CHECK_ACCOUNTS.value;
 const item = itemOf('STOK_SMM');
+const COUNT_STOCK =
+  'Dönem sonu stok sayım tutanağını 15x bakiyeleriyle karşılaştırın; sayım farklarını 197 / 397 ile izleyin.';
 
 export function inventoryItem({ lines }: ChecklistInput, interim: boolean): ChecklistItem {
   const sales = creditSum(lines, accounts.sales);
   const inventory = debitSum(lines, accounts.inventory);
   const cost = debitSum(lines, accounts.costOfSales);
-  if (!isPositive(sales))
+  const closed = !isPositive(sales) && wasUsed(lines, accounts.sales);
+  if (closed && wasUsed(lines, accounts.costOfSales))
+    return item('yapilmis', {
+      message: 'Satışların maliyeti (62x) kaydedilmiş; gelir ve maliyet hesapları dönem sonunda kapatılmış.',
+      recommendation: COUNT_STOCK,
+      evidence: groupFigure(inventory),
+    });
+  if (!isPositive(sales) && !closed)
     return item('uygulanmaz', {
       message: 'Mizanda brüt satış (600–602) bakiyesi yok.',
       recommendation: 'Satış oluştuğunda dönem sonunda satılan malın maliyetini kaydedin.',
@@ -21,15 +36,14 @@ export function inventoryItem({ lines }: ChecklistInput, interim: boolean): Chec
   if (isPositive(cost))
     return item('yapilmis', {
       message: `Satışların maliyeti (62x) ${formatTRY(cost.value)} kaydedilmiş.`,
-      recommendation:
-        'Dönem sonu stok sayım tutanağını 15x bakiyeleriyle karşılaştırın; sayım farklarını 197 / 397 ile izleyin.',
+      recommendation: COUNT_STOCK,
       evidence: groupFigure(inventory),
       impact: { label: 'Kaydedilen satışların maliyeti', figure: groupFigure(cost) },
     });
   if (isPositive(inventory))
     return item('yapilmamis', {
       message: withInterim(
-        `Satış ${formatTRY(sales.value)} ve stok ${formatTRY(inventory.value)} varken satışların maliyeti (62x) kaydı yok; dönem sonu stok sayımı ve SMM aktarımı yapılmamış görünüyor. Dönem kârı bu kayıt yapılmadan güvenilir değildir.`,
+        `${closed ? 'Kapatılmış satış hesapları' : `Satış ${formatTRY(sales.value)}`} ve stok ${formatTRY(inventory.value)} varken satışların maliyeti (62x) kaydı yok; dönem sonu stok sayımı ve SMM aktarımı yapılmamış görünüyor. Dönem kârı bu kayıt yapılmadan güvenilir değildir.`,
         interim,
       ),
       recommendation:

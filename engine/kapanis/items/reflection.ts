@@ -1,4 +1,4 @@
-import { creditSum, debitSum, groupFigure } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import { creditSum, debitSum, groupFigure, wasUsed } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { figure } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { CLOSING_CHECK_ACCOUNTS } from '../accounts.ts';
@@ -7,6 +7,12 @@ import type { ChecklistInput, ChecklistItem } from '../records.ts';
 import { withInterim } from '../texts.ts';
 
 const accounts = CLOSING_CHECK_ACCOUNTS.value;
+const COST_ACCOUNTS = [
+  ...accounts.costAccounts7A,
+  ...accounts.reflection7A,
+  ...accounts.costAccounts7B,
+  ...accounts.reflection7B,
+];
 const item = itemOf('YANSITMA');
 
 export function reflectionItem({ lines }: ChecklistInput, interim: boolean): ChecklistItem {
@@ -15,7 +21,7 @@ export function reflectionItem({ lines }: ChecklistInput, interim: boolean): Che
   const costsB = debitSum(lines, accounts.costAccounts7B);
   const reflectedB = creditSum(lines, accounts.reflection7B);
   const groups = [costsA, reflectedA, costsB, reflectedB];
-  if (!groups.some(({ found }) => found))
+  if (!groups.some(({ found }) => found) && !wasUsed(lines, COST_ACCOUNTS))
     return item('uygulanmaz', {
       message: 'Mizanda 7 sınıfı maliyet hesabı kullanılmamış.',
       recommendation: 'Maliyet hesapları kullanılıyorsa dönem sonunda yansıtma kayıtlarını yapın.',

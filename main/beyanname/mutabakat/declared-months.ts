@@ -3,6 +3,7 @@ import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { Db } from '../../db/connection.ts';
+import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { liveDerivedDeclaration } from '../../db/stores/beyanname/estimates.ts';
 import { latestMonthlyVat, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import { aylikKdv1, type DeclaredMonth } from '../records/coverage.ts';
@@ -18,6 +19,12 @@ function filedBase({ ay, row, totals: { matrahMinor } }: DeclaredMonth): Declare
     date: row.filedAt ?? localDateIso(new Date(row.updatedAt)),
   });
   return matrahMinor === undefined ? undefined : { ay, matrahMinor, kaynak };
+}
+
+/** What a quarterly return declares can't be told apart by month. */
+function withinQuarter({ id, periodLabel }: DeclarationRow, ay: string): DeclaredBase {
+  const label = `Üç aylık KDV-1 beyannamesi (${periodLabel})`;
+  return { ay, matrahMinor: null, kaynak: src('kayit', id, label, { table }), ucAylik: periodLabel };
 }
 
 function calculatedBase(calculation: TaxCalculationRow, ay: string): DeclaredBase | undefined {
@@ -47,13 +54,18 @@ function estimatedBase(db: Db, companyId: string, ay: string): DeclaredBase | un
 
 /** Each month's VAT base: the filed one, else that of its saved calculation, else the estimate. */
 export function beyanAylari(db: Db, companyId: string, months: readonly string[]): DeclaredBase[] {
-  const { aylar } = aylikKdv1(db, companyId, months);
+  const { aylar, ucAylik } = aylikKdv1(db, companyId, months);
   const unfiledBase = (ay: string) => {
     const calculation = latestMonthlyVat(db, companyId, ay);
     return calculation ? calculatedBase(calculation, ay) : estimatedBase(db, companyId, ay);
   };
   return months.map((ay) => {
     const filed = aylar.get(ay);
-    return (filed && filedBase(filed)) ?? unfiledBase(ay) ?? { ay, matrahMinor: null, kaynak: null };
+    const quarterly = ucAylik.get(ay);
+    return (
+      (filed && filedBase(filed)) ??
+      (quarterly && withinQuarter(quarterly, ay)) ??
+      unfiledBase(ay) ?? { ay, matrahMinor: null, kaynak: null }
+    );
   });
 }

@@ -23,13 +23,13 @@ export interface DeclaredMonth {
   totals: DeclarationTotals;
 }
 
-/** The months' own VAT returns, and the months that only a quarterly one covers. */
+/** The months' own VAT returns, and the quarterly one of the months that only such a one covers. */
 export function aylikKdv1(
   db: Db,
   companyId: string,
   months: readonly string[],
   { includeDraft = false }: { includeDraft?: boolean } = {},
-): { aylar: Map<string, DeclaredMonth>; ucAylik: Set<string> } {
+): { aylar: Map<string, DeclaredMonth>; ucAylik: Map<string, DeclarationRow> } {
   const statuses = includeDraft ? (['verildi', 'taslak'] as const) : (['verildi'] as const);
   const years = [...new Set(months.map((month) => Number(month.slice(0, 4))))];
   const rows = years.flatMap((year) => listDeclarations(db, { companyId, kinds: ['kdv1'], year, statuses }));
@@ -40,13 +40,14 @@ export function aylikKdv1(
     const row = own.find(({ status }) => status === 'verildi') ?? own[0];
     if (row) aylar.set(ay, { ay, row, totals: storedTotals(row) });
   }
-  const inQuarters = [...byLabel.keys()]
-    .filter((label) => granularityOf(label) === 'ceyrek')
-    .flatMap(monthsOfPeriod);
-  return {
-    aylar,
-    ucAylik: new Set(months.filter((month) => !aylar.has(month) && inQuarters.includes(month))),
-  };
+  const quarterly = rows.filter(({ periodLabel }) => granularityOf(periodLabel) === 'ceyrek');
+  const ucAylik = new Map(
+    months.flatMap((month) => {
+      const row = quarterly.find(({ periodLabel }) => monthsOfPeriod(periodLabel).includes(month));
+      return row && !aylar.has(month) ? [[month, row] as const] : [];
+    }),
+  );
+  return { aylar, ucAylik };
 }
 
 export interface YearSummaryLine {

@@ -170,7 +170,7 @@ test('coverage counts a quarter as its months and a draft only where nothing is 
   await save('2025-Q1', { kind: 'kdv2' });
   const months = ['2025-01', '2025-02', '2025-04'];
   const filed = aylikKdv1(db, companyId, months);
-  expect([[...filed.aylar.keys()], [...filed.ucAylik]]).toEqual([['2025-02'], ['2025-01']]);
+  expect([[...filed.aylar.keys()], [...filed.ucAylik.keys()]]).toEqual([['2025-02'], ['2025-01']]);
   const withDrafts = aylikKdv1(db, companyId, months, { includeDraft: true }).aylar;
   expect([...withDrafts.values()].map(({ row }) => row.status)).toEqual(['verildi', 'taslak']);
   const filedOf = (startDate: string, endDate: string) => {

@@ -6,39 +6,14 @@ import { isOpenAuditAction } from '#shared/takvim/gorev/audit-actions.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { auditRiskRuns } from '../../db/schema/index.ts';
-import { girdiDegisimleri } from '../../db/stores/denetim/audit-input-changes.ts';
 import { type AuditRiskRunHead, listAuditRiskRuns } from '../../db/stores/denetim/audit-risk-runs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { actionsOf } from './actions.ts';
 import { namesOf } from './editing.ts';
+import { girdiTazeligi } from './freshness.ts';
 import { girdiSayilari } from './inputs/fields.ts';
 import { computeLiveInSteps, readResult, runDto, savedRun } from './runs.ts';
-
-function girdiTazeligi(
-  db: Db,
-  companyId: string,
-  lastAnalysisAt: string | null = null,
-): AuditOverview['freshness'] {
-  const unchanged = { lastAnalysisAt, lastChangeAt: null, changedSources: [], note: null };
-  if (!lastAnalysisAt) return { ...unchanged, status: 'kayit_yok' };
-  const changed = girdiDegisimleri(db, companyId).filter(
-    ({ sonDegisim }) => sonDegisim && sonDegisim > lastAnalysisAt,
-  );
-  if (!changed.length) return { ...unchanged, status: 'guncel' };
-  const changedSources = changed.map(({ kaynak }) => kaynak);
-  return {
-    status: 'eski',
-    lastAnalysisAt,
-    changedSources,
-    lastChangeAt:
-      changed
-        .map(({ sonDegisim }) => sonDegisim)
-        .sort()
-        .at(-1) ?? null,
-    note: `Girdiler değişti, yeniden hesaplayın: kayıtlı analizden sonra şu kaynaklar güncellendi: ${changedSources.join(', ')}. Ekrandaki bulgular güncel veriyle canlı hesaplanır; kayıtlı analizi yenilemek için “Analizi kaydet” düğmesini kullanın.`,
-  };
-}
 
 /** A run that no longer reads costs only the comparison, not the screen on which a new one is saved. */
 function levelsOf(db: Db, run: AuditRiskRunHead | undefined): AuditOverview['previous'] {

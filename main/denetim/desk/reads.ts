@@ -7,16 +7,21 @@ import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/bulgu/sources.
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { BulguOzeti, bulguListe, bulguOzet } from '#shared/contracts/denetim/bulgu.ts';
 import { runControls } from '../../bulgu/run-controls.ts';
+import { findById } from '../../db/history/save.ts';
+import { companies } from '../../db/schema/index.ts';
 import { countCompletedAnalysisRuns, hasRunWithoutControls } from '../../db/stores/analiz/analysis-runs.ts';
 import {
+  companiesWithFindings,
   countFindings,
   countOpenPeriodless,
   countResolvedSince,
   type FindingsFilter,
   listBulgular,
 } from '../../db/stores/bulgu/findings.ts';
+import { listAuditRiskRuns } from '../../db/stores/denetim/audit-risk-runs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { kuyrukOf } from '../../runtime/data-changed.ts';
+import { girdiTazeligi } from '../audit/freshness.ts';
 import { namesFor, severityOf, toBulgu } from './transfer.ts';
 
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
@@ -61,6 +66,21 @@ function openBySeverity(counted: Counted): BulguOzeti['acik'] {
   return open;
 }
 
+const AUDIT_FINDINGS = ['denetim_vdk', 'denetim_gib'];
+
+/** An audit's findings are renewed only when it is saved again. */
+function outdatedAudits({ db }: HandlerContext, scope: FindingsFilter): string[] {
+  const sourceTypes = AUDIT_FINDINGS.filter((type) => scope.sourceTypes?.includes(type) ?? true);
+  if (!sourceTypes.length) return [];
+  return companiesWithFindings(db, { ...scope, sourceTypes, statuses: ['acik'] }).flatMap((companyId) => {
+    const [run] = listAuditRiskRuns(db, companyId);
+    const { status, changedSources } = girdiTazeligi(db, companyId, run?.createdAt);
+    if (status !== 'eski') return [];
+    const name = findById({ db }, companies, companyId)?.name;
+    return `${name}: denetim riski bulguları kayıtlı analizdendir ve girdileri o günden sonra değişti (${changedSources.join(', ')}). Denetim Riski ekranında “Analizi kaydet” deyince yenilenirler.`;
+  });
+}
+
 export function summarizeFindings(input: Scope, ctx: HandlerContext): BulguOzeti {
   const { db } = ctx;
   const { companyId, periodId = null } = input;
@@ -80,6 +100,7 @@ export function summarizeFindings(input: Scope, ctx: HandlerContext): BulguOzeti
     buHaftaKapanan: scope ? countResolvedSince(db, scope, weekAgo) : 0,
     analizSayisi: countCompletedAnalysisRuns(db, runs),
     ...(isIncomplete && { bekleyenKontroller: runControls().map(({ ad }) => ad) }),
+    eskiyenDenetimler: scope ? outdatedAudits(ctx, scope) : [],
     donemsizAcik: scope && periodId ? countOpenPeriodless(db, scope) : 0,
     gruplar: BULGU_TUR_GRUPLARI.map((group) => ({
       group,

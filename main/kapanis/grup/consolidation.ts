@@ -31,6 +31,9 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { type GroupRecord, type Reader, requireCompanies, seesAll } from './records.ts';
 
+const MINORITY_SHARES =
+  'Azınlık payları ayrılmaz: grubun özkaynağı ve kârı, ortaklıkların grup dışındaki ortaklarına düşen payı da içerir.';
+
 export const ELIMINATION: GroupRecord<typeof groupEliminations> = {
   table: groupEliminations,
   noun: 'Eliminasyon kaydı',
@@ -233,7 +236,7 @@ export async function consolidationView(
       fromName: nameOf(record.fromCompanyId),
       toName: nameOf(record.toCompanyId),
     })),
-    disclaimer: RATING_DISCLAIMER,
+    disclaimer: `${MINORITY_SHARES} ${RATING_DISCLAIMER}`,
   };
   const unavailable = (...reasons: string[]) => ({
     ...head,

@@ -44,7 +44,8 @@ async function analysed(ofAda: readonly TestBalance[]) {
 
 const OPEN: readonly TestBalance[] = [
   ['102', '600'],
-  ['120', '400'],
+  ['1201', '150'],
+  ['1202', '250'],
   ['500', '', '700'],
   ['600', '', '300'],
 ];

@@ -84,7 +84,8 @@ export const incomePlanReport: ReportDefinition = {
               ]),
             ),
           })),
-          source: 'Nakit dengesi = gelir − banka ödeme yükü. Ciro girilmeyen ay "Bilgi bekleniyor" olur.',
+          source:
+            'Nakit dengesi = gelir − banka ödeme yükü; maliyetler düşülmez. Ciro girilmeyen ay "Bilgi bekleniyor" olur.',
         },
         { type: 'paragraph', heading: 'Banka ödeme yükü', text: paymentNote },
         ...(warnings.length ? [warningTable(groupMonthlyWarnings(warnings, months.length))] : []),

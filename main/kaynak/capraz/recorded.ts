@@ -17,6 +17,7 @@ import { minorToDecimal } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { accountBalances } from '#shared/nakit/daily/balances.ts';
 import { chequeSummary } from '#shared/nakit/daily/totals.ts';
+import { wasOpenCheque } from '#shared/nakit/records/cheques.ts';
 import { toEngineBalance, toEngineCheque } from '#shared/nakit/records/engine-records.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
@@ -87,13 +88,17 @@ export function* recordedSides(
   }
 
   function cheques(wanted: 'alinan' | 'yazilan', screen: string): RecordedSide {
-    const summary = chequeSummary(listCheques(db, { companyIds }).map(toEngineCheque), { companyId });
+    const open = listCheques(db, { companyIds }).filter((cheque) => wasOpenCheque(cheque, asOf));
+    const summary = chequeSummary(
+      open.map((cheque) => toEngineCheque({ ...cheque, status: 'portfoy' })),
+      { companyId },
+    );
     const parts = summary.find(({ direction }) => direction === wanted)?.byCurrency ?? [];
     return inLira(
       parts,
       screen,
       'çekler',
-      none(`${screen} ekranında portföyde TL çek kaydı yok.`, `${screen} portföyü`),
+      none(`${screen} ekranında ${day} günü portföyde olan TL çek kaydı yok.`, `${screen} portföyü`),
     );
   }
 

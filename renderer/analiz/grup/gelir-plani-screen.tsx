@@ -83,7 +83,11 @@ function Plan({
         <KpiCard title="Yıllık ciro" value={totals.income} />
         <KpiCard title="Normal kâr" value={totals.profit} />
         <KpiCard title="DİB’li kâr" value={totals.dibProfit} subtitle="Normal kâra eklenmez." />
-        <KpiCard title="Nakit dengesi" value={totals.net} subtitle="Ciro − banka ödeme yükü" />
+        <KpiCard
+          title="Nakit dengesi"
+          value={totals.net}
+          subtitle="Ciro − banka ödeme yükü; maliyetler düşülmez."
+        />
       </KpiGrid>
       <p className="text-muted text-sm">{paymentNote}</p>
       <Warnings items={groupMonthlyWarnings(warnings, months.length)} />
@@ -139,7 +143,7 @@ export function GelirPlaniPage() {
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
         title="Gelir-Gider Planı"
-        description="Aylık ciro ve maliyet planı; kâr ve banka ödemelerinden sonra kalan nakit."
+        description="Aylık ciro ve maliyet planı; kâr ve cironun banka ödemelerinden sonra kalan bölümü."
         actions={
           selectedId && (
             <RaporAlDugmesi

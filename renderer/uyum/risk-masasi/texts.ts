@@ -20,7 +20,7 @@ export function riskMasasiOzeti(
 }
 
 function countsSummary(counts: BulguOzeti): EskiOzet {
-  const { acik, analizSayisi, bekleyenKontroller, buHaftaKapanan, donemsizAcik } = counts;
+  const { acik, analizSayisi, bekleyenKontroller, buHaftaKapanan, donemsizAcik, eskiyenDenetimler } = counts;
   if (!totalOf(counts) && !analizSayisi)
     return {
       headline: 'Bu bağlam için henüz analiz yapılmadı; bu yüzden bulgu da yok.',
@@ -37,6 +37,7 @@ function countsSummary(counts: BulguOzeti): EskiOzet {
     attention: [
       bekleyenKontroller &&
         `Bu kontroller henüz bitmedi: ${bekleyenKontroller.join(', ')}. Bulguları bitince kendiliğinden eklenir.`,
+      ...eskiyenDenetimler,
       donemsizAcik &&
         `${formatInteger(donemsizAcik)} dönemsiz açık bulgu var; dönemi olmadığı için dönem seçiliyken bu listede ve sayılarda görünmez.`,
     ].flatMap((line) => line || []),

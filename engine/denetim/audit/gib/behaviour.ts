@@ -1,6 +1,6 @@
 import { D } from '#shared/money/decimal.ts';
 import { ageInMonths, answered, answerSources } from '../toolkit/answers.ts';
-import { debit, netSales, sourcesOf } from '../toolkit/books.ts';
+import { debit, netSales, sourcesOf, yearlySales } from '../toolkit/books.ts';
 import { CLOSED_FOR_SALES, given, requireIncome, requireTwoPeriods, ZERO_SALES } from '../toolkit/guards.ts';
 import {
   type Evaluators,
@@ -94,7 +94,10 @@ export const BEHAVIOUR_EVALUATORS: Evaluators = {
     if (typeof employees !== 'number') return need('sgk');
     const books = requireIncome(ctx);
     if (isOutcome(books)) return books;
-    const [sales, staff] = [netSales(books), { value: D(employees), sources: answerSources(ctx, 'sgk') }];
+    const [sales, staff] = [
+      yearlySales(books, ctx.input.period),
+      { value: D(employees), sources: answerSources(ctx, 'sgk') },
+    ];
     const vars = { satis: tl(sales), calisan: count(employees) };
     if (employees > 0) return ratioOutcome(ctx, row, sales, staff, vars);
     const limit = limitOf(ctx, row);

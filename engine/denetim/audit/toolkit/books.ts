@@ -10,6 +10,12 @@ import { creditNetOf, hasTurnovers, sumOf } from '#shared/analiz/tablolar/lines/
 import type { Steps } from '#shared/data/steps.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
+import {
+  annualizationFactor,
+  annualizationText,
+  isInterimPeriod,
+} from '#shared/sirket/periods/period-length.ts';
+import type { AuditPeriod } from '../input.ts';
 
 export interface Amount {
   value: Decimal;
@@ -85,6 +91,17 @@ export const netSales = ({ income }: OpenBooks): Amount => ({
   value: income.netSales,
   sources: incomeLine(income, 'GT.NET_SATIS')?.figure.sources ?? [],
 });
+/** What balances of a single day are set against: three months of sales would make any of them look large. */
+export function yearlySales(books: OpenBooks, { interimMonths }: Pick<AuditPeriod, 'interimMonths'>): Amount {
+  const sales = netSales(books);
+  if (!isInterimPeriod(interimMonths)) return sales;
+  return {
+    ...sales,
+    value: toMoney(sales.value.times(annualizationFactor(interimMonths))),
+    estimated: true,
+    note: `Net satışlar yıllıklandırıldı (${annualizationText(interimMonths)}).`,
+  };
+}
 export const totalAssets = ({ sheet }: Books): Amount => ({
   value: sheet.totalAssets,
   sources: sheet.totalAssetsFigure.sources,

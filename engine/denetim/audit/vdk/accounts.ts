@@ -9,12 +9,12 @@ import {
   type Books,
   credit,
   debit,
-  netSales,
   reverseBalances,
   sourcesOf,
   sumLines,
   totalAssets,
   under,
+  yearlySales,
 } from '../toolkit/books.ts';
 import { given, requireCurrent, requireIncome, ZERO_ASSETS, ZERO_SALES } from '../toolkit/guards.ts';
 import {
@@ -48,7 +48,7 @@ export const ACCOUNT_EVALUATORS: Evaluators = {
 
   HA_KASA_SATIS: given(requireIncome, (books, ctx, row) => {
     const cash = debit(books, '100');
-    return ratioOutcome(ctx, row, cash, netSales(books), { kasa: tl(cash) }, ZERO_SALES);
+    return ratioOutcome(ctx, row, cash, yearlySales(books, ctx.input.period), { kasa: tl(cash) }, ZERO_SALES);
   }),
 
   HA_KASA_TERS: given(requireCurrent, (books, _ctx, row) => {

@@ -5,7 +5,15 @@ import { src } from '#shared/money/source-ref.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { formatNumberTR } from '#shared/text/numbers.ts';
 import { answered, lacking, periodKdv, wholePeriodSum } from '../toolkit/answers.ts';
-import { type Amount, type Books, debit, netSales, sourcesOf, stocks } from '../toolkit/books.ts';
+import {
+  type Amount,
+  type Books,
+  debit,
+  netSales,
+  sourcesOf,
+  stocks,
+  yearlySales,
+} from '../toolkit/books.ts';
 import { CLOSED_FOR_SALES, given, requireIncome, requireTwoPeriods, ZERO_SALES } from '../toolkit/guards.ts';
 import {
   type Evaluators,
@@ -155,7 +163,14 @@ export const INCOME_EVALUATORS: Evaluators = {
 
   SAT_108: given(requireIncome, (books, ctx, row) => {
     const balance = debit(books, '108');
-    return ratioOutcome(ctx, row, balance, netSales(books), { bakiye: tl(balance) }, ZERO_SALES);
+    return ratioOutcome(
+      ctx,
+      row,
+      balance,
+      yearlySales(books, ctx.input.period),
+      { bakiye: tl(balance) },
+      ZERO_SALES,
+    );
   }),
 
   SAT_STOK_SATIS: given(requireTwoPeriods(CLOSED_FOR_SALES), ({ now, before }, ctx, row) => {

@@ -128,6 +128,15 @@ export const countResolvedSince = (db: Db, filter: FindingsFilter, since: string
     and(filterConditions({ ...filter, statuses: ['cozuldu'] }), gte(findings.resolvedAt, since)),
   );
 
+/** The companies that have such findings. */
+export const companiesWithFindings = (db: Db, filter: FindingsFilter): string[] =>
+  db
+    .selectDistinct({ companyId: findings.companyId })
+    .from(findings)
+    .where(filterConditions(filter))
+    .all()
+    .flatMap(({ companyId }) => companyId ?? []);
+
 /** Open findings that concern no period: a filter by period leaves them out. */
 export const countOpenPeriodless = (db: Db, filter: FindingsFilter): number =>
   countRows(

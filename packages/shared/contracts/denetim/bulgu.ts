@@ -82,6 +82,8 @@ export const bulguOzet = defineProcedure({
     donemsizAcik: z.int(),
     /** The controls of finished analyses that the program hasn't carried out yet, while there are any. */
     bekleyenKontroller: z.array(text).optional(),
+    /** Of which companies' saved audits, whose findings stay until they are saved again, the inputs have changed. */
+    eskiyenDenetimler: z.array(text),
     gruplar: z.array(z.object({ group, label: text, acik: openCounts })),
     kaynaklar: z.array(z.object({ sourceType, label: text, acik: z.int(), toplam: z.int() })),
   }),

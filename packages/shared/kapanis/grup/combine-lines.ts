@@ -1,6 +1,8 @@
+import { anaHesapKodu, canonicalCode } from '../../analiz/accounts/account-code.ts';
 import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf, linesUnder, sumOf } from '../../analiz/tablolar/lines/sums.ts';
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
+import { Decimal } from '../../money/decimal.ts';
 import { fromMinor } from '../../money/minor.ts';
 
 interface Member {
@@ -30,6 +32,15 @@ export function closedAmongOpen(members: readonly Member[]): Member[] {
     ? members.filter((member) => !open.includes(member) && holds(member.lines, /^(59|69[02])/))
     : [];
 }
+
+/** An account's balance is that of its sub-accounts, of which each company has its own. */
+function belongsTo(code: string, wanted: string): boolean {
+  const [own, account] = [canonicalCode(code), canonicalCode(wanted)];
+  return (
+    own === account || own.startsWith(`${account}.`) || (isMainAccount(account) && own.startsWith(account))
+  );
+}
+const isMainAccount = (code: string) => code === anaHesapKodu(code);
 
 /** Adds the trial balances account by account, then takes each elimination off its account's balance. */
 export function* combineLines<Record extends Elimination>(
@@ -63,20 +74,28 @@ export function* combineLines<Record extends Elimination>(
         applied: false,
         note: 'Taraflardan biri seçimde değil veya analiz çalıştırması yok; uygulanmadı.',
       };
-    const account = accounts.get(accountCode);
+    const own = [...accounts.values()].filter((account) => belongsTo(account.accountCode, accountCode));
+    const net = sumOf(own, debitNetOf);
     const amount = fromMinor(record.amountMinor);
-    if (!account || amount.gt(debitNetOf(account).abs())) {
+    if (!own.length || amount.gt(net.abs())) {
       warnings.push(
         `${accountCode} hesabındaki eliminasyon birleşik bakiyeyle uyumsuz olduğu için uygulanmadı.`,
       );
       return {
         ...record,
         applied: false,
-        note: `${accountCode} hesabının birleşik bakiyesi eliminasyon tutarından küçük veya sıfır; uygulanmadı (uyumsuz kayıt).`,
+        note: own.length
+          ? `${accountCode} hesabının birleşik bakiyesi eliminasyon tutarından küçük veya sıfır; uygulanmadı (uyumsuz kayıt).`
+          : `Birleşik mizanda ${accountCode} hesabı yok; uygulanmadı (uyumsuz kayıt).`,
       };
     }
-    const side = debitNetOf(account).gt(0) ? 'debitBalance' : 'creditBalance';
-    accounts.set(accountCode, { ...account, [side]: account[side].minus(amount) });
+    const side = net.gt(0) ? 'debitBalance' : 'creditBalance';
+    let left = amount;
+    for (const account of own.sort((a, b) => b[side].comparedTo(a[side]))) {
+      const part = Decimal.min(left, account[side]);
+      accounts.set(account.accountCode, { ...account, [side]: account[side].minus(part) });
+      left = left.minus(part);
+    }
     return { ...record, applied: true, note: 'Uygulandı.' };
   });
   const lines = [...accounts.values()]

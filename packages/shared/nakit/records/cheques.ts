@@ -44,6 +44,14 @@ const MONEY_OF: Readonly<Record<ChequeStatus, MoneyState>> = {
 export const chequeMoney = ({ status }: { status: ChequeStatus }): MoneyState => MONEY_OF[status];
 /** An open cheque is still to be cashed. A bounced one isn't, though its amount is owed. */
 export const isOpenCheque = (cheque: { status: ChequeStatus }): boolean => chequeMoney(cheque) === 'expected';
+/** Whether it was still to be cashed at a day's end. Where its end wasn't kept, it came on its due date. */
+export function wasOpenCheque(
+  cheque: { status: ChequeStatus; issueDate: string | null; dueDate: string; settledOn: string | null },
+  day: string,
+): boolean {
+  if (chequeMoney(cheque) === 'none' || (cheque.issueDate ?? '') > day) return false;
+  return isOpenCheque(cheque) || (cheque.settledOn ?? cheque.dueDate) > day;
+}
 export const OPEN_CHEQUE_STATUSES = CHEQUE_STATUSES.filter((status) => MONEY_OF[status] === 'expected');
 export const SETTLED_CHEQUE_STATUSES = CHEQUE_STATUSES.filter((status) => MONEY_OF[status] === 'moved');
 

@@ -13,6 +13,8 @@ export interface DeclaredBase {
   kaynak: SourceRef | null;
   tahmini?: boolean;
   kismi?: boolean;
+  /** The label of the quarterly return that covers the month. */
+  ucAylik?: string;
 }
 
 type Test = MutabakatSonucu['beyan'];
@@ -35,6 +37,14 @@ function declaredTotal(months: readonly DeclaredBase[], typedMinor: number | nul
       unit: 'para',
     });
   const sources = months.flatMap(({ kaynak }) => kaynak ?? []);
+  const quarters = [...new Set(months.flatMap(({ ucAylik }) => ucAylik ?? []))];
+  if (quarters.length)
+    return missing(
+      `${quarters.join(', ')} KDV beyannamesi üç aylık verilmiş, aylara bölünemiyor; matrahı elle girin.`,
+      sources,
+      quarters,
+      'para',
+    );
   const lacking = months.filter(({ matrahMinor }) => matrahMinor === null).map(({ ay }) => formatMonth(ay));
   if (lacking.length)
     return missing(
