@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { type BookSpan, bookParts } from '#shared/analiz/defter/spans.ts';
 import { D } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
+import { src } from '#shared/money/source-ref.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import type { BookBalances, BookEngineEntry, BookIndicator } from './records.ts';
@@ -122,8 +123,7 @@ test('a business book: the stock adjusts the profit, a fixed asset only gives it
   expect(said(summary.costOfGoodsSold)).toEqual([400, 'kesin']);
   expect(said(summary.grossProfit)).toEqual([700, 'kesin']);
   expect(said(summary.fixedAssetPurchases)).toEqual([5000, 'kesin']);
-  expect(said(summary.vat.payable)).toEqual([0, 'kesin']);
-  expect(said(summary.vat.carriedForward)).toEqual([479, 'kesin']);
+  expect(said(summary.vat.net)).toEqual([-479, 'kesin']);
   expect(summary.vat.byRate.map(({ rate }) => rate)).toEqual(['0.20', '0.10', '0.01']);
   expect(summary.expenseBreakdown.map(({ category, share }) => [category, share.value?.toNumber()])).toEqual([
     ['diger', 0.75],
@@ -208,6 +208,23 @@ test('tax withheld from a fee that was not collected waits for its income', () =
   expect(summary.provisionalTax && said(summary.provisionalTax.estimate)).toEqual([15_000, 'tahmini']);
   expect(said(summary.netCollection)).toEqual([100_000, 'kesin']);
   expect(said(summary.withholding.onIncome)).toEqual([20_000, 'kesin']);
+});
+
+const carriedVat = { amount: D(30_000), source: src('kayit', 'aralik', 'Aralık beyannamesi'), flaw: null };
+
+test.each([
+  ['months', 'isletme', null, [200_000, 150_000, 'kismi', 50_000]],
+  ['months after a known one', 'isletme', carriedVat, [170_000, 150_000, 'kesin', 50_000]],
+  // He has given up his exemption: January and March are one return.
+  ['quarters', 'basit_usul', carriedVat, [20_000, 0, 'kesin', 50_000]],
+] as const)('VAT is declared by %s, and what is left over only goes on', (_, bookType, carried, expected) => {
+  const entries = [
+    entry('03-05', 'emtia_alis', { amount: 750_000, vat: 150_000 }),
+    entry('01-05', 'emtia_satis', { amount: 1_000_000, vat: 200_000 }),
+  ];
+  const { vat, profit, warnings } = business(entries, { bookType, carriedVat: carried, part: partOf('3ay') });
+  expect([said(vat.payable)[0], ...said(vat.carriedForward), said(vat.net)[0]]).toEqual(expected);
+  expect([profit.value?.toNumber(), warnings.length]).toEqual([250_000, bookType === 'basit_usul' ? 1 : 0]);
 });
 
 test('by the simple method the VAT paid is part of the cost and never carried forward', () => {

@@ -20,7 +20,14 @@ import type {
   MonthlyPoint,
 } from './records.ts';
 import { expenseBreakdown, monthlySeries } from './series.ts';
-import { buildVatSummary, buildWithholdingSummary, estimateProvisionalTax, revenueOf } from './taxes.ts';
+import {
+  buildVatSummary,
+  buildWithholdingSummary,
+  EXEMPTION_GIVEN_UP,
+  estimateProvisionalTax,
+  isVatExempt,
+  revenueOf,
+} from './taxes.ts';
 import {
   type BookData,
   balanceFigure,
@@ -30,6 +37,7 @@ import {
   sumEntries,
   totalOrMissing,
 } from './totals.ts';
+import type { CarriedVat } from './vat-returns.ts';
 
 export interface BookSummaryInput {
   companyType: CompanyType;
@@ -38,6 +46,8 @@ export interface BookSummaryInput {
   /** All active ones of the fiscal period. */
   entries: readonly BookEngineEntry[];
   balances: BookBalances | null;
+  /** From before the part's first month. */
+  carriedVat?: CarriedVat | null;
   parameters?: ParameterSet;
 }
 
@@ -51,7 +61,7 @@ export function* bookSummaryInSteps(input: BookSummaryInput): Steps<BookAccountS
   const months = monthRange(monthOf(part.startDate), monthOf(part.endDate));
   const inSpan = new Set(months);
   const own = input.entries.filter(({ date }) => inSpan.has(date.slice(0, 7)));
-  const entries = bookType === 'basit_usul' ? own.map(withVatInCost) : own;
+  const entries = isVatExempt(bookType, input.entries, balances) ? own.map(withVatInCost) : own;
   const data: BookData = { entries, balances, basis: basisOf(entries, balances) };
   yield;
   return bookType === 'serbest_meslek'
@@ -59,7 +69,7 @@ export function* bookSummaryInSteps(input: BookSummaryInput): Steps<BookAccountS
     : yield* businessSummary(data, months, input);
 }
 
-/** His sales are exempt (KDVK md. 17/4-a), so the VAT that he pays is part of the price (md. 30/a). */
+/** Where the simple method's sales are exempt (KDVK md. 17/4-a), the VAT that he pays is part of the price (md. 30/a). */
 const withVatInCost = (entry: BookEngineEntry): BookEngineEntry =>
   PURCHASE_KINDS.includes(entry.kind) ? { ...entry, amount: entry.amount.plus(entry.vat), vat: ZERO } : entry;
 
@@ -196,7 +206,8 @@ function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
   const { companyType, bookType, part, parameters } = input;
   const context = { companyType, bookType, part, parameters };
   yield;
-  const vat = buildVatSummary(data, bookType);
+  const exempt = isVatExempt(bookType, input.entries, data.balances);
+  const vat = buildVatSummary(data, { bookType, exempt, carriedVat: input.carriedVat ?? null });
   yield;
   const withholding = buildWithholdingSummary(data, own.collectedIncome, context);
   yield;
@@ -211,7 +222,10 @@ function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
     withholding,
     provisionalTax,
     indicators: buildIndicators({ ...own, vat, withholding, provisionalTax, balances: data.balances }),
-    warnings: withholding.warning ? [withholding.warning] : [],
+    warnings: [
+      ...(bookType === 'basit_usul' && !exempt ? [EXEMPTION_GIVEN_UP] : []),
+      ...(withholding.warning ? [withholding.warning] : []),
+    ],
     monthly: own.monthly,
     expenseBreakdown: expenseBreakdown(ofKinds(data.entries, ['gider']), own.expenses),
   };

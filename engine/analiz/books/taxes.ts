@@ -15,6 +15,7 @@ import { type CompanyType, provisionalTaxExemption } from '#shared/sirket/compan
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatFraction } from '#shared/text/numbers.ts';
 import type {
+  BookBalances,
   BookEngineEntry,
   ProvisionalTaxEstimate,
   VatRateSlice,
@@ -22,6 +23,7 @@ import type {
   WithholdingSummary,
 } from './records.ts';
 import { type BookData, ofKinds, sumEntries, totalsFigure } from './totals.ts';
+import { CARRIED_RULE, type CarriedVat, declaredVat, PAYABLE_RULE } from './vat-returns.ts';
 
 const vatOf = ({ vat }: BookEngineEntry) => vat;
 const withheldVatOf = ({ vatWithheld }: BookEngineEntry) => vatWithheld;
@@ -47,8 +49,27 @@ export function vatByRate(sales: readonly BookEngineEntry[]): VatRateSlice[] {
 const NO_VAT =
   'Basit usulde satışlar KDV’den müstesnadır (KDVK md. 17/4-a): ödenen KDV indirilemez, alışların ve giderlerin maliyetine girer (md. 30/a).';
 
-export function buildVatSummary(data: BookData, bookType: BookType): VatSummary {
-  if (bookType === 'basit_usul') {
+/** Whoever has given the exemption up (KDVK md. 18/1) charges VAT on his sales, and deducts like everybody else. */
+export const isVatExempt = (
+  bookType: BookType,
+  yearEntries: readonly BookEngineEntry[],
+  balances: BookBalances | null,
+): boolean =>
+  bookType === 'basit_usul' &&
+  ofKinds(yearEntries, SALES_KINDS).every(({ vat }) => vat.isZero()) &&
+  (yearEntries.length > 0 || !balances?.totals?.vatCalculated?.gt(0));
+
+export const EXEMPTION_GIVEN_UP =
+  'Satışlarda KDV bulunduğu için basit usuldeki KDV istisnasından vazgeçildiği kabul edildi (KDVK md. 18/1): alışların KDV’si maliyete eklenmedi, indirildi.';
+
+export interface VatContext {
+  bookType: BookType;
+  exempt: boolean;
+  carriedVat: CarriedVat | null;
+}
+
+export function buildVatSummary(data: BookData, { bookType, exempt, carriedVat }: VatContext): VatSummary {
+  if (exempt) {
     const none = notComputed(NO_VAT);
     return {
       calculated: none,
@@ -62,16 +83,17 @@ export function buildVatSummary(data: BookData, bookType: BookType): VatSummary 
       byRate: [],
     };
   }
-  const parts = data.basis === 'kayit' ? vatFromEntries(data.entries) : vatFromSummary(data);
+  if (data.basis === 'kayit') {
+    const parts = vatFromEntries(data.entries);
+    const period = bookType === 'basit_usul' ? 'ceyrek' : 'ay';
+    return { ...parts, ...declaredVat(data.entries, parts.net, carriedVat, period) };
+  }
+  const parts = vatFromSummary(data);
   const { net } = parts;
   return {
     ...parts,
-    payable: clipped(net.value, net, 'Hesaplanan KDV indirilecek KDV’yi aştığı kadar ödenir.'),
-    carriedForward: clipped(
-      net.value?.neg() ?? null,
-      net,
-      'İndirilecek KDV hesaplanan KDV’yi aştığı kadar sonraki döneme devreder.',
-    ),
+    payable: clipped(net.value, net, PAYABLE_RULE),
+    carriedForward: clipped(net.value?.neg() ?? null, net, CARRIED_RULE),
   };
 }
 

@@ -6,6 +6,7 @@ import { BOOK_SPAN_LABELS, type BookSpan, bookParts, spanOf } from '#shared/anal
 import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { atOnce, forEachInSteps, type Steps } from '#shared/data/steps.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { outdatedBy } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
@@ -20,6 +21,7 @@ import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
+import { oncekiKdvDevri } from '../../vergi/girdiler/saved.ts';
 import { periodOf } from '../context/records.ts';
 import { balancesFromMinor, toBookSummaryRecord, toEngineEntry } from './records.ts';
 import { listRunsOfPeriod } from './run-list.ts';
@@ -45,6 +47,7 @@ export function* bookViewInSteps(
   const rows = yield* bookEntriesInSteps(db, { companyId, periodId });
   const entries: BookEngineEntry[] = [];
   yield* forEachInSteps(rows, (row) => entries.push(toEngineEntry(row)));
+  const carried = oncekiKdvDevri(db, companyId, monthOf(part.startDate));
   const summary = yield* bookSummaryInSteps({
     companyType,
     bookType,
@@ -53,6 +56,7 @@ export function* bookViewInSteps(
     balances: saved
       ? { ...balancesFromMinor(saved, saved.id, saved.source), openingStockOutdated: stock?.outdated }
       : null,
+    carriedVat: carried && { amount: carried.devreden, source: carried.source, flaw: carried.kusur },
     parameters,
   });
   const { label: bookTypeLabel, profit: profitRule, ...def } = BOOK_TYPE_DEFS[bookType];
