@@ -1,11 +1,13 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
 import { periodOf } from '../context/records.ts';
 
 export interface BookContext {
+  /** With the kind of books that the period was kept in. */
   company: ReturnType<typeof toCompany>;
   period: FiscalPeriodRow;
 }
@@ -22,8 +24,9 @@ export function requireBookContext(
   periodId: string,
 ): BookContext {
   assertCompanyAccess(companyId);
-  const company = toCompany(requireCompany(db, companyId));
+  const card = toCompany(requireCompany(db, companyId));
   const period = periodOf(db, periodId, companyId);
+  const company = { ...card, bookType: bookTypeOfPeriod(db, companyId, periodId) };
   if (!keepsSingleEntryBook(company.bookType)) throw new ZvError('DOGRULAMA', BALANCE_SHEET_COMPANY);
   return { company, period };
 }

@@ -178,6 +178,24 @@ test('a company with balance-sheet books has no summary and takes no entries', a
   );
 });
 
+test('a year stays a book’s after the company has changed to balance sheets', async () => {
+  const { owner, place, add } = await book();
+  const { companyId } = place;
+  const next = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  await add([sale('1')]);
+  const card = await owner.call('companies.get', { id: companyId });
+  await owner.call('companies.update', { ...card, bookType: 'bilanco', bookTypeReason: 'Had aşıldı' });
+  await add([sale('2')]);
+  const { bookType, summary } = await owner.call('defter.ozet', place);
+  expect([bookType, summary?.entryCount]).toEqual(['isletme', 2]);
+  const years = await owner.call('periods.list', { companyId });
+  expect(years.map((period) => [period.year, period.bookType])).toEqual([
+    [2026, undefined],
+    [2025, 'isletme'],
+  ]);
+  expect((await owner.call('defter.ozet', { companyId, periodId: next.id })).summary).toBeNull();
+});
+
 test('tables of an accounting program are offered by name alone and never read', async () => {
   const { core, owner, place } = await book();
   const { companyId } = place;

@@ -11,6 +11,7 @@ import { outdatedBy } from '#shared/money/settled.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
+import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import {
   bookEntriesInSteps,
   findActiveBookSummary,
@@ -33,8 +34,9 @@ export function* bookViewInSteps(
   periodId: string,
   requested?: BookSpan,
 ): Steps<BookView> {
-  const { name, companyType, bookType } = toCompany(requireCompany(db, companyId));
+  const { name, companyType } = toCompany(requireCompany(db, companyId));
   const period = periodOf(db, periodId, companyId);
+  const bookType = bookTypeOfPeriod(db, companyId, periodId);
   const parts = bookParts(companyYears(db, companyId), period);
   const part = parts.find((one) => one.span === requested) ?? parts.at(-1);
   if (!part) throw new RangeError(`Aralığı olmayan dönem: ${period.label}`);

@@ -13,11 +13,11 @@ import type {
 import { withPauses } from '#shared/data/steps.ts';
 import { type AuditRiskResult, applies, auditResultSchema } from '#shared/denetim/audit/result.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { BOOK_TYPE_CODES } from '#shared/sirket/companies/book-types.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { bulgulariYazCtx } from '../../bulgu/write.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { auditRiskRuns } from '../../db/schema/index.ts';
+import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import type { AuditRiskRunHead } from '../../db/stores/denetim/audit-risk-runs.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -33,10 +33,7 @@ export function* computeLiveInSteps(ctx: AuditReader, scope: AuditScope) {
   return {
     ...bundle,
     year: input.period.year,
-    result: applyAuditApplicability(
-      result,
-      BOOK_TYPE_CODES.find((code) => code === company.bookType) ?? 'bilanco',
-    ),
+    result: applyAuditApplicability(result, bookTypeOfPeriod(ctx.db, company.id, bundle.periodId)),
   };
 }
 

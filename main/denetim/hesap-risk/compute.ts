@@ -5,7 +5,7 @@ import type { HesapRiskScan } from '#shared/contracts/denetim/hesap-risk.ts';
 import { nullableText } from '#shared/contracts/fields.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { BOOK_TYPE_CODES, BOOK_TYPE_LABELS } from '#shared/sirket/companies/book-types.ts';
+import { BOOK_TYPE_LABELS } from '#shared/sirket/companies/book-types.ts';
 import { periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
 import { applicabilityTag } from '#shared/uyum/applicability/applicability.ts';
 import { HESAP_RISK_APPLICABILITY_CODE } from '#shared/uyum/applicability/rows/trial-balance-risks.ts';
@@ -14,6 +14,7 @@ import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
@@ -56,7 +57,8 @@ export interface HesapRiskComputation {
 
 /** Changes with all that `computeHesapRisk` reads; a run's own trial balance stays as it is. */
 export function hesapRiskState(db: Db, run: AnalysisRunRow): string {
-  const { bookType, companyType } = companyOfRun(db, run);
+  const { companyType } = companyOfRun(db, run);
+  const bookType = bookTypeOfPeriod(db, run.companyId, run.periodId);
   const period = periodOfStoredRun(db, run);
   const { endDate, interimMonths } = period;
   const closesYear = companyYears(db, run.companyId).closesYear(period);
@@ -86,8 +88,8 @@ export function* computeHesapRisk(db: Db, run: AnalysisRunRow): Steps<HesapRiskC
 }
 
 function* compute(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
-  const { bookType: stored, companyType } = companyOfRun(db, run);
-  const bookType = BOOK_TYPE_CODES.find((known) => known === stored) ?? 'bilanco';
+  const { companyType } = companyOfRun(db, run);
+  const bookType = bookTypeOfPeriod(db, run.companyId, run.periodId);
   const applicability = {
     bookType,
     bookTypeLabel: BOOK_TYPE_LABELS[bookType],

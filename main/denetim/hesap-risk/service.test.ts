@@ -62,6 +62,13 @@ test('an account shows its previous balance and where the adjusted sheet puts it
   });
 });
 
+test('a year with a trial balance is scanned though the company keeps single-entry books now', async () => {
+  const { core, owner, runId } = await scanned();
+  core.database.db.run(sql`UPDATE companies SET company_type = 'SAHIS', book_type = 'isletme'`);
+  const { applicability, accounts } = await owner.call('hesapRisk.tarama', { runId });
+  expect([applicability.bookType, accounts.length > 0]).toEqual(['bilanco', true]);
+});
+
 test('looking at an old run leaves the findings of the new one alone', async () => {
   const { owner, run, runId: old, findings } = await scanned();
   const { id: runId } = await run(2025, [

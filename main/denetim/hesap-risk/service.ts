@@ -19,6 +19,7 @@ import { requireRun } from '../../analiz/context/records.ts';
 import { writeViewFindingsAhead } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import { getSettingRow, putSetting } from '../../db/stores/settings.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -49,7 +50,7 @@ export function registerHesapRiskHandlers(router: Router): void {
   offerRunControl({
     ad: 'Hesap risk taraması',
     okunan: ({ db, company, period }) => [
-      company.bookType,
+      bookTypeOfPeriod(db, company.id, period.id),
       getSettingRow(db, HESAP_RISK_OVERDUE_KEY(company.id, period.id))?.version,
     ],
     async hazirla(run, ctx) {

@@ -2,6 +2,7 @@ import type { SirketSagligi } from '#shared/contracts/kaynak/veri-sagligi.ts';
 import { type DonemSagligi, donemSagligi, ozetCumlesi } from '#shared/data/period-health.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import type { Db } from '../../db/connection.ts';
+import { recordedBooks } from '../../db/stores/analiz/book-types.ts';
 import { donemVerileri } from '../../db/stores/analiz/period-data.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { lastArrivals } from '../../db/stores/kaynak/source-syncs.ts';
@@ -33,16 +34,20 @@ export function veriSagligiMatrisi(
   const periodsOf = Map.groupBy(openPeriods(db, companyIds), (period) => period.companyId);
   const sourcesOf = Map.groupBy(sources, (source) => source.companyId);
   return companies.map((company) => {
-    const singleEntry = toCompany(company).bookType !== 'bilanco';
+    const card = toCompany(company).bookType === 'bilanco' ? 'bilanco' : 'tek-tarafli';
     const periods = periodsOf.get(company.id) ?? [];
     return {
       ...identityOf(company),
       ...periodsHealth(
-        periods.map((period) => ({
-          periodId: period.id,
-          etiket: period.label,
-          ...donemSagligi(dataOf(period), singleEntry),
-        })),
+        periods.map((period) => {
+          const data = dataOf(period);
+          const books = recordedBooks(data.defterKaydi > 0, data.mizanAt !== null) ?? card;
+          return {
+            periodId: period.id,
+            etiket: period.label,
+            ...donemSagligi(data, books === 'tek-tarafli'),
+          };
+        }),
       ),
       ...sourcesView(sourcesOf.get(company.id) ?? [], arrivals),
     };

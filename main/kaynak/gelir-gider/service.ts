@@ -10,8 +10,8 @@ import { figurlariCevir } from '#shared/kaynak/gelir-gider/schema.ts';
 import { gelirGiderOzetiOlustur } from '#shared/kaynak/gelir-gider/summary.ts';
 import { isReadyZirveCopy } from '#shared/kaynak/zirve-copies.ts';
 import { periodOf } from '../../analiz/context/records.ts';
+import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { requireSource } from '../sources/source.ts';
 import { auditRead } from '../sql/read.ts';
@@ -76,7 +76,7 @@ async function readUnlessStored(
 
 function store(order: Order, ctx: HandlerContext, { okuma, copy, durationMs }: Reading): GelirGiderSonucu {
   const { source, period } = sourceAndPeriod(order, ctx);
-  const { bookType } = toCompany(requireCompany(ctx.db, source.companyId));
+  const bookType = bookTypeOfPeriod(ctx.db, source.companyId, period.id);
   const ozet = gelirGiderOzetiOlustur({ ...okuma, yil: period.year, kayitliDefter: bookType });
   const dto = figurlariCevir(ozet);
   const { yillikId, ...yazilan } = kaliciYaz(ctx.repo, { source, periodId: period.id, copy, ozet, dto });

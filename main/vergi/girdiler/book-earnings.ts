@@ -8,14 +8,15 @@ import { WITHOUT_PARTNERS } from '#shared/sirket/companies/company-types.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { computeView } from '../../analiz/defter/view.ts';
 import type { Db } from '../../db/connection.ts';
+import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import { periodOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
-import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 
 type Found = Partial<VergiOnerileri>;
 
 /** The screen that stands in the place of such a company's statements; none for balance-sheet books. */
-export function bookOf(db: Db, companyId: string) {
-  const { bookType } = toCompany(requireCompany(db, companyId));
+export function bookOf(db: Db, companyId: string, periodId: string | null | undefined) {
+  const bookType = bookTypeOfPeriod(db, companyId, periodId);
   const { sentence, summaryRoute, summaryTitle } = BOOK_TYPE_DEFS[bookType];
   return summaryRoute && summaryTitle
     ? { bookType, sentence, ozetEkrani: { baslik: summaryTitle, yol: summaryRoute } }
@@ -35,7 +36,8 @@ function setOffOf(summary: BookSummaryDto): Decimal {
 
 /** The year's earnings for the annual return, of which the book keeps the parts. */
 export function defterKazanci(db: Db, companyId: string, year: number | null): Found {
-  const book = bookOf(db, companyId);
+  const period = year ? periodOfFiscalYear(db, companyId, year) : undefined;
+  const book = bookOf(db, companyId, period?.id);
   if (!book) return {};
   const { bookType, sentence, ozetEkrani } = book;
   if (WITHOUT_PARTNERS.includes(requireCompany(db, companyId).companyType))
@@ -45,7 +47,6 @@ export function defterKazanci(db: Db, companyId: string, year: number | null): F
     };
   if (bookType === 'basit_usul')
     return { reason: `${sentence} Kazancı gelir vergisinden müstesnadır (GVK mük. md. 20/A).`, ozetEkrani };
-  const period = year && periodOfFiscalYear(db, companyId, year);
   const summary = period && computeView(db, companyId, period.id, 'yil').summary;
   const profit = summary && summary.profit.status !== 'kismi' ? readDecimal(summary.profit.value) : null;
   const reasons = (summary ? summary.profit.missing : null) ?? [];

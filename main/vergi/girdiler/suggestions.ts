@@ -112,7 +112,7 @@ function fields(candidates: readonly Candidate[], noneBecause: string): Found {
 }
 
 function noRun(db: Db, { arac, companyId, periodId }: Asked, sentence: string): Found {
-  const book = bookOf(db, companyId);
+  const book = bookOf(db, companyId, periodId);
   if (!book) return { reason: `${calistirmaNedeni(db, companyId, periodId)} ${sentence}` };
   const why =
     arac === 'geciciVergi'

@@ -6,6 +6,7 @@ import { BOOK_SPANS } from '#shared/analiz/defter/spans.ts';
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { useBookType } from '../../app/context/book-type.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { bookHeadline } from './book-headline.ts';
 import { KayitlarPaneli } from './entries/kayitlar-paneli.tsx';
@@ -27,15 +28,16 @@ interface Props {
 }
 
 export function BookPage({ company, period }: Props) {
+  const bookType = useBookType() ?? company.bookType;
   const [filters, setFilters] = useUrlFilters();
   const { value: tab } = TABS.find(({ value }) => value === filters.sekme) ?? TABS[0];
   const requested = BOOK_SPANS.find((span) => span === filters.aralik);
   const place = { companyId: company.id, periodId: period.id };
   const view = useApiQuery('defter.ozet', { ...place, span: requested });
-  const { summaryTitle = ISLETME_OZETI.summaryTitle } = BOOK_TYPE_DEFS[company.bookType];
+  const { summaryTitle = ISLETME_OZETI.summaryTitle } = BOOK_TYPE_DEFS[bookType];
   const openTab = (sekme: string) => setFilters({ ...filters, sekme: sekme === 'ozet' ? undefined : sekme });
   const chooseSpan = (aralik: string) => setFilters({ ...filters, aralik });
-  const freelance = company.bookType === 'serbest_meslek';
+  const freelance = bookType === 'serbest_meslek';
   return (
     <div className="grid min-w-0 gap-4">
       <PageHeader

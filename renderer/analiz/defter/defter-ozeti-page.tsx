@@ -5,14 +5,16 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { ISLETME_OZETI, SERBEST_MESLEK_OZETI } from '#shared/analiz/defter/book-type-defs.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { useBookType } from '../../app/context/book-type.ts';
 import { BookPage } from './book-page.tsx';
 import { GelirGiderOzetiKarti } from './gelir-gider/gelir-gider-ozeti-karti.tsx';
 
 /** The summary of the selected company's single-entry book: a business book's or that of a self-employed person. */
 export function DefterOzetiPage() {
   const { company, period } = useAppContext();
+  const bookType = useBookType();
   const { pathname } = useLocation();
-  if (company && period && company.bookType !== 'bilanco')
+  if (company && period && bookType !== 'bilanco')
     return <BookPage key={period.id} company={company} period={period} />;
   const { summaryTitle } =
     pathname === SERBEST_MESLEK_OZETI.summaryRoute ? SERBEST_MESLEK_OZETI : ISLETME_OZETI;
@@ -31,6 +33,7 @@ export function DefterOzetiPage() {
 
 function WhyNoBook() {
   const { company } = useAppContext();
+  const bookType = useBookType();
   const navigate = useNavigate();
   if (!company)
     return (
@@ -40,7 +43,7 @@ function WhyNoBook() {
         description="Hesap özeti tek şirket için gösterilir. Üst çubuktan şirketi seçin."
       />
     );
-  if (company.bookType === 'bilanco')
+  if (bookType === 'bilanco')
     return (
       <EmptyState
         icon={ScaleIcon}

@@ -4,9 +4,8 @@ import {
   SIRKET_ANALIZ_YOK_NEDENI,
   tekTarafliDefterNedeni,
 } from '#shared/analiz/no-run-reason.ts';
-import { BOOK_TYPE_CODES, isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
+import { isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
 import type { Db } from '../../connection.ts';
-import { getCompany } from '../sirket/companies.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
 import {
   getAnalysisRun,
@@ -15,6 +14,7 @@ import {
   listAnalysisRuns,
   type RunOfPeriod,
 } from './analysis-runs.ts';
+import { bookTypeOfPeriod } from './book-types.ts';
 
 export interface PeriodWithRun {
   periodId: string;
@@ -43,8 +43,7 @@ export function runForContext(
 ): RunContext {
   const found = runAskedFor(db, companyId, periodId, runId);
   if (found.status === 'tamam') return found;
-  const stored = getCompany(db, companyId)?.bookType;
-  const bookType = BOOK_TYPE_CODES.find((code) => code === stored) ?? 'bilanco';
+  const bookType = bookTypeOfPeriod(db, companyId, periodId);
   return isBalanceSheetBook(bookType) ? found : { ...found, neden: tekTarafliDefterNedeni(bookType) };
 }
 

@@ -5,8 +5,8 @@ import type { VeriMerkezi, VeriMerkeziSatiri } from '#shared/contracts/kaynak/ve
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { periodOf } from '../../../analiz/context/records.ts';
 import { turetmeDugumDurumlari } from '../../../calistirma/derivation/states.ts';
+import { bookTypeOfPeriod } from '../../../db/stores/analiz/book-types.ts';
 import type { HandlerContext } from '../../../router/context.ts';
-import { requireCompany, toCompany } from '../../../sirket/companies/company.ts';
 import { analysisRow, beyannameRow, mizanRow } from './balance-rows.ts';
 import { bookRows } from './book-rows.ts';
 import { bankStatementRow, ledgerRow, legacyRow, limitRiskRow, sourceRow } from './common-rows.ts';
@@ -119,8 +119,8 @@ export function buildVeriMerkezi(
   { db, user }: Pick<HandlerContext, 'db' | 'user'>,
   { companyId, periodId }: { companyId: string; periodId: string },
 ): VeriMerkezi {
-  const { bookType } = toCompany(requireCompany(db, companyId));
   const period = periodOf(db, periodId, companyId);
+  const bookType = bookTypeOfPeriod(db, companyId, periodId);
   const context = {
     db,
     user,

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { BOOK_TYPE_CODES } from '../../sirket/companies/book-types.ts';
 import { FISCAL_PERIOD_STATUSES, FULL_YEAR_MONTHS } from '../../sirket/periods/periods.ts';
 import { defineProcedure } from '../define.ts';
 import {
@@ -22,6 +23,8 @@ export const fiscalPeriodSchema = z.object({
   endDate: z.string(),
   fiscalYearEnd: z.string().nullable(),
   status: z.enum(FISCAL_PERIOD_STATUSES),
+  /** What its records say of how its books were kept. Only the list tells; where they say nothing, the company's card does. */
+  bookType: z.enum(BOOK_TYPE_CODES).optional(),
   ...recordMetaSchema.shape,
 });
 export type FiscalPeriod = z.output<typeof fiscalPeriodSchema>;
