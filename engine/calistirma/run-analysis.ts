@@ -154,11 +154,9 @@ function legalChecksOf(
     capital: buildCapitalBlock(period, parameters, asOf),
     taxRisks: runTaxRisk(
       {
-        lines,
-        companyType,
+        ...period,
         balanceSheet: sheet,
         netResult: reliableResult,
-        openingSheet: openingLines?.length ? buildBalanceSheet(openingLines) : null,
       },
       parameters,
       asOf,

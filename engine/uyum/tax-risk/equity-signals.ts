@@ -7,7 +7,6 @@ import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
 import { TAX_RISK_DEFS } from '#shared/uyum/tax-risk/definitions.ts';
 import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
 import { totalsOf } from '../tests/test.ts';
-import { ortuluSermayeDegerlendir } from '../thin-cap.ts';
 import { capitalAccountsOf, TTK376_LEVEL_TEXTS, ttk376Degerlendir } from '../ttk376.ts';
 import {
   insufficient,
@@ -19,29 +18,35 @@ import {
   type TaxRiskItem,
 } from './item.ts';
 
+const EQUITY_NAMES = {
+  donem_basi: 'dönem başı özkaynak',
+  beyanname: 'beyannamedeki öz sermaye',
+  donem_sonu_tahmini: 'dönem sonu özkaynak (tahmini)',
+} as const;
+
 export function thinCapitalisation(context: TaxRiskContext): TaxRiskItem {
-  const { lines, statement, openingEquity, params } = context;
+  const { thinCap, params } = context;
   const definition = TAX_RISK_DEFS.ORTULU_SERMAYE;
   const outside = outsideCapitalRule('ORTULU_SERMAYE', context.companyType);
   if (outside) return outsideRule(definition, outside);
   const coefficient = params.ortuluSermayeKati;
-  if (!coefficient) return insufficient(definition, 'ORTULU_SERMAYE_KATI parametresi tanımlı değil.');
-  const { amounts, resultText, action, relatedDebt } = ortuluSermayeDegerlendir({
-    coefficient,
-    lines,
-    periodEndEquity: openingEquity ?? totalsOf(statement).equity,
-  });
+  if (!coefficient || !thinCap)
+    return insufficient(definition, 'ORTULU_SERMAYE_KATI parametresi tanımlı değil.');
+  const { amounts, resultText, action, relatedDebt, markedDebt, equityBasis } = thinCap;
   const { debt, limit, excess, equity } = amounts;
-  const equityName = openingEquity ? 'dönem başı özkaynak' : 'dönem sonu özkaynak (tahmini)';
+  const debtName = markedDebt.value?.gt(0) ? 'Ortaklara ve ilişkili kişilere borç' : 'Ortaklara borç';
   const multiple = equity.greaterThan(0) ? debt.div(equity) : null;
   return itemOf(definition, {
     riskLevel: excess.isZero() ? levelByRatio(limit.isZero() ? ZERO : debt.div(limit), definition) : 'YUKSEK',
-    valueText: `Ortaklara borç ${formatTRY(debt)}, ${equityName} ${formatTRY(equity)}`,
+    valueText: `${debtName} ${formatTRY(debt)}, ${EQUITY_NAMES[equityBasis]} ${formatTRY(equity)}`,
     thresholdText: `Sınır: özkaynağın ${formatRatio(coefficient)} katı. ${definition.thresholds.note}`,
     message: resultText,
     recommendation: action,
     figure: multiple
-      ? { ...ratioFigure(multiple, relatedDebt.sources), status: openingEquity ? 'kesin' : 'tahmini' }
+      ? {
+          ...ratioFigure(multiple, relatedDebt.sources),
+          status: equityBasis === 'donem_sonu_tahmini' ? 'tahmini' : 'kesin',
+        }
       : missing('Özkaynak pozitif olmadığı için oran tanımsız.', relatedDebt.sources),
   });
 }

@@ -6,13 +6,15 @@ import { type Decimal, toRatio } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
 import type { TaxRiskDefinition, TaxRiskLevel } from '#shared/uyum/tax-risk/definitions.ts';
+import type { thinCapOf } from '../tests/equity-tests.ts';
 
 export interface TaxRiskContext {
   lines: readonly ParsedMizanLine[];
   statement: BalanceSheet;
   netResult: Decimal | null;
   netResultSource: NetResultSource;
-  openingEquity?: Decimal | undefined;
+  /** As the compliance test judges it; null without its coefficient. */
+  thinCap: ReturnType<typeof thinCapOf>;
   companyType?: string | null | undefined;
   params: Record<'ortuluSermayeKati' | 'fgkOrani' | 'ttkYari' | 'ttkUcteIki', Decimal | null>;
 }

@@ -1,8 +1,6 @@
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { type NetResult, netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
-import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
-import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
@@ -12,6 +10,8 @@ import {
   TAX_RISK_PACK_VERSION,
   TAX_RISK_SOURCES,
 } from '#shared/uyum/tax-risk/definitions.ts';
+import { thinCapOf } from '../tests/equity-tests.ts';
+import type { TestedPeriod } from '../tests/test.ts';
 import {
   bankReconciliation,
   carriedVat,
@@ -51,12 +51,9 @@ function* computeTaxRisks(context: TaxRiskContext): Steps<TaxRiskItem[]> {
   return items.sort((a, b) => RAW_ORDER.indexOf(a.riskLevel) - RAW_ORDER.indexOf(b.riskLevel));
 }
 
-interface TaxRiskInput {
-  lines: readonly ParsedMizanLine[];
+interface TaxRiskInput extends Omit<TestedPeriod, 'sheet'> {
   balanceSheet?: BalanceSheet;
   netResult?: Pick<NetResult, 'value' | 'source'>;
-  openingSheet?: BalanceSheet | null;
-  companyType?: string | null | undefined;
 }
 
 export const runTaxRisk = (...of: Parameters<typeof taxRiskInSteps>) => atOnce(taxRiskInSteps(...of));
@@ -66,7 +63,7 @@ export function* taxRiskInSteps(
   parameters: ParameterSet | null | undefined,
   asOf: string,
 ) {
-  const { lines, openingSheet, companyType, balanceSheet: statement = buildBalanceSheet(lines) } = input;
+  const { lines, companyType, balanceSheet: statement = buildBalanceSheet(lines) } = input;
   const { value: netResult, source: netResultSource } =
     input.netResult ?? netResultFromBalance(statement, lines);
   const reader = new ParameterReader(parameters, asOf);
@@ -76,7 +73,7 @@ export function* taxRiskInSteps(
     netResult,
     netResultSource,
     companyType,
-    openingEquity: openingSheet ? sectionTotal(openingSheet, 'OZKAYNAK') : undefined,
+    thinCap: thinCapOf({ ...input, sheet: statement }, reader),
     params: {
       ortuluSermayeKati: reader.decimal('ORTULU_SERMAYE_KATI'),
       fgkOrani: reader.decimal('FGK_KKEG_ORANI'),

@@ -22,8 +22,8 @@ import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
-import { oncekiKdvDevri } from '../../vergi/girdiler/saved.ts';
 import { periodOf } from '../context/records.ts';
+import { carriedVat } from './carried-vat.ts';
 import { balancesFromMinor, toBookSummaryRecord, toEngineEntry } from './records.ts';
 import { listRunsOfPeriod } from './run-list.ts';
 
@@ -49,7 +49,6 @@ export function* bookViewInSteps(
   const rows = yield* bookEntriesInSteps(db, { companyId, periodId });
   const entries: BookEngineEntry[] = [];
   yield* forEachInSteps(rows, (row) => entries.push(toEngineEntry(row)));
-  const carried = oncekiKdvDevri(db, companyId, monthOf(part.startDate));
   const summary = yield* bookSummaryInSteps({
     companyType,
     bookType,
@@ -58,7 +57,7 @@ export function* bookViewInSteps(
     balances: saved
       ? { ...balancesFromMinor(saved, saved.id, saved.source), openingStockOutdated: stock?.outdated }
       : null,
-    carriedVat: carried && { amount: carried.devreden, source: carried.source, flaw: carried.kusur },
+    carriedVat: carriedVat.get().into(db, companyId, monthOf(part.startDate)),
     parameters,
   });
   const { label: bookTypeLabel, profit: profitRule, ...def } = BOOK_TYPE_DEFS[bookType];

@@ -78,8 +78,9 @@ test('only the program’s own choice of amounts raises or resolves a finding on
 });
 
 test('a mark changes the excess at once, a bank counts half, and a code is active only once', async () => {
-  const { owner, run, companyId } = await testAnalyses();
+  const { core, owner, run, companyId } = await testAnalyses();
   const { id: runId } = await run(2025, STRAINED);
+  core.setNow('2026-01-15T10:00:00.000Z');
   const excess = async () => (await owner.call('uyum.testler', { runId })).thinCap.excess;
   const fields = {
     companyId,
@@ -107,8 +108,17 @@ test('a mark changes the excess at once, a bank counts half, and a code is activ
 
   const stored = async (id: string) =>
     (await owner.call('uyum.testler', { runId: id })).items.find(({ code }) => code === 'ORTULU_SERMAYE');
+  const signal = async (id: string) =>
+    (await owner.call('uyum.vergiRiski', { runId: id })).items.find(({ code }) => code === 'ORTULU_SERMAYE');
   expect(await stored(runId)).toMatchObject({ status: 'UYGUN' });
+  expect(await signal(runId)).toMatchObject({
+    message: expect.stringContaining('bu analizden sonra değişti'),
+  });
   const again = await run(2025, STRAINED);
+  expect(await signal(again.id)).toMatchObject({
+    rawLevel: 'YUKSEK',
+    message: expect.stringMatching(/80\.000,00 ₺? ?örtülü sermaye sayılır\.$/),
+  });
   expect(await stored(again.id)).toMatchObject({
     status: 'RISKLI',
     resultText: expect.stringContaining('80.000,00'),

@@ -5,6 +5,7 @@ import type { BenfordView, VergiRiskiView } from '#shared/contracts/uyum/tax-ris
 import type { Steps } from '#shared/data/steps.ts';
 import { type Decimal, decimalText, toRatio } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
+import { settledFigures } from '#shared/money/settled.ts';
 import { compareText } from '#shared/text/folding.ts';
 import {
   BENFORD_CHI_CRITICAL,
@@ -18,8 +19,9 @@ import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { runLinesInSteps } from '../../analiz/context/related-lines.ts';
 import type { Db } from '../../db/connection.ts';
-import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { listTaxRiskResults, type TaxRiskResultRow } from '../../db/stores/uyum/run-results.ts';
+import { newerMarksNote } from '../related-parties/list.ts';
 import { toUyumRun } from './run.ts';
 
 const LEVELS = {
@@ -67,12 +69,20 @@ function itemOf({
 }
 
 /** The indicators as the run stored them, the gravest first. */
-export const storedTaxRisks = (db: Db, runId: string): VergiRiskiView['items'] =>
-  listTaxRiskResults(db, runId)
+export function storedTaxRisks(db: Db, runId: string): VergiRiskiView['items'] {
+  const run = getAnalysisRun(db, runId);
+  const newerMarks = run ? newerMarksNote(db, run) : null;
+  return listTaxRiskResults(db, runId)
     .map(itemOf)
+    .map((item) =>
+      newerMarks && item.code === 'ORTULU_SERMAYE'
+        ? { ...settledFigures(item, newerMarks), message: `${item.message} ${newerMarks}` }
+        : item,
+    )
     .sort(
       (a, b) => RAW_ORDER.indexOf(a.rawLevel) - RAW_ORDER.indexOf(b.rawLevel) || compareText(a.name, b.name),
     );
+}
 
 export function buildVergiRiski(db: Db, run: AnalysisRunRow): VergiRiskiView {
   const items = storedTaxRisks(db, run.id);

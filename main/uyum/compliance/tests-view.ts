@@ -21,6 +21,7 @@ import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
+import { newerMarksNote } from '../related-parties/list.ts';
 import { buildAdjustedBalanceView, buildClosingChecksView } from './balance-sections.ts';
 import { buildGroupDebtView } from './group-debt.ts';
 import { storedRefsOf, toUyumRun } from './run.ts';
@@ -65,7 +66,10 @@ export function storedTests(db: Db, runId: string): ComplianceItem[] {
 
 export function* uyumTestlerInSteps(db: Db, run: AnalysisRunRow): Steps<UyumTestlerView> {
   const { capital = null, parameters, asOf = '' } = resultOf(run);
-  const items = storedTests(db, run.id);
+  const newerMarks = newerMarksNote(db, run);
+  const items = storedTests(db, run.id).map((item) =>
+    newerMarks && item.code === 'ORTULU_SERMAYE' ? { ...item, detail: [newerMarks, ...item.detail] } : item,
+  );
   const coefficient =
     items
       .find(({ code }) => code === 'ORTULU_SERMAYE')

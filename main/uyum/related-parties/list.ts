@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { storedMarkSchema } from '#shared/contracts/uyum/related-parties.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
@@ -36,6 +37,12 @@ export function readList(
     );
   }
 }
+
+/** A run keeps what it found with the marks of its time. */
+export const newerMarksNote = (db: Db, { companyId, startedAt }: AnalysisRunRow): string | null =>
+  readList(db, companyId).items.some(({ updatedAt }) => updatedAt > startedAt)
+    ? 'İlişkili taraf işaretleri bu analizden sonra değişti; bu sonuç onları içermez. Güncel sonuç için analizi yeniden çalıştırın.'
+    : null;
 
 export const activeMarks = (db: Db, companyId: string): Mark[] =>
   readList(db, companyId).items.filter(({ status }) => status === 'aktif');

@@ -396,6 +396,17 @@ cases('kdv', [
     },
   ],
   [
+    'building work that only some buyers withhold from',
+    {
+      mod: 'islem',
+      hesapTarihi: '2026-03-15',
+      tutarMinor: tl(3_000_000),
+      oranTuru: 'genel',
+      tevkifatKodu: 'YAPIM_MUHENDISLIK',
+    },
+    { items: { tevkifEdilenKdv: 240_000 }, warns: 'yalnız kamu kurumları' },
+  ],
+  [
     'a price with the VAT of its day in it',
     { mod: 'islem', hesapTarihi: '2023-07-09', tutarMinor: tl(100), oranTuru: 'genel', kdvDahil: true },
     { items: { matrah: 84.75, hesaplananKdv: 15.25 } },

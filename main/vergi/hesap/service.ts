@@ -18,6 +18,7 @@ import { vergiYevmiyesi } from '#shared/vergi/kayitlar/dispatch.ts';
 import { istekOf, periodLabelOf, type VergiHesapIstegi } from '#shared/vergi/requests.ts';
 import { VERGI_ARACLARI, type VergiAraci } from '#shared/vergi/tools.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { carriedVat } from '../../analiz/defter/carried-vat.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
@@ -33,6 +34,7 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { beforeTool, runTool } from '../araclar/adapters.ts';
 import { parametreDurumu } from '../girdiler/parameters.ts';
+import { oncekiKdvDevri } from '../girdiler/saved.ts';
 import { suggestInputs } from '../girdiler/suggestions.ts';
 import { kayitliBelge, preparePdf, tanim } from './documents.ts';
 import { companyNamesOf, requireTaxCalculation, toTaxCalculationDto } from './records.ts';
@@ -43,6 +45,12 @@ const TABLE = 'tax_calculations';
 export function registerVergiService(router: Router, deps: ServiceDeps): void {
   offerReports(...VERGI_ARACLARI.map(tanim));
   registerBelgeOzeti(indirimliKvTanimi);
+  carriedVat.provide({
+    into(db, companyId, month) {
+      const before = oncekiKdvDevri(db, companyId, month);
+      return before && { amount: before.devreden, source: before.source, flaw: before.kusur };
+    },
+  });
   offerOwnDocument('vergiHesap', vergiHesapPdf, ({ id }, ctx) => kayitliBelge(ctx, id));
 
   for (const arac of VERGI_ARACLARI)

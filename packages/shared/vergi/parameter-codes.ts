@@ -76,6 +76,7 @@ export const KDV_ORAN_KODLARI = {
 
 export const KDV_KODLARI = {
   tevkifatSiniri: 'KDV_TEVKIFAT_ALT_SINIRI',
+  yapimTevkifatSiniri: 'KDV_TEVKIFAT_YAPIM_SINIRI',
   indirimliOranIadeSiniri: 'KDV_IADE_ALT_SINIRI',
 } as const;
 
@@ -150,6 +151,7 @@ export const TESVIK_BASLANGIC_KODLARI: readonly string[] = codesOf(
 const WITHHOLDING = codesOf(
   KDV_TEVKIFAT_TURLERI.map(({ kod }) => kdvTevkifatKodu(kod)),
   KDV_KODLARI.tevkifatSiniri,
+  KDV_KODLARI.yapimTevkifatSiniri,
 );
 
 /** A tool sees no other code of the ledger. */

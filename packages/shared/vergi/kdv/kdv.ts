@@ -37,7 +37,7 @@ function islemKdvsi(h: VergiHesap, { tutar, oranTuru, kdvDahil, tevkifatKodu }: 
   const tevkifat = tevkifatOf(h, tevkifatKodu, kdv);
   if (tevkifat.kesir) {
     h.adim(`Tevkif edilen KDV = ${tlMetni(kdv)} × ${tevkifat.kesir} = ${tlMetni(tevkifat.tutar)}.`);
-    checkWithholdingLimit(h, 'İşlem', matrah, kdv);
+    checkWithholdingLimit(h, 'İşlem', tevkifatKodu, matrah, kdv);
   }
   const odenecek = fark(toplam(matrah, kdv), tevkifat.tutar);
   h.adim(

@@ -77,7 +77,7 @@ function makbuzTutarlari(h: VergiHesap, makbuz: Girdi['makbuzlar'][number], inde
   const net = fark(brut, stopaj);
   const hesaplananKdv = carpim(brut, oran.value);
   const { tutar: tevkifEdilenKdv, kesir, source } = tevkifatOf(h, tevkifatKodu, hesaplananKdv);
-  if (kesir) checkWithholdingLimit(h, ad, brut, hesaplananKdv);
+  if (kesir) checkWithholdingLimit(h, ad, tevkifatKodu, brut, hesaplananKdv);
   const odenecekToplam = fark(toplam(net, hesaplananKdv), tevkifEdilenKdv);
   const withheld = kesir ? ` − tevkifat (${kesir}) ${tlMetni(tevkifEdilenKdv)}` : '';
   h.adim(

@@ -27,17 +27,31 @@ export function tevkifatOf(h: VergiHesap, kod: string | null, kdv: Decimal | nul
   return { tutar: carpim(kdv, oran?.value), kesir: oran?.parameter.value ?? null, source: oran?.source };
 }
 
+/** The buyers that withhold from any amount are few; the others do so from a limit on (KDVGUT I/C-2.1.3.2.1). */
+const BUILDING_WORK: (typeof KDV_TEVKIFAT_TURLERI)[number]['kod'] = 'YAPIM_MUHENDISLIK';
+
 /** One transaction may be too small for withholding; whether it is part of a larger one only the user knows. */
 export function checkWithholdingLimit(
   h: VergiHesap,
   what: string,
+  kod: string | null,
   matrah: Decimal | null,
   kdv: Decimal | null,
 ): void {
   const limit =
     h.p.bul(KDV_KODLARI.tevkifatSiniri) && h.p.sayi(KDV_KODLARI.tevkifatSiniri, 'KDV tevkifatı alt sınırı');
-  if (limit && toplam(matrah, kdv)?.lessThanOrEqualTo(limit.value))
+  const total = toplam(matrah, kdv);
+  if (limit && total?.lessThanOrEqualTo(limit.value)) {
     h.uyari(
       `${what} KDV dahil ${tlMetni(limit.value)} sınırını aşmıyor; daha büyük bir işin parçası değilse tevkifat uygulanmaz. Hesapta seçiminize göre tevkifat yapıldı.`,
+    );
+    return;
+  }
+  const building =
+    kod === BUILDING_WORK &&
+    h.p.sayi(KDV_KODLARI.yapimTevkifatSiniri, 'Yapım işlerinde KDV tevkifatı sınırı');
+  if (building && total?.lessThan(building.value))
+    h.uyari(
+      `${what} KDV dahil ${tlMetni(building.value)} tutarının altında: bu yapım işinde yalnız kamu kurumları ve tebliğin I/C-2.1.3.1/b ayrımında sayılan diğer alıcılar tevkifat yapar. Alıcı bunlardan değilse ve iş bedelinin tamamı bu tutara ulaşmıyorsa tevkifat uygulanmaz. Hesapta seçiminize göre tevkifat yapıldı.`,
     );
 }
