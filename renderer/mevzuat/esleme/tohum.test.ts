@@ -27,8 +27,7 @@ test('every target of the built-in mappings exists', () => {
 });
 
 /** They rest on no text with a number of its own: the program's methods, statistics, instructions and announcements. */
-const WITHOUT_ARTICLE =
-  /^(?:DENETIM_(?!IZAH_|UYUM_)|DD_|TUFE_YILLIK|SGK_TURIZM_DESTEGI_GUNLUK|GIRISIM_ROZET_)/;
+const WITHOUT_ARTICLE = /^(?:DENETIM_(?!IZAH_|UYUM_)|DD_|TUFE_YILLIK|GIRISIM_ROZET_)/;
 
 test('every legal value, item and calculator is mapped to the articles that govern it', () => {
   const prefixes = codesOf('parametre');

@@ -25,7 +25,8 @@ test.each<[string, Partial<IncentiveInput>, string | undefined, string | undefin
   ['55225-isletme', {}, '3262.50', '4162.50'],
   ['06486', {}, '3000.00', '3000.00'],
   ['cok-tehlikeli-issizlik', {}, '600.00', '1800.00'],
-  ['turizm-ucret-destegi', {}, undefined, undefined],
+  ['turizm-ucret-destegi', {}, '3500.10', '4700.10'],
+  ['turizm-ucret-destegi', { period: '2026-04' }, undefined, undefined],
 ])('%s with %o gives %s alone and %s with the points', (key, change, ...expected) => {
   const item = calculate(change).items.find((candidate) => candidate.key === key);
   expect([item?.support.value?.toFixed(2), item?.withPoints.value?.toFixed(2)]).toEqual(expected);

@@ -162,7 +162,7 @@ const SEEDS: readonly Seed[] = [
     group: 'mahsup',
     validFrom: '2026-05-01',
     validTo: '2026-12-31',
-    employeeConditions: [2],
+    employeeConditions: [2, 9, 10, 11],
     infoConditions: [3, 4],
     detayDogrulandi: false,
   },

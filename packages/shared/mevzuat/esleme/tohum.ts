@@ -305,6 +305,7 @@ export const ESLEME_TOHUMU: { paketSurumu: string; eslemeler: readonly TohumEsle
         SGK_TESVIKLERI,
       ],
       'gecici:10': SGK_TESVIKLERI,
+      'gecici:36': [deger('SGK_TURIZM_DESTEGI_GUNLUK', 'Turizm işletmelerine ücret desteği'), SGK_TESVIKLERI],
     }),
     ...kanun('4857', 'İş Kanunu', {
       'madde:17': [deger('IHBAR_*', 'İhbar süreleri'), KIDEM],

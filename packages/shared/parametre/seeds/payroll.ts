@@ -148,6 +148,12 @@ export const PAYROLL_SEEDS = category('bordro_sgk', [
     confirmed('42.33', 2026, SUPPORT_2026),
   ),
   lira(
+    'SGK_TURIZM_DESTEGI_GUNLUK',
+    'Turizm işletmelerine ücret desteği (günlük)',
+    '4447 sayılı Kanun geçici md. 36',
+    confirmed('116.67', ['2026-05-01', '2026-12-31']),
+  ),
+  lira(
     'ASGARI_UCRET_DESTEGI_KAZANC_SINIRI',
     'Asgari ücret desteğinde önceki yılın günlük kazanç sınırı',
     '5510 sayılı Kanun',
