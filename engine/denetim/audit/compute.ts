@@ -99,7 +99,9 @@ export function* auditRiskInSteps(
         {
           lines: ctx.cur.lines,
           balanceSheet: ctx.cur.sheet,
-          openingSheet: ctx.opening?.lines.length ? ctx.opening.sheet : null,
+          openingLines: ctx.opening?.lines,
+          declaration: input.beyanname,
+          marks: input.marks,
           companyType: input.company.companyType,
         },
         params,

@@ -10,6 +10,7 @@ import type {
 import type { AuditInputKind } from '#shared/denetim/audit/inputs.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
+import type { RelatedPartyMark } from '../../uyum/thin-cap.ts';
 
 /** A quarterly return stands under its last month and covers three. */
 export type VatMonth = VatMonthRow & {
@@ -65,6 +66,8 @@ export interface AuditInput {
   previous: (PeriodLines & { months: number }) | null;
   /** The end of the year before. */
   opening: PeriodLines | null;
+  /** The accounts that the company marked as related parties. */
+  marks?: readonly RelatedPartyMark[];
   beyanname: BeyannameMeta | null;
   history: readonly { year: number; label: string; netResult: Decimal | null }[];
   sector: readonly {

@@ -26,6 +26,7 @@ import { listStoredSectorEntries } from '../../../oran/advanced/sector-entries.t
 import { calistirmaCoz } from '../../../rapor/definitions/run-choice.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { requireCompany } from '../../../sirket/companies/company.ts';
+import { activeMarks } from '../../../uyum/related-parties/list.ts';
 import { answersFor } from './answers.ts';
 
 export type AuditReader = Pick<HandlerContext, 'db' | 'nowDate'> & Partial<Pick<HandlerContext, 'logger'>>;
@@ -154,6 +155,7 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     current,
     previous,
     opening,
+    marks: activeMarks(db, company.id),
     answers,
     beyanname: filed?.meta ?? null,
     history: history(db, company.id, period.year),

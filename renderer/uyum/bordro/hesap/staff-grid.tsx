@@ -48,7 +48,7 @@ export function StaffGrid({ rows, errors, onChange, actions }: Props) {
       <PlainTable
         caption="Personel listesi"
         headers={HEADERS}
-        className="[&_td]:p-1! [&_th]:whitespace-normal! [&_th]:px-1.5!"
+        className="[&_td]:px-0.5! [&_td]:py-1! [&_th]:whitespace-normal! [&_th]:px-1.5!"
       >
         {shown.map((row, place) => {
           const index = offset + place;
@@ -60,7 +60,7 @@ export function StaffGrid({ rows, errors, onChange, actions }: Props) {
                 {index + 1}
               </th>
               {TYPED.map(([field, header]) => (
-                <td key={field} className={field === 'days' ? 'w-16' : 'min-w-24'}>
+                <td key={field} className={field === 'days' ? 'w-16' : 'min-w-22'}>
                   <CellInput
                     label={named(header)}
                     numeric={field !== 'name'}
