@@ -223,7 +223,8 @@ function risksOf(
 ): LifecycleRisk[] {
   const { asOf, certificate, events, preApplicationSpendingCount } = input;
   const days = certificate.endDate ? daysBetween(asOf, certificate.endDate) : null;
-  const isOpen = certificate.status === 'aktif' && !hasVisa && days !== null;
+  const isOver = events.some(({ kind }) => kind === 'devir' || kind === 'iptal_karari');
+  const isOpen = certificate.status === 'aktif' && !hasVisa && !isOver && days !== null;
   const unapproved = events.filter(
     ({ kind, officialConfirmed }) => OFFICIAL_EVENT_KINDS.includes(kind) && !officialConfirmed,
   );
@@ -278,7 +279,8 @@ export function evaluateLifecycle(input: LifecycleInput): Lifecycle {
   }));
   const applicable = stages.filter(({ status }) => status !== 'uygulanmaz');
   const open = applicable.filter(({ status }) => status !== 'tamam');
-  const hasVisa = stages.some(({ code, status }) => code === 'tamamlama_vizesi' && status === 'tamam');
+  // A visa that is recorded needs no reminder, approved or not.
+  const hasVisa = stages.some(({ code, status }) => code === 'tamamlama_vizesi' && status !== 'bekliyor');
   const risks = risksOf(input, summaries, hasVisa);
 
   const isCancelled =
