@@ -20,7 +20,7 @@ export function packageFolderOf(file: string): string | undefined {
 
 /**
  * What the text recognition reads when the program runs. It starts files of its own, which it finds beside itself, so
- * it can't stand in the bundle. Its smaller engines ("-lstm") lack what the program asks for.
+ * it can't stand in the bundle. Its smaller engines ("-lstm") are never asked for (`legacyCore`).
  */
 export async function recognitionFiles(): Promise<string[]> {
   const bundle = await rolldown({

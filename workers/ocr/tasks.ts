@@ -28,6 +28,8 @@ async function startEngine(
     langPath: languageDir,
     gzip: true,
     cacheMethod: 'none',
+    // The engine that is shipped; without this a smaller one may be asked for.
+    legacyCore: true,
     logger,
     errorHandler: (error: unknown) => reject(new Error(String(error))),
   };
