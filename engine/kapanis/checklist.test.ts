@@ -121,6 +121,11 @@ test("a partner's interest is estimated for the months of the period, and a repa
   expect(itemOf('ORTAK_CARI', {}, { lines: repaid })?.status).toBe('belirlenemedi');
 });
 
+test('what is held and owed in foreign currency adds up, long-term debts too', () => {
+  const held = { '102.02 USD': 100, '300.02 EUR kredi': -30, '400.02 EUR kredi': -7 };
+  expect(itemOf('KUR_DEGERLEME', held)?.evidence.value).toEqual(D(137));
+});
+
 test('sub-accounts are asked for only where the trial balance has none', () => {
   const advice = (cash: string) =>
     itemOf('KUR_DEGERLEME', { [cash]: 100, 601: -100 })?.recommendation?.includes('mizanı yükleyin');

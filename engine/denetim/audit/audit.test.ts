@@ -235,6 +235,13 @@ test.each([
   expect(findings.find((finding) => finding.code === code)).toMatchObject({ value: { value }, level }),
 );
 
+test('a share of the purchases on its limit has reached it', () => {
+  const tedarikci = [supplier('A', 40), supplier('B', 35), supplier('C', 25)];
+  expect(
+    evaluate({ answers: { tedarikci } }).findings.find(({ code }) => code === 'KRG_TED_YOGUNLUK'),
+  ).toMatchObject({ value: { value: '0.4' }, level: 'orta' });
+});
+
 test('with every input, each scenario is evaluated and its reason is filled', () => {
   expect(
     findings.filter(({ level, origin }) => level === 'eksik' && origin === 'senaryo').map(({ code }) => code),

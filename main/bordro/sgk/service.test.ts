@@ -19,11 +19,11 @@ async function setUp() {
     code: 'B',
     hireDate: '2025-06-02',
   });
-  return { core, owner, workplaceId, employeeId };
+  return { core, owner, companyId, workplaceId, employeeId };
 }
 
 test('an import skips the codes that stand, and only who may add or archive does so', async () => {
-  const { core, owner, workplaceId, employeeId } = await setUp();
+  const { core, owner, companyId, workplaceId, employeeId } = await setUp();
   const imported = (...codes: string[]) =>
     owner.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows: codes.map((code) => ({ code })) });
   expect(await imported('A', 'B', 'A')).toEqual({ added: 1, skippedCodes: ['B', 'A'] });
@@ -46,6 +46,10 @@ test('an import skips the codes that stand, and only who may add or archive does
   await owner.call('sgkTesvik.arsivle', employee);
   await expect(owner.call('sgkTesvik.arsivle', employee)).rejects.toThrow('Kayıt zaten arşivde.');
   expect(await imported('B')).toMatchObject({ added: 1 });
+  const { employees } = await owner.call('argeBordro.personel', { companyId, period: '2026-01' });
+  expect(employees.map(({ label }) => label)).toEqual(['A', 'B']);
+  const successor = { id: employees[1]?.id, version: 1, code: 'B' };
+  await owner.call('sgkTesvik.calisanKaydet', { workplaceId, ...successor });
   await owner.call('sgkTesvik.arsivle', { target: 'isyeri', id: workplaceId, version: 1, reason });
   await expect(imported('C')).rejects.toThrow('Arşivdeki işyerine');
 });

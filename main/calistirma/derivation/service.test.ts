@@ -134,6 +134,8 @@ test('Ba-Bs is estimated from the ledger’s customers and suppliers, and goes w
     id,
     Array.from({ length: 4001 }, (_, rowNo) => ({ ...entry, rowNo })),
   );
+  // The period ends in June.
+  insertLedgerEntries(books.db, id, [{ ...entry, rowNo: 4001, txDate: '2023-07-01', debitMinor: 900 }]);
   await changed(['muavin']);
   expect(await listed()).toEqual([['turetilmis', 4001]]);
   saveWithHistory(ledgerBatches, { id, version, status: 'arsiv' }, books.repo);

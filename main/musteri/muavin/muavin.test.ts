@@ -71,6 +71,8 @@ test('payments settle the oldest items, an advance later ones, and a customer se
   });
   const onInvoiceDay = await owner.call('musteri.agingReport', { ...request, asOf: '2025-12-20' });
   expect(onInvoiceDay.report).toMatchObject({ excludedAfterAsOf: 2, totalBalance: { value: '3900.75' } });
+  const thirtyDaysOld = await owner.call('musteri.agingReport', { ...request, asOf: '2025-10-10' });
+  expect(thirtyDaysOld.report?.rows[0]?.openItems.at(-1)).toMatchObject({ ageDays: 30, bucketCode: 'g0_30' });
   expect((await owner.call('musteri.agingReport', { ...request, customerId })).available).toBe(false);
   await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: 'C1' });
   expect((await owner.call('musteri.agingReport', { ...request, customerId })).report?.rows).toMatchObject([

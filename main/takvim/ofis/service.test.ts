@@ -141,6 +141,8 @@ test('the summary follows a work item from overdue to filed and paid', async () 
     summary: { overdue: { value: '1' }, completion: { value: '0' } },
     headline: expect.stringContaining('1 kritik'),
   });
+  // Open, overdue and completed.
+  expect(await reportText(owner, OFIS_REPORT_CODE, {})).toContain('Katma Değer Vergisi 2 1 0');
 
   await expect(owner.call('ofis.isKaydet', { ...february, dueDate: '2026-04-01' })).rejects.toThrow(
     'vadesi değiştirilemez',

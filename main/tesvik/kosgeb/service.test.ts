@@ -130,6 +130,7 @@ test('expected supports enter the cash plan once, and their items follow line an
   const support = await line(fileId);
   await line(fileId, { element: 'Yazılım', dueOn: null });
   const archived = await line(fileId, { element: 'Fuar' });
+  await line(fileId, { element: 'Kira', state: 'iade_edildi', paidMinor: 90_00, paidOn: '2026-03-02' });
   await setStatus('destek-satiri', archived.id, 1, 'arsiv');
   const noDate = 'Yazılım: Beklenen tarih girilmemiş; nakit planına alınmadı.';
   expect(await transfer(fileId)).toEqual({ created: 1, skipped: [noDate] });

@@ -20,6 +20,8 @@ interface Expected {
   lacks?: string[];
   /** Each entry as "debit account amount … / credit account amount …". */
   books?: string[];
+  /** The rows of its first table. */
+  rows?: object[];
 }
 
 const booked = ({ journal }: Pick<VergiSonucDto, 'journal'>) =>
@@ -39,7 +41,7 @@ function cases<Arac extends VergiAraci>(
   table: [name: string, girdi: YazilanGirdi<Arac>, expected: Expected][],
 ) {
   describe(arac, () => {
-    test.each(table)('%s', async (_name, girdi, { items, warns, lacks = [], books }) => {
+    test.each(table)('%s', async (_name, girdi, { items, warns, lacks = [], books, rows }) => {
       const sonuc = await run(arac, girdi);
       const values = sonuc.kalemler.map(({ key, figure: { value } }) => [
         key,
@@ -49,6 +51,7 @@ function cases<Arac extends VergiAraci>(
       expect(sonuc.eksikParametreler.map(({ code }) => code)).toEqual(lacks);
       if (warns) expect(sonuc.uyarilar.join(' ')).toContain(warns);
       if (books) expect(booked(sonuc)).toEqual(books);
+      if (rows) expect(sonuc.tablolar[0]?.rows).toMatchObject(rows);
       expect(JSON.stringify(sonuc)).not.toMatch(/undefined|NaN/);
     });
   });
@@ -430,6 +433,10 @@ cases('kdv', [
         sonrakiDonemeDevreden: 0,
       },
       books: ['391 75000 / 191 42500, 190 6200, 360 26300', '360 26300 / 102 26300'],
+      rows: [
+        { kdv: '20000.00', tevkif: '18000.00' },
+        { kdv: '73000.00', tevkif: '0.00' },
+      ],
     },
   ],
   [

@@ -78,6 +78,7 @@ test('a saved assessment comes back to the wizard and is sent as it was', () => 
     naceVerified: true,
     scale: 'orta',
     electricity: true,
+    earthquakeZone: true,
     applicationDate: '2026-03-02',
   });
   const saved: YasamDegerlendirmesi = {
@@ -123,6 +124,7 @@ test('an assessment takes over what the eligibility wizard has asked', () => {
     investmentMinor: 148_500_000_00,
     naceCode: '28.22',
     industrialZone: true,
+    earthquakeZone: true,
   });
   const reading = assessmentInputOf(certificate.companyId, valuesOf(initialState(definition, { answers })));
   expect(reading).toMatchObject({
@@ -132,6 +134,7 @@ test('an assessment takes over what the eligibility wizard has asked', () => {
       investmentMinor: 148_500_000_00,
       naceCode: '28.22',
       industrialZone: true,
+      earthquakeZone: true,
       usedAssets: false,
     },
   });
