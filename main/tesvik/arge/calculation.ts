@@ -26,7 +26,7 @@ import {
   listArgeIndIndicators,
   listArgeIndPeriods,
 } from '../../db/stores/tesvik/arge/records.ts';
-import { owesInvestment, researchBenefit } from '../girisim/arising.ts';
+import { hasRecordedDuty, owesInvestment, researchBenefit } from '../girisim/arising.ts';
 import { loadBaseGaps } from './base-gaps.ts';
 import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
 import { periodDto } from './dto.ts';
@@ -323,6 +323,7 @@ function investmentDuty(
   { set, today }: Moment,
 ): string[] {
   if (periodKind === 'gecici' || !used || !owesInvestment(db, companyId)) return [];
+  if (hasRecordedDuty(db, companyId, 'arge_5746', fiscalYear)) return [];
   const duty = arisingDuty(researchBenefit(fiscalYear, periodTo, decimalToMinor(used)), set, today);
   return duty ? [duty.text] : [];
 }

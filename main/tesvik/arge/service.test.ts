@@ -193,6 +193,7 @@ test('a large deduction names its duty to invest, and so does the obligations ce
   });
   await core.yonetim.alerts.scan();
   expect(await centre()).toMatchObject({ open: before.open, alerts: [] });
+  expect((await compute(year.id)).attention).not.toContainEqual(told);
 });
 
 test('of two part-year periods the second takes over what the first left, not revalued', async () => {

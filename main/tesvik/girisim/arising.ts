@@ -2,6 +2,7 @@
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { type ArisingDuty, arisingDuty } from '#shared/tesvik/girisim/arising.ts';
+import type { VcRegime } from '#shared/tesvik/girisim/obligation-values.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listGirisVcObligations } from '../../db/stores/tesvik/girisim/records.ts';
@@ -28,6 +29,12 @@ export const researchBenefit = (incomeYear: number, yearEnd: string, amountMinor
     yearEnd,
     amountMinor,
   }) as const;
+
+/** Once somebody has recorded the duty, its own screen follows it. */
+export const hasRecordedDuty = (db: Db, companyId: string, regime: VcRegime, incomeYear: number): boolean =>
+  listGirisVcObligations(db, { companyIds: [companyId], statuses: ['aktif'] }).some(
+    (duty) => duty.regime === regime && duty.incomeYear === incomeYear,
+  );
 
 export function unrecordedDuties(
   db: Db,

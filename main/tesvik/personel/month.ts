@@ -40,6 +40,7 @@ import {
   daysOf,
   type MonthlyTime,
   monthlyTimeOf,
+  type ScopeProject,
   type ScopeWorkplace,
   type TimeIssue,
   warning,
@@ -53,6 +54,7 @@ import {
   listArgePersonnel,
   listArgeStatusPeriods,
 } from '../../db/stores/tesvik/personel/records.ts';
+import { listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
 import { certifiedWorkplaces } from '../arge/certificates.ts';
 import { byPerson, namesOf } from './views.ts';
 
@@ -98,6 +100,20 @@ function ownIssues(
   ];
 }
 
+/** Projects with the day on which they left their technopark. */
+function zoneProjects(
+  db: Db,
+  companyId: string,
+  projects: ReadonlyMap<string, ScopeProject>,
+): ReadonlyMap<string, ScopeProject> {
+  const left = new Map(
+    listTgbRegistrations(db, { companyIds: [companyId], statuses: ['aktif'] }).map(
+      ({ projectId, exitDate, cancelDate }) => [projectId, exitDate ?? cancelDate],
+    ),
+  );
+  return new Map([...projects].map(([id, { phase }]) => [id, { phase, leftZoneOn: left.get(id) ?? null }]));
+}
+
 /** Everybody who is employed or has time in the month: who has left still makes room for the others' remote work. */
 export function* loadStaffMonth(
   db: Db,
@@ -109,6 +125,7 @@ export function* loadStaffMonth(
   const [from, to] = [`${period}-01`, monthEnd(period)];
   const names = namesOf(db, companyId);
   const workplaces = certifiedWorkplaces(db, companyId, names.workplaces);
+  const projects = zoneProjects(db, companyId, names.projects);
   const statusesOf = byPerson(listArgeStatusPeriods(db, { ...own, statuses: ['aktif'] }));
   const staff = listArgePersonnel(db, own);
   const found: Omit<PersonMonth, 'coverage'>[] = [];
@@ -133,7 +150,7 @@ export function* loadStaffMonth(
         workplaceId: person.workplaceId,
         statusOn: (date) => statuses.find((one) => overlap(rangeOf(one), { from: date, to: date })) ?? null,
         workplaces,
-        projects: names.projects,
+        projects,
         earlier: recordsOf(person.id).filter(({ workDate }) => workDate < from),
       });
       time.issues.push(...ownIssues(person, records, gaps));

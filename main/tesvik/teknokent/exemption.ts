@@ -20,7 +20,6 @@ import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { tgbCalculations } from '../../db/schema/index.ts';
 import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
-import { listGirisVcObligations } from '../../db/stores/tesvik/girisim/records.ts';
 import {
   listTgbExpenses,
   listTgbRevenues,
@@ -37,6 +36,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { entryDays } from '../destek/entry-days.ts';
 import { unbookedStaffCosts } from '../destek/staff-costs.ts';
+import { hasRecordedDuty } from '../girisim/arising.ts';
 import { scopeReader } from './project.ts';
 
 const costOf = ({ amountMinor, kind, attribution }: TgbExpenseLine): ExemptionCost => ({
@@ -145,8 +145,7 @@ function investmentDuty(
   const { startDate, endDate } = companyYears(db, companyId).fiscalYearAt(periodTo);
   if (!exempt || periodFrom !== startDate || periodTo !== endDate) return [];
   const incomeYear = Number(startDate.slice(0, 4));
-  const recorded = listGirisVcObligations(db, { companyIds: [companyId], statuses: ['aktif'] });
-  if (recorded.some((duty) => duty.regime === 'tgb_4691' && duty.incomeYear === incomeYear)) return [];
+  if (hasRecordedDuty(db, companyId, 'tgb_4691', incomeYear)) return [];
   const benefit = {
     regime: 'tgb_4691',
     label: `${incomeYear} teknokent istisnası`,

@@ -44,6 +44,7 @@ test.each<[ArgePathway, Parameters<typeof inScopeOf>[1], Parameters<typeof inSco
   ['4691', null, null, null],
   ['4691', { ...branch, validFrom: '2026-04-01' }, null, false],
   ['4691', branch, { phase: 'yurutuluyor' }, true],
+  ['4691', branch, { phase: 'yurutuluyor', leftZoneOn: '2026-03-01' }, false],
   ['4691', { ...branch, kind: 'sube' }, null, false],
   ['5746', branch, null, false],
   ['5746', { ...branch, kind: 'sube' }, null, null],

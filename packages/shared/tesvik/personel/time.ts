@@ -129,6 +129,8 @@ const isCenter = (kind: WorkplaceKind): boolean => kind === 'arge_merkezi' || ki
 
 export interface ScopeProject {
   phase: ProjectPhase;
+  /** Its last day in the technopark, once it has left or was cancelled there. */
+  leftZoneOn?: string | null;
 }
 
 /** Why no centre's certificate carries the workplace's day; none when one does. */
@@ -149,6 +151,7 @@ export function inScopeOf(
   date: string,
 ): boolean | null {
   if (project && !ACCEPTED_PROJECT_PHASES.includes(project.phase)) return false;
+  if (pathway === '4691' && project?.leftZoneOn && date > project.leftZoneOn) return false;
   if (!workplace) return null;
   const { kind, validFrom, validTo } = workplace;
   if ((validFrom && date < validFrom) || (validTo && date > validTo)) return false;
