@@ -178,6 +178,21 @@ test('a company with balance-sheet books has no summary and takes no entries', a
   );
 });
 
+test('the year begins with the VAT that the return before it carries on', async () => {
+  const { owner, place, add } = await book();
+  await add([sale('1'), sale('2', { entryDate: '2025-03-05', kind: 'gider', vatMinor: 15_00 })]);
+  const vat = async () => {
+    const { summary } = await owner.call('defter.ozet', { ...place, span: '3ay' });
+    const { payable, carriedForward } = summary?.vat ?? {};
+    return [payable?.value, payable?.status, carriedForward?.value];
+  };
+  expect(await vat()).toEqual(['20', 'kismi', '15']);
+  const filed = { kind: 'kdv1', periodLabel: '2024-12', status: 'verildi' } as const;
+  const { companyId } = place;
+  await owner.call('beyanname.kaydet', { ...filed, companyId, totals: { devredenMinor: 5_00 } });
+  expect(await vat()).toEqual(['15', 'kesin', '15']);
+});
+
 test('a year stays a book’s after the company has changed to balance sheets', async () => {
   const { owner, place, add } = await book();
   const { companyId } = place;
