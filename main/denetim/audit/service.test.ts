@@ -48,7 +48,7 @@ async function audited() {
 }
 
 test('a saved analysis writes its findings, freezes once and stays as it was', async () => {
-  const { owner, companyId, run } = await audited();
+  const { core, owner, companyId, run } = await audited();
   expect(await owner.call('denetim.analiz', { companyId })).toMatchObject({ vdkScore: null, gibScore: null });
   const slot = { companyId, periodLabel: '2025' };
   const months = monthRange('2025-01', '2025-12').map((month) => ({
@@ -76,7 +76,11 @@ test('a saved analysis writes its findings, freezes once and stays as it was', a
   await owner.call('denetim.dondur', freeze);
   await expect(owner.call('denetim.dondur', freeze)).rejects.toThrow('zaten dondurulmuş');
 
+  const outdated = async () => (await owner.call('bulgu.ozet', { companyId })).eskiyenDenetimler;
+  expect(await outdated()).toEqual([]);
+  core.setNow('2026-01-15T09:01:00.000Z');
   await run(2025, [['102', '400000'], ...YEAR.slice(2)]);
+  expect(await outdated()).toEqual([expect.stringMatching(/girdileri o günden sonra değişti .*Mizan/)]);
   await owner.call('denetim.analiz', { companyId });
   expect(await titles()).not.toContain('Kasa bakiyesi satışlara göre yüksek');
   const text = await reportText(owner, AUDIT_REPORT_CODE, { sirket: companyId, kayit: id, rehber: true });
@@ -127,6 +131,25 @@ test('filed returns beat typed months, a quarter counts once, and a difference b
   expect(items.filter(({ subType }) => subType === 'girdi_farki')).toMatchObject([
     { description: expect.stringContaining('2025-04 KDV özetinde matrah') },
   ]);
+});
+
+test('VAT that a month carries on is deducted once in the year', async () => {
+  const { companyId, repo, finding } = await audited();
+  for (const [index, periodLabel] of monthRange('2025-01', '2025-12').entries()) {
+    const [carried, left] = [index * 3_000_000, (index + 1) * 3_000_000];
+    const totals = {
+      hesaplananMinor: 9_000_000,
+      indirilecekMinor: 12_000_000 + carried,
+      devredenMinor: left,
+    };
+    const kind = { kind: 'kdv1', source: 'elle', status: 'verildi' } as const;
+    saveWithHistory(
+      declarations,
+      { companyId, ...kind, periodLabel, totalsJson: JSON.stringify(totals) },
+      repo,
+    );
+  }
+  expect((await finding('KDV_INDIRIM_ORANI'))?.value.value).toBe('1.333333');
 });
 
 test('the ledger gives suppliers and partners; a mark survives the next import', async () => {
