@@ -202,7 +202,6 @@ test('a quarter without an opening voucher begins with balances alone, and its i
       ...voucher('2025-03-01', '120-01', '600', 50),
       ...voucher('2025-06-01', '120-01', '600', 30),
       ...voucher('2025-06-02', '120-01', '391', 6),
-      ...voucher('2025-07-01', '391', '360', 6),
       ...voucher('2025-08-01', '100', '120-01', 60),
       ...voucher('2026-02-01', '120-01', '600', 10),
     );

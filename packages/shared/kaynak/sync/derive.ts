@@ -10,6 +10,7 @@ import {
   noSums,
   RESULT_ACCOUNTS,
   type Sums,
+  VAT_ACCOUNTS,
 } from './tally.ts';
 
 export const derivedLineSchema = z.object({
@@ -64,9 +65,11 @@ export const NO_OPENING_TYPE =
 
 const MAIN_ACCOUNT_LENGTH = 3;
 const NAMED_ACCOUNTS = 5;
-const RESULT_NAMES: ReadonlyMap<string, string> = new Map([
+const CARRIED_NAMES: ReadonlyMap<string, string> = new Map([
   [RESULT_ACCOUNTS.profit, 'Geçmiş Yıllar Kârları'],
   [RESULT_ACCOUNTS.loss, 'Geçmiş Yıllar Zararları'],
+  [VAT_ACCOUNTS.carried, 'Devreden KDV'],
+  [VAT_ACCOUNTS.owed, 'Ödenecek Vergi ve Fonlar'],
 ]);
 
 /** The levels above a code, also those within a first part that has no dots. */
@@ -131,7 +134,7 @@ export function deriveTrialBalance(
   const list = (line: Omit<DerivedLine, 'rowNo'>) => lines.push({ rowNo: lines.length + 1, ...line });
   // In plain order a canonical code stands right before its sub-accounts.
   for (const [accountCode, bucket] of [...buckets].sort(([a], [b]) => (a < b ? -1 : 1))) {
-    const accountName = names.get(accountCode) || RESULT_NAMES.get(accountCode) || `Hesap ${accountCode}`;
+    const accountName = names.get(accountCode) || CARRIED_NAMES.get(accountCode) || `Hesap ${accountCode}`;
     const level = levelsAbove(accountCode, known).length + 1;
     const isLeaf = !parents.has(accountCode);
     list({ accountCode, accountName, level, isLeaf, isDirect: false, ...lineOf(bucket) });

@@ -52,6 +52,10 @@ export const CARRIED_RESULT = 'Geçmiş yılın gelir ve gider sonucu';
 /** Income and cost accounts begin each fiscal year at zero: their result stands in the equity. */
 const YEARLY_ACCOUNT = /^[67]/;
 export const RESULT_ACCOUNTS = { profit: '570', loss: '580' };
+/** VAT is netted each month: what earlier ones left open is owed, or carried on. As a balance it would pass for new VAT. */
+const VAT_ACCOUNT = /^[13]91/;
+const CARRIED_VAT = 'Önceki dönemin mahsup edilmemiş KDV’si';
+export const VAT_ACCOUNTS = { carried: '190', owed: '360' };
 
 /** The day as of which a line counts: an opening voucher of a year's last day opens the next one. */
 export function countedDay(date: string, lineClass: JournalLineClass, periodStart: string): string {
@@ -117,7 +121,7 @@ export class JournalTally {
     if (this.opened || !this.reachesPeriod) return [];
     const { periodStart, yearStart = periodStart } = this.rule;
     const carried: CarriedLine[] = [];
-    let result = 0;
+    let [result, vat] = [0, 0];
     const carry = (accountCode: string, net: number, description?: string) => {
       if (net) carried.push(carriedLine(accountCode, net, periodStart, { description }));
     };
@@ -128,8 +132,10 @@ export class JournalTally {
         if (YEARLY_ACCOUNT.test(code) && day < yearStart) result += debit - credit;
         else own += debit - credit;
       }
-      carry(code, own);
+      if (VAT_ACCOUNT.test(code)) vat += own;
+      else carry(code, own);
     }
+    carry(vat < 0 ? VAT_ACCOUNTS.owed : VAT_ACCOUNTS.carried, vat, CARRIED_VAT);
     carry(result < 0 ? RESULT_ACCOUNTS.profit : RESULT_ACCOUNTS.loss, result, CARRIED_RESULT);
     return carried;
   }
