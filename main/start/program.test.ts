@@ -5,6 +5,7 @@ import { openDatabase } from '../db/connection.ts';
 import { initializeDatabase } from '../db/initialize.ts';
 import { computeDataPaths } from '../runtime/data-paths.ts';
 import { disabledUpdater } from '../runtime/platform/updater.ts';
+import { APP_ORIGIN } from '../security/app-url.ts';
 import { damageTree } from '../testing/damage.ts';
 import { testFolder } from '../testing/test-core.ts';
 import { testShell } from '../testing/test-shell.ts';
@@ -168,6 +169,22 @@ test('what fails in the window is logged; after a crash the page can be loaded a
     ...Array(3).fill(expect.stringContaining('child-process-gone')),
   ]);
   await program.quit();
+});
+
+test('a confirmed factory reset also happens when the window is closed before its restart', async () => {
+  const { program, shell, exits } = scene();
+  await program.run();
+  const [window] = shell.windows;
+  const call = (name: string, payload: object) =>
+    window?.options.onBridgeCall({ name, payload }, `${APP_ORIGIN}/`);
+  const password = 'uzun ve güvenli';
+  await call('auth.setupOwner', { username: 'ada', displayName: 'Ada', password, passwordConfirm: password });
+  const order = { password, confirm: 'SIFIRLA', yedekAl: false, yedekKlasoru: null, bulutOnay: false };
+  expect(await call('fabrikaSifirla.baslat', order)).toMatchObject({ ok: true });
+  await window?.close();
+  await program.quit();
+  expect(shell.asked.relaunches.at(-1)?.args.at(-1)).toMatch(/^--fabrika-sifirla-uygula=/);
+  expect(exits).toEqual([0]);
 });
 
 test('a factory reset goes on after the restart only when the data was safely closed', async () => {

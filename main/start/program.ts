@@ -73,6 +73,8 @@ export class Program {
   readonly #offerReload: (detail: string) => Promise<void>;
   #core: Core | null = null;
   #window: MainWindow | null = null;
+  /** A confirmed factory reset: whichever way the program ends, it starts again and resets the data before it opens it. */
+  #reset: ResetRestart | null = null;
   /** Set from the first wish to end the program; every further one waits for the same end. */
   #end: Promise<void> | null = null;
 
@@ -185,8 +187,11 @@ export class Program {
         void this.#endWith(() => restartWithInstaller(installer, { ...this.#parts, core: this.#core })),
       fabrikaSifirla: {
         ...this.#resetEnvironment,
-        yenidenBaslat: (reset) =>
-          void setTimeout(() => this.sifirlamaIcinDurdurVeYenidenBaslat(reset), RESET_NOTICE_MS),
+        yenidenBaslat: (reset) => {
+          if (this.#inSmoke) return;
+          this.#reset = reset;
+          setTimeout(() => this.quit(), RESET_NOTICE_MS);
+        },
       },
     });
   }
@@ -280,17 +285,12 @@ export class Program {
     });
   }
 
-  /** Ends the program and starts it again; that start resets the data before it opens it. */
-  async sifirlamaIcinDurdurVeYenidenBaslat(reset: ResetRestart): Promise<void> {
-    if (!this.#inSmoke)
-      await this.#endWith(() => restartForReset(reset, { ...this.#parts, core: this.#core }));
-  }
-
   #endWith(closing: () => Promise<void>): Promise<void> {
     this.#end ??= Promise.resolve().then(async () => {
       // The window goes first: whatever is still typed into it would be lost.
       this.#window?.close().catch(() => {});
-      await closing();
+      if (this.#reset) await restartForReset(this.#reset, { ...this.#parts, core: this.#core });
+      else await closing();
       await this.#parts.shell.close();
       this.#parts.exit(this.#startFailed || (this.#inSmoke && !this.#smokePassed) ? 1 : 0);
     });

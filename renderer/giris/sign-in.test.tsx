@@ -44,6 +44,9 @@ test('a first start leads from the owner over the first company into the program
   const key = await screen.findByRole<HTMLInputElement>('textbox', { name: 'Kurtarma anahtarı' });
   expect(key.value).toMatch(/^[A-Z0-9-]{20,}$/);
   await press('Anahtarı sakladım');
+  // A computer that takes the place of another has its company in a backup.
+  await press('Yedekten geri yükle…');
+  expect(core.shell.asked.files).toMatchObject([{ title: 'Geri yüklenecek yedeği seçin' }]);
   await type(/^Şirket unvanı/, 'Ada Ticaret A.Ş.');
   await type(/^Kısa kod/, 'ada');
   await type(/^Vergi kimlik numarası/, '1234567891');
