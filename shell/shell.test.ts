@@ -10,7 +10,7 @@ import { currentDesktop } from './desktop/desktop.ts';
 import { createDialogs } from './dialogs.ts';
 import { type Engine, startEngine } from './engine/engine.ts';
 import { decodePicture } from './pictures.ts';
-import { createSecretStore } from './secrets.ts';
+import { createSecretStore, LostKeyError } from './secrets.ts';
 import { createShell } from './shell.ts';
 import { lockAddress, lockSingleInstance } from './single-instance.ts';
 import type { Dialogs, Download } from './types.ts';
@@ -263,6 +263,20 @@ test('a second start hands its arguments over; the lock of a killed instance is 
   await vi.waitUntil(() => started.length > 0);
   expect(started).toEqual([['zevra', '/a/mizan.xlsx']]);
   unlock?.();
+});
+
+test('a key that the system no longer opens is told apart from a missing one, and can be renewed', () => {
+  const keys = (renew: boolean) => {
+    if (renew) return Buffer.alloc(32, 9);
+    throw new LostKeyError('Anahtar açılmadı.');
+  };
+  const store = createSecretStore(keys);
+  expect([store.available(), store.isLost()]).toEqual([false, true]);
+  store.renew();
+  expect([store.available(), store.isLost()]).toEqual([true, false]);
+  expect(store.unseal(store.seal('parola'))).toBe('parola');
+  const silent = createSecretStore(() => Buffer.alloc(0));
+  expect([silent.available(), silent.isLost()]).toEqual([false, false]);
 });
 
 test('a secret opens with the key that sealed it, and nothing is sealed without one', () => {

@@ -34,7 +34,7 @@ export function createShell({ name, stateDir, warn }: ShellOptions): Shell {
   return {
     documentsDir,
     dialogs: createDialogs(desktop, () => mainWindow, documentsDir, warn),
-    secrets: createSecretStore(() => desktop.secretKey(name), warn),
+    secrets: createSecretStore((renew) => desktop.secretKey(name, renew), warn),
     async lockSingleInstance(onSecondStart) {
       const free = await lockSingleInstance(stateDir, onSecondStart);
       if (free) unlock = free;

@@ -174,6 +174,10 @@ export interface SecretStore {
   available(): boolean;
   seal(text: string): Uint8Array;
   unseal(blob: Uint8Array): string;
+  /** The system keeps a key but doesn't open it: an administrator has reset the user's password. */
+  isLost(): boolean;
+  /** Makes a new key. The lost one is kept aside: with the old password the system opens it again. */
+  renew(): void;
 }
 
 export interface ShellImage extends Size {

@@ -51,7 +51,7 @@ export function createYonetimRuntime(options: RuntimeOptions): YonetimRuntime {
     createNetworkClient({ enabled: platform.networkEnabled, fetchImpl: platform.fetchImpl });
   const alerts = new AlertService({ ...options, notify: platform.notify });
   const scanners = [
-    backupAlertScanner(backups),
+    backupAlertScanner(backups, platform.lostKey),
     securityAlertScanner(),
     integrityAlertScanner(handle, () => backups.repairData()),
     sourceSyncAlertScanner(),

@@ -11,6 +11,8 @@ export interface TestShell extends Shell {
   readonly buttons: number[];
   /** false stands for a system that can't keep secrets now. */
   secretsAvailable: boolean;
+  /** The system keeps a key that it doesn't open any more. */
+  secretsLost: boolean;
   readonly asked: {
     files: { title: string; filters?: readonly FileFilter[]; defaultPath?: string }[];
     messages: MessageBoxOptions[];
@@ -48,6 +50,7 @@ export function testShell(documentsDir = ''): TestShell {
     picks,
     buttons,
     secretsAvailable: true,
+    secretsLost: false,
     asked,
     dialogs: {
       openFiles: async ({ title, filters }) => pick({ title, filters }),
@@ -62,6 +65,11 @@ export function testShell(documentsDir = ''): TestShell {
       available: () => shell.secretsAvailable,
       seal: (text) => Buffer.from(text).reverse(),
       unseal: (blob) => Buffer.from(blob).reverse().toString(),
+      isLost: () => shell.secretsLost,
+      renew() {
+        shell.secretsLost = false;
+        shell.secretsAvailable = true;
+      },
     },
     lockSingleInstance: async () => true,
     warmUp() {},

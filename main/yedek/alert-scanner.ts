@@ -4,6 +4,7 @@ import { toggleAlert } from '../bildirim/raise.ts';
 import { asClause, hoursBefore } from '../bildirim/scanners/texts.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import { type BackupLogRow, listBackupLogs } from '../db/stores/yedek/backup-log.ts';
+import type { PlatformAdapters } from '../runtime/platform/platform.ts';
 import { withoutCompanyCode } from './all-companies.ts';
 import type { BackupManager } from './manager.ts';
 
@@ -12,6 +13,8 @@ export const BACKUP_STALE_CRITICAL_HOURS = 24;
 const RECENT_LOG_ROWS = 50;
 const NO_KEY_STORE =
   'İşletim sisteminin anahtar deposu kullanılamadığı için bu bilgisayarda otomatik yedek şifrelenemiyor. Yedekleme ekranındaki "Parolalı yedek" ile düzenli yedek alın.';
+const LOST_KEY =
+  'Windows parolanız sıfırlandığı için bu bilgisayarın yedek anahtarı açılmıyor. Yedekleme ekranından yeni anahtar oluşturun.';
 const STALE = `Son başarılı otomatik yedek ${BACKUP_STALE_CRITICAL_HOURS} saatten eski. Yedekleme ekranından durumu kontrol edin.`;
 
 const failureText = ({ message }: BackupLogRow) =>
@@ -23,6 +26,7 @@ export const backupAlertScanner = (
     BackupManager,
     'settings' | 'lastSuccessful' | 'secondCopyMissingSince' | 'reminderDue' | 'worksWithoutPassword'
   >,
+  lostKey: PlatformAdapters['lostKey'],
 ): AlertScanner => ({
   id: 'yedek',
   title: 'Yedek denetimi',
@@ -44,7 +48,7 @@ export const backupAlertScanner = (
         entityId: 'otomatik',
         severity: 'kritik',
         title: 'Otomatik yedek alınamıyor',
-        body: backups.worksWithoutPassword() ? cause : NO_KEY_STORE,
+        body: lostKey.isLost() ? LOST_KEY : backups.worksWithoutPassword() ? cause : NO_KEY_STORE,
       },
       'Otomatik yedek yeniden alındı.',
     );

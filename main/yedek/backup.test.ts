@@ -34,6 +34,21 @@ test('a backup by hand is verified, logged and followed by the window', async ()
   expect(await owner.call('yedek.status', {})).toMatchObject({ reminderDue: true });
 });
 
+test('after a reset Windows password the owner makes a new key, and backups go on', async () => {
+  const core = await testCore();
+  const manager = await core.signedIn('yonetici');
+  Object.assign(core.shell, { secretsLost: true, secretsAvailable: false });
+  expect((await manager.call('yedek.overview', {})).keyLost).toBe(true);
+  await expect(core.yonetim.backups.runAutomaticAsync('otomatik')).rejects.toThrow('anahtar deposu');
+  await core.yonetim.scheduler.runNow('alerts.scan');
+  expect(listAlerts(core.database.db)).toMatchObject([{ body: expect.stringContaining('yeni anahtar') }]);
+  await expect(manager.call('yedek.renewKey', {})).rejects.toMatchObject({ code: 'YETKI_YOK' });
+  await (await core.signedIn('sahip')).call('yedek.renewKey', {});
+  expect(await core.yonetim.backups.runAutomaticAsync('otomatik')).toMatchObject({
+    row: { status: 'tamam' },
+  });
+});
+
 test('the backups of a data folder that was moved are still there', async () => {
   const core = await testCore();
   const owner = await core.signedIn('sahip');

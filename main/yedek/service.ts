@@ -9,16 +9,19 @@ import {
   yedekOpenFolder,
   yedekOverview,
   yedekPickFolder,
+  yedekRenewKey,
   yedekSaveSettings,
   yedekSetRecoveryPassword,
   yedekStatus,
 } from '#shared/contracts/yedek/yedek.ts';
 import { fileStamp } from '#shared/dates/iso-date.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { putSetting } from '../db/stores/settings.ts';
 import { type BackupLogRow, listBackupLogs } from '../db/stores/yedek/backup-log.ts';
 import type { CompanyScope, HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
+import type { PlatformAdapters } from '../runtime/platform/platform.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { assertAllCompanies, withoutCompanyCode } from './all-companies.ts';
 import { AUTOMATIC_BACKUP_MINUTES, registerBackupJobs } from './jobs.ts';
@@ -47,6 +50,7 @@ export function registerYedekService(router: Router, deps: ServiceDeps): void {
     intervalMinutes: AUTOMATIC_BACKUP_MINUTES,
     backupDir: backups.backupDir,
     recoveryPasswordSetAt: readRecoveryKey(db, platform.keyProtector)?.setAt ?? null,
+    keyLost: platform.lostKey.isLost(),
     entries: listBackupLogs(db, SHOWN_ENTRIES).map((row) => entryOf(row, scope, backups)),
   }));
   router.handle(yedekOpenFolder, () => ({ ok: true }) as const, {
@@ -77,6 +81,7 @@ export function registerYedekService(router: Router, deps: ServiceDeps): void {
     },
   });
   router.handle(yedekClearRecoveryPassword, clearRecoveryPassword);
+  router.handle(yedekRenewKey, (_input, ctx) => renewKey(ctx, platform.lostKey));
   registerRestore(router, deps);
 }
 
@@ -135,6 +140,14 @@ function setRecoveryPassword(_input: unknown, ctx: HandlerContext, key: Recovery
   storeRecoveryKey(ctx.repo, key);
   ctx.audit({ entityTable: 'settings', entityId: RECOVERY_PASSWORD_KEY, after: { tanimli: true } });
   return { enabled: true, setAt: ctx.now } as const;
+}
+
+/** What the lost key sealed has to be typed anew, as on a new computer: the owner decides that. */
+function renewKey(ctx: HandlerContext, lostKey: PlatformAdapters['lostKey']) {
+  if (ctx.requireUser().role !== 'sahip')
+    throw new ZvError('YETKI_YOK', 'Yeni anahtarı yalnız sahip kullanıcı oluşturabilir.');
+  if (lostKey.isLost()) lostKey.renew();
+  return { ok: true } as const;
 }
 
 function clearRecoveryPassword(_input: unknown, ctx: HandlerContext) {

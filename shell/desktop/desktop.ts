@@ -23,8 +23,11 @@ export interface Desktop {
   alert(notice: { title: string; body: string }): Promise<unknown>;
   /** The chosen paths, none when cancelled. Missing where the system brings no dialog: the shell then draws its own. */
   chooseFiles?(question: FileQuestion): Promise<string[]>;
-  /** The 32 bytes that the system keeps for the signed-in user, made at the first call. Fails when it keeps none. */
-  secretKey(program: string): Uint8Array;
+  /**
+   * The 32 bytes that the system keeps for the signed-in user, made at the first call. Fails when it keeps none, with a
+   * `LostKeyError` when it doesn't open them any more; `renew` then makes others.
+   */
+  secretKey(program: string, renew?: boolean): Uint8Array;
 }
 
 export function currentDesktop(): Desktop {

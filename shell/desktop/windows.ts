@@ -1,5 +1,6 @@
-import { execFileSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { userInfo } from 'node:os';
+import { LostKeyError } from '../secrets.ts';
 import type { Desktop, FileQuestion } from './desktop.ts';
 import { open, run } from './run.ts';
 import { windowsProgram } from './windows-programs.ts';
@@ -58,14 +59,24 @@ Add-Type -AssemblyName System.Windows.Forms
 [Windows.Forms.MessageBox]::Show($q.body, $q.title, 'OK', 'Error')
 `;
 
+/** The key is there, but Windows doesn't open it. */
+const LOST_KEY_EXIT = 3;
 const SECRET_KEY = `
 Add-Type -AssemblyName System.Security
 $path = "HKCU:\\Software\\$($q.program)"
 if (-not (Test-Path $path)) { New-Item $path | Out-Null }
 $sealed = (Get-Item $path).GetValue('Anahtar')
 if ($sealed) {
-  $key = [Security.Cryptography.ProtectedData]::Unprotect($sealed, $null, 'CurrentUser')
-} else {
+  try { $key = [Security.Cryptography.ProtectedData]::Unprotect($sealed, $null, 'CurrentUser') }
+  catch {
+    if (-not $q.renew) { [Console]::Error.WriteLine($_.Exception.Message); exit ${LOST_KEY_EXIT} }
+    $aside = 'Anahtar ' + (Get-Date -Format 'yyyy-MM-dd HH.mm.ss')
+    New-ItemProperty $path -Name $aside -PropertyType Binary -Value $sealed | Out-Null
+    Remove-ItemProperty $path -Name Anahtar
+    $sealed = $null
+  }
+}
+if (-not $sealed) {
   $key = New-Object byte[] 32
   [Security.Cryptography.RandomNumberGenerator]::Create().GetBytes($key)
   $sealed = [Security.Cryptography.ProtectedData]::Protect($key, $null, 'CurrentUser')
@@ -101,13 +112,15 @@ export const windows: Desktop = {
       run(windowsProgram('msg.exe'), [userInfo().username, `${notice.title}: ${notice.body}`]),
     ),
   chooseFiles,
-  secretKey: (program) =>
-    Buffer.from(
-      execFileSync(POWERSHELL, scriptArguments(SECRET_KEY), {
-        encoding: 'utf8',
-        windowsHide: true,
-        env: { ...process.env, ZV_SORU: JSON.stringify({ program }) },
-      }),
-      'base64',
-    ),
+  secretKey(program, renew = false) {
+    const { status, stdout, stderr, error } = spawnSync(POWERSHELL, scriptArguments(SECRET_KEY), {
+      encoding: 'utf8',
+      windowsHide: true,
+      env: { ...process.env, ZV_SORU: JSON.stringify({ program, renew }) },
+    });
+    if (error) throw error;
+    if (status === LOST_KEY_EXIT) throw new LostKeyError(stderr.trim());
+    if (status !== 0) throw new Error(stderr.trim());
+    return Buffer.from(stdout, 'base64');
+  },
 };

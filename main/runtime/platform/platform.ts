@@ -14,6 +14,8 @@ import { disabledUpdater, type Updater } from './updater.ts';
 export interface PlatformAdapters {
   /** Seals what must still open after a restart. */
   keyProtector: KeyProtector;
+  /** The system's key, when it was lost with the user's old password. */
+  lostKey: Pick<Shell['secrets'], 'isLost' | 'renew'>;
   signInKeys: SignInKeys;
   /** Identifies this installation to the maker's services. */
   installationId: string;
@@ -44,6 +46,7 @@ export const createDefaultPlatform = ({
   ...fields
 }: Partial<PlatformAdapters> = {}): PlatformAdapters => ({
   keyProtector,
+  lostKey: { isLost: () => false, renew() {} },
   signInKeys: createSignInKeys(keyProtector),
   installationId: '00000000-0000-0000-0000-000000000000',
   resetServiceKey: MAKER_KEYS.sifirlama,
@@ -61,6 +64,7 @@ export const createDefaultPlatform = ({
 export const createShellPlatform = (shell: Shell, fields: Partial<PlatformAdapters>): PlatformAdapters =>
   createDefaultPlatform({
     keyProtector: createSafeStorageProtector(shell.secrets),
+    lostKey: shell.secrets,
     share: createNodeShareSystem(shell),
     notify: (notice) => shell.notify(notice),
     copyToClipboard: (text) => shell.copyText(text),

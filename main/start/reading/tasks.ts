@@ -34,7 +34,7 @@ const refuse = (): never => {
 const shell = {
   documentsDir: '',
   dialogs: { openFiles: refuse, saveFile: refuse, openFolder: refuse, messageBox: refuse },
-  secrets: { available: () => false, seal: refuse, unseal: refuse },
+  secrets: { available: () => false, seal: refuse, unseal: refuse, isLost: () => false, renew: refuse },
   lockSingleInstance: refuse,
   warmUp: refuse,
   openMainWindow: refuse,

@@ -18,6 +18,7 @@ import { CardColumns } from '../settings/card-columns.tsx';
 import { AutomaticBackupCard } from './automatic-card.tsx';
 import { BACKUP_COLUMNS } from './backup-columns.tsx';
 import { BackupProgressLine } from './backup-progress.tsx';
+import { LostKeyNotice } from './lost-key-notice.tsx';
 import { PortableBackupCard, RecoveryPasswordCard } from './password-cards.tsx';
 import { RestoreDialogs } from './restore-dialogs.tsx';
 import { useRestore } from './use-restore.ts';
@@ -74,6 +75,7 @@ export function BackupScreen() {
           </>
         }
       />
+      {overview?.keyLost && <LostKeyNotice />}
       <LastBackup />
       {createNow.isPending && <BackupProgressLine />}
       <DataTable

@@ -46,6 +46,8 @@ export const yedekOverview = defineProcedure({
     intervalMinutes: z.int(),
     backupDir: z.string(),
     recoveryPasswordSetAt: z.string().nullable(),
+    /** The system doesn't open this computer's key any more: no backup is encrypted until there is a new one. */
+    keyLost: z.boolean(),
     entries: z.array(backupEntry),
   }),
   permission: 'read',
@@ -122,6 +124,15 @@ export const yedekClearRecoveryPassword = defineProcedure({
   name: 'yedek.clearRecoveryPassword',
   description:
     'Kurtarma parolasını kaldırır; önceki yedekler onunla açılmaya devam eder. Bütün şirketlere erişim ister.',
+  input: z.object({}),
+  output: z.object({ ok: z.literal(true) }),
+  ...writing,
+});
+
+export const yedekRenewKey = defineProcedure({
+  name: 'yedek.renewKey',
+  description:
+    'Windows parolası sıfırlandığı için açılmayan anahtarın yerine yenisini oluşturur. Yalnız sahip kullanabilir.',
   input: z.object({}),
   output: z.object({ ok: z.literal(true) }),
   ...writing,
