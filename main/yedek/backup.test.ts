@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { fileStamp } from '#shared/dates/iso-date.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { saveWithHistory, systemContext } from '../db/history/save.ts';
-import { dataSources } from '../db/schema/index.ts';
+import { dataSources, uploadedFiles } from '../db/schema/index.ts';
 import { listAlerts } from '../db/stores/bildirim/alerts.ts';
 import { insertSourceSync } from '../db/stores/kaynak/source-syncs.ts';
 import { putSetting } from '../db/stores/settings.ts';
@@ -111,7 +111,10 @@ test('a backup that fails leaves no file, stands in the log and is told to the u
   const core = await testCore();
   const owner = await core.signedIn('sahip');
   // A folder where a file should be: reading it fails.
-  mkdirSync(join(core.paths.filesDir, '01JAAAAAAAAAAAAAAAAAAAAAAA.pdf'), { recursive: true });
+  const storageKey = '01JAAAAAAAAAAAAAAAAAAAAAAA.pdf';
+  const file = { purpose: 'belge', originalName: 'a.pdf', storageKey, sha256: '', sizeBytes: 0, mime: '' };
+  saveWithHistory(uploadedFiles, file, systemContext(core.database.db, TEST_TIME));
+  mkdirSync(join(core.paths.filesDir, storageKey), { recursive: true });
   await expect(owner.call('yedek.createNow', {})).rejects.toMatchObject({ code: 'IC_HATA' });
   expect(readdirSync(core.paths.backupDir)).toEqual(['gecici']);
   expect(listBackupLogs(core.database.db, 5)).toMatchObject([{ kind: 'elle', status: 'hata', path: null }]);

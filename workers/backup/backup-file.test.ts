@@ -34,11 +34,14 @@ let whole: Buffer;
 
 beforeAll(async () => {
   const database = new DatabaseSync(at('veri.sqlite'));
-  database.exec("CREATE TABLE t (x); INSERT INTO t VALUES ('çek')");
+  database.exec(`CREATE TABLE uploaded_files (storage_key);
+    INSERT INTO uploaded_files VALUES ('${documentName}'), ('01JAAAAAAAAAAAAAAAAAAAAAAB.txt')`);
   database.close();
   mkdirSync(at('dosyalar'));
   writeFileSync(at(`dosyalar/${documentName}`), document);
   writeFileSync(at('dosyalar/01JAAAAAAAAAAAAAAAAAAAAAAB.txt'), '');
+  // Nothing leads to a file without a record.
+  writeFileSync(at('dosyalar/01JAAAAAAAAAAAAAAAAAAAAAAC.txt'), 'x');
   writeFileSync(at('dosyalar/baska.tmp'), 'x');
   const files = { database: at('veri.sqlite'), filesDir: at('dosyalar') };
   await packBackup({ ...files, target: at('tam'), manifest, key, wraps }, ignore);

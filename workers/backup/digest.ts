@@ -35,7 +35,7 @@ export async function digestData({ database, filesDir, counted }: DigestInput): 
     sqlite.close();
   }
   // A stored file never changes under its name.
-  for (const path of (await storedFilePaths(filesDir)).sort())
+  for (const path of (await storedFilePaths(filesDir, database)).sort())
     hash.update(`${basename(path)} ${sizeOf(path)}\n`);
   return hash.digest('hex');
 }

@@ -85,7 +85,7 @@ async function* contentOf(
   { manifest, database, filesDir }: PackInput,
   report: ReportProgress,
 ): AsyncGenerator<Buffer> {
-  const files = await storedFilePaths(filesDir);
+  const files = await storedFilePaths(filesDir, database);
   const total = [database, ...files].reduce((sum, path) => sum + sizeOf(path), 0);
   let done = 0;
   const reported = (name: string, path: string) =>
@@ -101,9 +101,25 @@ async function* contentOf(
 /** A stored file may be deleted while the backup runs. */
 export const sizeOf = (path: string) => statSync(path, { throwIfNoEntry: false })?.size ?? 0;
 
-export async function storedFilePaths(folder: string): Promise<string[]> {
+/** The stored files that a record of the database names; a cut upload or a restore can leave others in the folder. */
+export async function storedFilePaths(folder: string, database: string): Promise<string[]> {
   if (!existsSync(folder)) return []; // Nobody has stored a file yet.
+  const named = storageKeysIn(database);
   return (await readdir(folder))
-    .filter((name) => STORED_FILE_NAME.test(name))
+    .filter((name) => STORED_FILE_NAME.test(name) && named.has(name))
     .map((name) => join(folder, name));
+}
+
+function storageKeysIn(database: string): ReadonlySet<string> {
+  const sqlite = new DatabaseSync(database, { readOnly: true });
+  try {
+    return new Set(
+      sqlite
+        .prepare('SELECT storage_key FROM uploaded_files')
+        .all()
+        .map(({ storage_key }) => String(storage_key)),
+    );
+  } finally {
+    sqlite.close();
+  }
 }
