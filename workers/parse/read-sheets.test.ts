@@ -57,6 +57,14 @@ describe('new workbooks', () => {
       handmadeWorkbook({ sheet: '<row><c r="XFD1"><v>1</v></c></row>'.repeat(2000) }),
       'büyük',
     ],
+    [
+      'one long text in many cells',
+      handmadeWorkbook({
+        strings: `<sst><si><t>${'a'.repeat(32_000)}</t></si></sst>`,
+        sheet: '<row><c t="s"><v>0</v></c></row>'.repeat(6300),
+      }),
+      'büyük',
+    ],
     ['a text without end', handmadeWorkbook({ sheet: ' '.repeat(11_000_000) }), 'büyük'],
     ['with a password', compoundFile({ EncryptedPackage: Buffer.alloc(9) }), 'parola'],
   ])('%s', async (_, file, message) => {

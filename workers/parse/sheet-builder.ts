@@ -4,14 +4,29 @@ import { TOO_LARGE_MESSAGE, UnreadableFileError } from './unreadable-file.ts';
 /** What fits into the worker's memory; a single cell far out would fill it with empty ones before it. */
 export const MOST_CELLS = 20_000_000;
 export const MOST_ROWS = 1_048_576;
+/** A small file can name one long text in a hundred thousand cells, and each gets a copy on its way out of the worker. */
+const MOST_CHARACTERS = 200_000_000;
+
+/** What the sheets of a workbook hold together. */
+export class SheetRoom {
+  #cells = 0;
+  #characters = 0;
+
+  take(cells: number, value: Cell): void {
+    this.#cells += cells;
+    if (typeof value === 'string') this.#characters += value.length;
+    if (this.#cells > MOST_CELLS || this.#characters > MOST_CHARACTERS)
+      throw new UnreadableFileError(TOO_LARGE_MESSAGE);
+  }
+}
 
 /** Puts cells in their places; rows and sheets end with their last filled cell. */
 export class SheetBuilder {
   readonly sheet: SheetData & { rows: Cell[][] };
-  readonly #room: { cells: number };
+  readonly #room: SheetRoom;
 
   /** `room` is shared by the sheets of a workbook. */
-  constructor(name: string, room: { cells: number }) {
+  constructor(name: string, room: SheetRoom) {
     this.sheet = { name, rows: [] };
     this.#room = room;
   }
@@ -23,8 +38,7 @@ export class SheetBuilder {
     if (rowIndex >= MOST_ROWS) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
     while (rows.length <= rowIndex) rows.push([]);
     const row = rows[rowIndex] ?? [];
-    this.#room.cells += Math.max(0, column + 1 - row.length);
-    if (this.#room.cells > MOST_CELLS) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
+    this.#room.take(Math.max(0, column + 1 - row.length), value);
     while (row.length < column) row.push(null);
     row[column] = value;
   }

@@ -19,7 +19,16 @@ export const holdsSeveralNumbers = (text: string): boolean =>
 
 const unreadable = (error: string): NumberCell => ({ value: null, error });
 
+/** A document's number in a column of amounts; no amount that can be stored is as large. */
+const LARGEST = D(Number.MAX_SAFE_INTEGER).div(100);
+const TOO_LARGE = 'Tutar olamayacak kadar büyük sayı';
+
 export function parseNumberTR(cell: unknown): NumberCell {
+  const read = readNumber(cell);
+  return read.value?.abs().gt(LARGEST) ? unreadable(`${TOO_LARGE}: "${cell}"`) : read;
+}
+
+function readNumber(cell: unknown): NumberCell {
   if (cell === null || cell === undefined) return { value: null };
   if (typeof cell === 'number') {
     if (!Number.isFinite(cell)) return unreadable('Sayısal olmayan değer');

@@ -85,6 +85,7 @@ test('a cell that the rules cannot settle is not guessed', () => {
   for (const text of [' 1.23.456 ', '1,250,00', '12,345,67', '0,125,000', '1.25,50', '1,23.45', '0.125,50'])
     expect(parseNumberTR(text)).toEqual({ value: null, error: `Belirsiz sayı biçimi: "${text}"` });
   expect(parseNumberTR('1.234,56,7').error).toBe('Sayı olarak okunamadı: "1.234,56,7"');
+  expect(parseNumberTR('12345678901234567890').error).toContain('büyük');
   expect(parseNumberTR(Number.POSITIVE_INFINITY).error).toBe('Sayısal olmayan değer');
   expect(parseNumberTR(new Date(0)).error).toBe('Desteklenmeyen hücre türü');
 });

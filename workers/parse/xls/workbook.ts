@@ -1,6 +1,6 @@
 import type { Cell, SheetData } from '#shared/sheets/sheet.ts';
 import { dateOfDay, isDateFormat } from '../number-formats.ts';
-import { SheetBuilder } from '../sheet-builder.ts';
+import { SheetBuilder, SheetRoom } from '../sheet-builder.ts';
 import { DAMAGED_MESSAGE, PASSWORD_MESSAGE } from '../unreadable-file.ts';
 import { workbookStream } from './container.ts';
 import { laterRecords } from './early-records.ts';
@@ -162,7 +162,7 @@ function cellReader(globals: Globals, builder: SheetBuilder): (record: BiffRecor
 export function xlsToSheets(bytes: Uint8Array): SheetData[] {
   const records = laterRecords(splitRecords(workbookStream(bytes)));
   const indexByOffset = new Map(records.map(({ offset }, index) => [offset, index]));
-  const room = { cells: 0 };
+  const room = new SheetRoom();
   try {
     const globals = readGlobals(records);
     const sheets = globals.sheets.length ? globals.sheets : unlistedSheets(records);

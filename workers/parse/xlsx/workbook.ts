@@ -1,7 +1,7 @@
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import { decodeEntities } from '#shared/text/xml-entities.ts';
 import { isDateFormat } from '../number-formats.ts';
-import { SheetBuilder } from '../sheet-builder.ts';
+import { SheetBuilder, SheetRoom } from '../sheet-builder.ts';
 import { DAMAGED_MESSAGE, UnreadableFileError } from '../unreadable-file.ts';
 import { plainText, type WorkbookParts, worksheetReader } from './worksheet.ts';
 import { attribute, type XmlReader, xmlScanner } from './xml.ts';
@@ -117,7 +117,7 @@ export async function xlsxToSheets(bytes: Uint8Array): Promise<SheetData[]> {
     from1904,
   };
 
-  const room = { cells: 0 };
+  const room = new SheetRoom();
   const found: SheetData[] = [];
   for (const { name, id } of sheets) {
     const relation = relations.find((candidate) => candidate.id === id);
