@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { hataKodu } from '#shared/errors/system-errors.ts';
 import { IN_MEMORY } from '../db/check/check-file.ts';
 import {
   closeForWrites,
@@ -22,10 +23,15 @@ interface RepairParts extends Pick<DataPaths, 'backupDir'> {
 /** For unfinished work: copies, unpacked backups. Emptied at every start. */
 export const backupTempDir = (backupDir: string): string => join(backupDir, 'gecici');
 
+const DISK_FULL = ['ENOSPC', 'EDQUOT', 'SQLITE_FULL'];
+
 /** "onarilamadi": rows can't be read, and only a backup helps. */
 type RepairOutcome = 'saglam' | 'onarildi' | 'onarilamadi';
 
-/** Copies the tables of a damaged data file into a fresh one, so that a damaged index costs no work. */
+/**
+ * Copies the tables of a damaged data file into a fresh one, so that a damaged index costs no work. Fails on a full disk:
+ * then nobody is to go back to a backup either.
+ */
 export async function repairDataFile(
   file: string,
   { backupDir, logger, clock }: RepairParts,
@@ -38,6 +44,7 @@ export async function repairDataFile(
     return 'onarildi';
   } catch (error) {
     logger.error('Bozuk veri dosyası onarılamadı.', error);
+    if (DISK_FULL.includes(hataKodu(error) ?? '')) throw error;
     return 'onarilamadi';
   }
 }

@@ -6,12 +6,12 @@ import { useRestore } from '../yonetim/yedekleme/use-restore.ts';
 export function RestoreOffer() {
   const restore = useRestore();
   return (
-    <p className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 border-t pt-4 text-muted text-sm">
-      Kayıtlarınız bir Zevra yedeğinde mi? Şirket eklemeden geri yükleyebilirsiniz.
+    <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 border-t pt-4 text-muted text-sm">
+      Kayıtlarınız bir Zevra yedeğinde mi?
       <Button variant="outline" size="sm" onClick={restore.pickFile}>
         Yedekten geri yükle…
       </Button>
       <RestoreDialogs restore={restore} />
-    </p>
+    </div>
   );
 }
