@@ -22,7 +22,7 @@ import {
   issueToken,
   revokeDeviceToken,
 } from './device-token.ts';
-import { endedLocked } from './locked-end.ts';
+import { lockAsBefore } from './locked-end.ts';
 
 const REMEMBERED_SECOND_FACTOR_MESSAGE =
   'Bu bilgisayar sizi hatırlıyor. Devam etmek için kimlik doğrulama uygulamanızdaki 6 haneli kodu veya kurtarma kodlarınızdan birini girin.';
@@ -69,10 +69,8 @@ export function tryRememberedLogin(
 
   markRememberTokenUsed(ctx.db, token.id, ctx.now);
   audit({ ...auditSubject(user), action: 'auth.login', after: rememberedBy(token) });
-  const locked = endedLocked(ctx.db);
   const sessionUser = completeSignIn(ctx, user, 'hatirlanan');
-  if (locked) ctx.afterCommit(() => ctx.sessions.lock());
-  return { kind: 'oturum', user: sessionUser, token, locked };
+  return { kind: 'oturum', user: sessionUser, token, locked: lockAsBefore(ctx) };
 }
 
 function obstacleOf(

@@ -102,6 +102,17 @@ test('a remembered computer still asks for the code, and only as long as it is r
   expect(core.sessions.current()).toBeNull();
 });
 
+test('after a program that ended locked the code alone opens no remembered computer', async () => {
+  const { core, code } = await enrolled();
+  await (await secondStep(core, 7))(code());
+  await core.request('auth.lock', {});
+  core.setNow('2026-01-15T10:00:00.000Z');
+  const { secondFactor } = await core.call('auth.status', {});
+  const answer = { challengeId: secondFactor?.challengeId ?? '', code: code() };
+  expect(await core.request('ikifaktor.verifyLogin', answer)).toMatchObject({ status: 'ok' });
+  expect(core.sessions.isLocked()).toBe(true);
+});
+
 test('switching off needs the password and a code', async () => {
   const { core, code } = await enrolled();
   await (await secondStep(core))(code());

@@ -20,6 +20,7 @@ import { countFailure, failure, refuseWhileWaiting, waitSecondsUntil } from '../
 import { type ProvenHash, proveHash } from '../../security/passwords.ts';
 import { completeSignIn } from '../../security/sign-in.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { lockAsBefore } from '../remember/locked-end.ts';
 import { completeSecondFactorLogin } from '../remember/remembered-sign-in.ts';
 import { assertCanManageTarget, notifyAccountChange, requireTarget } from '../target.ts';
 import { checkFactor, sealTotpSecret, spendFactor } from './check-factor.ts';
@@ -181,6 +182,7 @@ function verifyLogin(
   const completed = completeSecondFactorLogin(ctx, keys, challenge, current);
   if (!completed.ok) return failure(completed.message);
   completeSignIn(ctx, current);
+  if (challenge.pending.kind === 'hatirlanan') lockAsBefore(ctx);
   return { status: 'ok' };
 }
 
