@@ -207,6 +207,7 @@ export const yedekContracts = [
   yedekOpenFolder,
   yedekSetRecoveryPassword,
   yedekClearRecoveryPassword,
+  yedekRenewKey,
   yedekPickFile,
   yedekOpen,
   yedekClose,
