@@ -37,6 +37,11 @@ test.each<
     OPEN_WITH_LAST_YEARS_RESULT,
     { assets: 340, sources: 340, result: 40, from: 'ACIK_HESAPLAR' },
   ],
+  [
+    'a tax provision open beside the result before tax',
+    { 100: 1750, 370: -250, 500: -750, 590: -1000, 600: 0, 691: 250 },
+    { assets: 1750, sources: 1750, result: 750, from: 'ACIK_HESAPLAR' },
+  ],
   ['a declaration', DECLARATION, { assets: 300, sources: 300, result: 100, from: 'KESIN_MIZAN' }],
   [
     'off-balance accounts kept on one side',

@@ -1,7 +1,7 @@
-import type { Decimal } from '../../../money/decimal.ts';
+import { type Decimal, toMoney } from '../../../money/decimal.ts';
 import { estimated, type Figure, missing } from '../../../money/figure.ts';
 import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
-import { creditNet } from '../lines/sums.ts';
+import { creditNet, creditNetOf, isUnder } from '../lines/sums.ts';
 import type { BalanceSheet } from './balance-sheet.ts';
 
 /** The result accounts, the open income and expense accounts, or neither. */
@@ -13,7 +13,18 @@ export interface NetResult {
   figure: Figure;
 }
 
-const RESULT_ACCOUNTS = ['590', '591', '692'];
+const BALANCE_SHEET_RESULT = ['590', '591'];
+const RESULT_ACCOUNTS = [...BALANCE_SHEET_RESULT, '692'];
+const CLOSING_GROUP = ['69'];
+
+/** The tax provision is often still open on 691 when the result before tax already stands on 590. */
+const onlyClosingAccountsOpen = (lines: readonly ParsedMizanLine[]): boolean =>
+  lines.every(
+    (line) =>
+      !isUnder(line.accountCode, ['6', '7']) ||
+      isUnder(line.accountCode, CLOSING_GROUP) ||
+      creditNetOf(line).isZero(),
+  );
 
 /**
  * The period's net result as the balance sheet shows it. While income and expense accounts are open, a balance
@@ -23,11 +34,10 @@ export function netResultFromBalance(sheet: BalanceSheet, lines: readonly Parsed
   if (sheet.hasSyntheticPnl) {
     const synthetic = sheet.sections.flatMap(({ groups }) => groups).find(({ isSynthetic }) => isSynthetic);
     const note = 'Dönem sonucu açık 6/7 sınıfı hesaplardan türetildi.';
-    return {
-      value: sheet.openPnl,
-      source: 'ACIK_HESAPLAR',
-      figure: estimated(sheet.openPnl, synthetic?.figure.sources, note, 'para'),
-    };
+    const moved = onlyClosingAccountsOpen(lines) ? creditNet(lines, BALANCE_SHEET_RESULT) : null;
+    const value = toMoney(sheet.openPnl.plus(moved?.value ?? 0));
+    const sources = [...(moved?.figure.sources ?? []), ...(synthetic?.figure.sources ?? [])];
+    return { value, source: 'ACIK_HESAPLAR', figure: estimated(value, sources, note, 'para') };
   }
   const { found, value, figure } = creditNet(lines, RESULT_ACCOUNTS);
   if (found) return { value, source: 'KESIN_MIZAN', figure };
