@@ -201,3 +201,15 @@ test('the statements open with the result and the largest changes, and the resul
   );
   expect(cashflow.lines.find(({ label }) => label.startsWith('Dönem net'))?.current.status).toBe('tahmini');
 });
+
+test('half a year isn’t set against a whole one, and a look at the statements alone calls nobody good', async () => {
+  const { run, owner, companyId } = await company();
+  await run(2024, CLOSING);
+  await run(2025, CLOSING, 6);
+  const { degerlendirme } = await owner.call('degerlendirme.getir', {
+    code: FINANCIAL_STATEMENTS_REPORT_CODE,
+    params: { sirket: companyId },
+  });
+  expect(degerlendirme?.duzey).toBeNull();
+  expect(degerlendirme?.yargi).toMatch(/net sonucu tahmini 100,00 ₺ kâr; .* karşılaştırılamaz\.$/);
+});

@@ -145,6 +145,7 @@ export function* collect(
   const before = run.prevRunId ? runSummary(db, { id: run.prevRunId }) : null;
   return {
     ...sections,
+    companyType: company.companyType,
     ratios,
     statements: statementValues(context),
     incomeAvailable,

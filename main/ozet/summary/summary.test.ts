@@ -59,7 +59,13 @@ test('a company over its head in debt has steps for that too, and is told of the
     ['632', '120000'],
     ['660', '85000'],
   ]);
-  const { treatment, quality } = await owner.call('ozet.getir', { runId });
+  const { treatment, quality, findings } = await owner.call('ozet.getir', { runId });
+  expect(findings[0]).toMatchObject({
+    id: 'uyum:TTK376',
+    severity: 'kritik',
+    moneyImpact: { value: '155000' },
+  });
+  expect(treatment[0]).toMatchObject({ solves: ['uyum:TTK376'], horizon: 30 });
   const solved = treatment.flatMap(({ solves }) => solves);
   expect(solved).toEqual(expect.arrayContaining(['uyum:TTK376', 'vergi:SERMAYE_KAYBI']));
   const { items } = await owner.call('uyum.testler', { runId });

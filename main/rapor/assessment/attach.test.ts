@@ -6,7 +6,7 @@ import {
   consistencyItems,
   temelTutarlilikUygula,
 } from '#shared/rapor/degerlendirme/consistency.ts';
-import type { AttentionItem } from '#shared/rapor/degerlendirme/summary.ts';
+import { ASSESSMENT_LIMITS, type AttentionItem } from '#shared/rapor/degerlendirme/summary.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import { insertChecks } from '../../db/stores/analiz/run-results.ts';
 import { testBooks } from '../../testing/test-books.ts';
@@ -189,12 +189,13 @@ test('among several companies each failed check names its own and takes nothing 
 });
 
 test('no failed check is cut off, however many there are', () => {
-  const items = Array.from({ length: 12 }, (_, id) =>
+  const length = ASSESSMENT_LIMITS.value.attentionMax + 1;
+  const items = Array.from({ length }, (_, id) =>
     consistencyItems({ runId: 'r', checks: [UNBALANCED], company: { id: `${id}`, name: 'A' } }),
   ).flat();
   expect(temelTutarlilikUygula(testSummary({ dikkat: [OWN_ITEM] }), items)).toMatchObject({
     dikkat: items,
-    toplamDikkat: 13,
+    toplamDikkat: length + 1,
   });
 });
 

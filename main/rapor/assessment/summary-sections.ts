@@ -1,7 +1,7 @@
 import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { puanMetni } from '#shared/rapor/degerlendirme/build.ts';
+import { NO_ATTENTION, NO_LEVEL, puanMetni } from '#shared/rapor/degerlendirme/build.ts';
 import { readableReference } from '#shared/rapor/degerlendirme/consistency.ts';
 import { SUMMARY_SEVERITY_LABELS } from '#shared/rapor/degerlendirme/labels.ts';
 import {
@@ -41,7 +41,7 @@ function verdictSection(summary: ExecutiveSummary, now: Date): ReportSection {
     heading: OZET_BASLIKLARI.blok,
     items: [
       ...(puan ? [{ label: puanEtiketi || 'Puan', value: scoreCell(puan) }] : []),
-      { label: 'Düzey', value: ASSESSMENT_LEVEL_LABELS[duzey] },
+      ...(duzey ? [{ label: 'Düzey', value: ASSESSMENT_LEVEL_LABELS[duzey] }] : []),
       { label: 'Yargı', value: yargi },
       { label: 'Aşama', value: ASSESSMENT_STAGE_LABELS[asama] },
       { label: 'Kapsam', value: kapsam },
@@ -61,7 +61,9 @@ function attentionSection({ dikkat, duzey, toplamDikkat }: ExecutiveSummary): Re
       text:
         duzey === 'eksik'
           ? 'Değerlendirme için gerekli veri henüz yok; dikkat edilecek madde çıkarılamadı.'
-          : 'Öne çıkan bir dikkat maddesi yok.',
+          : duzey
+            ? NO_ATTENTION
+            : NO_LEVEL,
     };
   return numberedTable({
     heading:

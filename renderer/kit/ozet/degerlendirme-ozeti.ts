@@ -15,7 +15,10 @@ export const degerlendirmedenOzet = (summary: ExecutiveSummaryDto): OzetGirdisi 
   bekliyor: summary.yorumKapali
     ? [YOL_KAPALI_NOTU]
     : summary.yol.map((step) => itemOf(step.adim, 'genel-degerlendirme-yol', step)),
-  rozetler: [...scoreBadge(summary), { metin: ASSESSMENT_LEVEL_TEXTS[summary.duzey] }],
+  rozetler: [
+    ...scoreBadge(summary),
+    ...(summary.duzey ? [{ metin: ASSESSMENT_LEVEL_TEXTS[summary.duzey] }] : []),
+  ],
   kapsam: scopeLines(summary),
   kapsamTestKimligi: 'genel-degerlendirme-kapsam',
   eskiTestKimligi: 'genel-degerlendirme',

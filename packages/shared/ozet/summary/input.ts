@@ -93,6 +93,7 @@ export interface SectionData {
     name: string;
     status: 'UYGUN' | 'DIKKAT' | 'RISKLI' | 'HESAPLANAMADI';
     resultText: string;
+    action?: string | null;
     /** Rests on a legal parameter that isn't approved. */
     unverified: boolean;
     parameterRefs: readonly { code: string; status: string }[];
@@ -157,6 +158,7 @@ export interface StatementValue {
 }
 
 export interface CompanySummaryInput extends SummarySections {
+  companyType: string;
   ratios: readonly SummaryRatio[];
   statements: Record<
     'workingCapital' | 'netProfit' | 'netSales' | 'equity' | 'totalAssets',

@@ -124,6 +124,8 @@ export const SUMMARY_SEVERITY_POINTS: Readonly<Record<SummarySeverity, number>> 
   orta: 20,
   dusuk: 5,
 };
+/** Above every other finding, however uncertain this one is (0.7 × 0.8) and however dear that one (100 × 1.5). */
+export const INSOLVENCY_POINTS = 300;
 export const SUMMARY_CONFIDENCE_FACTORS = {
   kesin: '1',
   tahmini: '0.85',

@@ -11,6 +11,7 @@ const present = <Data>(data: Data) => ({ state: 'var', data }) as const;
 
 const summaryOf = (parts: Partial<CompanySummaryInput>) =>
   buildCompanySummary({
+    companyType: 'LTD',
     ratios: [],
     statements: {
       workingCapital: stated(70),

@@ -166,7 +166,7 @@ const HORIZONS = { kritik: 30, yuksek: 60, orta: 90, dusuk: 90 } as const;
 
 function findingStep(finding: SummaryFinding, input: CompanySummaryInput): Draft {
   const { id, category, title, severity, moneyImpact, screen, score } = finding;
-  const { action, role } = FINDING_STEPS[category];
+  const { action, role } = { ...FINDING_STEPS[category], ...(finding.action && { action: finding.action }) };
   const ratio = ratioOf(input, ratioCodeOf(finding));
   return {
     code: `bulgu:${id}`,

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { figure, missing } from '../../money/figure.ts';
 import { buildExecutiveSummary, type ExecutiveSummaryInput } from './build.ts';
 import { kisalt, maddeOlustur } from './items.ts';
+import { ASSESSMENT_LIMITS } from './summary.ts';
 
 const summaryOf = (input: Partial<ExecutiveSummaryInput>) =>
   buildExecutiveSummary({ kod: 'k', konu: 'Oran analizi', bulgular: [], dayanak: [], kapsam: '', ...input });
@@ -30,11 +31,13 @@ test.each<[Partial<ExecutiveSummaryInput>, string, string]>([
 });
 
 test('a gap in the data survives the cut, in its place, and the verdict counts all items', () => {
-  const grave = [...'abcdefg'].map((text) => maddeOlustur('yuksek', text));
-  const summary = summaryOf({ bulgular: [maddeOlustur('orta', 'z', { zorunlu: true }), ...grave] });
-  expect(summary.dikkat.map(({ metin }) => metin).join('')).toBe('abcdefz');
-  expect(summary.toplamDikkat).toBe(8);
-  expect(summary.yargi).toContain('8 dikkat maddesi var (7 yüksek, 1 orta).');
+  const { attentionMax } = ASSESSMENT_LIMITS.value;
+  const grave = Array.from({ length: attentionMax }, (_, index) => maddeOlustur('yuksek', `${index}`));
+  const gap = maddeOlustur('orta', 'z', { zorunlu: true });
+  const summary = summaryOf({ bulgular: [gap, ...grave] });
+  expect(summary.dikkat).toEqual([...grave.slice(0, -1), gap]);
+  expect(summary.toplamDikkat).toBe(attentionMax + 1);
+  expect(summary.yargi).toContain(`dikkat maddesi var (${attentionMax} yüksek, 1 orta).`);
 });
 
 test('a shortened text never ends in half an amount', () => {

@@ -20,6 +20,8 @@ export interface ExecutiveSummaryInput {
   /** Follows from the items when absent. */
   duzey?: AssessmentLevel;
   duzeyAdi?: string;
+  /** The report looks at a few things only: without an item it judges nothing. */
+  dar?: boolean;
   /** Why nothing could be judged. */
   eksikNeden?: string;
   yargiEk?: string;
@@ -30,6 +32,9 @@ export interface ExecutiveSummaryInput {
   asama?: AssessmentStage;
   uyarilar?: readonly string[];
 }
+
+export const NO_ATTENTION = 'Öne çıkan bir dikkat maddesi yok.';
+export const NO_LEVEL = 'Bu rapor şirketin genel durumunu derecelendirmez; baktığı noktalarda bir uyarı çıkmadı.';
 
 const PRIORITY_WORDS = { kritik: 'kritik', yuksek: 'yüksek', orta: 'orta' } as const;
 
@@ -60,10 +65,11 @@ const sortAttention = (items: readonly AttentionItem[]): AttentionItem[] =>
 const levelFromFindings = ([gravest]: readonly AttentionItem[]): AssessmentLevel => gravest?.oncelik ?? 'iyi';
 
 function levelOf(
-  { eksikNeden, duzey, puan }: ExecutiveSummaryInput,
+  { eksikNeden, duzey, puan, dar }: ExecutiveSummaryInput,
   items: readonly AttentionItem[],
-): AssessmentLevel {
+): AssessmentLevel | null {
   if (eksikNeden) return 'eksik';
+  if (dar && !items.length) return null;
   return duzey ?? (puan?.value === null ? 'eksik' : levelFromFindings(items));
 }
 
@@ -72,20 +78,21 @@ export const puanMetni = (score: Figure | undefined): string | null =>
 
 function composeVerdict(
   input: ExecutiveSummaryInput,
-  level: AssessmentLevel,
+  level: AssessmentLevel | null,
   items: readonly AttentionItem[],
 ): string {
   const { konu, eksikNeden, yargiEk } = input;
   if (level === 'eksik')
     return `${konu} için genel değerlendirme yapılamadı: ${eksikNeden || 'puan hesaplanamadı.'}`;
-  const tail = countText(items) || 'Öne çıkan bir dikkat maddesi yok.';
+  const tail = countText(items) || (level ? NO_ATTENTION : NO_LEVEL);
   return [verdictHead(input, level), tail, yargiEk].filter(Boolean).join(' ');
 }
 
 function verdictHead(
   { konu, duzeyAdi, puan, puanEtiketi }: ExecutiveSummaryInput,
-  level: AssessmentLevel,
+  level: AssessmentLevel | null,
 ): string {
+  if (!level) return `${konu}:`;
   const name = (duzeyAdi ?? ASSESSMENT_LEVEL_LABELS[level]).toLocaleLowerCase('tr');
   const score = puanMetni(puan);
   if (score) return `${puanEtiketi || `${konu} puanı`} ${score} / 100: düzey ${name}.`;

@@ -26,7 +26,7 @@ export const executiveSummaryDtoSchema = z.object({
   kod: z.string(),
   puan: figureDtoSchema.optional(),
   puanEtiketi: z.string().optional(),
-  duzey: z.enum(ASSESSMENT_LEVELS),
+  duzey: z.enum(ASSESSMENT_LEVELS).nullable(),
   yargi: z.string(),
   dikkat: z.array(
     z.object({

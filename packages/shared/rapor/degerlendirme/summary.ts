@@ -25,8 +25,8 @@ export const ASSESSMENT_STAGE_LABELS: Readonly<Record<AssessmentStage, string>> 
 };
 
 export const ASSESSMENT_LIMITS = defined(
-  { attentionMax: 7, guidanceMax: 5 },
-  'Genel değerlendirme raporun ilk sayfasına sığar; maddelerin tamamı raporun gövdesindedir.',
+  { attentionMax: 20, guidanceMax: 5 },
+  'En çok on ağır madde, eksik kayıtların hepsiyle yan yana durur; kalanlar raporun gövdesindedir.',
   '2026-01-01',
 );
 
@@ -69,7 +69,8 @@ export interface ExecutiveSummary {
   /** Out of 100. */
   puan?: Figure;
   puanEtiketi?: string;
-  duzey: AssessmentLevel;
+  /** None where too little was looked at to call the company good. */
+  duzey: AssessmentLevel | null;
   yargi: string;
   dikkat: readonly AttentionItem[];
   yol: readonly GuidanceStep[];

@@ -12,6 +12,7 @@ import {
   MALI_MUSAVIR,
 } from '../../../rapor/degerlendirme/summary.ts';
 import { negativeEquityStep } from '../../../sirket/companies/capital-rules.ts';
+import { periodMonthsOf } from '../../../sirket/periods/period-length.ts';
 import { formatTRY, readDecimal } from '../../../text/display.ts';
 import { type FigureDto, fromFigureDto } from '../../../wire/figure-dto.ts';
 import { SYNTHETIC_NOTE } from '../formal/reasons.ts';
@@ -54,6 +55,10 @@ function largestChanges(rows: readonly FormalRowDto[]): string[] {
     );
 }
 
+/** What half a year earned says nothing beside what a whole one did. */
+const comparesResults = ({ run, compare }: Pick<FormalStatementsView, 'run' | 'compare'>): boolean =>
+  periodMonthsOf(run.interimMonths) === periodMonthsOf(compare?.interimMonths);
+
 function verdictOf(
   view: FormalStatementsView,
   net: FormalRowDto | undefined,
@@ -62,7 +67,7 @@ function verdictOf(
   const { bilanco, gelir, compare } = view;
   const { currentLabel, previousLabel } = columnLabels(view);
   const now = resultText(net?.current);
-  const before = resultText(net?.previous);
+  const before = comparesResults(view) ? resultText(net?.previous) : null;
   const assets = amountOf(bilanco.aktif.find(({ kind }) => kind === 'toplam')?.current);
   const result = now
     ? `${currentLabel} dönemi net sonucu ${now}${before ? ` (${previousLabel}: ${before})` : ''}`
@@ -77,18 +82,22 @@ function verdictOf(
     { place: 'Bilançoda', changes: tables === 'gelir' ? [] : largestChanges(balanceRows) },
     {
       place: 'Gelir tablosunda',
-      changes: tables === 'gelir' || tables === 'tumu' ? largestChanges(gelir.rows) : [],
+      changes:
+        comparesResults(view) && (tables === 'gelir' || tables === 'tumu') ? largestChanges(gelir.rows) : [],
     },
   ].flatMap(({ place, changes }) =>
     changes.length ? `${place} en büyük değişimler: ${changes.join('; ')}.` : [],
   );
-  return [head, ...parts].join(' ');
+  const lengths = comparesResults(view)
+    ? []
+    : [`${previousLabel} farklı uzunlukta bir dönem olduğundan gelir tablosu onunla karşılaştırılamaz.`];
+  return [head, ...parts, ...lengths].join(' ');
 }
 
 type Finding = AttentionItem & Pick<GuidanceStep, 'adim'>;
 
 function findingsOf(
-  { bilanco, run }: FormalStatementsView,
+  { bilanco, run, compare }: FormalStatementsView,
   net: FormalRowDto | undefined,
   companyType: string | undefined,
 ): Finding[] {
@@ -119,7 +128,7 @@ function findingsOf(
   if (net?.current && amountOf(net.current)?.lessThan(0))
     findings.push({
       oncelik: 'yuksek',
-      metin: amountOf(net.previous)?.greaterThan(0) ? 'Kârdan zarara geçildi.' : 'Dönem sonucu zarar.',
+      metin: comparesResults({ run, compare }) && amountOf(net.previous)?.greaterThan(0) ? 'Kârdan zarara geçildi.' : 'Dönem sonucu zarar.',
       adim: 'Zararın hangi gelir ve gider kalemlerinden doğduğunu gelir tablosunda inceleyin.',
       etki: fromFigureDto(withCommonNote(net.current)),
       hedef: at('gelir', net.label),
@@ -150,6 +159,7 @@ export function financialStatementsSummary(
   const summary = buildExecutiveSummary({
     kod: FINANCIAL_STATEMENTS_REPORT_CODE,
     konu: 'Mali tablolar',
+    dar: true,
     bulgular: findings.map(({ adim: _, ...item }) => item),
     yol: findings.map(({ adim, hedef, sorumlu }) => ({ adim, hedef, sorumlu })),
     dayanak: [view.bilanco.basis],

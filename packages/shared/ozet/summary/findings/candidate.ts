@@ -22,6 +22,10 @@ export interface Candidate {
   figure?: Figure | null;
   screen: SummaryScreenKey;
   unverified?: boolean;
+  /** What to do about it, where that isn't the same for the whole category. */
+  action?: string;
+  /** The debts exceed the assets: nothing else is as pressing. */
+  insolvency?: boolean;
 }
 
 export const restingOn = (value: Figure | null) => ({ figure: value, sources: value?.sources ?? [] });

@@ -1,6 +1,7 @@
 // Findings in what other domains keep of the company.
 
 import { estimated } from '../../../money/figure.ts';
+import { negativeEquityStep } from '../../../sirket/companies/capital-rules.ts';
 import { formatDate } from '../../../text/dates.ts';
 import { formatMoney, formatTRY } from '../../../text/display.ts';
 import { capitalized } from '../../../text/folding.ts';
@@ -11,23 +12,73 @@ import { URGENT_WEEKS } from '../rules.ts';
 import { closingText, firstWeek } from '../sentences.ts';
 import { absolute, byCode, type Candidate, restingOn, textOrDash } from './candidate.ts';
 
-export const complianceFindings = ({ compliance }: CompanySummaryInput): Candidate[] =>
-  (dataOf(compliance) ?? [])
-    .filter(({ status }) => status === 'RISKLI' || status === 'DIKKAT')
-    .map(({ code, name, status, resultText, unverified, sources }) => ({
-      unverified,
-      sources,
-      id: `uyum:${code}`,
+const CAPITAL_LOSS_TEST = 'TTK376';
+
+const needsAttention = ({ status }: { status: string }): boolean => status === 'RISKLI' || status === 'DIKKAT';
+
+/** What a company whose debts exceed its assets is told before anything else. */
+function insolvencyOf({ statements, companyType }: CompanySummaryInput) {
+  const equity = statements.equity.current;
+  if (!equity.value?.lt(0)) return null;
+  return {
+    figure: equity,
+    insolvency: true,
+    severity: 'kritik',
+    title: 'Özkaynaklar eksi, borçlar varlıkları aşıyor',
+    reason: `Özkaynaklar ${formatTRY(equity.value)}.`,
+    moneyImpact: absolute(equity),
+    action: negativeEquityStep(companyType),
+  } as const;
+}
+
+export const complianceFindings = (input: CompanySummaryInput): Candidate[] =>
+  (dataOf(input.compliance) ?? [])
+    .filter(needsAttention)
+    .map(({ code, name, status, resultText, action, unverified, sources }) => {
+      const finding: Candidate = {
+        unverified,
+        sources,
+        id: `uyum:${code}`,
+        category: 'uyum',
+        area: 'vergi',
+        severity: status === 'RISKLI' ? 'yuksek' : 'orta',
+        title: `Uyum testi: ${name}`,
+        reason: resultText,
+        sourceLabel: unverified
+          ? 'Uyum Testleri · doğrulanmamış parametreyle'
+          : 'Uyum Testleri · yasal parametre defteri',
+        screen: 'uyum',
+      };
+      const insolvency = code === CAPITAL_LOSS_TEST ? insolvencyOf(input) : null;
+      return insolvency
+        ? {
+            ...finding,
+            ...insolvency,
+            reason: `${insolvency.reason} ${resultText}`,
+            action: action || insolvency.action,
+          }
+        : finding;
+    });
+
+/** Also told where the test is closed to the user or doesn't concern the company. */
+export function insolvencyFindings(input: CompanySummaryInput): Candidate[] {
+  const insolvency = insolvencyOf(input);
+  const tested = dataOf(input.compliance)?.some(
+    (test) => test.code === CAPITAL_LOSS_TEST && needsAttention(test),
+  );
+  if (!insolvency || tested) return [];
+  return [
+    {
+      ...insolvency,
+      ...restingOn(insolvency.figure),
+      id: 'ozkaynak:eksi',
       category: 'uyum',
-      area: 'vergi',
-      severity: status === 'RISKLI' ? 'yuksek' : 'orta',
-      title: `Uyum testi: ${name}`,
-      reason: resultText,
-      sourceLabel: unverified
-        ? 'Uyum Testleri · doğrulanmamış parametreyle'
-        : 'Uyum Testleri · yasal parametre defteri',
-      screen: 'uyum',
-    }));
+      area: 'borcluluk',
+      sourceLabel: 'Mali tablolar · bilanço',
+      screen: 'tablolar',
+    },
+  ];
+}
 
 const sentenceOf = (text: string): string => capitalized(text.trim()).replace(/[.;:]*$/, '.');
 

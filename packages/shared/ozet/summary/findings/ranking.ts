@@ -2,6 +2,7 @@ import { D, type Decimal, ONE, roundTo } from '../../../money/decimal.ts';
 import type { Figure } from '../../../money/figure.ts';
 import type { CompanySummaryInput } from '../input.ts';
 import {
+  INSOLVENCY_POINTS,
   SUMMARY_CATEGORIES,
   SUMMARY_CONFIDENCE_FACTORS,
   SUMMARY_LIMITS,
@@ -18,6 +19,7 @@ import {
   complianceFindings,
   crossCheckFindings,
   incentiveFindings,
+  insolvencyFindings,
   taxRiskFindings,
 } from './of-records.ts';
 
@@ -29,6 +31,7 @@ export interface SummaryFinding extends Omit<Candidate, 'unverified'> {
 }
 
 const SOURCES = [
+  insolvencyFindings,
   ratioFindings,
   cashFindings,
   bankFindings,
@@ -69,7 +72,7 @@ export function rankFindings(input: CompanySummaryInput): SummaryFinding[] {
       taken.set(id, count);
       const confidence = confidenceOf(candidate);
       const score = confidence
-        .times(SUMMARY_SEVERITY_POINTS[finding.severity])
+        .times(finding.insolvency ? INSOLVENCY_POINTS : SUMMARY_SEVERITY_POINTS[finding.severity])
         .times(moneyFactorOf(moneyImpact, input));
       return {
         ...finding,
