@@ -1,6 +1,7 @@
 import { type RatioResult, resultBandCode } from '#shared/oran/evaluation/result.ts';
 import type { ActionPlan } from '#shared/oran/health/action-plan.ts';
 import type { HealthScore } from '#shared/oran/health/health-score.ts';
+import { bandSeverity } from '#shared/oran/health/judged-band.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import type { IndirectCashflow } from '../analiz/cash-flow/cash-flow.ts';
@@ -27,18 +28,27 @@ interface AssessedRun {
 
 export function assess({ periodLabel, totals, ratios, health, cashflow, plan }: AssessedRun): Assessment {
   const { actions30, actions60, actions90 } = plan;
-  const textsIn = (...bands: readonly string[]) =>
-    ratios.filter((ratio) => bands.includes(resultBandCode(ratio) ?? '')).map(ratioText);
+  const ratiosIn = (...bands: readonly string[]) =>
+    ratios.filter((ratio) => bands.includes(resultBandCode(ratio) ?? ''));
+  const late = paysLate(ratios);
   return {
     summaryParagraph: summaryOf(periodLabel, totals),
     healthLine: health.total === null ? health.coverageNote : `Finansal sağlık puanı ${health.total} / 100.`,
-    strengths: textsIn('IYI'),
-    risks: textsIn('KRITIK', 'ZAYIF'),
+    strengths: ratiosIn('IYI')
+      .filter(({ code }) => !(late && code === 'NAKIT_DONUSUM'))
+      .map(ratioText),
+    risks: ratiosIn('KRITIK', 'ZAYIF').map(ratioText),
     contradictions: contradictionsOf(totals, ratios, cashflow),
     actions30,
     actions60,
     actions90,
   };
+}
+
+/** Money that comes back fast only because the suppliers wait for theirs is no strength. */
+function paysLate(ratios: readonly RatioResult[]): boolean {
+  const payment = ratios.find(({ code }) => code === 'DPO');
+  return Boolean(payment && bandSeverity({ ...payment.def, band: payment.band?.band ?? null }));
 }
 
 const ratioText = ({ def, value, band }: RatioResult): string =>

@@ -16,6 +16,7 @@ import { type ActionPlan, planAssessmentActions } from '#shared/oran/health/acti
 import { computeHealthScore, type HealthScore } from '#shared/oran/health/health-score.ts';
 import { bandSeverity } from '#shared/oran/health/judged-band.ts';
 import { computeRatioLibrary } from '#shared/oran/library/library.ts';
+import { hasLongTermWork } from '#shared/oran/long-term-work.ts';
 import { inflationFromParameters } from '#shared/parametre/inflation.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { isInterimPeriod, periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
@@ -78,6 +79,8 @@ export interface AnalysisResult extends PeriodStatements {
   currentRatio: CurrentRatioResult;
   /** The 28 core ratios. */
   ratios: RatioResult[];
+  /** Construction over several years is open, or was a year before. */
+  longTermWork: boolean;
   comments: RatioComment[];
   health: HealthScore;
   confidence: ConfidenceRecord;
@@ -113,6 +116,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const cashflow = basis.openingLines && cashflowOf(statements, basis.openingLines, depreciation);
   const ratios = ratiosOf(statements, previous, cashflow, { overrides, parameters, asOf });
   const plan = planOf(ratios, statements);
+  const longTermWork = hasLongTermWork(lines, basis.openingLines, basis.comparativeLines);
   return {
     ...statements,
     blocked: false,
@@ -123,7 +127,8 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     depreciation,
     comparison: previous && comparisonOf(statements, previous, comparable),
     ...ratios,
-    comments: commentRatios(ratios.ratios, { periodLabel, periodMonths }),
+    longTermWork,
+    comments: commentRatios(ratios.ratios, { periodLabel, periodMonths, longTermWork }),
     confidence: confidenceOf(input, statements, checks, previous !== null),
     plan,
     assessment: assess({ periodLabel, totals: statements.totals, cashflow, plan, ...ratios }),

@@ -1,3 +1,4 @@
+import { SOLD_ASSETS_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import { isAssetSection, sectionForClass } from '#shared/analiz/tablolar/chart/sections.ts';
 import { groupChangeItemCode } from '#shared/analiz/tablolar/item-codes.ts';
@@ -11,7 +12,7 @@ import { commentsOf } from './comments.ts';
 import type { PeriodDepreciation } from './depreciation.ts';
 
 const DERIVED_NOTE = 'Açılış ve dönem sonu bilançosu arasındaki değişimden türetildi.';
-const DEPRECIATION_NOTE = 'Dönem amortismanı bulunamadı.';
+const DEPRECIATION_NOTE = `Dönem amortismanı bulunamadı: ${SOLD_ASSETS_OBSTACLE}.`;
 const DEPRECIATION = 'dönem amortismanı';
 
 interface ItemSpec {

@@ -138,6 +138,7 @@ function storedResult(analysis: AnalysisResult, context: AnalysisContext) {
     snapshot: { ...analysis.snapshot, sources: cappedByKey(analysis.snapshot.sources) },
     depreciation: analysis.depreciation && capped(analysis.depreciation),
     totals: analysis.totals,
+    longTermWork: analysis.longTermWork,
     comparison: analysis.comparison,
     naceCode: context.naceCode,
     sectorRatios: context.sectorRatios,

@@ -90,6 +90,14 @@ export const indexVariables = (current: BeneishPeriod, comparative: BeneishPerio
     });
   });
 
+/** A loss has no part that could have become cash. */
+const lossReason = (ratio: Decimal, accrual: Decimal | null): string =>
+  `Toplam tahakkuk / aktif oranı ${formatPercent(ratio)}: ${
+    ratio.greaterThan(0)
+      ? `faaliyetler dönem zararından ${formatTRY(accrual)} daha çok nakit tüketti; bu, M-skorunu yükseltiyor.`
+      : `dönem zararının ${formatTRY(accrual?.abs())} tutarındaki kısmı nakit çıkışı doğurmadı; bu, M-skorunu düşürüyor.`
+  }`;
+
 export function accrualDraft({ current, ...input }: BeneishInput): Outcome {
   const { netProfit, totalAssets, months, sources } = current;
   const { operatingCashflow } = input;
@@ -113,9 +121,11 @@ export function accrualDraft({ current, ...input }: BeneishInput): Outcome {
       ? `Ara dönem: tahakkuk ${annualizationText(months)} ile yıllıklandırıldı (Tahakkuk Oranı ile aynı).`
       : undefined,
     reasonOf: (ratio) =>
-      ratio.greaterThan(0)
-        ? `Toplam tahakkuk / aktif oranı ${formatPercent(ratio)}: net kâr faaliyet nakdinden ${formatTRY(accrual)} yüksek. Kârın nakde dönüşmeyen kısmı büyüdükçe (alacak, stok artışı) M-skoru yükselir; katsayı 4,679 ile modelin en etkili değişkenidir.`
-        : `Toplam tahakkuk / aktif oranı ${formatPercent(ratio)}: faaliyet nakdi net kârı karşılıyor; kâr nakde dayanıyor ve M-skorunu düşürüyor.`,
+      netProfit?.lessThan(0)
+        ? lossReason(ratio, accrual)
+        : ratio.greaterThan(0)
+          ? `Toplam tahakkuk / aktif oranı ${formatPercent(ratio)}: net kâr faaliyet nakdinden ${formatTRY(accrual)} yüksek. Kârın nakde dönüşmeyen kısmı büyüdükçe (alacak, stok artışı) M-skoru yükselir; katsayı 4,679 ile modelin en etkili değişkenidir.`
+          : `Toplam tahakkuk / aktif oranı ${formatPercent(ratio)}: faaliyet nakdi net kârı karşılıyor; kâr nakde dayanıyor ve M-skorunu düşürüyor.`,
   });
   if (!netProfit) return outcome(null, 'Dönem net kârı güvenilir biçimde bulunamadı.');
   if (!accrual)

@@ -197,8 +197,8 @@ export function riskRulesReport(): ReportDefinition {
     eksikNeden: async ({ params, ctx }) => (await load(params, ctx)).noRun[0],
     async ekBulgular({ params, ctx }) {
       const { view } = await load(params, ctx);
-      return (view?.findings ?? []).flatMap(({ title, level }) =>
-        attentionAt(level, `${title}.`, hedef(rota, { referans: title })),
+      return (view?.findings ?? []).flatMap(({ title, level, calculation }) =>
+        attentionAt(level, `${title}: ${calculation.replace(/\.$/, '')}.`, hedef(rota, { referans: title })),
       );
     },
   });

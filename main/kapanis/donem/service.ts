@@ -1,4 +1,5 @@
 // A run beside the run of the period before.
+import { NOT_APPLICABLE_BAND_CODE } from '#shared/analiz/bands.ts';
 import { type AnalysisRow, buildHorizontalVertical } from '#shared/analiz/tablolar/horizontal-vertical.ts';
 import type { RunComparison } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import {
@@ -19,6 +20,7 @@ import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { bulletTable, definition, kapsamOf } from '../../oran/reports/run-document.ts';
 import { comparisonView } from '../../oran/views/comparison.ts';
+import { bandLabelOf } from '../../oran/views/ratio-cards.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { detailTable, metricCell } from '../../rapor/screens/screen-document.ts';
 import type { Router } from '../../router/router.ts';
@@ -86,6 +88,12 @@ const statementTable = (heading: string, rows: readonly HorizontalVerticalRow[])
     })),
   );
 
+type ComparedRatio = RunComparison['ratios'][number];
+
+/** Nothing is awaited of a ratio whose base the business doesn't have. */
+const comparedCell = (value: ComparedRatio['previous'], unit: string, band: ComparedRatio['band']) =>
+  band === NOT_APPLICABLE_BAND_CODE ? bandLabelOf(band) : metricCell(value, unit);
+
 /** Why the results of the two periods can't be weighed against each other. */
 const obstacleTo = ({
   previous,
@@ -114,10 +122,10 @@ const comparisonReport = () =>
           { key: 'previous', label: 'Önceki', align: 'right' },
           { key: 'current', label: 'Cari', align: 'right' },
         ],
-        rows: ratios.map(({ name, unit, previous, current }) => ({
+        rows: ratios.map(({ name, unit, previous, current, band, previousBand }) => ({
           name,
-          previous: metricCell(previous, unit),
-          current: metricCell(current, unit),
+          previous: comparedCell(previous, unit, previousBand),
+          current: comparedCell(current, unit, band),
         })),
       },
       statementTable('Bilanço yatay ve dikey analiz', analysis.balance),

@@ -9,6 +9,7 @@ import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { banks, installments, products } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { TEST_TIME } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
 import { testTwoYears } from '../../testing/two-years.ts';
 
 const valuesOf = (figures: readonly (FigureDto | null | undefined)[]) => figures.map((one) => one?.value);
@@ -76,6 +77,41 @@ test('a half year counts its own days, and negative equity has no DuPont', async
     available: false,
     reason: expect.stringMatching(/^Özkaynak sıfır veya negatif/),
   });
+});
+
+test('what negative equity or a sold vehicle allows no value for isn’t awaited from anybody', async () => {
+  const { owner, run, companyId } = await testAnalyses();
+  const opening: TestBalance[] = [
+    ['102', '50'],
+    ['254', '100'],
+    ['257', '', '60'],
+    ['320', '', '190'],
+    ['500', '', '10'],
+    ['580', '110'],
+  ];
+  await run(2024, opening);
+  const { id: runId } = await run(2025, [
+    ['102', '70'],
+    ['320', '', '190'],
+    ['500', '', '10'],
+    ['580', '110'],
+    ['600', '', '90'],
+    ['621', '110'],
+  ]);
+  const { debtService } = await owner.call('analizGelismis.borcNakit', { runId });
+  expect(debtService.ebitda).toMatchObject({
+    notCalculable: true,
+    note: expect.stringContaining('satılan veya kayıttan çıkarılan kıymetler'),
+  });
+  const { variables } = await owner.call('analiz.beneish', { runId });
+  expect(variables.find(({ code }) => code === 'DEPI')?.reason).toContain('satılan');
+
+  const params = { sirket: companyId, calistirma: runId };
+  expect(await reportText(owner, ORANLAR_REPORT_CODE, params)).toContain(
+    'Borç / Özkaynak Oranı Hesaplanamaz',
+  );
+  const { degerlendirme } = await owner.call('degerlendirme.getir', { code: ORANLAR_REPORT_CODE, params });
+  expect(degerlendirme?.dikkat.at(-1)?.metin).toBe('1 oran hesaplanamadı (veri eksik): Satış Büyümesi.');
 });
 
 test('without instalments the coverage of debt service is missing with its reason; profit that used cash is a warning', async () => {

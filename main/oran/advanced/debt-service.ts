@@ -64,6 +64,8 @@ function installmentsOf(db: Db, companyIds: readonly string[]): Map<string, Sche
 
 export function ebitdaFigure({ current }: Pick<AdvancedContext, 'current'>): Figure {
   const ebitda = ebitdaOf(current);
+  const hidden = current.obstacles?.depreciation;
+  if (hidden) return { ...missing(`FAVÖK hesaplanamadı: ${hidden}.`, [], [], 'para'), notCalculable: true };
   return ebitda
     ? estimated(
         ebitda,

@@ -55,3 +55,18 @@ test.each([
     reason: expect.stringMatching(/^Karşılaştırma dönemi \(önceki yılın aynı uzunluktaki dönemi\)/),
   });
 });
+
+test('a contractor amid a project, and the year after it, is told why sales and costs say little', async () => {
+  const { owner, run } = await testAnalyses();
+  await run(2024, [...year(1000, 900, 100), ['170', '500'], ['350', '', '500']]);
+  const { id: runId } = await run(2025, year(1500, 1400, 200));
+  const { ratios, periodBasis } = await owner.call('analiz.oranlar', { runId });
+  const causeOf = (code: string) => ratios.find((ratio) => ratio.code === code)?.comment?.neden;
+  expect(causeOf('DSO')).toContain('GVK md. 42');
+  expect(causeOf('CARI_ORAN')).not.toContain('GVK md. 42');
+  expect(periodBasis.notes.join()).toContain('GVK md. 42');
+  expect((await owner.call('analiz.beneish', { runId })).limitations).toContain('GVK md. 42');
+
+  const { id: later } = await run(2026, year(1500, 1400, 200));
+  expect((await owner.call('analiz.beneish', { runId: later })).limitations).not.toContain('GVK md. 42');
+});

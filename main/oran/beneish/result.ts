@@ -1,9 +1,11 @@
 import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
 import { type BeneishResult, computeBeneish } from '#engine/oran/beneish/compute.ts';
 import { type BeneishPeriod, beneishPeriodFromLines } from '#engine/oran/beneish/period.ts';
+import { SOLD_ASSETS_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
+import { LONG_TERM_WORK_NOTE } from '#shared/oran/long-term-work.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { comparativeMainAccountsOfRun, type RelatedLines } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -26,7 +28,7 @@ export function* beneishInSteps(db: Db, run: AnalysisRunRow): Steps<BeneishResul
   yield;
   const comparative = yearBefore(db, run, months, comparativeMainAccountsOfRun(db, run, result));
   yield;
-  return computeBeneish({
+  const test = computeBeneish({
     current: periodData(lines, run.periodLabel, months, result),
     comparative:
       comparative &&
@@ -41,6 +43,7 @@ export function* beneishInSteps(db: Db, run: AnalysisRunRow): Steps<BeneishResul
     operatingCashflowSources: cashflow?.available ? cashflow.figures.faaliyet.sources : [],
     operatingCashflowNote: cashflow ? cashflow.reason : NO_CASHFLOW,
   });
+  return result.longTermWork ? { ...test, limitations: `${LONG_TERM_WORK_NOTE} ${test.limitations}` } : test;
 }
 
 /** The indices would take another length of the period, or the growth of several years, for a sign of manipulation. */
@@ -57,6 +60,14 @@ function yearBefore(
     : null;
 }
 
+function depreciationNoteOf(label: string, result: Partial<StoredRunResult> | null): string {
+  if (!result)
+    return `${label} beyannamedeki önceki yıl kolonundan okunduğu için dönem amortismanı bilinmiyor.`;
+  return result.cashflow && result.depreciation === null
+    ? `${label} döneminin amortismanı bilinmiyor: ${SOLD_ASSETS_OBSTACLE}.`
+    : `${label} çalıştırmasında dönem amortismanı hesaplanmadı (o dönemin açılış bilançosu, yani bir önceki yıl sonu mizanı yok).`;
+}
+
 /** A period that a tax return tells of has no stored result. */
 function periodData(
   lines: readonly ParsedMizanLine[],
@@ -65,9 +76,6 @@ function periodData(
   result: Partial<StoredRunResult> | null,
 ): BeneishPeriod {
   const depreciation = result?.depreciation;
-  const missingNote = result
-    ? `${label} çalıştırmasında dönem amortismanı hesaplanmadı (o dönemin açılış bilançosu, yani bir önceki yıl sonu mizanı yok).`
-    : `${label} beyannamedeki önceki yıl kolonundan okunduğu için dönem amortismanı bilinmiyor.`;
   return beneishPeriodFromLines(lines, {
     label,
     months,
@@ -75,7 +83,7 @@ function periodData(
     depreciation: depreciation?.value ?? null,
     // It is always derived from the change in the accumulated one.
     depreciationEstimated: Boolean(depreciation),
-    depreciationNote: depreciation ? null : missingNote,
+    depreciationNote: depreciation ? null : depreciationNoteOf(label, result),
     depreciationSources: depreciation?.sources ?? [],
   });
 }

@@ -4,6 +4,7 @@ import { ratioCountSentence } from '#shared/oran/count-sentence.ts';
 import { RATIO_GROUP_LABELS } from '#shared/oran/definitions/definition.ts';
 import { ORANLAR_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportCell, ReportSection, TableSection } from '#shared/rapor/document.ts';
+import { notCalculableCell } from '#shared/rapor/figure-cell.ts';
 import { BILGI_BEKLENIYOR, EMPTY_VALUE } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { writtenCell } from '../../rapor/screens/screen-document.ts';
@@ -59,8 +60,14 @@ function ratioSections(infos: readonly RatioInfoDto[]): ReportSection[] {
   ];
 }
 
-const ratioValueCell = ({ current, missingReason, notApplicable }: RatioInfoDto): ReportCell => {
+const ratioValueCell = ({
+  current,
+  missingReason,
+  notCalculable,
+  notApplicable,
+}: RatioInfoDto): ReportCell => {
   if (current) return writtenCell(current.value, () => current.valueText);
+  if (notCalculable) return notCalculableCell(missingReason);
   // Nothing is awaited of a ratio whose base the business doesn't have.
   return notApplicable
     ? EMPTY_VALUE

@@ -3,6 +3,7 @@
 import type { ScopeEntry } from '#shared/analiz/period-basis.ts';
 import { TRIAL_BALANCE_SOURCE_LABELS } from '#shared/analiz/trial-balance.ts';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
+import { LONG_TERM_WORK_NOTE } from '#shared/oran/long-term-work.ts';
 import { surumMetni } from '#shared/rapor/degerlendirme/items.ts';
 import type { ExecutiveSummary } from '#shared/rapor/degerlendirme/summary.ts';
 import type {
@@ -77,7 +78,12 @@ export const definition = <View>({
     {
       ...report,
       document: ({ view, loaded, cover }) =>
-        documentOf(report.code, report.title, loaded, [cover, ...sections(view, loaded), DISCLAIMER_SECTION]),
+        documentOf(report.code, report.title, loaded, [
+          cover,
+          ...(resultOf(loaded.run).longTermWork ? [LONG_TERM_WORK_SECTION] : []),
+          ...sections(view, loaded),
+          DISCLAIMER_SECTION,
+        ]),
       summary: ({ view, loaded }) => summary(view, loaded),
     },
     (companyId, choice, ctx) => {
@@ -87,6 +93,11 @@ export const definition = <View>({
     },
   );
 
+const LONG_TERM_WORK_SECTION: ReportSection = {
+  type: 'warning',
+  level: 'bilgi',
+  messages: [LONG_TERM_WORK_NOTE],
+};
 const DISCLAIMER_SECTION: ReportSection = { type: 'warning', level: 'bilgi', messages: [RATING_DISCLAIMER] };
 
 function thresholdText({ run, summary }: LoadedRun): string {

@@ -57,7 +57,7 @@ export function oranlarOzeti(infos: readonly RatioInfoDto[], loaded: LoadedRun):
   const bad = badRatios(infos);
   const calculated = infos.filter(({ current }) => current);
   const lacking = infos
-    .filter(({ current, notApplicable }) => !current && !notApplicable)
+    .filter(({ current, notApplicable, notCalculable }) => !current && !notApplicable && !notCalculable)
     .map(({ name }) => name);
   const gap = maddeOlustur(
     'orta',

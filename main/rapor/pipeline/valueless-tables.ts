@@ -10,7 +10,8 @@ function isValueless({ columns, rows }: TableSection): boolean {
   let awaited = false;
   for (const row of rows)
     for (const { key } of values) {
-      const { status, value } = normalizeCell(row[key]);
+      const { status, value, notCalculable } = normalizeCell(row[key]);
+      if (notCalculable) return false;
       if (status === 'eksik') awaited = true;
       else if (value !== null && value !== '') return false;
     }

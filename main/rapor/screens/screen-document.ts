@@ -13,6 +13,7 @@ import type {
   ReportItem,
   TableSection,
 } from '#shared/rapor/document.ts';
+import { notCalculableCell } from '#shared/rapor/figure-cell.ts';
 import { companyCodesOf, type ReportParamValue } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
@@ -154,9 +155,10 @@ export const metricText = (value: DecimalInput, unit: string): string =>
 
 /** A figure as text, for a column whose rows differ in their unit; only one that isn't exact keeps its note. */
 export function writtenCell(
-  { value, status, note }: Figure | FigureDto,
+  { value, status, note, notCalculable }: Figure | FigureDto,
   write: (value: DecimalInput) => string,
 ): ReportCellRecord {
+  if (notCalculable) return notCalculableCell(note);
   if (value === null || status === 'eksik')
     return { value: null, status: 'eksik', note: note ?? `${BILGI_BEKLENIYOR}.` };
   return { value: write(value), status, ...(status !== 'kesin' && note && { note }) };

@@ -1,4 +1,5 @@
 // What the length of a run's period and the periods beside it mean for its figures, in words.
+import { LONG_TERM_WORK_NOTE } from '../oran/long-term-work.ts';
 import {
   annualizationText,
   isInterimPeriod,
@@ -40,6 +41,7 @@ export interface RunPeriods {
   periodBasis?: StoredPeriodBasis | undefined;
   previousLabel?: string | null | undefined;
   snapshot?: object | undefined;
+  longTermWork?: boolean | undefined;
 }
 
 export const LEGACY_EBIT_NOTE =
@@ -69,6 +71,7 @@ export function periodBasisView(result: RunPeriods, months: number): PeriodBasis
       ...lengthNotes(view),
       ...(stored ? relatedNotes(view) : [WITHOUT_BASIS_NOTE]),
       ...(hasOldProfit ? [LEGACY_EBIT_NOTE] : []),
+      ...(result.longTermWork ? [LONG_TERM_WORK_NOTE] : []),
     ],
     rerunSuggested: !stored || hasOldProfit,
   };

@@ -97,7 +97,7 @@ export function currentRatioFromSnapshot(
       status: 'NOT_CALCULABLE',
       value: null,
       band: null,
-      figure: missing(note, sources, [], 'kat'),
+      figure: { ...missing(note, sources, [], 'kat'), notCalculable: true },
     };
   }
   const value = toRatio(donen.dividedBy(kvyk));

@@ -6,8 +6,10 @@ export type ReportValue = string | number | bigint | boolean | null;
 export interface ReportCellRecord {
   value: ReportValue;
   status?: FigureStatus;
-  /** Explains a value that isn't exact. */
+  /** Explains a value that isn't exact, or why there can't be one. */
   note?: string;
+  /** There is no value, and nothing that anybody could bring would give one. */
+  notCalculable?: true;
   currency?: string;
   bold?: boolean;
   /** In steps. */

@@ -28,6 +28,16 @@ export function formatNumberTR(value: DecimalInput, decimals: number): string {
 
 export const formatRatio = (value: DecimalInput): string => formatNumberTR(value, TWO_PLACES);
 
+const MOST_PLACES = 6;
+
+/** "−0,004" where "0,00" would hide that the value is below zero. */
+export function formatSignedRatio(value: DecimalInput): string {
+  const ratio = D(value);
+  let places = TWO_PLACES;
+  while (ratio.lessThan(0) && places < MOST_PLACES && ratio.toDecimalPlaces(places).isZero()) places++;
+  return formatNumberTR(ratio, places);
+}
+
 /** 0.1234 gives "%12,3". */
 export const formatFraction = (fraction: DecimalInput, decimals = 1): string =>
   `%${formatNumberTR(D(fraction).times(HUNDRED), decimals)}`;

@@ -1,13 +1,13 @@
 import { D, type DecimalInput, HUNDRED } from '../money/decimal.ts';
 import { formatTRY } from './display.ts';
-import { formatFraction, formatNumberTR, formatRatio } from './numbers.ts';
+import { formatFraction, formatNumberTR, formatSignedRatio } from './numbers.ts';
 
 /** A ratio in its own unit: "1,50 kat", "%12,3", "45 gün", "1.250,00 ₺". */
 export function formatRatioValue(unit: string, value: DecimalInput): string {
   if (unit === '%') return formatFraction(value);
   if (unit === 'gün') return `${formatNumberTR(value, 0)} gün`;
   if (unit === 'TL') return formatTRY(value);
-  return `${formatRatio(value)} kat`;
+  return `${formatSignedRatio(value)} kat`;
 }
 
 /** A difference between two values of a ratio, with its sign; percentages differ by points. */

@@ -2,7 +2,7 @@ import { D, type DecimalInput } from '../money/decimal.ts';
 import type { Figure, FigureUnit } from '../money/figure.ts';
 import type { FigureDto } from '../wire/figure-dto.ts';
 import { formatInteger, formatRatio, formatTRY } from './display.ts';
-import { formatFraction } from './numbers.ts';
+import { formatFraction, formatSignedRatio } from './numbers.ts';
 
 const UNIT_TEXTS: Readonly<Partial<Record<FigureUnit, (value: DecimalInput) => string>>> = {
   para: formatTRY,
@@ -10,7 +10,7 @@ const UNIT_TEXTS: Readonly<Partial<Record<FigureUnit, (value: DecimalInput) => s
   gun: (value) => `${D(value).toFixed(0)} gün`,
   puan: (value) => `${D(value).toFixed(0)} puan`,
   adet: formatInteger,
-  kat: (value) => `${formatRatio(value)} kat`,
+  kat: (value) => `${formatSignedRatio(value)} kat`,
 };
 
 /** A value with its unit, as it stands in a sentence. */

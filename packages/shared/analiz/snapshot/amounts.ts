@@ -67,6 +67,8 @@ export interface RatioSnapshot
 }
 
 export interface ExtendedRatioSnapshot {
+  /** Why an amount can't be had, whatever else were loaded. */
+  obstacles?: Readonly<Partial<Record<AmountKey, string>>>;
   base: RatioSnapshot;
   extras: Readonly<Record<ExtraKey, Decimal | null>>;
   extraSources: Readonly<Partial<Record<ExtraKey, readonly SourceRef[]>>>;

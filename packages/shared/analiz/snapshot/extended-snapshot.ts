@@ -64,12 +64,17 @@ export interface CashflowTotals {
   figures: Readonly<Record<'faaliyet' | 'yatirim' | 'finansman', Pick<Figure, 'sources'>>>;
 }
 
+/** The accumulated depreciation shrank, so the period's own can't be told from it. */
+export const SOLD_ASSETS_OBSTACLE =
+  'birikmiş amortisman açılışa göre azalmış; satılan veya kayıttan çıkarılan kıymetler dönemin amortismanını örtüyor';
+
 interface ExtendedInput {
   base: RatioSnapshot;
   incomeLines: readonly StatementLineValue[];
   balanceLines: readonly StatementLineValue[];
   incomeReliable?: boolean;
   depreciation?: { value: Decimal; sources: readonly SourceRef[] } | null | undefined;
+  /** Made whenever there is an opening balance sheet. */
   cashflow?: CashflowTotals | null | undefined;
 }
 
@@ -136,7 +141,13 @@ export function buildExtendedSnapshot({
     estimate('investingCashflow', yatirimNakit, figures.yatirim.sources);
     estimate('financingCashflow', finansmanNakit, figures.finansman.sources);
   }
-  return { base, extras, extraSources, estimatedKeys };
+  return {
+    base,
+    extras,
+    extraSources,
+    estimatedKeys,
+    ...(cashflow && depreciation === null && { obstacles: { depreciation: SOLD_ASSETS_OBSTACLE } }),
+  };
 }
 
 const isExtraKey = (key: BaseKey | ExtraKey): key is ExtraKey => key in EMPTY_EXTRAS;

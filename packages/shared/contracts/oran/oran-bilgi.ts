@@ -43,6 +43,7 @@ export const ratioInfoSchema = z.object({
     })
     .nullable(),
   missingReason: text,
+  notCalculable: z.boolean(),
   notApplicable: text,
   previous: z
     .object({

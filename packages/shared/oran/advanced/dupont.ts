@@ -82,15 +82,23 @@ export const yearFactor = (months: number): Decimal =>
 export function rawFactors(
   snapshot: ExtendedRatioSnapshot,
   stages: DupontStages,
-): { values: FactorValues; roe: Decimal } | { reason: string } {
+): { values: FactorValues; roe: Decimal } | { reason: string; notCalculable?: true } {
   const { netProfit, netSales, aktif, ozkaynak, periodMonths } = snapshot.base;
   if (!netProfit || !netSales)
     return { reason: 'DuPont ayrıştırması için gelir tablosu (net satış ve dönem net kârı) gerekir.' };
   if (netSales.lte(0))
-    return { reason: 'Net satışlar sıfır veya negatif olduğu için DuPont ayrıştırması yapılamadı.' };
-  if (aktif.lte(0)) return { reason: 'Aktif toplamı sıfır olduğu için DuPont ayrıştırması yapılamadı.' };
+    return {
+      notCalculable: true,
+      reason: 'Net satışlar sıfır veya negatif olduğu için DuPont ayrıştırması yapılamadı.',
+    };
+  if (aktif.lte(0))
+    return {
+      notCalculable: true,
+      reason: 'Aktif toplamı sıfır olduğu için DuPont ayrıştırması yapılamadı.',
+    };
   if (ozkaynak.lte(0))
     return {
+      notCalculable: true,
       reason:
         'Özkaynak sıfır veya negatif olduğu için özkaynak çarpanı ve ROE anlamlı değildir; DuPont ayrıştırması yapılmadı.',
     };
@@ -110,6 +118,7 @@ export function rawFactors(
     };
   if (profitBeforeTax.lte(0) || ebit.lte(0))
     return {
+      notCalculable: true,
       reason:
         'Vergi öncesi kâr veya FVÖK sıfır ya da negatif olduğunda vergi ve faiz yükü bileşenleri anlamlı değildir; 3 aşamalı ayrıştırmaya bakın.',
     };
@@ -139,7 +148,11 @@ export function decompose(
 ): DupontDecomposition {
   const raw = rawFactors(snapshot, stages);
   if ('reason' in raw) {
-    const roe = missing(raw.reason, roeSources(snapshot), ['DuPont girdileri'], 'yuzde');
+    const { notCalculable } = raw;
+    const roe = {
+      ...missing(raw.reason, roeSources(snapshot), notCalculable ? [] : ['DuPont girdileri'], 'yuzde'),
+      ...(notCalculable && { notCalculable }),
+    };
     return { stages, available: false, reason: raw.reason, roe, factors: [] };
   }
   const { periodMonths } = snapshot.base;
@@ -181,8 +194,7 @@ export function computeDupont(snapshot: RatioSnapshot): DupontSummary {
   const sources = extendedSources(extended, ['netProfit', 'netSales', 'aktif', 'ozkaynak']);
   const raw = rawFactors(extended, 3);
   if ('reason' in raw) {
-    const narrative =
-      'DuPont ayrıştırması için net satış, net kâr, aktif ve pozitif özkaynak gerekir; eksik veri nedeniyle üretilmedi.';
+    const narrative = raw.reason;
     return {
       available: false,
       roe: null,
@@ -190,7 +202,10 @@ export function computeDupont(snapshot: RatioSnapshot): DupontSummary {
       assetTurnover: null,
       equityMultiplier: null,
       narrative,
-      figure: missing(narrative, sources, ['net satış / net kâr / pozitif özkaynak'], 'yuzde'),
+      figure: {
+        ...missing(narrative, sources, raw.notCalculable ? [] : ['net satış / net kâr'], 'yuzde'),
+        ...(raw.notCalculable && { notCalculable: true }),
+      },
     };
   }
   const [netMargin = ZERO, assetTurnover = ZERO, equityMultiplier = ZERO] = ORDER3.map((code) =>

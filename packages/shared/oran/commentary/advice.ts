@@ -31,6 +31,8 @@ const EFFECTS: Readonly<Record<RatioGroup, { good: string; weak: string }>> = {
   },
 };
 
+const ACCEPTABLE_EFFECT = 'Sorun göstermez ama güçlü de sayılmaz; gelişimi izlenmelidir.';
+
 /** Growth has no bands, but a company that shrinks needs no comparison to tell. */
 const isShrinking = ({ def, value }: RatioResult): boolean =>
   def.group === 'BUYUME' && (value?.lessThan(0) ?? false);
@@ -45,6 +47,7 @@ export function effectOf(result: RatioResult): string {
     return 'Satıcılar vadeyi kısaltabilir ya da peşin çalışmak isteyebilir.';
   if (!band || band.info || band.band === 'ASIRI')
     return 'Tek başına güçlü ya da zayıf sayılmaz; diğer oranlarla birlikte okunmalıdır.';
+  if (band.band === 'KABUL') return ACCEPTABLE_EFFECT;
   const effects = EFFECTS[def.group];
   return isWeak(result) ? effects.weak : effects.good;
 }

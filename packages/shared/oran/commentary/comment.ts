@@ -3,6 +3,8 @@ import type { Decimal } from '../../money/decimal.ts';
 import { capitalized } from '../../text/folding.ts';
 import { formatRatioValue, termUnitOf } from '../../text/ratio-value.ts';
 import { type RatioResult, type RatioTerm, resultBandCode } from '../evaluation/result.ts';
+import { INCOME_BASED_CODES } from '../library/library.ts';
+import { LONG_TERM_WORK_NOTE } from '../long-term-work.ts';
 import { actionOf, effectOf, targetOf } from './advice.ts';
 import { daysNote, trendOf, trendSentence } from './notes.ts';
 import { targetGap } from './target-gap.ts';
@@ -25,6 +27,8 @@ export interface RatioComment {
 export interface CommentedPeriod {
   periodLabel: string;
   periodMonths: number;
+  /** Construction over several years is open, or was a year before. */
+  longTermWork?: boolean;
 }
 
 /** The comments of a run's ratios, in their order; a ratio without a value has nothing to say. */
@@ -60,7 +64,10 @@ function valueComment(result: RatioResult, value: Decimal, period: CommentedPeri
     band: resultBandCode(result),
     durum: `${def.name} ${text} (${period.periodLabel})${band ? `; "${band.label}" bandında` : ''}.`,
     kanit: `Formül: ${def.formulaText}. Eldeki değerler — ${termsText(result)}.${previous ? ` Önceki dönem ${previous}.` : ''}`,
-    neden: causeOf(result, value, period.periodMonths),
+    neden: [
+      causeOf(result, value, period.periodMonths),
+      ...(period.longTermWork && INCOME_BASED_CODES.has(def.code) ? [LONG_TERM_WORK_NOTE] : []),
+    ].join(' '),
     etki: effectOf(result),
     aksiyon: actionOf(result),
     hedef: targetOf(result, gap),

@@ -49,6 +49,8 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
 
   const reason = context.notApplicable(def.code);
   if (reason) return notApplicableResult(def, reason, numerator, denominator, prevValue);
+  const hidden = keysOf(formula).flatMap((key) => current.obstacles?.[key] ?? [])[0];
+  if (hidden) return noValue(def, 'NOT_CALCULABLE', hidden, numerator, denominator, prevValue);
   const missingInput = missingInputOf(formula, context);
   if (missingInput) return noValue(def, 'INSUFFICIENT_DATA', missingInput, numerator, denominator, prevValue);
   const value = evaluate(parts);
@@ -118,6 +120,10 @@ const INCOME_KEYS: readonly AmountKey[] = [
   'taxProvision',
 ];
 const PROFIT_KEYS: readonly AmountKey[] = ['operatingProfit', 'profitBeforeTax', 'netProfit', 'taxProvision'];
+
+/** What the period sold, spent or earned goes into the ratio. */
+export const restsOnIncome = (formula: RatioFormula): boolean =>
+  keysOf(formula).some((key) => key === 'netProfit' || INCOME_KEYS.includes(key));
 
 const restsOnResult = (formula: RatioFormula): boolean =>
   formula.def.group === 'KARLILIK' ||

@@ -12,6 +12,7 @@ export interface PeriodAmounts {
   values: Readonly<Partial<Record<AmountKey, Decimal | null>>>;
   sourcesOf(keys: readonly AmountKey[]): readonly SourceRef[];
   estimatedKeys: readonly AmountKey[];
+  obstacles?: Readonly<Partial<Record<AmountKey, string>>> | undefined;
 }
 
 /** One side of a formula. */

@@ -63,6 +63,8 @@ export interface RatioInfo {
     denominator: RatioTerm;
   } | null;
   missingReason: string | null;
+  /** The value isn't awaited: the amounts allow none. */
+  notCalculable: boolean;
   notApplicable: string | null;
   previous: {
     value: Decimal;
@@ -101,6 +103,7 @@ export function buildRatioInfo(input: RatioInfoInput): RatioInfo {
     periodLabel,
     current: currentOf(result),
     missingReason: missingReasonOf(result),
+    notCalculable: result?.status === 'NOT_CALCULABLE' && !result.notApplicable,
     notApplicable: result?.notApplicable?.reason ?? null,
     previous: previousOf(input),
     comment,

@@ -5,7 +5,7 @@ import type { Decimal } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 import { type ThresholdOverrides, toOverrideMap } from '../definitions/overrides.ts';
-import { computeRatio } from '../evaluation/compute.ts';
+import { computeRatio, restsOnIncome } from '../evaluation/compute.ts';
 import type { PeriodAmounts } from '../evaluation/formula.ts';
 import { notApplicableReason } from '../evaluation/not-applicable.ts';
 import type { RatioResult } from '../evaluation/result.ts';
@@ -28,6 +28,9 @@ export const RATIO_LIBRARY: readonly RatioDefinition[] = CORE_RATIOS.map(({ def 
 /** The ratios that every run stores, in their order. */
 export const ALL_RATIO_DEFS: readonly RatioDefinition[] = [CURRENT_RATIO_DEF, ...RATIO_LIBRARY];
 export const CORE_CODES: ReadonlySet<string> = new Set(ALL_RATIO_DEFS.map(({ code }) => code));
+export const INCOME_BASED_CODES: ReadonlySet<string> = new Set(
+  CORE_RATIOS.filter(restsOnIncome).map(({ def }) => def.code),
+);
 export const EXTENDED_RATIO_DEFS: readonly RatioDefinition[] = EXTENDED_RATIOS.map(({ def }) => def);
 
 /** Each formula of the Duvenka library that a definition cites, with the ratio that stands for it. */
@@ -134,5 +137,6 @@ function extendedAmounts(snapshot: ExtendedRatioSnapshot, debtService: SourcedAm
         key === 'debtService' ? (debtService?.sources ?? []) : extendedSources(snapshot, [key]),
       ),
     estimatedKeys: [...estimatedKeys, ...(base.estimatedKeys ?? [])],
+    obstacles: snapshot.obstacles,
   };
 }

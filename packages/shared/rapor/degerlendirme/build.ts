@@ -34,7 +34,8 @@ export interface ExecutiveSummaryInput {
 }
 
 export const NO_ATTENTION = 'Öne çıkan bir dikkat maddesi yok.';
-export const NO_LEVEL = 'Bu rapor şirketin genel durumunu derecelendirmez; baktığı noktalarda bir uyarı çıkmadı.';
+export const NO_LEVEL =
+  'Bu rapor şirketin genel durumunu derecelendirmez; baktığı noktalarda bir uyarı çıkmadı.';
 
 const PRIORITY_WORDS = { kritik: 'kritik', yuksek: 'yüksek', orta: 'orta' } as const;
 

@@ -11,6 +11,7 @@ import {
   formatNumber,
   formatPercent,
   formatRatio,
+  HESAPLANAMAZ,
   MINUS_SIGN,
 } from '../../text/display.ts';
 import type { ReportCell, ReportColumn, ReportColumnType, ReportValue, ValueFormat } from '../document.ts';
@@ -28,6 +29,7 @@ export interface NormalizedCell {
   value: ReportValue;
   status: FigureStatus;
   note: string | undefined;
+  notCalculable: boolean;
   currency: string | undefined;
   bold: boolean;
   indent: number;
@@ -64,6 +66,7 @@ export function normalizeCell(cell: ReportCell): NormalizedCell {
     value: record.value ?? null,
     status: record.status ?? 'kesin',
     note: record.note,
+    notCalculable: record.notCalculable === true,
     currency: record.currency,
     bold: record.bold === true,
     indent: Math.min(MAX_INDENT, Math.max(0, Math.trunc(record.indent || 0))),
@@ -122,7 +125,7 @@ export function formatByType(
 function shownValue(cell: NormalizedCell, spec: ValueFormat): Pick<FormattedCell, 'text' | 'mark'> {
   const { value, status } = cell;
   if (status === 'eksik') return { text: MISSING_TEXT, mark: '' };
-  if (value === null) return { text: EMPTY_VALUE, mark: '' };
+  if (value === null) return { text: cell.notCalculable ? HESAPLANAMAZ : EMPTY_VALUE, mark: '' };
   if (value === '') return { text: '', mark: '' };
   const plain = formatByType(value, spec.type ?? 'metin', cell.currency ?? spec.currency, spec.decimals);
   const inParens = cell.parens && spec.type === 'para' && plain.startsWith(MINUS_SIGN);

@@ -27,7 +27,8 @@ export function collectFootnotes(document: ReportDocument): string[] {
   /** Each with the mark of the first value that has it. */
   const notes = new Map<string, string>();
   for (const cell of documentCells(document)) {
-    const { status, note } = normalizeCell(cell);
+    const { status, note, notCalculable } = normalizeCell(cell);
+    if (notCalculable && note && !notes.has(note)) notes.set(note, note);
     if (status === 'kesin') continue;
     found.add(status);
     if (note && !notes.has(note)) notes.set(note, UNCERTAIN[status].prefix + note);

@@ -1,6 +1,6 @@
 import type { FormalRowDto } from '../../../contracts/analiz/analiz-resmi.ts';
 import type { ReportCellRecord } from '../../../rapor/document.ts';
-import { figureCell } from '../../../rapor/figure-cell.ts';
+import { figureCell, notCalculableCell } from '../../../rapor/figure-cell.ts';
 import type { FigureDto } from '../../../wire/figure-dto.ts';
 import { DERIVED_RESULT_NOTES } from '../balance/build.ts';
 import { SYNTHETIC_NOTE } from '../formal/reasons.ts';
@@ -16,6 +16,7 @@ export const withCommonNote = (figure: FigureDto): FigureDto =>
 
 export function moneyCell(figure: FigureDto | null, { bold, parens }: Style = {}): ReportCellRecord {
   if (!figure) return { value: null, bold };
+  if (figure.notCalculable) return notCalculableCell(figure.note);
   if (figure.value === null || figure.status === 'eksik')
     return { value: null, status: 'eksik', note: figure.note ?? 'Bilgi bekleniyor.' };
   return { ...figureCell(withCommonNote(figure), 'TRY'), bold, parens };

@@ -41,12 +41,22 @@ function changeOf({ current, previous, deduction }: FormalRowDto): Decimal | nul
   return deduction ? change.negated() : change;
 }
 
+const TERMS = { DONEN: 'kısa vadeli', KVYK: 'kısa vadeli', DURAN: 'uzun vadeli', UVYK: 'uzun vadeli' };
+
+/** Short and long-term groups bear the same names: "Mali Borçlar (uzun vadeli)". */
+function withTerm(label: string, { bridge }: FormalRowDto): string {
+  const term = Object.entries(TERMS).find(([section]) => bridge?.includes(`.${section}.`))?.[1];
+  return term ? `${label} (${term})` : label;
+}
+
 function largestChanges(rows: readonly FormalRowDto[]): string[] {
-  return rows
-    .flatMap((row) => {
-      const change = row.kind === 'grup' ? changeOf(row) : null;
-      return change && !change.isZero() ? [{ label: row.label.replace(' (-)', ''), change }] : [];
-    })
+  const changed = rows.flatMap((row) => {
+    const change = row.kind === 'grup' ? changeOf(row) : null;
+    return change && !change.isZero() ? [{ row, label: row.label.replace(' (-)', ''), change }] : [];
+  });
+  const isShared = (label: string) => changed.filter((other) => other.label === label).length > 1;
+  return changed
+    .map(({ row, label, change }) => ({ label: isShared(label) ? withTerm(label, row) : label, change }))
     .sort((a, b) => b.change.abs().comparedTo(a.change.abs()))
     .slice(0, MOST_CHANGES)
     .map(
@@ -128,7 +138,10 @@ function findingsOf(
   if (net?.current && amountOf(net.current)?.lessThan(0))
     findings.push({
       oncelik: 'yuksek',
-      metin: comparesResults({ run, compare }) && amountOf(net.previous)?.greaterThan(0) ? 'Kârdan zarara geçildi.' : 'Dönem sonucu zarar.',
+      metin:
+        comparesResults({ run, compare }) && amountOf(net.previous)?.greaterThan(0)
+          ? 'Kârdan zarara geçildi.'
+          : 'Dönem sonucu zarar.',
       adim: 'Zararın hangi gelir ve gider kalemlerinden doğduğunu gelir tablosunda inceleyin.',
       etki: fromFigureDto(withCommonNote(net.current)),
       hedef: at('gelir', net.label),

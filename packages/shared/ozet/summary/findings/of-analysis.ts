@@ -172,7 +172,15 @@ export const riskChainFindings = ({ riskChain, ratios }: CompanySummaryInput): C
         screen: 'risk',
       } as const;
       if (origin === 'nakit')
-        return [{ ...shared, area: 'nakit', sourceLabel: 'Risk Kuralları · nakit akışı kalitesi' }];
+        // Several of them bear one title.
+        return [
+          {
+            ...shared,
+            area: 'nakit',
+            action: reason,
+            sourceLabel: 'Risk Kuralları · nakit akışı kalitesi',
+          },
+        ];
       if (origin === 'kullanici')
         return [
           {

@@ -14,7 +14,8 @@ import { absolute, byCode, type Candidate, restingOn, textOrDash } from './candi
 
 const CAPITAL_LOSS_TEST = 'TTK376';
 
-const needsAttention = ({ status }: { status: string }): boolean => status === 'RISKLI' || status === 'DIKKAT';
+const needsAttention = ({ status }: { status: string }): boolean =>
+  status === 'RISKLI' || status === 'DIKKAT';
 
 /** What a company whose debts exceed its assets is told before anything else. */
 function insolvencyOf({ statements, companyType }: CompanySummaryInput) {
