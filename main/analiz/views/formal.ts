@@ -1,5 +1,5 @@
 import { balanceSheetRecord } from '#engine/analiz/records/statements.ts';
-import { buildBalanceSheet, OVERDRAFT_WARNING } from '#shared/analiz/tablolar/balance/build.ts';
+import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import { buildTekduzenBalanceSheet } from '#shared/analiz/tablolar/formal/balance-sheet.ts';
 import { buildTekduzenIncomeStatement } from '#shared/analiz/tablolar/formal/income-statement.ts';
 import {
@@ -23,6 +23,7 @@ import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/anal
 import { linesOfAccounts } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { openingLinesOfRun } from '../context/related-lines.ts';
 import { runSummary } from '../context/summaries.ts';
+import { overdraftNotesOf } from '../runs/ratio-notes.ts';
 import { resultOf } from '../runs/result.ts';
 import { balanceFacts } from './statements.ts';
 import { formalLines, storedLines } from './stored-lines.ts';
@@ -59,12 +60,7 @@ export function* resmiTablolarInSteps(
       ...sheet,
       aktif: sheet.aktif.map(resmiRowDto),
       pasif: sheet.pasif.map(resmiRowDto),
-      notes: [
-        ...sheet.notes,
-        ...(result.balanceSheetWarnings ?? []).flatMap(({ code, message }) =>
-          code === OVERDRAFT_WARNING ? message : [],
-        ),
-      ],
+      notes: [...sheet.notes, ...overdraftNotesOf(result)],
       ...balanceFacts(db, run.id, result),
     },
     gelir: tableDto(

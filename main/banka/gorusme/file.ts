@@ -6,6 +6,8 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { scoreOf } from '#shared/kapanis/nitel/score.ts';
 import { requireRun } from '../../analiz/context/records.ts';
+import { ratioNotesOf } from '../../analiz/runs/ratio-notes.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { runForContext } from '../../db/stores/analiz/run-context.ts';
 import { qualitativeRatingOf } from '../../kapanis/nitel/rating.ts';
@@ -53,6 +55,7 @@ export function buildBankFile(input: Request, ctx: HandlerContext): BankFile {
     company,
     run,
     request: { amountMinor, currency, note },
+    ratioNotes: run ? ratioNotesOf(resultOf(run)) : [],
     packVersions: { models: MODELS_VERSION, prepScore: PREP_SCORE_VERSION },
     ...(run && statementsOfRun(ctx.db, run) ? assessRun(ctx, run) : unavailable(neden)),
     qualitative: qualitativeSummary(ctx, companyId, run?.periodId ?? input.periodId),

@@ -69,6 +69,7 @@ function bankFileDocument(params: ReportParams, ctx: ReportBuildContext): Report
         ],
       },
       ...warningSection('Analize dayanan bölümler hazırlanamadı', reason ? [reason] : []),
+      ...warningSection('Oranlarla birlikte okunmalı', file.ratioNotes),
       ...assessmentSections(file),
       ...recordSections(file),
       { type: 'paragraph', heading: 'Nitel değerlendirme', text: qualitativeText(file.qualitative) },

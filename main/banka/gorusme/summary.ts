@@ -82,7 +82,16 @@ export function bankaHazirlikOzeti(file: BankFile): ExecutiveSummary {
   return buildExecutiveSummary({
     ...common,
     ...scoreOf(file.prep),
-    bulgular: [...file.covenants.flatMap(covenantItems), ...file.stress.outcomes.flatMap(stressItems)],
+    bulgular: [
+      ...file.ratioNotes.map((text) =>
+        maddeOlustur('orta', text, {
+          hedef: hedef(BANK_ROUTES.file, { referans: 'Oranlar' }),
+          zorunlu: true,
+        }),
+      ),
+      ...file.covenants.flatMap(covenantItems),
+      ...file.stress.outcomes.flatMap(stressItems),
+    ],
     yol: file.improvements.slice(0, 3).map(({ title, current, target, component }) =>
       adimOlustur(`${title}: şu an ${current}, hedef ${target}.`, {
         hedef: hedef(BANK_ROUTES.file, { referans: `Hazırlık bileşeni: ${component}` }),

@@ -3,7 +3,6 @@
 import type { ScopeEntry } from '#shared/analiz/period-basis.ts';
 import { TRIAL_BALANCE_SOURCE_LABELS } from '#shared/analiz/trial-balance.ts';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
-import { LONG_TERM_WORK_NOTE } from '#shared/oran/long-term-work.ts';
 import { surumMetni } from '#shared/rapor/degerlendirme/items.ts';
 import type { ExecutiveSummary } from '#shared/rapor/degerlendirme/summary.ts';
 import type {
@@ -25,6 +24,7 @@ import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { createRunReport, reportRun } from '../../analiz/reports/run-report.ts';
 import { periodBasisScopeEntry } from '../../analiz/runs/period-basis.ts';
+import { ratioNotesOf } from '../../analiz/runs/ratio-notes.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
@@ -80,7 +80,7 @@ export const definition = <View>({
       document: ({ view, loaded, cover }) =>
         documentOf(report.code, report.title, loaded, [
           cover,
-          ...(resultOf(loaded.run).longTermWork ? [LONG_TERM_WORK_SECTION] : []),
+          ...noteSections(loaded),
           ...sections(view, loaded),
           DISCLAIMER_SECTION,
         ]),
@@ -93,11 +93,11 @@ export const definition = <View>({
     },
   );
 
-const LONG_TERM_WORK_SECTION: ReportSection = {
-  type: 'warning',
-  level: 'bilgi',
-  messages: [LONG_TERM_WORK_NOTE],
-};
+function noteSections({ run }: LoadedRun): ReportSection[] {
+  const messages = ratioNotesOf(resultOf(run));
+  return messages.length ? [{ type: 'warning', level: 'uyari', messages }] : [];
+}
+
 const DISCLAIMER_SECTION: ReportSection = { type: 'warning', level: 'bilgi', messages: [RATING_DISCLAIMER] };
 
 function thresholdText({ run, summary }: LoadedRun): string {

@@ -13,6 +13,7 @@ import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { requireRun } from '../../analiz/context/records.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { periodBasisOf } from '../../analiz/runs/period-basis.ts';
+import { overdraftNotesOf } from '../../analiz/runs/ratio-notes.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import { requireComparedRuns } from '../../analiz/views/compare-run.ts';
 import { resmiTablolarInSteps } from '../../analiz/views/formal.ts';
@@ -49,9 +50,13 @@ export function registerViewHandlers(router: Router): void {
   router.handle(analizTrend, ({ companyId }, { db }) => ratioTrend(db, companyId));
 }
 
-const ratiosView = (db: Db, run: AnalysisRunRow) => ({
-  run: runSummary(db, run),
-  ratios: ratioCards(db, run.id),
-  disclaimer: RATING_DISCLAIMER,
-  periodBasis: periodBasisOf(db, run, resultOf(run)),
-});
+function ratiosView(db: Db, run: AnalysisRunRow) {
+  const result = resultOf(run);
+  const periodBasis = periodBasisOf(db, run, result);
+  return {
+    run: runSummary(db, run),
+    ratios: ratioCards(db, run.id),
+    disclaimer: RATING_DISCLAIMER,
+    periodBasis: { ...periodBasis, notes: [...periodBasis.notes, ...overdraftNotesOf(result)] },
+  };
+}

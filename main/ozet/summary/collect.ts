@@ -18,6 +18,8 @@ import { fromFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { runSummary } from '../../analiz/context/summaries.ts';
 import { runDetail } from '../../analiz/runs/detail.ts';
+import { ratioNotesOf } from '../../analiz/runs/ratio-notes.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
 import { difference, snapshotValue } from '../../analiz/views/snapshot-figures.ts';
 import { listFindings, listRatioResults } from '../../db/stores/analiz/run-results.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
@@ -165,6 +167,7 @@ export function* collect(
     quality: {
       unverifiedParameters: unverifiedParametersOf(dataOf(sections.compliance) ?? []),
       incomeEstimated,
+      ratioNotes: ratioNotesOf(resultOf(run)),
       warningsAccepted: summary.warningsAccepted,
       warningReason: summary.warningReason,
       failedChecks: checks.filter(({ passed }) => !passed),

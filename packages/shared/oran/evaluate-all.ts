@@ -21,12 +21,16 @@ export interface RatioEvaluation {
   snapshot: ExtendedRatioSnapshot;
 }
 
-/** Every ratio and the health score of a snapshot, such as one that a shock has changed. */
+/**
+ * Every ratio and the health score of a snapshot, such as one that a shock has changed. What had no value `before` the
+ * shock is no part of the score after it: the first customer who pays late makes nobody healthier.
+ */
 export function evaluateAll(
   snapshot: ExtendedRatioSnapshot,
   { overrides, previous, incomeAvailable, netProfitReliable }: EvaluationContext,
   estimated: boolean,
   debtService: { value: Decimal; sources?: readonly SourceRef[] } | null,
+  before?: RatioEvaluation,
 ): RatioEvaluation {
   const { base, extras, extraSources } = snapshot;
   const flags = { incomeAvailable, netProfitReliable, estimated };
@@ -54,5 +58,9 @@ export function evaluateAll(
     prevValue: null,
     change: null,
   });
-  return { ratios, health: computeHealthScore(currentRatio, library).total, snapshot };
+  const scored = library.map((result) => {
+    const earlier = before?.ratios.get(result.code);
+    return earlier && !earlier.value ? earlier : result;
+  });
+  return { ratios, health: computeHealthScore(currentRatio, scored).total, snapshot };
 }

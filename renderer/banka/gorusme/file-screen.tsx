@@ -57,6 +57,11 @@ function FileContent({ companyId, periodId }: { companyId: string; periodId: str
   const shared = { companyId, idOf: (row: { id: string }) => row.id };
   return (
     <>
+      {file.ratioNotes.map((note) => (
+        <Notice key={note} tone="warning">
+          {note}
+        </Notice>
+      ))}
       {file.available && file.run ? (
         <Assessment file={file} scope={{ companyId, runId: file.run.id }} />
       ) : (

@@ -18,6 +18,8 @@ const fileSchema = z.object({
   /** Whether what rests on an analysis could be made; the records stand in any case. */
   available: z.boolean(),
   reason: nullableText,
+  /** What misleads in the ratios unless it is said beside them. */
+  ratioNotes: z.array(text),
   packVersions: z.object({ models: text, prepScore: text }),
   prep: z.object({
     figure,

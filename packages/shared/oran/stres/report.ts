@@ -150,7 +150,7 @@ export function runStressScenarios(
       shortfall: estimated(shortfall, [], undefined, 'para'),
     };
     if (!applied) return { ...result, status: 'hesaplanamadi', metrics: [], breaches: [] };
-    const after = evaluateAll(snapshot, input, true, debtService);
+    const after = evaluateAll(snapshot, input, true, debtService, before);
     const metrics = metricRows(before, after);
     return {
       ...result,

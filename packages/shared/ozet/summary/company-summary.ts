@@ -38,11 +38,14 @@ export function buildQuality(
     checks: failedChecks.flatMap(({ severity, message }) =>
       severity === 'INFO' ? [] : `${CHECK_LABELS[severity]}: ${message}`,
     ),
-    notes: warningsAccepted
-      ? [
-          `Analiz, veri kalitesi uyarıları gerekçeyle kabul edilerek çalıştırıldı${warningReason ? `: "${warningReason}"` : ''}.`,
-        ]
-      : [],
+    notes: [
+      ...quality.ratioNotes,
+      ...(warningsAccepted
+        ? [
+            `Analiz, veri kalitesi uyarıları gerekçeyle kabul edilerek çalıştırıldı${warningReason ? `: "${warningReason}"` : ''}.`,
+          ]
+        : []),
+    ],
   };
 }
 

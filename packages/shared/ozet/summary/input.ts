@@ -178,6 +178,8 @@ export interface CompanySummaryInput extends SummarySections {
     /** On which the compliance tests rest. */
     unverifiedParameters: number | null;
     incomeEstimated: boolean;
+    /** What misleads in the ratios unless it is said beside them. */
+    ratioNotes: readonly string[];
     warningsAccepted: boolean;
     warningReason: string | null;
     failedChecks: readonly { severity: 'ERROR' | 'WARNING' | 'INFO'; message: string }[];

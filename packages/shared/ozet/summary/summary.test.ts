@@ -25,6 +25,7 @@ const summaryOf = (parts: Partial<CompanySummaryInput>) =>
     quality: {
       unverifiedParameters: null,
       incomeEstimated: false,
+      ratioNotes: [],
       warningsAccepted: false,
       warningReason: null,
       failedChecks: [],

@@ -1,5 +1,5 @@
 import type { StatementsView } from '../../../contracts/analiz/analiz-gorunum.ts';
-import type { FormalStatementsView } from '../../../contracts/analiz/analiz-resmi.ts';
+import type { FormalStatementsView, FormalTableDto } from '../../../contracts/analiz/analiz-resmi.ts';
 import { FINANCIAL_STATEMENTS_REPORT_CODE } from '../../../rapor/codes.ts';
 import { BILANCO_DENKLIK_UYARI_BASLIGI } from '../../../rapor/degerlendirme/consistency.ts';
 import type { ReportDocument, ReportSection } from '../../../rapor/document.ts';
@@ -19,6 +19,12 @@ interface Input {
   options: StatementOptions;
 }
 
+/** Among all the others such a table only asks for data; chosen by itself it is printed. */
+function mostlyWaits({ rows }: FormalTableDto): boolean {
+  const lines = rows.filter(({ header }) => !header);
+  return lines.filter(({ current }) => current?.status === 'eksik').length * 2 > lines.length;
+}
+
 /** The statements of a run in their published forms. */
 export function financialStatementsDocument({
   companyLabel,
@@ -29,8 +35,10 @@ export function financialStatementsDocument({
   const { run, compare, bilanco } = view;
   const { currentLabel, previousLabel = null } = columnLabels(view);
   const wanted = (table: StatementReportTable) => options.tables === 'tumu' || options.tables === table;
-  const supplement = (table: FormalStatementsView['gelir'], sheetName: string) =>
-    formalTable(table, options, run.periodLabel, null, sheetName);
+  const supplement = (table: FormalTableDto, sheetName: string): ReportSection =>
+    options.tables === 'tumu' && mostlyWaits(table)
+      ? { type: 'paragraph', text: `${table.title} bu rapora alınmadı. ${table.reason ?? ''}`.trim() }
+      : formalTable(table, options, run.periodLabel, null, sheetName);
 
   const sections: ReportSection[] = [];
   if (!bilanco.balanced)
