@@ -1,9 +1,9 @@
 import type { BalanceSheet, LineSource } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
 import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
 import { PROFIT_TOTALS } from '#shared/analiz/tablolar/income/items.ts';
-import { COST_OF_SALES_ITEM_CODE, NET_PROFIT_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
+import { COST_OF_SALES_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
-import { D, type Decimal, toMoney, toRatio, ZERO } from '#shared/money/decimal.ts';
+import { type Decimal, toMoney, toRatio, ZERO } from '#shared/money/decimal.ts';
 import { formatInteger, formatTRY } from '#shared/text/display.ts';
 import { formatFraction } from '#shared/text/numbers.ts';
 import {
@@ -51,11 +51,8 @@ export function comparePeriods(current: ComparedPeriod, previous: ComparedPeriod
     [current, previous].some((period) => withholds(period, row.label)) ? { ...row, change: null } : row,
   );
   // Costs are negative in the statement, so whatever grows there helps the result.
-  const result = current.breakdown.gt.find(({ itemCode }) => itemCode === NET_PROFIT_ITEM_CODE)?.label;
-  const weightOf = ({ label, change }: ComparisonRow) => (label === result ? Infinity : (change?.abs() ?? 0));
-  const byWeight = income.toSorted((a, b) => D(weightOf(b)).comparedTo(weightOf(a)));
   const textsWhere = (moved: (change: Decimal) => boolean) =>
-    byWeight.flatMap((row) => (row.change && moved(row.change) ? [`${row.label}: ${changeText(row)}`] : []));
+    income.flatMap((row) => (row.change && moved(row.change) ? [`${row.label}: ${changeText(row)}`] : []));
   return {
     rows,
     detail: {

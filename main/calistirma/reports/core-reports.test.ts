@@ -91,22 +91,26 @@ test('the switches decide which rows a list has', async () => {
   expect(has(await listOf({ sifirGizle: true }))).toEqual([true, false, true]);
 });
 
-test('the whole report has every table; what a trial balance can’t give is explained and is no zero', async () => {
+test('a table that only waits for data stands in the report of its own; in the whole one a line says why not', async () => {
   const { run, build } = await company();
   await run(2025, CLOSING);
   const first = await build({});
   expect(tablesOf(first).map(({ sheetName }) => sheetName)).toEqual([
     'Bilanço',
     'Gelir tablosu',
-    'Nakit akım (MSUGT)',
+    'Satışların maliyeti',
+  ]);
+  expect(first.sections.filter(({ type }) => type === 'paragraph')).toHaveLength(3);
+  expect(boxesOf(first)[0]?.messages).toEqual([
+    'Önceki dönem mizanı olmadığı için dolaylı yöntem nakit akış tablosu üretilmedi.',
+  ]);
+  const others = tablesOf(await build({ tablo: 'diger' }));
+  expect(others.map(({ sheetName }) => sheetName)).toEqual([
     'Satışların maliyeti',
     'Kâr dağıtım',
     'Fon akım',
   ]);
-  expect(boxesOf(first)[0]?.messages).toEqual([
-    'Önceki dönem mizanı olmadığı için dolaylı yöntem nakit akış tablosu üretilmedi.',
-  ]);
-  expect(tablesOf(first).at(-1)?.lines.join()).toMatch(/^(?!.*0,00).*Bilgi bekleniyor/);
+  expect(others.at(-1)?.lines.join()).toMatch(/^(?!.*0,00).*Bilgi bekleniyor/);
 
   await run(2024, OPENING);
   await run(2025, CLOSING);

@@ -58,7 +58,7 @@ test('a group that fell to zero has its difference; an item names the accounts t
 });
 
 test('a cost that has grown is said to have grown', async () => {
-  const { owner, run } = await testAnalyses();
+  const { owner, run, companyId } = await testAnalyses();
   await run(2024, [
     ['102', '40'],
     ['621', '60'],
@@ -78,6 +78,10 @@ test('a cost that has grown is said to have grown', async () => {
     'Satışların Maliyeti (-): 30,00 ₺ arttı (%50,0)',
     'Brüt Satış Kârı veya Zararı: 30,00 ₺ azaldı (%75,0)',
   ]);
+  const params = { sirket: companyId, calistirma: runId };
+  const first = await owner.call('degerlendirme.getir', { code: DONEM_KARSILASTIRMA_REPORT_CODE, params });
+  expect(first.reason).toBeNull();
+  expect(first.degerlendirme?.dikkat[0]?.metin).toMatch(/^Dönem Net Kârı/);
 });
 
 test('results of periods of different length are not judged', async () => {

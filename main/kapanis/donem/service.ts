@@ -1,12 +1,13 @@
 // A run beside the run of the period before.
 import { NOT_APPLICABLE_BAND_CODE } from '#shared/analiz/bands.ts';
 import { type AnalysisRow, buildHorizontalVertical } from '#shared/analiz/tablolar/horizontal-vertical.ts';
+import { NET_PROFIT_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import type { RunComparison } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import {
   analizGelismisYatayDikey,
   type HorizontalVerticalRow,
 } from '#shared/contracts/kapanis/yatay-dikey.ts';
-import { type Decimal, decimalText } from '#shared/money/decimal.ts';
+import { D, type Decimal, decimalText } from '#shared/money/decimal.ts';
 import { DONEM_KARSILASTIRMA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
@@ -105,6 +106,16 @@ const obstacleTo = ({
     : 'Dönemlerin uzunluğu farklı olduğu için gelir tabloları karşılaştırılamadı.';
 };
 
+/** The period's result first, then what moved most. */
+function byWeight(texts: readonly string[], rows: readonly HorizontalVerticalRow[]): string[] {
+  const found = texts.map((text) => ({ text, row: rows.find(({ label }) => text.startsWith(`${label}:`)) }));
+  const isResult = ({ row }: (typeof found)[number]) => Number(row?.itemCode === NET_PROFIT_ITEM_CODE);
+  const moved = ({ row }: (typeof found)[number]) => D(row?.difference ?? 0).abs();
+  return found
+    .sort((a, b) => isResult(b) - isResult(a) || moved(b).comparedTo(moved(a)))
+    .map(({ text }) => text);
+}
+
 const comparisonReport = () =>
   definition({
     code: DONEM_KARSILASTIRMA_REPORT_CODE,
@@ -157,7 +168,7 @@ const comparisonReport = () =>
         kod: DONEM_KARSILASTIRMA_REPORT_CODE,
         konu: 'Dönem karşılaştırması',
         eksikNeden: obstacleTo(view) ?? '',
-        bulgular: view.recipe.map((metin) => ({ oncelik: 'orta', metin })),
+        bulgular: byWeight(view.recipe, view.analysis.income).map((metin) => ({ oncelik: 'orta', metin })),
         dayanak: ['İki dönemin analiz çalıştırmaları'],
         kapsam: kapsamOf(loaded),
       }),
