@@ -1,3 +1,4 @@
+import { hasLongTermWork } from '#shared/analiz/long-term-work.ts';
 import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
@@ -16,7 +17,6 @@ import { type ActionPlan, planAssessmentActions } from '#shared/oran/health/acti
 import { computeHealthScore, type HealthScore } from '#shared/oran/health/health-score.ts';
 import { bandSeverity } from '#shared/oran/health/judged-band.ts';
 import { computeRatioLibrary } from '#shared/oran/library/library.ts';
-import { hasLongTermWork } from '#shared/oran/long-term-work.ts';
 import { inflationFromParameters } from '#shared/parametre/inflation.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { isInterimPeriod, periodMonthsOf } from '#shared/sirket/periods/period-length.ts';

@@ -1,6 +1,6 @@
 import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
+import { LONG_TERM_WORK_NOTE } from '#shared/analiz/long-term-work.ts';
 import { OVERDRAFT_WARNING } from '#shared/analiz/tablolar/balance/build.ts';
-import { LONG_TERM_WORK_NOTE } from '#shared/oran/long-term-work.ts';
 
 type Result = Readonly<Partial<StoredRunResult>>;
 

@@ -102,13 +102,13 @@ test('without an analysis the file says why and still lists the records', async 
 test('an overdraft that no debt ratio counts is named beside them, with its amount', async () => {
   const { owner, companyId, run } = await testAnalyses();
   const { id: runId } = await run(2025, [
-    ['102.01', '900'],
-    ['102.02', '', '300'],
+    ['1021', '900'],
+    ['1022', '', '300'],
     ['500', '', '600'],
   ]);
   for (const code of [BANK_FILE_REPORT_CODE, ORANLAR_REPORT_CODE])
     expect(await reportText(owner, code, { sirket: companyId, calistirma: runId })).toMatch(
-      /102\.02.{0,20}\(300,00 ₺\).*mali borçtur/,
+      /1022.{0,20}\(300,00 ₺\).*mali borçtur/,
     );
   const { quality } = await owner.call('ozet.getir', { runId });
   expect(quality.notes.join()).toContain('300,00 ₺');

@@ -1,11 +1,11 @@
 import type { StoredRunResult } from '#engine/calistirma/records/analysis-records.ts';
 import { type BeneishResult, computeBeneish } from '#engine/oran/beneish/compute.ts';
 import { type BeneishPeriod, beneishPeriodFromLines } from '#engine/oran/beneish/period.ts';
+import { LONG_TERM_WORK_NOTE } from '#shared/analiz/long-term-work.ts';
 import { SOLD_ASSETS_OBSTACLE } from '#shared/analiz/snapshot/extended-snapshot.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { addMonths, monthOf } from '#shared/dates/months.ts';
-import { LONG_TERM_WORK_NOTE } from '#shared/oran/long-term-work.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { comparativeMainAccountsOfRun, type RelatedLines } from '../../analiz/context/related-lines.ts';
 import { resultOf } from '../../analiz/runs/result.ts';

@@ -1,5 +1,5 @@
 // What the length of a run's period and the periods beside it mean for its figures, in words.
-import { LONG_TERM_WORK_NOTE } from '../oran/long-term-work.ts';
+
 import {
   annualizationText,
   isInterimPeriod,
@@ -7,6 +7,7 @@ import {
   periodDaysText,
   periodMonthsOf,
 } from '../sirket/periods/period-length.ts';
+import { LONG_TERM_WORK_NOTE } from './long-term-work.ts';
 
 /** The periods of a run as it keeps them. */
 export interface StoredPeriodBasis {

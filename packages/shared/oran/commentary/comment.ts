@@ -1,10 +1,10 @@
 import { NOT_APPLICABLE_BAND_CODE, type StoredBandCode } from '../../analiz/bands.ts';
+import { LONG_TERM_WORK_NOTE } from '../../analiz/long-term-work.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { capitalized } from '../../text/folding.ts';
 import { formatRatioValue, termUnitOf } from '../../text/ratio-value.ts';
 import { type RatioResult, type RatioTerm, resultBandCode } from '../evaluation/result.ts';
 import { INCOME_BASED_CODES } from '../library/library.ts';
-import { LONG_TERM_WORK_NOTE } from '../long-term-work.ts';
 import { actionOf, effectOf, targetOf } from './advice.ts';
 import { daysNote, trendOf, trendSentence } from './notes.ts';
 import { targetGap } from './target-gap.ts';

@@ -1,5 +1,5 @@
-import type { ParsedMizanLine } from '../analiz/tablolar/lines/parsed-mizan.ts';
-import { creditNetOf, linesUnder } from '../analiz/tablolar/lines/sums.ts';
+import type { ParsedMizanLine } from './tablolar/lines/parsed-mizan.ts';
+import { creditNetOf, linesUnder } from './tablolar/lines/sums.ts';
 
 const upTo = (first: number, last: number): string[] =>
   Array.from({ length: last - first + 1 }, (_, index) => `${first + index}`);
