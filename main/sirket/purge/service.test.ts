@@ -118,8 +118,8 @@ test('whatever speaks against it is told before any backup, and again once the b
 test('without a backup nothing is deleted', async () => {
   const { core, owner, id } = await coreWithArchivedCompany();
   const order = await orderFor(owner, id);
-  // A folder where a file should be: reading it fails.
-  mkdirSync(join(core.paths.filesDir, '01JAAAAAAAAAAAAAAAAAAAAAAA.pdf'), { recursive: true });
+  // Without a key no backup can be encrypted.
+  core.shell.secretsAvailable = false;
   await expect(owner.call('companies.veriliSil', order)).rejects.toMatchObject({
     message: expect.stringContaining('hiçbir kayıt silinmedi'),
   });
