@@ -334,7 +334,7 @@ test('only a verified mapping is scheduled; a failing run stays in the history, 
     });
   await expect(schedule()).rejects.toThrow('yalnız doğrulanmış profilde');
   const withReference = `${MAIN_ACCOUNTS}\n780;Finansman;12345678901234567890;0`;
-  expect((await verify(live, withReference))?.warnings.join()).toContain('Tutar olamayacak kadar büyük');
+  expect((await verify(live, withReference))?.warnings.join()).toContain('Tutar çok büyük');
   expect((await verify(live, MAIN_ACCOUNTS))?.summary).toMatchObject({
     zero: true,
     compared: 7,

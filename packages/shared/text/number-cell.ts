@@ -21,11 +21,10 @@ const unreadable = (error: string): NumberCell => ({ value: null, error });
 
 /** A document's number in a column of amounts; no amount that can be stored is as large. */
 const LARGEST = D(Number.MAX_SAFE_INTEGER).div(100);
-const TOO_LARGE = 'Tutar olamayacak kadar büyük sayı';
 
 export function parseNumberTR(cell: unknown): NumberCell {
   const read = readNumber(cell);
-  return read.value?.abs().gt(LARGEST) ? unreadable(`${TOO_LARGE}: "${cell}"`) : read;
+  return read.value?.abs().gt(LARGEST) ? unreadable('Tutar çok büyük') : read;
 }
 
 function readNumber(cell: unknown): NumberCell {
