@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { BANK_FILE_REPORT_CODE, ORANLAR_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { BANK_FILE_REPORT_CODE, GENEL_OZET_REPORT_CODE, ORANLAR_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { addPortfolio } from '../../testing/test-portfolio.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -110,6 +110,8 @@ test('an overdraft that no debt ratio counts is named beside them, with its amou
     expect(await reportText(owner, code, { sirket: companyId, calistirma: runId })).toMatch(
       /1022.{0,20}\(300,00 ₺\).*mali borçtur/,
     );
+  const summary = await reportText(owner, GENEL_OZET_REPORT_CODE, { sirket: companyId, calistirma: runId });
+  expect(summary.match(/mali borçtur/g)).toHaveLength(1);
   const { quality } = await owner.call('ozet.getir', { runId });
   expect(quality.notes.join()).toContain('300,00 ₺');
 });

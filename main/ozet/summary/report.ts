@@ -11,6 +11,8 @@ import {
 } from '#shared/rapor/degerlendirme/labels.ts';
 import type { ReportSection, TableSection } from '#shared/rapor/document.ts';
 import { EMPTY_VALUE, formatTRY } from '#shared/text/display.ts';
+import { ratioNotesOf } from '../../analiz/runs/ratio-notes.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
 import { bulletTable, definition, rightColumn, valueCell } from '../../oran/reports/run-document.ts';
 import { numberedTable } from '../../rapor/assessment/numbered-table.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -27,7 +29,7 @@ export const createGenelOzetReport = (): ReportDefinition => ({
       'Şirketin tam özeti: künye ve veri durumu, tek bakışta göstergeler, en önemli 10 bulgu, yedi alanda teşhis, tedavi planı, çelişkiler ve veri kalitesi.',
     read: (ctx, { run }) =>
       withPauses(genelOzetInSteps(readContext(ctx, SUMMARY_READS_ONLY), run.id), setImmediate),
-    sections: (view) => [
+    sections: (view, loaded) => [
       dataTable(view),
       { type: 'paragraph', tag: 'yorum', heading: 'Yönetici özeti', text: executiveSummary(view) },
       glanceTable(view),
@@ -40,7 +42,7 @@ export const createGenelOzetReport = (): ReportDefinition => ({
         view.quality.contradictions,
         'Gösterge blokları arasında çelişki tespit edilmedi.',
       ),
-      ...qualitySections(view),
+      ...qualitySections(view, ratioNotesOf(resultOf(loaded.run))),
     ],
     summary: (view) => genelOzetOzeti(view),
   }),
@@ -162,14 +164,16 @@ const treatmentTable = ({ treatment }: CompanySummaryView): TableSection =>
     })),
   });
 
-function qualitySections({
-  quality: { unverifiedParameters, estimatedItems, checks, notes },
-}: CompanySummaryView): ReportSection[] {
+/** `told` stands at the head of the report already. */
+function qualitySections(
+  { quality: { unverifiedParameters, estimatedItems, checks, notes } }: CompanySummaryView,
+  told: readonly string[],
+): ReportSection[] {
   const messages = [
     ...checks,
     ...(unverifiedParameters ? [unverifiedParameters] : []),
     ...estimatedItems,
-    ...notes,
+    ...notes.filter((note) => !told.includes(note)),
   ];
   return messages.length
     ? [{ type: 'warning', level: checks.length ? 'uyari' : 'bilgi', title: 'Veri kalitesi', messages }]
