@@ -9,8 +9,6 @@ import { connectPage } from '../app/testing/bridge.ts';
 const user = userEvent.setup();
 
 async function signedIn() {
-  // Each test has a company of its own; what the one before chose is none of them.
-  localStorage.clear();
   const core = await testCore();
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada Ticaret' });
