@@ -77,7 +77,7 @@ function outdatedAudits({ db }: HandlerContext, scope: FindingsFilter): string[]
     const { status, changedSources } = girdiTazeligi(db, companyId, run?.createdAt);
     if (status !== 'eski') return [];
     const name = findById({ db }, companies, companyId)?.name;
-    return `${name}: denetim riski bulguları kayıtlı analizdendir ve girdileri o günden sonra değişti (${changedSources.join(', ')}). Denetim Riski ekranında “Analizi kaydet” deyince yenilenirler.`;
+    return `${name}: denetim riski bulguları kayıtlı analizdendir ve girdileri o günden sonra değişti (${changedSources.join(', ')}). Denetim riski ekranında “Analizi kaydet” deyince yenilenirler.`;
   });
 }
 
