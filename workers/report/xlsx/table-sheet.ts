@@ -7,7 +7,6 @@ import { EMPTY_TABLE_TEXT, sourceLine, totalsLabelOf } from '../layout/wording.t
 import type { ReportRenderContext } from '../render-context.ts';
 import {
   LINE_HEIGHT,
-  MAX_ROW_HEIGHT,
   NOTE_FONT,
   styleHeaderCell,
   styleMissing,
@@ -57,16 +56,13 @@ function printableWidths(columns: readonly ReportColumn[], wanted: readonly numb
   return wanted.map((width, index) => width - (spare[index] ?? 0) * share);
 }
 
-/** Rows fit their texts by themselves, but not every program counts the indentation when it does so. */
-function indentedRowHeight(cells: readonly FormattedCell[], widths: readonly number[]): number | null {
-  if (!cells.some(({ indent }) => indent)) return null;
-  const lines = Math.max(
+/** Excel fits rows to wrapped texts by itself; others show them over each other, or don't count the indentation. */
+const rowHeight = (cells: readonly FormattedCell[], widths: readonly number[]): number =>
+  Math.max(
     ...cells.map(({ text, indent = 0 }, index) =>
-      Math.ceil((text.length + indent * INDENT_CHARS) / (widths[index] ?? WIDTH.least)),
+      heightFor(text, (widths[index] ?? WIDTH.least) - indent * INDENT_CHARS),
     ),
   );
-  return lines > 1 ? Math.min(MAX_ROW_HEIGHT, lines * LINE_HEIGHT) : null;
-}
 
 export function writeTableSheet(
   workbook: Workbook,
@@ -105,8 +101,8 @@ export function writeTableSheet(
 
   for (const [at, row] of rows.entries()) {
     const shown = table.rows[at] ?? [];
-    const height = indentedRowHeight(shown, widths);
-    if (height) sheet.getRow(FIRST_ROW + at).height = height;
+    const height = rowHeight(shown, widths);
+    if (height > LINE_HEIGHT) sheet.getRow(FIRST_ROW + at).height = height;
     for (const [index, column] of columns.entries()) {
       const cell = sheet.getCell(FIRST_ROW + at, index + 1);
       writeValueCell(cell, row[column.key], column, shown[index]);

@@ -184,6 +184,16 @@ test('a text beside an amount keeps its distance', async () => {
   expect(book.xml('styles').match(/indent="1"/g)).toHaveLength(2);
 });
 
+test('a row is as high as its wrapped text, also where a program doesn’t measure it', async () => {
+  const rows = [{ a: 'Kasa' }, { a: 'Vadesi geçen alacakları müşteri müşteri izleyin. '.repeat(6) }];
+  const book = await workbookOf(testDocument(amountTable(rows, { columns: [{ key: 'a', label: 'A' }] })));
+  const heights = book.xml('worksheets/sheet2').match(/<row r="[23]"[^>]*>/g);
+  expect(heights).toEqual([
+    expect.not.stringContaining('ht='),
+    expect.stringMatching(/ht="(?:[6-9]\d|1\d\d)"/),
+  ]);
+});
+
 test.each([
   ['a sum in bold', { ad: { value: 'Toplam', bold: true }, tutar: 100 }],
   ['a part set further in', { ad: { value: 'Merkez kasa', indent: 1 }, tutar: 100 }],
