@@ -1,4 +1,5 @@
 import { rated, type SeverityMap } from '#engine/bulgu/item.ts';
+import { COVENANT_OPERATOR_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import { CORE_CODES } from '#shared/oran/library/library.ts';
 import { formatRatio } from '#shared/text/display.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
@@ -37,7 +38,7 @@ export function covenantFindingsOfRun(db: Db, run: AnalysisRunRow) {
     rated(ONEM_KOVENANT, result, {
       anahtar: keyOf({ id }),
       title: `${name}: ${result === 'ihlal' ? 'kovenant ihlal edildi' : 'kovenant sınırda'}`,
-      description: `Ölçülen değer ${formatRatio(value)}; sözleşme koşulu ${operator} ${formatRatio(threshold)}.`,
+      description: `Ölçülen değer ${formatRatio(value)}; sözleşme koşulu ${COVENANT_OPERATOR_LABELS[operator]} ${formatRatio(threshold)}.`,
       action: 'Kredi sözleşmesindeki bildirim ve düzeltme sürelerini kontrol edip bankayla görüşün.',
       basis: bankName ? `${bankName} kredi sözleşmesi` : null,
       figures: [{ label: 'Ölçülen değer', figure: toCappedFigureDto(figure) }],

@@ -78,19 +78,24 @@ export const formatMoneyMinor = (minor: number | bigint | null | undefined, curr
 /** An amount inside a sentence; no unit follows it. */
 export const formatTRY = (value: DisplayValue): string => formatMoney(value);
 
-const MONEY_STEPS: readonly (readonly [size: number, unit: string])[] = [
-  [1e9, 'mr'],
-  [1e6, 'mn'],
-  [1e3, 'bin'],
-];
+/** `digit` is the last one shown in the unit below, where an amount may round up to a whole unit of this one. */
+const MONEY_STEPS = [
+  { size: 1e9, unit: 'mr', digit: 1e5 },
+  { size: 1e6, unit: 'mn', digit: 100 },
+  { size: 1e3, unit: 'bin', digit: 1 },
+] as const;
 
 /** "1,2 mn ₺" */
 export const formatCompactMoney = (value: DisplayValue, currency = DEFAULT_CURRENCY): string =>
   display(value, (decimal) => {
-    const step = MONEY_STEPS.find(([size]) => decimal.abs().greaterThanOrEqualTo(size));
+    const step = MONEY_STEPS.find(({ size, digit }) =>
+      decimal
+        .abs()
+        .plus(digit / 2)
+        .greaterThanOrEqualTo(size),
+    );
     if (!step) return formatMoney(decimal, currency, { decimals: 0 });
-    const [size, unit] = step;
-    return `${formatNumberTR(decimal.dividedBy(size), 1)} ${unit} ${currencySymbol(currency)}`;
+    return `${formatNumberTR(decimal.dividedBy(step.size), 1)} ${step.unit} ${currencySymbol(currency)}`;
   });
 
 const SIZE_UNITS = ['bayt', 'KB', 'MB', 'GB', 'TB'] as const;

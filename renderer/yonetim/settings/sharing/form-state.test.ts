@@ -20,7 +20,9 @@ test('the port follows the security mode until one is typed', () => {
   expect(withSecurity({ ...state, port: '2525' }, 'ssl').port).toBe('2525');
 });
 
-test('a port that is no number is sent as none, a password only when one was typed', () => {
-  expect(settingsInput({ ...state, port: 'abc' }, null).smtp).toMatchObject({ port: null });
+test('only an empty port takes the usual one, a mistyped one is refused; a password is sent only when typed', () => {
+  expect(
+    ['', '58 7', 'abc', '2525'].map((port) => settingsInput({ ...state, port }, null).smtp.port),
+  ).toEqual([null, 0, 0, 2525]);
   expect(settingsInput(state, null).smtp).not.toHaveProperty('password');
 });

@@ -41,10 +41,9 @@ export function withSecurity(state: SharingState, security: SmtpSecurity): Shari
   return { ...state, security, port: follows ? String(SMTP_DEFAULT_PORTS[security]) : state.port };
 }
 
-function portOf(typed: string): number | null {
-  const port = typed.trim() ? Number(typed) : Number.NaN;
-  return Number.isFinite(port) ? port : null;
-}
+/** What is no number becomes port 0, which is refused with its sentence; only an empty field takes the usual port. */
+const portOf = (typed: string): number | null =>
+  typed.trim() ? (/^\d+$/.test(typed.trim()) ? Number(typed) : 0) : null;
 
 export function settingsInput(
   { emailChannel, whatsappMode, port, password, ...smtp }: SharingState,
