@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { useForm } from 'react-hook-form';
 import { FormField } from '#kit/form/form-field.tsx';
 import { applyServerErrors } from '#kit/messages/server-errors.ts';
@@ -23,11 +24,15 @@ const valuesOf = ({ displayName, title, email, phone, birthDate }: UserProfile) 
 export function ProfileForm({ profile }: { profile: UserProfile }) {
   const { refresh } = useAuth();
   const { register, handleSubmit, setError, reset, formState } = useForm({
-    values: valuesOf(profile),
-    // The record also changes beside the form: its picture, its recovery address, its password.
-    resetOptions: { keepDirtyValues: true },
+    defaultValues: valuesOf(profile),
   });
   const { errors, isDirty, isSubmitting } = formState;
+  const hasEdits = useRef(false);
+  hasEdits.current = isDirty;
+  // The record also changes beside the form: its picture, its recovery address, its password. What was typed stays.
+  useEffect(() => {
+    if (!hasEdits.current) reset(valuesOf(profile));
+  }, [profile, reset]);
   useAyarlarDegisiklik('profil', isDirty);
   const update = useApiMutation('users.updateProfil');
   const submit = handleSubmit(async (values) => {

@@ -49,6 +49,15 @@ test('what was typed in the profile stays when the record changes beside it', as
   await user.click(await screen.findByRole('button', { name: 'Kaydet' }));
   await screen.findByText('Profiliniz kaydedildi.');
   expect(await core.request('users.profil', {})).toMatchObject({ title: 'Müdür' });
+
+  // Stored in another form than typed, it is no unsaved edit.
+  const phone = screen.getByLabelText<HTMLInputElement>('Telefon');
+  await user.type(phone, '0532 123 45 67');
+  await user.click(screen.getByRole('button', { name: 'Kaydet' }));
+  await waitFor(() => expect(phone.value).toBe('+90 532 123 45 67'));
+  await waitFor(() =>
+    expect(screen.getByRole('button', { name: 'Kaydet' })).toHaveProperty('disabled', true),
+  );
 });
 
 test('switching remember-me off tells how many computers it ended', async () => {

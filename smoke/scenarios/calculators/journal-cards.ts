@@ -81,8 +81,8 @@ const FINANCE: Readonly<Partial<Record<HesapKind, Lines>>> = {
 const INVESTMENT: Readonly<Partial<Record<YatirimKind, Lines>>> = {
   // A dividend per share says nothing of the whole: the entries stand without amounts.
   temettu: [],
-  // 94.500 and the interest of 60 of the coupon's 182 days.
-  tahvil: ['112 98.785,71', '642 −13.000,00', '181 4.285,71'],
+  // 94.500 and the interest of 60 of the coupon's 182 days, which the first coupon pays back.
+  tahvil: ['112 98.785,71', '642 −8.714,29', '112 −4.285,71'],
 };
 
 const fileOf = (name: string) => `smoke-yevmiye-${name}.png`;
