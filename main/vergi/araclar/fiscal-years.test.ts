@@ -71,3 +71,47 @@ test('what was bought in March belongs to the year until June, and a car has fou
   });
   expect(values.amortismanIndirilebilir).toBe(6_666.67);
 });
+
+test('a quarter of the next calendar year has the rates of its fiscal year, and the certificates of its days', async () => {
+  const { owner, companyId } = tem;
+  const third = { donem: 3, ticariKarMinor: 1_000_000_00 };
+  const quarterOf = async (yil: number, donem: object) =>
+    (await run('geciciVergi', { yil, oncekiHesaplananMinor: 0, donemler: [{ ...third, ...donem }] })).values;
+  // Manufacturing has its own rate in the years that begin from 2027 on, the minimum tax holds in those from 2025 on.
+  expect(await quarterOf(2026, { uretimKazanciMinor: 1_000_000_00 })).toMatchObject({ odenecek: 240_000 });
+  expect(await quarterOf(2024, { asgaridenDusulemeyenMinor: 900_000_00 })).toMatchObject({
+    odenecek: 25_000,
+  });
+
+  const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: 'B1',
+    investmentMinor: 10_000_000_00,
+    contributionRate: '0.3',
+    discountRate: '0.6',
+    applicationDate: '2026-02-01',
+    issueDate: '2026-02-10',
+  });
+  await owner.call('tesvik.spendingAdd', {
+    companyId,
+    certificateId,
+    spentOn: '2026-03-03',
+    amountMinor: 5_000_000_00,
+    kind: 'makine',
+    tags: ['vergi'],
+  });
+  const usedIn = async (donem: string) => {
+    const reduced = {
+      yil: 2025,
+      donem,
+      senaryo: 'gerceklesen',
+      kurumlar: { ticariBilancoKariMinor: 2_000_000_00 },
+      donemKazanci: { yatirimMinor: 1_000_000_00 },
+      belgeler: [{ belgeId: certificateId }],
+    };
+    return (await run('indirimliKv', reduced)).values.kullanilanKatki;
+  };
+  expect([await usedIn('2025-Q2'), await usedIn('2025-Q3'), await usedIn('2025')]).toEqual([
+    0, 150_000, 150_000,
+  ]);
+});

@@ -3,3 +3,9 @@
  * year (KVK geçici md. 13; VUK mükerrer md. 298/Ç). It is no company's last day.
  */
 export const lawDayOf = (year: number | string): string => `${year}-12-31`;
+
+/** The same for a part of a fiscal year, which may end in the next calendar year. */
+export function lawDayWithin(year: { startDate: string }, endDate: string): string {
+  const last = lawDayOf(year.startDate.slice(0, 4));
+  return endDate < last ? endDate : last;
+}

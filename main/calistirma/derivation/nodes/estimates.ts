@@ -13,6 +13,7 @@ import { oncekiDevredenKdv } from '#shared/beyanname/estimates/vat-netting.ts';
 import { turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
+import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { MERKEZ_GV_SIRKET_TURLERI, provisionalTaxExemption } from '#shared/sirket/companies/company-types.ts';
 import { isCalendarYear } from '#shared/sirket/periods/fiscal-year.ts';
 import type { Mukellef } from '#shared/vergi/corporation-kinds.ts';
@@ -110,12 +111,12 @@ const mukellefOf = ({ company }: PeriodBooks): Mukellef =>
 
 function kvIzi(books: PeriodBooks): string {
   if (provisionalTaxExemption(books.company.companyType)) return '-';
-  const { endDate } = books.period;
   const { set } = legalParameterSet(books.db);
-  const rate = parameterTrace(provisionalRateOn(set, endDate, mukellefOf(books)));
   const year = companyYears(books.db, books.company.id).fiscalYearOf(books.period);
+  const lawDay = lawDayWithin(year, books.period.endDate);
+  const rate = parameterTrace(provisionalRateOn(set, lawDay, mukellefOf(books)));
   const ownYear = isCalendarYear(year) ? '' : `|${year.startDate}|${year.endDate}|${year.unsure}`;
-  return `${rate}${hasFourthPeriod(set, endDate) ? '|4' : ''}${ownYear}`;
+  return `${rate}${hasFourthPeriod(set, lawDay) ? '|4' : ''}${ownYear}`;
 }
 
 export const provisionalTaxNode = estimateNode({

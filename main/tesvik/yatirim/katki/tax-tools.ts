@@ -4,6 +4,7 @@ import { D } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { lawDayOf } from '#shared/parametre/tax-year.ts';
+import { periodEndDate, periodLawDate } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { checkStrategicMinimum } from '#shared/tesvik/yatirim/uygunluk/minimum-investment.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import type { VergiGirdisi } from '#shared/vergi/requests.ts';
@@ -128,9 +129,12 @@ export function indirimliKvHesapla(
   const packs = new Map(
     belgePaketleri(ctx.db, certificates, input.yil, input.donem).map((pack) => [pack.certificate.id, pack]),
   );
+  const years = companyYears(ctx.db, companyId ?? certificates[0]?.companyId ?? null);
   return hesaplaIndirimliKvDonemi(
     {
       ...input,
+      donemSonu: periodEndDate(input.donem, years),
+      degerGunu: periodLawDate(input.donem, years),
       belgeler: belgeler.flatMap((entry) => {
         const pack = packs.get(entry.belgeId);
         return pack ? [belgeOf(ctx.db, pack, entry)] : [];

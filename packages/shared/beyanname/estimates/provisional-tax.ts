@@ -4,6 +4,7 @@ import { monthOf } from '../../dates/months.ts';
 import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { estimated, missing } from '../../money/figure.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
+import { lawDayWithin } from '../../parametre/tax-year.ts';
 import { type ParameterSet, parameterDecimal, parameterSource } from '../../parametre/versions.ts';
 import { type FiscalYears, isCalendarYear, type TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
@@ -38,7 +39,10 @@ export function geciciDonemi(
   if (!endsMonth(endDate)) return { neden: 'dönem bir ayın sonunda bitmiyor.' };
   const quarters = years.taxQuartersOf(year);
   const quarter = quarters.find((one) => one.endDate === endDate);
-  if (quarter?.number === quarters.at(-1)?.number && !hasFourthPeriod(parameters, endDate))
+  if (
+    quarter?.number === quarters.at(-1)?.number &&
+    !hasFourthPeriod(parameters, lawDayWithin(year, endDate))
+  )
     return {
       neden:
         '12 aylık dönemde geçici vergi beyannamesi verilmez; yıllık sonuç kurumlar vergisi beyannamesindedir ve tahmini yerine gerçek beyanname belgesi gerekir.',
@@ -91,7 +95,13 @@ export function turetGecici(
   const { profitBeforeTax: result, profitEstimateNote } = statement;
   const sources = [src('tablo', 'vergiOncesiKar', 'Gelir tablosu: vergi öncesi sonuç', { amount: result })];
   const base = Decimal.max(result, ZERO);
-  const tax = taxOn(base, parameters, period.endDate, mukellef, sources);
+  const tax = taxOn(
+    base,
+    parameters,
+    lawDayWithin(years.fiscalYearOf(period), period.endDate),
+    mukellef,
+    sources,
+  );
   return {
     durum: 'tamam',
     kind: 'gecici',

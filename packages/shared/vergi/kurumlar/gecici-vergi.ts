@@ -1,5 +1,6 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import { lawDayWithin } from '../../parametre/tax-year.ts';
 import type { TaxQuarter } from '../../sirket/periods/fiscal-year.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import type { Mukellef } from '../corporation-kinds.ts';
@@ -106,6 +107,12 @@ export function hesaplaGeciciVergi(girdi: GeciciVergiGirdisi, set: VergiParametr
 const lastDayOf = (ceyrekler: readonly TaxQuarter[], donem: number): string =>
   (ceyrekler.find(({ number }) => number === donem) ?? ceyrekler.at(-1))?.endDate ?? '';
 
+/** A quarter is taxed by the values of its fiscal year, also after the calendar's year has ended. */
+const lawDayOfQuarter = (ceyrekler: readonly TaxQuarter[], donem: number): string => {
+  const endDate = lastDayOf(ceyrekler, donem);
+  return lawDayWithin(ceyrekler[0] ?? { startDate: endDate }, endDate);
+};
+
 function checkQuarters(
   h: VergiHesap,
   { yil, ceyrekler }: GeciciVergiGirdisi,
@@ -118,7 +125,8 @@ function checkQuarters(
   if (sonDonem - (donemler[0]?.donem ?? sonDonem) >= donemler.length)
     h.uyari('Aradaki bir dönem girilmedi; o dönemde hesaplanan vergi son dönemin vergisinden düşülmedi.');
   const { donemSayisi } = GECICI_VERGI_KODLARI;
-  const count = h.p.bul(donemSayisi) && h.p.sayi(donemSayisi, 'Yıldaki geçici vergi dönemi sayısı');
+  const day = lawDayOfQuarter(ceyrekler, sonDonem);
+  const count = h.p.bul(donemSayisi, day) && h.p.sayi(donemSayisi, 'Yıldaki geçici vergi dönemi sayısı', day);
   if (count?.value.lessThan(sonDonem))
     h.uyari(
       `Bu yılda ${count.value} geçici vergi dönemi vardır; ${sonDonem}. dönem için beyanname verilmez.`,
@@ -150,7 +158,7 @@ function donemVergisi(
   explained: { deger: boolean },
 ) {
   const { donem, ticariKar: kar, kkeg, kesinti } = row;
-  const [prefix, date] = [`${donem}. dönem: `, lastDayOf(girdi.ceyrekler, donem)];
+  const [prefix, date] = [`${donem}. dönem: `, lawDayOfQuarter(girdi.ceyrekler, donem)];
   const kazanc = {
     kar,
     kkeg,

@@ -1,7 +1,6 @@
 import { z } from 'zod';
 import { nullableMinor, signedMinor, zeroMinor } from '../../contracts/amounts.ts';
 import { orNone, yilSchema } from '../../contracts/fields.ts';
-import { defined } from '../../money/defined.ts';
 import { KURUM_TURLERI, MUKELLEF_ADLARI } from '../corporation-kinds.ts';
 import { flag, kaynakRunId, kindSchema, rowsOf } from '../hesap/inputs.ts';
 
@@ -32,20 +31,6 @@ export const kurumlarInputSchema = z.object({
   kaynakRunId,
 });
 export type KurumlarInput = z.output<typeof kurumlarInputSchema>;
-
-export const GECICI_VERGI_DONEMLERI = defined(
-  [
-    { donem: 1, sonAy: 3, sonGun: '03-31' },
-    { donem: 2, sonAy: 6, sonGun: '06-30' },
-    { donem: 3, sonAy: 9, sonGun: '09-30' },
-    { donem: 4, sonAy: 12, sonGun: '12-31' },
-  ],
-  'GVK mükerrer md. 120: geçici vergi üçer aylık dönemler itibarıyla, yılbaşından bu yana oluşan kazanç üzerinden hesaplanır.',
-  '1999-01-01',
-);
-
-export const donemSonu = (yil: number, donem: number): string =>
-  `${yil}-${GECICI_VERGI_DONEMLERI.value[donem - 1]?.sonGun}`;
 
 /** Every amount runs from the start of the year to the end of the quarter. */
 const geciciDonemSchema = z.object({

@@ -60,7 +60,12 @@ export interface IndirimliKvBelgesi {
   rejim: RejimGirdisi;
 }
 
-export type IndirimliKvGirdisi = Omit<Input, 'belgeler'> & { belgeler: readonly IndirimliKvBelgesi[] };
+export type IndirimliKvGirdisi = Omit<Input, 'belgeler'> & {
+  belgeler: readonly IndirimliKvBelgesi[];
+  /** The period's last day, and the one whose legal values hold. */
+  donemSonu: string;
+  degerGunu: string;
+};
 
 export interface BelgeHesabi {
   belge: IndirimliKvBelgesi;
@@ -96,14 +101,14 @@ export const toplamOf = ({ yatirim, diger }: BySource): Decimal => yatirim.plus(
 /** A certificate before any earnings; what stops the whole calculation goes to `engeller`. */
 export function belgeHesabi(
   h: VergiHesap,
-  { yil, kurumTuru }: Pick<IndirimliKvGirdisi, 'yil' | 'kurumTuru'>,
+  { yil, kurumTuru, donemSonu }: Pick<IndirimliKvGirdisi, 'yil' | 'kurumTuru' | 'donemSonu'>,
   belge: IndirimliKvBelgesi,
   genel: Decimal,
   engeller: string[],
 ): BelgeHesabi {
   const { girdi, no, havuz, oncekiYillar, degerleme = DEGERLEMESIZ } = belge;
   const rejim = rejimiTuret(belge.rejim);
-  const neden = excludedBecause(belge, h.asOf, { yil, kurumTuru });
+  const neden = excludedBecause(belge, { yil, kurumTuru, donemSonu });
   const sinirlar = [...rejim.notlar];
   const kurallar = neden
     ? null
@@ -177,8 +182,7 @@ export function belgeHesabi(
 
 function excludedBecause(
   { durum, havuz, rejim, sonKullanim }: IndirimliKvBelgesi,
-  periodEnd: string,
-  { yil, kurumTuru }: Pick<IndirimliKvGirdisi, 'yil' | 'kurumTuru'>,
+  { yil, kurumTuru, donemSonu }: Pick<IndirimliKvGirdisi, 'yil' | 'kurumTuru' | 'donemSonu'>,
 ): string | null {
   if (kurumTuru === 'finans') return FINANS_DISINDA;
   const end = endedIn(sonKullanim, yil);
@@ -186,7 +190,7 @@ function excludedBecause(
   if (durum !== 'aktif' && durum !== 'tamamlandi') return 'Belge iptal edilmiş ya da arşivde';
   if (!havuz) return 'Yatırıma katkı tutarı bilinmiyor';
   const start = rejim.yatirimBaslangicTarihi ?? rejim.basvuruTarihi ?? rejim.belgeTarihi;
-  return start && start > periodEnd ? 'Yatırım bu dönemden sonra başlıyor' : null;
+  return start && start > donemSonu ? 'Yatırım bu dönemden sonra başlıyor' : null;
 }
 
 /** Whether the entered earnings can carry what the certificates claim. */

@@ -1,12 +1,10 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
-import { lawDayOf } from '../../parametre/tax-year.ts';
 import { topla } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
 import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
 import { paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { matrahOf } from '../kurumlar/bases.ts';
-import { donemSonu } from '../kurumlar/inputs.ts';
 import { type KurumlarGirdisi, kazancOf, kurumlarVergisiHesabi } from '../kurumlar/kurumlar.ts';
 import { genelOranOf } from '../kurumlar/rates.ts';
 import { oranDilimleri } from '../kurumlar/slices.ts';
@@ -39,7 +37,7 @@ export function hesaplaIndirimliKvDonemi(
 ): VergiSonuc & { indirimliKv: IndirimliKvEki } {
   const { yil, donem, senaryo, kurumTuru, siraGerekcesi, bosOpsiyonelAlanlar } = girdi;
   const quarter = Number(donem.split('-Q')[1]);
-  const h = new VergiHesap('indirimliKv', set, quarter ? donemSonu(yil, quarter) : lawDayOf(yil));
+  const h = new VergiHesap('indirimliKv', set, girdi.degerGunu);
   const asgariKalemleri = girdi.kurumlar.asgariKalemleri.map(({ kalem, ...item }) => ({
     ...item,
     kod: kalem,

@@ -93,6 +93,8 @@ test('the records of a year add up to what the reduced corporate tax of its last
     const { indirimliKv } = hesaplaIndirimliKvDonemi(
       {
         ...lira,
+        donemSonu: periodEndDate(period, CALENDAR_YEARS),
+        degerGunu: periodLawDate(period, CALENDAR_YEARS),
         belgeler: lira.belgeler.map((girdi) => ({
           girdi,
           no: 'B1',

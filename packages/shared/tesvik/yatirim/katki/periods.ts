@@ -1,5 +1,5 @@
 // The periods of the contribution ledger: a fiscal year, or a provisional-tax quarter that counts from its start.
-import { lawDayOf } from '../../../parametre/tax-year.ts';
+import { lawDayWithin } from '../../../parametre/tax-year.ts';
 import type { Days, FiscalYears } from '../../../sirket/periods/fiscal-year.ts';
 
 export const TESVIK_PERIOD_PATTERN = /^\d{4}(-Q[1-4])?$/;
@@ -22,12 +22,9 @@ export function periodDays(period: string, years: FiscalYears): Days {
 export const periodEndDate = (period: string, years: FiscalYears): string =>
   periodDays(period, years).endDate;
 
-/** The day whose legal values hold: they are set for the fiscal years that begin in a calendar year. */
-export function periodLawDate(period: string, years: FiscalYears): string {
-  const yearEnd = lawDayOf(periodDays(period.slice(0, 4), years).startDate.slice(0, 4));
-  const end = periodEndDate(period, years);
-  return [end, yearEnd].sort()[0] ?? end;
-}
+/** The day whose legal values hold. */
+export const periodLawDate = (period: string, years: FiscalYears): string =>
+  lawDayWithin(periodDays(period.slice(0, 4), years), periodEndDate(period, years));
 
 /** The place within its year: the four quarters, then the year itself. */
 const placeOf = (period: string): number => quarterOf(period) ?? 5;
