@@ -4,23 +4,29 @@ import { setImmediate } from 'node:timers/promises';
 import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import type { Movements } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import { consistencySchema } from '#shared/contracts/belge/yevmiye-denetim.ts';
+import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
-import { mizanToplamlari } from '../../belge/yevmiye/checks.ts';
-import { type DatabaseHandle, withTransaction } from '../../db/connection.ts';
+import { mizanToplamlari, mizanToplamlariInSteps } from '../../belge/yevmiye/checks.ts';
+import { sumJournalAside } from '../../db/check/sum-journal.ts';
+import { type DatabaseHandle, type Db, withTransaction } from '../../db/connection.ts';
 import { findById, systemContext } from '../../db/history/save.ts';
 import { savepointIcinde } from '../../db/history/savepoint.ts';
+import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
 import { journalImports } from '../../db/schema/index.ts';
+import { forLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import {
+  derivedEntryWriter,
   maddelestirYevmiyeMuavini,
   muavinsizYevmiyeKayitlari,
   yevmiyeMuavinAnaToplamlari,
 } from '../../db/stores/belge/derived-ledgers.ts';
 import type { JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
+import { journalLinePages } from '../../db/stores/belge/journal-lines.ts';
 import type { WriteContext } from '../../router/context.ts';
 import type { BackgroundWork } from '../../runtime/background-work.ts';
-import type { JournalAhead } from './prepare.ts';
+import type { LedgerWithSums } from './prepare.ts';
 
 /** In kuruş. */
 const TUTARLILIK_TOLERANSI = 1;
@@ -35,14 +41,11 @@ export interface LedgerOutcome {
 
 const failed = (uyari: string): LedgerOutcome => ({ durum: 'hata', batchId: null, satir: 0, uyari });
 
-/** Entries that stand already, with the trial balance that came with them. */
-type SummedLedger = Pick<JournalAhead, 'ledger' | 'ledgerMains' | 'mizan'>;
-
 /** Within the caller's transaction; when it fails, the journal stays. */
 export function turetYevmiyeMuavini(
   { db, repo, logger }: Pick<WriteContext, 'db' | 'repo' | 'logger'>,
   journalImportId: string,
-  ahead?: SummedLedger,
+  ahead?: LedgerWithSums,
 ): LedgerOutcome {
   const journal = findById({ db }, journalImports, journalImportId);
   if (!journal) return failed('Yevmiye kaydı bulunamadığı için muavin türetilemedi.');
@@ -80,7 +83,7 @@ export function turetYevmiyeMuavini(
 
 function muavinUyarilari(
   journal: JournalImportRow,
-  { ledgerMains, mizan: totals }: Pick<SummedLedger, 'ledgerMains' | 'mizan'>,
+  { ledgerMains, mizan: totals }: Pick<LedgerWithSums, 'ledgerMains' | 'mizan'>,
 ): string[] {
   const check = consistencySchema.safeParse(parseJson(journal.checkJson ?? '')).data;
   const inherited =
@@ -120,9 +123,38 @@ export function muavinMetni({ durum, satir, uyari }: LedgerOutcome): string {
   return ` ${state} (${formatInteger(satir)} satır).${uyari ? ` ${uyari}` : ''}`;
 }
 
+function* accountNames(db: Db, trialBalanceId: string | null): Steps<Map<string, string | null>> {
+  const names = new Map<string, string | null>();
+  if (trialBalanceId)
+    yield* forLinesInSteps(db, trialBalanceId, (lines) => {
+      for (const { accountCode, accountName } of lines) names.set(accountCode, accountName);
+    });
+  return names;
+}
+
+function* storedLines(db: Db, journalImportId: string) {
+  for (const lines of journalLinePages(db, journalImportId)) yield* lines;
+}
+
+/** The entries that a stored journal's ledger will have. */
+export async function writeLedgerAhead(
+  rows: RowsAhead,
+  { id: importId, trialBalanceId }: JournalImportRow,
+  signal?: AbortSignal,
+): Promise<LedgerWithSums> {
+  const { db } = rows.handle;
+  const ids = { importId, batchId: rows.newId() };
+  const names = await withPauses(accountNames(db, trialBalanceId), setImmediate);
+  const write = derivedEntryWriter(db, ids.batchId, names, CARI_ANA_HESAPLAR);
+  await rows.write(storedLines(db, importId), write, { signal });
+  const { ledger, ledgerMains } = await sumJournalAside(rows.handle, ids, signal);
+  const mizan = await withPauses(mizanToplamlariInSteps(db, trialBalanceId), setImmediate);
+  return { ledger, ledgerMains, mizan };
+}
+
 /**
- * Derives the ledgers that journals lack, such as those of a restored backup, one at a time between the window's calls.
- * One that fails leaves nothing and is tried at the next start.
+ * Derives the ledgers that journals lack, such as those of a restored backup, between the window's calls. One that
+ * fails leaves nothing and is tried at the next start.
  */
 export function missingLedgers(
   handle: DatabaseHandle,
@@ -130,28 +162,47 @@ export function missingLedgers(
   logger: WriteContext['logger'],
 ): Required<BackgroundWork> {
   const { db } = handle;
-  let stopped = false;
+  let stopping = new AbortController();
   let running: Promise<void> = Promise.resolve();
-  async function derive(ids: readonly string[]): Promise<void> {
+
+  async function derive(id: string, signal: AbortSignal): Promise<void> {
+    const journal = findById({ db }, journalImports, id);
+    if (!journal) return;
+    const { rows, ...ahead } = await writingAhead({ handle, logger }, (rows) =>
+      writeLedgerAhead(rows, journal, signal),
+    );
+    try {
+      const ctx = { db, repo: systemContext(db, clock().toISOString()), logger };
+      withTransaction(handle, () => {
+        // A newer journal may have replaced it meanwhile.
+        if (muavinsizYevmiyeKayitlari(db).includes(id)) turetYevmiyeMuavini(ctx, id, ahead);
+      });
+    } finally {
+      rows.release();
+    }
+  }
+
+  async function deriveAll(ids: readonly string[], signal: AbortSignal): Promise<void> {
     for (const id of ids) {
       await setImmediate();
-      if (stopped) return;
-      const ctx = { db, repo: systemContext(db, clock().toISOString()), logger };
+      if (signal.aborted) return;
       try {
-        withTransaction(handle, () => turetYevmiyeMuavini(ctx, id));
+        await derive(id, signal);
       } catch (error) {
-        logger.warn('Eksik muavin türetilemedi.', error);
+        if (!signal.aborted) logger.warn('Eksik muavin türetilemedi.', error);
       }
     }
   }
+
   return {
     stop() {
-      stopped = true;
+      stopping.abort();
       return running;
     },
     resume() {
-      stopped = false;
-      running = running.then(() => derive(muavinsizYevmiyeKayitlari(db)));
+      stopping = new AbortController();
+      const { signal } = stopping;
+      running = running.then(() => deriveAll(muavinsizYevmiyeKayitlari(db), signal));
     },
   };
 }

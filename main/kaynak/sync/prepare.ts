@@ -22,29 +22,36 @@ import {
 } from '../../belge/drafts/create.ts';
 import { mizanToplamlariInSteps } from '../../belge/yevmiye/checks.ts';
 import { sumJournalAside } from '../../db/check/sum-journal.ts';
-import type { Db } from '../../db/connection.ts';
 import type { RowsAhead } from '../../db/rows-ahead.ts';
 import { derivedEntryWriter } from '../../db/stores/belge/derived-ledgers.ts';
 import { findActiveJournalImportBySha } from '../../db/stores/belge/journal-imports.ts';
 import { journalLineWriter, type NewJournalLine } from '../../db/stores/belge/journal-lines.ts';
 import type { JournalSums } from '../../db/stores/belge/journal-sums.ts';
+import { listYevmiyeMuavinPartileri } from '../../db/stores/belge/ledger-batches.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import type { JobHandle } from '../../runtime/threads/job-registry.ts';
+import { writeLedgerAhead } from './ledger.ts';
 import { CUT_READ, type SourceBooks } from './read.ts';
 
-export interface JournalAhead extends JournalSums {
-  importId: string;
-  /** Those of the trial balance, and their sums. */
-  draft: DraftLines;
+/** Entries that stand already, with what the trial balance beside them sums up to. */
+export interface LedgerWithSums extends Pick<JournalSums, 'ledger' | 'ledgerMains'> {
   mizan: TrialBalanceTotals | null;
+}
+
+export interface JournalAhead extends JournalSums, LedgerWithSums {
+  importId: string;
 }
 
 /** What the transaction only has to write down. */
 export interface ReadyBooks extends SourceBooks {
   /** The trial balance after the checks of an uploaded one. */
   outcome: ParseOutcome;
+  /** The trial balance's lines. */
+  draft: DraftLines | null;
   /** None where the period's journal has these lines already, or there are none. */
   ahead: JournalAhead | null;
+  /** Of a journal that has these lines already but no ledger. */
+  missingLedger: LedgerWithSums | null;
 }
 
 /** One pack at a time: all lines as objects would fill the memory. */
@@ -116,36 +123,42 @@ export async function prepareBooks(
       `Kaynaktan okunan mizan kendi tutarlarıyla doğrulanamadı. ${question.text}`,
     );
   await setImmediate();
-  const ahead = needsLines(rows.handle.db, place, books)
+  const written = books.derived.lines.length
     ? await writeAhead(rows, place, books, outcome, job)
-    : null;
+    : { draft: null, ahead: null, missingLedger: null };
   // The lines are not needed in memory any more.
-  return { ...books, journal: { ...books.journal, packs: [] }, outcome, ahead };
+  return { ...books, journal: { ...books.journal, packs: [] }, outcome, ...written };
 }
 
 async function writeAhead(
   rows: RowsAhead,
-  { writer }: BooksPlace,
+  { writer, sourceId, periodId }: BooksPlace,
   books: SourceBooks,
   outcome: ParseOutcome,
   job: Partial<JobHandle>,
-): Promise<JournalAhead> {
-  const journal = await writeLines(rows, books, job);
+): Promise<Pick<ReadyBooks, 'draft' | 'ahead' | 'missingLedger'>> {
+  const { db } = rows.handle;
+  const stored =
+    sourceId && periodId && findActiveJournalImportBySha(db, sourceId, periodId, books.journal.sha256);
+  const journal = stored ? null : await writeLines(rows, books, job);
   const draft = await writeLinesAhead(rows, writer, '1', { outcome: withLines(outcome) });
-  const sums = mizanToplamlariInSteps(rows.handle.db, draft.trialBalanceId);
-  return { ...journal, draft, mizan: await withPauses(sums, setImmediate) };
-}
-
-function needsLines(db: Db, { sourceId, periodId }: BooksPlace, { derived, journal }: SourceBooks): boolean {
-  if (!derived.lines.length) return false;
-  return !sourceId || !periodId || !findActiveJournalImportBySha(db, sourceId, periodId, journal.sha256);
+  if (journal) {
+    const sums = mizanToplamlariInSteps(db, draft.trialBalanceId);
+    const mizan = await withPauses(sums, setImmediate);
+    return { draft, ahead: { ...journal, mizan }, missingLedger: null };
+  }
+  const lacksLedger = stored && !listYevmiyeMuavinPartileri(db, stored.id).length;
+  const missingLedger = lacksLedger
+    ? await writeLedgerAhead(rows, { ...stored, trialBalanceId: draft.trialBalanceId }, job.signal)
+    : null;
+  return { draft, ahead: null, missingLedger };
 }
 
 async function writeLines(
   rows: RowsAhead,
   { journal, derived }: SourceBooks,
   { signal, progress }: Partial<JobHandle>,
-): Promise<Omit<JournalAhead, 'draft' | 'mizan'>> {
+): Promise<Omit<JournalAhead, 'mizan'>> {
   const { db } = rows.handle;
   const ids = { importId: rows.newId(), batchId: rows.newId() };
   const names = new Map(

@@ -176,11 +176,11 @@ function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: Ready
       sourceLabel: books.truncated ? `${sourceLabel} · okuma kesildi` : sourceLabel,
       outcome: withLines(books.outcome),
     },
-    books.ahead?.draft,
+    books.draft ?? undefined,
   );
   const journalPlace = { ...place, dataSourceId: source.id, trialBalanceId };
   const journal = writeJournal(ctx.repo, journalPlace, books);
-  const summed = journal.durum === 'yazildi' ? books.ahead : null;
+  const summed = journal.durum === 'yazildi' ? books.ahead : books.missingLedger;
   const ledger = turetYevmiyeMuavini(ctx, journal.importId, summed ?? undefined);
   veriDegisti(ctx, { ...place, turler: ['yevmiye', 'muavin'] });
   return {
