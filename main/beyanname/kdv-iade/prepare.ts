@@ -1,14 +1,16 @@
 import { setImmediate } from 'node:timers/promises';
 import type { IadeAnalizOzeti } from '#shared/beyanname/kdv-iade/lists.ts';
 import { hazirlaIadeDosyasi, type IadeDosyasi } from '#shared/beyanname/kdv-iade/package.ts';
-import { iadeDonemAraligi } from '#shared/beyanname/kdv-iade/pool.ts';
+import { type DonemAraligi, iadeDonemAraligi } from '#shared/beyanname/kdv-iade/pool.ts';
 import type { ReducedRates } from '#shared/beyanname/kdv-iade/sales.ts';
 import type { IadeDosyasiIstegi } from '#shared/contracts/beyanname/kdv-iade-dosya.ts';
 import { withPauses } from '#shared/data/steps.ts';
+import { monthOf, monthRange } from '#shared/dates/months.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { lastDayOfMonth } from '#shared/sirket/periods/period-label.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import { ParametreOkuyucu, type VergiParametreSeti } from '#shared/vergi/hesap/reader.ts';
-import { hesaplaKdvIade, kdvIadeHesapTarihi } from '#shared/vergi/kdv/iade.ts';
+import { hesaplaKdvIade } from '#shared/vergi/kdv/iade.ts';
 import type { KdvIadeInput } from '#shared/vergi/kdv/inputs.ts';
 import { KDV_ORAN_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -19,11 +21,18 @@ import { muavin191 } from './ledger.ts';
 
 const INCURRED_VAT_ITEMS = ['dogrudanYuklenilen', 'genelGiderPayi', 'atikPayi', 'yuklenilenKdv'];
 
-function indirimliOranlar(parameters: VergiParametreSeti, donem: string): ReducedRates {
-  const reader = new ParametreOkuyucu(parameters, kdvIadeHesapTarihi(donem));
-  const second = reader.sayi(KDV_ORAN_KODLARI.indirimli10, 'KDV oranı ((II) sayılı liste)');
-  const first = reader.sayi(KDV_ORAN_KODLARI.indirimli1, 'KDV oranı ((I) sayılı liste)');
-  return second && first && [second.value, first.value];
+/** All that held in the period: a rate may change within it. */
+function indirimliOranlar(parameters: VergiParametreSeti, { baslangic, bitis }: DonemAraligi): ReducedRates {
+  const days = [baslangic, ...monthRange(monthOf(baslangic), monthOf(bitis)).map(lastDayOfMonth)];
+  const rates = days.flatMap((day) => {
+    const reader = new ParametreOkuyucu(parameters, day);
+    return [
+      reader.sayi(KDV_ORAN_KODLARI.indirimli10, 'KDV oranı ((II) sayılı liste)')?.value,
+      reader.sayi(KDV_ORAN_KODLARI.indirimli1, 'KDV oranı ((I) sayılı liste)')?.value,
+    ];
+  });
+  const known = rates.filter((rate) => rate !== undefined);
+  return known.length === rates.length ? known : null;
 }
 
 function analizOf(input: KdvIadeInput, parameters: VergiParametreSeti): IadeAnalizOzeti {
@@ -56,7 +65,7 @@ export async function paketHazirla(
     donem,
     faturalar,
     muavin,
-    indirimliOranlar: indirimliOranlar(parameters, donem),
+    indirimliOranlar: indirimliOranlar(parameters, days),
     analiz: iadeGirdisi && analizOf(iadeGirdisi, parameters),
   });
 }

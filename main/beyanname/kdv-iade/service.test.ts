@@ -108,6 +108,17 @@ test('each kind takes its own part of the sales', async () => {
   await expect(prepare({ iadeGirdisi, donem: '2025-04' })).rejects.toThrow('aynı değil');
 });
 
+test('a reduced rate that changed within the year counts on both sides of the change', async () => {
+  const { store, prepare } = await claim();
+  await store(
+    { no: 'S1', date: '2023-07-09', lines: [[1000, 8]] },
+    { no: 'S2', date: '2023-07-10', lines: [[200, 10]] },
+    { no: 'S3', date: '2023-07-10', lines: [[30, 20]] },
+  );
+  const [, sales] = (await prepare({ tur: 'indirimliOran', donem: '2023' })).listeler;
+  expect(sales?.matrah.value).toBe('1200');
+});
+
 test('account 191 is compared only over the whole period, each day once', async () => {
   const { books, companyId, store, ledger, prepare } = await claim();
   await store(

@@ -85,6 +85,27 @@ test('two suppliers’ invoices of one number find their own credits; another co
   });
 });
 
+test('an invoice of a month’s last day that is booked in the next month is missing in neither', async () => {
+  const { owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const march = await list('efatura_satis', HEAD, '31.03.2025;A7;1111111111;Ece Un;100;120');
+  const april = await list('efatura_satis', HEAD, '20.04.2025;A8;1111111111;Ece Un;10;12');
+  const muavinBatchId = ledger(YEAR.baslangic, YEAR.bitis, [
+    ['2025-04-02', '120.01 Ece Un', 120, 0, 'A7'],
+    ['2025-04-03', '120.01 Ece Un', 5, 0, 'A9'],
+    ['2025-04-20', '120.01 Ece Un', 12, 0, 'A8'],
+  ]);
+  const matched = async (dosyaId: string) => {
+    const request = { companyId, dosyaId, muavinBatchId, hesapOneki: '120', ...YEAR };
+    const { satirlar } = await owner.call('mutabakat.eslestir', request);
+    return satirlar.map(({ durum, belgeNo }) => [durum, belgeNo]);
+  };
+  expect(await matched(march.id)).toEqual([['tam', 'A7']]);
+  expect(await matched(april.id)).toEqual([
+    ['yalniz_muavin', 'A9'],
+    ['tam', 'A8'],
+  ]);
+});
+
 test('what is archived leaves the comparison of its period, and its findings go', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const period = books.period(companyId, 2025);

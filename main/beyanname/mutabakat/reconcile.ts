@@ -9,6 +9,7 @@ import { BOOKING_DELAY_DAYS, eslestirMutabakat } from '#shared/beyanname/mutabak
 import { outcomeOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
 import type { Eslestirme, MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { src } from '#shared/money/source-ref.ts';
@@ -128,13 +129,27 @@ function* candidatesOf(
   rows: readonly FaturaSatiri[],
   slice: Omit<LedgerSlice, 'accountPrefix'>,
   prefixes: { own: string; returns: string },
+  isNextTo = false,
 ) {
   const lines = yield* readLedgerSlice(db, { ...slice, accountPrefix: prefixes.own });
-  const movements = yield* movementsOf(lines, prefixes.own);
+  const movements = yield* movementsOf(lines, prefixes.own, isNextTo);
   if (!rows.some(({ iade }) => iade) || prefixes.own.startsWith(prefixes.returns)) return movements;
   const others = yield* readLedgerSlice(db, { ...slice, accountPrefix: prefixes.returns });
-  const returns = (yield* movementsOf(others, prefixes.returns)).filter(({ minor }) => minor < 0);
+  const returns = (yield* movementsOf(others, prefixes.returns, isNextTo)).filter(({ minor }) => minor < 0);
   return [...movements, ...returns];
+}
+
+/** Those of the days before, which may be booked in the compared days. */
+function* invoicesBefore(
+  db: Db,
+  file: ReconciliationFileHead,
+  stored: readonly FaturaSatiri[],
+  { from }: Days,
+) {
+  const before = { from: addDays(from, -BOOKING_DELAY_DAYS.value), to: addDays(from, -1) };
+  const ofList = stored.filter(({ tarih }) => tarih >= before.from && tarih <= before.to);
+  const { own, beside } = yield* invoicesInUse(db, file, ofList, before);
+  return yield* invoicesOf([...own, ...beside], { isNextTo: true });
 }
 
 /** One list against one ledger. It only reads, and what it reads is never changed in place. */
@@ -174,9 +189,16 @@ export function* listeyiEslestir(
   const { own: rows, beside, replacedBy, isReplaced } = yield* invoicesInUse(db, file, ofDays, days);
   const together = [...rows, ...beside];
   const prefixes = { own: hesapOneki, returns: elsewhere.prefix };
-  const movements = yield* candidatesOf(db, together, { batchId: muavin.id, ...days }, prefixes);
-  const invoices = [...(yield* invoicesOf(rows)), ...(yield* invoicesOf(beside, true))];
-  const matched = yield* eslestirMutabakat(invoices, movements);
+  const batchId = muavin.id;
+  const movements = yield* candidatesOf(db, together, { batchId, ...days }, prefixes);
+  const later = { from: addDays(days.to, 1), to: addDays(days.to, BOOKING_DELAY_DAYS.value) };
+  const bookedLater = yield* candidatesOf(db, together, { batchId, ...later }, prefixes, true);
+  const invoices = [
+    ...(yield* invoicesOf(rows)),
+    ...(yield* invoicesOf(beside, { isBeside: true })),
+    ...(yield* invoicesBefore(db, file, stored, days)),
+  ];
+  const matched = yield* eslestirMutabakat(invoices, [...movements, ...bookedLater]);
   const outcome = yield* outcomeOf(
     rows,
     matched,

@@ -90,6 +90,7 @@ export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declarat
   const { label: periodLabel, totals } = dogrula(kind, input.periodLabel, input.totals);
   assertNotFiledAhead(ctx, input);
   const values = { source, sourceLabel, sha256, status, filedAt, note, totalsJson: canonicalJson(totals) };
+  const wasEstimate = id !== null && getDeclaration(ctx.db, id)?.source === 'turetilmis';
   const { row, superseded } = id
     ? updateDeclaration(
         ctx.repo,
@@ -101,7 +102,9 @@ export function saveDeclaration(input: SaveInput, ctx: HandlerContext): Declarat
         { companyId, periodId: declaredYear(ctx, input, periodLabel)?.id, kind, periodLabel, ...values },
         'Beyanname kaydı elle/dosyadan girildi',
       );
-  if (lines) replaceDeclarationLines(ctx.repo, row.id, lines, 'Beyanname satırları yenilendi');
+  // An estimate's lines repeat its own amounts.
+  const newLines = lines ?? (wasEstimate ? [] : null);
+  if (newLines) replaceDeclarationLines(ctx.repo, row.id, newLines, 'Beyanname satırları yenilendi');
   return declarationWritten(ctx, row, {
     after: { kind, periodLabel, source, status, filedAt, totals, superseded: superseded?.id ?? null },
   });

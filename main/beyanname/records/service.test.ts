@@ -11,6 +11,7 @@ import { hesaplaKdv } from '#shared/vergi/kdv/kdv.ts';
 import { textPdf } from '#workers/parse/testing/sample-files.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
+import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { saveDerivedDeclaration } from '../../db/stores/beyanname/estimates.ts';
 import { testBooks } from '../../testing/test-books.ts';
@@ -38,9 +39,25 @@ async function office() {
       totals: { matrahMinor: 5 },
       ...fields,
     });
+  const estimate = (periodLabel: string) =>
+    saveDerivedDeclaration(
+      books.at(1),
+      {
+        companyId,
+        periodId: null,
+        kind: 'kdv1',
+        periodLabel,
+        periodEnd: '2025-09-30',
+        sourceLabel: null,
+        totalsJson: '{}',
+        detailJson: '{',
+        derivedFromJson: null,
+      },
+      '',
+    );
   const statuses = async () =>
     (await owner.call('beyanname.liste', { companyId })).map(({ status }) => status);
-  return { core, books, owner, companyId, save, statuses };
+  return { core, books, owner, companyId, save, estimate, statuses };
 }
 
 test('a second filed return corrects the first, which is in force again once its corrections are archived', async () => {
@@ -59,7 +76,12 @@ test('a second filed return corrects the first, which is in force again once its
   const third = await save('09/2025');
   await sil(second.id, 2, 'arsiv');
   expect(await statuses()).toEqual(['verildi', 'duzeltme']);
-  await sil(third.id, 1, 'arsiv');
+  // It was not filed after all, then it was.
+  await save('09/2025', { id: third.id, version: 1, status: 'taslak' });
+  expect(await statuses()).toEqual(['taslak', 'verildi']);
+  await save('09/2025', { id: third.id, version: 2 });
+  expect(await statuses()).toEqual(['verildi', 'duzeltme']);
+  await sil(third.id, 3, 'arsiv');
   expect(await owner.call('beyanname.liste', { companyId: first.companyId })).toMatchObject([
     { id: first.id, status: 'verildi' },
   ]);
@@ -100,24 +122,10 @@ test('the returns of the months before a liquidation and of the liquidation stan
 });
 
 test('an estimate never counts as filed, and gives way to a record that comes back', async () => {
-  const { books, owner, companyId, save, statuses } = await office();
+  const { owner, estimate, save, statuses } = await office();
   const real = await save('2025-09');
   await owner.call('beyanname.sil', { id: real.id, version: 1, status: 'arsiv', reason });
-  const { row } = saveDerivedDeclaration(
-    books.at(1),
-    {
-      companyId,
-      periodId: null,
-      kind: 'kdv1',
-      periodLabel: '2025-09',
-      periodEnd: '2025-09-30',
-      sourceLabel: null,
-      totalsJson: '{}',
-      detailJson: '{',
-      derivedFromJson: null,
-    },
-    '',
-  );
+  const { row } = estimate('2025-09');
   await expect(
     owner.call('beyanname.sil', { id: row.id, version: 1, status: 'verildi', reason }),
   ).rejects.toThrow('Tahmin,');
@@ -128,25 +136,16 @@ test('an estimate never counts as filed, and gives way to a record that comes ba
   );
 });
 
+test('a return entered over its estimate keeps none of the estimate’s lines', async () => {
+  const { books, estimate, save } = await office();
+  const { row } = estimate('2025-09');
+  replaceDeclarationLines(books.repo, row.id, [{ code: 'a', description: 'Tahmin', amountMinor: 9 }], '');
+  expect(await save('2025-09', { id: row.id, version: 1 })).toMatchObject({ status: 'verildi', lines: [] });
+});
+
 test('a quarter’s estimate gives way once each of its months is filed, and isn’t derived again', async () => {
-  const { books, companyId, save, statuses } = await office();
-  const derive = () =>
-    saveDerivedDeclaration(
-      books.at(1),
-      {
-        companyId,
-        periodId: null,
-        kind: 'kdv1',
-        periodLabel: '2025-Q3',
-        periodEnd: '2025-09-30',
-        sourceLabel: null,
-        totalsJson: '{}',
-        detailJson: '{}',
-        derivedFromJson: null,
-      },
-      '',
-    ).durum;
-  derive();
+  const { estimate, save, statuses } = await office();
+  estimate('2025-Q3');
   for (const [month, status] of [
     ['2025-07', 'verildi'],
     ['2025-08', 'verildi'],
@@ -156,7 +155,7 @@ test('a quarter’s estimate gives way once each of its months is filed, and isn
   expect(await statuses()).toContain('turetilmis');
   await save('2025-09');
   expect(await statuses()).toContain('yerini_aldi');
-  expect(derive()).toBe('gercek_var');
+  expect(estimate('2025-Q3').durum).toBe('gercek_var');
 });
 
 test('coverage counts a quarter as its months and a draft only where nothing is filed', async () => {

@@ -83,6 +83,40 @@ export type DeclarationUpdate = Pick<DeclarationRow, 'id' | 'version'> &
     >
   > & { status?: SlotStatus };
 
+/** The return that was in force before this one; those archived meanwhile are passed over. */
+function replacedBy(db: Db, { replacesId }: DeclarationRow): DeclarationRow | undefined {
+  const passed = new Set<string>();
+  let before = getDeclaration(db, replacesId ?? '');
+  // Two that were filed and withdrawn by turns name each other.
+  while (before?.status === 'arsiv' && !passed.has(before.id)) {
+    passed.add(before.id);
+    before = getDeclaration(db, before.replacesId ?? '');
+  }
+  return before;
+}
+
+/** Settles what counts after a record changed: without the return in force, the one before it counts again. */
+function settleReturn(
+  repo: RepoContext,
+  was: DeclarationRow,
+  row: DeclarationRow,
+  reinstatedBecause = 'Düzeltme beyannamesi geri çekildi; önceki beyanname yeniden geçerli',
+): void {
+  const isWithdrawn = was.status === 'verildi' && row.status !== 'verildi';
+  const before = isWithdrawn ? replacedBy(repo.db, was) : undefined;
+  const inForce =
+    before?.status === 'duzeltme'
+      ? saveWithHistory(
+          declarations,
+          { id: before.id, version: before.version, status: 'verildi' },
+          repo,
+          reinstatedBecause,
+          { action: 'status' },
+        )
+      : row;
+  supersedeDerivedDeclarations(repo, inForce);
+}
+
 /** Changes the given fields. What is declared, and for which company and period, never changes. */
 export function updateDeclaration(
   repo: RepoContext,
@@ -103,27 +137,18 @@ export function updateDeclaration(
   const row = saveWithHistory(declarations, { ...update, status, replacesId: superseded?.id }, repo, reason, {
     action: status && 'status',
   });
-  supersedeDerivedDeclarations(repo, row);
+  settleReturn(repo, current, row);
   return { row, superseded };
 }
 
-/** The return that was in force before this one; those archived meanwhile are passed over. */
-function replacedBy(db: Db, { replacesId }: DeclarationRow): DeclarationRow | undefined {
-  const before = replacesId ? getDeclaration(db, replacesId) : undefined;
-  return before?.status === 'arsiv' ? replacedBy(db, before) : before;
-}
-
-/**
- * Archives a record or brings it back; it takes the place of no other. Without the return in force, the one before
- * it counts again.
- */
+/** Archives a record or brings it back; it takes the place of no other. */
 export function setDeclarationStatus(
   repo: RepoContext,
   id: string,
   version: number,
   status: SlotStatus | 'arsiv',
   reason: string,
-  reinstatedBecause = 'Düzeltme beyannamesi arşive alındı; önceki beyanname yeniden geçerli',
+  reinstatedBecause?: string,
 ): DeclarationRow {
   const current = requireDeclaration(repo, id);
   if (current.status === status) throw new ZvError('DOGRULAMA', 'Kayıt zaten bu durumda.');
@@ -135,19 +160,7 @@ export function setDeclarationStatus(
       `Bu dönem için ${kind} kaydı zaten ${held} durumda. Önce o kaydı arşive alın.`,
     );
   }
-  const before =
-    status === 'arsiv' && current.status === 'verildi' ? replacedBy(repo.db, current) : undefined;
   const row = saveWithHistory(declarations, { id, version, status }, repo, reason, { action: 'status' });
-  const inForce =
-    before?.status === 'duzeltme'
-      ? saveWithHistory(
-          declarations,
-          { id: before.id, version: before.version, status: 'verildi' },
-          repo,
-          reinstatedBecause,
-          { action: 'status' },
-        )
-      : row;
-  supersedeDerivedDeclarations(repo, inForce);
+  settleReturn(repo, current, row, reinstatedBecause);
   return row;
 }

@@ -15,7 +15,7 @@ import { KDV_IADE_TURU_TANIMLARI, type KdvIadeTuruTanimi } from './refund-kinds.
 type Girdi = InLira<KdvIadeInput>;
 
 /** The last day of a refund period, which is a month or a year. */
-export const kdvIadeHesapTarihi = (donem: string): string => ayinSonGunu(donem) ?? `${donem}-12-31`;
+const kdvIadeHesapTarihi = (donem: string): string => ayinSonGunu(donem) ?? `${donem}-12-31`;
 
 export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
   const { tur, donem, hesaplananKdv, indirilecekKdv, yol, sertifika } = girdi;

@@ -22,6 +22,8 @@ interface Document {
   nameKey: string;
   /** Negative for a return. */
   minor: number;
+  /** Next to the compared days: an invoice booked in them, or a booking of theirs. Never reported. */
+  isNextTo: boolean;
 }
 
 export interface Invoice extends Document {
@@ -57,7 +59,10 @@ function nameKeys(): (name: string | null) => string {
 }
 
 /** Some lists give an invoice one row for each VAT rate. */
-export function* invoicesOf(rows: readonly FaturaSatiri[], isBeside = false): Steps<Invoice[]> {
+export function* invoicesOf(
+  rows: readonly FaturaSatiri[],
+  { isBeside = false, isNextTo = false } = {},
+): Steps<Invoice[]> {
   const keyOf = nameKeys();
   const invoices = new Map<string | number, Invoice>();
   yield* forEachInSteps(
@@ -78,6 +83,7 @@ export function* invoicesOf(rows: readonly FaturaSatiri[], isBeside = false): St
           nameKey: keyOf(name),
           minor,
           isBeside,
+          isNextTo,
         });
     },
   );
@@ -95,7 +101,11 @@ const numberOf = ({ documentNo, description }: LedgerLine): string | null =>
 const isCreditedByInvoices = (accountPrefix: string) => /^(3|4|60|64|67)/.test(accountPrefix);
 
 /** Those on the other side than invoices' are negative: payments, and the returns among them. */
-export function* movementsOf(lines: readonly LedgerLine[], accountPrefix: string): Steps<Movement[]> {
+export function* movementsOf(
+  lines: readonly LedgerLine[],
+  accountPrefix: string,
+  isNextTo = false,
+): Steps<Movement[]> {
   const sign = isCreditedByInvoices(accountPrefix) ? -1 : 1;
   const keyOf = nameKeys();
   const movements: Movement[] = [];
@@ -117,7 +127,8 @@ export function* movementsOf(lines: readonly LedgerLine[], accountPrefix: string
       return;
     }
     const name = line.counterpartyName ?? line.accountName;
-    const movement = { belgeNo, number, tarih, party, name, nameKey: keyOf(name), minor, entryIds: [id] };
+    const nameKey = keyOf(name);
+    const movement = { belgeNo, number, tarih, party, name, nameKey, minor, isNextTo, entryIds: [id] };
     ofDay.set(identity, movement);
     movements.push(movement);
   };

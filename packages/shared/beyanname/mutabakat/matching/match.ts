@@ -81,15 +81,20 @@ class Pairing {
 }
 
 /** Two suppliers may use the same number, so the one of the same name goes first. */
-function* matchByNumber(pairing: Pairing, amountKey: (minor: number) => number | boolean): Steps<void> {
-  const loose = ({ number, minor }: Invoice | Movement) => (number ? [`${number}|${amountKey(minor)}`] : []);
+function* matchByNumber(
+  pairing: Pairing,
+  amountKey: (minor: number) => number | boolean,
+  alsoNextTo = false,
+): Steps<void> {
+  const loose = ({ number, minor, isNextTo }: Invoice | Movement) =>
+    number && (alsoNextTo || !isNextTo) ? [`${number}|${amountKey(minor)}`] : [];
   const named = (document: Invoice | Movement) => loose(document).map((key) => `${key}|${document.nameKey}`);
   yield* pairing.pass('belge_no', (movement) => [...named(movement), ...loose(movement)], named, loose);
 }
 
 function* matchByParty(pairing: Pairing): Steps<void> {
   const keys = (document: Invoice | Movement, codes: (string | null | undefined)[], shift = 0) =>
-    [...codes, document.nameKey]
+    (document.isNextTo ? [] : [...codes, document.nameKey])
       .filter(Boolean)
       .map((party) => `${party}|${document.minor}|${dayOf(document) + shift}`);
   const onDay = (shift: number) => (invoice: Invoice) =>
@@ -145,6 +150,8 @@ export function* eslestirMutabakat(
   const pairing = new Pairing(invoices, hasReturns ? movements : movements.filter(({ minor }) => minor > 0));
   yield* matchByNumber(pairing, (minor) => minor);
   yield* matchByNumber(pairing, (minor) => minor < 0);
+  // An invoice of a month's last days may be booked in the next month.
+  yield* matchByNumber(pairing, (minor) => minor, true);
   yield* matchByParty(pairing);
 
   const rows: MutabakatSatiri[] = [];
@@ -165,10 +172,10 @@ export function* eslestirMutabakat(
         invoice.nameKey,
         (partyOfName.get(invoice.nameKey) ?? karsiKey) === karsiKey ? karsiKey : '',
       );
-    if (!invoice.isBeside) rows.push({ ...rowOf(invoice, movement, yontem), karsiKey });
+    if (!invoice.isBeside && !invoice.isNextTo) rows.push({ ...rowOf(invoice, movement, yontem), karsiKey });
   });
   yield* forEachInSteps(movements, (movement) => {
-    if (movement.minor < 0 || pairing.taken.has(movement)) return;
+    if (movement.minor < 0 || movement.isNextTo || pairing.taken.has(movement)) return;
     const karsiKey =
       partyOfAccount.get(movement.party) ?? (partyOfName.get(movement.nameKey) || movement.party);
     rows.push({ ...rowOf(undefined, movement), karsiKey });
