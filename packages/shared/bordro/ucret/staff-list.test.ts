@@ -55,6 +55,19 @@ test.each([
   });
 });
 
+test('what a payslip list withholds is no bonus, and its premium base no income-tax base', () => {
+  const headings = ['Adı Soyadı', 'Brüt Ücret', 'SGK İşçi Primi', 'Kümülatif SGK Matrahı', 'SGK Günü', 'Emekli'];
+  for (const premium of ['SGK İşçi Primi', 'SSK Primi', 'İşçi Primi'])
+    expect(
+      readStaffList([
+        { name: 'Liste', rows: [headings.with(2, premium), ['Ayşe', 40_000, 5_600, 240_000, 30, 'H']] },
+      ]),
+    ).toMatchObject({
+      rows: [{ extraPaymentsMinor: null, cumulativeBaseMinor: null, days: 30, sgdp: false }],
+      warnings: [`Şu sütunlar okunmadı: ${premium}, Kümülatif SGK Matrahı.`],
+    });
+});
+
 test('what the premium ceiling left of a bonus is no income-tax base', () => {
   const rows = [
     ['Ad', 'Brüt', 'Devreden SGK Matrahı'],

@@ -57,11 +57,9 @@ const PLAIN_WORDS: Readonly<Record<string, string>> = {
   engelli: 'engellilik',
   sakatlik: 'engellilik',
   derecesi: 'derece',
+  ssk: 'sgk',
   ...Object.fromEntries(
-    ['ve', 'tl', 'try', 'aylik', 'aylar', 'sayisi', 'sgk', 'ssk', 'personelin', 'calisanin'].map((word) => [
-      word,
-      '',
-    ]),
+    ['ve', 'tl', 'try', 'aylik', 'aylar', 'sayisi', 'personelin', 'calisanin'].map((word) => [word, '']),
   ),
 };
 
@@ -115,8 +113,10 @@ const plainHeader = (header: Cell) =>
     .flatMap((word) => PLAIN_WORDS[word] ?? word)
     .filter(Boolean)
     .join(' ')
-    // "Personel adı", "Çalışanın brüt ücreti"
-    .replace(/^(personel|calisan|sigortali|isci) (?=.)/, '')
+    // It says nothing in "SGK günü"; but "SGK primi" is no bonus, and the "SGK matrahı" not the tax's.
+    .replace(/\bsgk (?!.*\b(prim|matrah)$)/, '')
+    // "Personel adı", "Çalışanın brüt ücreti"; but not "İşçi primi".
+    .replace(/^(personel|calisan|sigortali|isci) (?=.)(?!prim$)/, '')
     // "Devreden matrah", "Önceki aylar küm. matrahı"
     .replace(/^devreden (kumulatif )?(?=(gelir )?(vergi )?matrah$)/, 'kumulatif ');
 
@@ -163,8 +163,8 @@ function countOf(cell: Cell, what: string, least: number, most: number): number 
   return value?.isInteger() && value.gte(least) && value.lte(most) ? value.toNumber() : refuse(what, cell);
 }
 
-const NO = ['yok', 'hayir', '-', '0'];
-const YES = ['evet', '1'];
+const NO = ['yok', 'hayir', 'h', '-', '0'];
+const YES = ['evet', 'e', '1'];
 const folded = (cell: Cell) => normalizeForSearch(cellText(cell));
 
 function treasuryOf(cell: Cell): TreasuryKind {
@@ -178,6 +178,12 @@ function sgdpOf(cell: Cell): boolean {
   const text = folded(cell);
   if ([...YES, 'x', 'var', 'true'].includes(text)) return true;
   return !text || [...NO, 'false'].includes(text) ? false : refuse('SGDP', cell);
+}
+
+/** "2" and "2. derece" */
+function disabilityOf(cell: Cell): number {
+  const [, degree = cell] = /^([1-3])\.? ?derece$/.exec(folded(cell)) ?? [];
+  return NO.includes(folded(cell)) ? 0 : (countOf(degree, 'engellilik derecesi', 0, 3) ?? 0);
 }
 
 const nameOf = (cell: (field: Field) => Cell): string =>
@@ -197,9 +203,7 @@ function staffRowOf(row: Row, cell: (field: Field) => Cell): StaffRow {
     cumulativeBaseMinor: moneyOf(cell('cumulative'), 'kümülatif matrah'),
     days: countOf(cell('days'), 'prim günü', 1, 31),
     treasuryDiscount: treasuryOf(cell('treasury')),
-    disabilityDegree: NO.includes(folded(cell('disability')))
-      ? 0
-      : (countOf(cell('disability'), 'engellilik derecesi', 0, 3) ?? 0),
+    disabilityDegree: disabilityOf(cell('disability')),
     sgdp: sgdpOf(cell('sgdp')),
     applyMinimumWageExemption: true,
   };
