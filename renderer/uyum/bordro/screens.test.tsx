@@ -98,13 +98,19 @@ test('a workplace, its employee and an answer lead to a saved month that is comp
   ]);
 }, 60_000);
 
-test('a staff file comes in without its row that lacks a code, and an employee gets his months', async () => {
+test('a staff file comes in without its rows that can’t be an employee, and an employee gets his months', async () => {
   const owner = await open('/uyum/bordro/sgk-uygunluk');
   await press('İşyeri ekle');
   await type(/İşyeri adı/, 'Merkez');
   await save('İşyeri kaydedildi.');
   await press('Dosyadan aktar');
-  const csv = 'Sicil no;Ad soyad;İşe giriş;Engelli\nP1;Ayşe;05.01.2026;HAYIR\nP2;;;\n;Kodsuz;06.01.2026;evet';
+  const csv = [
+    'Sicil no;Ad soyad;İşe giriş;İşten çıkış;Engelli',
+    'P1;Ayşe;05.01.2026;01.01.1900;HAYIR',
+    'P2;;;;',
+    ';Kodsuz;06.01.2026;;evet',
+    'P3;Yeniden giren;05.01.2026;31.12.2024;',
+  ].join('\n');
   await user.upload(await screen.findByLabelText('CSV dosyası'), new File([csv], 'personel.csv'));
   for (let step = 0; step < 6; step++) {
     await waitFor(() =>
@@ -116,7 +122,7 @@ test('a staff file comes in without its row that lacks a code, and an employee g
   await screen.findByRole('cell', { name: 'Ayşe' }, WAIT);
   const workplaceId = chosenWorkplace();
   expect(await owner.call('sgkTesvik.calisanlar', { workplaceId })).toMatchObject([
-    { code: 'P1', hireDate: '2026-01-05', disabled: false },
+    { code: 'P1', hireDate: '2026-01-05', exitDate: null, disabled: false },
     { code: 'P2', displayName: null, disabled: null },
   ]);
 

@@ -21,6 +21,8 @@ export interface ImportSpec {
   /** Its runs are stored under it, and so are the identities of their rows. */
   kind: string;
   columns: readonly ImportColumnSpec[];
+  /** Why a row whose fields can all be read would still be refused; none when it wouldn't. */
+  refusal?(typed: ParsedImportRow['typed']): string | undefined;
   /** The money field whose sum is compared with the total of the source document. */
   totalColumn?: string;
 }

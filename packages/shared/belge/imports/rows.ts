@@ -46,6 +46,11 @@ export function parseImportRows(
       issues.push(...errors.map((error) => ({ rowNo, kind: 'hatali' as const, ...error })));
       continue;
     }
+    const refusal = spec.refusal?.(typed);
+    if (refusal) {
+      issues.push({ rowNo, kind: 'hatali', column: null, reason: refusal, fix: REFUSED_FIX });
+      continue;
+    }
     const currency = typed.currency ?? defaultCurrency.toUpperCase();
     const identity = [spec.kind, currency, ...identityKeys.map((key) => typed[key] ?? '')].join('|');
     const firstRowNo = firstRowNos.get(identity);
@@ -63,6 +68,9 @@ const TOTAL_ROW = {
   reason: 'Toplam satırı.',
   fix: 'Bu satır bir kayıt değil, öbürlerinin toplamıdır; yapmanız gereken bir şey yok.',
 };
+
+const REFUSED_FIX =
+  'Satırı kaynak dosyada düzeltip dosyayı yeniden seçin; düzeltmezseniz bu satır alınmaz, ötekiler alınır.';
 
 /** Below some lists stands only how many rows they have. */
 const isCount = (cells: ImportCells, rowCount: number): boolean => {

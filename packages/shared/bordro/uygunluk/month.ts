@@ -49,7 +49,7 @@ function recommendation(
       chosenReason: `Uygun seçenekler içinde en yüksek toplam desteği ${name} veriyor: ${tl(total.value)}.`,
       totalSupport: { ...total, sources: [src('hesap', key, name)] },
       warnings: better.length
-        ? [`Bilgisi eksik şu teşvikler daha yüksek destek verebilir: ${better.join(', ')}.`]
+        ? [`Bilgisi eksik şu teşvikler daha yüksek destek verebilir: ${[...new Set(better)].join(', ')}.`]
         : [],
     };
   }

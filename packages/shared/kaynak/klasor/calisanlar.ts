@@ -1,20 +1,11 @@
 import type { z } from 'zod';
+import { disabledOf, enteredDate } from '../../bordro/uygunluk/employee-cells.ts';
 import { employeeInputSchema } from '../../contracts/bordro/sgk-kayitlar.ts';
 import { formatInteger } from '../../text/display.ts';
-import { foldChars } from '../../text/folding.ts';
 import type { SqlRow } from '../sql/task.ts';
 import { cellOf } from './queries.ts';
 
 export type Calisan = z.output<typeof employeeInputSchema>;
-
-/** The program writes a day of 1899 or 1900 where no date was entered. */
-const dateOf = (cell: string | null) => (cell && cell > '1900-01-01' ? cell : null);
-
-function disabledOf(cell: string | null): boolean | null {
-  const word = foldChars(cell ?? '');
-  if (['1', 'e', 'evet', 'true', 'var'].includes(word)) return true;
-  return ['0', 'h', 'hayir', 'false', 'yok'].includes(word) ? false : null;
-}
 
 const displayNameOf = (row: SqlRow) => [cellOf(row, 'ad'), cellOf(row, 'soyad')].filter(Boolean).join(' ');
 
@@ -39,9 +30,9 @@ export function calisanlarOf(rows: readonly SqlRow[]): { satirlar: Calisan[]; uy
     const { data, error } = employeeInputSchema.safeParse({
       code: code && !shared.has(code) ? code : displayName.slice(0, 60),
       displayName,
-      birthDate: dateOf(cellOf(row, 'dogum')),
-      hireDate: dateOf(cellOf(row, 'giris')),
-      exitDate: dateOf(cellOf(row, 'cikis')),
+      birthDate: enteredDate(cellOf(row, 'dogum')),
+      hireDate: enteredDate(cellOf(row, 'giris')),
+      exitDate: enteredDate(cellOf(row, 'cikis')),
       disabled: disabledOf(cellOf(row, 'engelli')),
     });
     if (data) satirlar.push(data);

@@ -12,13 +12,14 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { ImportColumnSpec, ImportSpec, ParsedImportRow } from '#shared/belge/imports/import-spec.ts';
+import { disabledOf, enteredDate } from '#shared/bordro/uygunluk/employee-cells.ts';
 import {
+  employeeInputSchema,
   type SgkEmployee,
   type SgkWorkplace,
   sgkCalisanKaydet,
 } from '#shared/contracts/bordro/sgk-kayitlar.ts';
 import { formatInteger } from '#shared/text/display.ts';
-import { normalizeForSearch } from '#shared/text/folding.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { StandartIceAktarma } from '../../../veri/ice-aktarma/standart-ice-aktarma.tsx';
 import { usePayrollScope } from '../cerceve/page.tsx';
@@ -41,8 +42,18 @@ const imported = (
   identity: true,
 });
 
+const importedEmployee = ({ kod = '', ad, dogum, giris, cikis, engelli }: ParsedImportRow['typed']) => ({
+  code: kod,
+  displayName: ad || null,
+  birthDate: enteredDate(dogum),
+  hireDate: enteredDate(giris),
+  exitDate: enteredDate(cikis),
+  disabled: disabledOf(engelli),
+});
+
 const EMPLOYEE_IMPORT: ImportSpec = {
   kind: 'sgk-calisan',
+  refusal: (typed) => employeeInputSchema.safeParse(importedEmployee(typed)).error?.issues[0]?.message,
   columns: [
     imported('kod', 'Çalışan kodu', 'text', 'Kod', 'Sicil no', 'Personel no'),
     imported('ad', 'Ad soyad', 'text', 'Ad', 'Adı soyadı', 'Personel', 'Adı', 'İsim', 'Çalışanın adı'),
@@ -53,13 +64,6 @@ const EMPLOYEE_IMPORT: ImportSpec = {
     imported('engelli', 'Engelli', 'text', 'Engel durumu'),
   ],
 };
-
-/** A word that is neither yes nor no leaves the question open. */
-function disabledOf(cell: unknown): boolean | null {
-  const word = normalizeForSearch(String(cell ?? '')).trim();
-  if (['evet', 'e', 'var', '1'].includes(word)) return true;
-  return ['hayir', 'h', 'yok', '0'].includes(word) ? false : null;
-}
 
 const disabledChoice = (disabled: boolean | null) =>
   disabled === null ? undefined : disabled ? 'evet' : 'hayir';
@@ -134,17 +138,7 @@ export function EmployeesTab({ workplace }: { workplace: SgkWorkplace }) {
     },
   });
   const apply = (rows: readonly ParsedImportRow[]) =>
-    addAll.mutateAsync({
-      workplaceId,
-      rows: rows.map(({ typed: { kod = '', ad, dogum, giris, cikis, engelli } }) => ({
-        code: kod,
-        displayName: ad || null,
-        birthDate: dogum || null,
-        hireDate: giris || null,
-        exitDate: cikis || null,
-        disabled: disabledOf(engelli),
-      })),
-    });
+    addAll.mutateAsync({ workplaceId, rows: rows.map(({ typed }) => importedEmployee(typed)) });
   const locked = ({ status }: SgkEmployee) =>
     status === 'arsiv' ? 'Kayıt arşivde.' : reasonFor('edit', 'uyum');
   return (
