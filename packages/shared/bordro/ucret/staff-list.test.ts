@@ -55,18 +55,19 @@ test.each([
   });
 });
 
-test('what a payslip list withholds is no bonus, and its premium base no income-tax base', () => {
-  const headings = ['Adı Soyadı', 'Brüt Ücret', 'SGK İşçi Primi', 'Kümülatif SGK Matrahı', 'SGK Günü', 'Emekli'];
-  for (const premium of ['SGK İşçi Primi', 'SSK Primi', 'İşçi Primi'])
-    expect(
-      readStaffList([
-        { name: 'Liste', rows: [headings.with(2, premium), ['Ayşe', 40_000, 5_600, 240_000, 30, 'H']] },
-      ]),
-    ).toMatchObject({
+test.each(['SGK İşçi Primi', 'SSK Primi', 'İşçi Primi'])(
+  '“%s” is withheld and no bonus, and the premium base is no income-tax base',
+  (premium) => {
+    const rows = [
+      ['Adı Soyadı', 'Brüt Ücret', premium, 'Kümülatif SGK Matrahı', 'SGK Günü', 'Emekli'],
+      ['Ayşe', 40_000, 5_600, 240_000, 30, 'H'],
+    ];
+    expect(readStaffList([{ name: 'Liste', rows }])).toMatchObject({
       rows: [{ extraPaymentsMinor: null, cumulativeBaseMinor: null, days: 30, sgdp: false }],
       warnings: [`Şu sütunlar okunmadı: ${premium}, Kümülatif SGK Matrahı.`],
     });
-});
+  },
+);
 
 test('what the premium ceiling left of a bonus is no income-tax base', () => {
   const rows = [
