@@ -4,12 +4,22 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { calculationMapper, requireCalculation } from './records.ts';
 
-/** For each key, in the order in which they first appear: its first entry, and every record's own. */
-function aligned<Entry>(lists: readonly (readonly Entry[])[], keyOf: (entry: Entry) => string) {
-  return [...Map.groupBy(lists.flat(), keyOf)].flatMap(([key, entries]) =>
-    entries
-      .slice(0, 1)
-      .map((first) => ({ first, each: lists.map((list) => list.find((entry) => keyOf(entry) === key)) })),
+/**
+ * For each label, in the order in which they first appear: its first entry, and every record's own. Keys won't do: the
+ * first offer of one comparison is another bank's in the next. A label that a record bears twice has two rows.
+ */
+function aligned<Entry extends { label: string }>(lists: readonly (readonly Entry[])[]) {
+  const placed = lists.map((list) =>
+    list.map((entry, index) => {
+      const before = list.slice(0, index).filter(({ label }) => label === entry.label).length;
+      return { entry, row: `${before} ${entry.label}` };
+    }),
+  );
+  return [...Map.groupBy(placed.flat(), ({ row }) => row)].flatMap(([row, entries]) =>
+    entries.slice(0, 1).map(({ entry: first }) => ({
+      first,
+      each: placed.map((list) => list.find((one) => one.row === row)?.entry),
+    })),
   );
 }
 
@@ -30,17 +40,14 @@ export function compare(
   return {
     kind,
     records,
-    rows: aligned(
-      records.map(({ result }) => result?.figures ?? []),
-      ({ key }) => key,
-    ).map(({ first, each }) => ({
+    rows: aligned(records.map(({ result }) => result?.figures ?? [])).map(({ first, each }) => ({
       ...first,
       values: each.map((entry) => entry?.figure ?? null),
       currencies: each.map((entry) => entry?.currency ?? null),
     })),
-    inputRows: aligned(
-      records.map(({ result }) => result?.inputs ?? []),
-      ({ label }) => label,
-    ).map(({ first, each }) => ({ label: first.label, values: each.map((entry) => entry?.value ?? null) })),
+    inputRows: aligned(records.map(({ result }) => result?.inputs ?? [])).map(({ first, each }) => ({
+      label: first.label,
+      values: each.map((entry) => entry?.value ?? null),
+    })),
   };
 }

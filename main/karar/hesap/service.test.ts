@@ -64,6 +64,30 @@ test('saved calculations are compared in the order asked, each in its own curren
   ).rejects.toMatchObject({ code: 'YETKI_YOK' });
 });
 
+test('compared loan comparisons keep each bank to its own row', async () => {
+  const { owner } = await office();
+  const save = async (...labels: string[]) => {
+    const offers = labels.map((label) => ({ ...LOAN, label }));
+    const request = { kind: 'kredi_karsilastirma', input: { offers } } as const;
+    return (await owner.call('hesap.kaydet', { title: 'Teklifler', request })).id;
+  };
+  const ids = [await save('Ada', 'Bora'), await save('Bora', 'Bora')];
+  const { rows, inputRows } = await owner.call('hesap.karsilastir', { ids });
+  const filled = (values: readonly unknown[]) => values.map((value) => value !== null);
+  expect(inputRows.map(({ label, values }) => [label, ...filled(values)])).toEqual([
+    ['Ada', true, false],
+    ['Bora', true, true],
+    ['Bora', false, true],
+  ]);
+  expect(
+    rows.flatMap(({ label, values }) => (label.endsWith('ödeme') ? [[label, ...filled(values)]] : [])),
+  ).toEqual([
+    ['Bora: toplam ödeme', true, true],
+    ['Ada: toplam ödeme', true, false],
+    ['Bora: toplam ödeme', false, true],
+  ]);
+});
+
 test.each([
   [250_000_50, '0.25', '62.500,13 ₺'],
   [123_456_78, '0.3333', '41.148,14 ₺'],

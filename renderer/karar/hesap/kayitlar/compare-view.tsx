@@ -40,8 +40,8 @@ export function CompareView({ ids, onClose }: { ids: string[]; onClose(): void }
             </tr>
           </thead>
           <tbody>
-            {inputRows.map(({ label, values }) => (
-              <tr key={label}>
+            {[...inputRows.entries()].map(([position, { label, values }]) => (
+              <tr key={position}>
                 <th scope="row" className="text-left font-normal text-muted">
                   {label}
                 </th>
@@ -50,8 +50,8 @@ export function CompareView({ ids, onClose }: { ids: string[]; onClose(): void }
                 ))}
               </tr>
             ))}
-            {rows.map(({ key, label, format, values, currencies }) => (
-              <tr key={key}>
+            {[...rows.entries()].map(([position, { label, format, values, currencies }]) => (
+              <tr key={position}>
                 <th scope="row" className="text-left font-normal">
                   {label}
                 </th>
