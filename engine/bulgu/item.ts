@@ -21,6 +21,8 @@ export interface FindingItem {
   figures?: readonly LabelledFigure[];
   /** Table and id of the record behind it, with a colon between. */
   sourceRef: string | null;
+  /** Ids of further records that this one rests on, beside those of its source. */
+  restsOn?: readonly string[];
   subType?: string;
 }
 

@@ -13,4 +13,5 @@ export const nakitKontrolBulgulari = (issues: readonly CashIssue[]): FindingItem
     action: 'Kaynak kaydı açıp düzeltin; program kayıtları kendiliğinden düzeltmez veya silmez.',
     basis: null,
     sourceRef: sourceTable && sourceId ? `${sourceTable}:${sourceId}` : null,
+    ...(sourceId && { restsOn: [sourceId] }),
   }));

@@ -3,9 +3,15 @@ import type { HandlerContext } from '../router/context.ts';
 import { bulgulariOncedenYaz, bulgulariYazIzinli, type FindingsRequest } from './write.ts';
 
 export type RunKey = Pick<AnalysisRunRow, 'id' | 'companyId' | 'periodId'>;
-export type RunFindings = Omit<FindingsRequest, 'companyId' | 'periodId' | 'runId'>;
+export type RunFindings = Omit<FindingsRequest, 'companyId' | 'periodId' | 'runId' | 'restsOn'>;
 
-export const scopeOf = ({ id: runId, companyId, periodId }: RunKey) => ({ runId, companyId, periodId });
+/** What a run said is hidden as long as it is withdrawn. */
+export const scopeOf = ({ id: runId, companyId, periodId }: RunKey) => ({
+  runId,
+  companyId,
+  periodId,
+  restsOn: [],
+});
 
 /** Only the period's latest run speaks for it: looking at an older one must not resolve today's findings. */
 const speaksForPeriod = ({ db }: HandlerContext, { id, companyId, periodId }: RunKey): boolean =>

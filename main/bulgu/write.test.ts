@@ -18,6 +18,7 @@ test('one finding is kept for each key, the most severe; a write that changes no
     companyId: company('ADA').id,
     periodId: null,
     runId: null,
+    restsOn: [],
     sourceType: 'kpi' as const,
     items: [item('orta', '1'), item('kritik', '2'), item('kritik', '3')],
   };

@@ -23,6 +23,11 @@ export interface FindingsRequest {
   periodId: string | null;
   runId: string | null;
   sourceType: FindingSource;
+  /**
+   * Ids of the records without which the findings mean nothing: once one is withdrawn, they are resolved by themselves.
+   * None for what is hidden with its analysis run, or computed anew whenever its records change.
+   */
+  restsOn: readonly string[];
   /** The part of the source that is written anew. */
   scopeKey?: string;
   items: Iterable<FindingItem>;
@@ -59,9 +64,21 @@ const fingerprintOf = ({ companyId, periodId, sourceType }: FindingsRequest, ana
 
 const toInput = (
   request: FindingsRequest,
-  { anahtar, severity, title, description, action, basis, figures = [], sourceRef, subType }: FindingItem,
+  {
+    anahtar,
+    severity,
+    title,
+    description,
+    action,
+    basis,
+    figures = [],
+    sourceRef,
+    subType,
+    restsOn = [],
+  }: FindingItem,
 ): FindingInput => {
   const { companyId, periodId, runId, sourceType, scopeKey = '' } = request;
+  const records = [...request.restsOn, ...restsOn];
   return {
     companyId,
     periodId,
@@ -69,6 +86,7 @@ const toInput = (
     sourceType,
     scopeKey,
     sourceRef,
+    restsOn: records.length ? JSON.stringify(records) : null,
     severity,
     subType: subType ?? null,
     groupCode: turGrubuOf(sourceType, subType),

@@ -14,7 +14,7 @@ import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
-import { mutabakatBulgulari, mutabakatScopeKey } from '../beyanname/mutabakat/findings.ts';
+import { mutabakatBulgulari, mutabakatScope, mutabakatScopeKey } from '../beyanname/mutabakat/findings.ts';
 import { bulgulariAdimAdimYaz, bulgulariYazGuvenli, type FindingsRequest } from '../bulgu/write.ts';
 import { journalFiguresAside } from '../db/check/sum-journal.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
@@ -33,7 +33,7 @@ import { beyanMuavinVeri, efaturaVeri, ekstre102Veri } from './ledger-books.ts';
 
 export type RefreshContext = ChangeContext & { repo: RepoContext; logger: Pick<Logger, 'error'> };
 
-type Findings = Pick<FindingsRequest, 'sourceType' | 'scopeKey' | 'items'>[];
+type Findings = Pick<FindingsRequest, 'sourceType' | 'scopeKey' | 'items' | 'restsOn'>[];
 
 export interface Computed {
   sonuc: TurSonucu;
@@ -41,33 +41,44 @@ export interface Computed {
   bulgular: Findings;
 }
 
-/** Each group is a scope of its own. One that can't be compared keeps its finding; one that is gone loses it. */
+const sourceType = 'karsilastirma';
+
+/** Computed anew with every change of a book, the findings need no record to end with. */
+const restsOn: readonly string[] = [];
+
+const openScopes = ({ db, period }: Books, prefix: string) =>
+  openScopeKeys(db, { companyId: period.companyId, periodId: period.id, sourceType }, prefix);
+
+const resolved = (scopeKey: string) => ({ sourceType, scopeKey, restsOn, items: [] }) as const;
+
+/**
+ * Each group is a scope of its own. One that can't be compared keeps its finding; one that is gone loses it, and so do
+ * all once a whole book is gone.
+ */
 function genelYaz(
-  { db, period }: Books,
+  books: Books,
   sonuc: TurSonucu,
+  defterYok: boolean,
   keeps?: Parameters<typeof genelBulgular>[1],
 ): Findings {
-  if (sonuc.durum === 'eksik') return [];
-  const sourceType = 'karsilastirma';
+  if (sonuc.durum === 'eksik' && !defterYok) return [];
   const groups = new Map(genelBulgular(sonuc, keeps).map((group) => [`${sonuc.tur}:${group.grup}`, group]));
-  const open = openScopeKeys(
-    db,
-    { companyId: period.companyId, periodId: period.id, sourceType },
-    `${sonuc.tur}:`,
-  );
   return [
     ...[...groups].flatMap(([scopeKey, { item }]) =>
-      item ? ({ sourceType, scopeKey, items: [item] } as const) : [],
+      item ? ({ sourceType, scopeKey, restsOn, items: [item] } as const) : [],
     ),
-    ...open
+    ...openScopes(books, `${sonuc.tur}:`)
       .filter((key) => (groups.get(key)?.durum ?? 'uyumlu') === 'uyumlu')
-      .map((scopeKey) => ({ sourceType, scopeKey, items: [] }) as const),
+      .map(resolved),
   ];
 }
 
 /** Only reads. */
 function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
-  const general = (sonuc: TurSonucu) => ({ sonuc, bulgular: genelYaz(books, sonuc) });
+  const general = (sonuc: TurSonucu, defterYok: boolean) => ({
+    sonuc,
+    bulgular: genelYaz(books, sonuc, defterYok),
+  });
   switch (tur) {
     case 'mizan_yevmiye': {
       const { girdi, butunluk } = yield* mizanYevmiyeVeri(books);
@@ -76,46 +87,60 @@ function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Computed> {
       const { durum, items } = mizanYevmiyeMotorBulgusu(sonuc, butunluk);
       return {
         sonuc,
-        bulgular: durum === 'karsilastirilamadi' ? [] : [{ sourceType: 'mizan_yevmiye', items }],
+        bulgular:
+          durum === 'karsilastirilamadi' && girdi.mizan && girdi.yevmiye
+            ? []
+            : [{ sourceType: 'mizan_yevmiye', restsOn, items }],
       };
     }
-    case 'beyan_muavin':
-      return general(beyanMuavinKarsilastir(yield* beyanMuavinVeri(books)));
-    case 'ekstre_102':
-      return general(ekstre102Karsilastir(yield* ekstre102Veri(books)));
+    case 'beyan_muavin': {
+      const girdi = yield* beyanMuavinVeri(books);
+      return general(beyanMuavinKarsilastir(girdi), !girdi.muavin);
+    }
+    case 'ekstre_102': {
+      const girdi = yield* ekstre102Veri(books);
+      return general(ekstre102Karsilastir(girdi), !girdi.hesaplar.length || !girdi.muavinEtiketi);
+    }
     case 'mali_tablo_mizan': {
       const { girdi, runId } = yield* maliTabloVeri(books);
       yield;
-      return { ...general(maliTabloMizanKarsilastir(girdi)), runId };
+      return { ...general(maliTabloMizanKarsilastir(girdi), 'yokNedeni' in girdi), runId };
     }
     case 'efatura_muavin': {
       const girdi = yield* efaturaVeri(books);
       const sonuc = efaturaMuavinKarsilastir(girdi);
       // A reconciliation that a user saved has written its own findings.
-      const saved = listReconciliationMatches(books.db, {
-        companyId: books.period.companyId,
-        statuses: ['aktif'],
-      });
+      const saved = new Set(
+        listReconciliationMatches(books.db, {
+          companyId: books.period.companyId,
+          statuses: ['aktif'],
+        }).map(({ fileId, accountPrefix }) => mutabakatScope(fileId, accountPrefix)),
+      );
+      const defterYok = !girdi.muavinEtiketi;
       const ofLists = girdi.dosyalar
         .filter(({ sonuc, muavinHesaplari }) => muavinHesaplari.includes(sonuc.hesapOneki))
         .map((list) => ({ result: list.sonuc, isReplaced: false }))
         .concat(girdi.replaced.map((result) => ({ result, isReplaced: true })))
-        .filter(
-          ({ result: { dosya, hesapOneki } }) =>
-            !saved.some(({ fileId, accountPrefix }) => fileId === dosya.id && accountPrefix === hesapOneki),
-        )
+        .filter(({ result }) => !saved.has(mutabakatScopeKey(result)))
         .map(
           ({ result, isReplaced }) =>
             ({
-              sourceType: 'karsilastirma',
+              sourceType,
               scopeKey: mutabakatScopeKey(result),
+              restsOn: [result.dosya.id],
               // What an earlier list reported ends once a later one takes its place.
               items: isReplaced ? [] : mutabakatBulgulari(result, result.dosya.id),
             }) as const,
         );
       return {
         sonuc,
-        bulgular: [...ofLists, ...genelYaz(books, sonuc, ({ anahtar }) => !anahtar.endsWith(':toplam'))],
+        bulgular: [
+          ...ofLists,
+          ...(defterYok ? openScopes(books, 'mutabakat:') : [])
+            .filter((key) => !saved.has(key))
+            .map(resolved),
+          ...genelYaz(books, sonuc, defterYok, ({ anahtar }) => !anahtar.endsWith(':toplam')),
+        ],
       };
     }
   }

@@ -67,6 +67,7 @@ function ozetOf(
       companyId,
       periodId,
       runId: journal.id,
+      restsOn: [journal.id],
       scopeKey: 'kasa',
       sourceType: 'nakit_kontrol',
       items: kasaBulgulari(checks.kasa, journal.id),

@@ -5,8 +5,10 @@ import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import type { FindingItem } from '../../bulgu/write.ts';
 
 /** The findings of one list and account prefix are written together, whoever computed them. */
+export const mutabakatScope = (fileId: string, accountPrefix: string): string =>
+  `mutabakat:${fileId}:${accountPrefix}`;
 export const mutabakatScopeKey = ({ dosya, hesapOneki }: MutabakatSonucu): string =>
-  `mutabakat:${dosya.id}:${hesapOneki}`;
+  mutabakatScope(dosya.id, hesapOneki);
 
 const isNotZero = ({ value }: FigureDto) => Number(value) !== 0;
 

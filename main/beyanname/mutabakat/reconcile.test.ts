@@ -150,14 +150,22 @@ test('e-Fatura and e-Arşiv sales of the same month are held against the account
     scope.periodId,
   );
   const head = HEAD.replace('Toplam', 'KDV;Toplam');
-  await list('efatura_satis', head, '03.03.2025;E1;1111111111;Ece Un;100;20;120');
+  const first = await list('efatura_satis', head, '03.03.2025;E1;1111111111;Ece Un;100;20;120');
   const ofAccounts = async () =>
     (await owner.call('karsilastirma.sonuc', { ...scope, tur: 'efatura_muavin' })).sonuc?.satirlar.flatMap(
       ({ anahtar, fark }) => (anahtar.endsWith(':toplam') ? [] : Number(fark.value)),
     );
   expect(await ofAccounts()).toEqual([-70, -14]);
-  await list('earsiv_satis', head, '09.03.2025;A1;2222222222;Can Yağ;70;14;84');
+  const second = await list('earsiv_satis', head, '09.03.2025;A1;2222222222;Can Yağ;70;14;84');
   expect(await ofAccounts()).toEqual([0, 0]);
+
+  const open = async () => (await owner.call('bulgu.liste', { companyId })).items.length;
+  const archive = async ({ id, version }: typeof first) =>
+    owner.call('mutabakat.dosyaArsivle', { id, version, status: 'arsiv', reason: 'Yanlış' });
+  await archive(second);
+  expect(await open()).toBe(1);
+  await archive(first);
+  expect(await open()).toBe(0);
 });
 
 test('an account that the ledger lacks is not held to be zero', async () => {

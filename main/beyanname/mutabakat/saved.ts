@@ -56,6 +56,7 @@ export function saveReconciliation(
     companyId,
     periodId: result.muavin.periodId,
     runId: row.id,
+    restsOn: [row.id, result.dosya.id],
     sourceType: 'karsilastirma',
     scopeKey: mutabakatScopeKey(result),
     items: mutabakatBulgulari(result, row.id),

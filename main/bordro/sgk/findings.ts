@@ -1,7 +1,9 @@
 import { eligibilityDefinition, findCriterion } from '#shared/bordro/uygunluk/catalog.ts';
 import { bulgulariYazIzinli, type FindingItem } from '../../bulgu/write.ts';
 import { listSgkAssessments, type SgkAssessmentRow } from '../../db/stores/bordro/sgk-answers.ts';
+import { listSgkEmployees } from '../../db/stores/bordro/sgk-staff.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { ownWorkplace } from './access.ts';
 
 /** A condition that is met is no finding. */
 const FINDINGS = {
@@ -20,7 +22,7 @@ const FINDINGS = {
 } as const;
 
 const sgkSartBulgulari = (answers: readonly SgkAssessmentRow[]): FindingItem[] =>
-  answers.flatMap(({ id, criterionId, answer }) => {
+  answers.flatMap(({ id, criterionId, answer, employeeId }) => {
     if (answer === 'saglandi') return [];
     const { word, ...finding } = FINDINGS[answer];
     const criterion = findCriterion(criterionId);
@@ -31,19 +33,25 @@ const sgkSartBulgulari = (answers: readonly SgkAssessmentRow[]): FindingItem[] =
       title: `SGK teşvik şartı ${word}: ${criterion?.text ?? criterionId}`,
       basis: incentive ? `${incentive.kanun} — ${incentive.name}` : null,
       sourceRef: `sgk_assessments:${id}`,
+      restsOn: employeeId ? [id, employeeId] : [id],
     };
   });
 
 /** Writes the findings of the answer's whole workplace anew. The answer stands even if they can't be written. */
 export function rewriteFindings(ctx: HandlerContext, { id, companyId, workplaceId }: SgkAssessmentRow): void {
-  const items = sgkSartBulgulari(listSgkAssessments(ctx.db, workplaceId));
+  const isOpen = ownWorkplace(ctx, workplaceId).status === 'aktif';
+  const working = new Set(listSgkEmployees(ctx.db, workplaceId).map((employee) => employee.id));
+  const answers = listSgkAssessments(ctx.db, workplaceId).filter(
+    ({ employeeId }) => isOpen && (!employeeId || working.has(employeeId)),
+  );
   const outcome = bulgulariYazIzinli(ctx, {
     companyId,
     periodId: null,
     runId: id,
+    restsOn: [workplaceId],
     sourceType: 'sgk',
     scopeKey: `isyeri:${workplaceId}`,
-    items,
+    items: sgkSartBulgulari(answers),
   });
   if (outcome.durum === 'hata') ctx.logger.warn('SGK şart bulguları yazılamadı.', outcome.hata);
 }

@@ -90,6 +90,22 @@ test('a month’s answer is a row of its own, and a finding for as long as it is
   ]);
 });
 
+test.each(['sart', 'calisan', 'isyeri'] as const)(
+  'an archived record (%s) ends the finding',
+  async (target) => {
+    const { core, owner, workplaceId, employeeId } = await setUp();
+    const answer = { workplaceId, employeeId, criterionId: '06111#3', answer: 'saglanmadi' } as const;
+    const { id: answerId } = await owner.call('sgkTesvik.sartKaydet', answer);
+    const id = { sart: answerId, calisan: employeeId, isyeri: workplaceId }[target];
+    const stored = () => core.database.db.select().from(findings).all();
+    await owner.call('sgkTesvik.arsivle', { target, id, version: 1, reason });
+    expect(stored()).toMatchObject([{ status: 'cozuldu' }]);
+    const other = { workplaceId, criterionId: '05510#3', answer: 'saglandi' } as const;
+    await owner.call('sgkTesvik.sartKaydet', other);
+    expect(stored()).toMatchObject([{ status: 'cozuldu' }]);
+  },
+);
+
 test('declared months use up a right; saving a month again keeps what was declared', async () => {
   const { owner, workplaceId, employeeId } = await setUp();
   for (const { id, scope } of criteriaOf({ key: '03294' }).filter(({ auto }) => !auto))

@@ -1,10 +1,11 @@
+import { and, eq, isNotNull, sql } from 'drizzle-orm';
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import type { Db } from '../connection.ts';
 import { newId } from '../ids.ts';
 import { type Fields, type RecordTable, recordTable, rowOf } from '../record-table.ts';
-import { recordHistory } from '../schema/index.ts';
+import { findings, recordHistory } from '../schema/index.ts';
 import type { TableName } from '../schema/table-name.ts';
 import { redactSensitive } from './sensitive.ts';
 
@@ -87,7 +88,32 @@ export function saveWithHistory<T extends VersionedTable>(
     payloadJson: historyJson(records, saved, historyExtra),
     reason,
   });
+  if (id && isWithdrawal(row)) resolveFindingsOn(repo, String(saved.id));
   return rowOf(table, saved);
+}
+
+const WITHDRAWN: readonly unknown[] = ['arsiv', 'iptal', 'reddedildi'];
+
+/** What was replaced by a newer record isn't withdrawn: whoever reads the new one writes its findings. */
+const isWithdrawal = ({ status, archivedAt }: Fields): boolean =>
+  WITHDRAWN.includes(status) || typeof archivedAt === 'string';
+
+/** What a record gave rise to ends with it, whoever withdraws it. */
+function resolveFindingsOn(repo: RepoContext, recordId: string): void {
+  const { id, version, status, restsOn } = findings;
+  const resting = repo.db
+    .select({ id, version })
+    .from(findings)
+    .where(and(eq(status, 'acik'), isNotNull(restsOn), sql`instr(${restsOn}, ${JSON.stringify(recordId)})`))
+    .all();
+  for (const finding of resting)
+    saveWithHistory(
+      findings,
+      { ...finding, status: 'cozuldu', resolvedAt: repo.now },
+      repo,
+      'Bulgunun dayandığı kayıt geri çekildi',
+      { action: 'status' },
+    );
 }
 
 function historyJson(records: RecordTable, saved: Fields, extra: Fields | undefined): string {

@@ -113,7 +113,8 @@ export function saveRun(
     ctx.repo,
     'Denetim riski analizi kaydedildi',
   );
-  const origin = { companyId, periodId, runId: row.id };
+  const restsOn = analysisRunId ? [row.id, analysisRunId] : [row.id];
+  const origin = { companyId, periodId, runId: row.id, restsOn };
   const { vdk, gib } = denetimBulgulari(result);
   bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_vdk', items: vdk });
   bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_gib', items: gib });

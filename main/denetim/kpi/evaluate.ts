@@ -7,6 +7,7 @@ import { toTurkishLower } from '#shared/text/folding.ts';
 import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { raiseAlertIfWanted } from '../../bildirim/raise.ts';
+import { scopeOf } from '../../bulgu/of-run.ts';
 import { bulgulariYazGuvenli } from '../../bulgu/write.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
@@ -72,7 +73,7 @@ export function evaluateKpiAlerts(
   run: AnalysisRunRow,
   ratios: readonly { code: string; value: string | null }[],
 ): number {
-  const { id: runId, companyId, periodId } = run;
+  const { id: runId, companyId } = run;
   const companyCode = getCompany(repo.db, companyId)?.code ?? 'Şirket';
   const values = new Map(ratios.map(({ code, value }) => [code, value]));
   const items: FindingItem[] = [];
@@ -101,7 +102,7 @@ export function evaluateKpiAlerts(
     } else if (value !== null)
       resolveAlerts(repo, kpiAlertSource(kpi.id), 'KPI koşulu son analizde sağlanmadı');
   }
-  bulgulariYazGuvenli(repo, { companyId, periodId, runId, sourceType: 'kpi', items });
+  bulgulariYazGuvenli(repo, { ...scopeOf(run), sourceType: 'kpi', items });
   return opened;
 }
 

@@ -82,6 +82,7 @@ export function* crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, 
     resolved,
     found: {
       mizan,
+      dataSource: source,
       source: { sourceLabel, asOf, profileVerified },
       items: Object.values(items),
       comparisons,

@@ -65,4 +65,11 @@ test('the synchronised trial balance is held against the records, by the source�
   expect(own.warnings).toEqual([
     expect.stringContaining('102 (Banka bakiyeleri) ve 102.01 (Kasa) kodları çakışıyor'),
   ]);
+
+  const open = async () => (await owner.call('bulgu.liste', { companyId })).items.length;
+  expect(await open()).toBeGreaterThan(0);
+  const { version } = await source();
+  await owner.call('kaynak.arsivle', { id: sourceId, version, reason: 'Program değişti' });
+  await owner.call('kaynakCapraz.ozet', { companyId, sourceId });
+  expect(await open()).toBe(0);
 });

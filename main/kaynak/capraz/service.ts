@@ -58,15 +58,17 @@ function overviewOf({ resolved, found }: CrossCheck, ctx: HandlerContext): Cross
       comparisons: [],
       warnings: resolved.warnings,
     };
-  const { mizan, source } = found;
+  const { mizan, source, dataSource } = found;
   const comparisons = figuresToCappedDto(found.comparisons);
   for (const comparison of comparisons) {
     const finding = caprazBulgusu(comparison, source.sourceLabel);
-    if (finding)
+    // An archived source may be looked at, but has nothing more to say.
+    if (finding && dataSource.status !== 'arsiv')
       bulgulariYazIzinli(ctx, {
         companyId: mizan.companyId,
         periodId: mizan.periodId,
         runId: mizan.id,
+        restsOn: [dataSource.id, mizan.id],
         scopeKey: finding.anahtar,
         sourceType: 'karsilastirma',
         items: finding.items,

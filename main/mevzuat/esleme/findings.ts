@@ -9,6 +9,7 @@ export const mevzuatBulgulariniSenkronla = (repo: RepoContext) =>
     companyId: null,
     periodId: null,
     runId: null,
+    restsOn: [],
     sourceType: 'mevzuat_etkisi',
     // All of them: a finding that is left out would count as resolved.
     items: listMevzuatEtkileri(repo.db, ['yeni'], -1).map(mevzuatEtkisiBulgusu),

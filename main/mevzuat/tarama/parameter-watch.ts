@@ -45,6 +45,7 @@ export function parametreDayanakDenetimi(
       companyId: null,
       periodId: null,
       runId: null,
+      restsOn: [],
       sourceType: 'parametre_izleme',
       scopeKey: KAPSAM,
       items: matches.map((match) => bulguOf(issue, match)),

@@ -91,6 +91,7 @@ function recordIssues(input: InputOf<typeof attentionIssues>, ctx: HandlerContex
       companyId,
       periodId: null,
       runId: null,
+      restsOn: [],
       sourceType: 'nakit_kontrol',
       items: nakitKontrolBulgulari(issues),
     });

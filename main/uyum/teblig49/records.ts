@@ -22,7 +22,7 @@ import { tasdikEvaluations } from '../../db/schema/index.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { displayNameOf } from '../../db/stores/users/users.ts';
-import type { TasdikEvaluationRow } from '../../db/stores/uyum/tasdik-evaluations.ts';
+import { listTasdikEvaluations, type TasdikEvaluationRow } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { evaluateCheck } from './evaluate.ts';
@@ -127,15 +127,7 @@ export function kaydet(
     ctx.repo,
     "49 No'lu Tebliğ değerlendirmesi kaydedildi",
   );
-  if (companyId)
-    bulgulariYazCtx(ctx, {
-      companyId,
-      periodId,
-      runId: row.id,
-      sourceType: 'tasdik',
-      scopeKey: `${vergiTuru}:${yil}`,
-      items: tasdikBulgulari(result),
-    });
+  writeFindingsOfYear(ctx, row);
   const after = {
     yil,
     vergiTuru,
@@ -149,9 +141,35 @@ export function kaydet(
   return toKayit(ctx.db, row);
 }
 
+/** A tax year has one answer: that of the check with the latest figures, and of several the one that was saved last. */
+function writeFindingsOfYear(
+  ctx: HandlerContext,
+  { companyId, taxType, taxYear }: TasdikEvaluationRow,
+): void {
+  if (!companyId) return;
+  const ofYear = listTasdikEvaluations(ctx.db, { companyIds: [companyId] }).filter(
+    (check) => check.companyId === companyId && check.taxType === taxType && check.taxYear === taxYear,
+  );
+  const [valid] = ofYear
+    .filter(({ status }) => status === 'aktif')
+    .sort((a, b) => b.asOf.localeCompare(a.asOf));
+  const result = valid && stored(teblig49SonucSchema, valid.resultJson);
+  for (const periodId of new Set(ofYear.map((check) => check.periodId)))
+    bulgulariYazCtx(ctx, {
+      companyId,
+      periodId,
+      runId: valid?.id ?? null,
+      restsOn: valid ? [valid.id] : [],
+      sourceType: 'tasdik',
+      scopeKey: `${taxType}:${taxYear}`,
+      items: result && periodId === valid.periodId ? tasdikBulgulari(result) : [],
+    });
+}
+
 export function arsivle({ id, ...change }: InputOf<typeof teblig49Arsivle>, ctx: HandlerContext) {
   const current = requireEvaluation(ctx, id);
   const row = changeStatus(ctx, tasdikEvaluations, current, change, ['aktif']);
+  writeFindingsOfYear(ctx, row);
   auditRecord(ctx, {
     table: TABLE,
     id,

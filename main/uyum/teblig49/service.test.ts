@@ -36,6 +36,30 @@ test('a saved check keeps its result and opens a finding that a later one resolv
   expect(await owner.call('teblig49.liste', { companyId })).toHaveLength(2);
 });
 
+test('the check of the whole year speaks for it, and an earlier one again once that is archived', async () => {
+  const { owner, books, companyId } = await testAnalyses();
+  const save = (month: number, a9: number) =>
+    owner.call('teblig49.kaydet', {
+      kaynak: 'elle',
+      girdi: {
+        companyId,
+        periodId: books.period(companyId, 2025, month).id,
+        yil: 2025,
+        vergiTuru: 'KV',
+        tutarlar: { a9 },
+      },
+    });
+  const open = async () => (await owner.call('bulgu.liste', { companyId })).items.length;
+  const june = await save(6, 750_000_00);
+  const { id } = await save(12, 100);
+  expect(await open()).toBe(0);
+  const archive = { version: 1, status: 'arsiv', reason: 'Yanlış' } as const;
+  await owner.call('teblig49.arsivle', { id, ...archive });
+  expect(await open()).toBe(1);
+  await owner.call('teblig49.arsivle', { id: june.id, ...archive });
+  expect(await open()).toBe(0);
+});
+
 test('a year without thresholds is not judged, and income tax is due a month earlier', async () => {
   const { owner } = await testAnalyses();
   const girdi = (yil: number) => ({ yil, vergiTuru: 'GV', tutarlar: { gu1: 1 } }) as const;

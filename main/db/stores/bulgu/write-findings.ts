@@ -26,7 +26,8 @@ export type FindingInput = Required<
     | 'basis'
     | 'figuresJson'
   >
->;
+> &
+  Pick<NewRecord<typeof findings>, 'restsOn'>;
 
 export interface FindingsWrite {
   companyId: string | null;
@@ -102,16 +103,18 @@ function writePortion(
   counts: FindingCounts,
 ): void {
   const known = findingsByFingerprint(repo.db, [...items.keys()]);
-  const seenAgain = new Map<string | null, string[]>();
+  const seenAgain = new Map<string, FindingInput[]>();
   for (const [fingerprint, item] of items) {
     const stored = known.get(fingerprint);
     const outcome = writeFinding(repo, item, stored, reopensResolved);
     counts[outcome]++;
     // One run finds the same each time that somebody looks at it.
-    if (stored && isSeenAgain(outcome) && (item.runId === null || stored.runId !== item.runId))
-      seenAgain.set(item.runId, [...(seenAgain.get(item.runId) ?? []), stored.id]);
+    const isOfSameRun = item.runId !== null && stored?.runId === item.runId;
+    if (!isSeenAgain(outcome) || (isOfSameRun && stored.restsOn === (item.restsOn ?? null))) continue;
+    const origin = `${item.runId} ${item.restsOn}`;
+    seenAgain.set(origin, [...(seenAgain.get(origin) ?? []), item]);
   }
-  for (const [runId, ids] of seenAgain) touch(repo, ids, runId);
+  for (const items of seenAgain.values()) touch(repo, items);
 }
 
 const isSeenAgain = (outcome: keyof FindingCounts) => outcome === 'unchanged' || outcome === 'keptAccepted';
@@ -171,8 +174,11 @@ function writeFinding(
 }
 
 /** Regular analyses find the same again and again; that alone makes no new version. */
-const touch = ({ db, now: lastSeen }: RepoContext, ids: readonly string[], runId: string | null): void =>
-  void db.update(findings).set({ lastSeen, runId }).where(inList(findings.id, ids)).run();
+function touch({ db, now: lastSeen }: RepoContext, ofOneOrigin: readonly FindingInput[]): void {
+  const [{ runId = null, restsOn = null } = {}] = ofOneOrigin;
+  const known = ofOneOrigin.map(({ fingerprint }) => fingerprint);
+  db.update(findings).set({ lastSeen, runId, restsOn }).where(inList(findings.fingerprint, known)).run();
+}
 
 /**
  * Findings under another key of the same source were written by others and stay theirs: an analysis run, which has no

@@ -88,6 +88,7 @@ function writeFinding(ctx: HandlerContext, row: IncentiveAssessmentRow): void {
     companyId,
     periodId: null,
     runId: null,
+    restsOn: [id],
     sourceType: 'tesvik',
     scopeKey: id,
     items,

@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm';
 import { index, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import { BULGU_ONEMLERI } from '#shared/bulgu/labels.ts';
 import { idColumn, recordColumns } from '../../columns.ts';
@@ -29,6 +30,8 @@ export const findings = table(
     scopeKey: text().notNull().default(''),
     /** Table and id of the record behind it, with a colon between. */
     sourceRef: text(),
+    /** Ids of the records that it was found in, as a JSON list: it ends with the first that is withdrawn. */
+    restsOn: text(),
     /** The same for the same finding in every run. */
     fingerprint: text().notNull(),
     severity: text().$type<FindingSeverity>().notNull(),
@@ -49,6 +52,7 @@ export const findings = table(
     index('findings_company_period_status_severity_idx').on(t.companyId, t.periodId, t.status, t.severity),
     index('findings_group_status_idx').on(t.groupCode, t.status, t.severity),
     index('findings_source_scope_idx').on(t.companyId, t.periodId, t.sourceType, t.scopeKey, t.status),
+    index('findings_rests_on_idx').on(t.status, t.restsOn).where(sql`rests_on IS NOT NULL`),
     // The desk and the alarm scan of all companies.
     index('findings_status_severity_idx').on(t.status, t.severity),
   ],
