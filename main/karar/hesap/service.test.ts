@@ -82,8 +82,8 @@ test('compared loan comparisons keep each bank to its own row', async () => {
   expect(
     rows.flatMap(({ label, values }) => (label.endsWith('ödeme') ? [[label, ...filled(values)]] : [])),
   ).toEqual([
-    ['Bora: toplam ödeme', true, true],
     ['Ada: toplam ödeme', true, false],
+    ['Bora: toplam ödeme', true, true],
     ['Bora: toplam ödeme', false, true],
   ]);
 });
