@@ -32,13 +32,17 @@ export function requireActiveCompany(
   return company;
 }
 
-/** For an operation that both adds and corrects: its contract asks only for the right to edit. */
-export function assertCanCreate(ctx: HandlerContext): void {
-  if (!ctx.hasPermission('create'))
-    throw new ZvError('YETKI_YOK', `Bu işlem için '${PERMISSION_LABELS.create}' yetkisi gerekir.`, {
-      permission: 'create',
+function assertCan(ctx: HandlerContext, permission: 'create' | 'edit'): void {
+  if (!ctx.hasPermission(permission))
+    throw new ZvError('YETKI_YOK', `Bu işlem için '${PERMISSION_LABELS[permission]}' yetkisi gerekir.`, {
+      permission,
     });
 }
+
+/** For an operation that both adds and corrects: its contract asks only for the right to edit. */
+export const assertCanCreate = (ctx: HandlerContext): void => assertCan(ctx, 'create');
+/** For one whose contract asks only for the right to add. */
+export const assertCanEdit = (ctx: HandlerContext): void => assertCan(ctx, 'edit');
 
 export interface StatusChange<Status> {
   /** The version that the user saw. */

@@ -13,7 +13,7 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { investmentCases } from '../../db/schema/index.ts';
 import { type InvestmentFlow, insertInvestmentCashflows } from '../../db/stores/karar/investment-cases.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
+import { assertCanEdit, auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { faultless } from '../kayitli/stored.ts';
 import { computeAnalysis, requireCase, requireLegacyTrial, toCaseDto } from './cases.ts';
 
@@ -55,6 +55,7 @@ function cashflowRows(
 
 function caseToUpdate(ctx: HandlerContext, { id, version, analysis, companyId }: Request) {
   if (!id) return null;
+  assertCanEdit(ctx);
   const row = requireCase(ctx, id);
   if (!version) throw new ZvError('DOGRULAMA', 'Güncelleme için dosyanın sürüm bilgisi gereklidir.');
   if (analysis.kind !== row.kind)

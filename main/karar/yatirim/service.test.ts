@@ -31,6 +31,8 @@ test('each save is a version with its own flows; tool, company and a stale versi
   await expect(update({ version: 1 })).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
   await expect(update({ analysis: DCF })).rejects.toThrow('aracı değiştirilemez');
   await expect(update({ companyId: null })).rejects.toThrow('şirket değiştirilemez');
+  const adder = await core.signedIn('personel', { permissions: ['read', 'create'], allCompanies: true });
+  await expect(adder.call('yatirim.kaydet', { ...request, id, version: 2 })).rejects.toThrow("'Düzenleme'");
   await expect(
     update({ analysis: { ...PROJECT, input: { ...PROJECT.input, periodCount: 2 } } }),
   ).rejects.toThrow('net akışı');

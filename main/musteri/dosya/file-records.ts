@@ -41,7 +41,7 @@ import {
 import { listCustomerOpinions } from '../../db/stores/musteri/customer-opinions.ts';
 import type { CustomerRow } from '../../db/stores/musteri/customers.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { auditRecord } from '../../router/guards.ts';
+import { assertCanEdit, auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { requireCustomer, requireRecord, requireWritableCustomer } from '../access.ts';
 import { setArchived } from '../archiving.ts';
@@ -100,8 +100,7 @@ function editedRecord<T extends FileTable>(
   subject: string,
 ) {
   if (!id || !version) return undefined;
-  if (!ctx.hasPermission('edit'))
-    throw new ZvError('YETKI_YOK', "Bu işlem için 'Düzenleme' yetkisi gerekir.", { permission: 'edit' });
+  assertCanEdit(ctx);
   const before = findById(ctx, table, id);
   if (!before || before.customerId !== customerId)
     throw new ZvError('BULUNAMADI', bulunamadiIletisi(subject));

@@ -125,7 +125,7 @@ export function HesapGecmisPage() {
         label: verb(row),
         separatorBefore: true,
         destructive: !archived(row),
-        disabledReason: reasonFor('delete', 'karar'),
+        disabledReason: reasonFor(archived(row) ? 'edit' : 'delete', 'karar'),
         onSelect: change.ask,
       },
     ];

@@ -26,6 +26,8 @@ export function SuggestionPanel({ companyId, form, targets }: Props) {
     const target = targets[offer.field];
     return target ? { offer, ...target } : [];
   });
+  /** The tool takes nothing from the company's accounts. */
+  const onlyTax = Object.values(targets).every(({ field }) => field === 'taxRate');
   const otherCurrency = `Öneri ${data.currency} cinsindendir; ${form.currency} formuna yazılamaz.`;
   return (
     <Ayrinti baslik={`Şirketin verilerinden öneriler (${offers.length})`} testId="yatirim-oneriler">
@@ -46,18 +48,14 @@ export function SuggestionPanel({ companyId, form, targets }: Props) {
               }
               onClick={() => {
                 form.accept(field, offer, also);
-                notifySuccess(
-                  field === 'taxRate'
-                    ? 'Vergi oranı öneriden forma yazıldı.'
-                    : `${offer.label} öneriden forma yazıldı.`,
-                );
+                notifySuccess(`${onlyTax ? 'Vergi oranı' : offer.label} öneriden forma yazıldı.`);
               }}
             >
               Kullan
             </ActionButton>
           </div>
         ))}
-        {Object.values(targets).some(({ field }) => field !== 'taxRate') && <NoteList notes={data.notes} />}
+        {!onlyTax && <NoteList notes={data.notes} />}
       </div>
     </Ayrinti>
   );

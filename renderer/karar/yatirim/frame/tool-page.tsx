@@ -4,6 +4,7 @@ import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { useRaporPenceresi } from '#kit/report/use-rapor-penceresi.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import { YevmiyeKarti } from '#kit/yevmiye/yevmiye-karti.tsx';
 import { YATIRIM_KIND_LABELS, type YatirimKind } from '#shared/karar/yatirim/kinds.ts';
 import { YATIRIM_DISCLAIMER } from '#shared/karar/yatirim/settings.ts';
@@ -61,6 +62,8 @@ export function ToolPage<Kind extends YatirimKind>({ tool }: { tool: ToolDefinit
   const { result, analysis } = good ?? {};
   const input = inputOf(analysis, kind);
   const reason = good ? null : 'Önce girdileri doldurup hesaplayın.';
+  const { reasonFor } = usePermission();
+  const correctionReason = opened.caseData?.source === 'dosya' ? reasonFor('edit', 'karar') : null;
 
   function exportPdf() {
     const { caseData } = opened;
@@ -87,7 +90,7 @@ export function ToolPage<Kind extends YatirimKind>({ tool }: { tool: ToolDefinit
           variant="outline"
           permission="create"
           module="karar"
-          disabledReason={reason}
+          disabledReason={correctionReason ?? reason}
           onClick={() => setSaving(true)}
         >
           Kaydet
