@@ -50,6 +50,31 @@ test('a saved WACC becomes a project’s target, and its source survives saving 
   expect(screen.queryByText(/^Girdiler değişti/)).toBeNull();
 });
 
+test('a suggestion for another forecast method is no source of the valuation', {
+  timeout: 60_000,
+}, async () => {
+  const { core, run } = await testAnalyses({ seeded: true });
+  await run(2025, [
+    ['120', '900'],
+    ['320', '', '600'],
+    ['600', '', '300'],
+  ]);
+  const sent: unknown[] = [];
+  connectPage((name, payload, context) => {
+    if (name === 'yatirim.hesapla') sent.push(payload);
+    return core.router.dispatch(name, payload, context);
+  });
+  window.location.hash = '/karar/yatirim/dcf';
+  render(<App />);
+  const user = userEvent.setup();
+  await user.click(await screen.findByTestId('yatirim-ornek', {}, WAIT));
+  for (const offer of ['Net satışlar', 'İşletme sermayesi'])
+    await user.click(await screen.findByLabelText(`${offer} önerisini kullan`, {}, WAIT));
+  await user.click(screen.getByTestId('yatirim-hesapla'));
+  await screen.findByTestId('yatirim-sonuc');
+  expect(sent).toMatchObject([{ analysis: { input: { suggestions: [{ field: 'firstYearSales' }] } } }]);
+});
+
 test('revenues grow from their base, and costs without one stay as they are', () => {
   expect(grownFlows({ periodCount: '3', revenueBase: '1.000', revenueGrowth: '10,5' }).change).toEqual({
     'revenues.1': '1.000,00',

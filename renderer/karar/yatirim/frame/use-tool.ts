@@ -2,7 +2,11 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { call } from '#renderer/app/api/call.ts';
-import type { AnalysisDraft, DraftOfKind } from '#shared/karar/yatirim/analysis/inputs.ts';
+import type {
+  AcceptedSuggestion,
+  AnalysisDraft,
+  DraftOfKind,
+} from '#shared/karar/yatirim/analysis/inputs.ts';
 import type { YatirimResult } from '#shared/karar/yatirim/analysis/results.ts';
 import { valueText } from '#shared/karar/yatirim/document/case-document.ts';
 import type { YatirimKind } from '#shared/karar/yatirim/kinds.ts';
@@ -113,7 +117,10 @@ export function useYatirimTool<Kind extends YatirimKind>(
     },
     convert() {
       const read = readerOf(values);
-      const analysis = tool.toAnalysis(read, { currency, suggestions: acceptedOf(badges, values) });
+      const suggestions: AcceptedSuggestion[] = [];
+      const analysis = tool.toAnalysis(read, { currency, suggestions });
+      // Only now it is known which fields the analysis rests on.
+      suggestions.push(...acceptedOf(badges, values).filter(({ field }) => read.taken.has(field)));
       setErrors(read.errors);
       return Object.keys(read.errors).length ? null : analysis;
     },

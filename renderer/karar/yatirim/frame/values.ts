@@ -65,8 +65,13 @@ export const SIGNED = true;
 /** Reads the texts of a form; what it can't read leaves its sentence in `errors`. */
 export function readerOf(values: Values) {
   const errors: FieldErrorMap = {};
-  const text = (name: string) => textOrNull(values[name]);
-  const raw = (name: string) => values[name] ?? '';
+  /** The fields that were asked for: a method leaves those of the others alone. */
+  const taken = new Set<string>();
+  const raw = (name: string) => {
+    taken.add(name);
+    return values[name] ?? '';
+  };
+  const text = (name: string) => textOrNull(raw(name));
   const whole = (name: string, label: string, min: number, max: number) =>
     convertField(errors, name, () => integerText(raw(name), label, min, max), 0);
   /** Sent as it was typed. */
@@ -80,6 +85,7 @@ export function readerOf(values: Values) {
   };
   return {
     errors,
+    taken,
     values,
     text,
     whole,
