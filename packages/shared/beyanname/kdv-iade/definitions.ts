@@ -98,7 +98,7 @@ export const KDV_IADE_DOSYA_EKRAN_SATIRI = defined(
 );
 
 export const KDV_IADE_DOSYA_ALIS_KAPSAM_NOTU =
-  'Liste yalnız programa yüklenmiş faturaları kapsar; kâğıt fatura, fiş, ithalat ve sorumlu sıfatıyla beyan edilen KDV ayrıca eklenmelidir.';
+  'Liste yalnız programa yüklenmiş faturaları kapsar; kâğıt fatura, fiş, ithalat ve yurt dışından alınan hizmetlerin KDV’si ayrıca eklenmelidir (tevkifatlı faturaların KDV’si, tevkif edilen kısmıyla birlikte listededir).';
 
 export const XML_YUKLE =
   'Dönemin faturalarını Risk ve Uyum > Mutabakat ekranının XML faturaları sekmesinden içe aktarın.';
