@@ -20,7 +20,9 @@ export const TURET_AD_ESLEME = defined(
   {
     damga: /damga/,
     stopaj:
-      /^(?!.*(\bk\.?d\.?v|katma deger|kurumlar|gecici))(?=.*(stopaj|muhtasar|gelir ver|\bg\.?v\b|ucret|serbest meslek|kira))/,
+      /^(?!.*(\bk\.?d\.?v|katma deger|gecici))(?=.*(stopaj|muhtasar|gelir ver|\bg\.?v\b|ucret|serbest meslek|kira|kurumlar))/,
+    /** A company's own corporate tax, unless it was withheld from others. */
+    kurumlar: /^(?!.*(stopaj|tevkifat|kesinti)).*kurumlar/,
   },
   '360 hesabının alt hesaplarına uygulamada verilen adlar; yasal bir tanım değildir.',
   '2026-01-01',
@@ -28,12 +30,12 @@ export const TURET_AD_ESLEME = defined(
 
 const ACCOUNT = [TURET_HESAPLAR.value.odenecekVergi];
 const credits = (lines: readonly ParsedMizanLine[]) => topla(lines, ACCOUNT, creditMovement);
-const isNamed = (name: 'damga' | 'stopaj', accountName: string) =>
+const isNamed = (name: keyof typeof TURET_AD_ESLEME.value, accountName: string) =>
   TURET_AD_ESLEME.value[name].test(foldChars(accountName));
 
-/** Whether a sub-account of 360 holds income tax that was withheld, as far as its name tells. */
+/** Whether a sub-account of 360 holds income or corporate tax that was withheld, as far as its name tells. */
 export const kesilenVergiHesabiMi = (accountName: string): boolean =>
-  !isNamed('damga', accountName) && isNamed('stopaj', accountName);
+  isNamed('stopaj', accountName) && !isNamed('damga', accountName) && !isNamed('kurumlar', accountName);
 
 /** The withholding return that the sub-accounts of 360 suggest. */
 export function turetMuhtasar(lines: readonly ParsedMizanLine[], period: EstimatePeriod): Estimate {
