@@ -1,11 +1,14 @@
-import type { Row, Workbook } from 'exceljs';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
-import type { ReportColumn, ReportColumnType, TableSection } from '#shared/rapor/document.ts';
+import type { ReportColumn, ReportColumnType, ReportDocument, TableSection } from '#shared/rapor/document.ts';
 import { isNumericType, type NormalizedCell, normalizeCell } from '#shared/rapor/print/cell-format.ts';
 import type { ReportRenderContext } from '../render-context.ts';
-import { NOTE_FONT, styleHeaderCell, styleMissing } from './cells.ts';
-import { applyPageSetup, freezeFirstRow } from './page-setup.ts';
-import type { TableSheetInfo } from './table-sheet.ts';
+import { columnLetters, onSheet } from './book/address.ts';
+import type { Book } from './book/book.ts';
+import type { Cell } from './book/sheet.ts';
+import { headerCell, MISSING_LOOK, NOTE_LOOK, WRAPPED } from './cells.ts';
+import { pageEdges } from './page-setup.ts';
+import { rowHeight } from './row-height.ts';
+import { dataRows, type NamedTable } from './table-sheet.ts';
 import { currencyOf, exactValue, numberFormatFor } from './values.ts';
 
 const COLUMNS = [
@@ -44,81 +47,72 @@ const hasUncertainValues = (cells: readonly NormalizedCell[]) =>
 const numericValues = (cells: readonly NormalizedCell[], { type }: ReportColumn): Decimal[] =>
   cells.flatMap((cell) => (typeof cell.value === 'boolean' ? [] : (exactValue(cell, type) ?? [])));
 
-function writeColumnRow(
-  row: Row,
-  table: TableSheetInfo,
-  column: ReportColumn,
-  letter: string,
-  subtotals: boolean,
-): void {
-  const range = `'${table.sheetName.replaceAll("'", "''")}'!${letter}${table.firstRow}:${letter}${table.lastRow}`;
-  const cells = table.section.rows.map((source) => normalizeCell(source[column.key]));
+function columnRow({ section, heading, sheetName }: NamedTable, index: number, subtotals: boolean) {
+  const column = section.columns[index];
+  if (!column || !isNumericType(column.type)) return null;
+  const letters = columnLetters(index);
+  const { first, last } = dataRows(section);
+  const range = onSheet(sheetName, `${letters}${first}:${letters}${last}`);
+  const cells = section.rows.map((source) => normalizeCell(source[column.key]));
   const values = numericValues(cells, column);
   const filled = column.type === 'para' ? cells.filter((cell) => exactValue(cell, 'para')) : [];
   const [currency = currencyOf({ currency: undefined }, column), otherCurrency] = new Set(
     filled.map((cell) => currencyOf(cell, column)),
   );
+  const whyNot = subtotals ? SUBTOTALS_NOTE : otherCurrency && MIXED_CURRENCIES_NOTE;
+  const note = whyNot || (hasUncertainValues(cells) ? UNCERTAIN_NOTE : null);
 
   // The stored result is what viewers show that don't calculate.
-  const formula = (at: string, name: string, result: number, format = numberFormatFor(column, currency)) => {
-    row.getCell(at).value = { formula: `${name}(${range})`, result };
-    row.getCell(at).numFmt = format;
-  };
-  row.getCell('A').value = table.heading;
-  row.getCell('B').value = column.label;
-  formula('C', 'COUNT', values.length, '#,##0');
-  const whyNot = subtotals ? SUBTOTALS_NOTE : otherCurrency && MIXED_CURRENCIES_NOTE;
-  if (!whyNot) {
-    const sum = values.reduce((total, value) => total.plus(value), ZERO);
-    if (SUMMED_TYPES.includes(column.type)) formula('D', 'SUM', sum.toNumber());
-    if (values.length) {
-      formula('E', 'AVERAGE', sum.dividedBy(values.length).toNumber());
-      formula(
-        'F',
-        'MIN',
-        values.reduce((least, value) => (value.lessThan(least) ? value : least)).toNumber(),
-      );
-      formula(
-        'G',
-        'MAX',
-        values.reduce((most, value) => (value.greaterThan(most) ? value : most)).toNumber(),
-      );
-    }
-  }
-  if (whyNot || hasUncertainValues(cells)) {
-    row.getCell('H').value = whyNot || UNCERTAIN_NOTE;
-    row.getCell('H').font = NOTE_FONT;
-  }
-  row.eachCell((cell) => {
-    const isText = typeof cell.value === 'string';
-    cell.alignment = { vertical: 'top', wrapText: isText, shrinkToFit: !isText };
+  const formula = (name: string, result: number, format = numberFormatFor(column, currency)): Cell => ({
+    value: { formula: `${name}(${range})`, result },
+    look: { format, vertical: 'top', shrink: true },
   });
+  const ofValues = (name: string, result: (first: Decimal) => Decimal) =>
+    values[0] && !whyNot ? formula(name, result(values[0]).toNumber()) : null;
+  const sum = values.reduce((total, value) => total.plus(value), ZERO);
+  return [
+    { value: heading, look: WRAPPED },
+    { value: column.label, look: WRAPPED },
+    formula('COUNT', values.length, '#,##0'),
+    SUMMED_TYPES.includes(column.type) && !whyNot ? formula('SUM', sum.toNumber()) : null,
+    ofValues('AVERAGE', () => sum.dividedBy(values.length)),
+    ofValues('MIN', (first) =>
+      values.reduce((least, value) => (value.lessThan(least) ? value : least), first),
+    ),
+    ofValues('MAX', (first) =>
+      values.reduce((most, value) => (value.greaterThan(most) ? value : most), first),
+    ),
+    note ? { value: note, look: NOTE_LOOK } : null,
+  ];
 }
 
 /** Live formulas over every numeric column, for a reader who wants to check the figures or work on with them. */
 export function writeFormulaSheet(
-  workbook: Workbook,
-  tables: readonly TableSheetInfo[],
-  sheetName: string,
+  book: Book,
+  name: string,
+  document: ReportDocument,
+  tables: readonly NamedTable[],
   rc: ReportRenderContext,
 ): void {
-  const sheet = workbook.addWorksheet(sheetName);
-  for (const [index, [label, width, align]] of COLUMNS.entries()) {
-    sheet.getColumn(index + 1).width = width;
-    sheet.getCell(1, index + 1).value = label;
-    styleHeaderCell(sheet.getCell(1, index + 1), align);
-  }
-  for (const table of tables.filter(({ section }) => section.rows.length)) {
-    const subtotals = hasSubtotals(table.section);
-    for (const [index, column] of table.columns.entries())
-      if (isNumericType(column.type))
-        writeColumnRow(sheet.addRow([]), table, column, table.columnLetters[index] ?? '', subtotals);
-  }
-  if (sheet.rowCount === 1) {
-    sheet.getCell('A2').value = 'Bu raporda formül hesaplanacak sayısal sütun yok.';
-    styleMissing(sheet.getCell('A2'));
-  }
-  workbook.calcProperties.fullCalcOnLoad = true;
-  freezeFirstRow(sheet);
-  applyPageSetup(sheet, true, rc);
+  const widths = COLUMNS.map(([, width]) => width);
+  const sheet = book.addSheet({
+    name,
+    widths,
+    hasHead: true,
+    landscape: true,
+    ...pageEdges(document, rc),
+  });
+  sheet.addRow(COLUMNS.map(([label, , align]) => headerCell(label, align)));
+  const rows = tables.flatMap((table) => {
+    const { section } = table;
+    if (!section.rows.length) return [];
+    const subtotals = hasSubtotals(section);
+    return section.columns.flatMap((_, index) => {
+      const row = columnRow(table, index, subtotals);
+      return row ? [row] : [];
+    });
+  });
+  for (const row of rows) sheet.addRow(row, rowHeight(row, widths));
+  if (!rows.length)
+    sheet.addRow([{ value: 'Bu raporda formül hesaplanacak sayısal sütun yok.', look: MISSING_LOOK }]);
 }

@@ -1,10 +1,9 @@
-import type { Worksheet } from 'exceljs';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { resolveStyle } from '../layout/style.ts';
 import { generationTime, SEPARATOR, singleLine } from '../layout/wording.ts';
 import type { ReportRenderContext } from '../render-context.ts';
+import type { SheetSetup } from './book/sheet.ts';
 
-const A4 = 9;
 /** Excel takes at most 255 characters for a header or footer, its codes and both its sides included. */
 const EDGE_TEXT_LENGTH = 170;
 const HEADER_SIDE_LENGTH = 110;
@@ -25,28 +24,14 @@ function footerText(rc: ReportRenderContext): string {
   return `&L${edgeText(style.footerText || style.headerName)}&R&8 ${generationTime(rc)}${SEPARATOR}Sayfa &P / &N`;
 }
 
-export function applyPageSetup(sheet: Worksheet, landscape: boolean, rc: ReportRenderContext): void {
-  sheet.pageSetup = {
-    ...sheet.pageSetup,
-    paperSize: A4,
-    orientation: landscape ? 'landscape' : 'portrait',
-    fitToPage: true,
-    fitToWidth: 1,
-    fitToHeight: 0,
-    margins: { left: 0.7, right: 0.7, top: 0.75, bottom: 0.9, header: 0.3, footer: 0.4 },
-  };
-  sheet.headerFooter.oddFooter = footerText(rc);
-}
-
-export const headerLeft = (text: string): string => `&L${edgeText(text, HEADER_SIDE_LENGTH)}`;
-
 /** A printed sheet leaves its workbook behind, so each names the company and the period itself. */
-export function nameSubject(sheet: Worksheet, { scope, subtitle, title }: ReportDocument): void {
+export function pageEdges(
+  { scope, subtitle, title }: ReportDocument,
+  rc: ReportRenderContext,
+  heading?: string,
+): Pick<SheetSetup, 'header' | 'footer'> {
   const named = SUBJECT_LABELS.flatMap((wanted) => scope.find(({ label }) => label === wanted)?.value ?? []);
-  const subject = named.join(SEPARATOR) || subtitle || title;
-  sheet.headerFooter.oddHeader = `${sheet.headerFooter.oddHeader ?? ''}&R${edgeText(subject, HEADER_SIDE_LENGTH)}`;
-}
-
-export function freezeFirstRow(sheet: Worksheet): void {
-  sheet.views = [{ state: 'frozen', ySplit: 1 }];
+  const subject = edgeText(named.join(SEPARATOR) || subtitle || title, HEADER_SIDE_LENGTH);
+  const left = heading ? `&L${edgeText(heading, HEADER_SIDE_LENGTH)}` : '';
+  return { header: `${left}&R${subject}`, footer: footerText(rc) };
 }

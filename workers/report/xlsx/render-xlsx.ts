@@ -1,42 +1,34 @@
-import type { ReportDocument, TableSection } from '#shared/rapor/document.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
 import { sheetName } from '#shared/rapor/print/sheet-name.ts';
 import { resolveStyle } from '../layout/style.ts';
 import type { ReportRenderContext } from '../render-context.ts';
+import { Book } from './book/book.ts';
 import { writeCover } from './cover.ts';
 import { writeFormulaSheet } from './formula-sheet.ts';
-import { nameSubject } from './page-setup.ts';
-import { type TableSheetInfo, writeTableSheet } from './table-sheet.ts';
+import { type NamedTable, writeTableSheet } from './table-sheet.ts';
 
 /** Excel keeps this name for its list of changes. */
 const RESERVED_SHEET_NAME = 'history';
 
-const loadExcel = async () => (await import('exceljs')).default;
-
-export async function renderXlsx(document: ReportDocument, rc: ReportRenderContext): Promise<Buffer> {
-  const { Workbook } = await loadExcel();
-  const { headerName } = resolveStyle(rc.brand, rc.layout);
-  const workbook = new Workbook();
-  workbook.creator = headerName;
-  workbook.company = headerName;
-  workbook.lastModifiedBy = rc.generatedBy;
-  workbook.created = rc.generatedAt;
-  workbook.modified = rc.generatedAt;
-  workbook.title = document.title;
-  workbook.subject = document.code;
-
+export function renderXlsx(document: ReportDocument, rc: ReportRenderContext): Promise<Buffer> {
   const used = new Set([RESERVED_SHEET_NAME]);
-  const cover = workbook.addWorksheet(sheetName('Rapor', used));
-  const tables: TableSheetInfo[] = [];
-  for (const section of document.sections) {
-    if (section.type !== 'table') continue;
-    const heading = section.heading || `Tablo ${tables.length + 1}`;
-    // The library quotes a name for the rows that repeat in print without doubling its apostrophes, which spoils the file.
-    const wished = (section.sheetName || heading).replaceAll("'", '’');
-    tables.push(writeTableSheet(workbook, section, sheetName(wished, used), heading, rc));
-  }
-  const bySection = new Map<TableSection, TableSheetInfo>(tables.map((table) => [table.section, table]));
-  writeCover(workbook, cover, document, bySection, rc);
-  if (rc.excelFormulas) writeFormulaSheet(workbook, tables, sheetName('Hesap', used), rc);
-  for (const sheet of workbook.worksheets) nameSubject(sheet, document);
-  return Buffer.from(await workbook.xlsx.writeBuffer());
+  const coverName = sheetName('Rapor', used);
+  const tables: NamedTable[] = document.sections
+    .filter((section) => section.type === 'table')
+    .map((section, index) => {
+      const heading = section.heading || `Tablo ${index + 1}`;
+      return { section, heading, sheetName: sheetName(section.sheetName || heading, used) };
+    });
+
+  const book = new Book();
+  writeCover(book, coverName, document, tables, rc);
+  for (const table of tables) writeTableSheet(book, table, document, rc);
+  if (rc.excelFormulas) writeFormulaSheet(book, sheetName('Hesap', used), document, tables, rc);
+  return book.end({
+    title: document.title,
+    subject: document.code,
+    firm: resolveStyle(rc.brand, rc.layout).headerName,
+    user: rc.generatedBy,
+    written: rc.generatedAt,
+  });
 }

@@ -1,36 +1,26 @@
-import type { Cell, Workbook } from 'exceljs';
-import type { ReportColumn, TableSection } from '#shared/rapor/document.ts';
-import { columnAlign, type FormattedCell, normalizeCell } from '#shared/rapor/print/cell-format.ts';
+import type { ReportColumn, ReportDocument, TableSection } from '#shared/rapor/document.ts';
+import { columnAlign, normalizeCell } from '#shared/rapor/print/cell-format.ts';
 import { prepareTable } from '#shared/rapor/print/table-measure.ts';
 import { isWideTable } from '../layout/orientation.ts';
 import { EMPTY_TABLE_TEXT, sourceLine, totalsLabelOf } from '../layout/wording.ts';
 import type { ReportRenderContext } from '../render-context.ts';
-import {
-  LINE_HEIGHT,
-  NOTE_FONT,
-  styleHeaderCell,
-  styleMissing,
-  styleTotalCell,
-  writeValueCell,
-} from './cells.ts';
-import { heightFor } from './cover-blocks.ts';
-import { applyPageSetup, freezeFirstRow, headerLeft } from './page-setup.ts';
+import type { Book } from './book/book.ts';
+import type { Cell } from './book/sheet.ts';
+import { headerCell, MISSING_LOOK, NOTE_LOOK, totalCell, valueCell, WRAPPED } from './cells.ts';
+import { pageEdges } from './page-setup.ts';
+import { heightFor, INDENT_CHARS, LINE_HEIGHT, rowHeight } from './row-height.ts';
 import { RATIO_UNIT } from './values.ts';
 
-export interface TableSheetInfo {
-  sheetName: string;
-  heading: string;
-  columns: readonly ReportColumn[];
-  columnLetters: string[];
-  /** The rows of data, without the totals. */
-  firstRow: number;
-  lastRow: number;
+export interface NamedTable {
   section: TableSection;
+  heading: string;
+  sheetName: string;
 }
 
-const FIRST_ROW = 2;
+/** The rows of data, without the totals. */
+export const dataRows = ({ rows }: TableSection) => ({ first: 2, last: rows.length + 1 });
+
 const HEADER_HEIGHT = 22;
-const INDENT_CHARS = 1.5;
 const WIDTH = { least: 9, most: 60, spare: 3, unknown: 8 };
 
 /** Excel shows a number that doesn't fit as "####", so the unit that only its format adds is counted too. */
@@ -56,25 +46,14 @@ function printableWidths(columns: readonly ReportColumn[], wanted: readonly numb
   return wanted.map((width, index) => width - (spare[index] ?? 0) * share);
 }
 
-/** Excel fits rows to wrapped texts by itself; others show them over each other, or don't count the indentation. */
-const rowHeight = (cells: readonly FormattedCell[], widths: readonly number[]): number =>
-  Math.max(
-    ...cells.map(({ text, indent = 0 }, index) =>
-      heightFor(text, (widths[index] ?? WIDTH.least) - indent * INDENT_CHARS),
-    ),
-  );
-
 export function writeTableSheet(
-  workbook: Workbook,
-  section: TableSection,
-  sheetName: string,
-  heading: string,
+  book: Book,
+  { section, heading, sheetName }: NamedTable,
+  document: ReportDocument,
   rc: ReportRenderContext,
-): TableSheetInfo {
+): void {
   const { columns, rows } = section;
   const table = prepareTable(section);
-  const sheet = workbook.addWorksheet(sheetName);
-
   const aligns = columns.map(columnAlign);
   /** An amount ends where its column does; a text that begins there would run into it. */
   const isSetOff = (index: number) => aligns[index] === 'left' && aligns[index - 1] === 'right';
@@ -84,68 +63,48 @@ export function writeTableSheet(
       (column, index) => columnWidth(column, table.charWidths[index]) + (isSetOff(index) ? INDENT_CHARS : 0),
     ),
   );
-  const setOff = (cell: Cell, index: number) => {
-    if (isSetOff(index)) cell.alignment = { ...cell.alignment, indent: (cell.alignment?.indent ?? 0) + 1 };
-  };
-  let labelLines = 1;
-  for (const [index, column] of columns.entries()) {
-    const width = widths[index] ?? WIDTH.least;
-    sheet.getColumn(index + 1).width = width;
-    labelLines = Math.max(labelLines, Math.ceil(column.label.length / (width - WIDTH.spare)));
-    const cell = sheet.getCell(1, index + 1);
-    cell.value = column.label;
-    styleHeaderCell(cell, columnAlign(column));
-    setOff(cell, index);
-  }
-  sheet.getRow(1).height = HEADER_HEIGHT + (labelLines - 1) * LINE_HEIGHT;
+  const setOff = (cell: Cell, index: number): Cell =>
+    isSetOff(index) ? { ...cell, look: { ...cell.look, indent: (cell.look.indent ?? 0) + 1 } } : cell;
 
-  for (const [at, row] of rows.entries()) {
-    const shown = table.rows[at] ?? [];
-    const height = rowHeight(shown, widths);
-    if (height > LINE_HEIGHT) sheet.getRow(FIRST_ROW + at).height = height;
-    for (const [index, column] of columns.entries()) {
-      const cell = sheet.getCell(FIRST_ROW + at, index + 1);
-      writeValueCell(cell, row[column.key], column, shown[index]);
-      setOff(cell, index);
-    }
-  }
-  const lastRow = rows.length + 1;
-  const totals = rows.length ? section.totals : undefined;
-  if (totals)
-    for (const [index, column] of columns.entries()) {
-      const cell = sheet.getCell(lastRow + 1, index + 1);
+  const sheet = book.addSheet({
+    name: sheetName,
+    widths,
+    hasHead: true,
+    filteredTo: rows.length && columns.length ? dataRows(section).last : undefined,
+    landscape: isWideTable(section) || sumOf(widths) > PAGE_CHARS.upright,
+    ...pageEdges(document, rc, section.heading || section.sheetName || heading),
+  });
+  const labelLines = columns.map(({ label }, index) =>
+    Math.ceil(label.length / ((widths[index] ?? WIDTH.least) - WIDTH.spare)),
+  );
+  sheet.addRow(
+    columns.map((column, index) => setOff(headerCell(column.label, columnAlign(column)), index)),
+    HEADER_HEIGHT + (Math.max(1, ...labelLines) - 1) * LINE_HEIGHT,
+  );
+  const addCells = (cells: readonly Cell[]) => {
+    const placed = cells.map(setOff);
+    sheet.addRow(placed, rowHeight(placed, widths));
+  };
+  for (const [at, row] of rows.entries())
+    addCells(columns.map((column, index) => valueCell(row[column.key], column, table.rows[at]?.[index])));
+  if (!rows.length) sheet.addRow([{ value: EMPTY_TABLE_TEXT, look: MISSING_LOOK }]);
+  else if (section.totals) {
+    const { totals } = section;
+    const cellOf = (column: ReportColumn, index: number): Cell => {
       const { value, status } = normalizeCell(totals[column.key]);
-      if (index === 0 && value === null && status !== 'eksik') {
-        cell.value = totalsLabelOf(section);
-        cell.alignment = { horizontal: 'left', vertical: 'top', wrapText: true };
-      } else writeValueCell(cell, totals[column.key], column);
-      setOff(cell, index);
-      styleTotalCell(cell);
-    }
-  if (!rows.length) {
-    const cell = sheet.getCell(FIRST_ROW, 1);
-    cell.value = EMPTY_TABLE_TEXT;
-    styleMissing(cell);
+      return index === 0 && value === null && status !== 'eksik'
+        ? { value: totalsLabelOf(section), look: { ...WRAPPED, horizontal: 'left' } }
+        : valueCell(totals[column.key], column);
+    };
+    addCells(columns.map((column, index) => totalCell(cellOf(column, index))));
   }
   if (section.source) {
     // Unwrapped, the line would set the width of the printed page and shrink the table with it.
-    const row = lastRow + (totals ? 1 : 0) + 2;
     const text = sourceLine(section.source);
-    if (columns.length > 1) sheet.mergeCells(row, 1, row, columns.length);
-    const cell = sheet.getCell(row, 1);
-    cell.value = text;
-    cell.font = NOTE_FONT;
-    cell.alignment = { vertical: 'top', wrapText: true };
-    sheet.getRow(row).height = heightFor(text, sumOf(widths) || WIDTH.least, NOTE_FONT.size);
+    sheet.skipRows();
+    sheet.addRow(
+      [{ value: text, look: NOTE_LOOK, span: Math.max(1, columns.length) }],
+      heightFor(text, sumOf(widths) || WIDTH.least, NOTE_LOOK.size),
+    );
   }
-
-  freezeFirstRow(sheet);
-  if (rows.length && columns.length)
-    sheet.autoFilter = { from: { row: 1, column: 1 }, to: { row: 1, column: columns.length } };
-  applyPageSetup(sheet, isWideTable(section) || sumOf(widths) > PAGE_CHARS.upright, rc);
-  sheet.pageSetup.printTitlesRow = '1:1';
-  sheet.headerFooter.oddHeader = headerLeft(section.heading || section.sheetName || heading);
-
-  const columnLetters = columns.map((_, index) => sheet.getColumn(index + 1).letter);
-  return { sheetName, heading, columns, columnLetters, firstRow: FIRST_ROW, lastRow, section };
 }

@@ -19,6 +19,7 @@ const CURRENCY_FORMATS: ReadonlyMap<string, string> = new Map([
 ]);
 export const RATIO_UNIT = ' kat';
 const MS_PER_MINUTE = 60_000;
+const MS_PER_DAY = 86_400_000;
 
 const places = (decimals: number) => (decimals > 0 ? `.${'0'.repeat(decimals)}` : '');
 const decimalsFormat = (decimals: number) => `#,##0${places(decimals)}`;
@@ -80,12 +81,18 @@ export function exactValue(
 export const excelNumber = (cell: NormalizedCell, type: ReportColumnType | undefined): number | null =>
   exactValue(cell, type)?.toNumber() ?? null;
 
-/** A sheet's dates know no time zone: the local time that the program shows is written as if it were UTC. */
-export function excelDate(text: string, withTime: boolean): Date | null {
+/** Excel counts a 29 February 1900: what lies before it, and a year of five digits, it shows as another day or none. */
+const DAYS = { unixEpoch: 25_569, first: 61, last: 2_958_465 };
+
+/**
+ * The number of a day, the hour being its fraction; none for what is no date to Excel. Its dates know no time zone: the
+ * local time that the program shows is written.
+ */
+export function excelDate(text: string, withTime: boolean): number | null {
   const moment = new Date(text);
   if (Number.isNaN(moment.getTime())) return null;
-  if (!withTime && isIsoDate(text)) return moment;
-  const wallClock = new Date(moment.getTime() - moment.getTimezoneOffset() * MS_PER_MINUTE);
-  if (!withTime) wallClock.setUTCHours(0, 0, 0, 0);
-  return wallClock;
+  const offset = !withTime && isIsoDate(text) ? 0 : moment.getTimezoneOffset() * MS_PER_MINUTE;
+  const days = (moment.getTime() - offset) / MS_PER_DAY + DAYS.unixEpoch;
+  const shown = withTime ? days : Math.floor(days);
+  return shown >= DAYS.first && shown < DAYS.last + 1 ? shown : null;
 }

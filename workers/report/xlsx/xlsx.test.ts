@@ -2,7 +2,7 @@ import * as XLSX from '@e965/xlsx';
 import { strFromU8, unzipSync } from 'fflate';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ReportCell, ReportDocument, ValueFormat } from '#shared/rapor/document.ts';
-import { amountTable, renderContext } from '../testing/samples.ts';
+import { amountTable, pictureOf, pngOf, renderContext } from '../testing/samples.ts';
 import { testDocument } from '../testing/test-document.ts';
 import { writeReport } from '../write-report.ts';
 
@@ -26,7 +26,10 @@ async function cellOf(value: ReportCell, format: ValueFormat) {
   return (await workbookOf(testDocument(table))).sheet('Tablo 1').A2;
 }
 
-afterEach(() => vi.unstubAllEnvs());
+afterEach(() => {
+  vi.unstubAllEnvs();
+  vi.useRealTimers();
+});
 
 const MONEY: ValueFormat = { type: 'para' };
 
@@ -46,10 +49,16 @@ test.each<[ReportCell, ValueFormat, number | string, string]>([
   ['=HYPERLINK("x")', {}, '=HYPERLINK("x")', '=HYPERLINK("x")'],
   ['0012', {}, '0012', '0012'],
   ['a\ufffeb', {}, 'a b', 'a b'],
+  ['  _x0041_', {}, '  _x0041_', '  _x0041_'],
+  ['1900-02-28', { type: 'tarih' }, '28.02.1900', '28.02.1900'],
 ])('%o as %o is stored as %o and reads "%s"', async (value, format, stored, shown) => {
   const cell = await cellOf(value, format);
   expect(cell).toMatchObject({ v: stored, w: shown });
   expect(cell.f).toBeUndefined();
+});
+
+test('a text longer than Excel takes is cut', async () => {
+  expect((await cellOf('x'.repeat(40_000), {}))?.v).toBe(`${'x'.repeat(32_766)}…`);
 });
 
 test.each([
@@ -78,12 +87,49 @@ test('every table gets a sheet under a name that Excel takes, and the cover name
     'Rapor 2',
     'Hesap',
     'History 2',
-    '2025’in kârı',
+    "2025'in kârı",
     'Hesap 2',
   ]);
   expect(book.rows('Rapor')).toContainEqual(['Tablo "Özet 2" sayfasındadır (0 satır).']);
   expect(book.rows('Özet')[1]).toEqual(['Bu tabloda gösterilecek kayıt yok.']);
   expect(book.rows('Hesap 2')[1]).toEqual(['Bu raporda formül hesaplanacak sayısal sütun yok.']);
+});
+
+test('Excel finds every element where it expects it, and each sheet under its quoted name', async () => {
+  const table = amountTable([{ ad: 'Kasa', tutar: 100 }], { heading: "2025'in kârı", source: 'Mizan' });
+  const book = await workbookOf(testDocument(table, pictureOf(pngOf(40, 20), 50)), WITH_FORMULAS);
+  const elements = (part: string) => {
+    const inner = book.xml(part).replace(/^.*?<(?:worksheet|workbook) [^>]*>/s, '');
+    const names: (string | undefined)[] = [];
+    for (let rest = inner; /^<\w/.test(rest); ) {
+      const [start, name, isEmpty] = /^<(\w+)[^>]*?(\/?)>/.exec(rest) ?? [''];
+      names.push(name);
+      rest = rest.slice(isEmpty ? start.length : rest.indexOf(`</${name}>`) + `</${name}>`.length);
+    }
+    return names.join(' ');
+  };
+  const start = 'sheetPr sheetViews sheetFormatPr cols sheetData';
+  const end = 'pageMargins pageSetup headerFooter';
+  expect(elements('worksheets/sheet1')).toBe(`${start} mergeCells ${end} drawing`);
+  expect(elements('worksheets/sheet2')).toBe(`${start} autoFilter mergeCells ${end}`);
+  expect(elements('worksheets/sheet3')).toBe(`${start} ${end}`);
+  expect(elements('workbook')).toBe('fileVersion workbookPr bookViews sheets definedNames calcPr');
+  expect(book.xml('workbook').match(/(?<=>)'[^<]*/g)).toEqual([
+    "'2025''in kârı'!$A$1:$B$2",
+    "'2025''in kârı'!$1:$1",
+    "'Hesap'!$1:$1",
+  ]);
+  expect(book.sheet('Hesap').C2.f).toBe("COUNT('2025''in kârı'!B2:B2)");
+});
+
+test('the same report is the same file on another day', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const files: Buffer[] = [];
+  for (const day of ['2026-03-05', '2027-01-01']) {
+    vi.setSystemTime(day);
+    files.push(await writeReport(testDocument(amountTable([{ ad: 'Kasa' }])), 'xlsx', renderContext()));
+  }
+  expect(files[0]).toEqual(files[1]);
 });
 
 test('a table’s sheet has its totals and source, and prints with its head and the firm’s footer', async () => {
@@ -104,10 +150,10 @@ test('a table’s sheet has its totals and source, and prints with its head and 
   ]);
   expect(book.xml('worksheets/sheet2')).toContain('<mergeCell ref="A5:B5"/>');
   expect(book.xml('worksheets/sheet2')).toMatch(/<oddHeader>.*&amp;R&amp;8 \S/);
-  expect(book.xml('workbook')).toMatch(/Print_Titles[^>]*>&apos;Tablo 1&apos;!\$1:\$1</);
+  expect(book.xml('workbook')).toMatch(/Print_Titles[^>]*>'Tablo 1'!\$1:\$1</);
   for (const setting of [
     'state="frozen"',
-    'autoFilter ref="A1:B1"',
+    'autoFilter ref="A1:B2"',
     'orientation="landscape"',
     '8 1 A&amp;&amp;P',
   ])
