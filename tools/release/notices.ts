@@ -5,17 +5,12 @@ import { z } from 'zod';
 import { PACKAGES, packageFolderOf } from './shipped-files.ts';
 
 const LICENCE_FILE = /^(licen[cs]e|notice|copying)(?!.*\.[cm]?[jt]s$)/i;
-/** Nothing names a licence for it; it goes together with the package that brings it. */
-const KNOWN_GAPS = ['buffers'];
 
 const MIT = `Permission is hereby granted, free of charge, to any person obtaining a copy of this software and associated documentation files (the "Software"), to deal in the Software without restriction, including without limitation the rights to use, copy, modify, merge, publish, distribute, sublicense, and/or sell copies of the Software, and to permit persons to whom the Software is furnished to do so, subject to the following conditions:
 
 The above copyright notice and this permission notice shall be included in all copies or substantial portions of the Software.
 
 THE SOFTWARE IS PROVIDED "AS IS", WITHOUT WARRANTY OF ANY KIND, EXPRESS OR IMPLIED, INCLUDING BUT NOT LIMITED TO THE WARRANTIES OF MERCHANTABILITY, FITNESS FOR A PARTICULAR PURPOSE AND NONINFRINGEMENT. IN NO EVENT SHALL THE AUTHORS OR COPYRIGHT HOLDERS BE LIABLE FOR ANY CLAIM, DAMAGES OR OTHER LIABILITY, WHETHER IN AN ACTION OF CONTRACT, TORT OR OTHERWISE, ARISING FROM, OUT OF OR IN CONNECTION WITH THE SOFTWARE OR THE USE OR OTHER DEALINGS IN THE SOFTWARE.`;
-const ISC = `Permission to use, copy, modify, and/or distribute this software for any purpose with or without fee is hereby granted, provided that the above copyright notice and this permission notice appear in all copies.
-
-THE SOFTWARE IS PROVIDED "AS IS" AND THE AUTHOR DISCLAIMS ALL WARRANTIES WITH REGARD TO THIS SOFTWARE INCLUDING ALL IMPLIED WARRANTIES OF MERCHANTABILITY AND FITNESS. IN NO EVENT SHALL THE AUTHOR BE LIABLE FOR ANY SPECIAL, DIRECT, INDIRECT, OR CONSEQUENTIAL DAMAGES OR ANY DAMAGES WHATSOEVER RESULTING FROM LOSS OF USE, DATA OR PROFITS, WHETHER IN AN ACTION OF CONTRACT, NEGLIGENCE OR OTHER TORTIOUS ACTION, ARISING OUT OF OR IN CONNECTION WITH THE USE OR PERFORMANCE OF THIS SOFTWARE.`;
 export const apacheText = () => readFileSync(join(PACKAGES, 'tesseract.js-core', 'LICENSE'), 'utf8');
 
 const person = z.union([z.string(), z.object({ name: z.string() }).transform(({ name }) => name)]);
@@ -39,13 +34,12 @@ const filesText = (folder: string, names: readonly string[]) =>
 function standardText({ license = '', author }: z.infer<typeof description>): string | undefined {
   const copyright = author ? `Copyright (c) ${author}\n\n` : '';
   if (license.startsWith('MIT')) return copyright + MIT;
-  if (license === 'ISC') return copyright + ISC;
   if (license === 'Apache-2.0') return copyright + apacheText();
   return undefined;
 }
 
 /** The licence that a package brings; one without any can't be shipped. */
-export function noticeOf(folder: string): Notice | null {
+function noticeOf(folder: string): Notice {
   const about = description.parse(JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')));
   const own = filesText(
     folder,
@@ -54,13 +48,12 @@ export function noticeOf(folder: string): Notice | null {
   // The bundler's own list names what it works with, not what it leaves in the program.
   const text = own.split('\n# Licenses of bundled dependencies')[0] || standardText(about);
   if (text) return { name: `${about.name} ${about.version}`, text };
-  if (KNOWN_GAPS.includes(about.name)) return null;
   throw new Error(`${about.name} ${about.version} için lisans metni bulunamadı; program onunla dağıtılamaz.`);
 }
 
 export function noticesFor(files: readonly string[]): Notice[] {
   const folders = new Set(files.map(packageFolderOf).filter((folder) => folder !== undefined));
-  return [...folders].map(noticeOf).filter((notice) => notice !== null);
+  return [...folders].map(noticeOf);
 }
 
 /** Node's package lacks its licence; an installed Node has it in its documentation or beside its program. */

@@ -9,7 +9,7 @@ import { writePage, writeReport } from '#workers/report/write-report.ts';
 import { runThread, threadFile } from '../../runtime/threads/run-thread.ts';
 
 const WORKER_FILE = threadFile('workers/report/thread.ts', 'report-worker');
-/** A workbook of half a million cells takes a third of it. */
+/** A PDF of half a million cells takes three quarters of it, a workbook a tenth. */
 const HEAP_MB = 3072;
 /** A page of so many cells is written within a frame, sooner than a thread has started: most previews are. */
 const SHORT_PAGE_CELLS = 3_000;

@@ -34,6 +34,20 @@ export const headerCell = (label: string, align: CellAlign): Cell => ({
   },
 });
 
+/** An amount ends where its column does; a text that begins there would run into it. */
+export const isSetOff = (aligns: readonly CellAlign[], index: number): boolean =>
+  aligns[index] === 'left' && aligns[index - 1] === 'right';
+
+export const setOff = <Given extends Cell | null>(
+  cells: readonly Given[],
+  aligns: readonly CellAlign[],
+): (Given | Cell)[] =>
+  cells.map((cell, index) =>
+    cell && isSetOff(aligns, index)
+      ? { ...cell, look: { ...cell.look, horizontal: 'left', indent: (cell.look.indent ?? 0) + 1 } }
+      : cell,
+  );
+
 export const totalCell = ({ value, look }: Cell): Cell => ({
   value,
   look: {

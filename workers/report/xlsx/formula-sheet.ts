@@ -5,7 +5,7 @@ import type { ReportRenderContext } from '../render-context.ts';
 import { columnLetters, onSheet } from './book/address.ts';
 import type { Book } from './book/book.ts';
 import type { Cell } from './book/sheet.ts';
-import { headerCell, MISSING_LOOK, NOTE_LOOK, WRAPPED } from './cells.ts';
+import { headerCell, MISSING_LOOK, NOTE_LOOK, setOff, WRAPPED } from './cells.ts';
 import { pageEdges } from './page-setup.ts';
 import { rowHeight } from './row-height.ts';
 import { dataRows, type NamedTable } from './table-sheet.ts';
@@ -102,7 +102,12 @@ export function writeFormulaSheet(
     landscape: true,
     ...pageEdges(document, rc),
   });
-  sheet.addRow(COLUMNS.map(([label, , align]) => headerCell(label, align)));
+  const aligns = COLUMNS.map(([, , align]) => align);
+  const addCells = (cells: readonly (Cell | null)[]) => {
+    const placed = setOff(cells, aligns);
+    sheet.addRow(placed, rowHeight(placed, widths));
+  };
+  addCells(COLUMNS.map(([label, , align]) => headerCell(label, align)));
   const rows = tables.flatMap((table) => {
     const { section } = table;
     if (!section.rows.length) return [];
@@ -112,7 +117,7 @@ export function writeFormulaSheet(
       return row ? [row] : [];
     });
   });
-  for (const row of rows) sheet.addRow(row, rowHeight(row, widths));
+  for (const row of rows) addCells(row);
   if (!rows.length)
     sheet.addRow([{ value: 'Bu raporda formül hesaplanacak sayısal sütun yok.', look: MISSING_LOOK }]);
 }

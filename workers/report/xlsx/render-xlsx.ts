@@ -10,7 +10,7 @@ import { type NamedTable, writeTableSheet } from './table-sheet.ts';
 /** Excel keeps this name for its list of changes. */
 const RESERVED_SHEET_NAME = 'history';
 
-export function renderXlsx(document: ReportDocument, rc: ReportRenderContext): Promise<Buffer> {
+export function renderXlsx(document: ReportDocument, rc: ReportRenderContext): Buffer {
   const used = new Set([RESERVED_SHEET_NAME]);
   const coverName = sheetName('Rapor', used);
   const tables: NamedTable[] = document.sections

@@ -6,7 +6,16 @@ import { EMPTY_TABLE_TEXT, sourceLine, totalsLabelOf } from '../layout/wording.t
 import type { ReportRenderContext } from '../render-context.ts';
 import type { Book } from './book/book.ts';
 import type { Cell } from './book/sheet.ts';
-import { headerCell, MISSING_LOOK, NOTE_LOOK, totalCell, valueCell, WRAPPED } from './cells.ts';
+import {
+  headerCell,
+  isSetOff,
+  MISSING_LOOK,
+  NOTE_LOOK,
+  setOff,
+  totalCell,
+  valueCell,
+  WRAPPED,
+} from './cells.ts';
 import { pageEdges } from './page-setup.ts';
 import { heightFor, INDENT_CHARS, LINE_HEIGHT, rowHeight } from './row-height.ts';
 import { RATIO_UNIT } from './values.ts';
@@ -55,17 +64,13 @@ export function writeTableSheet(
   const { columns, rows } = section;
   const table = prepareTable(section);
   const aligns = columns.map(columnAlign);
-  /** An amount ends where its column does; a text that begins there would run into it. */
-  const isSetOff = (index: number) => aligns[index] === 'left' && aligns[index - 1] === 'right';
   const widths = printableWidths(
     columns,
     columns.map(
-      (column, index) => columnWidth(column, table.charWidths[index]) + (isSetOff(index) ? INDENT_CHARS : 0),
+      (column, index) =>
+        columnWidth(column, table.charWidths[index]) + (isSetOff(aligns, index) ? INDENT_CHARS : 0),
     ),
   );
-  const setOff = (cell: Cell, index: number): Cell =>
-    isSetOff(index) ? { ...cell, look: { ...cell.look, indent: (cell.look.indent ?? 0) + 1 } } : cell;
-
   const sheet = book.addSheet({
     name: sheetName,
     widths,
@@ -78,11 +83,14 @@ export function writeTableSheet(
     Math.ceil(label.length / ((widths[index] ?? WIDTH.least) - WIDTH.spare)),
   );
   sheet.addRow(
-    columns.map((column, index) => setOff(headerCell(column.label, columnAlign(column)), index)),
+    setOff(
+      columns.map((column) => headerCell(column.label, columnAlign(column))),
+      aligns,
+    ),
     HEADER_HEIGHT + (Math.max(1, ...labelLines) - 1) * LINE_HEIGHT,
   );
   const addCells = (cells: readonly Cell[]) => {
-    const placed = cells.map(setOff);
+    const placed = setOff(cells, aligns);
     sheet.addRow(placed, rowHeight(placed, widths));
   };
   for (const [at, row] of rows.entries())

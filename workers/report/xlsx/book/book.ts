@@ -8,7 +8,7 @@ import {
   programPropertiesXml,
   workbookXml,
 } from './frame.ts';
-import { PackageFile } from './package-file.ts';
+import { PartWriter, packageOf } from './package-file.ts';
 import { Sheet, type SheetSetup } from './sheet.ts';
 import { Styles } from './styles.ts';
 import { Texts } from './texts.ts';
@@ -16,9 +16,7 @@ import { relationsXml } from './xml.ts';
 
 /** Takes its sheets one after another, in their order. */
 export class Book {
-  readonly #file = new PackageFile();
-  /** Programs that look at a file's beginning know a workbook by its first part. */
-  readonly #types = this.#file.begin('[Content_Types].xml');
+  readonly #parts: PartWriter[] = [];
   readonly #styles = new Styles();
   readonly #texts = new Texts();
   readonly #sheets: SheetSetup[] = [];
@@ -31,7 +29,7 @@ export class Book {
   addSheet(setup: SheetSetup): Sheet {
     this.#endSheet();
     const number = this.#sheets.push(setup);
-    const part = this.#file.begin(`xl/worksheets/sheet${number}.xml`);
+    const part = this.#begin(`xl/worksheets/sheet${number}.xml`);
     this.#open = new Sheet(setup, part, this.#styles, this.#texts);
     return this.#open;
   }
@@ -51,7 +49,7 @@ export class Book {
     this.#drawings.push(`drawings/${name}`);
     const images = pictures.map(({ data, format }) => {
       const image = `media/image${++this.#pictures}.${format}`;
-      this.#file.addBytes(`xl/${image}`, data);
+      this.#add(`xl/${image}`, data);
       return { type: 'image', target: `../${image}` };
     });
     this.#add(`xl/drawings/${name}`, drawingXml(pictures));
@@ -62,11 +60,17 @@ export class Book {
     );
   }
 
-  #add(path: string, xml: string): void {
-    this.#file.begin(path).end(xml);
+  #begin(path: string): PartWriter {
+    const part = new PartWriter(path);
+    this.#parts.push(part);
+    return part;
   }
 
-  end(properties: BookProperties): Promise<Buffer> {
+  #add(path: string, content: string | Uint8Array): void {
+    this.#begin(path).end(content);
+  }
+
+  end(properties: BookProperties): Buffer {
     this.#endSheet();
     const sheets = this.#sheets.map((_, index) => `worksheets/sheet${index + 1}.xml`);
     this.#add(
@@ -89,8 +93,10 @@ export class Book {
       ]),
     );
     this.#add('xl/styles.xml', this.#styles.xml());
-    this.#texts.write(this.#file.begin('xl/sharedStrings.xml'));
-    this.#types.end(contentTypesXml(sheets, this.#drawings));
-    return this.#file.end();
+    this.#texts.write(this.#begin('xl/sharedStrings.xml'));
+    // Programs that look at a file's beginning know a workbook by its first part.
+    const types = new PartWriter('[Content_Types].xml');
+    types.end(contentTypesXml(sheets, this.#drawings));
+    return packageOf([types, ...this.#parts]);
   }
 }
