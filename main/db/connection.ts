@@ -1,6 +1,7 @@
 import { DatabaseSync, type SQLInputValue, type SQLOutputValue, type StatementSync } from 'node:sqlite';
 import { BetterSQLiteSession } from 'drizzle-orm/better-sqlite3/session';
-import { BaseSQLiteDatabase, SQLiteSyncDialect, type SQLiteTable } from 'drizzle-orm/sqlite-core';
+import { BaseSQLiteDatabase, type SQLiteTable } from 'drizzle-orm/sqlite-core';
+import { queryDialect } from './query-dialect.ts';
 import type { RecordTable } from './record-table.ts';
 import { nameSqliteError } from './sqlite-error.ts';
 
@@ -99,7 +100,7 @@ class StatementCache {
   }
 }
 
-const dialect = new SQLiteSyncDialect();
+const dialect = queryDialect();
 
 /** The query builder through which stores read and write. */
 export class Db extends BaseSQLiteDatabase<'sync', RunResult, Record<string, never>> {

@@ -33,10 +33,12 @@ import { periodDto } from './dto.ts';
 import { type ArgeExpense, loadExpenseContext } from './expense-context.ts';
 import { type OutdatedPeriods, storedAmounts } from './stored-result.ts';
 
-const annualPeriods = (db: Db, { companyId, deductionKind }: ArgePeriodRow) =>
-  listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], kind: deductionKind }).filter(
-    ({ periodKind }) => periodKind === 'yillik',
-  );
+/** All periods of its company, among which a calculation finds those that it rests on. */
+const periodsBeside = (db: Db, { companyId }: ArgePeriodRow): readonly ArgePeriodRow[] =>
+  listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'] });
+
+const annualPeriods = (beside: readonly ArgePeriodRow[], { deductionKind }: ArgePeriodRow) =>
+  beside.filter((row) => row.periodKind === 'yillik' && row.deductionKind === deductionKind);
 
 interface CarryIn {
   minor: number | null;
@@ -46,32 +48,41 @@ interface CarryIn {
 }
 
 /** The annual period that ended last before this one, of whatever year. */
-const lastBefore = (db: Db, period: ArgePeriodRow): ArgePeriodRow | null =>
-  annualPeriods(db, period)
+const lastBefore = (beside: readonly ArgePeriodRow[], period: ArgePeriodRow): ArgePeriodRow | null =>
+  annualPeriods(beside, period)
     .filter((row) => row.id !== period.id && row.periodTo < period.periodFrom)
     .reduce<ArgePeriodRow | null>((last, row) => (last && last.periodTo > row.periodTo ? last : row), null);
 
 /** The same, unless a year without a calculation lies between. */
-function previousOf(db: Db, period: ArgePeriodRow): ArgePeriodRow | null {
-  const last = lastBefore(db, period);
+function previousOf(beside: readonly ArgePeriodRow[], period: ArgePeriodRow): ArgePeriodRow | null {
+  const last = lastBefore(beside, period);
   return last && last.fiscalYear >= period.fiscalYear - 1 ? last : null;
 }
 
 /** The centre's spending of the year before is read from these. */
-const yearBefore = (db: Db, period: ArgePeriodRow): ArgePeriodRow[] =>
+const yearBefore = (beside: readonly ArgePeriodRow[], period: ArgePeriodRow): ArgePeriodRow[] =>
   period.priorSpendManualMinor === null
-    ? annualPeriods(db, period).filter((row) => row.fiscalYear === period.fiscalYear - 1)
+    ? annualPeriods(beside, period).filter((row) => row.fiscalYear === period.fiscalYear - 1)
     : [];
 
 /** The periods whose finalised results a period's calculation starts from. */
-export const restsOn = (db: Db, period: ArgePeriodRow): ArgePeriodRow[] =>
-  [previousOf(db, period), ...yearBefore(db, period), ...otherColumnPeriods(db, period)].filter(
-    (row) => row !== null,
-  );
+export function restsOn(db: Db, period: ArgePeriodRow): ArgePeriodRow[] {
+  const beside = periodsBeside(db, period);
+  const previous = previousOf(beside, period);
+  return [
+    ...(previous ? [previous] : []),
+    ...yearBefore(beside, period),
+    ...otherColumnPeriods(beside, period),
+  ];
+}
 
 /** What an earlier year left over when nobody has worked out the year between. */
-function leftBeforeGap(db: Db, period: ArgePeriodRow, outdated: OutdatedPeriods): string | null {
-  const earlier = lastBefore(db, period);
+function leftBeforeGap(
+  beside: readonly ArgePeriodRow[],
+  period: ArgePeriodRow,
+  outdated: OutdatedPeriods,
+): string | null {
+  const earlier = lastBefore(beside, period);
   const left = earlier && D(storedAmounts(earlier, outdated)?.deduction.carryOut.value ?? 0);
   if (!earlier || !left?.greaterThan(0)) return null;
   const between = period.fiscalYear - 1;
@@ -79,9 +90,14 @@ function leftBeforeGap(db: Db, period: ArgePeriodRow, outdated: OutdatedPeriods)
 }
 
 /** What the period before this one left over. */
-function carryInOf(db: Db, period: ArgePeriodRow, attention: string[], outdated: OutdatedPeriods): CarryIn {
+function carryInOf(
+  beside: readonly ArgePeriodRow[],
+  period: ArgePeriodRow,
+  attention: string[],
+  outdated: OutdatedPeriods,
+): CarryIn {
   const { fiscalYear, carryInManualMinor: manual } = period;
-  const previous = previousOf(db, period);
+  const previous = previousOf(beside, period);
   const fromEarlierYear = previous?.fiscalYear !== fiscalYear;
 
   const carryOut = previous && storedAmounts(previous, outdated)?.deduction.carryOut;
@@ -102,7 +118,7 @@ function carryInOf(db: Db, period: ArgePeriodRow, attention: string[], outdated:
     attention.push(
       `${previous.fiscalYear} yılı dönem hesabı kesinleştirilmemiş; devreden indirim o hesaptan okunamadı, elle girilen değer kullanıldı.`,
     );
-  const gap = previous || manual ? null : leftBeforeGap(db, period, outdated);
+  const gap = previous || manual ? null : leftBeforeGap(beside, period, outdated);
   if (gap) attention.push(gap);
   return {
     minor: manual,
@@ -131,7 +147,11 @@ const isWholeYear = (periods: readonly Pick<ArgePeriodRow, 'periodFrom' | 'perio
     0,
   ) >= FULL_YEAR_DAYS;
 
-function priorSpendOf(db: Db, period: ArgePeriodRow, outdated: OutdatedPeriods): Figure {
+function priorSpendOf(
+  beside: readonly ArgePeriodRow[],
+  period: ArgePeriodRow,
+  outdated: OutdatedPeriods,
+): Figure {
   const { priorSpendManualMinor: manual, fiscalYear } = period;
   if (manual !== null)
     return figure(
@@ -141,7 +161,7 @@ function priorSpendOf(db: Db, period: ArgePeriodRow, outdated: OutdatedPeriods):
         unit: 'para',
       },
     );
-  const previous = yearBefore(db, period);
+  const previous = yearBefore(beside, period);
   if (period.periodKind === 'yillik' && previous.length && !(isWholeYear([period]) && isWholeYear(previous)))
     return missing(
       'Dönemlerden biri yılın tamamını kapsamadığı için harcama artışı karşılaştırılamadı; aynı uzunluktaki önceki dönemin merkez harcamasını elle yazın.',
@@ -191,13 +211,10 @@ function centerBaseOf(
 const withFewSources = (sum: Figure): Figure => fromFigureDto(toCappedFigureDto(sum));
 
 /** The periods in which the other column draws on the same earnings. Provisional periods hold the ones before them. */
-const otherColumnPeriods = (db: Db, period: ArgePeriodRow): ArgePeriodRow[] =>
-  listArgeIndPeriods(db, {
-    companyIds: [period.companyId],
-    statuses: ['aktif'],
-    year: period.fiscalYear,
-  }).filter(
+const otherColumnPeriods = (beside: readonly ArgePeriodRow[], period: ArgePeriodRow): ArgePeriodRow[] =>
+  beside.filter(
     (row) =>
+      row.fiscalYear === period.fiscalYear &&
       row.deductionKind !== period.deductionKind &&
       row.periodKind === period.periodKind &&
       (period.periodKind === 'gecici'
@@ -258,8 +275,9 @@ export function* calculate(
   const centerBase = centerBaseOf(kind, expenses, rows, gaps);
   yield;
 
-  const carryIn = carryInOf(db, period, attention, outdated);
-  const priorSpend = priorSpendOf(db, period, outdated);
+  const beside = periodsBeside(db, period);
+  const carryIn = carryInOf(beside, period, attention, outdated);
+  const priorSpend = priorSpendOf(beside, period, outdated);
   const entered = listArgeIndIndicators(db, {
     companyIds: [companyId],
     statuses: ['aktif'],
@@ -267,7 +285,7 @@ export function* calculate(
     year: fiscalYear,
   });
   const dto = periodDto(period);
-  const otherPeriods = otherColumnPeriods(db, period);
+  const otherPeriods = otherColumnPeriods(beside, period);
   const otherColumn = otherColumnOf(otherPeriods, outdated);
   const { deduction, totalUsed, indicators, readings, steps } = computeDeduction({
     period: dto,

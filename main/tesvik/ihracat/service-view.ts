@@ -1,5 +1,6 @@
 import type { HizmetView } from '#shared/contracts/tesvik/ihracat/services.ts';
 import { DD_ISLEM_TURU_ADLARI } from '#shared/parametre/doviz/islem-turleri.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { entriesOf } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import { decideRow, serviceDeduction, serviceIssues } from '#shared/tesvik/ihracat/service.ts';
@@ -28,26 +29,46 @@ export interface HizmetOptions {
   today: string;
 }
 
-export function buildHizmetView(
-  db: Db,
-  { companyId, year, corporateEarningsMinor, today }: HizmetOptions,
-): HizmetView {
-  const all = listIhracServiceExports(db, { companyIds: [companyId], taxYear: year });
-  const rows = all
+type ServiceRow = ReturnType<typeof listIhracServiceExports>[number];
+
+/** Whether each of the records counts, and what its deduction lacks. */
+const decidedRows = (rows: readonly ServiceRow[], today: string) =>
+  rows
     .filter(({ status }) => status === 'aktif')
     .map((row) => {
       const input = serviceInput(row);
       const decided = decideRow(input, today);
       return { row, ...decided, issues: serviceIssues(input, decided) };
     });
-  const { params, ...deduction } = serviceDeduction(
+
+const deductionOf = (
+  rows: ReturnType<typeof decidedRows>,
+  { year, corporateEarningsMinor }: Pick<HizmetOptions, 'year' | 'corporateEarningsMinor'>,
+  set: ParameterSet,
+) =>
+  serviceDeduction(
     {
       year,
       rows: rows.map(({ row: { earningMinor }, decision }) => ({ earningMinor, decision })),
       corporateEarningsMinor,
     },
-    loadGirisParams(db),
+    set,
   );
+
+/** A year's deduction without a limit, of the year's records; none without any that count. */
+export function unlimitedDeduction(db: Db, records: readonly ServiceRow[], year: number, today: string) {
+  const rows = decidedRows(records, today);
+  const limits = { year, corporateEarningsMinor: null };
+  return rows.length ? deductionOf(rows, limits, loadGirisParams(db)).deduction : null;
+}
+
+export function buildHizmetView(
+  db: Db,
+  { companyId, year, corporateEarningsMinor, today }: HizmetOptions,
+): HizmetView {
+  const all = listIhracServiceExports(db, { companyIds: [companyId], taxYear: year });
+  const rows = decidedRows(all, today);
+  const { params, ...deduction } = deductionOf(rows, { year, corporateEarningsMinor }, loadGirisParams(db));
   return {
     asOf: today,
     year,

@@ -11,6 +11,7 @@ import { YMM_MODULE_LABELS, type YmmBinding, type YmmModule } from '#shared/uyum
 import { summarize, type YmmModuleResult, type YmmPart } from '#shared/uyum/ymm/evaluate.ts';
 import type { Db } from '../../db/connection.ts';
 import { type ArgePeriodRow, listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
+import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
 import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
 import { listContributionUses } from '../../db/stores/tesvik/yatirim/contribution.ts';
 import type { YmmFileRow } from '../../db/stores/uyum/ymm.ts';
@@ -18,7 +19,7 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { buildHesapView, settledResearch } from '../../tesvik/arge/settled.ts';
 import { buildFikriHaklarView } from '../../tesvik/girisim/ip-view.ts';
 import { buildGirisimlerView } from '../../tesvik/girisim/startup-view.ts';
-import { buildHizmetView } from '../../tesvik/ihracat/service-view.ts';
+import { unlimitedDeduction } from '../../tesvik/ihracat/service-view.ts';
 import { buildIstisna } from '../../tesvik/teknokent/exemption.ts';
 import { reducedBaseOf } from '../../tesvik/yatirim/katki/past-years.ts';
 import { outdatedUses } from '../../tesvik/yatirim/katki/settled-uses.ts';
@@ -110,6 +111,7 @@ export class ModuleReader {
   readonly #today: string;
   readonly #rightsOf: (companyId: string) => FikriHaklarView['assets'];
   readonly #dealsOf: (companyId: string) => GirisimlerView['deals'];
+  readonly #exportsOf: (companyId: string) => ReturnType<typeof listIhracServiceExports>;
 
   constructor(db: Db, today: string, files: readonly YmmFile[]) {
     this.#db = db;
@@ -121,6 +123,12 @@ export class ModuleReader {
     );
     this.#dealsOf = readTogether(companies, (some) =>
       Map.groupBy(buildGirisimlerView(db, options(some)).deals, ({ deal }) => deal.companyId),
+    );
+    this.#exportsOf = readTogether(companies, (some) =>
+      Map.groupBy(
+        listIhracServiceExports(db, { companyIds: some, statuses: ['aktif'] }),
+        (row) => row.companyId,
+      ),
     );
   }
 
@@ -169,13 +177,9 @@ export class ModuleReader {
         };
       }
       case 'hizmet-ihracati': {
-        const { rows, deduction } = buildHizmetView(db, {
-          companyId,
-          year,
-          corporateEarningsMinor: null,
-          today: this.#today,
-        });
-        return rows.length
+        const ofYear = this.#exportsOf(companyId).filter(({ taxYear }) => taxYear === year);
+        const deduction = unlimitedDeduction(db, ofYear, year, this.#today);
+        return deduction
           ? { parts: [partOf(deduction)], basis: `${year} yılı indirimi.` }
           : { parts, basis: 'kazanç indirimi.' };
       }
