@@ -35,6 +35,8 @@ export interface Owed {
   amount: Figure;
   /** The rate that the law gives the claim. */
   rate: InterestRate;
+  /** The employee's last day, for what is owed only from then on. */
+  due?: string | undefined;
 }
 
 /** No law sets a rate for notice and leave pay, so they bear the general one. */
@@ -136,38 +138,47 @@ export function interestOnClaims(
 ): Accrued {
   const owed = claims.filter(({ amount }) => !amount.value?.isZero());
   const { kind, startDate, endDate } = input;
-  const principal = principalOf(owed);
-  if (kind !== 'kanuni') {
-    const { interest, steps, warnings } = interestOn(principal, { ...input, kind }, reader);
-    const other = kind === 'yasal' ? 'mevduat' : 'yasal';
-    const others = owed.filter(({ rate }) => rate === other);
-    const differing = others.length
-      ? [
-          `Bütün alacaklara tek faiz uygulandı; şunların kanundaki faizi ${RATE_BASIS[other]}: ${namesOf(others)}.`,
-        ]
-      : [];
-    return { interest, steps, warnings: [...warnings, ...differing] };
-  }
+  const startOf = ({ due = startDate }: Owed) => (due > startDate ? due : startDate);
+  const bearing = owed.filter((claim) => startOf(claim) < endDate);
   const groups = (['mevduat', 'yasal'] as const).flatMap((rate) => {
-    const own = owed.filter((claim) => claim.rate === rate);
-    if (!own.length) return [];
-    const sum = principalOf(own);
-    const accrued = interestOn(sum, { ...input, kind: rate }, reader);
-    const step = `${namesOf(own)}: toplam ${tl(sum.value)}, ${RATE_BASIS[rate]}.`;
-    return { ...accrued, rate, steps: [step, ...accrued.steps] };
+    const own = bearing.filter((claim) => rate === (kind === 'kanuni' ? claim.rate : kind));
+    return [...Map.groupBy(own, startOf)].map(([from, group]) => {
+      const sum = principalOf(group);
+      const law = kind === 'kanuni' ? `, ${RATE_BASIS[rate]}` : '';
+      return {
+        ...interestOn(sum, { ...input, kind: rate, startDate: from }, reader),
+        name: `${INTEREST_KIND_LABELS[rate]}, ${formatDateTR(from)} sonrası`,
+        heading: `${namesOf(group)}: toplam ${tl(sum.value)}${law}.`,
+      };
+    });
   });
+  const [only, another] = groups;
+  const warnings = groups.flatMap((group) => group.warnings);
+  const later = owed.filter((claim) => startOf(claim) > startDate);
+  if (later[0])
+    warnings.push(
+      `${namesOf(later)} ancak işten çıkışta (${formatDateTR(startOf(later[0]))}) istenebilir; önceki günlere faiz işletilmedi.`,
+    );
+  const others = kind === 'kanuni' ? [] : owed.filter(({ rate }) => rate !== kind);
+  if (others[0])
+    warnings.push(
+      `Bütün alacaklara tek faiz uygulandı; şunların kanundaki faizi ${RATE_BASIS[others[0].rate]}: ${namesOf(others)}.`,
+    );
   return {
     interest: {
       kind,
       startDate,
       endDate,
-      principal,
+      principal: principalOf(bearing),
       periods: groups.flatMap(({ interest }) => interest.periods),
-      total: totalOf(
-        Object.fromEntries(groups.map(({ rate, interest }) => [INTEREST_KIND_LABELS[rate], interest.total])),
-      ),
+      total:
+        only && !another
+          ? only.interest.total
+          : totalOf(Object.fromEntries(groups.map(({ name, interest }) => [name, interest.total]))),
     },
-    steps: groups.flatMap(({ steps }) => steps),
-    warnings: groups.flatMap(({ warnings }) => warnings),
+    steps: groups.flatMap(({ heading, steps }) =>
+      kind === 'kanuni' || another ? [heading, ...steps] : steps,
+    ),
+    warnings: [...new Set(warnings)],
   };
 }

@@ -56,10 +56,13 @@ const CLAIMS = [
 const hoursText = (hours: Decimal): string => formatNumber(hours, hours.isInteger() ? 0 : 2);
 
 function claimLines(input: LaborClaimsInput, reader: ParameterReader) {
-  const { asOf, monthlyGross } = input;
+  const { asOf, monthlyGross, severance } = input;
   return CLAIMS.filter(({ field }) => input[field] > 0).map(({ field, label, unit, factor: factorCode }) => {
     // Work on rest days and holidays is a wage (4857 md. 34); pay for leave is not.
-    const rate = field === 'unusedLeaveDays' ? ('yasal' as const) : ('mevduat' as const);
+    const bears =
+      field === 'unusedLeaveDays'
+        ? ({ rate: 'yasal', due: severance?.exitDate } as const)
+        : ({ rate: 'mevduat' } as const);
     const count = D(input[field]);
     const quantity = `${hoursText(count)} ${unit}`;
     const divisor = reader.decimal(DIVISORS[unit], asOf);
@@ -68,7 +71,7 @@ function claimLines(input: LaborClaimsInput, reader: ParameterReader) {
       return {
         label,
         quantity,
-        rate,
+        ...bears,
         amount: missingMoney(`${label} hesaplanamadı: parametresi defterde eksik.`, reader.missingCodes()),
         step: [],
       };
@@ -80,7 +83,7 @@ function claimLines(input: LaborClaimsInput, reader: ParameterReader) {
     const step = [
       `${label} = ${tl(monthlyGross)} ÷ ${plain(divisor)} × ${plain(factor)} × ${quantity} = ${tl(amount.value)}.`,
     ];
-    return { label, quantity, rate, amount, step };
+    return { label, quantity, ...bears, amount, step };
   });
 }
 
@@ -119,11 +122,13 @@ export function calculateLaborClaims(set: ParameterSet, input: LaborClaimsInput)
     ...(severance && { 'Kıdem ve ihbar tazminatı': severance.totals.gross }),
   };
   const owed: Owed[] = [...lines];
-  if (severance)
+  if (severance) {
+    const due = severance.exitDate;
     owed.push(
-      { label: 'Kıdem tazminatı', amount: severance.severance.gross, rate: 'mevduat' },
-      { label: 'İhbar tazminatı', amount: severance.notice.gross, rate: 'yasal' },
+      { label: 'Kıdem tazminatı', amount: severance.severance.gross, rate: 'mevduat', due },
+      { label: 'İhbar tazminatı', amount: severance.notice.gross, rate: 'yasal', due },
     );
+  }
   const accrued = input.interest && interestOnClaims(owed, input.interest, reader);
   return {
     asOf: input.asOf,

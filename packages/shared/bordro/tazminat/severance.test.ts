@@ -129,6 +129,23 @@ test('each claim can bear the rate that its law gives it; one rate for all names
     'yasal 2416.44',
     'yasal 8115.21',
   ]);
+  // Until he left, only his wages bore interest; and leave, severance and notice pay none before they were owed.
+  const early = (endDate: string) =>
+    calculateLaborClaims(LAW, {
+      ...CLAIMS,
+      severance,
+      interest: { kind: 'mevduat', startDate: '2026-01-01', endDate, annualRate: D('0.45') },
+    });
+  expect(early('2026-03-01').interest).toMatchObject({
+    principal: { value: D(11_500) },
+    total: { value: D('836.51') },
+  });
+  const both = early('2026-10-17');
+  expect(both.interest?.periods.map(({ from, amount }) => `${from} ${amount.value?.toFixed(2)}`)).toEqual([
+    '2026-01-01 4097.47',
+    '2026-03-01 138282.91',
+  ]);
+  expect(both.warnings).toContainEqual(expect.stringContaining('ancak işten çıkışta (01.03.2026)'));
   const differing = (kind: 'yasal' | 'mevduat') =>
     run(kind).warnings.find((text) => text.includes('tek faiz'));
   expect(differing('yasal')).toMatch(/4857 md. 34\): Fazla çalışma, .*, Kıdem tazminatı\.$/);

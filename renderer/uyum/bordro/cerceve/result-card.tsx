@@ -7,7 +7,6 @@ import { MINUS_SIGN, readDecimal } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 
 export interface ResultRow {
-  /** Once in a card. */
   label: string;
   figure: FigureDto;
   hint?: string;
@@ -36,8 +35,9 @@ export function ResultCard({ title, description, headline, rows }: Props) {
       )}
       <table className="w-full text-sm">
         <tbody>
-          {rows.map(({ label, figure, hint, strong, negative }) => (
-            <tr key={label} className={classes('border-t', strong && 'font-semibold')}>
+          {rows.map(({ label, figure, hint, strong, negative }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: rows keep their places, and two may have one label
+            <tr key={index} className={classes('border-t', strong && 'font-semibold')}>
               <th scope="row" className={classes('py-1.5 pr-3 text-left', !strong && 'font-normal')}>
                 {label}
                 {hint && <span className="block font-normal text-muted text-xs">{hint}</span>}
