@@ -155,8 +155,8 @@ function kiymetOf(
   };
 }
 
-/** A life that the user types goes before the list's. */
-function omurOf(h: VergiHesap, { ad, listeSira, elleOmur }: Varlik) {
+/** A life that the user types goes before the list's, of which the day of purchase counts: a later one holds for later purchases. */
+function omurOf(h: VergiHesap, { ad, listeSira, elleOmur, iktisapTarihi }: Varlik) {
   const listed = faydaliOmurSatiri(listeSira);
   if (elleOmur) {
     if (listed?.omurKodu) h.adim(`${ad}: listedeki ömür yerine girilen ${elleOmur} yıl alındı.`);
@@ -167,10 +167,11 @@ function omurOf(h: VergiHesap, { ad, listeSira, elleOmur }: Varlik) {
     return null;
   }
   const label = `Faydalı ömür (${listed.ad})`;
-  const life = h.p.sayi(listed.omurKodu, label);
+  const day = h.p.bilinenGun(listed.omurKodu, iktisapTarihi);
+  const life = h.p.sayi(listed.omurKodu, label, day);
   const omur = life?.value.toNumber() ?? 0;
   if (Number.isInteger(omur) && omur >= 1 && omur <= LONGEST_LIFE) return { omur, source: life?.source };
-  h.p.bicimHatasi(listed.omurKodu, label);
+  h.p.bicimHatasi(listed.omurKodu, label, day);
   return null;
 }
 

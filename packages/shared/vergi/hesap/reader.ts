@@ -92,11 +92,13 @@ export class ParametreOkuyucu {
 
   /** The rule had not come into force yet, as against a value that the ledger lacks. */
   yururlukOncesi(code: string, date = this.#asOf): boolean {
-    this.#assertKnown(code);
-    const versions = this.#set.defter.filter(
-      (version) => version.code === code && version.status !== 'PASIF',
-    );
-    return versions.length > 0 && versions.every(({ validFrom }) => validFrom > date);
+    const first = this.#firstDay(code);
+    return first !== undefined && first > date;
+  }
+  /** The day, or the first one from which the ledger knows the code. */
+  bilinenGun(code: string, date: string): string {
+    const first = this.#firstDay(code);
+    return first && first > date ? first : date;
   }
 
   bicimHatasi(code: string, label: string, date = this.#asOf): void {
@@ -118,6 +120,14 @@ export class ParametreOkuyucu {
     return [...this.#ledger.uses(), ...started].sort(
       (a, b) => compareText(a.code, b.code) || compareText(a.validFrom, b.validFrom),
     );
+  }
+
+  #firstDay(code: string): string | undefined {
+    this.#assertKnown(code);
+    return this.#set.defter
+      .filter((version) => version.code === code && version.status !== 'PASIF')
+      .map(({ validFrom }) => validFrom)
+      .sort()[0];
   }
 
   #assertKnown(code: string): void {
