@@ -35,7 +35,6 @@ export const USER_ENTERED_PARAMETERS: Readonly<Record<string, Known>> = {
     'tutar',
   ],
   ARGE_TZE_YILLIK_SAAT: ['Tam zaman eşdeğerde yıllık tam zaman çalışma saati', 'arge', 'katsayi'],
-  YENIDEN_DEGERLEME_GECICI_32_VERGISI: ['VUK geçici md. 32 değer artışı vergisi oranı', 'vergi_usul', 'oran'],
   GIRISIM_ROZET_GECERLILIK_AY: ['Teknogirişim rozetinin geçerlilik süresi (ay)', 'arge', 'katsayi'],
   GIRISIM_ROZET_BILDIRIM_GUN: ['Teknogirişim rozetinde değişiklik bildirme süresi (gün)', 'arge', 'katsayi'],
   GIRISIM_ROZET_ORTAKLIK_ESIGI: [

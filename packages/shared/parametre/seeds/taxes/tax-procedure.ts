@@ -1,5 +1,5 @@
 import { VUK_2024, VUK_2025, VUK_2026 } from '../citations.ts';
-import { category, confirmed, lira, text, unconfirmed, years } from '../series.ts';
+import { category, confirmed, lira, rate, text, unconfirmed, years } from '../series.ts';
 
 const USEFUL_LIVES = '333 Sıra No.lu VUK Genel Tebliği, liste sırası';
 
@@ -78,6 +78,12 @@ export const TAX_PROCEDURE_SEEDS = category('vergi_usul', [
     'Enflasyon düzeltmesi yapılmayan hesap dönemleri',
     'VUK geçici md. 37',
     confirmed('2025, 2026, 2027', '2025-01-01', '7571 sayılı Kanun md. 34 (RG 25.12.2025)'),
+  ),
+  rate(
+    'YENIDEN_DEGERLEME_GECICI_32_VERGISI',
+    'Bir defalık yeniden değerlemede değer artışı vergisi oranı',
+    'VUK geçici md. 32',
+    confirmed('0.02'),
   ),
   years(
     'VUK_FAYDALI_OMUR_1_1_1',
