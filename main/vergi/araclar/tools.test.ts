@@ -399,6 +399,16 @@ cases('kdv', [
     },
   ],
   [
+    'a month in which the rate rose',
+    {
+      mod: 'donem',
+      donem: '2023-07',
+      satislar: [{ oranTuru: 'genel', matrahMinor: tl(10_000) }],
+      oncekiDonemDevredenMinor: 0,
+    },
+    { items: { odenecekKdv: 2_000 }, warns: '10.07.2023 tarihinde değişti' },
+  ],
+  [
     'building work that only some buyers withhold from',
     {
       mod: 'islem',

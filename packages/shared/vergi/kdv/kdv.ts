@@ -1,15 +1,18 @@
+import { addMonths } from '../../dates/months.ts';
 import { type Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
-import { formatMonth } from '../../text/dates.ts';
+import { formatDateTR, formatMonth } from '../../text/dates.ts';
 import { carpim, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import { type KalemSecenekleri, VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
 import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
 import { oranHucre, ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
+import { KDV_ORAN_KODLARI } from '../parameter-codes.ts';
 import { ayinSonGunu } from '../yevmiye/build.ts';
 import type { KdvInput } from './inputs.ts';
 import { checkWithholdingLimit, kdvOrani, tevkifatOf } from './rates.ts';
+import { kdvTevkifatKodu } from './withholding-kinds.ts';
 
 type IslemGirdisi = InLira<Extract<KdvInput, { mod: 'islem' }>>;
 type DonemGirdisi = InLira<Extract<KdvInput, { mod: 'donem' }>> & {
@@ -104,7 +107,26 @@ function donemKdvsi(h: VergiHesap, girdi: DonemGirdisi): VergiSonuc {
   return h.bitir(ozetCumlesi(balance, 'dönemin KDV’si', `${formatMonth(donem)}: ${outcome}${caveat}.`));
 }
 
-function satislar(h: VergiHesap, { satislar: lines }: DonemGirdisi) {
+/** A month is worked out at the rates of its last day. */
+function warnOfNewRates(h: VergiHesap, { donem, satislar: lines }: DonemGirdisi): void {
+  const codes = lines.flatMap(({ oranTuru, tevkifatKodu }) => [
+    ...(oranTuru === 'istisna' ? [] : [KDV_ORAN_KODLARI[oranTuru]]),
+    ...(tevkifatKodu ? [kdvTevkifatKodu(tevkifatKodu)] : []),
+  ]);
+  const [first, next] = [`${donem}-01`, `${addMonths(donem, 1)}-01`];
+  const valueOn = (code: string, day: string) => h.p.bul(code, day)?.parameter.value;
+  const days = codes.flatMap((code) =>
+    h.p.degisimGunleri(code, first, next).filter((day) => valueOn(code, day) !== valueOn(code, first)),
+  );
+  for (const day of new Set(days))
+    h.uyari(
+      `Uygulanan oranlardan biri ${formatDateTR(day)} tarihinde değişti; ayın bütün satışları ay sonundaki oranla hesaplandı. O günden önceki satışların KDV’sini tek işlem olarak ayrıca hesaplayın.`,
+    );
+}
+
+function satislar(h: VergiHesap, girdi: DonemGirdisi) {
+  const { satislar: lines } = girdi;
+  warnOfNewRates(h, girdi);
   const rows = lines.map(({ oranTuru, matrah, tevkifatKodu, aciklama }, index) => {
     const ad = aciklama ?? `${index + 1}. satış`;
     const oran = kdvOrani(h, oranTuru);
