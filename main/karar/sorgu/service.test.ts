@@ -27,3 +27,13 @@ test('a question finds the open records of its period, first and last day includ
     records: [],
   });
 });
+
+test('on a Monday the weekend’s payments are today’s, not late', async () => {
+  const { core, owner, loan } = await testCash();
+  loan({ '2026-01-16': 1_00, '2026-01-18': 5_00, '2026-01-19': 7_00 });
+  core.setNow('2026-01-19T09:00:00.000Z');
+  const dueDays = async (text: string) =>
+    (await owner.call('karar.query', { text })).records.map(({ dueDate }) => dueDate);
+  expect(await dueDays('geciken taksitler')).toEqual(['2026-01-16']);
+  expect(await dueDays('bugünkü taksitler')).toEqual(['2026-01-18', '2026-01-19']);
+});

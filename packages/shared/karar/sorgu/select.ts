@@ -38,6 +38,10 @@ function kindOf(
   return event.cashOutflow && kinds.includes('odeme') ? { kind: 'odeme', group: 'odeme' } : null;
 }
 
+/** What fell due on a day off isn't late yet: it is to be paid on the next working day. */
+const askedDay = ({ dueDate, payDay }: MaturityEvent, asOf: string): string =>
+  dueDate < asOf && payDay >= asOf ? payDay : dueDate;
+
 export function selectQueryRecords(filter: QueryFilter, data: Omit<MaturityInput, 'range'>) {
   const { companyId, bankId, currency, kinds, period } = filter;
   const { asOf, labeler } = data;
@@ -50,7 +54,8 @@ export function selectQueryRecords(filter: QueryFilter, data: Omit<MaturityInput
   const records = events.flatMap((event) => {
     const found = kindOf(event, kinds);
     if (!found || (currency && event.currency !== currency) || (bankId && event.bankId !== bankId)) return [];
-    if (period && (event.dueDate < period.first || event.dueDate > period.last)) return [];
+    const day = askedDay(event, asOf);
+    if (period && (day < period.first || day > period.last)) return [];
     return {
       ...event,
       ...found,
