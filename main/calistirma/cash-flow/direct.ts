@@ -21,7 +21,9 @@ export function* directCashflowInSteps(db: Db, run: AnalysisRunRow): Steps<Direc
   const { startDate, endDate } = periodOf(db, run.periodId);
   const result = resultOf(run);
   const statements = listStatementsTouching(db, companyId, { from: startDate, to: endDate });
-  const lines = statements.flatMap((statement) => classifyStatement(db, statement));
+  const lines: ClassifiedLine[] = [];
+  for (const statement of statements)
+    for (const line of yield* classifyStatement(db, statement)) lines.push(line);
   const currentLines = yield* mizanLinesInSteps(db, run.trialBalanceId);
   const opening = yield* openingLinesInSteps(db, run, result);
   yield;

@@ -1,3 +1,6 @@
+import type { Steps } from '#shared/data/steps.ts';
+import { compareKeys } from '#shared/dates/compare-keys.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { findFirstMatch, lineInput, sortRules } from '#shared/nakit/ekstre/rules/rules.ts';
 import { isMatched } from '#shared/nakit/ekstre/vocabulary.ts';
 import { classifyLine, type LineClassification } from '#shared/nakit/flow-class.ts';
@@ -6,11 +9,11 @@ import { noteAsCheque } from '#shared/nakit/records/engine-records.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { cashflowItems, cheques, payments, promissoryNotes } from '../../db/schema/index.ts';
-import { listBankStatementLines, type StatementLineRow } from '../../db/stores/nakit/bank-statement-lines.ts';
+import { type StatementLineRow, statementLinePortions } from '../../db/stores/nakit/bank-statement-lines.ts';
 import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
 import { joinLabels } from '../records/name-lookups.ts';
-import { buildMuavinIndex } from './ledger-index.ts';
+import { buildMuavinIndex, ledgersOfStatement } from './ledger-index.ts';
 import { loadActiveStatementRules } from './rule-list.ts';
 
 export interface ClassifiedLine {
@@ -49,28 +52,63 @@ function matchedInfo(db: Db, line: StatementLineRow): MatchedInfo | null {
   return { table, kind: item?.kind ?? null, source: item?.source ?? null, title: item?.title ?? null };
 }
 
+const LINES_AT_ONCE = 500;
+const DAYS_AT_ONCE = 31;
+
+/** Lines of neighbouring days: of a long ledger only these days are read at once. */
+function* neighbours(lines: readonly StatementLineRow[]): Generator<StatementLineRow[]> {
+  let near: StatementLineRow[] = [];
+  let until = '';
+  for (const line of lines.toSorted((a, b) => compareKeys(a.txDate, b.txDate))) {
+    if (near.length === LINES_AT_ONCE || line.txDate > until) {
+      if (near.length) yield near;
+      near = [];
+      until = addDays(line.txDate, DAYS_AT_ONCE);
+    }
+    near.push(line);
+  }
+  if (near.length) yield near;
+}
+
 /** Some lines of a statement. Classes are never stored, so a new rule, ledger or match tells at once. */
-export function classifyLines(
+export function* classifyLines(
   db: Db,
   statement: BankStatementRow,
   lines: readonly StatementLineRow[],
   logger?: Logger,
-): ClassifiedLine[] {
-  const ledger = buildMuavinIndex(db, statement, lines);
+): Steps<ClassifiedLine[]> {
+  const ledgers = ledgersOfStatement(db, statement);
   const rules = sortRules(loadActiveStatementRules(db, statement.companyId, logger));
-  return lines.map((line) => ({
-    line,
-    classification: classifyLine({
-      amountMinor: line.amountMinor,
-      description: line.description,
-      counterparty: line.counterparty,
-      override: line.flowClass,
-      muavin: ledger.find(line),
-      matched: matchedInfo(db, line),
-      userRule: rules.length ? findFirstMatch(rules, lineInput(line, statement)) : null,
-    }),
-  }));
+  const classified = new Map<string, ClassifiedLine>();
+  for (const near of neighbours(lines)) {
+    const ledger = buildMuavinIndex(db, ledgers, statement.currency, near);
+    for (const line of near)
+      classified.set(line.id, {
+        line,
+        classification: classifyLine({
+          amountMinor: line.amountMinor,
+          description: line.description,
+          counterparty: line.counterparty,
+          override: line.flowClass,
+          muavin: ledger.find(line),
+          matched: matchedInfo(db, line),
+          userRule: rules.length ? findFirstMatch(rules, lineInput(line, statement)) : null,
+        }),
+      });
+    yield;
+  }
+  return lines.flatMap(({ id }) => classified.get(id) ?? []);
 }
 
-export const classifyStatement = (db: Db, statement: BankStatementRow, logger?: Logger): ClassifiedLine[] =>
-  classifyLines(db, statement, listBankStatementLines(db, statement.id), logger);
+export function* classifyStatement(
+  db: Db,
+  statement: BankStatementRow,
+  logger?: Logger,
+): Steps<ClassifiedLine[]> {
+  const lines: StatementLineRow[] = [];
+  for (const portion of statementLinePortions(db, statement.id)) {
+    lines.push(...portion);
+    yield;
+  }
+  return yield* classifyLines(db, statement, lines, logger);
+}

@@ -2,6 +2,7 @@
 
 import type { ResultOf } from '#shared/contracts/define.ts';
 import type { StoredStatementRule, statementRulesPreview } from '#shared/contracts/nakit/statement-rules.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { monthOf } from '#shared/dates/months.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { STATEMENT_RULE_LIMITS } from '#shared/nakit/ekstre/limits.ts';
@@ -14,7 +15,7 @@ import {
 } from '#shared/nakit/ekstre/rules/rules.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
-import { listLinesOfStatements } from '../../db/stores/nakit/bank-statement-lines.ts';
+import { type StatementLineRow, statementLinePortions } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { listBankStatements } from '../../db/stores/nakit/bank-statements.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { classifyLines } from './classify.ts';
@@ -33,15 +34,9 @@ function scanStatements(db: Db, { companyId, statementId }: ScanScope) {
   );
   if (statementId && !eligible.length) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Ekstre'));
   const statements = eligible.slice(0, maxStatementsScanned);
-  const lines = listLinesOfStatements(
-    db,
-    statements.map(({ id }) => id),
-  );
-  const linesOf = Map.groupBy(lines, (line) => line.statementId);
   return {
-    scanned: statements.map((statement) => ({ statement, lines: linesOf.get(statement.id) ?? [] })),
+    statements,
     statementCount: statements.length,
-    lineCount: lines.length,
     scanNote:
       eligible.length > statements.length
         ? `Şirketin ${eligible.length} etkin ekstresi var; yalnız en yeni ${maxStatementsScanned} ekstre tarandı, daha eski ekstrelerin satırları sayılara girmedi.`
@@ -49,22 +44,36 @@ function scanStatements(db: Db, { companyId, statementId }: ScanScope) {
   };
 }
 
+function* activeLines(db: Db, { id }: { id: string }) {
+  for (const lines of statementLinePortions(db, id)) yield lines.filter(({ status }) => status === 'aktif');
+}
+
+export interface Hits extends Pick<Impact, 'statementCount' | 'lineCount' | 'skippedManual' | 'scanNote'> {
+  matched: number;
+  unmatched: number;
+  hits: Map<StoredStatementRule, number>;
+}
+
 /** How many lines each applicable rule wins, in the order of their precedence. */
-export function countHits(db: Db, scope: ScanScope, stored: readonly StoredStatementRule[]) {
-  const { scanned, ...scan } = scanStatements(db, scope);
+export function* countHits(db: Db, scope: ScanScope, stored: readonly StoredStatementRule[]): Steps<Hits> {
+  const { statements, ...scan } = scanStatements(db, scope);
   const rules = sortRules(applicableRules(stored));
   const hits = new Map(rules.map((rule) => [rule, 0]));
-  const counts = { matched: 0, skippedManual: 0, unmatched: 0 };
-  for (const { statement, lines } of scanned)
-    for (const line of lines) {
-      const input = lineInput(line, statement);
-      const rule = findFirstMatch(rules, input);
-      if (input.manual) counts.skippedManual += rule ? 1 : 0;
-      else if (!rule) counts.unmatched++;
-      else {
-        counts.matched++;
-        hits.set(rule, (hits.get(rule) ?? 0) + 1);
+  const counts = { lineCount: 0, matched: 0, skippedManual: 0, unmatched: 0 };
+  for (const statement of statements)
+    for (const lines of activeLines(db, statement)) {
+      counts.lineCount += lines.length;
+      for (const line of lines) {
+        const input = lineInput(line, statement);
+        const rule = findFirstMatch(rules, input);
+        if (input.manual) counts.skippedManual += rule ? 1 : 0;
+        else if (!rule) counts.unmatched++;
+        else {
+          counts.matched++;
+          hits.set(rule, (hits.get(rule) ?? 0) + 1);
+        }
       }
+      yield;
     }
   return { ...scan, ...counts, hits };
 }
@@ -88,7 +97,7 @@ function closedMonthChecker(ctx: HandlerContext, companyId: string): (date: stri
   };
 }
 
-type Impact = ResultOf<typeof statementRulesPreview>;
+export type Impact = ResultOf<typeof statementRulesPreview>;
 
 export const noImpact = (): Impact => ({
   statementCount: 0,
@@ -105,29 +114,33 @@ export const noImpact = (): Impact => ({
 });
 
 /** What a rule would do in the place of its stored form. */
-export function computeImpact(
+export function* computeImpact(
   ctx: HandlerContext,
   scope: ScanScope,
   draft: StoredStatementRule,
   stored: readonly StoredStatementRule[],
-): Impact {
+): Steps<Impact> {
   const inPlace = new Map([...stored, draft].map((rule) => [rule.id, rule]));
   const rules = sortRules(applicableRules([...inPlace.values()]));
-  const { scanned, ...scan } = scanStatements(ctx.db, scope);
+  const { statements, ...scan } = scanStatements(ctx.db, scope);
   const inClosedMonth = closedMonthChecker(ctx, scope.companyId);
   const impact = { ...noImpact(), ...scan };
-  for (const { statement, lines } of scanned) {
-    const won: typeof lines = [];
-    for (const line of lines) {
-      const input = lineInput(line, statement);
-      if (!ruleMatchesLine(draft, input)) continue;
-      if (input.manual) impact.skippedManual++;
-      else if (findFirstMatch(rules, input) === draft) won.push(line);
-      else impact.shadowed++;
+  for (const statement of statements) {
+    const won: StatementLineRow[] = [];
+    for (const lines of activeLines(ctx.db, statement)) {
+      impact.lineCount += lines.length;
+      for (const line of lines) {
+        const input = lineInput(line, statement);
+        if (!ruleMatchesLine(draft, input)) continue;
+        if (input.manual) impact.skippedManual++;
+        else if (findFirstMatch(rules, input) === draft) won.push(line);
+        else impact.shadowed++;
+      }
+      yield;
     }
     if (!won.length) continue;
     impact.affected += won.length;
-    for (const { line, classification } of classifyLines(ctx.db, statement, won)) {
+    for (const { line, classification } of yield* classifyLines(ctx.db, statement, won)) {
       const currentClass = classification.flowClass;
       if (currentClass !== draft.flowClass) {
         impact.classChanges++;

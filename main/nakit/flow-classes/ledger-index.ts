@@ -5,6 +5,8 @@ import { accountDigits, accountRuleOf, type LedgerEvidence } from '#shared/nakit
 import type { Db } from '../../db/connection.ts';
 import { guncelMuavinlerAraliktaki } from '../../db/stores/belge/current-ledger.ts';
 import { ledgerEntriesOfAmounts } from '../../db/stores/belge/ledger-entries.ts';
+import { daysOfStatement } from '../../db/stores/nakit/bank-statement-lines.ts';
+import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts';
 
 interface Movement {
   txDate: string;
@@ -20,10 +22,21 @@ const WINDOW = MUAVIN_MATCH_WINDOW_DAYS.value;
 /** Cash and banks: the movement's own side. */
 const OWN_ACCOUNTS = '10';
 
-/** Finds the counter-accounts of these movements; of the ledger it reads only their days and amounts. */
+/** The current ledgers of the statement's days, in its currency. */
+export function ledgersOfStatement(db: Db, { id, companyId, currency }: BankStatementRow): string[] {
+  const { from, to } = daysOfStatement(db, id);
+  return from && to
+    ? guncelMuavinlerAraliktaki(db, companyId, from, to).flatMap(({ batch }) =>
+        batch.currency === currency ? batch.id : [],
+      )
+    : [];
+}
+
+/** Finds the counter-accounts of these movements; of the ledgers it reads only their days and amounts. */
 export function buildMuavinIndex(
   db: Db,
-  { companyId, currency }: { companyId: string; currency: string },
+  batchIds: readonly string[],
+  currency: string,
   lines: readonly Movement[],
 ): MuavinIndex {
   const dates = [...new Set(lines.map(({ txDate }) => txDate))].filter(isValidIsoDate).sort();
@@ -34,9 +47,8 @@ export function buildMuavinIndex(
     to: addDays(to, WINDOW),
     amounts: [...new Set(lines.map(({ amountMinor }) => Math.abs(amountMinor)))].filter(Boolean),
   };
-  const sides = guncelMuavinlerAraliktaki(db, companyId, from, to)
-    .filter(({ batch }) => batch.currency === currency)
-    .flatMap(({ batch }) => ledgerEntriesOfAmounts(db, batch.id, wanted))
+  const sides = batchIds
+    .flatMap((batchId) => ledgerEntriesOfAmounts(db, batchId, wanted))
     .filter(({ accountCode }) => !accountDigits(accountCode).startsWith(OWN_ACCOUNTS))
     .flatMap((entry) => {
       const flowClass = accountRuleOf(entry.accountCode)?.flowClass;

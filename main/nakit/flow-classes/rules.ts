@@ -1,4 +1,5 @@
-import type { InputOf } from '#shared/contracts/define.ts';
+import { setImmediate } from 'node:timers/promises';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   type StatementRule,
   type StoredStatementRule,
@@ -8,6 +9,7 @@ import {
   statementRulesSave,
   statementRulesSetStatus,
 } from '#shared/contracts/nakit/statement-rules.ts';
+import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, refusal, ZvError } from '#shared/errors/zv-error.ts';
 import { STATEMENT_RULE_LIMITS } from '#shared/nakit/ekstre/limits.ts';
@@ -25,15 +27,22 @@ import { bankAccounts } from '../../db/schema/index.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
-import { computeImpact, countHits, noImpact } from './impact.ts';
+import { computeImpact, countHits, type Hits, type Impact, noImpact } from './impact.ts';
 import { parseRow, type RuleList, writeRule } from './rule-list.ts';
 
 export function registerStatementRuleHandlers(router: Router): void {
-  router.handle(statementRulesList, list);
-  router.handle(statementRulesSave, save);
+  router.handle(statementRulesList, (_input, _ctx, counted: ResultOf<typeof statementRulesList>) => counted, {
+    prepare: (input, ctx) => withPauses(list(input, ctx), setImmediate),
+  });
+  router.handle(statementRulesSave, save, { prepare: impactOfSave });
   router.handle(statementRulesSetStatus, setStatus);
-  router.handle(statementRulesPreview, preview);
-  router.handle(statementRulesReapply, reapply);
+  router.handle(statementRulesPreview, (_input, _ctx, impact: Impact) => impact, {
+    prepare: (input, ctx) => withPauses(preview(input, ctx), setImmediate),
+  });
+  router.handle(statementRulesReapply, reapply, {
+    prepare: (input, ctx) =>
+      withPauses(countHits(ctx.db, input, parseRow(ctx.db, input.companyId).rules), setImmediate),
+  });
 }
 
 const { maxActiveRules, maxTotalRules, textPatternMaxLength } = STATEMENT_RULE_LIMITS.value;
@@ -104,9 +113,12 @@ function ruleOf(
   };
 }
 
-function list({ companyId }: InputOf<typeof statementRulesList>, ctx: HandlerContext) {
+function* list(
+  { companyId }: InputOf<typeof statementRulesList>,
+  ctx: HandlerContext,
+): Steps<ResultOf<typeof statementRulesList>> {
   const stored = parseRow(ctx.db, companyId);
-  const { hits, ...scan } = countHits(ctx.db, { companyId }, stored.rules);
+  const { hits, ...scan } = yield* countHits(ctx.db, { companyId }, stored.rules);
   return {
     ...scan,
     rules: sortRules(stored.rules).map((rule) => toDto(ctx, companyId, rule)),
@@ -129,9 +141,26 @@ function assertRoom(stored: RuleList): void {
     );
 }
 
+/** Of the rules as they stand when it is written: one that was saved meanwhile has it worked out anew. */
+async function impactOfSave(
+  { companyId, id, version: _, ...fields }: InputOf<typeof statementRulesSave>,
+  ctx: HandlerContext,
+): Promise<Impact> {
+  if (fieldProblem(ctx, companyId, fields)) return noImpact();
+  for (;;) {
+    const stored = parseRow(ctx.db, companyId);
+    const before = stored.rules.find((rule) => rule.id === id);
+    const after = ruleOf(ctx, fields, before);
+    if (after.status !== 'aktif') return noImpact();
+    const impact = await withPauses(computeImpact(ctx, { companyId }, after, stored.rules), setImmediate);
+    if (parseRow(ctx.db, companyId).version === stored.version) return impact;
+  }
+}
+
 function save(
   { companyId, id, version, ...fields }: InputOf<typeof statementRulesSave>,
   ctx: HandlerContext,
+  { closedMonthChanges, closedMonthWarning }: Impact,
 ) {
   requireActiveCompany(ctx, companyId);
   const problem = fieldProblem(ctx, companyId, fields);
@@ -145,8 +174,6 @@ function save(
   if (!before) assertRoom(stored);
 
   const after = ruleOf(ctx, fields, before);
-  const { closedMonthChanges, closedMonthWarning } =
-    after.status === 'aktif' ? computeImpact(ctx, { companyId }, after, stored.rules) : noImpact();
   writeRule(ctx.repo, stored, after);
   auditRecord(ctx, { table: 'settings', id: `${stored.key}#${after.id}`, companyId, before, after });
   return { ...toDto(ctx, companyId, after), closedMonthChanges, closedMonthWarning };
@@ -175,15 +202,15 @@ function setStatus(
   return toDto(ctx, companyId, after);
 }
 
-function preview(
+function* preview(
   { companyId, id, statementId, ...fields }: InputOf<typeof statementRulesPreview>,
   ctx: HandlerContext,
-) {
+): Steps<Impact> {
   const problem = fieldProblem(ctx, companyId, fields);
   if (problem) return { ...noImpact(), problem };
   const { rules } = parseRow(ctx.db, companyId);
   const edited = rules.find((rule) => rule.id === id);
-  return computeImpact(
+  return yield* computeImpact(
     ctx,
     { companyId, statementId },
     { ...ruleOf(ctx, fields, edited), status: 'aktif' },
@@ -191,11 +218,13 @@ function preview(
   );
 }
 
-function reapply(input: InputOf<typeof statementRulesReapply>, ctx: HandlerContext) {
-  const { companyId, statementId = null } = input;
+function reapply(
+  { companyId, statementId }: InputOf<typeof statementRulesReapply>,
+  ctx: HandlerContext,
+  { hits, ...counts }: Hits,
+) {
   requireActiveCompany(ctx, companyId);
-  const { key, rules } = parseRow(ctx.db, companyId);
-  const { hits, ...counts } = countHits(ctx.db, input, rules);
+  const { key } = parseRow(ctx.db, companyId);
   const byRule = [...hits]
     .filter(([, count]) => count)
     .map(([{ id, name }, count]) => ({ ruleId: id, name, count }));
@@ -204,7 +233,7 @@ function reapply(input: InputOf<typeof statementRulesReapply>, ctx: HandlerConte
     table: 'settings',
     id: key,
     companyId,
-    after: { ...result, statementId, kuralSayisi: hits.size },
+    after: { ...result, statementId: statementId ?? null, kuralSayisi: hits.size },
   });
   return result;
 }

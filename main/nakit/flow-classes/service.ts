@@ -1,10 +1,12 @@
+import { setImmediate } from 'node:timers/promises';
 import { CASH_FLOW_CLASS_CODES, CASH_FLOW_CLASS_LABELS } from '#shared/analiz/tablolar/cash-flow-classes.ts';
-import type { InputOf } from '#shared/contracts/define.ts';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   type LineFlowClass,
   statementLinesFlowClasses,
   statementLinesSetFlowClass,
 } from '#shared/contracts/nakit/statement-lines.ts';
+import { atOnce, type Steps, withPauses } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bankStatementLines } from '../../db/schema/index.ts';
@@ -12,10 +14,12 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { lineNotFound, requireEditable, requireStatementOf } from '../statements/guards.ts';
-import { type ClassifiedLine, classifyStatement } from './classify.ts';
+import { type ClassifiedLine, classifyLines, classifyStatement } from './classify.ts';
 
 export function registerFlowClassHandlers(router: Router): void {
-  router.handle(statementLinesFlowClasses, flowClasses);
+  router.handle(statementLinesFlowClasses, (_input, _ctx, classes: FlowClasses) => classes, {
+    prepare: (input, ctx) => withPauses(flowClasses(input, ctx), setImmediate),
+  });
   router.handle(statementLinesSetFlowClass, setFlowClass);
 }
 
@@ -26,8 +30,14 @@ const flowClassDto = ({ line, classification }: ClassifiedLine): LineFlowClass =
   version: line.version,
 });
 
-function flowClasses({ statementId }: InputOf<typeof statementLinesFlowClasses>, ctx: HandlerContext) {
-  const lines = classifyStatement(ctx.db, requireStatementOf(ctx, statementId), ctx.logger).map(flowClassDto);
+type FlowClasses = ResultOf<typeof statementLinesFlowClasses>;
+
+function* flowClasses(
+  { statementId }: InputOf<typeof statementLinesFlowClasses>,
+  ctx: HandlerContext,
+): Steps<FlowClasses> {
+  const statement = requireStatementOf(ctx, statementId);
+  const lines = (yield* classifyStatement(ctx.db, statement, ctx.logger)).map(flowClassDto);
   const byClass = Map.groupBy(lines, ({ flowClass }) => flowClass);
   return {
     lines,
@@ -46,7 +56,7 @@ function setFlowClass(input: InputOf<typeof statementLinesSetFlowClass>, ctx: Ha
         ? `Satır zaten "${CASH_FLOW_CLASS_LABELS[flowClass]}" olarak düzeltilmiş.`
         : 'Bu satırda kaldırılacak bir sınıf düzeltmesi yok.',
     );
-  saveWithHistory(bankStatementLines, { id, version, flowClass }, ctx.repo, reason);
+  const saved = saveWithHistory(bankStatementLines, { id, version, flowClass }, ctx.repo, reason);
   auditRecord(ctx, {
     table: 'bank_statement_lines',
     id,
@@ -55,7 +65,7 @@ function setFlowClass(input: InputOf<typeof statementLinesSetFlowClass>, ctx: Ha
     before: { flowClass: line.flowClass },
     after: { flowClass, kaynak: flowClass ? 'kullanici' : 'kural' },
   });
-  const classified = classifyStatement(ctx.db, statement, ctx.logger).find((one) => one.line.id === id);
+  const [classified] = atOnce(classifyLines(ctx.db, statement, [saved], ctx.logger));
   if (!classified) throw lineNotFound();
   return flowClassDto(classified);
 }

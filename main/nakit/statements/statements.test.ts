@@ -353,7 +353,12 @@ test('a rule takes what no earlier rule and no correction holds, and tells of cl
     classChanges: 1,
     closedMonthChanges: 1,
   });
-  const { id } = await owner.call('statementRules.save', rule);
+  // It is weighed against all statements, but holds up no other call.
+  const answered: string[] = [];
+  const saving = owner.call('statementRules.save', rule).finally(() => answered.push('kural'));
+  await owner.call('companies.list', {}).finally(() => answered.push('şirketler'));
+  const { id } = await saving;
+  expect(answered).toEqual(['şirketler', 'kural']);
   expect(await classes()).toEqual(['KIRA kural', 'YATIRIM kural', 'ORTAK kullanici']);
   await owner.call('statementRules.save', { ...rule, id, version: 1, priority: 10 });
   expect(await owner.call('statementRules.reapply', { companyId })).toMatchObject({

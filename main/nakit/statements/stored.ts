@@ -1,4 +1,5 @@
-import type { InputOf } from '#shared/contracts/define.ts';
+import { setImmediate } from 'node:timers/promises';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   bankStatementsApplyBalance,
   bankStatementsGet,
@@ -6,13 +7,18 @@ import {
   bankStatementsRematch,
   bankStatementsSetStatus,
 } from '#shared/contracts/nakit/statements.ts';
+import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { candidateKey } from '#shared/nakit/ekstre/matching/candidates.ts';
 import { matchLines } from '#shared/nakit/ekstre/matching/match.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { bankAccounts, bankStatementLines, bankStatements } from '../../db/schema/index.ts';
-import { listBankStatementLines, listMatchedTargets } from '../../db/stores/nakit/bank-statement-lines.ts';
+import {
+  listBankStatementLines,
+  listMatchedTargets,
+  statementLinePortions,
+} from '../../db/stores/nakit/bank-statement-lines.ts';
 import { type BankStatementRow, listBankStatements } from '../../db/stores/nakit/bank-statements.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
@@ -27,7 +33,9 @@ import { isAppliedEffective, lineDto, statementSummary, summariesOf } from './vi
 
 export function registerStoredStatements(router: Router): void {
   router.handle(bankStatementsList, list);
-  router.handle(bankStatementsGet, get);
+  router.handle(bankStatementsGet, (_input, _ctx, read: StatementDetail) => read, {
+    prepare: (input, ctx) => withPauses(get(input, ctx), setImmediate),
+  });
   router.handle(bankStatementsSetStatus, setStatus);
   router.handle(bankStatementsRematch, rematch);
   router.handle(bankStatementsApplyBalance, applyBalance);
@@ -45,12 +53,20 @@ function list(
   return statements.map(summariesOf(db, statements));
 }
 
-function get({ id }: InputOf<typeof bankStatementsGet>, ctx: HandlerContext) {
+type StatementDetail = ResultOf<typeof bankStatementsGet>;
+
+function* get({ id }: InputOf<typeof bankStatementsGet>, ctx: HandlerContext): Steps<StatementDetail> {
   const statement = requireStatementOf(ctx, id);
   const candidates = loadCandidates(ctx, statement);
+  yield;
+  const lines: StatementDetail['lines'] = [];
+  for (const portion of statementLinePortions(ctx.db, id)) {
+    for (const line of portion) lines.push(lineDto(line, candidates));
+    yield;
+  }
   return {
+    lines,
     statement: statementSummary(ctx.db, statement),
-    lines: listBankStatementLines(ctx.db, id).map((line) => lineDto(line, candidates)),
     balance: balanceProposal(ctx, statement),
   };
 }

@@ -31,23 +31,42 @@ export const insertStatementLines = (
     })),
   );
 
+/** About as many as are read and worked through within two frames. */
+const LINES_AT_ONCE = 500;
+
+/** The movements of a statement in the order of its file, in portions. */
+export function* statementLinePortions(db: Db, statement: string): Generator<StatementLineRow[]> {
+  const { statementId, rowNo, id } = bankStatementLines;
+  let last: StatementLineRow | undefined;
+  do {
+    const lines = db
+      .select()
+      .from(bankStatementLines)
+      .where(and(eq(statementId, statement), last && sql`(${rowNo}, ${id}) > (${last.rowNo}, ${last.id})`))
+      .orderBy(asc(rowNo), asc(id))
+      .limit(LINES_AT_ONCE)
+      .all();
+    last = lines[LINES_AT_ONCE - 1];
+    yield lines;
+  } while (last);
+}
+
 /** All of them, in the order of the file. */
 export const listBankStatementLines = (db: Db, statementId: string): StatementLineRow[] =>
-  db
-    .select()
-    .from(bankStatementLines)
-    .where(eq(bankStatementLines.statementId, statementId))
-    .orderBy(asc(bankStatementLines.rowNo), asc(bankStatementLines.id))
-    .all();
+  [...statementLinePortions(db, statementId)].flat();
 
-/** The movements of several statements, each in the order of its file. */
-export const listLinesOfStatements = (db: Db, statementIds: readonly string[]): StatementLineRow[] =>
-  db
-    .select()
-    .from(bankStatementLines)
-    .where(and(inList(bankStatementLines.statementId, statementIds), eq(bankStatementLines.status, 'aktif')))
-    .orderBy(asc(bankStatementLines.statementId), asc(bankStatementLines.rowNo), asc(bankStatementLines.id))
-    .all();
+/** The first and the last day on which money moved. */
+export const daysOfStatement = (db: Db, statementId: string): { from: string | null; to: string | null } =>
+  onlyRow(
+    db
+      .select({
+        from: sql<string | null>`min(${bankStatementLines.txDate})`,
+        to: sql<string | null>`max(${bankStatementLines.txDate})`,
+      })
+      .from(bankStatementLines)
+      .where(eq(bankStatementLines.statementId, statementId))
+      .get(),
+  );
 
 export interface StatementLineCounts {
   total: number;

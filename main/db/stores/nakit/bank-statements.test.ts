@@ -99,6 +99,18 @@ test('a statement without dates overlaps no period but belongs to every range', 
   ]);
 });
 
+test('a long statement is read whole', () => {
+  const { db, repo, account, statement } = testStatements();
+  const { id } = statement(account('A'), '2025-03-01', '2025-03-31');
+  const rows = Array.from({ length: 1001 }, (_, index) => ({
+    ...movement,
+    amountMinor: index,
+    rowNo: Math.ceil(index / 3),
+  }));
+  const lines = insertStatementLines(repo, id, rows);
+  expect(listBankStatementLines(db, id)).toEqual(lines);
+});
+
 test('lines count by how they are matched; an archived statement holds no record', () => {
   const { db, repo, companyId, account, statement } = testStatements();
   const bankAccountId = account('A');

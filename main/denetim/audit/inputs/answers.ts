@@ -75,7 +75,10 @@ export function* answersFor(db: Db, companyId: string, periodId: string | null, 
     }),
   };
 
-  const [collections, staff] = [bankaDegerleri(db, companyId, period), calisanDegeri(db, companyId, period)];
+  const [collections, staff] = [
+    yield* bankaDegerleri(db, companyId, period),
+    calisanDegeri(db, companyId, period),
+  ];
   const fields = [
     alanKur(
       { kind: 'banka_pos', field: 'ticariTahsilat', label: 'Bankaya giren ticari tahsilat', unit: 'para' },

@@ -1,6 +1,7 @@
 // What the program's own records tell. An incomplete basis gives no value: a part of a sum would read as a fact.
 import type { AuditPeriod } from '#engine/denetim/audit/input.ts';
 import { count } from '#engine/denetim/audit/toolkit/values.ts';
+import type { Steps } from '#shared/data/steps.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
 import type { SystemSource } from '#shared/denetim/audit/answers.ts';
@@ -40,7 +41,7 @@ export function coverageOf(
   return { covers: covers && !apart(end, endDate), overlaps };
 }
 
-export function bankaDegerleri(db: Db, companyId: string, period: AuditPeriod): SystemValue {
+export function* bankaDegerleri(db: Db, companyId: string, period: AuditPeriod): Steps<SystemValue> {
   const { year, startDate: from, endDate: to } = period;
   const touching = listStatementsTouching(db, companyId, { from, to }).filter(
     ({ currency }) => currency === 'TRY',
@@ -69,13 +70,18 @@ export function bankaDegerleri(db: Db, companyId: string, period: AuditPeriod): 
       neden: `Banka ekstrelerinin dönemleri birbirine biniyor (${doubled.join(', ')}); aynı hareketler iki kez sayılacağı için otomatik alınmadı. Çakışan ekstreyi arşive alın ya da tutarı elle girin.`,
     };
   const statements = accounts.flatMap((account) => account.statements);
-  const amounts = statements
-    .flatMap((statement) => classifyStatement(db, statement))
-    .flatMap(({ line: { txDate, amountMinor }, classification }) =>
-      txDate >= from && txDate <= to && amountMinor > 0 && classification.flowClass === 'MUSTERI_TAHSILAT'
-        ? amountMinor
-        : [],
-    );
+  const amounts: number[] = [];
+  for (const statement of statements)
+    for (const { line, classification } of yield* classifyStatement(db, statement)) {
+      const { txDate, amountMinor } = line;
+      if (
+        txDate >= from &&
+        txDate <= to &&
+        amountMinor > 0 &&
+        classification.flowClass === 'MUSTERI_TAHSILAT'
+      )
+        amounts.push(amountMinor);
+    }
   const [first, deger] = [statements[0], Number(sumMinor(amounts))];
   if (!first || deger <= 0 || !Number.isSafeInteger(deger))
     return {

@@ -73,5 +73,8 @@ export const bankStatementLines = table(
     flowClass: text().$type<CashFlowClassCode>(),
     ...recordColumns(),
   },
-  (t) => [index('bank_statement_lines_statement_idx').on(t.statementId, t.matchStatus)],
+  (t) => [
+    index('bank_statement_lines_statement_idx').on(t.statementId, t.matchStatus),
+    index('bank_statement_lines_row_idx').on(t.statementId, t.rowNo),
+  ],
 );
