@@ -56,15 +56,16 @@ test.each([
 });
 
 test.each(['SGK İşçi Primi', 'SSK Primi', 'İşçi Primi'])(
-  '“%s” is withheld and no bonus, and the premium base is no income-tax base',
+  '“%s” is withheld and no bonus; a payslip list’s other sums aren’t taken for something else either',
   (premium) => {
     const rows = [
-      ['Adı Soyadı', 'Brüt Ücret', premium, 'Kümülatif SGK Matrahı', 'SGK Günü', 'Emekli'],
-      ['Ayşe', 40_000, 5_600, 240_000, 30, 'H'],
+      ['Adı Soyadı', 'Brüt Ücret', premium, 'Kümülatif SGK Matrahı', 'SGK Günü', 'Emekli', 'SGK Teşviki'],
+      ['Ayşe', 40_000, 5_600, 240_000, 30, 'H', 800],
+      ['Bora', 40_000, 5_600, 240_000, 30, 'E', 0],
     ];
     expect(readStaffList([{ name: 'Liste', rows }])).toMatchObject({
-      rows: [{ extraPaymentsMinor: null, cumulativeBaseMinor: null, days: 30, sgdp: false }],
-      warnings: [`Şu sütunlar okunmadı: ${premium}, Kümülatif SGK Matrahı.`],
+      rows: [{ extraPaymentsMinor: null, cumulativeBaseMinor: null, days: 30, sgdp: false }, { sgdp: true }],
+      warnings: [`Şu sütunlar okunmadı: ${premium}, Kümülatif SGK Matrahı, SGK Teşviki.`],
     });
   },
 );

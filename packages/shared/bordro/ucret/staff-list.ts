@@ -131,16 +131,23 @@ function columnsOf(row: Row): Partial<Record<Field, number>> {
   );
 }
 
+/** In a payslip list the column tells how much the discount was, not which. */
+function holdsAmounts(rows: readonly Row[], column = -1): boolean {
+  const amounts = rows.flatMap((row) => (cellText(row[column]) ? readNumber(row[column]) : []));
+  return amounts.every(({ error }) => !error) && amounts.some(({ value }) => value?.gt(1));
+}
+
 function layoutOf(rows: readonly Row[]) {
   const layouts = rows.slice(0, HEADER_SEARCH_ROWS).map((row, headerRow) => {
     const columns = columnsOf(row);
     return { headerRow, columns, matchedCount: Object.keys(columns).length };
   });
-  return (
-    layouts
-      .filter(({ columns }) => columns.gross !== undefined)
-      .sort((a, b) => b.matchedCount - a.matchedCount)[0] ?? null
-  );
+  const best = layouts
+    .filter(({ columns }) => columns.gross !== undefined)
+    .sort((a, b) => b.matchedCount - a.matchedCount)[0];
+  if (!best) return null;
+  if (holdsAmounts(rows.slice(best.headerRow + 1), best.columns.treasury)) delete best.columns.treasury;
+  return best;
 }
 
 class UnreadableCell extends Error {}
