@@ -37,14 +37,15 @@ test('a covenant that is entered, corrected or archived is measured anew on the 
       .select()
       .from(findings)
       .all()
-      .filter(({ sourceType, status }) => sourceType === 'kovenant' && status === 'acik').length;
+      .filter(({ sourceType, status }) => sourceType === 'kovenant' && status === 'acik')
+      .map(({ description }) => description);
   const fields = { companyId, name: 'Likidite', metricCode: 'CARI_ORAN', operator: '>=' } as const;
-  const { id } = await owner.call('covenants.create', { ...fields, threshold: '1.5' });
-  expect(breaches()).toBe(1);
+  const { id } = await owner.call('covenants.create', { ...fields, threshold: '1.251' });
+  expect(breaches()).toEqual(['Ölçülen değer 1,25; sözleşme koşulu en az 1,251.']);
   await owner.call('covenants.update', { ...fields, id, version: 1, threshold: '1.1' });
-  expect(breaches()).toBe(0);
+  expect(breaches()).toEqual([]);
   await owner.call('covenants.update', { ...fields, id, version: 2, threshold: '2' });
-  expect(breaches()).toBe(1);
+  expect(breaches()).toHaveLength(1);
   await owner.call('covenants.setStatus', {
     companyId,
     id,
@@ -52,5 +53,5 @@ test('a covenant that is entered, corrected or archived is measured anew on the 
     status: 'arsiv',
     reason: 'Kredi kapandı',
   });
-  expect(breaches()).toBe(0);
+  expect(breaches()).toEqual([]);
 });

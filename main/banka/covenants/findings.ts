@@ -1,7 +1,7 @@
 import { rated, type SeverityMap } from '#engine/bulgu/item.ts';
-import { COVENANT_OPERATOR_LABELS } from '#shared/banka/kayit/vocabulary.ts';
-import { CORE_CODES } from '#shared/oran/library/library.ts';
-import { formatRatio } from '#shared/text/display.ts';
+import { formatMeasuredValue, ruleText } from '#shared/banka/kovenant/texts.ts';
+import { decimalText } from '#shared/money/decimal.ts';
+import { CORE_CODES, findRatioDefinition } from '#shared/oran/library/library.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import { scopeOf } from '../../bulgu/of-run.ts';
 import { bulgulariYazGuvenli } from '../../bulgu/write.ts';
@@ -34,16 +34,17 @@ export function covenantFindingsOfRun(db: Db, run: AnalysisRunRow) {
   const measured = measureCompanyCovenants(db, run, { ratios, extended }).map(
     ({ measurement }) => measurement,
   );
-  const items = measured.flatMap(({ id, name, bankName, result, value, operator, threshold, figure }) =>
-    rated(ONEM_KOVENANT, result, {
-      anahtar: keyOf({ id }),
-      title: `${name}: ${result === 'ihlal' ? 'kovenant ihlal edildi' : 'kovenant sınırda'}`,
-      description: `Ölçülen değer ${formatRatio(value)}; sözleşme koşulu ${COVENANT_OPERATOR_LABELS[operator]} ${formatRatio(threshold)}.`,
-      action: 'Kredi sözleşmesindeki bildirim ve düzeltme sürelerini kontrol edip bankayla görüşün.',
-      basis: bankName ? `${bankName} kredi sözleşmesi` : null,
-      figures: [{ label: 'Ölçülen değer', figure: toCappedFigureDto(figure) }],
-      sourceRef: `covenants:${id}`,
-    }),
+  const items = measured.flatMap(
+    ({ id, name, bankName, metricCode, result, value, operator, threshold, figure }) =>
+      rated(ONEM_KOVENANT, result, {
+        anahtar: keyOf({ id }),
+        title: `${name}: ${result === 'ihlal' ? 'kovenant ihlal edildi' : 'kovenant sınırda'}`,
+        description: `Ölçülen değer ${formatMeasuredValue(decimalText(value), findRatioDefinition(metricCode)?.unit ?? null)}; sözleşme koşulu ${ruleText({ metricCode, operator, threshold: decimalText(threshold) })}.`,
+        action: 'Kredi sözleşmesindeki bildirim ve düzeltme sürelerini kontrol edip bankayla görüşün.',
+        basis: bankName ? `${bankName} kredi sözleşmesi` : null,
+        figures: [{ label: 'Ölçülen değer', figure: toCappedFigureDto(figure) }],
+        sourceRef: `covenants:${id}`,
+      }),
   );
   return {
     sourceType: 'kovenant',

@@ -5,6 +5,7 @@ import {
   INSTALLMENT_PRODUCT_TYPE,
 } from '#shared/banka/kredi/product-types.ts';
 import { toEngineProduct } from '#shared/banka/kredi/records.ts';
+import { countedPayments } from '#shared/banka/kredi/remaining.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { NewRecord } from '../../db/history/save.ts';
@@ -14,6 +15,7 @@ import type { ProductRow } from '../../db/stores/banka/products.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { assertBank } from '../records/references.ts';
+import { paymentsWithoutPlan } from '../risk/risk-data.ts';
 
 type ProductValues = NewRecord<typeof products>;
 
@@ -45,6 +47,7 @@ function assertCostTerms(values: ProductValues): void {
       usedAmountMinor: null,
       currentRiskMinor: null,
       riskDate: null,
+      riskPaymentId: null,
       followupDate: null,
       principalMethod: null,
       companyId: values.companyId,
@@ -91,6 +94,24 @@ function assertPlanKept(
     );
 }
 
+/** What was booked before a risk is corrected is in the new amount. A date that was left as it was is that of the old one. */
+function correctedRisk(
+  { db, nowDate }: HandlerContext,
+  { currentRiskMinor = null, riskDate = null }: ProductValues,
+  stored: ProductRow,
+): Partial<ProductValues> {
+  if (currentRiskMinor === null || currentRiskMinor === stored.currentRiskMinor) return {};
+  const booked = paymentsWithoutPlan(db, [stored]);
+  if (!countedPayments(toEngineProduct(stored), booked).length) return {};
+  return {
+    riskDate: riskDate === stored.riskDate ? localDateIso(nowDate) : riskDate,
+    riskPaymentId: booked
+      .map(({ id }) => id)
+      .sort()
+      .at(-1),
+  };
+}
+
 export function validateProduct(
   ctx: HandlerContext,
   input: ProductValues,
@@ -117,6 +138,7 @@ export function validateProduct(
   // A day to which the old maturity was put off says nothing of the new one.
   const isOutdated = stored?.followupDate === values.followupDate && stored?.maturityDate !== maturityDate;
   return {
+    ...(stored && correctedRisk(ctx, values, stored)),
     maturityDate,
     followupDate: stored && isOutdated ? null : values.followupDate,
     cashNoncash: values.cashNoncash ?? defaultCashNoncash(productType),

@@ -173,6 +173,20 @@ test('a plan is replaced in date order until something is paid, then corrected o
   expect(await correct(unpaid)).toMatchObject({ paidMinor: 0, status: 'bekliyor' });
 });
 
+test('a risk that is corrected after a payment holds it already; later payments lower it', async () => {
+  const { call, companyId, banks } = await portfolio();
+  const fields = { companyId, bankId: banks.ova, currency: 'TRY', productType: 'Spot kredi' };
+  const { id } = await call('products.create', { ...fields, currentRiskMinor: 1000_00 });
+  const pay = async (sourceVersion: number, paidDate: string, amountMinor: number) =>
+    (await call('payments.pay', { companyId, productId: id, sourceVersion, paidDate, amountMinor }))
+      .remainingMinor;
+  expect(await pay(1, '2026-01-12', 200_00)).toBe(800_00);
+  expect(await pay(1, '2026-01-15', 100_00)).toBe(700_00);
+  const corrected = { ...fields, id, version: 1, currentRiskMinor: 690_00 };
+  expect(await call('products.update', corrected)).toMatchObject({ riskDate: '2026-01-15' });
+  expect(await pay(2, '2026-01-15', 90_00)).toBe(600_00);
+});
+
 test('a maturity that moves drops the day to which the old one was put off', async () => {
   const { call, companyId, banks } = await portfolio();
   const fields = { companyId, bankId: banks.ova, currency: 'TRY', productType: 'Spot kredi' };

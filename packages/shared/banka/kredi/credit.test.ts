@@ -8,10 +8,10 @@ import { testInstallment, testProduct } from './test-records.ts';
 
 const TODAY = '2026-01-15';
 const PAYMENTS: ProductPayment[] = [
-  { productId: 'p', paidDate: '2025-12-01', amountMinor: 110_00n, status: 'gecerli' },
-  { productId: 'p', paidDate: '2026-01-05', amountMinor: 230_00n, status: 'gecerli' },
-  { productId: 'p', paidDate: '2026-01-06', amountMinor: 70_00n, status: 'iptal' },
-  { productId: 'other', paidDate: '2026-01-06', amountMinor: 19_00n, status: 'gecerli' },
+  { id: '1', productId: 'p', paidDate: '2025-12-01', amountMinor: 110_00n, status: 'gecerli' },
+  { id: '2', productId: 'p', paidDate: '2026-01-05', amountMinor: 230_00n, status: 'gecerli' },
+  { id: '3', productId: 'p', paidDate: '2026-01-06', amountMinor: 70_00n, status: 'iptal' },
+  { id: '4', productId: 'other', paidDate: '2026-01-06', amountMinor: 19_00n, status: 'gecerli' },
 ];
 
 test.each<[string, Partial<EngineProduct>, string, string]>([

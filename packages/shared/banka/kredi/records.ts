@@ -37,6 +37,8 @@ export interface EngineProduct {
   usedDate: string | null;
   currentRiskMinor: bigint | null;
   riskDate: string | null;
+  /** The last payment that was booked when the current risk was corrected. */
+  riskPaymentId: string | null;
   maturityDate: string | null;
   interestRate: string | null;
   ratePeriod: RatePeriod | null;
@@ -92,6 +94,8 @@ export const toEngineInstallment = (row: Stored<EngineInstallment>): EngineInsta
 
 /** What the credit calculations read of a payment. */
 export interface ProductPayment {
+  /** Ids sort in the order in which they were made. */
+  id: string;
   productId: string;
   paidDate: string;
   amountMinor: bigint | number;

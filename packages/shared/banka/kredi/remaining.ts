@@ -58,8 +58,12 @@ export function countedPayments(
   payments: readonly ProductPayment[],
 ): readonly ProductPayment[] {
   const since = countedFrom(product) ?? '';
+  const lastHeld = product.riskPaymentId ?? '';
   return payments.filter(
-    ({ productId, status, paidDate }) => productId === product.id && status !== 'iptal' && paidDate >= since,
+    ({ id, productId, status, paidDate }) =>
+      productId === product.id &&
+      status !== 'iptal' &&
+      (paidDate > since || (paidDate === since && id > lastHeld)),
   );
 }
 

@@ -15,6 +15,7 @@ export const testProduct = (fields: Partial<EngineProduct> = {}): EngineProduct 
   usedDate: null,
   currentRiskMinor: null,
   riskDate: null,
+  riskPaymentId: null,
   maturityDate: null,
   interestRate: null,
   ratePeriod: null,

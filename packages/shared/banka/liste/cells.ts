@@ -41,7 +41,7 @@ export function parseImportMoney(cell: Cell): number | null {
 /** Spreadsheets count a 29 February 1900, which never was. */
 const PHANTOM_DAY = 60;
 const YEAR_FIRST = /^(?<year>\d{4})-(?<month>\d\d?)-(?<day>\d\d?)(?:[T ].*)?$/;
-const DAY_FIRST = /^(?<day>\d\d?)[./-](?<month>\d\d?)[./-](?<year>\d{4})$/;
+const DAY_FIRST = /^(?<day>\d\d?)[./-](?<month>\d\d?)[./-](?<year>\d{4})(?:[ -]\d\d?:.*)?$/;
 
 function dateOf(cell: Cell): string {
   if (typeof cell === 'number') {

@@ -60,7 +60,9 @@ test.each<[bigint, string[]]>([
   [120_000_00n, ['2026-01-31 5500', '2026-02-28 11000', '2026-03-10 3333.33']],
   [360_000_00n, []],
 ])('what was paid back, %s kuruş on 10 February, bears no more interest', (amountMinor, expected) => {
-  const payments = [{ productId: 'p', paidDate: '2026-02-10', amountMinor, status: 'gecerli' }] as const;
+  const payments = [
+    { id: '1', productId: 'p', paidDate: '2026-02-10', amountMinor, status: 'gecerli' },
+  ] as const;
   const { entries } = financingCostReport({ ...WINDOW, products: [testProduct(YEARLY)], payments });
   expect(entries.map(({ dueDate, amount }) => `${dueDate} ${amount}`)).toEqual(expected);
 });

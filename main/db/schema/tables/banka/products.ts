@@ -31,6 +31,8 @@ export const products = table(
     usedDate: text(),
     currentRiskMinor: minorColumn(),
     riskDate: text(),
+    /** The last payment that was booked when the current risk was corrected: it holds that one already. */
+    riskPaymentId: text(),
     maturityDate: text(),
     interestRate: text(),
     ratePeriod: text().$type<RatePeriod>(),
