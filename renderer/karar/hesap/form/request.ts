@@ -1,7 +1,7 @@
 // From the typed texts to a calculator's request, and back.
 
 import type { HesapKind } from '#shared/karar/hesap/kinds.ts';
-import { exchangeRateOf } from '#shared/text/exchange-rate.ts';
+import { readExchangeRate } from '#shared/text/exchange-rate.ts';
 import { parseNumberTR } from '#shared/text/number-cell.ts';
 import {
   type FieldErrorMap,
@@ -76,8 +76,10 @@ function readText(item: FieldItem, text: string): Converted {
       return readInteger(item, text);
     case 'quantity':
       return readQuantity(item, text);
-    case 'exchangeRate':
-      return { value: exchangeRateOf(text) };
+    case 'exchangeRate': {
+      const value = readExchangeRate(text);
+      return value ? { value } : { error: `${item.label} geçerli bir kur olmalıdır (ör. 41,2345).` };
+    }
     default:
       if (item.valueType === 'boolean') return { value: text === 'evet' };
       return { value: item.valueType === 'number' ? Number(text) : text };
