@@ -36,6 +36,7 @@ export const ENTRIES = {
   'database-worker': 'main/db/check/thread.ts',
   'ocr-worker': 'workers/ocr/thread.ts',
   'parse-worker': 'workers/parse/thread.ts',
+  'project-worker': 'main/karar/yatirim/thread.ts',
   'reading-worker': 'main/start/reading/thread.ts',
   'report-worker': 'workers/report/thread.ts',
   'restore-worker': 'main/yedek/restore/thread.ts',

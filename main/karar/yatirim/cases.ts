@@ -31,6 +31,7 @@ import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { companyNames, stored } from '../kayitli/stored.ts';
+import { onProject } from './project.ts';
 
 export function requireCase(ctx: HandlerContext, id: string): InvestmentCaseRow {
   const row = findById(ctx, investmentCases, id);
@@ -63,7 +64,8 @@ function dcfSummaryOf(ctx: HandlerContext, id: string): SavedDcf {
   };
 }
 
-export function computeAnalysis(ctx: HandlerContext, analysis: Analysis): YatirimResult {
+export async function computeAnalysis(ctx: HandlerContext, analysis: Analysis): Promise<YatirimResult> {
+  if (analysis.kind === 'fizibilite') return onProject('hesapla', analysis);
   const dcfCaseId = analysis.kind === 'carpan' && analysis.input.dcfCaseId;
   return evaluateAnalysis(analysis, dcfCaseId ? dcfSummaryOf(ctx, dcfCaseId) : null);
 }

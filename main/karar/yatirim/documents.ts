@@ -20,13 +20,16 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { readJournalSelections } from '../../vergi/muhasebe/selections.ts';
 import { listParams, listScope, statusText } from '../kayitli/list-report.ts';
 import { headlineOf, loadCase, namesOf } from './cases.ts';
-import { computeCase } from './save.ts';
+import { computeCase, faultlessCase } from './save.ts';
 
 type Request = InputOf<typeof yatirimPdf>;
 
 const UNSAVED_ID = '00000000000000000000000000';
 
-function pdfCaseOf({ id, source, analysis, companyId, title }: Request, ctx: HandlerContext): InvestmentCase {
+async function pdfCaseOf(
+  { id, source, analysis, companyId, title }: Request,
+  ctx: HandlerContext,
+): Promise<InvestmentCase> {
   const createdBy = ctx.requireUser().id;
   if (id) return loadCase(ctx, { id, source });
   if (!analysis) throw new ZvError('DOGRULAMA', 'PDF için kayıtlı bir dosya seçin veya önce hesap yapın.');
@@ -44,7 +47,7 @@ function pdfCaseOf({ id, source, analysis, companyId, title }: Request, ctx: Han
     note: null,
     sourceTrialId: null,
     ...namesOf(ctx.db, { companyId, createdBy }),
-    ...computeCase(ctx, analysis),
+    ...faultlessCase(await computeCase(ctx, analysis)),
     title: title ?? 'Kaydedilmemiş hesap',
     source: 'dosya',
     status: 'aktif',
@@ -54,11 +57,13 @@ function pdfCaseOf({ id, source, analysis, companyId, title }: Request, ctx: Han
 const documentOf = (ctx: HandlerContext, saved: InvestmentCase) =>
   caseDocument(saved, readJournalSelections(ctx, saved.companyId));
 
-export const yatirimOnizlemeBelgesi = (request: Request, ctx: HandlerContext): ReportDocument =>
-  documentOf(ctx, pdfCaseOf(request, ctx));
+export const yatirimOnizlemeBelgesi = async (
+  request: Request,
+  ctx: HandlerContext,
+): Promise<ReportDocument> => documentOf(ctx, await pdfCaseOf(request, ctx));
 
 export async function preparePdf(request: Request, ctx: HandlerContext, deps: ServiceDeps) {
-  const saved = pdfCaseOf(request, ctx);
+  const saved = await pdfCaseOf(request, ctx);
   const document = documentOf(ctx, saved);
   const { rc, templateId } = defaultLook(envOf(ctx, deps), ctx, document.code);
   const rendered = await renderDocument(document, 'pdf', rc, {

@@ -2,9 +2,13 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { yatirimDurum, yatirimKaydet } from '#shared/contracts/karar/yatirim.ts';
 import { ENGINE_VERSION } from '#shared/data/versions.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { computeScenarios, computeSensitivity } from '#shared/karar/yatirim/analysis/compute.ts';
 import type { Analysis } from '#shared/karar/yatirim/analysis/inputs.ts';
-import type { ResultOfKind, ScenarioComparison } from '#shared/karar/yatirim/analysis/results.ts';
+import type {
+  ResultOfKind,
+  ScenarioComparison,
+  SensitivityResult,
+  YatirimResult,
+} from '#shared/karar/yatirim/analysis/results.ts';
 import { FLOW_ITEMS, type ScenarioKind } from '#shared/karar/yatirim/kinds.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
@@ -16,19 +20,33 @@ import type { HandlerContext } from '../../router/context.ts';
 import { assertCanEdit, auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { faultless } from '../kayitli/stored.ts';
 import { computeAnalysis, requireCase, requireLegacyTrial, toCaseDto } from './cases.ts';
+import { onProject } from './project.ts';
 
 const TABLE = 'investment_cases';
 
 type Request = InputOf<typeof yatirimKaydet>;
 
-/** Everything that a case keeps of an analysis; one with errors is refused. */
-export function computeCase(ctx: HandlerContext, analysis: Analysis) {
-  const result = faultless(computeAnalysis(ctx, analysis));
-  if (analysis.kind !== 'fizibilite') return { result, scenario: null, sensitivity: null };
-  const { input } = analysis;
-  const scenario = input.scenario?.kotu || input.scenario?.iyi ? faultless(computeScenarios(input)) : null;
-  return { result, scenario, sensitivity: faultless(computeSensitivity(input)) };
+/** Everything that a case keeps of an analysis. */
+interface ComputedCase {
+  result: YatirimResult;
+  scenario: ScenarioComparison | null;
+  sensitivity: SensitivityResult | null;
 }
+
+export async function computeCase(ctx: HandlerContext, analysis: Analysis): Promise<ComputedCase> {
+  const result = await computeAnalysis(ctx, analysis);
+  if (analysis.kind !== 'fizibilite' || result.errors.length)
+    return { result, scenario: null, sensitivity: null };
+  const { input } = analysis;
+  const scenario = input.scenario?.kotu || input.scenario?.iyi ? await onProject('senaryo', { input }) : null;
+  return { result, scenario, sensitivity: await onProject('hassasiyet', { input }) };
+}
+/** One with errors is refused. */
+export const faultlessCase = ({ result, scenario, sensitivity }: ComputedCase): ComputedCase => ({
+  result: faultless(result),
+  scenario: scenario && faultless(scenario),
+  sensitivity: sensitivity && faultless(sensitivity),
+});
 
 function cashflowRows(
   { rows }: ResultOfKind<'fizibilite'>,
@@ -71,13 +89,13 @@ function caseToUpdate(ctx: HandlerContext, { id, version, analysis, companyId }:
   return { ...row, version };
 }
 
-export function saveCase(request: Request, ctx: HandlerContext) {
+export function saveCase(request: Request, ctx: HandlerContext, computed: ComputedCase) {
   const { companyId, title, note, analysis } = request;
   const before = caseToUpdate(ctx, request);
   if (companyId) requireActiveCompany(ctx, companyId);
   if (request.sourceTrialId)
     requireLegacyTrial(ctx, request.sourceTrialId, 'Kaynak Yatırım Değerlendirme kaydı');
-  const { result, scenario, sensitivity } = computeCase(ctx, analysis);
+  const { result, scenario, sensitivity } = faultlessCase(computed);
 
   const { kind, input } = analysis;
   const sourceTrialId = request.sourceTrialId ?? before?.sourceTrialId ?? null;

@@ -38,6 +38,23 @@ test('each save is a version with its own flows; tool, company and a stale versi
   ).rejects.toThrow('net akışı');
 });
 
+test('a project of many months holds up no other call, and is saved whole', async () => {
+  const { owner } = await testAnalyses();
+  const netFlowsMinor = Array.from({ length: 61 }, (_, month) => (month ? 3_000_00 : -100_000_00));
+  const input = { ...PROJECT.input, mode: 'net', periodUnit: 'ay', periodCount: 60, netFlowsMinor } as const;
+  const answered: string[] = [];
+  const saving = owner
+    .call('yatirim.kaydet', { title: 'Tesis', analysis: { kind: 'fizibilite', input } })
+    .finally(() => answered.push('tesis'));
+  await owner.call('companies.list', {}).finally(() => answered.push('şirketler'));
+  expect(await saving).toMatchObject({
+    result: { periodCount: 60, errors: [] },
+    scenario: { errors: [] },
+    sensitivity: { errors: [] },
+  });
+  expect(answered).toEqual(['şirketler', 'tesis']);
+});
+
 test('a saved DCF stands beside the multiples, but not in another currency or for a stranger', async () => {
   const { core, books, owner, companyId } = await testAnalyses();
   const { id: dcfCaseId } = await owner.call('yatirim.kaydet', { companyId, title: 'Ada', analysis: DCF });

@@ -1,3 +1,4 @@
+import type { ResultOf } from '#shared/contracts/define.ts';
 import {
   yatirimAyrinti,
   yatirimDurum,
@@ -9,7 +10,6 @@ import {
   yatirimPdf,
   yatirimSenaryo,
 } from '#shared/contracts/karar/yatirim.ts';
-import { computeScenarios, computeSensitivity } from '#shared/karar/yatirim/analysis/compute.ts';
 import { YATIRIM_CENTRE_ROUTE } from '#shared/karar/yatirim/kinds.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
@@ -19,7 +19,8 @@ import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { computeAnalysis, listCases, loadCase } from './cases.ts';
 import { preparePdf, yatirimListReport, yatirimOnizlemeBelgesi } from './documents.ts';
-import { saveCase, setCaseStatus } from './save.ts';
+import { onProject } from './project.ts';
+import { computeCase, saveCase, setCaseStatus } from './save.ts';
 import { buildSuggestions } from './suggestions.ts';
 
 export function registerYatirimService(router: Router, deps: ServiceDeps): void {
@@ -32,11 +33,19 @@ export function registerYatirimService(router: Router, deps: ServiceDeps): void 
   });
   offerOwnDocument('yatirim', yatirimPdf, yatirimOnizlemeBelgesi);
 
-  router.handle(yatirimHesapla, ({ analysis }, ctx) => computeAnalysis(ctx, analysis));
-  router.handle(yatirimSenaryo, ({ input }) => computeScenarios(input));
-  router.handle(yatirimHassasiyet, ({ input, ...wanted }) => computeSensitivity(input, wanted));
+  router.handle(yatirimHesapla, (_input, _ctx, result: ResultOf<typeof yatirimHesapla>) => result, {
+    prepare: ({ analysis }, ctx) => computeAnalysis(ctx, analysis),
+  });
+  router.handle(yatirimSenaryo, (_input, _ctx, compared: ResultOf<typeof yatirimSenaryo>) => compared, {
+    prepare: (request) => onProject('senaryo', request),
+  });
+  router.handle(yatirimHassasiyet, (_input, _ctx, answer: ResultOf<typeof yatirimHassasiyet>) => answer, {
+    prepare: ({ input, ...wanted }) => onProject('hassasiyet', { input, wanted }),
+  });
   router.handle(yatirimOneri, buildSuggestions);
-  router.handle(yatirimKaydet, saveCase);
+  router.handle(yatirimKaydet, saveCase, {
+    prepare: ({ analysis }, ctx) => computeCase(ctx, analysis),
+  });
   router.handle(yatirimListe, listCases);
   router.handle(yatirimAyrinti, (input, ctx) => ({ case: loadCase(ctx, input) }));
   router.handle(yatirimDurum, setCaseStatus);
