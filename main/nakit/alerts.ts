@@ -1,3 +1,4 @@
+import { isPastDue } from '#shared/banka/kredi/product.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { accountBalances } from '#shared/nakit/daily/balances.ts';
 import { duePayments } from '#shared/nakit/daily/due-payments.ts';
@@ -31,8 +32,9 @@ const dueAlerts = (data: NakitData): DesiredAlert<'nakit'>[] =>
       body: `${what} için vade ${formatDateTR(dueDate)}. ${amount} Ödeme yapıldığında Günlük Finans ekranından "Ödendi" olarak kaydedin; ertelemek için "Ertesi güne aktar" kullanın.`,
       dueDate,
       // An alert opens on the due day, and on the day to which the payment was carried over, whoever closed the first.
+      // Carried over from Friday, it comes back on Monday too: at the weekend nobody may have looked.
       causes: followupDate,
-      keepOnly: daysLate > 0 && followupDate !== asOf,
+      keepOnly: daysLate > 0 && isPastDue(followupDate, asOf),
     };
   });
 

@@ -161,7 +161,8 @@ test('a payment carried over keeps its due date, and its alert comes back with i
   const { reminders } = await owner.call('dailyFinance.get', { companyId });
   expect(reminders[1]).toMatchObject({ dueDate: TODAY, trackingDate: '2026-01-17', postponed: true });
   expect(await titlesOn('2026-01-16')).toEqual([]);
-  expect(await titlesOn('2026-01-17')).toEqual(['Ziraat: Taksitli kredi 1. taksit 2 gündür gecikmiş']);
+  // Nobody looked on that Saturday.
+  expect(await titlesOn('2026-01-19')).toEqual(['Ziraat: Taksitli kredi 1. taksit 4 gündür gecikmiş']);
 
   const corrected = {
     companyId,

@@ -58,9 +58,11 @@ export function settledDay(
   const today = todayOf(ctx);
   const day = isOutcome(after) ? (given ?? today) : null;
   if (day && day > today) throw fieldError('settledOn', 'Paranın hareket ettiği gün bugünden sonra olamaz.');
-  const isSettled = before === 'expected' && isOutcome(after);
-  const isTakenBack = isOutcome(before) && after === 'expected';
-  ctx.assertMonthOpen(companyId, (isSettled && day) || (isTakenBack && settledOn) || dueDate);
+  // A cheque may bounce long after it was passed on, and be paid long after it bounced.
+  const isSettled = before !== 'none' && isOutcome(after);
+  const isTakenBack = after === 'expected' ? isOutcome(before) : before === 'moved' && after === 'ended';
+  const touched = [isSettled ? day : null, isTakenBack ? settledOn : null].filter((date) => date !== null);
+  for (const date of touched.length ? touched : [dueDate]) ctx.assertMonthOpen(companyId, date);
   return day;
 }
 

@@ -124,6 +124,21 @@ test('what was due in a closed month is settled, taken back and put off by the d
   });
 });
 
+test('a cheque bounces after the month of its endorsement was closed, and is paid after that of its bouncing', async () => {
+  const { core, owner, companyId, cheque, closeMonth } = await testCash();
+  const { id } = await cheque({ dueDate: '2026-01-10' });
+  const mark = (version: number, status: 'ciro_edildi' | 'karsiliksiz' | 'tahsil_edildi' | 'portfoy') =>
+    owner.call('cheques.setStatus', { companyId, id, version, status, reason });
+  await mark(1, 'ciro_edildi');
+  core.setNow('2026-02-16T09:00:00.000Z');
+  await closeMonth('2026-01');
+  await expect(mark(2, 'portfoy')).rejects.toMatchObject({ code: 'AY_KAPALI' });
+  await mark(2, 'karsiliksiz');
+  core.setNow('2026-03-16T09:00:00.000Z');
+  await closeMonth('2026-02');
+  expect(await mark(3, 'tahsil_edildi')).toMatchObject({ settledOn: '2026-03-16' });
+});
+
 test('a cheque is one piece of paper, however it is spelt, and takes only the statuses of its direction', async () => {
   const { core, owner, companyId, cheque } = await testCash();
   const { id } = await cheque();

@@ -96,12 +96,14 @@ export const approvalFlags = ({ sourceChanged, exceedsRemaining, paymentReversed
 export const approvalStatusText = (request: Approval): string =>
   [APPROVAL_STATUS_LABELS[request.status], ...approvalFlags(request)].join(' · ');
 
-/** Each amount with its currency code. */
+/** Each amount with its currency code. A sum that lacks some amounts says so; one of which none is known is none. */
 export const currencyAmountsText = (totals: readonly { currency: string; figure: FigureDto }[]): string =>
   totals
-    .map(({ currency, figure: { value } }) =>
-      value === null ? `${currency}: ${BILGI_BEKLENIYOR}` : formatMoney(value, currency, { showCode: true }),
-    )
+    .map(({ currency, figure: { value, status } }) => {
+      const partial = status === 'kismi';
+      if (value === null || (partial && D(value).isZero())) return `${currency}: ${BILGI_BEKLENIYOR}`;
+      return formatMoney(value, currency, { showCode: true }) + (partial ? ' (kısmi)' : '');
+    })
     .join(' · ');
 
 /** Said beside the lists that hold the payments of bank products only. */

@@ -17,10 +17,10 @@ import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { Cheque } from '#shared/contracts/nakit/cheques.ts';
 import {
   CHEQUE_STATUS_LABELS,
-  CHEQUE_STATUSES_BY_DIRECTION,
   type ChequeDirection,
   type ChequeStatus,
   isOpenCheque,
+  nextChequeStatuses,
 } from '#shared/nakit/records/cheques.ts';
 import { chequeTitle } from '#shared/nakit/records/sources.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
@@ -95,11 +95,10 @@ function useChequeActions(edit: (cheque: Cheque) => void) {
   const reason = reasonFor('edit', 'nakit');
   function rowActions(cheque: Cheque): RowAction<Cheque>[] {
     const held = isOpenCheque(cheque);
-    const targets = CHEQUE_STATUSES_BY_DIRECTION[cheque.direction].filter(
-      (status) => status !== 'arsiv' && status !== cheque.status && (held || isOpenCheque({ status })),
-    );
     return [
-      ...targets.map((status) => rowAction(ACTION_LABELS[status], () => moveTo(cheque, status), reason)),
+      ...nextChequeStatuses(cheque).map((status) =>
+        rowAction(ACTION_LABELS[status], () => moveTo(cheque, status), reason),
+      ),
       ...(held ? [rowAction('Düzelt', edit, reason, { separatorBefore: true })] : []),
       ...(cheque.status === 'arsiv'
         ? []

@@ -59,3 +59,21 @@ export const CHEQUE_STATUSES_BY_DIRECTION: Readonly<Record<ChequeDirection, read
   alinan: ['portfoy', 'tahsil_edildi', 'ciro_edildi', 'karsiliksiz', 'iade', 'arsiv'],
   yazilan: ['portfoy', 'odendi', 'iade', 'iptal', 'arsiv'],
 };
+
+/** A concluded cheque goes back to the portfolio, but these can go on: it bounces at its new holder's, or is paid late. */
+const NEXT_STATUSES: Readonly<Partial<Record<ChequeStatus, readonly ChequeStatus[]>>> = {
+  ciro_edildi: ['portfoy', 'karsiliksiz'],
+  karsiliksiz: ['portfoy', 'tahsil_edildi', 'iade'],
+};
+
+/** The statuses that are offered for a cheque, but for the archive. */
+export const nextChequeStatuses = ({
+  direction,
+  status,
+}: {
+  direction: ChequeDirection;
+  status: ChequeStatus;
+}): readonly ChequeStatus[] =>
+  isOpenCheque({ status })
+    ? CHEQUE_STATUSES_BY_DIRECTION[direction].filter((next) => next !== status && next !== 'arsiv')
+    : (NEXT_STATUSES[status] ?? ['portfoy']);
