@@ -53,6 +53,8 @@ export interface AnalysisInput extends RelatedPeriods {
   overrides?: ThresholdOverrides | null;
   /** The corporate tax return of the period. */
   declaration?: BeyannameMeta | null;
+  /** The day whose rates tax the return, where the fiscal year ends in another calendar year. */
+  taxDay?: string;
   /** The accounts that the company marked as related parties. */
   marks?: readonly RelatedPartyMark[];
   options: { acceptWarnings: boolean };
@@ -140,7 +142,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
           bs: sheet,
           is: income,
           parameters,
-          asOf,
+          asOf: input.taxDay ?? asOf,
         })
       : null,
   };

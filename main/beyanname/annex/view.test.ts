@@ -56,3 +56,28 @@ test('a return that comes after the run is judged without a new one, if it has m
   const { html } = await owner.call('rapor.preview', { tur: 'rapor', ...report });
   expect(html).toMatch(/Künye.*12\.345/s);
 });
+
+test('a return is judged by the rates of its fiscal year, which may end after a new tax has begun', async () => {
+  const { books, owner, companyId, run } = await testAnalyses({ seeded: true });
+  books.periodOfDays(companyId, '2024-07-01', '2025-06-30');
+  const analyse = () =>
+    run(2024, [
+      ['102', '150000'],
+      ['500', '', '100000'],
+      ['600', '', '50000'],
+    ]);
+  const before = await analyse();
+  const { id, version } = await owner.call('beyanname.kaydet', {
+    companyId,
+    kind: 'kurumlar',
+    periodLabel: '2024',
+    status: 'verildi',
+    totals: { matrahMinor: 62_345_00 },
+  });
+  saveWithHistory(declarations, { id, version, detailJson: wireJson(RETURN) }, books.repo);
+  for (const { id: runId } of [before, await analyse()]) {
+    const view = JSON.stringify(await owner.call('uyum.beyanname', { runId }));
+    expect(view).toContain('Kurumlar vergisi oranı');
+    expect(view).not.toContain('Asgari kurumlar');
+  }
+});

@@ -12,6 +12,7 @@ import { trialBalances } from '../../db/schema/index.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { linesOfSums, mainAccountSumsInSteps } from '../../db/stores/analiz/trial-balance-sums.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
+import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { toUyumRun } from '../../uyum/compliance/run.ts';
 
@@ -41,13 +42,14 @@ function* analysisOf(db: Db, run: AnalysisRunRow): Steps<Analysis> {
   const stored = resultOf(run).beyannameAnalysis;
   if (stored) return viewOf(stored);
 
-  const { id: periodId, year, endDate } = periodOfStoredRun(db, run);
+  const period = periodOfStoredRun(db, run);
+  const { id: periodId, year } = period;
   const declaration = kurumlarDeclarationOf(db, run.companyId, periodId, year);
   const meta = parseWireJson<BeyannameMeta>(declaration?.detailJson);
   const lines = meta ? linesOfSums(yield* mainAccountSumsInSteps(db, run.trialBalanceId)) : [];
   if (meta && lines.length)
     return viewOf(
-      beyannameAnaliziKur(meta, lines, legalParameterSet(db).set, endDate),
+      beyannameAnaliziKur(meta, lines, legalParameterSet(db).set, lawDayOfPeriod(db, period)),
       `Beyanname${inParentheses(declaration?.sourceLabel)} bu çalıştırmadan sonra kaydedildi; ek tablo analizi analiz yeniden başlatılmadan, bu çalıştırmanın mizanı ve güncel yasal parametrelerle şimdi hesaplandı.`,
     );
 

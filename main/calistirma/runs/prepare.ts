@@ -17,6 +17,7 @@ import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { findComparativeRun } from '../../db/stores/analiz/related-runs.ts';
 import { packedLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { type SectorThresholds, sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { type LegalParameterSet, legalParameterSet } from '../../parametre/parameter-set.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -98,6 +99,7 @@ function* preparationInSteps(
       companyName: company.name,
       companyType: company.companyType,
       periodEnd: period.endDate,
+      taxDay: lawDayOfPeriod(db, period),
       interimMonths: period.interimMonths,
       sourceType: ANALYSIS_SOURCES[sourceTypeOf(sourceType)],
       sourceInfo: parseWireJson<SourceInfo>(trialBalance.sourceInfoJson),

@@ -3,6 +3,7 @@ import type { Teblig49Sonuc } from '#shared/contracts/uyum/teblig49-records.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
+import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { teblig49CezaCoz, teblig49Sureleri } from '#shared/uyum/teblig49/deadlines.ts';
@@ -25,14 +26,14 @@ export function baglamCoz(
   if (companyId) ctx.assertCompanyAccess(companyId);
   const company = { companyId, companyName: companyId && companyLabel(requireCompany(ctx.db, companyId)) };
   if (!companyId || !periodId) {
-    const yearEnd = namedFiscalYear(ctx.db, companyId, yil).endDate;
+    const fiscalYear = namedFiscalYear(ctx.db, companyId, yil);
     return {
       ...company,
       periodId: null,
       periodLabel: null,
       yil,
-      donemSonu: yearEnd,
-      yilSonu: yearEnd,
+      donemSonu: lawDayWithin(fiscalYear, fiscalYear.endDate),
+      yilSonu: fiscalYear.endDate,
       uyarilar: [],
     };
   }
@@ -41,14 +42,15 @@ export function baglamCoz(
     throw new ZvError('DOGRULAMA', 'Seçilen dönem bu şirkete ait değil. Üst çubuktan dönemi yeniden seçin.');
   const periodLabel = formatPeriod(period);
   const years = companyYears(ctx.db, companyId);
-  const { endDate: yilSonu, unsure } = years.fiscalYearOf(period);
+  const fiscalYear = years.fiscalYearOf(period);
+  const { endDate: yilSonu, unsure } = fiscalYear;
   const interim = `Seçili dönem (${periodLabel}) geçici dönemdir. 49 No'lu Tebliğ yıllık kurumlar / gelir vergisi beyannamesi içindir; geçici vergi beyannamesinde istisna / indirim bölümleri bulunmaz.`;
   return {
     ...company,
     periodId,
     periodLabel,
     yil: period.year,
-    donemSonu: period.endDate,
+    donemSonu: lawDayWithin(fiscalYear, period.endDate),
     yilSonu,
     uyarilar: [...(years.closesYear(period) ? [] : [interim]), ...(unsure ? [unsure] : [])],
   };

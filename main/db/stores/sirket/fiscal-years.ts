@@ -1,4 +1,5 @@
 // Apart from the periods themselves, which the program reads before its first screen.
+import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import {
   type FiscalYear,
   type FiscalYears,
@@ -12,6 +13,10 @@ import { type FiscalPeriodRow, findFiscalPeriod, getFiscalPeriod, listFiscalPeri
 /** The company's fiscal years: which one a period or day lies in, what opens it, which quarters it has. */
 export const companyYears = (db: Db, companyId: string | null): FiscalYears<FiscalPeriodRow> =>
   fiscalYears(companyId ? listFiscalPeriods(db, companyId) : []);
+
+/** The day whose legal values hold for a period's taxes. */
+export const lawDayOfPeriod = (db: Db, period: FiscalPeriodRow): string =>
+  lawDayWithin(companyYears(db, period.companyId).fiscalYearOf(period), period.endDate);
 
 /** The fiscal year that a user means by a name: the chosen period's, where that bears it. */
 export function namedFiscalYear(
