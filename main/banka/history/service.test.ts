@@ -9,7 +9,7 @@ const OF_EVERY_RECORD = ['id', 'companyId', 'version', 'createdAt', 'createdBy',
 const NOT_TOLD: Readonly<Record<string, readonly string[]>> = {
   bank_costs: ['year'],
   offers: ['planJson'],
-  products: ['importKey', 'importFileId'],
+  products: ['importKey', 'importFileId', 'riskPaymentId'],
   renewals: ['sourceTable', 'sourceId'],
 };
 

@@ -90,12 +90,14 @@ const accountSchema = recordSchema(CLOSABLE_STATUSES, {
 });
 export type BankAccount = z.output<typeof accountSchema>;
 
+const IBAN_END = 'IBAN’ın yalnız son dört hanesini yazın.';
+
 export const bankAccountContracts = recordContracts('bankAccounts', {
   noun: 'banka hesabını',
   fields: {
     bankId: chosenBank,
     label: requiredText(80, 'Hesap adını yazın.'),
-    ibanLast4: optionalText(4, 'IBAN’ın yalnız son dört hanesini yazın.'),
+    ibanLast4: optionalText(4, IBAN_END).refine((end) => end === null || /^\d{4}$/.test(end), IBAN_END),
     currency: currencySchema,
     accountType: z.enum(ACCOUNT_TYPES).default('vadesiz'),
   },
