@@ -76,7 +76,8 @@ export function compareStoredOffers(
   ctx: Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>,
 ): OfferComparison {
   const { startDate = localDateIso(ctx.nowDate) } = input;
-  const rows = listOffers(ctx.db, listFilter(ctx, input, PLAIN_STATUSES));
+  // An offer in the archive is no longer to be had, and can't be the cheapest.
+  const rows = listOffers(ctx.db, listFilter(ctx, input, ['aktif']));
   const stored = new Map(rows.map((row) => [row.id, row]));
   const labeler = loadLabeler(ctx.db);
   const { groups, warnings } = compareOffers(rows.map(toEngineOffer), startDate, labeler);

@@ -14,6 +14,7 @@ import { useListInput } from '../frame/filters.ts';
 import { useBankColumn, useBankNames } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
 import { useBankReport, useFilterParams } from '../frame/report.tsx';
+import { activeOnes } from '../frame/totals.tsx';
 import { ComparisonDialog } from './comparison-dialog.tsx';
 
 const FIELDS: readonly BankField[] = [
@@ -94,7 +95,7 @@ export function OffersPage() {
           {report.button}
           <ActionButton
             variant="outline"
-            disabledReason={query.data?.length ? null : 'Karşılaştırılacak teklif yok.'}
+            disabledReason={activeOnes(query.data ?? []).length ? null : 'Karşılaştırılacak aktif teklif yok.'}
             onClick={() => setComparing(true)}
           >
             <ScaleIcon />
