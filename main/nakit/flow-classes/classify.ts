@@ -1,3 +1,4 @@
+import type { StoredStatementRule } from '#shared/contracts/nakit/statement-rules.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { compareKeys } from '#shared/dates/compare-keys.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
@@ -70,15 +71,18 @@ function* neighbours(lines: readonly StatementLineRow[]): Generator<StatementLin
   if (near.length) yield near;
 }
 
+/** The rules that classify now, in the order of their precedence. */
+export const rulesInForce = (db: Db, companyId: string, logger?: Logger): StoredStatementRule[] =>
+  sortRules(loadActiveStatementRules(db, companyId, logger));
+
 /** Some lines of a statement. Classes are never stored, so a new rule, ledger or match tells at once. */
 export function* classifyLines(
   db: Db,
   statement: BankStatementRow,
   lines: readonly StatementLineRow[],
-  logger?: Logger,
+  rules: readonly StoredStatementRule[],
 ): Steps<ClassifiedLine[]> {
   const ledgers = ledgersOfStatement(db, statement);
-  const rules = sortRules(loadActiveStatementRules(db, statement.companyId, logger));
   const classified = new Map<string, ClassifiedLine>();
   for (const near of neighbours(lines)) {
     const ledger = buildMuavinIndex(db, ledgers, statement.currency, near);
@@ -110,5 +114,5 @@ export function* classifyStatement(
     lines.push(...portion);
     yield;
   }
-  return yield* classifyLines(db, statement, lines, logger);
+  return yield* classifyLines(db, statement, lines, rulesInForce(db, statement.companyId, logger));
 }

@@ -122,25 +122,37 @@ export function* computeImpact(
 ): Steps<Impact> {
   const inPlace = new Map([...stored, draft].map((rule) => [rule.id, rule]));
   const rules = sortRules(applicableRules([...inPlace.values()]));
+  const rulesNow = sortRules(applicableRules(stored));
+  const edited = rulesNow.find(({ id }) => id === draft.id);
   const { statements, ...scan } = scanStatements(ctx.db, scope);
   const inClosedMonth = closedMonthChecker(ctx, scope.companyId);
   const impact = { ...noImpact(), ...scan };
   for (const statement of statements) {
     const won: StatementLineRow[] = [];
+    /** Of closed months: the rule classifies them now, but no longer would. */
+    const lost: StatementLineRow[] = [];
     for (const lines of activeLines(ctx.db, statement)) {
       impact.lineCount += lines.length;
       for (const line of lines) {
         const input = lineInput(line, statement);
-        if (!ruleMatchesLine(draft, input)) continue;
-        if (input.manual) impact.skippedManual++;
-        else if (findFirstMatch(rules, input) === draft) won.push(line);
-        else impact.shadowed++;
+        const fits = ruleMatchesLine(draft, input);
+        if (fits && input.manual) impact.skippedManual++;
+        else if (fits && findFirstMatch(rules, input) === draft) won.push(line);
+        else {
+          if (fits) impact.shadowed++;
+          const isHeld =
+            edited && ruleMatchesLine(edited, input) && findFirstMatch(rulesNow, input) === edited;
+          if (isHeld && !input.manual && inClosedMonth(line.txDate)) lost.push(line);
+        }
       }
       yield;
     }
+    if (lost.length)
+      for (const { classification } of yield* classifyLines(ctx.db, statement, lost, rules))
+        if (classification.flowClass !== edited?.flowClass) impact.closedMonthChanges++;
     if (!won.length) continue;
     impact.affected += won.length;
-    for (const { line, classification } of yield* classifyLines(ctx.db, statement, won)) {
+    for (const { line, classification } of yield* classifyLines(ctx.db, statement, won, rulesNow)) {
       const currentClass = classification.flowClass;
       if (currentClass !== draft.flowClass) {
         impact.classChanges++;

@@ -14,7 +14,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { lineNotFound, requireEditable, requireStatementOf } from '../statements/guards.ts';
-import { type ClassifiedLine, classifyLines, classifyStatement } from './classify.ts';
+import { type ClassifiedLine, classifyLines, classifyStatement, rulesInForce } from './classify.ts';
 
 export function registerFlowClassHandlers(router: Router): void {
   router.handle(statementLinesFlowClasses, (_input, _ctx, classes: FlowClasses) => classes, {
@@ -65,7 +65,9 @@ function setFlowClass(input: InputOf<typeof statementLinesSetFlowClass>, ctx: Ha
     before: { flowClass: line.flowClass },
     after: { flowClass, kaynak: flowClass ? 'kullanici' : 'kural' },
   });
-  const [classified] = atOnce(classifyLines(ctx.db, statement, [saved], ctx.logger));
+  const [classified] = atOnce(
+    classifyLines(ctx.db, statement, [saved], rulesInForce(ctx.db, companyId, ctx.logger)),
+  );
   if (!classified) throw lineNotFound();
   return flowClassDto(classified);
 }

@@ -361,6 +361,10 @@ test('a rule takes what no earlier rule and no correction holds, and tells of cl
   expect(answered).toEqual(['şirketler', 'kural']);
   expect(await classes()).toEqual(['KIRA kural', 'YATIRIM kural', 'ORTAK kullanici']);
   await owner.call('statementRules.save', { ...rule, id, version: 1, priority: 10 });
+  // Narrowed, it would lose its line of the closed month.
+  expect(await owner.call('statementRules.preview', { ...rule, id, pattern: 'plaza b' })).toMatchObject({
+    closedMonthChanges: 1,
+  });
   expect(await owner.call('statementRules.reapply', { companyId })).toMatchObject({
     byRule: [{ name: 'Kira', count: 2 }],
   });
