@@ -24,6 +24,9 @@ test('the file scores the run, and its report carries the request', async () => 
   expect(Number(prep.figure.value)).toBe(prep.components.reduce((sum, { score }) => sum + Number(score), 0));
   const gains = improvements.map(({ gain }) => Number(gain));
   expect(gains.length && gains).toEqual(gains.toSorted((a, b) => b - a));
+  expect(improvements).toContainEqual(
+    expect.objectContaining({ current: '2,00 kat', target: '2,00 kat altı (Kabul edilebilir)' }),
+  );
   expect(covenants).toMatchObject([{ result: 'ihlal', valueText: '1,174' }]);
   expect(productTotals.map(({ currency, total, noncash }) => [currency, total.value, noncash.value])).toEqual(
     [

@@ -42,7 +42,7 @@ function reviewOf(
       'Dosyadaki kullanım tarihi': meta.drawnDate && formatDate(meta.drawnDate),
     },
     errorCount: summary.errorCount,
-    idleReason: !summary.count && 'Dosyadan okunan taksit satırı yok; sütun eşlemesini kontrol edin.',
+    idleReason: !summary.count && 'Dosyadan okunan taksit satırı yok.',
     outcome:
       'Yürürlükteki taksitler iptal edilir, yerlerine dosyadakiler yazılır. Ürünün vadesi son taksitin vadesi olur.',
   };
@@ -55,17 +55,21 @@ export function PlanImportWizard({ product, onDone }: { product: Product; onDone
   const apply = useApiMutation('bankImport.planApply', {
     onError: notifyError,
     onSuccess({ installments }) {
-      notifySuccess(`Taksit planı dosyadan okundu: ${installments.length} taksit.`);
+      notifySuccess(`Taksit planı kaydedildi: ${installments.length} taksit.`);
       onDone();
     },
   });
-  const mapped = isMapped(mapping, 'date') && isMapped(mapping, 'amount') && mapping.date !== mapping.amount;
+  const mapped = isMapped(mapping, 'date') && isMapped(mapping, 'amount');
   return (
     <ListWizard
       list={list}
       help="Bankanın verdiği ödeme planını seçin. Her taksitin vadesi, toplam tutarı ve varsa ödendi bilgisi okunur."
       settings={<MappingStep list={list} />}
-      settingsReason={!mapped && 'Vade ve taksit tutarı için iki ayrı sütun seçin.'}
+      settingsReason={
+        mapped
+          ? mapping.date === mapping.amount && 'Vade ve taksit tutarı için iki ayrı sütun seçin.'
+          : 'Vade ve taksit tutarı sütunlarını seçin.'
+      }
       preview={useApiQuery('bankImport.planPreview', input, list.previewOptions)}
       review={(preview) => reviewOf(list, preview, product.currency)}
       onApply={() => apply.mutate({ ...input, productVersion: product.version })}

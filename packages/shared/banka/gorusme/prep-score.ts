@@ -89,12 +89,14 @@ function improvementOf(ratio: RatioResult | undefined, points: number, label: st
   if (!ratio?.value || !band || !next) return [];
   const reached = band === 'KABUL' || band === 'ASIRI' ? 'IYI' : 'KABUL';
   const { name, unit } = ratio.def;
+  // The upper bound of a band belongs to the next one: to fall into the band is to fall below it.
+  const bound = formatRatioValue(unit, next.threshold) + (next.mustRise ? '' : ' altı');
   return [
     {
       code: ratio.code,
       title: name,
       current: formatRatioValue(unit, ratio.value),
-      target: `${formatRatioValue(unit, next.threshold)} (${next.targetBand})`,
+      target: `${bound} (${next.targetBand})`,
       component: label,
       gain: D(BAND_SHARES[reached]).minus(BAND_SHARES[band]).times(points),
     },

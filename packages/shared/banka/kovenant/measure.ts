@@ -122,7 +122,7 @@ export const covenantIssues = (
 export function nextThreshold(
   bands: readonly RatioBand[],
   current: BandCode | null | undefined,
-): { targetBand: string; threshold: Decimal } | null {
+): { targetBand: string; threshold: Decimal; mustRise: boolean } | null {
   const good = findBand({ bands }, 'IYI');
   const fair = findBand({ bands }, 'KABUL');
   if (!current || current === 'IYI' || !good || !fair) return null;
@@ -130,5 +130,6 @@ export function nextThreshold(
   const mustRise = bands.findIndex(({ band }) => band === current) < bands.indexOf(target);
   const bound = mustRise ? target.min : target.max;
   if (bound === null) return null;
-  return { targetBand: current === 'ASIRI' ? BAND_CODE_LABELS.IYI : target.label, threshold: D(bound) };
+  const targetBand = current === 'ASIRI' ? BAND_CODE_LABELS.IYI : target.label;
+  return { targetBand, threshold: D(bound), mustRise };
 }
