@@ -95,7 +95,9 @@ export function OffersPage() {
           {report.button}
           <ActionButton
             variant="outline"
-            disabledReason={activeOnes(query.data ?? []).length ? null : 'Karşılaştırılacak aktif teklif yok.'}
+            disabledReason={
+              activeOnes(query.data ?? []).length ? null : 'Karşılaştırılacak aktif teklif yok.'
+            }
             onClick={() => setComparing(true)}
           >
             <ScaleIcon />
