@@ -63,7 +63,8 @@ export function settledDay(
   const isTakenBack = after === 'expected' ? isOutcome(before) : before === 'moved' && after === 'ended';
   const touched = [isSettled ? day : null, isTakenBack ? settledOn : null].filter((date) => date !== null);
   for (const date of touched.length ? touched : [dueDate]) ctx.assertMonthOpen(companyId, date);
-  return day;
+  // One that bounces at its new holder's left the portfolio when it was passed on.
+  return before === 'ended' && after === 'ended' ? (settledOn ?? day) : day;
 }
 
 /** Whether the correction gives an open record a new due date and leaves all else: its old month then has no say. */

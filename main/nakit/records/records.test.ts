@@ -133,7 +133,7 @@ test('a cheque bounces after the month of its endorsement was closed, and is pai
   core.setNow('2026-02-16T09:00:00.000Z');
   await closeMonth('2026-01');
   await expect(mark(2, 'portfoy')).rejects.toMatchObject({ code: 'AY_KAPALI' });
-  await mark(2, 'karsiliksiz');
+  expect(await mark(2, 'karsiliksiz')).toMatchObject({ settledOn: '2026-01-15' });
   core.setNow('2026-03-16T09:00:00.000Z');
   await closeMonth('2026-02');
   expect(await mark(3, 'tahsil_edildi')).toMatchObject({ settledOn: '2026-03-16' });

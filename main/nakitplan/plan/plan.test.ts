@@ -109,8 +109,9 @@ test('money that moved after the balance was taken goes into the opening, once',
 });
 
 test("what falls due on a weekend is paid on the working day after it, the company's own notes too", async () => {
-  const { core, owner, companyId, balance, installment, cheque } = await testCash();
+  const { core, owner, companyId, balance, installment, cheque, item } = await testCash();
   installment('2026-01-17', 100_00);
+  await item('tahsilat', '2026-01-18', 7_00);
   await cheque({ dueDate: '2026-01-17', amountMinor: 30_00 });
   const note = { companyId, noteNo: '7', counterparty: 'Ege', issueDate: '2026-01-05', currency: 'TRY' };
   for (const direction of ['borc', 'alacak'] as const)
@@ -121,9 +122,12 @@ test("what falls due on a weekend is paid on the working day after it, the compa
   expect(lines.map(({ category, date }) => [category, date]).sort()).toEqual([
     ['alinan_cek', '2026-01-19'],
     ['borc_senedi', '2026-01-19'],
+    ['tahsilat', '2026-01-19'],
     ['taksit', '2026-01-19'],
   ]);
-  expect(exclusions.overdueReceivedCheques).toBe(0);
+  expect(exclusions).toMatchObject({ overdueCollections: 0, overdueReceivedCheques: 0 });
+  const { forecast } = await owner.call('dailyFinance.get', { companyId });
+  expect(forecast.byCurrency[0]?.collections.value).toBe('7');
   const { overdue, events } = await owner.call('maturityCalendar.get', { companyId });
   expect([overdue.length, events.map(({ kind }) => kind).sort()]).toEqual([
     0,

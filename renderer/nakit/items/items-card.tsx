@@ -11,6 +11,7 @@ import { CashTable } from '#kit/table/cash-table.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DESTRUCTIVE, idOf, namedRecord, rowAction } from '#kit/table/row-actions.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
+import { isPastDue } from '#shared/banka/kredi/product.ts';
 import type { CashflowItem } from '#shared/contracts/nakit/cashflow-items.ts';
 import { cashflowTitle } from '#shared/nakit/records/sources.ts';
 import {
@@ -47,7 +48,7 @@ export const ITEM_COLUMNS: readonly DataColumn<CashflowItem>[] = [
 ];
 
 const STATUS_COLUMN = badgeColumn<CashflowItem>('Durum', (item) =>
-  isOpenCashflowItem(item) && item.dueDate < todayLocal()
+  isOpenCashflowItem(item) && isPastDue(item.dueDate, todayLocal())
     ? { label: 'Vadesi geçti', tone: 'warning' }
     : { label: CASHFLOW_STATUS_LABELS[item.status], tone: TONES[item.status] },
 );

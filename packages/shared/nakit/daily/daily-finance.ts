@@ -4,7 +4,7 @@ import type { RateTableRow } from '../../kur/rate-lookup.ts';
 import type { EngineBalance, EngineCashflowItem } from '../records/engine-records.ts';
 import { accountBalances } from './balances.ts';
 import { type DueInput, duePayments, reminderList } from './due-payments.ts';
-import { cashForecast, expectedCollections, type ForecastSettings } from './forecast.ts';
+import { awaitedCollections, cashForecast, type ForecastSettings } from './forecast.ts';
 import type { MovedMoney } from './moved-money.ts';
 import { inCashScope } from './scope.ts';
 import { dailyCards } from './totals.ts';
@@ -35,7 +35,7 @@ export function dailyFinance({ bankId, ...input }: DailyFinanceInput) {
       maxAgeDays: input.maxBalanceAgeDays,
       labeler,
     }),
-    collections: expectedCollections(input.cashflowItems, { companyId }, asOf, forecast.horizonEnd),
+    collections: awaitedCollections(input.cashflowItems, { companyId }, asOf, forecast.horizonEnd),
     forecast,
     receipts: payments
       .filter(

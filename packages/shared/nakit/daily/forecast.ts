@@ -1,5 +1,6 @@
 import { type Labeler, PLAIN_LABELER } from '../../banka/kredi/labeler.ts';
 import { compareKeys } from '../../dates/compare-keys.ts';
+import { firstOpenDueDate } from '../../dates/due-day.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import type { ConversionItem } from '../../kur/lira-value.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
@@ -89,6 +90,13 @@ const openItems =
       .sort((a, b) => compareKeys(a.dueDate, b.dueDate) || compareKeys(a.id, b.id));
 
 export const expectedCollections = openItems('tahsilat');
+/** Those still awaited on the day: money due at the weekend comes after it. */
+export const awaitedCollections = (
+  items: readonly EngineCashflowItem[],
+  scope: CashScope,
+  asOf: string,
+  last: string,
+): EngineCashflowItem[] => expectedCollections(items, scope, firstOpenDueDate(asOf), last);
 /** Payments beside those of bank products. */
 export const plannedPayments = openItems('odeme');
 
@@ -127,7 +135,7 @@ export function cashForecast(input: ForecastInput): CashForecast {
   const dues = dueItems.filter((item) => isDueWithin(item, '', horizonEnd));
   const planned =
     input.includeManualPayments === false ? [] : plannedPayments(input.cashflowItems, scope, '', horizonEnd);
-  const expected = expectedCollections(input.cashflowItems, scope, asOf, horizonEnd).filter(
+  const expected = awaitedCollections(input.cashflowItems, scope, asOf, horizonEnd).filter(
     ({ probability }) => input.collections !== 'kesin' || probability === 'kesin',
   );
   const { accounts } = accountBalances(input.balances, asOf, {

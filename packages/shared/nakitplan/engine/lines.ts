@@ -121,7 +121,8 @@ function cashflowLines(
     // The cheque itself is the line.
     if (!isOpenCashflowItem(item) || (item.linkedTable === 'cheques' && chequeIds.has(item.linkedId)))
       return [];
-    const overdue = dueDate < placing.asOf;
+    const dayHasGone = dueDate < placing.asOf;
+    const overdue = isPastDue(dueDate, placing.asOf);
     if (overdue && kind === 'tahsilat')
       return leftOut(placing, isPromiseItem(item) ? 'overduePromises' : 'overdueCollections');
     return lineWithin(placing, {
@@ -129,7 +130,7 @@ function cashflowLines(
       originalDate: dueDate,
       currency,
       companyId,
-      date: overdue ? placing.asOf : dueDate,
+      date: dayHasGone ? placing.asOf : dueDate,
       category: categoryOf(item, overdue),
       probability: kind === 'tahsilat' ? item.probability : 'kesin',
       amount: fromMinor(item.amountMinor),
