@@ -68,7 +68,9 @@ export function programContext(
   const version = pickVersion(db, versionId);
   const call = callId ? findById({ db }, destekCalls, callId) : undefined;
   const shownCall =
-    call ?? latestCall(listDestekCalls(db, { programId: program.id, statuses: ['aktif'] })) ?? undefined;
+    call ??
+    latestCall(listDestekCalls(db, { programId: program.id, statuses: ['aktif'] }), today) ??
+    undefined;
   const missingSources = version ? missingSourcesOf(version) : ['sürüm kaydı'];
   return {
     program,

@@ -131,17 +131,21 @@ test('the call that counts is the first open one, else the one that opens last',
     callStatus: 'acik' | 'kapandi',
     opensOn: string | null,
     status: 'aktif' | 'arsiv' = 'aktif',
+    closesOn: string | null = null,
   ) => ({
     callStatus,
     opensOn,
-    closesOn: null,
+    closesOn,
     status,
   });
+  const counting = (...calls: Parameters<typeof latestCall>[0]) => latestCall(calls, '2026-01-15');
   const undated = call('kapandi', null);
   const old = call('kapandi', '2024-01-01');
   const sameDay = call('kapandi', '2024-01-01');
   const open = call('acik', '2023-01-01');
-  expect(latestCall([undated, old, sameDay])).toBe(old);
-  expect(latestCall([old, open, call('acik', '2025-01-01')])).toBe(open);
-  expect(latestCall([call('acik', '2025-01-01', 'arsiv')])).toBeNull();
+  expect(counting(undated, old, sameDay)).toBe(old);
+  expect(counting(old, open, call('acik', '2025-01-01'))).toBe(open);
+  expect(counting(call('acik', '2025-01-01', 'arsiv'))).toBeNull();
+  const forgotten = call('acik', '2022-01-01', 'aktif', '2026-01-14');
+  expect(counting(forgotten, open)).toBe(open);
 });

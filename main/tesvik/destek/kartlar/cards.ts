@@ -105,7 +105,7 @@ export function buildCards(db: Db, includeArchived: boolean, today: string): Pro
       applicantTypes: applicantTypesOf(...ownVersions),
       state: programCardState({
         programStatus: program.programStatus,
-        call: latestCall(ownCalls),
+        call: latestCall(ownCalls, today),
         today,
       }),
       versions: versionCards,

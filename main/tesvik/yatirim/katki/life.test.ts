@@ -130,6 +130,17 @@ test('what a completed investment has left rises by each year’s revaluation', 
   );
 });
 
+test('earnings that losses keep out of the base ask for no use', async () => {
+  const { declare, certificateId } = await investment();
+  const { used, uyarilar } = await declare(
+    2026,
+    4_000_000,
+    { belgeler: [{ belgeId: certificateId, yatirimKazanciMinor: tl(4_000_000) }] },
+    { ticariBilancoKariMinor: tl(4_000_000), gecmisYilZararlariMinor: tl(3_000_000) },
+  );
+  expect([used, uyarilar.join()]).toEqual([150_000, expect.not.stringContaining('daha kullanmaya yetiyor')]);
+});
+
 test('after its transfer the rest of a certificate belongs to the new owner', async () => {
   const { owner, here, preview, guide, declare, event, use } = await investment();
   await use('2026', 2_000_000);

@@ -347,12 +347,16 @@ export function belirsizlikler(
   ];
 }
 
-/** Warns of contribution that is left although the investment's earnings could use it: the year's end takes it. */
+/**
+ * Warns of contribution that is left although the investment's earnings could use it: the year's end takes it. What
+ * losses and deductions keep out of the base can use nothing.
+ */
 export function kullanilmayanKatki(
   belgeler: readonly BelgeHesabi[],
-  { donemKazanci }: IndirimliKvGirdisi,
+  { donemKazanci }: Pick<IndirimliKvGirdisi, 'donemKazanci'>,
+  matrah: Decimal,
 ): string[] {
-  const earning = donemKazanci.yatirim;
+  const earning = donemKazanci.yatirim && Decimal.min(donemKazanci.yatirim, matrah);
   if (earning?.lessThanOrEqualTo(topla(belgeler.map(({ kazanc }) => kazanc.yatirim)))) return [];
   return belgeler
     .filter(({ rejim, acik }) => rejim.yeniRejim && acik.yatirim)

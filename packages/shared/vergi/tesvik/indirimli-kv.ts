@@ -70,7 +70,7 @@ export function hesaplaIndirimliKvDonemi(
     h.uyari(
       'Katkı havuzu belgedeki planlanan tutardan alındı; gerçekleşen harcama daha düşükse hak edilen katkı da düşüktür.',
     );
-  if (!blocked && !quarter) for (const text of kullanilmayanKatki(included, girdi)) h.uyari(text);
+  if (!blocked && !quarter) for (const text of kullanilmayanKatki(included, girdi, matrah)) h.uyari(text);
 
   const used = blocked ? null : katkiOf(using);
   const eksikNotu = engeller[0];

@@ -74,12 +74,16 @@ export function lapseOf(
 export const lostIn = (lapse: Lapse | undefined): Decimal =>
   lapse ? topla(lapse.lost.map(({ amount }) => amount)) : ZERO;
 
+/** The company's losses and deductions may leave less than the investment has earned. */
+const BASE_IS_LESS =
+  'şirketin matrahı daha fazlasına yetmiyorsa dönem kazancını matraha giren tutar olarak yazın';
+
 const BASIS = 'kazanç varken kullanılmayan katkı sonraki yıllarda kullanılamaz (KVK md. 32/A-1)';
 
 export const lapseWarnings = (certificateNo: string, lapse: Lapse | undefined): string[] => [
   ...(lapse?.lost ?? []).map(
     ({ year, amount }) =>
-      `${certificateNo}: ${year} yılının yatırım kazancında kullanılabilecek ${tlMetni(amount)} katkı deftere yazılmadığı için kalan katkıdan düşüldü; ${BASIS}. O yılın kullanımı eksik yazıldıysa önce onu tamamlayın.`,
+      `${certificateNo}: ${year} yılının yatırım kazancında kullanılabilecek ${tlMetni(amount)} katkı deftere yazılmadığı için kalan katkıdan düşüldü; ${BASIS}. O yılın kullanımı eksik yazıldıysa önce onu tamamlayın; ${BASE_IS_LESS}.`,
   ),
   ...(lapse?.unknown.length
     ? [
@@ -108,7 +112,7 @@ export function unusedWarning(
   const missed = Decimal.min(toMoney(earning.times(difference)), left).minus(used);
   return missed.greaterThan(0)
     ? [
-        `${certificateNo}: yatırımın yıl kazancı ${tlMetni(missed)} katkı daha kullanmaya yetiyor; ${BASIS}. Kaydetmeden önce matrahı kontrol edin.`,
+        `${certificateNo}: yatırımın yıl kazancı ${tlMetni(missed)} katkı daha kullanmaya yetiyor; ${BASIS}. Kaydetmeden önce matrahı kontrol edin; ${BASE_IS_LESS}.`,
       ]
     : [];
 }

@@ -96,7 +96,7 @@ export const earningForm = ({ companyId, period, source, row }: Earning): Contra
       signed: true,
       required: true,
       absent: 'Dönem kazancını yazın.',
-      hint: 'Yılbaşından dönem sonuna kadar; zararı eksi yazın.',
+      hint: 'Yılbaşından dönem sonuna kadar, en çok şirketin matrahına giren kısmı; zararı eksi yazın.',
     },
     { key: 'basis', label: 'Dayanağı', kind: 'text', placeholder: 'Örn. geçici vergi beyannamesi' },
   ],

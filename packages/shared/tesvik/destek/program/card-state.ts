@@ -16,8 +16,8 @@ export interface CardState {
   reason: string;
 }
 
-const opened = ({ opensOn }: CallDates, today: string) => opensOn === null || opensOn <= today;
-const ended = ({ closesOn }: CallDates, today: string) => closesOn !== null && closesOn < today;
+export const opened = ({ opensOn }: CallDates, today: string) => opensOn === null || opensOn <= today;
+export const ended = ({ closesOn }: CallDates, today: string) => closesOn !== null && closesOn < today;
 
 /** A call without an opening or closing date is not bound on that side. */
 export const callAcceptsApplications = (

@@ -3,7 +3,7 @@ import { foldText } from '../../../text/folding.ts';
 import { BENEFIT_KIND_BY_CODE } from '../benefit-kinds.ts';
 import { type ProgramStatus, splitCodes } from '../catalogue.ts';
 import type { BenefitKind, VerificationState } from '../support-records.ts';
-import type { CallDates } from './card-state.ts';
+import { type CallDates, ended, opened } from './card-state.ts';
 
 export const INSTITUTION_GROUPS = ['TUBITAK', 'KOSGEB'] as const;
 export type InstitutionGroup = (typeof INSTITUTION_GROUPS)[number];
@@ -30,13 +30,15 @@ export function applicantTypesOf(...versions: readonly { beneficiaryTypes: strin
 export const hasApplicantType = (types: readonly string[], wanted: string): boolean =>
   types.some((type) => foldText(type) === foldText(wanted));
 
-/** The call that counts: an open one first, else the one that opens last. */
+/** The call that counts: an open one first, else the one that opens last. One past its end is open by its status only. */
 export function latestCall<Call extends CallDates & { status: 'aktif' | 'arsiv' }>(
   calls: readonly Call[],
+  today: string,
 ): Call | null {
   const active = calls.filter(({ status }) => status === 'aktif');
-  const open = active.find(({ callStatus }) => callStatus === 'acik');
-  if (open) return open;
+  const open = active.filter((call) => call.callStatus === 'acik' && !ended(call, today));
+  const current = open.find((call) => opened(call, today)) ?? open[0];
+  if (current) return current;
   const opening = ({ opensOn }: Call) => opensOn ?? '';
   return active.reduce<Call | null>(
     (latest, call) => (latest && opening(latest) >= opening(call) ? latest : call),
