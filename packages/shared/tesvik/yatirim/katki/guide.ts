@@ -188,6 +188,11 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
     ],
     warnings: [
       ...outdated,
+      ...(atStart.isNegative()
+        ? [
+            `Dönemden önce kullanılan katkı hak edileni ${formatTRY(atStart.negated())} aşıyor; harcamaları ve belgeye yazılan önceki kullanımı düzeltmeden beyannameye yazmayın.`,
+          ]
+        : []),
       ...(end ? [end.message] : []),
       ...warnings,
       ...(taxableBase && !special.uretim && !special.ihracat ? [GENEL_ORAN_NOTU] : []),

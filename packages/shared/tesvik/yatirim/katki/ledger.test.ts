@@ -220,7 +220,7 @@ test('the summary lists the periods by their text and tells the sources apart', 
 });
 
 test('the return’s table takes the typed base, else what the ledger holds of the year', () => {
-  const guide = (period: string | null, taxableBase: number | null) =>
+  const guide = (period: string | null, taxableBase: number | null, carriedUse = 100_000) =>
     buildDeclarationGuide(
       {
         certificate: {
@@ -228,7 +228,7 @@ test('the return’s table takes the typed base, else what the ledger holds of t
           ...RATES,
           date: '2026-02-10',
           investment: D(5_000_000),
-          carriedUse: D(100_000),
+          carriedUse: D(carriedUse),
         },
         spendings: [
           { id: 's', spentOn: '2026-03-01', amount: D(2_000_000), description: null, tags: ['vergi'] },
@@ -250,6 +250,7 @@ test('the return’s table takes the typed base, else what the ledger holds of t
   expect(summary(guide('2026', null))).toEqual([470_000, 60_000, 410_000, 400_000]);
   expect(summary(guide('2026', 3_000_000))).toEqual([470_000, 450_000, 20_000, 3_000_000]);
   expect(guide('2026', null).warnings.at(-1)).toContain('yılın önceki kayıtlarından');
+  expect(guide('2026', null, 700_000).warnings[0]).toContain('hak edileni 130.000,00 ₺ aşıyor');
   expect(guide(null, 5)).toMatchObject({ computed: false, summary: { currentUse: { value: null } } });
   expect(guide('2027', null).warnings[0]).toContain('defterde kullanım kaydı yok');
 });

@@ -93,6 +93,10 @@ test('a declaration bars the tax reduction of every programme, İstanbul that of
   expect(new Set(blocksOf({ province: 'Konya', financeInsurance: true }).map(String))).toEqual(
     new Set(['Finans ,,true']),
   );
+  const gas = evaluate({ province: 'Van', naceCode: '35.22.01' }).programs;
+  expect(gas.flatMap((each) => (each.taxReductionBlock?.includes('gaz') ? each.program : []))).toEqual([
+    'hedef',
+  ]);
 });
 
 test('the supports follow the place', () => {

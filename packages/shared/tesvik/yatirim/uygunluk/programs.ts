@@ -6,10 +6,10 @@ import {
   HEDEF_TAX_REDUCTION_EXCLUDED_PROVINCE,
 } from '../definitions.ts';
 import type { IncentiveParameterSet } from '../parameters.ts';
-import type { EligibilityFacts } from './facts.ts';
+import { type EligibilityFacts, normalizeNace } from './facts.ts';
 import type { EligibilityEngineInput } from './input.ts';
 import { checkStrategicMinimum, type MinimumInvestmentCheck } from './minimum-investment.ts';
-import { sectorCondition } from './sector.ts';
+import { liesUnderAny, sectorCondition } from './sector.ts';
 
 export interface ProgramCondition {
   /** None while the ministry or one of its lists has to confirm it. */
@@ -112,6 +112,19 @@ function ownMinimum(
   return { conditions: [{ met, ok: text, fail: text }], block: met === false ? text : null };
 }
 
+/** Generation, distribution and storage of power, and distribution of gas. */
+const ENERGY_CODES = ['35.11', '35.12', '35.14', '35.16', '35.22'];
+
+/** What takes the tax reduction from target investments only (decree 9903 art. 10/2). */
+function targetBlock({ naceCode }: EligibilityEngineInput, { inIstanbul }: Facts): string | null {
+  if (inIstanbul)
+    return `Hedef Yatırımlar kapsamında ${HEDEF_TAX_REDUCTION_EXCLUDED_PROVINCE.value}'da gerçekleştirilen yatırımlarda vergi indirimi uygulanmaz (diğer destek unsurları değerlendirilebilir).`;
+  const code = naceCode && normalizeNace(naceCode);
+  return code && liesUnderAny(code, ENERGY_CODES)
+    ? 'Hedef Yatırımlar kapsamında elektrik üretim, dağıtım ve depolama ile doğal gaz dağıtım yatırımlarında vergi indirimi uygulanmaz (diğer destek unsurları değerlendirilebilir).'
+    : null;
+}
+
 export function evaluateProgram(
   program: TesvikProgrami,
   input: EligibilityEngineInput,
@@ -123,13 +136,10 @@ export function evaluateProgram(
   const own = ownMinimum(program, input, facts, parameters);
   // The general amount says nothing where the programme has a higher one.
   const general = own.conditions.length && minimum.met ? [] : [minimumCondition(minimum, facts.region)];
-  const province = HEDEF_TAX_REDUCTION_EXCLUDED_PROVINCE.value;
   return {
     conditions: [...general, ...own.conditions, ownCondition(program, input, facts)],
     taxReductionBlock:
-      program === 'hedef' && facts.inIstanbul
-        ? `Hedef Yatırımlar kapsamında ${province}'da gerçekleştirilen yatırımlarda vergi indirimi uygulanmaz (diğer destek unsurları değerlendirilebilir).`
-        : (generalBlocks[0] ?? own.block),
+      (program === 'hedef' ? targetBlock(input, facts) : null) ?? generalBlocks[0] ?? own.block,
   };
 }
 

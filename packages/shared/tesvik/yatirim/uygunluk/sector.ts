@@ -27,7 +27,7 @@ const anyOf = (answers: readonly (boolean | null)[]): boolean | null =>
 const allOf = (answers: readonly (boolean | null)[]): boolean | null =>
   answers.includes(false) ? false : answers.includes(null) ? null : true;
 
-const liesUnderAny = (code: string, others: readonly string[]) =>
+export const liesUnderAny = (code: string, others: readonly string[]) =>
   anyOf(others.map((other) => liesUnder(code, other)));
 
 function holds(condition: SectorCondition, code: string, plan: SectorPlan): boolean | null {
