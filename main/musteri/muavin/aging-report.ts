@@ -43,7 +43,7 @@ export const agingReport: ReportDefinition = {
       key: 'hesap',
       label: 'Hesap grubu',
       type: 'metin',
-      hint: 'Örneğin 120 ya da 320; boşsa bütün hesaplar.',
+      hint: 'Örneğin 120 ya da 320; boşsa bütün cari hesaplar.',
     },
     {
       key: 'yukleme',
@@ -87,7 +87,10 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
 
   const { batch, fileName } = choice.muavin.detail;
   const { currency } = batch;
-  const entries = await withPauses(agedEntries(ctx.db, batch, { direction, accountPrefix }), setImmediate);
+  const entries = await withPauses(
+    agedEntries(ctx.db, batch, { asOf, direction, accountPrefix }),
+    setImmediate,
+  );
   const yearStart = companyYears(ctx.db, companyId).fiscalYearAt(asOf).startDate;
   const aging = await withPauses(
     buildAging(entries, { asOf, yearStart, direction, accountPrefix, coverage: batch }),

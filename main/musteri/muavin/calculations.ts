@@ -1,7 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
-import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import { computeAdat } from '#shared/belge/muavin/adat.ts';
-import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import type { EngineEntry } from '#shared/belge/muavin/entry.ts';
 import { ADAT_ACCOUNT_GROUPS } from '#shared/belge/muavin/groups.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
@@ -14,7 +12,7 @@ import type { LedgerBatch } from '#shared/contracts/musteri/ledgers.ts';
 import { forEachInSteps, type Steps, withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { AGING_PAGE_SIZE, buildAging } from '#shared/musteri/muavin/aging.ts';
+import { AGING_PAGE_SIZE, buildAging, ONLY_COUNTERPARTIES } from '#shared/musteri/muavin/aging.ts';
 import { reconcileByDocument } from '#shared/musteri/muavin/reconcile.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
@@ -26,13 +24,19 @@ import {
   type LedgerBatchDetail,
   type LedgerBatchRow,
 } from '../../db/stores/belge/ledger-batches.ts';
-import { hasLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { companyYears, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { assertCustomerAccess, assertMuavinOkuma, requireCustomer } from '../access.ts';
 import { resolveAdatRate } from './adat-rate.ts';
-import { agedEntries, batchSource, engineEntries, ledgerBefore } from './entries.ts';
+import {
+  agedEntries,
+  batchSource,
+  engineEntries,
+  holdsBothSides,
+  ledgerBefore,
+  ofCounterparties,
+} from './entries.ts';
 import { linkedCustomers } from './links.ts';
 import { toLedgerBatch } from './upload.ts';
 
@@ -109,7 +113,7 @@ function* agingOf(
   const of = JSON.stringify([batch.id, before, asOf, yearStart, direction, accountPrefix, keys]);
   const last = lastAging.get(db);
   if (last?.of === of) return last.aging;
-  const entries = yield* agedEntries(db, batch, { direction, accountPrefix, keys });
+  const entries = yield* agedEntries(db, batch, { asOf, direction, accountPrefix, keys });
   const aging = yield* buildAging(entries, {
     asOf,
     yearStart,
@@ -178,25 +182,13 @@ function resolveBatch(db: Db, companyId: string, batchId: string): LedgerBatchDe
 
 function* sideEntries(
   db: Db,
-  { id, source }: LedgerBatchRow,
+  batch: LedgerBatchRow,
   code: string | null,
 ): Steps<Iterable<EngineEntry | null>> {
-  const entries = yield* engineEntries(db, id, '', code ? [code] : null);
-  return !code && (source === 'yevmiye' || holdsBothSides(db, id)) ? ofCounterparties(entries) : entries;
-}
-
-/** The accounts on the other side of an invoice: purchases' and sales' VAT, sales. */
-const BEYOND_COUNTERPARTIES = ['191', '391', '60'];
-
-/** A journal or a whole ledger has both sides of every voucher, which would net each invoice to nothing. */
-const holdsBothSides = (db: Db, batchId: string): boolean =>
-  [CARI_ANA_HESAPLAR, BEYOND_COUNTERPARTIES].every((accounts) => hasLedgerEntries(db, batchId, accounts));
-
-function* ofCounterparties(entries: Iterable<EngineEntry>): Generator<EngineEntry | null> {
-  for (const entry of entries)
-    yield entry.counterpartyCode?.trim() || CARI_ANA_HESAPLAR.includes(anaHesapKodu(entry.accountCode))
-      ? entry
-      : null;
+  const keys = code ? [code] : null;
+  const entries = yield* engineEntries(db, batch.id, '', keys);
+  // Both sides of a voucher would net each invoice to nothing.
+  return holdsBothSides(db, batch) ? ofCounterparties(entries, keys) : entries;
 }
 
 function* reconcile(
@@ -222,7 +214,7 @@ function* reconcile(
     report.notes.push(
       `Cari kodu süzgeci (${code}) iki listede de uygulandı; karşı listede cari kodu farklı yazılmışsa süzgeçsiz karşılaştırın.`,
     );
-  else if ([book, other].some(({ batch }) => batch.source === 'yevmiye' || holdsBothSides(db, batch.id)))
-    report.notes.push('Bütün hesapları içeren defterin yalnız cari hesap hareketleri okundu.');
+  else if ([book, other].some(({ batch }) => holdsBothSides(db, batch)))
+    report.notes.push(ONLY_COUNTERPARTIES);
   return { bookBatch: toLedgerBatch(book), otherBatch: toLedgerBatch(other), report: figuresToDto(report) };
 }

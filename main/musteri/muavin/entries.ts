@@ -1,4 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm';
+import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import { CARI_ANA_HESAPLAR } from '#shared/belge/muavin/cari-accounts.ts';
 import { type EngineEntry, entryNet, ledgerKeyOf, toEngineEntry } from '#shared/belge/muavin/entry.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import { DATE_RANGE } from '#shared/dates/iso-date.ts';
@@ -9,6 +11,7 @@ import { carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.t
 import { guncelMuavin } from '../../db/stores/belge/current-ledger.ts';
 import type { LedgerBatchDetail, LedgerBatchRow } from '../../db/stores/belge/ledger-batches.ts';
 import {
+  hasLedgerEntries,
   type LedgerSlice,
   ledgerEntriesInSteps,
   ledgerEntryPages,
@@ -44,17 +47,58 @@ function* readPages(db: Db, slice: LedgerSlice): Generator<EngineEntry> {
   for (const page of ledgerEntryPages(db, slice)) yield* page.map(toEngineEntry);
 }
 
-type AgedBatch = Pick<LedgerBatchRow, 'id' | 'companyId' | 'currency' | 'periodId' | 'periodStart'>;
-type Aged = Pick<AgingOptions, 'direction' | 'accountPrefix' | 'keys'>;
+/** The accounts on the other side of an invoice: purchases' and sales' VAT, sales. */
+const BEYOND_COUNTERPARTIES = ['191', '391', '60'];
+
+/** A journal or a whole ledger has both sides of every voucher. */
+export const holdsBothSides = (db: Db, { id, source }: Pick<LedgerBatchRow, 'id' | 'source'>): boolean =>
+  source === 'yevmiye' ||
+  [CARI_ANA_HESAPLAR, BEYOND_COUNTERPARTIES].every((accounts) => hasLedgerEntries(db, id, accounts));
+
+/** Receivables, payables and advances: some programs print the counterparty's code on all lines of its voucher. */
+const OWED = /^(1[23]|159|19[56]|2[23]|3[234]|4[234])/;
+
+/** Leaves an empty entry in the place of one that is no counterparty's, unless its account itself is named. */
+export function* ofCounterparties(
+  entries: Iterable<EngineEntry>,
+  named?: readonly string[] | null,
+): Generator<EngineEntry | null> {
+  for (const entry of entries) {
+    const { accountCode, counterpartyCode } = entry;
+    const isOwed = counterpartyCode?.trim()
+      ? OWED.test(accountCode)
+      : CARI_ANA_HESAPLAR.includes(anaHesapKodu(accountCode)) || named?.includes(accountCode);
+    yield isOwed ? entry : null;
+  }
+}
+
+type AgedBatch = Pick<
+  LedgerBatchRow,
+  'id' | 'companyId' | 'currency' | 'periodId' | 'periodStart' | 'source'
+>;
+type Aged = Pick<AgingOptions, 'asOf' | 'direction' | 'accountPrefix' | 'keys'>;
+
+/** The entries for an aging. Without a group of accounts those of a whole ledger are its counterparties'. */
+export function* agedEntries(
+  db: Db,
+  batch: AgedBatch,
+  options: Aged,
+): Steps<Iterable<EngineEntry | null>> {
+  const entries = yield* datedEntries(db, batch, options);
+  return !options.accountPrefix && holdsBothSides(db, batch)
+    ? ofCounterparties(entries, options.keys)
+    : entries;
+}
 
 /**
- * The entries for an aging. An opening balance takes its age from the open items of the ledger before, wherever these
- * add up to it; what is older than a year is old in any bucket, so no further ledger is read.
+ * An opening balance takes its age from the open items of the ledger before, wherever these add up to it; what is older
+ * than a year is old in any bucket, so no further ledger is read.
  */
-export function* agedEntries(db: Db, batch: AgedBatch, options: Aged): Steps<Iterable<EngineEntry>> {
-  const { accountPrefix, keys, direction } = options;
+function* datedEntries(db: Db, batch: AgedBatch, options: Aged): Steps<Iterable<EngineEntry>> {
+  const { asOf, accountPrefix, keys, direction } = options;
   const before = ledgerBefore(db, batch);
-  if (!before) return yield* engineEntries(db, batch.id, accountPrefix, keys);
+  // On a day before the ledger what was still open at its beginning isn't all that was owed.
+  if (!before || asOf <= before.lastDay) return yield* engineEntries(db, batch.id, accountPrefix, keys);
   const { opening, closing } = yield* carriedVouchersInSteps(db, batch.id);
   const read = (without: SQL) =>
     ledgerEntriesOf(db, { batchId: batch.id, accountPrefix, ...DATE_RANGE.value, without }, keys);

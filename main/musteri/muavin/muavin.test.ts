@@ -110,6 +110,9 @@ test('an opening balance is as old as the open items of the ledger before that a
     { key: 'C1', oldestOpenDate: '2025-09-10', balance: { value: '2800.75' } },
     { key: 'C2', oldestOpenDate: '2026-01-01' },
   ]);
+  // What was still open at the year's end isn't all that was owed before.
+  const earlier = { companyId, periodId, ...RECEIVABLES, asOf: '2025-12-20' };
+  expect((await owner.call('musteri.agingReport', earlier)).report?.rows).toEqual([]);
 });
 
 test('a long aging comes page by page, and its totals are those of all counterparties', async () => {
@@ -224,13 +227,14 @@ test('a mirrored statement is reconciled by document, differences first, in one 
   await expect(reconcile(statement.slice(0, 2), 'USD')).rejects.toThrow('Aynı para biriminde');
 });
 
-test('of a whole journal only the counterparties’ side is held against their invoices', async () => {
-  const { core, owner, companyId } = await testCustomers();
+test('of a whole journal only the counterparties’ side is aged and held against their invoices', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
   const book = await importLedger(core, companyId, [
-    'Tarih;Yevmiye No;Belge No;Hesap Kodu;Borç;Alacak',
-    '10.03.2025;5;F-1;120.01;120;',
-    '10.03.2025;5;F-1;600;;100',
-    '10.03.2025;5;F-1;391;;20',
+    'Tarih;Yevmiye No;Belge No;Hesap Kodu;Cari Kodu;Borç;Alacak',
+    '10.03.2025;5;F-1;120.01;C1;120;',
+    '10.03.2025;5;F-1;600;C1;;100',
+    '10.03.2025;5;F-1;391;C1;;20',
+    '11.03.2025;6;D-1;102.01;;900;',
   ]);
   const other = await importLedger(
     core,
@@ -238,11 +242,20 @@ test('of a whole journal only the counterparties’ side is held against their i
     ['Tarih;Fatura No;Cari Kodu;Tutar', '10.03.2025;F-1;C1;120'],
     { kind: 'fatura', amountSide: 'alacak' },
   );
-  const { report } = await owner.call('musteri.reconcileReport', {
+  for (const counterpartyCode of [null, 'C1']) {
+    const { report } = await owner.call('musteri.reconcileReport', {
+      companyId,
+      bookBatchId: book.id,
+      otherBatchId: other.id,
+      counterpartyCode,
+    });
+    expect(report.lines).toMatchObject([{ documentNo: 'F-1', status: 'eslesti' }]);
+  }
+  const aging = await owner.call('musteri.agingReport', {
     companyId,
-    bookBatchId: book.id,
-    otherBatchId: other.id,
-    counterpartyCode: null,
+    periodId,
+    ...RECEIVABLES,
+    accountPrefix: '',
   });
-  expect(report.lines).toMatchObject([{ documentNo: 'F-1', status: 'eslesti' }]);
+  expect(aging.report?.rows).toMatchObject([{ key: 'C1', balance: { value: '120' } }]);
 });

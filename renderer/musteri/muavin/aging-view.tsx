@@ -32,6 +32,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
 import { joinFacts, NoteLines } from '../common/actions.tsx';
 import { useOpenCustomer } from '../dosya/customer-form.ts';
 import { Controls, lastKnownDay, useLedgerChoice } from './ledger-choice.tsx';
@@ -148,7 +149,14 @@ export function AgingView({
     : ACCOUNT_GROUP_PATTERN.test(accountPrefix)
       ? null
       : ACCOUNT_GROUP_MESSAGE;
-  const request = { ...choice, asOf: date, direction, accountPrefix, customerId };
+  const { periods } = useAppContext();
+  // The ledger of the top bar's period can't tell of a day before it.
+  const earlier =
+    period &&
+    date < period.startDate &&
+    periods.find(({ startDate, endDate }) => startDate <= date && date <= endDate);
+  const periodId = earlier ? earlier.id : choice.periodId;
+  const request = { ...choice, periodId, asOf: date, direction, accountPrefix, customerId };
   const list = JSON.stringify(request);
   const [search, setSearch] = useState<FilterValues>({});
   const ara = useSettled(typeof search.ara === 'string' ? search.ara : '', TYPING_PAUSE_MS);

@@ -29,6 +29,9 @@ export const AGING_BUCKETS = [
 const METHOD_NOTE =
   'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır; devreden bakiye, önceki dönemin muavininde aynı bakiyeyi veren açık kalemler varsa onların, yoksa devir kaydının tarihinden yaşlanır ve muavinin son günündeki kapanış fişi sayılmaz.';
 
+export const ONLY_COUNTERPARTIES =
+  'Bütün hesapları içeren defterin yalnız cari hesap hareketleri okundu.';
+
 /** As many counterparties as the window takes in one piece. */
 export const AGING_PAGE_SIZE = 500;
 
@@ -137,13 +140,15 @@ function agingRow(
 
 /** The accounts as they stand at the date, with what raised their balances. */
 function* readAccounts(
-  entries: Iterable<EngineEntry>,
+  entries: Iterable<EngineEntry | null>,
   { asOf, direction, accountPrefix, keys }: Omit<AgingOptions, 'coverage' | 'yearStart'>,
   mostListed: number,
 ) {
   const accounts = new Map<string, Account>();
-  let [entryCount, excludedAfterAsOf] = [0, 0];
+  let [entryCount, excludedAfterAsOf, hasOthers] = [0, 0, false];
   yield* forEachInSteps(entries, (entry) => {
+    hasOthers ||= !entry;
+    if (!entry) return;
     const key = ledgerKeyOf(entry);
     if (!entry.accountCode.startsWith(accountPrefix) || (keys && !keys.includes(key))) return;
     if (entry.txDate > asOf) return void excludedAfterAsOf++;
@@ -167,7 +172,7 @@ function* readAccounts(
     const { id, txDate, rowNo, documentNo, description } = entry;
     if (amount > 0n) account.items.push({ id, txDate, rowNo, documentNo, description, amount });
   });
-  return { accounts, entryCount, excludedAfterAsOf };
+  return { accounts, entryCount, excludedAfterAsOf, hasOthers };
 }
 
 /** What each counterparty still owes at the end of a ledger, as entries of the days on which it arose. */
@@ -195,13 +200,20 @@ export function* openEntriesOf(
   return open;
 }
 
-/** Who has an open balance at the date, the largest first, and how old its items are. */
-export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOptions) {
+/**
+ * Who has an open balance at the date, the largest first, and how old its items are. An empty entry stands for one that
+ * is no counterparty's.
+ */
+export function* buildAging(entries: Iterable<EngineEntry | null>, options: AgingOptions) {
   const { asOf, yearStart, keys, direction, coverage } = options;
   const mostListed = keys ? MOST_LISTED.chosen : MOST_LISTED.all;
   const gaps = coverageWarnings(coverage, yearStart, asOf);
   const exact = exactUnless(gaps);
-  const { accounts, entryCount, excludedAfterAsOf } = yield* readAccounts(entries, options, mostListed);
+  const { accounts, entryCount, excludedAfterAsOf, hasOthers } = yield* readAccounts(
+    entries,
+    options,
+    mostListed,
+  );
   const open = [...accounts]
     .filter(([, { balance }]) => balance !== 0n)
     .sort(([, a], [, b]) => Number(b.balance - a.balance));
@@ -227,6 +239,7 @@ export function* buildAging(entries: Iterable<EngineEntry>, options: AgingOption
     methodNote: METHOD_NOTE,
     notes: [
       ...gaps,
+      hasOthers && ONLY_COUNTERPARTIES,
       !entryCount && 'Bu hesap grubunda rapor tarihine kadar hareket yok.',
       excludedAfterAsOf &&
         `${formatInteger(excludedAfterAsOf)} hareket rapor tarihinden sonra olduğu için sayılmadı.`,
