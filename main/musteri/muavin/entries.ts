@@ -79,11 +79,7 @@ type AgedBatch = Pick<
 type Aged = Pick<AgingOptions, 'asOf' | 'direction' | 'accountPrefix' | 'keys'>;
 
 /** The entries for an aging. Without a group of accounts those of a whole ledger are its counterparties'. */
-export function* agedEntries(
-  db: Db,
-  batch: AgedBatch,
-  options: Aged,
-): Steps<Iterable<EngineEntry | null>> {
+export function* agedEntries(db: Db, batch: AgedBatch, options: Aged): Steps<Iterable<EngineEntry | null>> {
   const entries = yield* datedEntries(db, batch, options);
   return !options.accountPrefix && holdsBothSides(db, batch)
     ? ofCounterparties(entries, options.keys)

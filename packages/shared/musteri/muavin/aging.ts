@@ -29,8 +29,7 @@ export const AGING_BUCKETS = [
 const METHOD_NOTE =
   'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır; devreden bakiye, önceki dönemin muavininde aynı bakiyeyi veren açık kalemler varsa onların, yoksa devir kaydının tarihinden yaşlanır ve muavinin son günündeki kapanış fişi sayılmaz.';
 
-export const ONLY_COUNTERPARTIES =
-  'Bütün hesapları içeren defterin yalnız cari hesap hareketleri okundu.';
+export const ONLY_COUNTERPARTIES = 'Bütün hesapları içeren defterin yalnız cari hesap hareketleri okundu.';
 
 /** As many counterparties as the window takes in one piece. */
 export const AGING_PAGE_SIZE = 500;
