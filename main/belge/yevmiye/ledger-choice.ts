@@ -9,6 +9,7 @@ import {
   listDonemMuavinleri,
 } from '../../db/stores/belge/current-ledger.ts';
 import { getLedgerBatchDetail, type LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
+import { hasLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 
 export type LedgerChoice =
   | { durum: 'var'; muavin: { detail: LedgerBatchDetail; kaynak: LedgerSource; not: string | null } }
@@ -19,16 +20,24 @@ interface Wanted {
   periodId?: string | null;
   /** Goes before the period. */
   batchId?: string | null;
+  /** The accounts that are read: a long ledger is uploaded in files for groups of them. */
+  accountPrefix?: string;
 }
 
-export function muavinSec(db: Db, { companyId, periodId, batchId }: Wanted): LedgerChoice {
+export function muavinSec(db: Db, { companyId, periodId, batchId, accountPrefix }: Wanted): LedgerChoice {
   if (batchId) {
     const detail = namedLedger(db, companyId, batchId);
     return { durum: 'var', muavin: { detail, kaynak: detail.kaynak, not: null } };
   }
   const current = guncelMuavin(db, companyId, periodId ?? null);
   if (current.durum === 'eksik') return current;
-  const { parti: detail, kaynak, not } = current;
+  const { parti, kaynak, not } = current;
+  const holdsAccounts = ({ batch }: LedgerBatchDetail) =>
+    hasLedgerEntries(db, batch.id, [accountPrefix ?? '']);
+  const detail =
+    kaynak === 'excel' && periodId && accountPrefix && !holdsAccounts(parti)
+      ? (listDonemMuavinleri(db, companyId, periodId).find(holdsAccounts) ?? parti)
+      : parti;
   return { durum: 'var', muavin: { detail, kaynak, not } };
 }
 

@@ -64,3 +64,16 @@ test('a ledger that begins late gives letters only after a confirmation, which t
     (await owner.call('cariMutabakat.uret', { ...request, kapsamUyarisiOnaylandi: true })).olusan[0]?.note,
   ).toContain('Kapsam uyarısı onaylandı');
 });
+
+test('of a ledger in two files each direction reads the one with its accounts', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  for (const line of ['120.01;10;', '320.01;;30'])
+    await importLedger(core, companyId, ['Tarih;Hesap Kodu;Borç;Alacak', `01.01.2025;${line}`]);
+  for (const [yon, bakiyeMinor] of [
+    ['musteri', 10_00],
+    ['satici', -30_00],
+  ] as const)
+    expect(
+      (await owner.call('cariMutabakat.adaylar', { companyId, periodId, yon, tarih: '2025-01-31' })).adaylar,
+    ).toMatchObject([{ bakiyeMinor }]);
+});

@@ -52,15 +52,13 @@ export async function hesaplaAdaylar(
       'tarih',
       `Bakiye tarihi seçili dönemin (${formatDateTR(startDate)} – ${formatDateTR(endDate)}) içinde olmalıdır. Dönem içinde bir tarih seçin.`,
     );
-  const choice = muavinSec(db, { companyId, periodId });
+  const accountPrefix = CARI_MUTABAKAT_HESAP_ONEKLERI[yon];
+  const choice = muavinSec(db, { companyId, periodId, accountPrefix });
   if (choice.durum === 'eksik') return { kaynak: null, neden: choice.neden, uyarilar: [], adaylar: [] };
 
   const { detail, kaynak: tur, not } = choice.muavin;
   const { batch, fileName } = detail;
-  const entries = await withPauses(
-    engineEntries(db, batch.id, CARI_MUTABAKAT_HESAP_ONEKLERI[yon]),
-    setImmediate,
-  );
+  const entries = await withPauses(engineEntries(db, batch.id, accountPrefix), setImmediate);
   const balances = await withPauses(cariBakiyeleri(entries, tarih), setImmediate);
   const linked = linkedCustomers(db, companyId);
   const written = writtenLetters(db, { companyId, periodId, yon, tarih });

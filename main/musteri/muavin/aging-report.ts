@@ -64,7 +64,12 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   const asOf = textParam(params, 'tarih') ?? localDateIso(ctx.now);
   const direction = params.yon === 'borc' ? 'borc' : 'alacak';
   const periodId = tarihinDonemKimligi(ctx.db, companyId, asOf);
-  const choice = muavinSec(ctx.db, { companyId, periodId, batchId: textParam(params, 'yukleme') });
+  const choice = muavinSec(ctx.db, {
+    companyId,
+    periodId,
+    batchId: textParam(params, 'yukleme'),
+    accountPrefix,
+  });
   const head = {
     code: CARI_YASLANDIRMA_REPORT_CODE,
     title: TITLE,

@@ -108,7 +108,7 @@ function* agingOf(
   { companyId, asOf, direction, accountPrefix }: InputOf<typeof musteriAgingReport>,
   keys: readonly string[] | null,
 ): Steps<Aging> {
-  const before = ledgerBefore(db, batch)?.batch.id;
+  const before = ledgerBefore(db, batch, accountPrefix)?.batch.id;
   const yearStart = companyYears(db, companyId).fiscalYearAt(asOf).startDate;
   const of = JSON.stringify([batch.id, before, asOf, yearStart, direction, accountPrefix, keys]);
   const last = lastAging.get(db);

@@ -6,9 +6,9 @@ import type { Steps } from '#shared/data/steps.ts';
 import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { type AgingOptions, openEntriesOf } from '#shared/musteri/muavin/aging.ts';
+import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
-import { guncelMuavin } from '../../db/stores/belge/current-ledger.ts';
 import type { LedgerBatchDetail, LedgerBatchRow } from '../../db/stores/belge/ledger-batches.ts';
 import {
   hasLedgerEntries,
@@ -92,7 +92,7 @@ export function* agedEntries(db: Db, batch: AgedBatch, options: Aged): Steps<Ite
  */
 function* datedEntries(db: Db, batch: AgedBatch, options: Aged): Steps<Iterable<EngineEntry>> {
   const { asOf, accountPrefix, keys, direction } = options;
-  const before = ledgerBefore(db, batch);
+  const before = ledgerBefore(db, batch, accountPrefix);
   // On a day before the ledger what was still open at its beginning isn't all that was owed.
   if (!before || asOf <= before.lastDay) return yield* engineEntries(db, batch.id, accountPrefix, keys);
   const { opening, closing } = yield* carriedVouchersInSteps(db, batch.id);
@@ -116,14 +116,18 @@ function* joined(first: Iterable<EngineEntry>, second: Iterable<EngineEntry>): G
 }
 
 /** The ledger in the same currency of the period that ended the day before this one's fiscal year. */
-export function ledgerBefore(db: Db, { companyId, currency, periodId, periodStart }: AgedBatch) {
+export function ledgerBefore(
+  db: Db,
+  { companyId, currency, periodId, periodStart }: AgedBatch,
+  accountPrefix: string,
+) {
   const id = periodId ?? (periodStart && tarihinDonemKimligi(db, companyId, periodStart));
   const period = id ? getFiscalPeriod(db, id) : undefined;
   const opening = period && companyYears(db, companyId).openingOf(period);
   if (!opening) return null;
-  const found = guncelMuavin(db, companyId, opening.id);
-  return found.durum === 'var' && found.parti.batch.currency === currency
-    ? { batch: found.parti.batch, lastDay: opening.endDate }
+  const found = muavinSec(db, { companyId, periodId: opening.id, accountPrefix });
+  return found.durum === 'var' && found.muavin.detail.batch.currency === currency
+    ? { batch: found.muavin.detail.batch, lastDay: opening.endDate }
     : null;
 }
 

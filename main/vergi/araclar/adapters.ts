@@ -224,6 +224,7 @@ function chosenLedger(
     companyId,
     batchId: muavin.batchId,
     periodId: muavin.periodId ?? yilinDonemKimligi(db, companyId, muavin.yil),
+    accountPrefix: muavin.hesapGrubu,
   });
   if (choice.durum === 'eksik') throw new ZvError('DOGRULAMA', choice.neden);
   return choice.muavin.detail;
