@@ -33,10 +33,11 @@ async function zipEntryNames(path: string): Promise<string[]> {
   return archive?.entries.map(({ name }) => name) ?? [];
 }
 
-function logFileBeside(path: string): string | null {
-  const stem = path.slice(0, -extname(path).length);
-  return ['.ldf', '_log.ldf', '_Log.ldf'].map((end) => stem + end).find((file) => existsSync(file)) ?? null;
-}
+export const logFileNames = (dataFile: string): string[] =>
+  ['.ldf', '_log.ldf', '_Log.ldf'].map((end) => dataFile.slice(0, -extname(dataFile).length) + end);
+
+export const logFileBeside = (path: string): string | null =>
+  logFileNames(path).find((file) => existsSync(file)) ?? null;
 
 export async function inspectBackupFile(path: string): Promise<BackupInspection> {
   const { size } = await stat(path);

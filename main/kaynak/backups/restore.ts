@@ -27,6 +27,7 @@ import { LOCALDB_INSTANCE } from '../sql/target.ts';
 import type { SqlRunOptions } from '../sql/worker-client.ts';
 import { adminStep, copyDir, localAdminTarget, makeCopy, runAdmin } from './copies.ts';
 import { extractArchive } from './extract.ts';
+import { logFileBeside } from './inspect.ts';
 
 interface RestoreRequest extends SqlRunOptions {
   /** As the server reads it. */
@@ -222,7 +223,11 @@ export async function restoreLocalCopy(
       workDir,
       request.signal,
     );
-    return { ...(await restoreBackup(runtime, { ...request, filePath: path })), warnings };
+    const extracted = { ...request, filePath: path };
+    if (!/\.mdf$/i.test(path)) return { ...(await restoreBackup(runtime, extracted)), warnings };
+    const companionPath = logFileBeside(path);
+    const attached = await attachDataFile(runtime, { ...extracted, companionPath });
+    return { ...attached, warnings: companionPath ? warnings : [...warnings, NO_LOG_FILE] };
   } finally {
     await rm(workDir, { recursive: true, force: true, maxRetries: 3 });
   }

@@ -141,6 +141,14 @@ test('a backup finished after midnight is named by the day that the clock showed
   );
 });
 
+test('an archive that holds only a data file is attached with its log', async () => {
+  const { driver, restore } = await backupCore();
+  await restore('a.zip', zipBytes({ 'Veri/A.MDF': MDF, 'Veri/A_log.ldf': 'günlük' }));
+  expect(driver.adminStatements.filter((sql) => sql.startsWith('CREATE'))).toEqual([
+    expect.stringMatching(/_log\.ldf'\) FOR ATTACH$/),
+  ]);
+});
+
 test('a data file is attached as a copy, with its log when there is one', async () => {
   const { core, owner, driver, restore, write, files, folder } = await backupCore();
   const { backup } = await restore('a.mdf', MDF);
