@@ -1,5 +1,7 @@
 import { useState } from 'react';
+import { z } from 'zod';
 import type { LongJobStatus } from '#shared/contracts/long-job.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import { newJobId } from '../../analiz/jobs/job-id.ts';
 import { useJobStatus } from '../../analiz/jobs/use-job-status.ts';
 import { useSourceJobs } from './source-service.ts';
@@ -14,6 +16,12 @@ export interface KaynakJob {
   /** Does the work under a new id that begins with the prefix; one run at a time. */
   run<Result>(prefix: string, work: (jobId: string) => Promise<Result>): Promise<Result>;
 }
+
+const CANCELLED = z.object({ cancelled: z.literal(true) });
+
+/** The user stopped the work: what would follow it isn't begun. */
+export const isCancelled = (error: unknown): boolean =>
+  error instanceof ZvError && CANCELLED.safeParse(error.details).success;
 
 /** Runs the long work of a data-source screen, so that a panel can watch it. */
 export function useKaynakJob(): KaynakJob {

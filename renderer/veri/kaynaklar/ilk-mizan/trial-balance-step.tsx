@@ -11,7 +11,7 @@ import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { useRefreshAfterAdding } from '../ekle/refresh.ts';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import type { SelectionMeta } from '../sunucu/target.ts';
-import { ISLEM_SURUYOR, useKaynakJob } from '../use-kaynak-job.ts';
+import { ISLEM_SURUYOR, isCancelled, useKaynakJob } from '../use-kaynak-job.ts';
 import {
   analyseSource,
   type FirstReading,
@@ -30,7 +30,7 @@ interface Props {
   onReading(sourceId: string, found: FirstReading): void;
 }
 
-/** Takes the first trial balance of each source, one after another; one that fails stops no other. */
+/** Takes the first trial balance of each source, one after another; one that fails stops no other, the user stops all. */
 export function TrialBalanceStep({ sources, meta, readings, onReading }: Props) {
   const job = useKaynakJob();
   const refresh = useRefreshAfterAdding();
@@ -45,10 +45,15 @@ export function TrialBalanceStep({ sources, meta, readings, onReading }: Props) 
     failed = (error: string): FirstReading => ({ error }),
   ) {
     const found: FirstReading[] = [];
+    let stopped = false;
     for (const source of some) {
+      if (stopped) break;
       setBusy(source);
       const reading = await work({ source, year: meta[source.id]?.year ?? null, run: job.run }).catch(
-        (error) => failed(errorMessage(error)),
+        (error) => {
+          stopped = isCancelled(error);
+          return failed(errorMessage(error));
+        },
       );
       onReading(source.id, { error: null, ...reading });
       found.push(reading);

@@ -17,7 +17,7 @@ import { RemoteDiagnosisPanel } from '../ortam/remote-diagnosis-panel.tsx';
 import { CheckLine, ResultLine } from '../ortam/result-line.tsx';
 import { PreparedScript } from '../ortam/script-box.tsx';
 import type { SelectionMeta, Target } from '../sunucu/target.ts';
-import { useKaynakJob } from '../use-kaynak-job.ts';
+import { isCancelled, useKaynakJob } from '../use-kaynak-job.ts';
 import { scriptServerOf } from './reader-step.tsx';
 
 /** By source id; `error` tells why there is no result. */
@@ -34,13 +34,10 @@ interface Props {
   onSourcesChange(sources: DataSource[]): void;
 }
 
-/** Cancelled, or the server itself can't be reached: every further source would wait for the same failure. */
-const LAST_FAILURE = z.union([
-  z.object({ cancelled: z.literal(true) }),
-  z.object({ code: z.enum(['ag', 'ornek', 'zaman_asimi']) }),
-]);
+/** The server itself can't be reached: every further source would wait for the same failure. */
+const UNREACHABLE = z.object({ code: z.enum(['ag', 'ornek', 'zaman_asimi']) });
 const endsTheRun = (error: unknown) =>
-  error instanceof ZvError && LAST_FAILURE.safeParse(error.details).success;
+  isCancelled(error) || (error instanceof ZvError && UNREACHABLE.safeParse(error.details).success);
 
 async function reread(sources: readonly DataSource[]): Promise<DataSource[]> {
   const companyIds = [...new Set(sources.map(({ companyId }) => companyId))];

@@ -10,7 +10,7 @@ import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { toTurkishUpper } from '#shared/text/folding.ts';
 import { call } from '../../../app/api/call.ts';
 import { NEW_COMPANY } from '../sunucu/target.ts';
-import type { KaynakJob } from '../use-kaynak-job.ts';
+import { isCancelled, type KaynakJob } from '../use-kaynak-job.ts';
 import { type KartSecimi, kartTurleri } from '../yeni-kart.ts';
 
 export interface PickedBackup {
@@ -168,6 +168,7 @@ export async function applyBackupSelection(
       outcomes.push({ ...outcome, source, backup });
     } catch (error) {
       outcomes.push({ ...outcome, error: errorMessage(error) });
+      if (isCancelled(error)) break;
     }
   }
   return { outcomes, createdCompanies: [...created.values()].map(({ name }) => name), createdPeriods };
