@@ -13,6 +13,7 @@ import type { Scene } from '../scene/scene.ts';
 import { User } from '../user.ts';
 import { setNextPickedFile } from '../walk/stage.ts';
 
+const PROFILE_ROUTE = '/yonetim/ayarlar?sekme=hesabim';
 const CARD = '[data-profil="kimlik"]';
 const FREE_PICK_BUTTON = '[data-profil="resim-sec"]:not(:disabled)';
 const WITH_PICTURE = `${CARD} [data-avatar="resim"]`;
@@ -49,7 +50,14 @@ export async function smokeProfil(scene: Scene): Promise<void> {
   scene.check('menuFirstItem', before.firstItem, 'Profilim');
   scene.check('initialsBefore', before.triggerAvatar, 'harf');
   await chooseFirstMenuItem(window);
-  scene.check('opened', await waitForSelector(window, CARD));
+  const opened = await waitForSelector(window, CARD);
+  scene.check('opened', opened);
+  // The profile itself is looked at, wherever the menu led.
+  if (!opened) {
+    await closeDialog(window);
+    await user.opens(PROFILE_ROUTE);
+    await settle(window);
+  }
 
   const portrait = encodePng(samplePortraitBitmap());
   scene.check('pngUploaded', await pickAvatar(scene, 'smoke-profil-ornek.png', portrait), PICKED);

@@ -46,7 +46,9 @@ function LockForm({ stored }: { stored: string }) {
     const problem = wholeNumberProblem(minutes);
     setError(problem);
     if (problem) return;
-    update.mutate({ idleLockMinutes: Number(minutes) });
+    const idleLockMinutes = Number(minutes);
+    // "015" is saved as 15, and no edit is left.
+    update.mutate({ idleLockMinutes }, { onSuccess: () => setMinutes(String(idleLockMinutes)) });
   };
   return (
     <form noValidate onSubmit={save} className="flex flex-wrap items-start gap-3">

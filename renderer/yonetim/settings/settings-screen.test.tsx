@@ -31,6 +31,10 @@ test('an edit that was not saved asks before its tab is left, and is saved by it
   minutes.focus();
   await user.keyboard('{Enter}');
   await screen.findByText('Kilit süresi kaydedildi.');
+  const saved = () => screen.getByLabelText<HTMLInputElement>(/^Boşta kilit süresi/);
+  await waitFor(() => expect(saved()).not.toBe(minutes));
+  await user.type(saved(), '{Home}0{Enter}');
+  await waitFor(() => expect(saved().value).toBe('150'));
   await user.click(screen.getByRole('tab', { name: 'Hesabım' }));
   await screen.findByRole('heading', { name: 'Kişisel bilgiler' });
 });
