@@ -1,5 +1,6 @@
 // The findings of an analysis run. A check that passed makes none.
 import { BAND_CODE_LABELS } from '#shared/analiz/bands.ts';
+import { thresholdSourceName } from '#shared/oran/definitions/threshold-source.ts';
 import { bandSeverity, judgedBand } from '#shared/oran/health/judged-band.ts';
 import { type FindingItem, rated, type SeverityMap, satirlar } from '../bulgu/item.ts';
 import type { AnalysisRecords, FindingRecord } from './records/analysis-records.ts';
@@ -27,7 +28,7 @@ function yorumBulgusu(
       title: `${title}: "${label}" bant`,
       description: [durum, neden, etki].filter(Boolean).join('\n\n'),
       action: aksiyon,
-      basis: detail.thresholdSource,
+      basis: thresholdSourceName(detail.thresholdSource),
       figures: [{ label: name, figure: detail.figure }],
       sourceRef: `analysis_findings:${code}`,
     },

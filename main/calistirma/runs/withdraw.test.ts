@@ -44,6 +44,8 @@ test('a withdrawn analysis is met nowhere, and the version before it counts agai
   const right = await analyse(2024, SOUND);
   const found = await findings();
   const wrong = await analyse(2024, IN_DEBT);
+  const { items } = await owner.call('bulgu.liste', { companyId, sourceTypes: ['oran'] });
+  expect(new Set(items.map(({ basis }) => basis))).toEqual(new Set(['Genel eşik']));
   await analyse(2025, SOUND);
   expect(await runs()).toEqual(['2025/1 2024 · sürüm 2', '2024/2 null', '2024/1 null']);
   expect(await findings()).not.toEqual(found);

@@ -7,6 +7,7 @@ import type { SourceRef } from '../../money/source-ref.ts';
 import type { CashWarning } from '../../oran/advanced/cash-quality.ts';
 import { bandSummaryText } from '../../oran/commentary/bands.ts';
 import type { RatioDefinition } from '../../oran/definitions/definition.ts';
+import { thresholdSourceName } from '../../oran/definitions/threshold-source.ts';
 import type { RatioResult, RatioTerm } from '../../oran/evaluation/result.ts';
 import { EMPTY_VALUE, formatTRY } from '../../text/display.ts';
 import { formatRatioValue, termUnitOf } from '../../text/ratio-value.ts';
@@ -83,7 +84,7 @@ const chainOf = (steps: Readonly<Record<string, string>>) =>
 function thresholdsText(definition: RatioDefinition): string {
   const { bands, thresholdSource, verificationStatus } = definition;
   const thresholds = bands.length ? bandSummaryText(definition) : 'Negatif değer kritik sayılır.';
-  return `${thresholds} (${thresholdSource}; ${verificationStatus === 'DOGRULANDI' ? 'doğrulandı' : 'doğrulanmalı'}).`;
+  return `${thresholds} (${thresholdSourceName(thresholdSource)}; ${verificationStatus === 'DOGRULANDI' ? 'doğrulandı' : 'doğrulanmalı'}).`;
 }
 
 function standardFinding(ratio: RatioResult, action: string | undefined): ChainFinding | [] {

@@ -1,5 +1,5 @@
 import { isSectorBandSource } from '../sektor/dataset.ts';
-import type { VerificationStatus } from './definition.ts';
+import { GENERAL_THRESHOLD_SOURCE, type VerificationStatus } from './definition.ts';
 
 /** Where the bands of a run's ratio come from: general ones, or those of the company's sector. */
 export type ThresholdOrigin = 'genel' | 'sektor' | 'dogrulanmali';
@@ -9,6 +9,10 @@ export const THRESHOLD_SOURCE_LABELS: Readonly<Record<ThresholdOrigin, string>> 
   sektor: 'Sektör eşiği',
   dogrulanmali: 'Sektör eşiği (doğrulanmalı)',
 };
+
+/** For a text that names the source: the general bands have only a code. */
+export const thresholdSourceName = (source: string): string =>
+  source === GENERAL_THRESHOLD_SOURCE ? THRESHOLD_SOURCE_LABELS.genel : source;
 
 interface Bands {
   /** The bands are those of the company's sector. */
