@@ -129,7 +129,14 @@ test('what is archived leaves the comparison of its period, and its findings go'
     eslestirme: { ...eslestirme, beyanMatrahMinor: 999 },
   });
   expect(ofDeclaration()).toEqual(['acik']);
+  const later = await owner.call('mutabakat.kaydet', {
+    title: 'Doğru matrahla',
+    eslestirme: { ...eslestirme, beyanMatrahMinor: 100 },
+  });
+  expect(ofDeclaration()).toEqual(['cozuldu']);
   const archive = { status: 'arsiv', reason: 'Yanlış' } as const;
+  await owner.call('mutabakat.kayitArsivle', { id: later.id, version: later.version, ...archive });
+  expect(ofDeclaration()).toEqual(['acik']);
   await owner.call('mutabakat.kayitArsivle', { id: saved.id, version: saved.version, ...archive });
   expect(ofDeclaration()).toEqual(['cozuldu']);
 

@@ -16,7 +16,8 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import { karsilastirmaTetikleAralik } from '../../belge/comparisons.ts';
 import { bulgulariYazCtx } from '../../bulgu/write.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
-import { reconciliationMatches } from '../../db/schema/index.ts';
+import { reconciliationFiles, reconciliationMatches } from '../../db/schema/index.ts';
+import { listReconciliationMatches } from '../../db/stores/beyanname/reconciliation-matches.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { mutabakatBulgulari, mutabakatScopeKey } from './findings.ts';
@@ -52,18 +53,26 @@ export function saveReconciliation(
     ctx.repo,
     'Mutabakat kaydedildi',
   );
+  writeFindings(ctx, row, result);
+  auditRecord(ctx, { table: TABLE, id: row.id, companyId, after: head });
+  return { ...row, result };
+}
+
+function writeFindings(
+  ctx: HandlerContext,
+  { id, companyId }: { id: string; companyId: string },
+  result: MutabakatSonucu,
+): void {
   const written = bulgulariYazCtx(ctx, {
     companyId,
     periodId: result.muavin.periodId,
-    runId: row.id,
-    restsOn: [row.id, result.dosya.id],
+    runId: id,
+    restsOn: [id, result.dosya.id],
     sourceType: 'karsilastirma',
     scopeKey: mutabakatScopeKey(result),
-    items: mutabakatBulgulari(result, row.id),
+    items: mutabakatBulgulari(result, id),
   });
   if (written.durum === 'hata') ctx.logger.warn('Mutabakatın bulguları yazılamadı.', written.hata);
-  auditRecord(ctx, { table: TABLE, id: row.id, companyId, after: head });
-  return { ...row, result };
 }
 
 function requireSaved(ctx: Reader, id: string) {
@@ -73,9 +82,12 @@ function requireSaved(ctx: Reader, id: string) {
   return row;
 }
 
+const resultOf = ({ resultJson }: { resultJson: string }): MutabakatSonucu | undefined =>
+  mutabakatSonucuSchema.safeParse(parseJson(resultJson)).data;
+
 export function kayitOku(ctx: Reader, id: string) {
   const row = requireSaved(ctx, id);
-  const { data: result } = mutabakatSonucuSchema.safeParse(parseJson(row.resultJson));
+  const result = resultOf(row);
   if (!result)
     throw new ZvError('DOGRULAMA', 'Kayıtlı mutabakatın sonucu okunamadı; mutabakatı yeniden kaydedin.');
   return { ...row, result };
@@ -93,7 +105,13 @@ export function archiveReconciliation(change: InputOf<typeof mutabakatKayitArsiv
     after: { status },
     reason,
   });
-  // The findings were this record's; from now on they follow the comparison of its period.
+  // The list's reconciliation before this one speaks again; without any, the comparison of its period does.
+  const former = listReconciliationMatches(ctx.db, { companyId: row.companyId, statuses: ['aktif'] }).find(
+    ({ fileId, accountPrefix }) => fileId === row.fileId && accountPrefix === row.accountPrefix,
+  );
+  const told = former && resultOf(requireSaved(ctx, former.id));
+  if (told && findById(ctx, reconciliationFiles, former.fileId)?.status === 'aktif')
+    writeFindings(ctx, former, told);
   karsilastirmaTetikleAralik(ctx, row.companyId, row.periodStart, row.periodEnd, ['efatura_muavin']);
   return row;
 }
