@@ -38,10 +38,10 @@ function satirlariBirlestir(db: Db, pasifler: boolean): Satir[] {
 
 const byPlace = new Intl.Collator('tr', { numeric: true });
 
-/** `pasifler`: also what users have taken off the list. */
-export function izlemeListesiKur(db: Db, pasifler: boolean): IzlemeListesi {
+/** `pasifler`: also what users have taken off the list. `kartGunu`: only the change cards of that day count. */
+export function izlemeListesiKur(db: Db, pasifler: boolean, kartGunu?: string): IzlemeListesi {
   const rows = satirlariBirlestir(db, pasifler);
-  const cards = Map.groupBy(maddeKartSayilari(db), (one) => degisenBelge(one) ?? '');
+  const cards = Map.groupBy(maddeKartSayilari(db, kartGunu), (one) => degisenBelge(one) ?? '');
   const impacts = Map.groupBy(listMevzuatEtkileri(db, ETKI_ACIK_DURUMLAR, -1), ({ belgeTur, belgeNo }) =>
     belgeAnahtari(belgeTur, belgeNo),
   );

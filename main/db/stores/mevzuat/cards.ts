@@ -124,19 +124,25 @@ export const listMevzuatKartlariAraliginda = (db: Db, { from, before }: ZamanAra
     .where(and(gte(kart.createdAt, from), lt(kart.createdAt, before)))
     .all();
 
-/** How many cards each article has, and the day of the latest; without an article, of the document as a whole. */
-export const maddeKartSayilari = (db: Db) =>
+/** The day of the issue; of a text that was read otherwise, the day on which it was. */
+const kartGunu = sql<string>`coalesce(${mevzuatAnalizleri.gazeteTarihi}, substr(${mevzuatAnalizleri.erisimTarihi}, 1, 10))`;
+
+/**
+ * How many cards each article has, in all or of one day, and the day of the latest; without an article, of the document
+ * as a whole.
+ */
+export const maddeKartSayilari = (db: Db, gun?: string) =>
   db
     .select({
       hedefTur: kart.hedefTur,
       hedefNo: kart.hedefNo,
       maddeAnahtari: kart.maddeAnahtari,
       adet: count(),
-      sonTarih: sql<string>`max(coalesce(${mevzuatAnalizleri.gazeteTarihi}, substr(${mevzuatAnalizleri.erisimTarihi}, 1, 10)))`,
+      sonTarih: sql<string>`max(${kartGunu})`,
     })
     .from(kart)
     .innerJoin(mevzuatAnalizleri, eq(mevzuatAnalizleri.id, kart.analizId))
-    .where(and(isNotNull(kart.hedefTur), isNotNull(kart.hedefNo)))
+    .where(and(isNotNull(kart.hedefTur), isNotNull(kart.hedefNo), gun ? eq(kartGunu, gun) : undefined))
     .groupBy(kart.hedefTur, kart.hedefNo, kart.maddeAnahtari)
     .all();
 

@@ -110,6 +110,9 @@ test('cards are counted by what users made of them; one that changed meanwhile i
     notAlindi: 1,
   });
   expect(cards.mevzuatKartSayilari(repo.db, 'yok')).toEqual(none);
+  const [counted] = cards.maddeKartSayilari(repo.db);
+  const onDay = (day = '') => cards.maddeKartSayilari(repo.db, day).map(({ hedefNo }) => hedefNo);
+  expect([onDay(counted?.sonTarih), onDay('2000-01-01')]).toEqual([['193', '213'], []]);
   expect(cards.listMevzuatKartlariEtkiTaramasi(repo.db).map(({ hedefNo }) => hedefNo)).toEqual([
     '213',
     '193',

@@ -41,14 +41,14 @@ export function mevzuatBugunKarti({ ctx, asOf, closed }: OverviewView): Card {
     degisiklikSayisi: scanned.length,
     items: scanned.slice(0, MEVZUAT_SATIR_SINIRI),
   };
-  const rows = read('mevzuat izleme listesi', () => izlemeListesiKur(db, false).satirlar);
+  const rows = read('mevzuat izleme listesi', () => izlemeListesiKur(db, false, asOf).satirlar);
   if (!rows)
     return {
       ...waiting('Mevzuat izleme listesi okunamadı; Mevzuat > Değişiklikler ekranından kontrol edin.', null),
       ...known,
     };
   const changed = rows
-    .filter(({ sonKartTarihi }) => sonKartTarihi === asOf)
+    .filter(({ kartSayisi }) => kartSayisi > 0)
     .map(
       ({ ad, belgeEtiketi, kartSayisi, acikEtki }): Item => ({
         ad,
