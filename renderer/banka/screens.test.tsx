@@ -109,6 +109,21 @@ test('a conflict shows what another session has saved, and a covenant takes its 
   expect(rows.map((row) => row.textContent)).toContain('Kısa adOvaOva');
 }, 60_000);
 
+test('a cost in the archive is listed, but counts in no total', async () => {
+  const { owner, companyId } = await signedIn();
+  const { id: bankId } = await owner.call('banks.create', { name: 'Ova Bank', shortName: 'Ova' });
+  const cost = { companyId, bankId, costDate: '2026-01-05', agreedMinor: 100_00, currency: 'TRY' };
+  await owner.call('bankCosts.create', { ...cost, chargedMinor: 150_00 });
+  const wrong = await owner.call('bankCosts.create', { ...cost, chargedMinor: 900_00 });
+  await owner.call('bankCosts.setStatus', { ...wrong, status: 'arsiv', reason: 'Yanlış girildi' });
+
+  open('/banka/maliyetler');
+  await user.click(await screen.findByLabelText('Arşivdekileri göster'));
+  await screen.findByText(/^800,00/);
+  const totals = await screen.findByLabelText('Bankalara göre toplamlar');
+  expect(totals.textContent).toMatch(/150,00 ₺(?!.*900,00)/);
+}, 30_000);
+
 test('no way to another screen drops what is typed into a drawer unasked', async () => {
   await signedIn();
   open('/banka/bankalar');

@@ -61,17 +61,14 @@ export function computeBankCostReport(
   const rows = listBankCosts(ctx.db, { ...listFilter(ctx, input, PLAIN_STATUSES), ...(year && { year }) });
   const stored = new Map(rows.map((row) => [row.id, row]));
   const labeler = loadLabeler(ctx.db);
-  const reportOf = (own: typeof rows) => bankCostReport(own.map(toEngineBankCost), {}, labeler);
-  const { lines } = reportOf(rows);
-  // What lies in the archive is listed, but counts in no sum.
-  const counted = reportOf(rows.filter(({ status }) => status === 'aktif'));
+  const { lines, summaries } = bankCostReport(rows.map(toEngineBankCost), {}, labeler);
   return {
     lines: lines.flatMap(({ row: { id, bankId }, ...line }) => {
       const row = stored.get(id);
       return row ? [{ ...figuresToCappedDto(line), row, bankName: labeler.bank(bankId) }] : [];
     }),
-    summaries: figuresToCappedDto(counted.summaries),
-    bankTotals: figuresToCappedDto(bankCostTotals(counted.lines, labeler)),
+    summaries: figuresToCappedDto(summaries),
+    bankTotals: figuresToCappedDto(bankCostTotals(lines, labeler)),
     years: [...new Set(rows.map((row) => row.year))].sort((a, b) => b - a),
   };
 }

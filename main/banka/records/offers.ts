@@ -76,8 +76,7 @@ export function compareStoredOffers(
   ctx: Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>,
 ): OfferComparison {
   const { startDate = localDateIso(ctx.nowDate) } = input;
-  // An offer in the archive is no longer to be had, and can't be the cheapest.
-  const rows = listOffers(ctx.db, listFilter(ctx, input, ['aktif']));
+  const rows = listOffers(ctx.db, listFilter(ctx, input, PLAIN_STATUSES));
   const stored = new Map(rows.map((row) => [row.id, row]));
   const labeler = loadLabeler(ctx.db);
   const { groups, warnings } = compareOffers(rows.map(toEngineOffer), startDate, labeler);

@@ -83,25 +83,6 @@ test('a limit and a merchant stand once, also when one comes back from the archi
   expect(await call('bankLimits.list', { companyId })).toHaveLength(2);
 });
 
-test('what lies in the archive counts in no sum, and is no offer to compare', async () => {
-  const { call, companyId } = await portfolio();
-  const [cost] = await call('bankCosts.list', { companyId });
-  const all = { companyId, includeArchived: true };
-  const before = await call('offers.compare', all);
-  const [cheapest, dearer] = before.groups[0]?.offers ?? [];
-  if (!cost || !cheapest) throw new Error('Örnek kayıt yok.');
-  await call('bankCosts.setStatus', { ...cost, status: 'arsiv', reason });
-  await call('offers.setStatus', { ...cheapest.offer, status: 'arsiv', reason });
-  expect(await call('bankCosts.report', all)).toMatchObject({
-    lines: [{ overcharged: true }],
-    summaries: [],
-    bankTotals: [],
-  });
-  expect((await call('offers.compare', all)).groups).toMatchObject([
-    { cheapestOfferId: dearer?.offer.id, offers: [{}] },
-  ]);
-});
-
 test('references stay within the company, and a restricted user sees only his own', async () => {
   const { core, call, banks, spot, process, installments } = await portfolio();
   const { id: companyId } = await call('companies.create', { code: 'BORA', name: 'Bora' });

@@ -75,7 +75,12 @@ const TOTAL_COLUMNS = [
 
 export function BankCostsPage() {
   const input = useListInput(PLAIN_STATUSES);
-  const sums = useApiQuery('bankCosts.report', input);
+  const listsArchive = input.status === 'arsiv';
+  const listed = { ...input, includeArchived: input.includeArchived || listsArchive };
+  const lines = useApiQuery('bankCosts.report', listed).data?.lines ?? [];
+  // What lies in the archive is listed, but counts in no sum.
+  const active = { ...input, includeArchived: false };
+  const sums = useApiQuery('bankCosts.report', active, { enabled: !listsArchive });
   const report = useBankReport(BANK_COSTS_REPORT_CODE, 'Banka Maliyetleri raporu', useFilterParams());
   return (
     <RecordListPage
@@ -85,7 +90,7 @@ export function BankCostsPage() {
       emptyText="Dekonttaki komisyon ve ücretleri anlaşılan tutarla birlikte girin; fazla tahsilat hemen görünür."
       table="bank_costs"
       query={useApiQuery('bankCosts.list', input)}
-      columns={[useBankColumn<BankCost>(), ...COST_COLUMNS, differenceColumn(sums.data?.lines ?? [])]}
+      columns={[useBankColumn<BankCost>(), ...COST_COLUMNS, differenceColumn(lines)]}
       statuses={PLAIN_STATUSES}
       statusLabels={PLAIN_STATUS_LABELS}
       filters={['bank', 'currency', 'status']}
@@ -108,7 +113,7 @@ export function BankCostsPage() {
       }}
     >
       <QueryErrorNotice error={sums.error} what="Maliyet toplamları" onRetry={sums.refetch} />
-      {sums.data?.bankTotals.length ? (
+      {!listsArchive && sums.data?.bankTotals.length ? (
         <DataTable
           caption="Bankalara göre toplamlar"
           data={sums.data.bankTotals}

@@ -112,7 +112,10 @@ export function OffersPage() {
         saved: ['Teklif eklendi.', 'Teklif güncellendi.'],
       }}
     >
-      {comparing && <ComparisonDialog scope={input} onClose={() => setComparing(false)} />}
+      {comparing && (
+        // An offer in the archive is no longer to be had, and so can't be the cheapest.
+        <ComparisonDialog scope={{ ...input, includeArchived: false }} onClose={() => setComparing(false)} />
+      )}
     </RecordListPage>
   );
 }

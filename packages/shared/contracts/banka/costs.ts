@@ -60,7 +60,7 @@ export const bankCostsReport = defineProcedure({
   name: 'bankCosts.report',
   description:
     'Bankaların tahsil ettiği tutarları anlaşılanla karşılaştırır; yıl, tür ve banka bazında toplar.',
-  input: scopeFilter.extend({ status: costSchema.shape.status.optional(), year: yilSchema.optional() }),
+  input: scopeFilter.extend({ year: yilSchema.optional() }),
   output: z.object({
     lines: z.array(amounts.extend({ row: costSchema, bankName: z.string(), overcharged: z.boolean() })),
     summaries: z.array(amounts.extend({ currency: z.string(), year: z.int(), costType: z.string() })),
