@@ -72,6 +72,18 @@ test('a loan unpaid after its maturity has an amount, and explains the differenc
   expect(issues[0]?.message).toMatch(/1\.000\.000,00 ₺ bakiyesi ürün riskine katılmaz.*vadeyi düzeltin\.$/);
 });
 
+test('a month in which nothing falls due is no gap in the data', async () => {
+  const owner = await (await testCore()).signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey Bankası', shortName: 'Kuzey' });
+  const loan = { companyId, bankId, currency: 'TRY', productType: 'Spot kredi', maturityDate: '2026-03-10' };
+  const comments = () => reportText(owner, codes.BANK_MONTHLY_REPORT_CODE, { sirket: companyId });
+  await owner.call('products.create', { ...loan, currentRiskMinor: 5_00 });
+  expect(await comments()).not.toContain('bilgi beklediği');
+  await owner.call('products.create', loan);
+  expect(await comments()).toContain('bilgi beklediği');
+});
+
 test('a step leads to the screen that it names, never back to its own', async () => {
   const { call, companyId } = await portfolio();
   const targets = async (code: string) => {

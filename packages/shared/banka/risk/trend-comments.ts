@@ -52,7 +52,10 @@ export const grandTotals = ({ currencies }: MonthlyRisks): { currency: string; t
 export const monthlyTrendComments = (risks: MonthlyRisks): string[] =>
   grandTotals(risks).map(({ currency, total }) => {
     const { expired, pending } = unscheduledSentences(total, currency);
-    const partial = risks.months.some((month) => total.months[month]?.status !== 'kesin');
+    // A month without an amount is one in which nothing falls due; what is unknown also makes the sum of all partial.
+    const partial =
+      total.scheduled.status === 'kismi' ||
+      risks.months.some((month) => total.months[month] && total.months[month].status !== 'kesin');
     const limited = partial && 'Bazı aylarda tutar bilgi beklediği için yorum eldeki verilerle sınırlıdır.';
     return `${currency}: ${[...loadSentences(total, risks.months, currency), expired, pending, limited].filter(Boolean).join(' ')}`;
   });
