@@ -35,7 +35,7 @@ const openWindowOn = (engine: Engine) =>
       onNewWindow() {},
     },
     bridgeScript: 'globalThis.ask = channel.call;',
-    onBridgeCall: async () => 'yanıt',
+    onBridgeCall: async (message) => message,
   });
 
 beforeAll(async () => {
@@ -90,9 +90,18 @@ test('the window opens, bridge and all, on an engine that takes no script while 
     return answer;
   };
   const slow = await openWindowOn(engine);
-  expect(await slow.run('ask({})')).toBe('yanıt');
+  expect(await slow.run("ask({ name: 'yankı' })")).toEqual({ name: 'yankı' });
   expect(await slow.callShell('shellContentArea')).toMatchObject({ x: 0 });
 }, 60_000);
+
+test('a call with long lists, and an answer as long, arrive whole', async () => {
+  const rows = 'Array.from({ length: 30_000 }, (_, id) => ({ id, name: "Işık 😀" }))';
+  const echo = `ask({ name: 'tablo', payload: { title: 'Satır', rows: ${rows}, none: [], last: ${rows} } })`;
+  expect(
+    await window.run(`${echo}.then(({ name, payload: { title, rows, none, last } }) =>
+      [name, title, none.length, last.length, rows.every(({ id, name }, at) => id === at && name === 'Işık 😀')])`),
+  ).toEqual(['tablo', 'Satır', 0, 30_000, true]);
+});
 
 test.each([
   ['yok', false],

@@ -64,7 +64,9 @@ async function office() {
 test('a saved report holds what its preview showed; it is recorded, audited and opened', async () => {
   const { core, owner, ada, folder, choose } = await office();
   const report = { code, params: { sirket: ada } };
-  const { html } = await owner.call('rapor.preview', { tur: 'rapor', ...report });
+  const {
+    html: [html = ''],
+  } = await owner.call('rapor.preview', { tur: 'rapor', ...report });
   expect(html).toContain(`Konu: ${ada}`);
 
   choose('uzantısız');
@@ -271,7 +273,7 @@ test('a preview cuts a long table until every row is asked for', async () => {
   const whole = await owner.call('rapor.preview', { ...table, tam: true });
   expect(cut).toMatchObject({ kesildi: true, gosterilenSatir: REPORT_PREVIEW_ROW_LIMIT, toplamSatir: 1_000 });
   expect(whole).toMatchObject({ kesildi: false, gosterilenSatir: 1_000 });
-  expect([cut, whole].map(({ html }) => html.includes('9,99'))).toEqual([false, true]);
+  expect([cut, whole].map(({ html }) => html.join('').includes('9,99'))).toEqual([false, true]);
 });
 
 test('no preview comes of an unknown report or of a module that is switched off', async () => {

@@ -35,6 +35,7 @@ export const testSummary = (fields: Partial<ExecutiveSummary> = {}): ExecutiveSu
 export async function reportText(user: TestUser, code: string, params: ReportParams): Promise<string> {
   const { html } = await user.call('rapor.preview', { tur: 'rapor', code, params });
   return html
+    .join('')
     .replace(/<style>.*?<\/style>/s, '')
     .replace(/~<\/span>/g, '~')
     .replace(/<[^>]+>/g, ' ')

@@ -7,16 +7,26 @@ if (self !== top && parent === top) {
     const [id, json] = event.data;
     shellSend(`{"kind":"call","id":${Number(id)},"message":${json}}`);
   });
+  port.addEventListener('liste', (event) => {
+    if (!(event instanceof MessageEvent)) return;
+    const [id, part, field, json] = event.data;
+    shellSend(
+      `{"kind":"items","id":${Number(id)},"part":${JSON.stringify(part)},"field":${JSON.stringify(field)},"items":${json}}`,
+    );
+  });
   /** @param {string} type @param {unknown} data */
   const give = (type, data) => port.dispatchEvent(new MessageEvent(type, { data }));
   globalThis.shellAnswer = (id, json) => give('yanit', [id, json]);
-  globalThis.shellFetchAnswer = (id, address) => {
-    fetch(address)
-      .then((response) => response.text())
-      .then(
-        (json) => shellAnswer(id, json),
-        () => shellAnswer(id),
-      );
+  // One piece after the other: the program would have to write them all at once.
+  globalThis.shellFetchAnswer = async (id, address, pieces) => {
+    let json = '';
+    try {
+      for (let piece = 0; piece < pieces; piece++) json += await (await fetch(`${address}/${piece}`)).text();
+    } catch {
+      shellAnswer(id);
+      return;
+    }
+    shellAnswer(id, json);
   };
   globalThis.shellEvent = (json) => give('olay', json);
   dispatchEvent(new MessageEvent('zv-kanal', { ports: [port] }));

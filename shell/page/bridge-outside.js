@@ -8,12 +8,16 @@ if (self !== top && parent === top)
       const [port] = event instanceof MessageEvent ? event.ports : [];
       if (!port) return;
       const { parse, stringify } = JSON;
+      const { isArray } = Array;
+      /** @type {(list: unknown[], from: number, to: number) => unknown[]} */
+      const slice = Function.prototype.call.bind(Array.prototype.slice);
       const { MessageEvent: Message, Promise: Later } = globalThis;
       const dispatch = port.dispatchEvent.bind(port);
       const listen = port.addEventListener.bind(port);
       /** @type {Record<number, { resolve(value: unknown): void; reject(error: Error): void }>} */
       const waiting = Object.create(null);
       let lastId = 0;
+      const itemsAtOnce = 1000;
 
       listen('yanit', (answer) => {
         const [id, json] = /** @type {MessageEvent} */ (answer).data;
@@ -23,12 +27,35 @@ if (self !== top && parent === top)
         else call?.resolve(parse(json));
       });
 
+      /**
+       * The program would stand still over tens of thousands of rows in one message: they go ahead, some at a time, and
+       * the message has an empty list in their place.
+       * @param {number} id @param {Record<string, any>} message
+       */
+      const sendLongLists = (id, message) => {
+        const rest = { ...message };
+        for (const part in message) {
+          const fields = message[part];
+          if (typeof fields !== 'object' || isArray(fields)) continue;
+          for (const field in fields) {
+            const list = fields[field];
+            if (!isArray(list) || list.length <= itemsAtOnce) continue;
+            for (let from = 0; from < list.length; from += itemsAtOnce) {
+              const items = stringify(slice(list, from, from + itemsAtOnce));
+              dispatch(new Message('liste', { data: [id, part, field, items] }));
+            }
+            rest[part] = { ...rest[part], [field]: [] };
+          }
+        }
+        return rest;
+      };
+
       /** @type {import('../window/messages.ts').BridgeChannel} */
       const channel = {
         call(message) {
-          const json = stringify(message);
+          const id = ++lastId;
+          const json = stringify(sendLongLists(id, message));
           return new Later((resolve, reject) => {
-            const id = ++lastId;
             waiting[id] = { resolve, reject };
             dispatch(new Message('cagri', { data: [id, json] }));
           });

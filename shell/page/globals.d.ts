@@ -7,7 +7,7 @@ declare global {
   /** Called by the program with the answer of a bridge call; no answer means that it failed. */
   var shellAnswer: (id: number, json?: string) => void;
   /** Called by the program with the address of a long answer. */
-  var shellFetchAnswer: (id: number, address: string) => void;
+  var shellFetchAnswer: (id: number, address: string, pieces: number) => void;
   /** Called by the program with an event for the page. */
   var shellEvent: (json: string) => void;
   var shellMenu: (menus: readonly MenuView[]) => void;

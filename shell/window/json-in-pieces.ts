@@ -4,29 +4,75 @@ import { setImmediate } from 'node:timers/promises';
 const ITEMS_AT_ONCE = 100;
 /** Long lists stand no deeper in an answer. */
 const DEEPEST_LIST = 4;
+/** So much of a text is written, and so much of an answer handed over, within a few milliseconds. */
+const PIECE_LENGTH = 200_000;
 
 const isPlain = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
 
-/** What `JSON.stringify` gives, with a pause after each piece of a long list. */
-export async function jsonInPieces(value: unknown): Promise<string | undefined> {
-  return jsonOf(value, 0);
+const isHighHalf = (code: number): boolean => code >= 0xd800 && code <= 0xdbff;
+
+/** What `JSON.stringify` gives, written with pauses and cut into pieces; none for what has no JSON. */
+export async function jsonInPieces(value: unknown): Promise<string[]> {
+  const written = new Pieces();
+  await write(value, 0, written);
+  return written.end();
 }
 
-async function jsonOf(value: unknown, depth: number): Promise<string | undefined> {
-  if (Array.isArray(value) && value.length > ITEMS_AT_ONCE) {
-    const pieces: string[] = [];
-    for (let from = 0; from < value.length; from += ITEMS_AT_ONCE) {
-      pieces.push(JSON.stringify(value.slice(from, from + ITEMS_AT_ONCE)).slice(1, -1));
-      await setImmediate();
-    }
-    return `[${pieces.join()}]`;
+class Pieces {
+  readonly #pieces: string[] = [];
+  #last: string[] = [];
+  #length = 0;
+
+  add(text: string): void {
+    this.#last.push(text);
+    this.#length += text.length;
+    if (this.#length >= PIECE_LENGTH) this.end();
   }
-  if (depth >= DEEPEST_LIST || !isPlain(value) || 'toJSON' in value) return JSON.stringify(value);
-  const fields: string[] = [];
+
+  end(): string[] {
+    if (this.#length) this.#pieces.push(this.#last.join(''));
+    this.#last = [];
+    this.#length = 0;
+    return this.#pieces;
+  }
+}
+
+async function write(value: unknown, depth: number, to: Pieces): Promise<void> {
+  if (typeof value === 'string' && value.length > PIECE_LENGTH) return writeText(value, to);
+  if (Array.isArray(value) && value.length > ITEMS_AT_ONCE) return writeList(value, to);
+  if (depth >= DEEPEST_LIST || !isPlain(value) || 'toJSON' in value) {
+    to.add(JSON.stringify(value) ?? '');
+    return;
+  }
+  let before = '{';
   for (const [name, field] of Object.entries(value)) {
-    const json = await jsonOf(field, depth + 1);
-    if (json !== undefined) fields.push(`${JSON.stringify(name)}:${json}`);
+    if (field === undefined || typeof field === 'function') continue;
+    to.add(`${before}${JSON.stringify(name)}:`);
+    await write(field, depth + 1, to);
+    before = ',';
   }
-  return `{${fields.join()}}`;
+  to.add(before === '{' ? '{}' : '}');
+}
+
+async function writeList(items: readonly unknown[], to: Pieces): Promise<void> {
+  for (let from = 0; from < items.length; from += ITEMS_AT_ONCE) {
+    const some = JSON.stringify(items.slice(from, from + ITEMS_AT_ONCE)).slice(1, -1);
+    to.add(`${from ? ',' : '['}${some}`);
+    await setImmediate();
+  }
+  to.add(']');
+}
+
+async function writeText(text: string, to: Pieces): Promise<void> {
+  to.add('"');
+  for (let from = 0; from < text.length; ) {
+    let end = from + PIECE_LENGTH;
+    // The two halves of one character stay together.
+    if (isHighHalf(text.charCodeAt(end - 1))) end++;
+    to.add(JSON.stringify(text.slice(from, end)).slice(1, -1));
+    from = end;
+    await setImmediate();
+  }
+  to.add('"');
 }

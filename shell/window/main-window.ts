@@ -4,7 +4,7 @@ import { EngineClosedError } from '../engine/connection.ts';
 import type { Engine } from '../engine/engine.ts';
 import type { MainWindow, MainWindowOptions, Menu, SchemeResponse, Size, WindowCrash } from '../types.ts';
 import { jsonInPieces } from './json-in-pieces.ts';
-import type { Area, MenuView, PageMessage } from './messages.ts';
+import type { Area, CallMessage, ListItems, MenuView, PageMessage } from './messages.ts';
 import { Page } from './page.ts';
 import { PageErrors } from './page-errors.ts';
 import { framePage, mainWindowScripts } from './page-scripts.ts';
@@ -24,6 +24,9 @@ const viewOf = ({ label, items }: Menu): MenuView => ({
   ),
 });
 
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null;
+
 /**
  * The program's page stands in a frame of the window's own document, below the menu bar. Only that frame has the
  * bridge; frames that the page opens itself have none.
@@ -31,8 +34,10 @@ const viewOf = ({ label, items }: Menu): MenuView => ({
 export class ProgramWindow extends Page implements MainWindow {
   readonly #options: MainWindowOptions;
   readonly #frameUrl: string;
-  /** Answers that wait to be fetched, by their address. */
+  /** Pieces of answers that wait to be fetched, by their address. */
   readonly #longAnswers = new Map<string, string>();
+  /** They came ahead of their calls. */
+  readonly #items = new Map<number, ListItems[]>();
   readonly #onLoaded: (() => void)[] = [];
   readonly #errors: PageErrors;
   /** No document is shown before the shell's scripts and refusals are in place. */
@@ -55,7 +60,9 @@ export class ProgramWindow extends Page implements MainWindow {
       if (parentFrameId === targetId) this.#programFrame = frameId;
     });
     session.on('Page.frameNavigated', ({ frame }) => {
-      if (frame.id === this.#programFrame) this.#longAnswers.clear();
+      if (frame.id !== this.#programFrame) return;
+      this.#longAnswers.clear();
+      this.#items.clear();
     });
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId !== this.#programFrame) return;
@@ -119,8 +126,16 @@ export class ProgramWindow extends Page implements MainWindow {
     switch (message.kind) {
       case 'call':
         if (this.frameOf(contextId) === this.#programFrame)
-          this.#answerCall(message.id, message.message, contextId);
+          this.#answerCall(message.id, this.#whole(message), contextId);
         return;
+      case 'items': {
+        if (this.frameOf(contextId) !== this.#programFrame) return;
+        const lists = this.#items.get(message.id) ?? [];
+        const list = lists.find(({ part, field }) => part === message.part && field === message.field);
+        if (list) list.items.push(...message.items);
+        else this.#items.set(message.id, [...lists, message]);
+        return;
+      }
       case 'open':
         this.#options.policy.onNewWindow(toProgram(message.url));
         return;
@@ -144,21 +159,32 @@ export class ProgramWindow extends Page implements MainWindow {
     }
   }
 
+  #whole({ id, message }: { id: number; message: CallMessage }): CallMessage {
+    for (const { part, field, items } of this.#items.get(id) ?? []) {
+      const fields = Object.hasOwn(message, part) && message[part];
+      if (isRecord(fields) && Object.hasOwn(fields, field)) fields[field] = items;
+    }
+    this.#items.delete(id);
+    return message;
+  }
+
   async #answerCall(id: number, message: unknown, contextId: number): Promise<void> {
     const answer = await this.#options
       .onBridgeCall(message, toProgram(this.addressOf(this.#programFrame)))
-      .then(async (result) => (await jsonInPieces(result)) ?? 'null')
+      .then(jsonInPieces)
       .catch(() => null);
     // The answer goes to the very document that asked: one loaded meanwhile counts its own calls from the start.
     await this.#handAnswer(contextId, id, answer).catch(() => {});
   }
 
-  #handAnswer(contextId: number, id: number, answer: string | null): Promise<void> {
-    if (answer === null) return this.tellShell(contextId, 'shellAnswer', id);
-    if (answer.length <= LONGEST_HANDED_ANSWER) return this.tellShell(contextId, 'shellAnswer', id, answer);
+  #handAnswer(contextId: number, id: number, answer: readonly string[] | null): Promise<void> {
+    if (!answer) return this.tellShell(contextId, 'shellAnswer', id);
+    const [whole = 'null', ...rest] = answer;
+    if (!rest.length && whole.length <= LONGEST_HANDED_ANSWER)
+      return this.tellShell(contextId, 'shellAnswer', id, whole);
     const address = `${this.#frameUrl}/${id}`;
-    this.#longAnswers.set(address, answer);
-    return this.tellShell(contextId, 'shellFetchAnswer', id, address);
+    for (const [index, piece] of answer.entries()) this.#longAnswers.set(`${address}/${index}`, piece);
+    return this.tellShell(contextId, 'shellFetchAnswer', id, address, answer.length);
   }
 
   get focused(): boolean {

@@ -7,10 +7,20 @@ export interface Area extends Size {
   y: number;
 }
 
+export type CallMessage = Record<string, unknown>;
+
+export interface ListItems {
+  part: string;
+  field: string;
+  items: unknown[];
+}
+
 /** From the page to the program, as JSON over one binding. */
 export type PageMessage =
   /** A call of the page's bridge; its answer goes back under the same id. */
-  | { kind: 'call'; id: number; message: unknown }
+  | { kind: 'call'; id: number; message: CallMessage }
+  /** Items of a long list that stands empty in the message of the call that follows. */
+  | ({ kind: 'items'; id: number } & ListItems)
   /** A link or script wanted a new window. */
   | { kind: 'open'; url: string }
   | { kind: 'menu'; menu: number; item: number }
@@ -47,6 +57,6 @@ export interface FolderAnswer {
 
 /** The page's end of the bridge, given to the program's bridge script as `channel`. */
 export interface BridgeChannel {
-  call(message: unknown): Promise<unknown>;
+  call(message: CallMessage): Promise<unknown>;
   onEvent(listener: (event: string, payload: unknown) => void): void;
 }

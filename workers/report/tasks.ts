@@ -21,5 +21,7 @@ export interface ReportTaskInputs {
 export const reportTasks = {
   write: ({ document, format, rc }: WriteInput): Promise<Uint8Array> =>
     writeReport(unpackDocument(document), format, rc),
-  page: ({ document, rc }: PageInput): Promise<string> => writePage(unpackDocument(document), rc),
+  /** In pieces so short that the main process takes hundreds of them within a frame. */
+  page: async ({ document, rc }: PageInput): Promise<string[]> =>
+    (await writePage(unpackDocument(document), rc)).match(/.{1,2000}/gsu) ?? [],
 } satisfies Tasks;

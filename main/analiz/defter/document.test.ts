@@ -102,7 +102,7 @@ test('the report is of the span that was asked for, and of no other company’s 
       code: DEFTER_REPORT_CODE,
       params: { sirket, donem: year.id, aralik },
     });
-  expect((await preview(companyId, '6ay')).html).toContain('Ocak–Haziran');
+  expect((await preview(companyId, '6ay')).html.join('')).toContain('Ocak–Haziran');
 
   const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await expect(preview(other.id, 'yil')).rejects.toThrow(/dönem/);

@@ -53,7 +53,9 @@ test('a return that comes after the run is judged without a new one, if it has m
     warnings: expect.arrayContaining([expect.stringContaining('bu çalıştırmadan sonra kaydedildi')]),
   });
   const report = { code: BEYANNAME_REPORT_CODE, params: runReportParams(analysed) };
-  const { html } = await owner.call('rapor.preview', { tur: 'rapor', ...report });
+  const {
+    html: [html = ''],
+  } = await owner.call('rapor.preview', { tur: 'rapor', ...report });
   expect(html).toMatch(/Künye.*12\.345/s);
 });
 

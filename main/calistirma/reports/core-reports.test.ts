@@ -155,7 +155,9 @@ test('the direct cash flow says why it is empty, and shows receipts and payments
     ]),
   );
   const report = { code: DIRECT_CASHFLOW_REPORT_CODE, params: { sirket: companyId } };
-  const { html } = await owner.call('rapor.preview', { tur: 'rapor', ...report });
+  const {
+    html: [html = ''],
+  } = await owner.call('rapor.preview', { tur: 'rapor', ...report });
   expect(html).toMatch(/Dolaylı yöntemle karşılaştırma.*Vadesiz \(TRY\)/s);
 });
 

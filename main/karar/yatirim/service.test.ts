@@ -136,7 +136,9 @@ test.each<[AnalysisDraft, string]>([
   [{ kind: 'tahvil', input: samples.YATIRIM_TAHVIL_ORNEK }, 'Tahvil alışı'],
 ])('the sample of $kind previews unsaved and prints saved', async (analysis, heading) => {
   const { core, owner } = await testAnalyses();
-  const { html } = await owner.call('rapor.preview', { tur: 'ozel', kaynak: 'yatirim', girdi: { analysis } });
+  const {
+    html: [html = ''],
+  } = await owner.call('rapor.preview', { tur: 'ozel', kaynak: 'yatirim', girdi: { analysis } });
   expect(html).toContain(heading);
   expect(html).not.toMatch(/undefined|NaN/);
   const { id } = await owner.call('yatirim.kaydet', { title: 'Örnek', analysis });

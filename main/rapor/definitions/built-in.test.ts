@@ -16,7 +16,9 @@ test('the list of companies tells a user of his own only, and of archived period
   const request = { tur: 'rapor', code: 'sirketler-ve-donemler', params: { arsivdekiler: true } } as const;
 
   const clerk = await core.signedIn('finans', { allCompanies: false, companyIds: [ada.id] });
-  const { html } = await clerk.call('rapor.preview', request);
+  const {
+    html: [html = ''],
+  } = await clerk.call('rapor.preview', request);
   const shown = ['Ada Gıda', '31.12.2024', 'Bora Yapı', '31.12.2019'].map((text) => html.includes(text));
   expect(shown).toEqual([true, true, false, false]);
 });

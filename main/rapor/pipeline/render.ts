@@ -37,17 +37,20 @@ export async function renderReport(
   }
 }
 
-/** The text of the HTML file: reading a long page from its bytes would hold up the window. */
-export async function renderPage(document: ReportDocument, rc: ReportRenderContext): Promise<string> {
+/** The text of the HTML file in pieces: taking a long page at once, or its bytes, would hold up the window. */
+export async function renderPage(document: ReportDocument, rc: ReportRenderContext): Promise<string[]> {
   try {
-    if (isShort(document)) return await writePage(document, rc);
+    if (isShort(document)) return [await writePage(document, rc)];
     const page = await onThread('page', { document: await packDocument(document), rc }, HEAP_MB);
-    if (typeof page !== 'string') throw new Error('Rapor iş parçacığı sayfa vermedi.');
+    if (!isPieces(page)) throw new Error('Rapor iş parçacığı sayfa vermedi.');
     return page;
   } catch (failure) {
     throw failure instanceof ZvError ? failure : writerError(failure, 'html');
   }
 }
+
+const isPieces = (page: unknown): page is string[] =>
+  Array.isArray(page) && page.every((piece) => typeof piece === 'string');
 
 const onThread = <Task extends keyof ReportTaskInputs>(
   task: Task,

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { type SyntheticEvent, useId, useState } from 'react';
+import { type SyntheticEvent, useId, useMemo, useState } from 'react';
 import { formatInteger } from '#shared/text/display.ts';
 import { call } from '../../app/api/call.ts';
 import { queryKeyOf } from '../../app/api/hooks.ts';
@@ -25,6 +25,8 @@ export function Preview({ kaynak, onEscape }: Props) {
     gcTime: 0,
   });
 
+  const page = useMemo(() => data?.html.join(''), [data]);
+
   // Keys pressed in a frame don't reach the window around it.
   const passEscapeOn = ({ currentTarget }: SyntheticEvent<HTMLIFrameElement>) =>
     currentTarget.contentDocument?.addEventListener('keydown', ({ key }) => key === 'Escape' && onEscape());
@@ -45,11 +47,11 @@ export function Preview({ kaynak, onEscape }: Props) {
       {!error && data && (
         <iframe
           // The shell lets no frame go from one written page to the next: each page gets a frame of its own.
-          key={data.html}
+          key={page}
           title={`${data.title} ön izlemesi`}
           // The page's own content policy and the window's forbid its scripts. A sandbox would also stop the
           // shell's, which keep the browser's shortcuts away.
-          srcDoc={data.html}
+          srcDoc={page}
           onLoad={passEscapeOn}
           className="min-h-0 w-full flex-1"
         />

@@ -95,7 +95,7 @@ test('the arrow keys move between rows and Enter opens one, but not from a contr
 test('the export holds what the table shows', async () => {
   const dispatch = vi.fn(async (name: string) => ({
     ok: true as const,
-    data: name === 'rapor.preview' ? { title: 'Tablo', html: '' } : { status: 'iptal' },
+    data: name === 'rapor.preview' ? { title: 'Tablo', html: [] } : { status: 'iptal' },
   }));
   connectPage(dispatch);
   renderInKit(
@@ -129,7 +129,7 @@ test('the export holds what the table shows', async () => {
 });
 
 test('the export of a page holds the rows of all pages', async () => {
-  const dispatch = vi.fn(async () => ({ ok: true as const, data: { title: 'Tablo', html: '' } }));
+  const dispatch = vi.fn(async () => ({ ok: true as const, data: { title: 'Tablo', html: [] } }));
   connectPage(dispatch);
   const table = { columns: COLUMNS, getRowId: ({ id }: Loan) => id, allRows: async () => LOANS };
   renderInKit(<DataTable {...table} data={LOANS.slice(0, 1)} />, { modules: ['rapor'] });
@@ -167,7 +167,7 @@ test('the row in the place of one that an action took away has the focus', async
 });
 
 test('the export of one page tells which rows it holds', async () => {
-  const dispatch = vi.fn(async () => ({ ok: true as const, data: { title: 'Tablo', html: '' } }));
+  const dispatch = vi.fn(async () => ({ ok: true as const, data: { title: 'Tablo', html: [] } }));
   connectPage(dispatch);
   renderInKit(
     <>

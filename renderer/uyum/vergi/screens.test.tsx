@@ -36,7 +36,9 @@ test('on a fresh installation every sample passes through its form, yields its e
       arac,
       arac !== 'kdvIade' && arac !== 'transferFiyat',
     ]);
-    const { html } = await owner.call('rapor.preview', {
+    const {
+      html: [html = ''],
+    } = await owner.call('rapor.preview', {
       tur: 'rapor',
       code: VERGI_ARAC_RAPOR_KODLARI[arac],
       params: { kayit: saved.id },

@@ -38,7 +38,7 @@ const isCellRecord = ({ value, status, note, currency }: Record<string, unknown>
   (note === undefined || typeof note === 'string') &&
   (currency === undefined || currencySchema.safeParse(currency).success);
 
-/** By hand, because a schema takes half a second for the cells of 50,000 rows. */
+/** By hand, because a schema takes half a second for the cells of 50,000 rows, and a tenth for the rows alone. */
 function isTableRow(row: unknown): boolean {
   if (typeof row !== 'object' || row === null || Array.isArray(row)) return false;
   for (const cell of Object.values(row))
@@ -71,7 +71,7 @@ const tableSourceSchema = z.object({
     )
     .min(1, 'Dışa aktarılacak sütun yok. Sütunlar menüsünden en az bir sütunu gösterin.')
     .max(200),
-  rows: z.array(z.custom<TableRow>(isTableRow)),
+  rows: z.custom<TableRow[]>((rows) => Array.isArray(rows) && rows.every(isTableRow)),
 });
 export type TableSource = z.output<typeof tableSourceSchema>;
 
@@ -134,7 +134,8 @@ export const raporPreview = defineProcedure({
   ]),
   output: z.object({
     title: z.string(),
-    html: z.string(),
+    /** Of a page with 50,000 rows, which the window would have to take all at once. */
+    html: z.array(z.string()),
     /** A table was cut to its first rows. */
     kesildi: z.boolean(),
     gosterilenSatir: z.int(),
