@@ -26,7 +26,7 @@ import {
 import { formatInteger, formatPercent, formatTRY } from '#shared/text/display.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { lawDayOfDays, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import {
   type ArgePeriodRow,
   listArgeIndIndicators,
@@ -141,7 +141,11 @@ export function* buildHarcamaView(
     classes.get(expenseId)?.findLast(({ status }) => status === wanted) ?? null;
   const projects = listDestekProjects(db, { companyIds: [companyId] });
   const codes = new Map(projects.map(({ id, code }) => [id, code]));
-  const rise = readArgeIndParam(moment.set, ARGE_IND_PARAMETERS.indicatorRise, range.to);
+  const rise = readArgeIndParam(
+    moment.set,
+    ARGE_IND_PARAMETERS.indicatorRise,
+    lawDayOfDays(db, companyId, range),
+  );
   const { base } = summary;
   const what = `${year} ${ARGE_IND_DEDUCTION_LABELS[kind]}`;
   return {

@@ -21,6 +21,7 @@ import { arisingDuty } from '#shared/tesvik/girisim/arising.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { figuresToCappedDto, fromFigureDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
+import { lawDayOfDays } from '../../db/stores/sirket/fiscal-years.ts';
 import {
   type ArgePeriodRow,
   listArgeIndIndicators,
@@ -261,6 +262,7 @@ export function* calculate(
 ): Steps<ArgeSonucu> {
   const { companyId, deductionKind: kind, fiscalYear, periodFrom, periodTo } = period;
   const { set, today } = moment;
+  const lawDay = lawDayOfDays(db, companyId, { from: periodFrom, to: periodTo });
   const attention: string[] = [];
   const expenses = yield* loadExpenseContext(db, companyId, { from: periodFrom, to: periodTo });
   const rows = classifyArgeIndExpenses(expenses);
@@ -289,6 +291,7 @@ export function* calculate(
   const otherColumn = otherColumnOf(otherPeriods, outdated);
   const { deduction, totalUsed, indicators, readings, steps } = computeDeduction({
     period: dto,
+    lawDay,
     base: withFewSources(summary.base),
     centerBase: centerBase && withFewSources(centerBase),
     priorSpend,
@@ -304,7 +307,7 @@ export function* calculate(
       totalUsed,
       argeIndVergiEtkisi({
         indirimMinor: totalUsed.value && decimalToMinor(totalUsed.value),
-        kurumlar: corporateTaxInput(fiscalYear, dto.taxInput),
+        kurumlar: corporateTaxInput(Number(lawDay.slice(0, 4)), dto.taxInput),
         set,
       }),
     );

@@ -250,7 +250,7 @@ test('a lost centre earns nothing more, and of ordered work only the company’s
 });
 
 test('the year’s period is the company’s fiscal year; another one needs its reason', async () => {
-  const { owner, companyId, period } = await research();
+  const { owner, companyId, period, compute } = await research();
   const days = { periodFrom: '2025-07-01', periodTo: '2026-06-30' };
   await expect(period(2025, days)).rejects.toThrow('Takvim yılının tamamı olmayan');
   const quarter = { periodKind: 'gecici', periodFrom: '2026-01-01', periodTo: '2026-03-31' };
@@ -262,24 +262,26 @@ test('the year’s period is the company’s fiscal year; another one needs its 
     startDate: days.periodFrom,
     endDate: days.periodTo,
   });
-  expect(await period(2025, days)).toMatchObject({ partialReason: null });
+  const whole = await period(2025, { ...days, carryInManualMinor: 1_000_00 });
+  expect(whole).toMatchObject({ partialReason: null });
+  // By the rate of the calendar year in which it began.
+  expect((await compute(whole.id)).deduction.carryInRevalued.value).toBe('1254.9');
   expect(await period(2025, quarter)).toMatchObject(quarter);
   await expect(period(2025)).rejects.toThrow('Hesap yılının tamamı olmayan');
 });
 
-test('what is carried in isn’t lost while nobody knows the rate of the period’s end', async () => {
+test('what is carried in isn’t lost while nobody knows the rate of its year', async () => {
   const { period, finalize, compute } = await research();
-  // A fiscal year that ends before its calendar year's rate is announced.
   const year = { partialReason: 'Özel hesap dönemi', priorSpendManualMinor: 0, profitMinor: 0 };
-  const first = await period(2026, {
+  const first = await period(2027, {
     ...year,
-    periodFrom: '2026-07-01',
-    periodTo: '2027-06-30',
+    periodFrom: '2027-07-01',
+    periodTo: '2028-06-30',
     carryInManualMinor: 1_000_000_00,
   });
   expect((await compute(first.id)).next.join()).toContain('eksiklerini tamamlayın');
   await finalize(first);
-  const second = await period(2027, { ...year, periodFrom: '2027-07-01', periodTo: '2028-06-30' });
+  const second = await period(2028, { ...year, periodFrom: '2028-07-01', periodTo: '2029-06-30' });
   expect((await compute(second.id)).deduction).toMatchObject({
     carryIn: { value: '1000000', status: 'kismi' },
     carryOut: { value: '1000000', missing: ['YENIDEN_DEGERLEME_ORANI'] },

@@ -19,7 +19,7 @@ import { formatTRY } from '#shared/text/display.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { tgbCalculations } from '../../db/schema/index.ts';
-import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, lawDayOfDays } from '../../db/stores/sirket/fiscal-years.ts';
 import {
   listTgbExpenses,
   listTgbRevenues,
@@ -81,12 +81,12 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
     days: months,
     booked: withStaff,
   });
-  const { periodTo } = file;
+  const lawDay = lawDayOfDays(db, file.companyId, { from: file.periodFrom, to: file.periodTo });
   const pool = listTgbPoolLines(db, [file.id]);
-  const exemption = computeExemption({ periodTo, revenues, expenses, pool, staffCosts, set });
+  const exemption = computeExemption({ lawDay, revenues, expenses, pool, staffCosts, set });
   yield;
   const { exemptIncome } = exemption;
-  const year = Number(periodTo.slice(0, 4));
+  const year = Number(lawDay.slice(0, 4));
   const exemptIncomeMinor = exemptIncome.value && decimalToMinor(exemptIncome.value);
   const taxEffect = tgbTaxEffect({ ...file, year, exemptIncomeMinor }, set);
   return {

@@ -61,6 +61,10 @@ export function buildRaporlarView(db: Db, scope: Scope): TeknokentRaporlarView {
   };
 }
 
+/** The manager company has had the report and wants it again. */
+export const isReturned = ({ reportStatus }: Pick<ReportView, 'reportStatus'>): boolean =>
+  reportStatus === 'duzeltme_istendi' || reportStatus === 'reddedildi';
+
 const nameOf = ({ companyName, templateName, periodFrom, periodTo }: ReportView) =>
   `${companyName}, ${templateName}, ${formatDate(periodFrom)} – ${formatDate(periodTo)}`;
 
@@ -72,10 +76,9 @@ function headlineOf(reports: readonly ReportView[]): string {
 
 function attentionOf(report: ReportView): string[] {
   const due = report.dueDate && formatDate(report.dueDate);
+  if (isReturned(report)) return [`${nameOf(report)}: düzeltilip yeniden gönderilmeli.`];
   if (report.dueState === 'gecti') return [`${nameOf(report)}: son teslim ${due} idi, gönderim kaydı yok.`];
   if (report.dueState === 'yaklasiyor') return [`${nameOf(report)}: son teslim ${due}.`];
-  if (report.reportStatus === 'duzeltme_istendi' || report.reportStatus === 'reddedildi')
-    return [`${nameOf(report)}: düzeltilip yeniden gönderilmeli.`];
   return [];
 }
 

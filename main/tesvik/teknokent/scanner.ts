@@ -4,7 +4,7 @@ import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { type DesiredAlert, reconcileAlerts, scanInSteps } from '../../bildirim/company-scanner.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
-import { buildRaporlarView } from './reports-view.ts';
+import { buildRaporlarView, isReturned } from './reports-view.ts';
 
 const SCAN = { id: 'teknokent-raporu', title: 'Teknokent raporu son gün taraması' } as const;
 
@@ -14,6 +14,7 @@ function dueReports(db: Db, today: string): DesiredAlert<'teknokent-raporu'>[] {
     const { id, companyId, companyName, templateName, dueDate, dueState } = report;
     if (!dueDate || (dueState !== 'gecti' && dueState !== 'yaklasiyor')) return [];
     const isLate = dueState === 'gecti';
+    const period = `${formatDateTR(report.periodFrom)} – ${formatDateTR(report.periodTo)}`;
     return [
       {
         kind: 'vade',
@@ -23,7 +24,9 @@ function dueReports(db: Db, today: string): DesiredAlert<'teknokent-raporu'>[] {
         entityId: id,
         dueDate,
         title: `${companyName}: ${templateName} raporunun son günü ${isLate ? 'geçti' : 'yaklaşıyor'}`,
-        body: `${formatDateTR(report.periodFrom)} – ${formatDateTR(report.periodTo)} döneminin raporu ${formatDateTR(dueDate)} tarihine kadar yönetici şirkete verilmelidir; gönderim kaydı yok. Raporu verdiyseniz Bölge Raporlaması ekranında portal kaydını girin.`,
+        body: isReturned(report)
+          ? `Yönetici şirket ${period} döneminin raporunu geri çevirdi. Düzeltip yeniden gönderin ve Bölge Raporlaması ekranında portal kaydını girin.`
+          : `${period} döneminin raporu ${formatDateTR(dueDate)} tarihine kadar yönetici şirkete verilmelidir; gönderim kaydı yok. Raporu verdiyseniz Bölge Raporlaması ekranında portal kaydını girin.`,
       },
     ];
   });

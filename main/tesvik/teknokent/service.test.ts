@@ -180,6 +180,24 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   expect(attention.join()).toMatch(/2025 teknokent istisnası: 300\.020,40 ₺ .*31\.12\.2026/);
 });
 
+test('a fiscal year that began before the minimum tax knows none', async () => {
+  const { owner, companyId, accepted, assess, revenue } = await technopark();
+  const { activity } = await accepted();
+  const [startDate, endDate] = ['2024-07-01', '2025-06-30'];
+  await owner.call('periods.create', { companyId, year: 2024, interimMonths: 12, startDate, endDate });
+  await assess(revenue(50_000_00).id, activity.id);
+  await owner.call('teknokent.hesapKaydet', {
+    companyId,
+    title: '2024',
+    periodFrom: startDate,
+    periodTo: endDate,
+    bookProfitMinor: 1_000_000_00,
+    otherNonDeductibleMinor: 900_000_00,
+  });
+  const { taxEffect } = await owner.call('teknokent.istisna', { companyId });
+  expect(taxEffect).toMatchObject({ normalTax: { value: '25000' }, effect: { value: '12500' } });
+});
+
 test('a record comes back only where its save would pass', async () => {
   const { owner, companyId, projectId, register, accepted, assess, setStatus, revenue } = await technopark();
   const { registration, activity } = await accepted();

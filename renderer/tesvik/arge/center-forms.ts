@@ -293,7 +293,7 @@ export function orderForm(project: ProjectRow, row?: OrderRow): ContractForm {
     row,
     title: row ? 'Sipariş sözleşmesini düzenle' : 'Sipariş sözleşmesi ekle',
     description:
-      'İndirim payları sözleşmeden ya da mevzuattan yazılır; yazılmayan pay varsayılmaz ve indirim tabanını değiştirmez.',
+      'İndirim payları sözleşmeden ya da mevzuattan yazılır; yazılmayan pay varsayılmaz, projenin giderleri pay yazılana kadar tabana girmez.',
     context: `Proje: ${project.code} · ${project.title}`,
     submitLabel: row ? 'Güncelle' : 'Siparişi kaydet',
     saved: 'Sipariş sözleşmesi kaydedildi.',

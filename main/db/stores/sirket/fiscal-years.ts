@@ -18,6 +18,12 @@ export const companyYears = (db: Db, companyId: string | null): FiscalYears<Fisc
 export const lawDayOfPeriod = (db: Db, period: FiscalPeriodRow): string =>
   lawDayWithin(companyYears(db, period.companyId).fiscalYearOf(period), period.endDate);
 
+/** The same for a record with days of its own. Where those begin before the known fiscal year, they are the year's. */
+export function lawDayOfDays(db: Db, companyId: string, { from, to }: { from: string; to: string }): string {
+  const { startDate } = companyYears(db, companyId).fiscalYearAt(to);
+  return lawDayWithin({ startDate: from < startDate ? from : startDate }, to);
+}
+
 /** The fiscal year that a user means by a name: the chosen period's, where that bears it. */
 export function namedFiscalYear(
   db: Db,

@@ -113,7 +113,6 @@ const inputs: DeductionInputs = {
   period: {
     fiscalYear: 2026,
     periodKind: 'yillik',
-    periodTo: '2026-12-31',
     profitMinor: 900_00,
     taxInput: null,
     newCenter: false,
@@ -121,6 +120,7 @@ const inputs: DeductionInputs = {
     specialCaseBasis: null,
     priorSpendManualMinor: null,
   },
+  lawDay: '2026-12-31',
   base: figure(1000),
   centerBase: figure(800),
   priorSpend: figure(500),
@@ -138,11 +138,11 @@ test.each<
   ['as it is', {}, {}, [1150, 900, 377.83]],
   ['carried in within the year', { carryInRevalued: false }, {}, [1150, 900, 350]],
   // Within the year the rate of the quarter estimates the year's; one that isn't announced yet raises nothing.
-  ['a provisional period', {}, { periodKind: 'gecici', periodTo: '2026-03-31' }, [1000, 900, 204.19]],
+  ['a provisional period', { lawDay: '2026-03-31' }, { periodKind: 'gecici' }, [1000, 900, 204.19]],
   [
     'a provisional period without a rate',
-    {},
-    { periodKind: 'gecici', fiscalYear: 2027, periodTo: '2027-03-31' },
+    { lawDay: '2027-03-31' },
+    { periodKind: 'gecici', fiscalYear: 2027 },
     [1000, 900, 200],
   ],
   [
@@ -248,6 +248,20 @@ test.each<[Partial<CenterFile>, day: string, state: string]>([
   [{ filePhase: 'askida', suspendedOn: '2026-05-01' }, '2026-05-01', 'belirsiz'],
   [{ filePhase: 'basvuruldu' }, '2026-05-01', 'belirsiz'],
   [{ certificateDate: '2026-05-02' }, '2026-05-01', 'belirsiz'],
+  // What ended it later doesn't reach back before its first day.
+  [{ certificateDate: '2026-05-02', suspendedOn: '2026-09-01' }, '2026-05-01', 'belirsiz'],
+  [{ certificateDate: '2026-05-02', cancelledOn: '2026-09-01' }, '2026-05-01', 'belirsiz'],
+  // A new certificate can be suspended, too; the old one's suspension is over.
+  [
+    { events: [cancelled], certificateDate: '2026-09-01', suspendedOn: '2026-10-01' },
+    '2026-10-01',
+    'belirsiz',
+  ],
+  [
+    { events: [cancelled], certificateDate: '2026-09-01', suspendedOn: '2026-05-01' },
+    '2026-09-01',
+    'gecerli',
+  ],
 ])('the certificate with %o on %s is %s', (change, day, state) => {
   expect(certificateOn({ ...center, ...change }, day).state).toBe(state);
 });

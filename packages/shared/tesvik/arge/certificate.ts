@@ -45,16 +45,17 @@ export function certificateOn(file: CertificateFile, day: string): CertificateSt
     reason: `“${name}” için merkez belgesi ${text}`,
   });
   const cancelled = cancellationDay(file);
+  const { suspendedOn: suspended } = file;
   // A certificate of a later day is a new one, which carries the days from then on.
-  const isNew = cancelled !== null && certificateDate !== null && certificateDate > cancelled;
-  if (isNew && day >= certificateDate) return VALID;
-  if (cancelled && day >= cancelled)
+  const renewed = cancelled && certificateDate && certificateDate > cancelled ? certificateDate : null;
+  const hasEnded = (end: string | null): end is string =>
+    end !== null && day >= end && !(renewed && end < renewed && day >= renewed);
+  if (hasEnded(cancelled))
     return because('iptal', `${formatDateTR(cancelled)} tarihinde iptal edildi; sonrası teşvik dışıdır.`);
-  const suspended = file.suspendedOn;
-  if (suspended && day >= suspended)
+  if (hasEnded(suspended))
     return because('belirsiz', `${formatDateTR(suspended)} tarihinden beri askıda; sonrası sayılmadı.`);
-  if (cancelled || suspended) return VALID;
-  if (!ARGE_IND_CERTIFIED_PHASES.includes(filePhase)) {
+  if (renewed) return VALID;
+  if (!cancelled && !suspended && !ARGE_IND_CERTIFIED_PHASES.includes(filePhase)) {
     const phase = ARGE_IND_FILE_PHASE_LABELS[filePhase].toLocaleLowerCase('tr');
     return because('belirsiz', `henüz yok (dosya aşaması: ${phase}).`);
   }

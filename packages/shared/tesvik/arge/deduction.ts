@@ -32,7 +32,6 @@ export interface TaxInput {
 export interface DeductionPeriod {
   fiscalYear: number;
   periodKind: ArgePeriodKind;
-  periodTo: string;
   profitMinor: number | null;
   taxInput: TaxInput | null;
   newCenter: boolean;
@@ -50,6 +49,8 @@ export interface OtherColumn {
 
 export interface DeductionInputs {
   period: DeductionPeriod;
+  /** On which the period's legal values are read. */
+  lawDay: string;
   base: Figure;
   /** The part of the base spent in R&D or design centres; none when no project runs in one. */
   centerBase: Figure | null;
@@ -92,8 +93,7 @@ function rated(amount: Figure, reading: ParameterReading, date: string, factor =
 const exactly = (amount: Decimal | number, note: string) => figure(amount, [], { unit: 'para', note });
 
 export function computeDeduction(inputs: DeductionInputs) {
-  const { period, base, carryIn, carryInRevalued, set } = inputs;
-  const date = period.periodTo;
+  const { period, lawDay: date, base, carryIn, carryInRevalued, set } = inputs;
   const readings: ParameterReading[] = [];
   const steps: string[] = [];
   const read = (code: string) => {
@@ -210,7 +210,7 @@ function addedDeduction(
   }
   const share = read(ARGE_IND_PARAMETERS.increase);
   const counted = rise.value.lessThan(0) ? { ...rise, value: fromMinor(0) } : rise;
-  const added = rated(counted, share, period.periodTo);
+  const added = rated(counted, share, inputs.lawDay);
   steps.push(
     `"${met.label}" göstergesi şartı sağladı. İlave indirim = ${tlMetni(counted.value)} × ${yuzdeMetni(share.value)} = ${tlMetni(added.value)}.`,
   );

@@ -32,7 +32,8 @@ export interface ExemptionCost extends Omit<KeyFields, 'keyKind'> {
 }
 
 interface Inputs {
-  periodTo: string;
+  /** On which the period's legal values are read. */
+  lawDay: string;
   revenues: readonly ExemptionRevenue[];
   /** Of the projects. */
   expenses: readonly ExemptionCost[];
@@ -121,7 +122,7 @@ function exemptPartOf(treatment: TgbTreatment, amount: number, key: ExemptionCos
 const usesAsset = ({ isAsset, treatment }: ExemptionCost) =>
   isAsset === true && treatment !== null && treatment !== 'vergiye_tabi';
 
-export function computeExemption({ periodTo, revenues, expenses, pool, staffCosts = [], set }: Inputs) {
+export function computeExemption({ lawDay, revenues, expenses, pool, staffCosts = [], set }: Inputs) {
   const open = new OpenLines();
   const steps: string[] = [];
   const costs: CostClassSum[] = TGB_COST_CLASSES.map((costClass) => ({
@@ -164,13 +165,13 @@ export function computeExemption({ periodTo, revenues, expenses, pool, staffCost
     );
 
   const reader = new ParameterReader(set);
-  const rate = reader.decimal(TGB_EXEMPTION_RATE, periodTo);
+  const rate = reader.decimal(TGB_EXEMPTION_RATE, lawDay);
   const unverified = reader.unverified();
   const sources = [
     src('hesap', 'kapsamdaki-gelir', 'Kapsamdaki gelir', { amount: inScope }),
     src('hesap', 'dogrudan-gider', 'Doğrudan giderler', { amount: direct }),
     src('hesap', 'ortak-gider', 'Ortak giderlerin istisna payı', { amount: shared }),
-    reader.source(TGB_EXEMPTION_RATE, periodTo),
+    reader.source(TGB_EXEMPTION_RATE, lawDay),
   ];
   const unknown = (note: string, names: readonly string[]) => {
     steps.push(note);
@@ -184,7 +185,7 @@ export function computeExemption({ periodTo, revenues, expenses, pool, staffCost
       );
     if (!rate)
       return unknown(
-        `Teknokent kazanç istisnası oranı ${formatDateTR(periodTo)} için parametre defterinde yok: ${TGB_EXEMPTION_RATE} değerini Parametreler ekranında girin.`,
+        `Teknokent kazanç istisnası oranı ${formatDateTR(lawDay)} için parametre defterinde yok: ${TGB_EXEMPTION_RATE} değerini Parametreler ekranında girin.`,
         [TGB_EXEMPTION_RATE],
       );
     if (openNames.length && earnings.lessThanOrEqualTo(0))

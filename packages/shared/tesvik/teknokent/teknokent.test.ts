@@ -251,9 +251,9 @@ const shared = (amount: number | null, numerator: string) =>
   cost(amount, { costClass: 'ortak_gider', treatment: 'ortak', ...key(numerator, '4') });
 const sale = { outcome: 'kapsamda', ratio: null } as const;
 
-type Lines = Partial<Omit<Parameters<typeof computeExemption>[0], 'periodTo' | 'set'>>;
-const exemptionOf = (lines: Lines, set = DEFAULT_LEGAL_PARAMETERS, periodTo = '2025-12-31') =>
-  computeExemption({ revenues: [], expenses: [], pool: [], periodTo, set, ...lines });
+type Lines = Partial<Omit<Parameters<typeof computeExemption>[0], 'lawDay' | 'set'>>;
+const exemptionOf = (lines: Lines, set = DEFAULT_LEGAL_PARAMETERS, lawDay = '2025-12-31') =>
+  computeExemption({ revenues: [], expenses: [], pool: [], lawDay, set, ...lines });
 
 test.each<[string, Lines, string | null, string]>([
   [
