@@ -113,7 +113,7 @@ function OfPool({ pool: { companyId, certificateId } }: { pool: Pool }) {
             error={errors.exported}
           />
           <CheckField
-            label="Diğer faaliyet kazancı (eski rejimde yatırım sürerken)"
+            label="Matrah diğer faaliyetlerden (eski rejimde yatırım sürerken)"
             checked={investmentPeriod}
             onChange={setInvestmentPeriod}
           />

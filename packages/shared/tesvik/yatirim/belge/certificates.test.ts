@@ -127,8 +127,13 @@ test.each<[string, Partial<DiibEvaluationInput>, object]>([
     { remainingExport: { value: null }, exportRealization: { value: null }, level: 'dikkat' },
   ],
   [
+    'its last day needs all of the rest',
+    { endDate: '2026-06-01' },
+    { requiredDailyExport: { value: D(600) } },
+  ],
+  [
     'after its end there is no day left',
-    { endDate: '2026-05-01' },
+    { endDate: '2026-05-31' },
     { requiredDailyExport: { notCalculable: true }, level: 'risk' },
   ],
 ])('of an export commitment, %s', (_, changes, expected) => {

@@ -1,6 +1,6 @@
 // How far a permit's export commitment is fulfilled, and how fast the rest has to go.
 import { combineRatio } from '../../../money/combine.ts';
-import { type Decimal, toMoney } from '../../../money/decimal.ts';
+import { Decimal, toMoney } from '../../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { src } from '../../../money/source-ref.ts';
 import { formatMoney } from '../../../text/display.ts';
@@ -75,12 +75,14 @@ function dailyExport(remaining: Figure, daysLeft: Figure): Figure {
   if (!remaining.value) return remaining;
   if (remaining.value.isZero()) return figure(0, sources, { unit: 'para' });
   if (!daysLeft.value) return missing(daysLeft.note ?? '', sources, daysLeft.missing, 'para');
-  if (daysLeft.value.lessThanOrEqualTo(0))
+  if (daysLeft.value.isNegative())
     return {
       ...missing('Süre dolduğu için günlük ihracat hesaplanamaz.', sources, [], 'para'),
       notCalculable: true,
     };
-  return figure(toMoney(remaining.value.dividedBy(daysLeft.value)), sources, { unit: 'para' });
+  // On the last day all of it is due.
+  const days = Decimal.max(1, daysLeft.value);
+  return figure(toMoney(remaining.value.dividedBy(days)), sources, { unit: 'para' });
 }
 
 interface Standing {
