@@ -36,6 +36,7 @@ import {
 } from '../../db/stores/musteri/collection-promises.ts';
 import { listPromissoryNotes } from '../../db/stores/musteri/promissory-notes.ts';
 import { latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
+import { movedByBank } from '../../db/stores/nakit/bank-statement-lines.ts';
 import { type CashflowItemRow, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listManualCommissions } from '../../db/stores/nakit/manual-commissions.ts';
@@ -161,6 +162,8 @@ export function loadNakitData(
   const cheques = listCheques(db, { companyIds }).map(toEngineCheque);
   const names = loadCashNames(db, companyIds);
   const expectations = loadExpectations(reader, companyIds);
+  // No forecast starts from an older balance.
+  const oldestBalance = addDays(asOf, -BALANCE_MAX_AGE_DAYS.value);
   const requests = Map.groupBy(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
     approvalKey,
@@ -186,12 +189,12 @@ export function loadNakitData(
       payments: listPayments(db, {
         companyIds,
         statuses: ['gecerli'],
-        // No forecast starts from an older balance.
-        from: addDays(asOf, -BALANCE_MAX_AGE_DAYS.value),
+        from: oldestBalance,
       }).map(toEnginePayment),
       cheques: [...cheques, ...notes],
       promises: expectations.enginePromises,
       collectedByItem: expectations.promiseMerge.collectedByItem,
+      movedByBank: movedByBank(db, { companyIds, from: oldestBalance }),
       labeler: names.labeler,
     }),
     insurances: listInsurances(db, active).map(toEngineInsurance),

@@ -260,6 +260,19 @@ test('a record takes a line for each of its payments, and is found on the day on
   });
 });
 
+test('a forecast starts from what the bank moved, not from what was expected', async () => {
+  const { owner, companyId, bankAccountId, balance, item, load } = await withAccount();
+  await balance(100_00, { bankAccountId, balanceDate: '2026-01-12' });
+  const expected = await item('tahsilat', '2026-01-14', 1000_00);
+  const { line } = await load(['14.01.2026;Kısmen;400;']);
+  const candidateKey = `cashflow_items:${expected.id}`;
+  await owner.call('statementLines.match', { ...(await line(0)), candidateKey });
+  await owner.call('statementLines.apply', await line(0));
+  expect(JSON.stringify((await owner.call('dailyFinance.get', { companyId })).forecast)).toContain(
+    'tahsil edilen 400,00 ₺ eklendi',
+  );
+});
+
 test('the closing balance keeps the earlier block, needs its month open and goes with its statement', async () => {
   const { owner, companyId, bankId, bankAccountId, balance, closeMonth, load } = await withAccount();
   await balance(900_00, { bankAccountId, balanceDate: '2026-01-02', blockedMinor: 70_00 });

@@ -32,6 +32,8 @@ interface MovedRecords {
   promises: readonly EnginePromise[];
   /** What collected promises took off the items: their money came with the promise. */
   collectedByItem: ReadonlyMap<string, bigint>;
+  /** By the ids of cheques and items: what a bank statement says, which may be another amount than was expected. */
+  movedByBank: ReadonlyMap<string, bigint>;
   labeler: Labeler;
 }
 
@@ -47,7 +49,20 @@ export function movedMoney({ labeler, ...records }: MovedRecords): MovedMoney[] 
     source: SourceRef,
     bankId: string | null = null,
   ): MovedMoney[] =>
-    date && amountMinor ? [{ companyId, currency, date, amountMinor, source, bankId }] : [];
+    date && amountMinor
+      ? [
+          {
+            companyId,
+            currency,
+            date,
+            amountMinor,
+            source: { ...source, amount: fromMinor(amountMinor).abs() },
+            bankId,
+          },
+        ]
+      : [];
+  const byBank = (id: string) => records.movedByBank.get(id);
+  const signed = (isIn: boolean, amount: bigint) => (isIn ? amount : -amount);
   return [
     ...records.payments
       .filter(({ status }) => status === 'gecerli')
@@ -70,7 +85,7 @@ export function movedMoney({ labeler, ...records }: MovedRecords): MovedMoney[] 
         moved(
           cheque,
           cheque.settledOn,
-          cheque.direction === 'alinan' ? cheque.amountMinor : -cheque.amountMinor,
+          signed(cheque.direction === 'alinan', byBank(cheque.id) ?? cheque.amountMinor),
           chequeSource(cheque),
         ),
       ),
@@ -82,7 +97,7 @@ export function movedMoney({ labeler, ...records }: MovedRecords): MovedMoney[] 
         return moved(
           item,
           item.settledOn,
-          item.kind === 'tahsilat' ? rest : -rest,
+          signed(item.kind === 'tahsilat', byBank(item.id) ?? rest),
           cashflowSource(item, labeler),
         );
       }),
