@@ -88,15 +88,19 @@ export function saveWithHistory<T extends VersionedTable>(
     payloadJson: historyJson(records, saved, historyExtra),
     reason,
   });
-  if (id && isWithdrawal(row)) resolveFindingsOn(repo, String(saved.id));
+  if (id && isWithdrawal(records.name, row)) resolveFindingsOn(repo, String(saved.id));
   return rowOf(table, saved);
 }
 
 const WITHDRAWN: readonly unknown[] = ['arsiv', 'iptal', 'reddedildi'];
 
-/** What was replaced by a newer record isn't withdrawn: whoever reads the new one writes its findings. */
-const isWithdrawal = ({ status, archivedAt }: Fields): boolean =>
-  WITHDRAWN.includes(status) || typeof archivedAt === 'string';
+/**
+ * What was replaced by a newer record isn't withdrawn: whoever reads the new one writes its findings. A data source whose
+ * login is refused keeps what it has given.
+ */
+const isWithdrawal = (table: string, { status, archivedAt }: Fields): boolean =>
+  typeof archivedAt === 'string' ||
+  (WITHDRAWN.includes(status) && !(table === 'data_sources' && status === 'reddedildi'));
 
 /** What a record gave rise to ends with it, whoever withdraws it. */
 function resolveFindingsOn(repo: RepoContext, recordId: string): void {

@@ -79,10 +79,13 @@ test('a saved analysis writes its findings, freezes once and stays as it was', a
   const outdated = async () => (await owner.call('bulgu.ozet', { companyId })).eskiyenDenetimler;
   expect(await outdated()).toEqual([]);
   core.setNow('2026-01-15T09:01:00.000Z');
-  await run(2025, [['102', '400000'], ...YEAR.slice(2)]);
+  const wrong = await run(2025, [['102', '400000'], ...YEAR.slice(2)]);
   expect(await outdated()).toEqual([expect.stringMatching(/girdileri o günden sonra değişti .*Mizan/)]);
   await owner.call('denetim.analiz', { companyId });
   expect(await titles()).not.toContain('Kasa bakiyesi satışlara göre yüksek');
+  expect(await titles()).not.toEqual([]);
+  await owner.call('analiz.geriCek', { runId: wrong.id, version: 1, reason: 'Yanlış mizan' });
+  expect(await titles()).toEqual([]);
   const text = await reportText(owner, AUDIT_REPORT_CODE, { sirket: companyId, kayit: id, rehber: true });
   for (const words of ['Dondurulmuş kayıt', 'Kasa 260.000,00', 'Yazı gelirse ne yapmalı'])
     expect(text).toContain(words);
