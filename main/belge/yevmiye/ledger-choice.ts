@@ -33,7 +33,7 @@ export function muavinSec(db: Db, { companyId, periodId, batchId, accountPrefix 
   if (current.durum === 'eksik') return current;
   const { parti, kaynak, not } = current;
   const holdsAccounts = ({ batch }: LedgerBatchDetail) =>
-    hasLedgerEntries(db, batch.id, [accountPrefix ?? '']);
+    batch.currency === parti.batch.currency && hasLedgerEntries(db, batch.id, [accountPrefix ?? '']);
   const detail =
     kaynak === 'excel' && periodId && accountPrefix && !holdsAccounts(parti)
       ? (listDonemMuavinleri(db, companyId, periodId).find(holdsAccounts) ?? parti)

@@ -1,6 +1,9 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { parseLedgerRows } from '#shared/belge/muavin/rows.ts';
 import { atOnce } from '#shared/data/steps.ts';
+import { workbookFile } from '#workers/parse/testing/sample-files.ts';
 import { importLedger, TEST_LEDGER, testCustomers } from '../../testing/test-customers.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -26,6 +29,33 @@ test('an import skips totals, names what it can’t read, and takes a file once'
   const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
   await expect(importLedger(core, companyId, lines, { companyId: other.id })).rejects.toMatchObject({
     code: 'BULUNAMADI',
+  });
+});
+
+test('a workbook with a ledger on each sheet says which of them was read', async () => {
+  const { core, owner, companyId } = await testCustomers();
+  const month = (date: string) => [
+    ['Tarih', 'Hesap Kodu', 'Borç', 'Alacak'],
+    [date, '120.01', 50, null],
+  ];
+  const path = join(core.shell.documentsDir, 'muavin.xlsx');
+  writeFileSync(
+    path,
+    workbookFile({ Ocak: month('05.01.2025'), Şubat: month('05.02.2025'), Özet: [['Toplam', 100]] }),
+  );
+  core.deps.pickFile = async () => path;
+  const upload = await owner.call('musteri.ledgerUpload', { companyId, kind: 'muavin' });
+  if (upload.status !== 'ok' || !upload.suggestion) throw new Error('Muavinin başlıkları tanınmadı.');
+  const { fileId, suggestion } = upload;
+  const preview = await owner.call('musteri.ledgerPreview', {
+    companyId,
+    kind: 'muavin',
+    fileId,
+    ...suggestion,
+  });
+  expect(preview).toMatchObject({
+    lineCount: 1,
+    warnings: [expect.stringContaining('"Ocak" sayfası okundu; "Şubat" sayfada')],
   });
 });
 

@@ -1,6 +1,11 @@
 import { setImmediate } from 'node:timers/promises';
-import { LIST_ACCOUNT_CODE, needsCodeColumn, validateLedgerMapping } from '#shared/belge/muavin/layout.ts';
-import { type ParsedLedger, parseLedgerRows } from '#shared/belge/muavin/rows.ts';
+import {
+  detectLedgerLayout,
+  LIST_ACCOUNT_CODE,
+  needsCodeColumn,
+  validateLedgerMapping,
+} from '#shared/belge/muavin/layout.ts';
+import { type ParsedLedger, parseLedgerDate, parseLedgerRows } from '#shared/belge/muavin/rows.ts';
 import type { LedgerParseRequest } from '#shared/contracts/musteri/ledgers.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
@@ -88,4 +93,19 @@ export function parseSheet(sheets: readonly SheetData[], request: LedgerParseReq
   if (request.headerRow >= sheet.rows.length)
     throw fieldError('headerRow', 'Başlık satırı sayfadaki satır sayısından büyük olamaz.');
   return withPauses(parseLedgerRows(sheet.rows, { ...request, fallbackAccountCode }), setImmediate);
+}
+
+const MOST_NAMED_SHEETS = 3;
+
+/** A ledger may have a sheet for each month or account; one is read. */
+export function unreadSheetsWarning(sheets: readonly SheetData[], read: number): string | null {
+  const others = sheets.filter(({ rows }, index) => {
+    const layout = index === read ? null : detectLedgerLayout(rows);
+    const date = layout?.mapping.date ?? -1;
+    return layout && rows.slice(layout.headerRow + 1).some((row) => parseLedgerDate(row[date]));
+  });
+  if (!others.length) return null;
+  const named = others.slice(0, MOST_NAMED_SHEETS).map(({ name }) => `"${name}"`);
+  const more = others.length - named.length;
+  return `Yalnız "${sheets[read]?.name}" sayfası okundu; ${named.join(', ')}${more ? ` ve ${more} başka` : ''} sayfada da hareket var. Onlar da gerekliyse hepsini tek sayfada birleştirip yükleyin.`;
 }

@@ -49,7 +49,7 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { otherCompanyWarning } from '../../sirket/companies/other-company.ts';
 import { assertCustomerAccess, assertWritableCompany } from '../access.ts';
 import { type ArchiveChange, setArchived } from '../archiving.ts';
-import { LedgerSheets, parseSheet } from './sheets.ts';
+import { LedgerSheets, parseSheet, unreadSheetsWarning } from './sheets.ts';
 
 export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void {
   const reader = new LedgerSheets(deps);
@@ -62,8 +62,11 @@ export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void 
     const titles = above
       .filter((row) => !accountOfRow(row, request.mapping))
       .flatMap((row) => row.map(cellText));
-    const warning = otherCompanyWarning(ctx, request.companyId, titles.filter(Boolean));
-    return warning ? { ...parsed, warnings: [warning, ...parsed.warnings] } : parsed;
+    const warnings = [
+      otherCompanyWarning(ctx, request.companyId, titles.filter(Boolean)),
+      unreadSheetsWarning(sheets, request.sheetIndex),
+    ].flatMap((warning) => warning || []);
+    return { ...parsed, warnings: [...warnings, ...parsed.warnings] };
   }
   router.handle(
     musteriLedgerUpload,

@@ -204,7 +204,7 @@ export function* openEntriesOf(
  * is no counterparty's.
  */
 export function* buildAging(entries: Iterable<EngineEntry | null>, options: AgingOptions) {
-  const { asOf, yearStart, keys, direction, coverage } = options;
+  const { asOf, yearStart, keys, direction, accountPrefix, coverage } = options;
   const mostListed = keys ? MOST_LISTED.chosen : MOST_LISTED.all;
   const gaps = coverageWarnings(coverage, yearStart, asOf);
   const exact = exactUnless(gaps);
@@ -244,7 +244,7 @@ export function* buildAging(entries: Iterable<EngineEntry | null>, options: Agin
         `${formatInteger(excludedAfterAsOf)} hareket rapor tarihinden sonra olduğu için sayılmadı.`,
       settled && `Bakiyesi kapanmış ${formatInteger(settled)} cari listelenmedi.`,
       overpaid.length &&
-        `${formatInteger(overpaid.length)} cari ters bakiye veriyor (avans ya da fazla ödeme); bu tutarlar hiçbir kovaya girmez.`,
+        `${formatInteger(overpaid.length)} cari ters bakiye veriyor (${accountPrefix ? 'avans ya da fazla ödeme' : 'avans, fazla ödeme ya da öbür yönün hesabı'}); açık bakiye toplamından düşülür, hiçbir kovaya girmez.`,
     ].flatMap((note) => note || []),
   };
 }
