@@ -43,7 +43,7 @@ test('an exported service enters the year’s deduction once its earnings are ho
   expect(await read()).toMatchObject({
     rows: [{ decision: 'uygun' }],
     deduction: { value: '800' },
-    taxEffect: { value: '200' },
+    taxEffect: { value: '200', status: 'tahmini' },
   });
   const text = await reportText(owner, IHRAC_REPORT_CODE, { sirket: companyId });
   for (const part of ['Ada 2025', '800,00', 'Sonraki adımlar']) expect(text).toContain(part);
@@ -95,8 +95,8 @@ test('support files form a chain without a circle, and keep what hangs on them',
   });
 });
 
-test('national funding needs its decision; a rate needs its day', async () => {
-  const { owner, companyId } = await exporter();
+test('national funding needs its decision; a rate needs its day; an archived project counts in no total', async () => {
+  const { owner, companyId, setStatus } = await exporter();
   const project = {
     companyId,
     label: 'Deniz',
@@ -111,4 +111,10 @@ test('national funding needs its decision; a rate needs its day', async () => {
   await expect(owner.call('ihrac.uluslararasiKaydet', { ...project, rate: '45' })).rejects.toMatchObject(
     atField('rateOn'),
   );
+  const add = (eligibleCostMinor: number) =>
+    owner.call('ihrac.uluslararasiKaydet', { ...project, nationalDecisionRef: 'K-1', eligibleCostMinor });
+  await add(100_00);
+  await setStatus('uluslararasi-katilim', await add(200_00));
+  const { intl, intlTotals } = await owner.call('ihrac.destekler', { includeArchived: true });
+  expect([intl.length, intlTotals]).toEqual([2, [{ currency: 'EUR', totalMinor: 100_00, unknown: 0 }]]);
 });

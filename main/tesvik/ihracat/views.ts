@@ -81,7 +81,9 @@ export function buildDesteklerView(db: Db, options: ViewOptions): DesteklerView 
     trade,
     intl,
     intlTotals: sumByCurrency(
-      intl.map(({ project }) => ({ currency: project.currency, amountMinor: project.eligibleCostMinor })),
+      intl
+        .filter(({ project }) => project.status === 'aktif')
+        .map(({ project }) => ({ currency: project.currency, amountMinor: project.eligibleCostMinor })),
     ),
     catalogNote: CATALOG_NOTE,
     projects: listDestekProjects(db, { companyIds, statuses: ['aktif'] }).map(

@@ -171,6 +171,7 @@ function deductionOf(deal: DealInput, { used, complete }: YearUse, set: Paramete
   const effectOf = (deductionMinor: number) =>
     savedTax(
       run({ year, bookProfitMinor: investorProfitMinor, deductionMinor, set }, 'TEKNOGIRISIM_SERMAYE'),
+      params,
     );
   return {
     deduction: complete

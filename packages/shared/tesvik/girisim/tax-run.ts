@@ -3,6 +3,7 @@ import { minorToDecimal } from '../../money/minor.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { kalemOf, type VergiSonuc } from '../../vergi/hesap/result.ts';
 import { hesaplaKurumlarVergisi, type KurumlarGirdisi } from '../../vergi/kurumlar/kurumlar.ts';
+import type { ParameterReading } from '../arge/parameters.ts';
 
 export interface DeductionRunInput {
   year: number;
@@ -30,8 +31,11 @@ export function run(
   };
 }
 
-/** What the deduction saves; less than its rate's worth where the minimum tax binds. */
-export function savedTax({ normal, deducted }: ReturnType<typeof run>): Figure {
+/** What a deduction, made with these legal values, saves: less than its rate's worth where the minimum tax binds. */
+export function savedTax(
+  { normal, deducted }: ReturnType<typeof run>,
+  readings: readonly ParameterReading[],
+): Figure {
   const [before, after] = [normal, deducted].map((result) => kalemOf(result, 'odenecekKv'));
   if (!before?.value || !after?.value)
     return missing(
@@ -41,7 +45,8 @@ export function savedTax({ normal, deducted }: ReturnType<typeof run>): Figure {
       'para',
     );
   const binding = deducted.bilgiler.asgariKvBaglayici === true;
-  const unverified = normal.dogrulanmali || deducted.dogrulanmali;
+  const unverified =
+    normal.dogrulanmali || deducted.dogrulanmali || readings.some((reading) => reading.unverified);
   return figure(before.value.minus(after.value), [...before.sources, ...after.sources], {
     unit: 'para',
     status: unverified ? 'tahmini' : 'kesin',

@@ -80,6 +80,8 @@ export function decideRow(row: ServiceInput, today: string): RowDecision {
   if (failed) return decide('kapsam_disi');
   if (earningMinor === null) return decide('dogrulanmali', 'Kazanç tespiti yapılmamış.');
   if (open) return decide('dogrulanmali');
+  if (earningMinor < 0)
+    return decide('uygun', 'Hizmet zarar etmiş; getirilecek kazanç yok, zarar yılın kazancından düşülür.');
   if (!transferDeadline)
     return decide(
       'dogrulanmali',
@@ -193,6 +195,7 @@ export function serviceDeduction(
                 },
                 'HIZMET_IHRACATI',
               ),
+              [rate],
             ),
             ...open,
           },
