@@ -37,10 +37,12 @@ const SUBJECT = {
   quiet: 'Bekleyen işlem görünmüyor; yeni yılın beyannamesi sonrası yeni kayıt açmayı unutmayın.',
 };
 
-function ownHeadline(statuses: readonly VcStatus[], unrecorded: number): string | null {
+/** An archived obligation is shown, but the headline doesn't speak of it. */
+function ownHeadline(rows: YukumlulukView['rows'], unrecorded: number): string | null {
   if (unrecorded) return `${unrecorded} yılın indirimi yatırım yükümlülüğü doğurdu, ama kaydı yok.`;
+  const statuses = rows.filter(({ obligation }) => obligation.status === 'aktif').map(({ status }) => status);
   const count = (wanted: VcStatus) => statuses.filter((status) => status === wanted).length;
-  if (!statuses.length)
+  if (!rows.length)
     return 'Henüz girişim sermayesi yükümlülüğü kaydı yok; 4691 ya da 5746 kapsamında istisna / indirimden yararlanıyorsanız her yıl için bir kayıt açın.';
   const short = count('eksik_yerine_getirildi');
   if (short)
@@ -90,10 +92,6 @@ export function buildYukumlulukView(db: Db, options: ViewOptions): YukumlulukVie
   for (const { companyId, text } of unrecorded)
     entries.push(...entriesOf(companyId, [girisIssue('kayitsiz', 'kritik', text)]));
   const summary = summaryOf(db, obligations, entries, SUBJECT);
-  const headline =
-    ownHeadline(
-      rows.map(({ status }) => status),
-      unrecorded.length,
-    ) ?? summary.headline;
+  const headline = ownHeadline(rows, unrecorded.length) ?? summary.headline;
   return { asOf: today, ...summary, headline, params: girisParamUsage(used), rows };
 }

@@ -94,6 +94,13 @@ test('an obligation stands once for its years, and its investments follow it', a
   await expect(setStatus('yatirim', { id: made.id, version: 3 }, 'aktif')).rejects.toMatchObject({
     message: expect.stringContaining('Bağlı yükümlülük arşivde'),
   });
+
+  const missed = await owner.call('giris.yukumlulukKaydet', { ...values, fundYear: 2025 });
+  const headline = async () =>
+    (await owner.call('giris.yukumluluk', { companyId, includeArchived: true })).headline;
+  expect(await headline()).toContain('eksik yerine getirilmiş');
+  await setStatus('yukumluluk', missed);
+  expect(await headline()).not.toContain('eksik yerine getirilmiş');
 });
 
 test('a patent earns its exemption; what hangs on it holds it', async () => {
@@ -103,6 +110,7 @@ test('a patent earns its exemption; what hangs on it holds it', async () => {
     title: 'Motor',
     ipType: 'patent',
     stage: 'tescilli',
+    holder: 'sirket',
     registeredOn: '2022-01-02',
     protectionEndsOn: '2042-01-02',
     argeInTurkey: 'evet',

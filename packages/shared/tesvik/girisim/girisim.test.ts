@@ -237,6 +237,7 @@ test.each<[Partial<IpAssetInput>, Partial<IpIncomeInput>, string, string | null]
   [{ tgbOverlap: 'belirsiz' }, {}, 'dogrulanmali', null],
   [{ argeInTurkey: 'belirsiz' }, {}, 'dogrulanmali', null],
   [{ protectionEndsOn: null }, {}, 'dogrulanmali', null],
+  [{ holder: 'belirsiz' }, {}, 'dogrulanmali', null],
 ])('income of a right %o, %o is %s: %s', (assetChange, incomeChange, decision, exempt) => {
   const result = assessIpIncome({ ...patent, ...assetChange }, { ...income, ...incomeChange }, law);
   expect([result.decision, textOf(result.exemption)]).toEqual([decision, exempt]);

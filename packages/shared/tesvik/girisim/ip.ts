@@ -149,6 +149,7 @@ function conditionsOf(asset: IpAssetInput, { incomeOn, kind }: IpIncomeInput) {
     );
   if (asset.tgbOverlap === 'belirsiz')
     open.push('Gelirin teknokent istisnasına konu olup olmadığı belirsiz.');
+  if (asset.holder === 'belirsiz') open.push('Hakkın sahibi yazılmamış.');
   if (asset.holder === 'calisan' || asset.holder === 'universite')
     open.push('Hak sahibi şirket değil; tekel niteliğinde lisans yazılmamış.');
   if (kind === 'diger') open.push('Gelirin türü belirsiz.');
