@@ -91,7 +91,7 @@ export function assertDeclarationLines(
     if (docValidUntil && declarationDate > docValidUntil)
       throw fieldError(
         'declarationDate',
-        `Beyanname tarihi belgenin geçerlilik süresinden (${docValidUntil}) sonra; süre uzatımı ya da yeni belge olmadan muafiyetle beyan edilemez.`,
+        `Beyanname tarihi belgenin geçerlilik süresinden (${formatDate(docValidUntil)}) sonra; süre uzatımı ya da yeni belge olmadan muafiyetle beyan edilemez.`,
       );
     if (!D(qty).greaterThan(0)) throw fieldError('qty', 'Beyan edilen miktar sıfırdan büyük olmalıdır.');
     const item = data.items.find(({ id }) => id === itemId);

@@ -181,6 +181,7 @@ test('without a rate of support the sale still has its lira amount, and says wha
 
 test.each<[Partial<DestekGirdisi>, number, number]>([
   [{ islemTarihi: '2026-11-11' }, 1, 0],
+  [{ formTarihi: '2026-11-11' }, 0, 1],
   [{ tur: 'hizmet', dayanakTarihi: '2026-05-14' }, 0, 0],
   [{ tur: 'hizmet', dayanakTarihi: '2026-05-13' }, 1, 0],
   [{ tur: 'hizmet' }, 0, 1],

@@ -42,6 +42,11 @@ export function kosulDenetimi({ tur, islemTarihi, formTarihi, dayanakTarihi, ...
     ihlaller.push(
       `Ek-C formu (${formatDateTR(formTarihi)}) satış tarihinde (${satis}) üç aydan eski. Yeni tarihli formla yeni bir hazırlık dosyası açın.`,
     );
+  // The papers of an export paid in advance follow the sale.
+  if (formTarihi && islemTarihi < formTarihi && tur !== 'ihracat_pesin')
+    uyarilar.push(
+      `Ek-C formu (${formatDateTR(formTarihi)}) satıştan (${satis}) sonra düzenlenmiş görünüyor; tarihleri kontrol edin.`,
+    );
 
   const dayanak = DD_DAYANAK_TARIHLERI[tur];
   if (dayanak && !dayanakTarihi) uyarilar.push(dayanak.istek);

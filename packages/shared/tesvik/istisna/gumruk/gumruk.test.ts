@@ -133,10 +133,9 @@ test('an amount is exempt only when the law names the tax and the document holds
       expect.stringContaining('eksiktir'),
     ],
   });
-  expect(taxesOf({ today: '2026-06-02' })[0]).toMatchObject({
-    exemptConfirmedMinor: 0,
-    exemptUnverifiedMinor: 91_100,
-  });
+  const document = { ...data.document, date: '2026-04-11' };
+  for (const changed of [{ today: '2026-06-02' }, { document }])
+    expect(taxesOf(changed)[0]).toMatchObject({ exemptConfirmedMinor: 0, exemptUnverifiedMinor: 91_100 });
 });
 
 test('an over-import blocks the closing, and what was used off purpose shows the tax waived on it', () => {

@@ -15,7 +15,15 @@ function doubtOf(kind: GumrukTaxKind, documentValid: boolean): string | null {
   }
 }
 
-function taxOf(kind: GumrukTaxKind, { lines, pathway }: GumrukFileData, documentValid: boolean): TaxResult {
+/** A document whose dates were corrected later may no longer hold for what was declared under it. */
+const coversDay = ({ date, validUntil }: GumrukFileData['document'], day: string) =>
+  (!date || date <= day) && (!validUntil || day <= validUntil);
+
+function taxOf(
+  kind: GumrukTaxKind,
+  { lines, pathway, document }: GumrukFileData,
+  documentValid: boolean,
+): TaxResult {
   const { basis, note } = GUMRUK_TAX_BASIS[kind];
   const result: TaxResult = {
     kind,
@@ -29,7 +37,6 @@ function taxOf(kind: GumrukTaxKind, { lines, pathway }: GumrukFileData, document
     paid: ZERO,
     notes: [note],
   };
-  const doubt = doubtOf(kind, documentValid);
   for (const line of lines) {
     const { assessed, exempt, paid } = line.taxes[kind];
     if (!assessed) {
@@ -38,6 +45,7 @@ function taxOf(kind: GumrukTaxKind, { lines, pathway }: GumrukFileData, document
     }
     result.assessed = result.assessed.plus(assessed);
     result.paid = result.paid.plus(paid ?? ZERO);
+    const doubt = doubtOf(kind, documentValid && coversDay(document, line.declarationDate));
     if (exempt === 'hayir') result.payable = result.payable.plus(assessed);
     else if (exempt === 'evet' && !doubt) result.exemptConfirmed = result.exemptConfirmed.plus(assessed);
     else {
