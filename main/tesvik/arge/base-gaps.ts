@@ -1,13 +1,48 @@
 // What belongs to the base of the deduction, or comes out of it, but stands with no expense.
 import type { Steps } from '#shared/data/steps.ts';
-import { type BaseGap, grantGap, staffCostGap } from '#shared/tesvik/arge/base-gaps.ts';
+import {
+  assetGap,
+  type BaseGap,
+  grantGap,
+  hasValueLeft,
+  staffCostGap,
+} from '#shared/tesvik/arge/base-gaps.ts';
+import { certificateOn } from '#shared/tesvik/arge/certificate.ts';
 import { deductionKindOf } from '#shared/tesvik/arge/records.ts';
 import type { Db } from '../../db/connection.ts';
-import { listUnsharedGrants } from '../../db/stores/tesvik/arge/expenses.ts';
-import { listArgeIndLinks } from '../../db/stores/tesvik/arge/records.ts';
+import { listEarlierAssets, listUnsharedGrants } from '../../db/stores/tesvik/arge/expenses.ts';
+import { type ArgeLinkRow, listArgeIndLinks } from '../../db/stores/tesvik/arge/records.ts';
 import { entryDays } from '../destek/entry-days.ts';
 import { unbookedStaffCosts } from '../destek/staff-costs.ts';
+import { certificateFiles } from './certificates.ts';
 import { type ArgeExpense, isOfCenter } from './expense-context.ts';
+
+/** Projects whose assets of earlier years are still written off, while the period holds no depreciation of them. */
+function projectsWithAssets(
+  db: Db,
+  companyId: string,
+  range: { from: string; to: string },
+  expenses: readonly ArgeExpense[],
+): (link: ArgeLinkRow) => string[] {
+  const written = new Set(
+    expenses.flatMap(({ classCode, accountingKind, projectId }) =>
+      classCode === 'amortisman' && accountingKind === 'gider' ? projectId : [],
+    ),
+  );
+  const open = listEarlierAssets(db, companyId, range.from).filter(
+    (asset) => !written.has(asset.projectId) && hasValueLeft(asset, range.to),
+  );
+  const codes = new Map(open.map(({ projectId, projectCode }) => [projectId, projectCode]));
+  const files = codes.size ? certificateFiles(db, companyId) : [];
+  return (link) => {
+    const code = codes.get(link.projectId);
+    const center = isOfCenter(link) && files.find(({ id }) => id === link.centerId);
+    const isOver =
+      (link.outcome !== 'devam' && link.outcomeDate !== null && link.outcomeDate < range.from) ||
+      (center && certificateOn(center, range.from).state === 'iptal');
+    return code && !isOver ? [code] : [];
+  };
+}
 
 export function* loadBaseGaps(
   db: Db,
@@ -23,12 +58,14 @@ export function* loadBaseGaps(
     booked: new Set(expenses.flatMap(({ isStaff, projectId }) => (isStaff ? projectId : []))),
   });
   const grants = listUnsharedGrants(db, { companyId, ...range });
+  const assetsOf = projectsWithAssets(db, companyId, range, expenses);
   return links.flatMap((link) => {
     const column = { deductionKind: deductionKindOf(link.activityKind), ofCenter: isOfCenter(link) };
     const ofProject = ({ projectId }: { projectId: string }) => projectId === link.projectId;
     return [
       ...staffCosts.filter(ofProject).map((cost) => ({ ...column, ...staffCostGap(cost) })),
       ...grants.filter(ofProject).map((grant) => ({ ...column, ...grantGap(grant) })),
+      ...assetsOf(link).map((code) => ({ ...column, ...assetGap(code) })),
     ];
   });
 }

@@ -377,6 +377,28 @@ test('the base names the staff time and the approved grant that stand with no ex
   expect((await base()).missing?.join()).toContain('"TÜBİTAK" hibesi');
 });
 
+test('an asset of an earlier year is missed until its depreciation stands among the expenses', async () => {
+  const { owner, companyId, expense } = await research();
+  const write = (expenseId: string, depreciationMinor: number | null) =>
+    owner.call('argeInd.giderSinifiKaydet', {
+      companyId,
+      expenseId,
+      expenseClass: 'amortisman',
+      deductionBasis: 'esas',
+      projectSharePercent: '100',
+      depreciationMinor,
+    });
+  const base = async (year: number) =>
+    (await owner.call('argeInd.harcama', { companyId, year, kind: 'arge' })).summary.base;
+  await write(expense(200_00, { kind: 'varlik', expenseDate: '2024-06-01' }).id, 100_00);
+  expect(await base(2024)).toMatchObject({ value: '100', status: 'kesin' });
+  expect(await base(2025)).toMatchObject({ value: '0', status: 'kismi' });
+  await write(expense(100_00, { kind: 'diger' }).id, null);
+  expect(await base(2025)).toMatchObject({ value: '100', status: 'kesin' });
+  // Two years have written it off.
+  expect(await base(2026)).toMatchObject({ value: '0', status: 'kesin' });
+});
+
 test('both columns together use no more than the earnings', async () => {
   const { core, owner, companyId, expense, classify, period, compute, finalize } = await research();
   const design = researchProject(core.database.db, companyId, 'T-1');

@@ -21,6 +21,7 @@ import type { Db } from '../../db/connection.ts';
 import { tgbCalculations } from '../../db/schema/index.ts';
 import { companyYears, lawDayOfDays } from '../../db/stores/sirket/fiscal-years.ts';
 import {
+  hasEarlierAssets,
   listTgbExpenses,
   listTgbRevenues,
   type TgbExpenseLine,
@@ -83,7 +84,15 @@ export function* buildIstisna(db: Db, file: TgbCalculationRow) {
   });
   const lawDay = lawDayOfDays(db, file.companyId, { from: file.periodFrom, to: file.periodTo });
   const pool = listTgbPoolLines(db, [file.id]);
-  const exemption = computeExemption({ lawDay, revenues, expenses, pool, staffCosts, set });
+  const exemption = computeExemption({
+    lawDay,
+    revenues,
+    expenses,
+    pool,
+    staffCosts,
+    hasEarlierAssets: hasEarlierAssets(db, file.companyId, file.periodFrom),
+    set,
+  });
   yield;
   const { exemptIncome } = exemption;
   const year = Number(lawDay.slice(0, 4));

@@ -198,6 +198,35 @@ test('a fiscal year that began before the minimum tax knows none', async () => {
   expect(taxEffect).toMatchObject({ normalTax: { value: '25000' }, effect: { value: '12500' } });
 });
 
+test('the exempt income has to bear the depreciation of earlier years’ assets, too', async () => {
+  const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
+  const { activity } = await accepted();
+  await assess(revenue(1_000_00).id, activity.id);
+  await owner.call('teknokent.giderAtfet', {
+    companyId,
+    expenseId: expense(500_00, { kind: 'varlik', expenseDate: '2024-12-30' }).id,
+    costClass: 'amortisman',
+    treatment: 'dogrudan_istisnali',
+  });
+  const file = await owner.call('teknokent.hesapKaydet', {
+    companyId,
+    title: '2025',
+    periodFrom: '2025-01-01',
+    periodTo: '2025-12-31',
+  });
+  const income = async () => (await owner.call('teknokent.istisna', { companyId })).exemption?.exemptIncome;
+  expect(await income()).toMatchObject({ value: '1000', status: 'kismi' });
+  await owner.call('teknokent.havuzKaydet', {
+    companyId,
+    calculationId: file.id,
+    description: 'Pres',
+    costClass: 'amortisman',
+    treatment: 'dogrudan_istisnali',
+    amountMinor: 100_00,
+  });
+  expect(await income()).toMatchObject({ value: '900', status: 'kesin' });
+});
+
 test('a record comes back only where its save would pass', async () => {
   const { owner, companyId, projectId, register, accepted, assess, setStatus, revenue } = await technopark();
   const { registration, activity } = await accepted();

@@ -1,3 +1,4 @@
+import { monthsBetween } from '../../dates/months.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { staffCostName, type UnbookedStaffCost } from '../destek/staff-costs.ts';
 import type { ArgeDeductionKind } from './records.ts';
@@ -30,4 +31,29 @@ export interface UnsharedGrant {
 export const grantGap = ({ projectCode, title }: UnsharedGrant): Gap => ({
   name: `${projectCode} projesinde giderlere paylaştırılmamış "${title}" hibesi`,
   note: `${projectCode}: "${title}" hibesi onaylı, ama hiçbir gidere tahsis edilmemiş; indirim tabanına etkisi belli değil. Hibeyi Tahsisler ve Çakışma Kontrolü ekranında giderlere paylaştırın.`,
+});
+
+/** Bought before the period, and part of the base of its own year with that year's depreciation. */
+export interface EarlierAsset {
+  projectId: string;
+  projectCode: string;
+  expenseDate: string;
+  amountMinor: number | null;
+  depreciationMinor: number | null;
+}
+
+const MONTHS_IN_YEAR = 12;
+
+/** Whether there is still something to write off, when every year takes as much as the first. */
+export function hasValueLeft(
+  { expenseDate, amountMinor, depreciationMinor }: EarlierAsset,
+  periodTo: string,
+): boolean {
+  const years = Math.floor((monthsBetween(expenseDate, periodTo) ?? 0) / MONTHS_IN_YEAR);
+  return amountMinor === null || years * (depreciationMinor ?? 0) < amountMinor;
+}
+
+export const assetGap = (projectCode: string): Gap => ({
+  name: `${projectCode} projesinde önceki yıllarda alınan varlıkların amortismanı`,
+  note: `${projectCode}: önceki yıllarda alınan varlıkların bu dönemki amortismanı tabanda yok. Amortismanı, hibeyle karşılanan payını düşüp projeye "Diğer gider" olarak yazın ve sınıfını "Amortisman" seçin.`,
 });

@@ -41,6 +41,8 @@ interface Inputs {
   pool: readonly ExemptionCost[];
   /** Of the projects; not among their expenses. */
   staffCosts?: readonly UnbookedStaffCost[];
+  /** The exempt activity uses assets that were bought before the period. */
+  hasEarlierAssets?: boolean;
   set: ParameterSet;
 }
 
@@ -122,7 +124,15 @@ function exemptPartOf(treatment: TgbTreatment, amount: number, key: ExemptionCos
 const usesAsset = ({ isAsset, treatment }: ExemptionCost) =>
   isAsset === true && treatment !== null && treatment !== 'vergiye_tabi';
 
-export function computeExemption({ lawDay, revenues, expenses, pool, staffCosts = [], set }: Inputs) {
+export function computeExemption({
+  lawDay,
+  revenues,
+  expenses,
+  pool,
+  staffCosts = [],
+  hasEarlierAssets = false,
+  set,
+}: Inputs) {
   const open = new OpenLines();
   const steps: string[] = [];
   const costs: CostClassSum[] = TGB_COST_CLASSES.map((costClass) => ({
@@ -135,7 +145,8 @@ export function computeExemption({ lawDay, revenues, expenses, pool, staffCosts 
   const ofProjects = sumCosts(expenses, costs, 'gider', open);
   const ofPool = sumCosts(pool, costs, 'ortak gider kalemi', open);
   const lacksDepreciation =
-    expenses.some(usesAsset) && !pool.some(({ costClass }) => costClass === 'amortisman');
+    (hasEarlierAssets || expenses.some(usesAsset)) &&
+    !pool.some(({ costClass }) => costClass === 'amortisman');
   const openNames = [
     ...open.names(),
     ...(lacksDepreciation ? ['proje varlıklarının amortismanı'] : []),

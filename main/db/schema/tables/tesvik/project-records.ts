@@ -80,6 +80,7 @@ export const destekExpenses = table(
     index('destek_expenses_project_idx').on(t.projectId, t.expenseDate, t.id),
     index('destek_expenses_company_idx').on(t.companyId, t.expenseDate, t.id),
     index('destek_expenses_sum_idx').on(t.projectId, t.status, t.amountMinor),
+    index('destek_expenses_kind_idx').on(t.companyId, t.kind, t.expenseDate),
   ],
 );
 

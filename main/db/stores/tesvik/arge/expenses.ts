@@ -1,7 +1,7 @@
 // What the deduction reads of a company's project expenses: twenty thousand a year, so only the columns it needs.
-import { and, asc, desc, eq, gte, isNull, lte, notExists, notInArray, or } from 'drizzle-orm';
+import { and, asc, desc, eq, gt, gte, isNull, lt, lte, ne, notExists, notInArray, or } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
-import type { UnsharedGrant } from '#shared/tesvik/arge/base-gaps.ts';
+import type { EarlierAsset, UnsharedGrant } from '#shared/tesvik/arge/base-gaps.ts';
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { isContracted, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import type { Db } from '../../../connection.ts';
@@ -163,3 +163,30 @@ export function listUnsharedGrants(
     ),
   ];
 }
+
+/** Assets that were bought before the day and entered the base, of projects that go on. */
+export const listEarlierAssets = (db: Db, companyId: string, day: string): EarlierAsset[] =>
+  db
+    .select({
+      projectId: expense.projectId,
+      projectCode: destekProjects.code,
+      expenseDate: expense.expenseDate,
+      amountMinor: expense.amountMinor,
+      depreciationMinor: klass.depreciationMinor,
+    })
+    .from(expense)
+    .innerJoin(klass, and(eq(klass.expenseId, expense.id), eq(klass.status, 'aktif')))
+    .innerJoin(destekProjects, eq(destekProjects.id, expense.projectId))
+    .where(
+      and(
+        eq(expense.companyId, companyId),
+        eq(expense.kind, 'varlik'),
+        lt(expense.expenseDate, day),
+        eq(expense.status, 'aktif'),
+        eq(klass.deductionBasis, 'esas'),
+        ne(klass.expenseClass, 'kapsam_disi'),
+        gt(klass.depreciationMinor, 0),
+        or(isNull(destekProjects.endDate), gte(destekProjects.endDate, day)),
+      ),
+    )
+    .all();

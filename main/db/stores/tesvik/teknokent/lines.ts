@@ -1,5 +1,5 @@
 // The revenue and expense lines of projects that run in a zone, each with what was decided about it.
-import { and, asc, count, desc, eq, isNull, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, gte, isNull, lt, ne, or, sql } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import {
   destekExpenses,
@@ -147,3 +147,24 @@ export const listTgbWorkers = (db: Db, filter: LineFilter) =>
     .groupBy(time.projectId, time.personRef)
     .orderBy(asc(time.personRef), asc(time.projectId))
     .all();
+
+/** Whether projects that are still in their zone on the day use assets for exempt work that were bought before it. */
+export const hasEarlierAssets = (db: Db, companyId: string, day: string): boolean =>
+  db
+    .select({ id: expense.id })
+    .from(expense)
+    .innerJoin(tgbRegistrations, registered(expense))
+    .innerJoin(attribution, expenseDecision)
+    .where(
+      and(
+        eq(expense.companyId, companyId),
+        eq(expense.kind, 'varlik'),
+        lt(expense.expenseDate, day),
+        eq(expense.status, 'aktif'),
+        ne(attribution.treatment, 'vergiye_tabi'),
+        or(isNull(tgbRegistrations.exitDate), gte(tgbRegistrations.exitDate, day)),
+        or(isNull(tgbRegistrations.cancelDate), gte(tgbRegistrations.cancelDate, day)),
+      ),
+    )
+    .limit(1)
+    .get() !== undefined;
