@@ -58,6 +58,7 @@ test('a report tells each programme’s contribution with its reasons and legal 
   await expect(read({ tutar: '' })).rejects.toMatchObject({
     details: { issues: [{ message: 'Sabit yatırım tutarı (₺) seçilmelidir.' }] },
   });
+  await expect(read({ matrah: '' })).rejects.toThrow('yıllık matrah ve iskonto oranı birlikte');
 });
 
 test('the lists of the decision know the day; an evaluation without a base has no worth', async () => {

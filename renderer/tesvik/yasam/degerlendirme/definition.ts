@@ -79,7 +79,7 @@ export const assessmentDefinition = (
       required: true,
       choices: labelOptions(INVESTMENT_KIND_LABELS),
       whereToFind: 'Var olan tesise ek yapılıyorsa komple yeni değildir.',
-      whatToEnter: 'Sonucu değiştirmez; Bakanlık değerlendirmesinde esas alınır.',
+      whatToEnter: 'Bazı sektörler yalnız belirli yatırım cinslerinde desteklenir.',
     }),
     plan({
       key: 'province',

@@ -52,6 +52,10 @@ test('the steps tell what opened or closed each programme', () => {
     'Bölge veya parametre eksik olduğu için karşılaştırılamadı.',
     'Belirsiz',
   ]);
+  const { minimumInvestment, ...rest } = preview('Konya', true);
+  expect(texts({ ...rest, minimumInvestment: { ...minimumInvestment, met: null } })[2]).toBe(
+    'Sabit yatırım tutarı girilmediği için karşılaştırılamadı.',
+  );
   expect(assessmentCalcSteps(preview('Konya', true), ['Sabit yatırım tutarı'])).toMatchObject([
     { label: 'Program uygunluğu', valueText: null, missingReason: expect.stringContaining('Sabit yatırım') },
   ]);

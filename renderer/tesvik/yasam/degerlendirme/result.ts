@@ -32,6 +32,7 @@ export function assessmentCalcSteps(
       },
     ];
   const { region, gate, minimumInvestment, programs } = evaluation;
+  const { met, required } = minimumInvestment;
   return [
     {
       label: 'Bölge',
@@ -52,8 +53,10 @@ export function assessmentCalcSteps(
       formula:
         'Girilen sabit yatırım tutarı, bölgeye göre yasal parametredeki asgari tutarla karşılaştırılır.',
       ...known(
-        minimumInvestment.met === null ? null : MINIMUM[`${minimumInvestment.met}`],
-        'Bölge veya parametre eksik olduğu için karşılaştırılamadı.',
+        met === null ? null : MINIMUM[`${met}`],
+        required.value === null
+          ? 'Bölge veya parametre eksik olduğu için karşılaştırılamadı.'
+          : 'Sabit yatırım tutarı girilmediği için karşılaştırılamadı.',
       ),
     },
     ...programs.map(({ name, outcome }) => ({

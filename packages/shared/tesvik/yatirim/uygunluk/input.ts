@@ -3,6 +3,7 @@ import { z } from 'zod';
 import { minorSchema, nullableMinor, optionalRate } from '../../../contracts/amounts.ts';
 import { optionalText, orNone } from '../../../contracts/fields.ts';
 import { issueAt } from '../../../contracts/rules/issue-at.ts';
+import { fieldErrors } from '../../../errors/field-issues.ts';
 import { refusal } from '../../../errors/zv-error.ts';
 import { D, type Decimal } from '../../../money/decimal.ts';
 import { bigIntToMinor, fromMinor, minorToLira } from '../../../money/minor.ts';
@@ -113,7 +114,7 @@ export function eligibilityInputFromReportParams(params: ReportParams): Eligibil
   const discountRate = discountRateOf(text('iskonto'));
   const investmentMinor = minorOf(text('tutar'), 'Sabit yatırım tutarı') ?? 0;
   const annualTaxableBaseMinor = minorOf(text('matrah'), 'Yıllık matrah');
-  return eligibilityInputSchema.parse({
+  const { data, error } = eligibilityInputSchema.safeParse({
     province: text('il'),
     district: text('ilce'),
     region: region && Number(region),
@@ -136,4 +137,7 @@ export function eligibilityInputFromReportParams(params: ReportParams): Eligibil
     annualTaxableBaseMinor,
     discountRate,
   });
+  // A report's form has no fields of these names to mark: the message itself says what is wrong.
+  if (error) throw fieldErrors(error.issues.map(({ path, message }) => ({ path: path.join('.'), message })));
+  return data;
 }
