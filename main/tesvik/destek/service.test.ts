@@ -153,6 +153,25 @@ test('a source is never overdrawn, and stays as it is while supports draw on it'
   expect([card.expenses.value, card.remaining.value]).toEqual(['500', '400']);
 });
 
+test('a project’s budget bears its staff once, as time or among the expenses', async () => {
+  const { owner, companyId, project } = await company();
+  const ofProject = { companyId, projectId: (await project({ budgetMinor: 900_00 })).id };
+  const remaining = async () =>
+    (await owner.call('destek.projeAyrinti', ofProject)).project.remaining.value;
+  const day = '2026-01-05';
+  const worked = { ...ofProject, personRef: 'P-1', workDate: day, minutes: 480, costMinor: 150_00 };
+  await owner.call('destek.zamanKaydet', worked);
+  expect(await remaining()).toBe('750');
+  await owner.call('destek.giderKaydet', {
+    ...ofProject,
+    kind: 'personel',
+    expenseDate: day,
+    description: 'Ocak bordrosu',
+    amountMinor: 160_00,
+  });
+  expect(await remaining()).toBe('740');
+});
+
 test('what lies in the archive is not corrected there', async () => {
   const { owner, companyId, project, setStatus } = await company();
   const ofProject = { companyId, projectId: (await project()).id };

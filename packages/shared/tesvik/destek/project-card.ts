@@ -1,5 +1,5 @@
 // What a support project's active records come to, and what to look at.
-import { combineDiff } from '../../money/combine.ts';
+import { combineDiff, combineSum } from '../../money/combine.ts';
 import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
@@ -16,7 +16,8 @@ interface RecordSum {
 
 interface ProjectRecords {
   budgetMinor: number | null;
-  expenses: RecordSum;
+  /** `staff`: of them, those for staff. */
+  expenses: RecordSum & { staff: number };
   times: RecordSum;
   revenues: RecordSum;
 }
@@ -25,7 +26,7 @@ export interface ProjectFigures {
   expenses: Figure;
   timeCost: Figure;
   revenues: Figure;
-  /** Of the budget, after the expenses. */
+  /** Of the budget, after the expenses and the staff time. */
   remaining: Figure;
 }
 
@@ -44,10 +45,13 @@ export function projectFigures({ budgetMinor, expenses, times, revenues }: Proje
     budgetMinor === null
       ? missing('Proje bütçesi girilmemiş.', [], ['proje bütçesi'], 'para')
       : figure(minorToDecimal(budgetMinor), [src('girdi', 'budgetMinor', 'Proje bütçesi')], { unit: 'para' });
-  const spent = sumFigure(expenses, 'destek_expenses', 'gider');
+  const booked = sumFigure(expenses, 'destek_expenses', 'gider');
+  const timeCost = sumFigure(times, 'destek_time_entries', 'personel-zaman');
+  // Staff that stands among the expenses would count twice with its time.
+  const spent = expenses.staff ? booked : combineSum([booked, timeCost], 'para');
   return {
-    expenses: spent,
-    timeCost: sumFigure(times, 'destek_time_entries', 'personel-zaman'),
+    expenses: booked,
+    timeCost,
     revenues: sumFigure(revenues, 'destek_revenues', 'gelir'),
     remaining: combineDiff(budget, spent, 'para', 'Kalan bütçe'),
   };
@@ -77,7 +81,7 @@ export function projectAttention(
       'Taslaktaki projenin çağrısı başvuruya açık değil; yeni bir çağrı seçin ya da projeyi iptal edin.',
     );
   if (remaining.value?.isNegative())
-    texts.push(`Giderler proje bütçesini ${formatMoney(remaining.value.negated())} aştı.`);
+    texts.push(`Giderler ve personel maliyeti proje bütçesini ${formatMoney(remaining.value.negated())} aştı.`);
   if (expenses.missing?.length) texts.push(`${expenses.missing.join(', ')} girilmemiş.`);
   return texts;
 }

@@ -124,9 +124,11 @@ export interface EntrySum {
   unknown: number;
   /** Only of staff time. */
   minutes: number;
+  /** Of expenses, those for staff. */
+  staff: number;
 }
 
-const NONE: EntrySum = { minor: 0, count: 0, unknown: 0, minutes: 0 };
+const NONE: EntrySum = { minor: 0, count: 0, unknown: 0, minutes: 0, staff: 0 };
 
 /** What the active records of each project come to. */
 function sumsByProject(db: Db, { table, amount }: Entries, projectIds: readonly string[]) {
@@ -137,6 +139,7 @@ function sumsByProject(db: Db, { table, amount }: Entries, projectIds: readonly 
       count: count(),
       unknown: sql<number>`sum(${amount} IS NULL)`,
       minutes: table === time ? sql<number>`sum(${time.minutes})` : sql<number>`0`,
+      staff: table === expense ? sql<number>`sum(${expense.kind} = 'personel')` : sql<number>`0`,
     })
     .from(table)
     .where(and(inList(table.projectId, projectIds), eq(table.status, 'aktif')))
