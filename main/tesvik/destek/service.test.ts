@@ -156,8 +156,7 @@ test('a source is never overdrawn, and stays as it is while supports draw on it'
 test('a project’s budget bears its staff once, as time or among the expenses', async () => {
   const { owner, companyId, project } = await company();
   const ofProject = { companyId, projectId: (await project({ budgetMinor: 900_00 })).id };
-  const remaining = async () =>
-    (await owner.call('destek.projeAyrinti', ofProject)).project.remaining.value;
+  const remaining = async () => (await owner.call('destek.projeAyrinti', ofProject)).project.remaining.value;
   const day = '2026-01-05';
   const worked = { ...ofProject, personRef: 'P-1', workDate: day, minutes: 480, costMinor: 150_00 };
   await owner.call('destek.zamanKaydet', worked);

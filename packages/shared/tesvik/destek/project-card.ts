@@ -81,7 +81,9 @@ export function projectAttention(
       'Taslaktaki projenin çağrısı başvuruya açık değil; yeni bir çağrı seçin ya da projeyi iptal edin.',
     );
   if (remaining.value?.isNegative())
-    texts.push(`Giderler ve personel maliyeti proje bütçesini ${formatMoney(remaining.value.negated())} aştı.`);
+    texts.push(
+      `Giderler ve personel maliyeti proje bütçesini ${formatMoney(remaining.value.negated())} aştı.`,
+    );
   if (expenses.missing?.length) texts.push(`${expenses.missing.join(', ')} girilmemiş.`);
   return texts;
 }

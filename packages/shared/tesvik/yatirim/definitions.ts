@@ -1,6 +1,7 @@
 // What the incentive calculators rest on besides the rates and amounts of the parameter ledger.
 import { type Defined, defined } from '../../money/defined.ts';
 import { INCENTIVE_DEFINITIONS_VALID_FROM } from '../../vergi/tesvik/parameter-codes.ts';
+import type { TesvikProgrami } from '../../vergi/tesvik-input.ts';
 
 export const DECISION_BASIS =
   '9903 sayılı Yatırımlarda Devlet Yardımları Hakkında Karar (RG 30.05.2025/32915)';
@@ -23,6 +24,11 @@ export const REGION_RANGE = ofDecision({ first: 1, last: 6 }, 'EK-2');
 export const MIN_INVESTMENT_UPPER_REGION_LAST = ofDecision(2, 'md. 5/2');
 export const HEDEF_TAX_REDUCTION_EXCLUDED_PROVINCE = ofDecision('İstanbul', 'md. 10/2');
 export const HEDEF_INTEREST_SUPPORT_FIRST_REGION = ofDecision(4, 'md. 15/1');
+/** The others have interest support only. */
+export const MACHINE_SUPPORT_PROGRAMS = ofDecision<readonly TesvikProgrami[]>(
+  ['teknoloji', 'yerel', 'stratejik'],
+  'md. 16/1',
+);
 export const EMPLOYEE_SHARE_SUPPORT_REGION = ofDecision(6, 'md. 19');
 
 export const QUARTER_LENGTH_MONTHS = defined(3, 'GVK mükerrer md. 120: geçici vergi dönemi.', '2000-01-01');

@@ -106,6 +106,9 @@ test('the supports follow the place', () => {
   const east = { province: 'Şanlıurfa', industrialZone: true, ek5District: true };
   expect(target(east)).toMatch(/Faiz.*işçi hissesi.*\(OSB \+ EK-5 ilçesi\) \| Deprem/);
   expect(target(east, '2027-01-01')).not.toContain('Deprem');
+  // Decree 9903 art. 16 gives machine support under three programmes only.
+  const forMachines = evaluate(east).programs.filter(({ supports }) => supports.join().includes('makine'));
+  expect(forMachines.map(({ program }) => program).sort()).toEqual(['stratejik', 'teknoloji', 'yerel']);
 });
 
 test('the contribution is used by the yearly saving, up to the term', () => {

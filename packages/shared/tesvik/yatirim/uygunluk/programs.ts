@@ -4,6 +4,7 @@ import {
   EMPLOYEE_SHARE_SUPPORT_REGION,
   HEDEF_INTEREST_SUPPORT_FIRST_REGION,
   HEDEF_TAX_REDUCTION_EXCLUDED_PROVINCE,
+  MACHINE_SUPPORT_PROGRAMS,
 } from '../definitions.ts';
 import type { IncentiveParameterSet } from '../parameters.ts';
 import { type EligibilityFacts, normalizeNace } from './facts.ts';
@@ -158,7 +159,10 @@ export function supportsOf(
     'KDV istisnası',
     'Gümrük vergisi muafiyeti',
     taxReductionAllowed && 'Vergi indirimi (indirimli kurumlar vergisi)',
-    interest && 'Faiz / kâr payı desteği YA DA makine desteği (ikisi birlikte olmaz)',
+    interest &&
+      (MACHINE_SUPPORT_PROGRAMS.value.includes(program)
+        ? 'Faiz / kâr payı desteği YA DA makine desteği (ikisi birlikte olmaz)'
+        : 'Faiz / kâr payı desteği'),
     `SGK işveren hissesi desteği${employee}`,
     zones && `Alt bölge avantajı (${zones})`,
     earthquake && 'Deprem bölgesi geçici düzenleme avantajları (ayrıca değerlendirilir)',
