@@ -18,3 +18,11 @@ export function assertMonthOpen(db: Db, companyId: string, monthOrDate: string):
       `ayı, kapatılmış ${period.label} mali döneminin içinde olduğu için bu kayıt değiştirilemez. Dönemi yeniden açmak için dönem kilidi yetkisi gerekir.`,
     );
 }
+
+/** Whether the correction gives an open record a new due date and leaves all else: its old month then has no say. */
+export const onlyPostpones = (before: object, correction: { dueDate: string }): boolean => {
+  const stored = new Map<string, unknown>(Object.entries(before));
+  return Object.entries(correction).every(
+    ([field, value]) => field === 'dueDate' || (value ?? null) === (stored.get(field) ?? null),
+  );
+};

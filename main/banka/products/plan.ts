@@ -15,6 +15,7 @@ import { type InstallmentRow, listInstallments } from '../../db/stores/banka/ins
 import type { ProductRow } from '../../db/stores/banka/products.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { onlyPostpones } from '../../router/month-check.ts';
 import { announce } from '../records/writer.ts';
 
 function assertPlanOpen(
@@ -86,7 +87,8 @@ export function correctInstallment(
   if (!before || before.status === 'iptal' || product?.companyId !== companyId)
     throw new ZvError('BULUNAMADI', bulunamadiIletisi('Taksit'));
   assertActive(product);
-  assertPlanOpen(ctx, product, [before, input]);
+  const isPostponed = !paidMark && before.status !== 'odendi' && onlyPostpones(before, input);
+  assertPlanOpen(ctx, product, isPostponed ? [input] : [before, input]);
   if (paidMark && listPayments(ctx.db, { installmentId: before.id, statuses: ['gecerli'] }).length)
     throw fieldError('paidMark', 'Bu taksitin ödeme kaydı var. Önce ödemeyi geri alın.');
   const paidMinor = paidMark ? 0 : before.paidMinor;

@@ -187,6 +187,27 @@ test('a risk that is corrected after a payment holds it already; later payments 
   expect(await pay(2, '2026-01-15', 90_00)).toBe(600_00);
 });
 
+test('an instalment that stayed unpaid in a closed month can be put off, and nothing else of it changes', async () => {
+  const { call, companyId, banks } = await portfolio();
+  const { id: productId } = await call('products.create', {
+    companyId,
+    bankId: banks.ova,
+    currency: 'TRY',
+    productType: 'Taksitli ticari kredi',
+    installmentFrequency: 'aylik',
+  });
+  const lines = [{ dueDate: '2025-12-20', totalMinor: 500_00 }];
+  const plan = await call('installments.replacePlan', { companyId, productId, productVersion: 1, lines });
+  await call('periods.closeMonth', { companyId, month: '2025-12', reason });
+  const [due] = plan.installments;
+  if (!due) throw new Error('Taksit yok.');
+  const correction = { ...due, companyId, dueDate: '2026-02-20' };
+  await expect(call('installments.update', { ...correction, totalMinor: 600_00 })).rejects.toMatchObject({
+    code: 'AY_KAPALI',
+  });
+  expect(await call('installments.update', correction)).toMatchObject({ dueDate: '2026-02-20' });
+});
+
 test('a maturity that moves drops the day to which the old one was put off', async () => {
   const { call, companyId, banks } = await portfolio();
   const fields = { companyId, bankId: banks.ova, currency: 'TRY', productType: 'Spot kredi' };

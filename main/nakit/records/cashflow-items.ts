@@ -25,8 +25,9 @@ import {
 } from '../../db/stores/takvim/tax-calendar.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { onlyPostpones } from '../../router/month-check.ts';
 import type { Router } from '../../router/router.ts';
-import { auditSaved, auditStatus, changeRecordStatus, onlyPostpones, settledDay } from './record-writes.ts';
+import { auditSaved, auditStatus, changeRecordStatus, settledDay } from './record-writes.ts';
 
 export function registerCashflowItemService(router: Router): void {
   router.handle(cashflowItemsList, list);

@@ -25,9 +25,10 @@ import { cheques } from '../../db/schema/index.ts';
 import { type ChequeRow, findActiveCheque, listCheques } from '../../db/stores/nakit/cheques.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { onlyPostpones } from '../../router/month-check.ts';
 import type { Router } from '../../router/router.ts';
 import { chequeDto } from './dtos.ts';
-import { auditSaved, auditStatus, changeRecordStatus, onlyPostpones, settledDay } from './record-writes.ts';
+import { auditSaved, auditStatus, changeRecordStatus, settledDay } from './record-writes.ts';
 
 export function registerChequeService(router: Router): void {
   router.handle(chequesList, list);

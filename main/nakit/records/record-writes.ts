@@ -67,14 +67,6 @@ export function settledDay(
   return before === 'ended' && after === 'ended' ? (settledOn ?? day) : day;
 }
 
-/** Whether the correction gives an open record a new due date and leaves all else: its old month then has no say. */
-export const onlyPostpones = (before: object, correction: { dueDate: string }): boolean => {
-  const stored = new Map<string, unknown>(Object.entries(before));
-  return Object.entries(correction).every(
-    ([field, value]) => field === 'dueDate' || (value ?? null) === (stored.get(field) ?? null),
-  );
-};
-
 /** Unlike `changeStatus` it guards only the statuses named: concluding a cheque or an item is everyday work. */
 export function changeRecordStatus<T extends VersionedTable>(
   ctx: HandlerContext,
