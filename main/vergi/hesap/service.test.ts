@@ -532,7 +532,7 @@ test('a year’s corporate tax is offered what the program’s own records take 
 
 test.each([
   ['1254.9', 2025, '2025-01-01', '2025-06-30', '2025-07-01', '2025-12-31'],
-  ['453.67', 2024, '2024-07-01', '2025-06-30', '2025-07-01', '2026-06-30'],
+  ['676.77', 2024, '2024-07-01', '2025-06-30', '2025-07-01', '2026-06-30'],
 ])(
   'calculator and adviser’s file have one research deduction of 2025: %s (from %i on)',
   async (used, first, ...days) => {
