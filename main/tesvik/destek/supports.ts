@@ -92,15 +92,16 @@ const byId = <Row extends { id: string }>(rows: readonly Row[]): ReadonlyMap<str
 function attentionOf(
   supports: readonly (DestekSupportRow & { allocatedMinor: number })[],
   { unknownCount }: DestekOzeti,
-  openImpacts: number,
+  /** Several supports may concern one calculation. */
+  concerned: number,
 ): string[] {
   const refused = supports.filter(
     ({ decision, allocatedMinor, status }) =>
       status === 'aktif' && allocatedMinor > 0 && EXCLUDED_DECISIONS.includes(decision),
   );
   return [
-    ...(openImpacts
-      ? [`${openImpacts} kayıtlı hesap, değişen desteklerden etkilendi; işaretleri inceleyip çözün.`]
+    ...(concerned
+      ? [`${concerned} kayıtlı hesap, değişen desteklerden etkilendi; işaretleri inceleyip çözün.`]
       : []),
     ...(unknownCount ? [`${unknownCount} desteğin tutarı bilinmiyor; toplamlara sıfır olarak girmedi.`] : []),
     ...refused.map(
@@ -143,7 +144,7 @@ export function buildDesteklerView(
   return {
     asOf: today,
     headline: active ? `${active} destek kaydı var.` : 'Kayıtlı destek yok.',
-    attention: attentionOf(supports, summary, open.length),
+    attention: attentionOf(supports, summary, new Set(open.map(({ calculationId }) => calculationId)).size),
     next: active
       ? [
           'Desteklerin karşıladığı gider, zaman ve gelirleri tahsis edin; çakışma kontrolü tahsisleri denetler.',
