@@ -112,7 +112,10 @@ test('a source is never overdrawn, and stays as it is while supports draw on it'
     amountMinor: 1000_00,
   });
   const approved = { decision: 'onaylandi', amountState: 'kesin', amountMinor: 700_00 } as const;
-  const [grant, other] = [await support(approved), await support({ ...approved, title: 'İkinci hibe' })];
+  const [grant, other] = [
+    await support(approved),
+    await support({ ...approved, title: 'İkinci hibe', amountMinor: 200_00 }),
+  ];
   const share = { companyId, sourceKind: 'gider', sourceId: expense.id } as const;
   const allocate = (supportId: string, amountMinor: number) =>
     owner.call('destek.tahsisKaydet', { ...share, supportId, amountMinor });
@@ -131,6 +134,9 @@ test('a source is never overdrawn, and stays as it is while supports draw on it'
     issueCounts: { engel: 0, uyari: 1 },
     allocations: [{ source: { remainingMinor: 100_00 } }, {}],
   });
+  expect((await owner.call('destek.destekler', {})).attention).toEqual([
+    expect.stringContaining('"İkinci hibe" desteğinin tahsisleri (300,00 ₺) desteğin tutarını (200,00 ₺)'),
+  ]);
 
   await expect(owner.call('destek.giderKaydet', { ...expense, amountMinor: 500_00 })).rejects.toThrow(
     'tahsis edilmiş',

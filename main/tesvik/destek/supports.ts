@@ -10,6 +10,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { changedSupportFields } from '#shared/tesvik/destek/supports/impact.ts';
 import { summarizeSupports } from '#shared/tesvik/destek/supports/summary.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -99,6 +100,11 @@ function attentionOf(
     ({ decision, allocatedMinor, status }) =>
       status === 'aktif' && allocatedMinor > 0 && EXCLUDED_DECISIONS.includes(decision),
   );
+  // Whatever rests on the allocations, like the research deduction's base, would count more support than there is.
+  const overdrawn = supports.filter(
+    ({ amountMinor, allocatedMinor, status }) =>
+      status === 'aktif' && amountMinor !== null && allocatedMinor > amountMinor,
+  );
   return [
     ...(concerned
       ? [`${concerned} kayıtlı hesap, değişen desteklerden etkilendi; işaretleri inceleyip çözün.`]
@@ -107,6 +113,10 @@ function attentionOf(
     ...refused.map(
       ({ title }) =>
         `"${title}" reddedildi ya da geri alındı ama tahsisleri sürüyor; tahsisleri arşive alın.`,
+    ),
+    ...overdrawn.map(
+      ({ title, amountMinor, allocatedMinor }) =>
+        `"${title}" desteğinin tahsisleri (${formatMoneyMinor(allocatedMinor)}) desteğin tutarını (${formatMoneyMinor(amountMinor)}) aşıyor; tahsisleri azaltın ya da tutarı düzeltin.`,
     ),
   ];
 }
