@@ -1,5 +1,5 @@
 import { nakitKontrolBulgulari } from '#engine/bulgu/of-cash.ts';
-import type { InputOf } from '#shared/contracts/define.ts';
+import type { InputOf, ProcedureContract } from '#shared/contracts/define.ts';
 import {
   attentionGet,
   attentionIssues,
@@ -15,7 +15,9 @@ import {
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
 import { bulgulariYazIzinli } from '../../bulgu/write.ts';
+import { withTransaction } from '../../db/connection.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
+import { companiesToldOf } from '../../db/stores/bulgu/findings.ts';
 import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { listColleagues } from '../../users/colleagues.ts';
@@ -35,6 +37,7 @@ export function registerViewService(router: Router): void {
     { aside: true },
   );
   router.handle(attentionIssues, recordIssues, { aside: true });
+  router.addMutationGuard(judgeCorrected);
   offerRunControl({
     ad: 'Nakit kontrolleri',
     hazirla:
@@ -78,6 +81,15 @@ export function registerViewService(router: Router): void {
     accounts: listBankAccounts(db, { companyIds: companyIdsEvenArchived({ scope }) }),
     users: listColleagues(db),
   }));
+}
+
+/** Whoever corrects a record of which a finding tells sees it judged anew; he needn't open the list of issues. */
+function judgeCorrected({ module }: ProcedureContract, input: unknown, ctx: HandlerContext): void {
+  if (module !== 'nakit' && module !== 'banka') return;
+  for (const companyId of companiesToldOf(ctx.db, 'nakit_kontrol', JSON.stringify(input)))
+    ctx.beforeAnswer(async () => {
+      withTransaction(ctx.handle, () => recordIssues({ companyId }, ctx));
+    });
 }
 
 function recordIssues(input: InputOf<typeof attentionIssues>, ctx: HandlerContext) {

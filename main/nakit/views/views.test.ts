@@ -201,9 +201,12 @@ test('an ended policy and a bounced cheque are named today until they are settle
     });
   await policy('1', '2025-01-14', '2026-01-14');
   expect(await codes()).toEqual(['cek_karsiliksiz', 'police_bitti']);
+  await owner.call('attention.issues', { companyId });
+  const findings = async () => (await owner.call('bulgu.liste', { companyId })).items.length;
+  expect(await findings()).toBe(2);
   await policy('2', '2026-01-14', '2027-01-14');
   await mark(2, 'tahsil_edildi');
-  expect(await codes()).toEqual([]);
+  expect([await findings(), await codes()]).toEqual([0, []]);
 });
 
 test('a user is offered only the accounts of his companies', async () => {

@@ -212,6 +212,22 @@ export const setFindingStatus = (
 export const linkFindingTask = (repo: RepoContext, id: string, version: number, taskId: string): FindingRow =>
   saveWithHistory(findings, { id, version, taskId }, repo, 'Bulgudan görev açıldı');
 
+/** The companies of which a source has something open to say that rests on one of the records named in the text. */
+export const companiesToldOf = (db: Db, sourceType: string, text: string): string[] =>
+  db
+    .selectDistinct({ companyId: findings.companyId })
+    .from(findings)
+    .where(
+      and(
+        eq(findings.status, 'acik'),
+        isNotNull(findings.restsOn),
+        eq(findings.sourceType, sourceType),
+        sql`EXISTS (SELECT 1 FROM json_each(${findings.restsOn}) WHERE instr(${text}, value))`,
+      ),
+    )
+    .all()
+    .flatMap(({ companyId }) => companyId ?? []);
+
 /** The open findings that one record has caused, in any period. */
 export const listOpenFindingsOfRef = (
   db: Db,
