@@ -81,6 +81,18 @@ test('an account printed once above its movements is that of each', () => {
   expect(warnings).toEqual([]);
 });
 
+test('an account whose counterparty is named on some lines only is warned of', () => {
+  const mapping = { accountCode: 0, counterpartyCode: 1, date: 2, debit: 3, credit: 4 };
+  const rows = [
+    ['Hesap Kodu', 'Cari Kodu', 'Tarih', 'Borç', 'Alacak'],
+    ['120.01', null, '01.01.2025', 1000],
+    ['120.01', 'C1', '31.12.2025', null, 1000],
+    ['600', null, '31.12.2025', null, 5],
+  ];
+  const { warnings } = atOnce(parseLedgerRows(rows, { headerRow: 0, mapping, amountSide: 'borc' }));
+  expect(warnings).toEqual([expect.stringContaining('(örneğin 120.01)')]);
+});
+
 test('payments settle the oldest items, an advance later ones, and a customer sees only its own codes', async () => {
   const { core, owner, companyId, periodId, customerId } = await testCustomers();
   await importLedger(core, companyId, TEST_LEDGER);

@@ -10,6 +10,7 @@ import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { ADAT_ACCOUNT_GROUPS } from '#shared/belge/muavin/groups.ts';
 import { yilSchema } from '#shared/contracts/fields.ts';
 import type { AdatRow } from '#shared/contracts/musteri/ledger-reports.ts';
+import { D, HUNDRED } from '#shared/money/decimal.ts';
 import { formatPercent } from '#shared/text/display.ts';
 import { percentOrNone } from '#shared/text/percent.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
@@ -25,7 +26,9 @@ export function AdatView({ companyId, firstStep }: { companyId: string; firstSte
   const [accountPrefix, setGroup] = useKeptEntries('musteri.adat-grubu', '131');
   const [rate, setRate] = useKeptEntries('musteri.adat-orani', '');
   const year = typedYear ?? String(period?.year ?? new Date().getFullYear());
-  const ratePercent = rate.trim() ? Number(percentOrNone(rate) ?? Number.NaN) * 100 : null;
+  const fraction = percentOrNone(rate);
+  const typedPercent = fraction ? D(fraction).times(HUNDRED).toNumber() : Number.NaN;
+  const ratePercent = rate.trim() ? typedPercent : null;
   const problem = !yilSchema.safeParse(Number(year)).success
     ? 'Yılı dört rakamla yazın.'
     : ratePercent === null || (ratePercent >= 0 && ratePercent <= 1000)

@@ -1,3 +1,4 @@
+import { anaHesapKodu } from '../../analiz/accounts/account-code.ts';
 import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { addDays } from '../../dates/iso-date.ts';
 import { toMinor } from '../../money/minor.ts';
@@ -6,6 +7,7 @@ import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../
 import { formatInteger } from '../../text/display.ts';
 import { foldText } from '../../text/folding.ts';
 import { accountAbove, accountOfRow, type LedgerAccount, withNameOfRow } from './account-rows.ts';
+import { CARI_ANA_HESAPLAR } from './cari-accounts.ts';
 import {
   type AmountSide,
   LEDGER_FIELD_LABELS,
@@ -249,6 +251,7 @@ export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<P
   };
   let total: (LedgerTotal & { lineCount: number }) | undefined;
   const outsideGroups: string[] = [];
+  const accountsWith = { code: new Set<string>(), none: new Set<string>() };
   // The first account may stand above the headings of its columns.
   let above: LedgerLine | undefined;
   let voucher: Voucher | undefined;
@@ -265,7 +268,8 @@ export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<P
       if (outcome.warning) parsed.warnings.push(outcome.warning);
       return;
     }
-    const { txDate, accountCode, debitMinor, creditMinor } = outcome.line;
+    const { txDate, accountCode, counterpartyCode, debitMinor, creditMinor } = outcome.line;
+    accountsWith[counterpartyCode ? 'code' : 'none'].add(accountCode);
     parsed.lines.push(outcome.line);
     parsed.totalDebitMinor += debitMinor;
     parsed.totalCreditMinor += creditMinor;
@@ -291,8 +295,15 @@ export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<P
     parsed.warnings.push(
       `${formatInteger(repeated.size)} ana hesap satırı, altındaki hesapların toplamı olduğu için atlandı.`,
     );
+  const [mixed, ...moreMixed] = [...accountsWith.none].filter(
+    (code) => accountsWith.code.has(code) && CARI_ANA_HESAPLAR.includes(anaHesapKodu(code)),
+  );
   const unlisted = parsed.warnings.splice(MOST_ROW_WARNINGS).length;
   if (unlisted) parsed.warnings.push(`${formatInteger(unlisted)} satır daha okunamadığı için atlandı.`);
+  if (mixed)
+    parsed.warnings.push(
+      `${formatInteger(moreMixed.length + 1)} hesabın bazı satırlarında cari kodu yok (örneğin ${mixed}); bunlar ayrı bir cari sayılır ve carinin bakiyesi eksik kalır. Her cari kendi hesabındaysa Cari kodu sütununu eşlemeden çıkarın.`,
+    );
   if (outsideGroups.length)
     parsed.warnings.push(
       `${formatInteger(outsideGroups.length)} satırın kodu üç rakamla başlamıyor (örneğin "${outsideGroups[0]}"); 120 ya da 320 gibi bir hesap grubu bu satırları bulamaz.`,
