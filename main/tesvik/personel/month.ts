@@ -26,6 +26,7 @@ import {
 } from '#shared/tesvik/personel/remote.ts';
 import {
   employedRange,
+  employmentOf,
   overlap,
   rangeOf,
   type StatusSegment,
@@ -85,7 +86,7 @@ function ownIssues(
   records: readonly DayRecord[],
   gaps: readonly string[],
 ): TimeIssue[] {
-  const employed = { from: person.hireDate ?? '', to: person.exitDate ?? '9999-12-31' };
+  const employed = employmentOf(person);
   const outside = records.filter(({ workDate }) => !overlap(employed, { from: workDate, to: workDate }));
   const refused = records.filter(({ approvalState }) => approvalState === 'reddedildi');
   return [
@@ -148,6 +149,7 @@ export function* loadStaffMonth(
       const time = monthlyTimeOf(records, {
         pathway: person.pathway,
         workplaceId: person.workplaceId,
+        employment: employmentOf(person),
         statusOn: (date) => statuses.find((one) => overlap(rangeOf(one), { from: date, to: date })) ?? null,
         workplaces,
         projects,

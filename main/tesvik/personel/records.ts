@@ -29,7 +29,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { editedRecord, upsert } from '../../router/records.ts';
 import { assertDayCapacity, requirePerson, requireProject, requireWorkplace } from './guards.ts';
-import { mirrorDay } from './time-ledger.ts';
+import { followRole, mirrorDay } from './time-ledger.ts';
 import { assignmentDto, dayDto, personDto } from './views.ts';
 
 type PersonRefs = Pick<ArgePersonRow, 'companyId' | 'workplaceId' | 'sgkEmployeeId'>;
@@ -129,6 +129,7 @@ export function saveStatusPeriod(input: InputOf<typeof argeBordroDurumKaydet>, c
     before: before && { role: before.role, validFrom: before.validFrom },
     after: { role, validFrom, validTo },
   });
+  followRole(ctx, before ? [before, saved] : [saved]);
   return saved;
 }
 

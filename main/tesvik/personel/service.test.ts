@@ -152,15 +152,17 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
 
 test('a day on a project is the same time in the project’s ledger, through every change', async () => {
   const { owner, db, companyId, project, status, day, setStatus, entry } = await centre();
-  await status();
+  const wrong = await status({ role: 'teknisyen' });
   const saved = await day();
   const mirrored = { projectId: project.id, minutes: 300, personRef: 'AR-1', roleText: 'Araştırmacı' };
+  expect(entry(saved.timeEntryId)?.roleText).toBe('Teknisyen');
+  await status({ id: wrong.id, version: wrong.version });
   expect(entry(saved.timeEntryId)).toMatchObject(mirrored);
   await owner.call('destek.zamanKaydet', {
     companyId,
     projectId: project.id,
     id: saved.timeEntryId ?? '',
-    version: 1,
+    version: 2,
     personRef: 'AR-1',
     workDate: '2026-03-02',
     minutes: 300,
@@ -171,7 +173,7 @@ test('a day on a project is the same time in the project’s ledger, through eve
       companyId,
       projectId: project.id,
       id: saved.timeEntryId ?? '',
-      version: 2,
+      version: 3,
       personRef: 'AR-1',
       workDate: '2026-03-02',
       minutes: 60,
@@ -259,7 +261,7 @@ test('the month tells whose time counts, and the saved incentive stays as it was
   await day();
   await day({ category: 'proje_disi', minutes: 100, projectId: null });
   await day({ workDate: '2026-03-03', category: 'uzaktan', minutes: 100 });
-  await savePerson({ personRef: 'AR-2', exitDate: '2026-01-31' });
+  const left = await savePerson({ personRef: 'AR-2', exitDate: '2026-01-31' });
   const month = await owner.call('argeBordro.matris', { companyId, period: '2026-03' });
   // Of 300 minutes inside, 75 may be added from outside.
   expect(month).toMatchObject({
@@ -298,4 +300,9 @@ test('the month tells whose time counts, and the saved incentive stays as it was
   expect(await reportText(owner, destekRaporCode('bordro'), { sirket: companyId })).toContain(
     `Mart 2026 1 ${minorToMoneyText(last?.withholdingMinor ?? 0)}`,
   );
+
+  // Who had left can't have worked; one of both records is wrong.
+  await day({ personnelId: left.id });
+  const { withholding } = await owner.call('argeBordro.ucretTesvik', { ...wage, personnelId: left.id });
+  expect(withholding.coveredWage).toMatchObject({ value: '0', status: 'kismi' });
 });

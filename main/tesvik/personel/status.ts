@@ -3,6 +3,7 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { argeBordroDurumDegistir } from '#shared/contracts/tesvik/personel/records.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ArgeStaffTarget } from '#shared/tesvik/personel/records.ts';
+import { findById } from '../../db/history/save.ts';
 import {
   argeAssignments,
   argeDayRecords,
@@ -16,7 +17,7 @@ import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
 import { assertDayCapacity, requirePerson, requireProject, requireWorkplace } from './guards.ts';
 import { checkPersonRefs, requireFreePeriod } from './records.ts';
-import { archiveTimeEntry, mirrorDay } from './time-ledger.ts';
+import { archiveTimeEntry, followRole, mirrorDay } from './time-ledger.ts';
 
 type Change = InputOf<typeof argeBordroDurumDegistir>;
 type Changer = (ctx: HandlerContext, change: Change) => void;
@@ -79,5 +80,7 @@ export function setStaffStatus(
   ctx: HandlerContext,
 ): ResultOf<typeof argeBordroDurumDegistir> {
   CHANGERS[change.target](ctx, change);
+  const period = change.target === 'durum' ? findById(ctx, argeStatusPeriods, change.id) : undefined;
+  if (period) followRole(ctx, [period]);
   return { ok: true };
 }

@@ -1,12 +1,18 @@
 // Keeps a day's work on a project in step with the project's own time ledger, from which grants take their shares.
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { isProjectWork } from '#shared/tesvik/personel/records.ts';
+import { ARGE_ROLE_LABELS, isProjectWork } from '#shared/tesvik/personel/records.ts';
+import { overlap, rangeOf } from '#shared/tesvik/personel/segments.ts';
 import type { DayRecord } from '#shared/tesvik/personel/time.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { destekTimeEntries } from '../../db/schema/index.ts';
 import { isAllocated } from '../../db/stores/tesvik/destek/allocations.ts';
 import type { DestekTimeEntryRow } from '../../db/stores/tesvik/destek/entries.ts';
-import type { ArgePersonRow } from '../../db/stores/tesvik/personel/records.ts';
+import {
+  type ArgePersonRow,
+  type ArgeStatusPeriodRow,
+  listArgeDayRecords,
+  listArgeStatusPeriods,
+} from '../../db/stores/tesvik/personel/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireUnallocatedTime } from '../destek/entries.ts';
 import { ctxRoleText } from './guards.ts';
@@ -76,4 +82,25 @@ export function mirrorDay(
     'Ar-Ge personelinin süre kaydından güncellendi',
   );
   return id;
+}
+
+/** Corrects what the project's ledger says the person was, where it stood there by the periods as they were. */
+export function followRole(ctx: HandlerContext, periods: readonly ArgeStatusPeriodRow[]): void {
+  const [first] = periods;
+  if (!first) return;
+  const { companyId, personnelId } = first;
+  const own = { personnelIds: [personnelId], statuses: ['aktif'] } as const;
+  const current = listArgeStatusPeriods(ctx.db, own);
+  const labels = new Set<string | null>([null, ...periods.map(({ role }) => ARGE_ROLE_LABELS[role])]);
+  for (const { workDate, timeEntryId } of listArgeDayRecords(ctx.db, own)) {
+    const day = { from: workDate, to: workDate };
+    const entry = periods.some((period) => overlap(rangeOf(period), day))
+      ? entryOf(ctx, companyId, timeEntryId)
+      : null;
+    const period = current.find((one) => overlap(rangeOf(one), day));
+    const roleText = period ? ARGE_ROLE_LABELS[period.role] : null;
+    if (!entry || entry.roleText === roleText || !labels.has(entry.roleText)) continue;
+    const { id, version } = entry;
+    saveWithHistory(destekTimeEntries, { id, version, roleText }, ctx.repo, 'Personelin statüsü düzeltildi');
+  }
 }

@@ -35,9 +35,14 @@ function clip({ from, to }: DateRange, bounds: DateRange): DateRange {
 
 const monthRangeOf = (month: string): DateRange => ({ from: `${month}-01`, to: monthEnd(month) });
 
+export const employmentOf = ({ hireDate, exitDate }: Employment): DateRange => ({
+  from: hireDate ?? '',
+  to: exitDate ?? OPEN_END,
+});
+
 /** The days of the month on which the person is employed; none when there is no such day. */
-export function employedRange({ hireDate, exitDate }: Employment, month: string): DateRange | null {
-  const range = clip({ from: hireDate ?? '', to: exitDate ?? OPEN_END }, monthRangeOf(month));
+export function employedRange(person: Employment, month: string): DateRange | null {
+  const range = clip(employmentOf(person), monthRangeOf(month));
   return range.from <= range.to ? range : null;
 }
 

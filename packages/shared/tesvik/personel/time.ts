@@ -18,6 +18,7 @@ import {
   isAbsence,
   isProjectWork,
 } from './records.ts';
+import { type DateRange, overlap } from './segments.ts';
 
 export const ARGE_ISSUE_SEVERITIES = ['engel', 'uyari', 'bilgi'] as const;
 export interface TimeIssue {
@@ -187,6 +188,8 @@ export interface TimeContext {
   pathway: ArgePathway;
   /** The person's own, for days off and for work that names none. */
   workplaceId: string | null;
+  /** Time beyond it proves nothing: either its day or the employment's end is wrong. */
+  employment?: DateRange;
   /** What the person was on the day. */
   statusOn(date: string): { role: ArgeRole; educationLevel: ArgeEducation | null } | null;
   workplaces: ReadonlyMap<string, ScopeWorkplace>;
@@ -216,6 +219,8 @@ function classOf(record: DayRecord, workplaceId: string | null, context: TimeCon
   const coverage = coverageOf(category, pathway);
   if (coverage === 'fazla' || coverage === 'kapsam_disi') return coverage;
   if (approvalState === 'reddedildi' || status?.role === 'kapsam_disi') return 'kapsam_disi';
+  const { employment } = context;
+  if (employment && !overlap(employment, { from: workDate, to: workDate })) return 'dogrulanamadi';
   if (isTeaching(category) && !mayTeach(category, status)) return 'kapsam_disi';
   const project = isProjectWork(category) && projectId ? projects.get(projectId) : null;
   const workplace = workplaceId ? workplaces.get(workplaceId) : null;

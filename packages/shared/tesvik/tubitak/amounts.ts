@@ -4,7 +4,7 @@ import { bigIntToMinor, sumMinor } from '../../money/minor.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { valueKey } from '../../text/folding.ts';
 import { totalFigure } from '../dosya/claim-amounts.ts';
-import { type BudgetLine, currentBudget } from './budget.ts';
+import { acceptedBudget, type BudgetLine, currentBudget } from './budget.ts';
 import type { TkdPaymentDirection, TkdPaymentState, TkdReviewOutcome } from './codes.ts';
 
 export const TKD_AMOUNT_KINDS = [
@@ -119,7 +119,7 @@ const accepted = ({ reviewOutcome }: ClaimedExpense, amount: number | null) =>
 
 function overspentClasses({ budget, lines }: FileRecords): string[] {
   const spent = Map.groupBy(lines, ({ expenseClass }) => valueKey(expenseClass));
-  return currentBudget(budget).flatMap(({ expenseClass, boardAcceptedMinor }) => {
+  return acceptedBudget(budget).flatMap(({ expenseClass, boardAcceptedMinor }) => {
     const claimed = sumMinor((spent.get(valueKey(expenseClass)) ?? []).map(({ amountMinor }) => amountMinor));
     return boardAcceptedMinor !== null && claimed > BigInt(boardAcceptedMinor)
       ? `${expenseClass}: talep edilen gider ${formatMoneyMinor(claimed)}, kurulun kabul ettiği bütçe ${formatMoneyMinor(boardAcceptedMinor)}. Aşan kısım desteklenmez; gerekirse revizyon isteyin.`
@@ -155,7 +155,7 @@ export function tkdAmounts(records: FileRecords): TkdAmounts {
   const refunds = realised.filter(({ kind }) => kind === 'iade');
   const values: Readonly<Record<TkdAmountKind, readonly (number | null)[]>> = {
     butcelenen: budget.map(({ budgetedMinor }) => budgetedMinor),
-    kurul_kabul: budget.map(({ boardAcceptedMinor }) => boardAcceptedMinor),
+    kurul_kabul: acceptedBudget(records.budget).map(({ boardAcceptedMinor }) => boardAcceptedMinor),
     harcanan: lines.map(({ amountMinor }) => amountMinor),
     odenen: lines.map(({ paidMinor }) => paidMinor),
     inceleme_kabul: lines.map((line) => accepted(line, line.reviewedOkMinor)),

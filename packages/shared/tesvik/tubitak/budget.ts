@@ -18,9 +18,19 @@ export function currentBudget<Line extends BudgetLine>(lines: readonly Line[]): 
   return [...current.values()];
 }
 
+/** The same as the board has accepted it: a revision that it hasn't decided on replaces nothing yet. */
+export function acceptedBudget<Line extends BudgetLine>(lines: readonly Line[]): Line[] {
+  const accepted = lines.filter(({ boardAcceptedMinor }) => boardAcceptedMinor !== null);
+  const known = new Set(accepted.map(({ expenseClass }) => valueKey(expenseClass)));
+  return currentBudget([
+    ...accepted,
+    ...lines.filter(({ expenseClass }) => !known.has(valueKey(expenseClass))),
+  ]);
+}
+
 /** What a support is expected on: accepted by the board, else asked for. None while a class has no amount. */
 export function supportBaseMinor(lines: readonly BudgetLine[]): number | null {
-  const amounts = currentBudget(lines).map(
+  const amounts = acceptedBudget(lines).map(
     ({ boardAcceptedMinor, budgetedMinor }) => boardAcceptedMinor ?? budgetedMinor,
   );
   if (!amounts.length || amounts.includes(null)) return null;
