@@ -33,13 +33,17 @@ import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { editedRecord, type RecordKind, saveRecord } from '../../router/records.ts';
 
-/** The support project that a record may name: the company's own and active. */
+/**
+ * The support project that a record may name: the company's own and active. A record keeps the one that it had, also
+ * when that has been archived since.
+ */
 export function checkProject(
   { db }: Pick<HandlerContext, 'db'>,
   companyId: string,
   projectId: string | null | undefined,
+  before?: { projectId: string | null } | null,
 ): void {
-  if (!projectId) return;
+  if (!projectId || projectId === before?.projectId) return;
   const project = findById({ db }, destekProjects, projectId);
   if (project?.companyId !== companyId)
     throw fieldError('projectId', bulunamadiIletisi('Proje kaydı', 'Listeden geçerli bir kayıt seçin.'));
@@ -53,7 +57,7 @@ const DEAL: RecordKind<typeof girisDeals> = {
 };
 
 export function saveDeal(input: InputOf<typeof girisFinansmanKaydet>, ctx: HandlerContext) {
-  checkProject(ctx, input.companyId, input.projectId);
+  checkProject(ctx, input.companyId, input.projectId, editedRecord(ctx, DEAL, input));
   if (input.dealKind === 'yatirimci_indirimi' && input.capitalPaidMinor !== null && !input.capitalPaidOn)
     throw fieldError(
       'capitalPaidOn',
@@ -136,7 +140,7 @@ const ASSET: RecordKind<typeof girisIpAssets> = {
 };
 
 export function saveAsset(input: InputOf<typeof girisFikriHakKaydet>, ctx: HandlerContext) {
-  checkProject(ctx, input.companyId, input.projectId);
+  checkProject(ctx, input.companyId, input.projectId, editedRecord(ctx, ASSET, input));
   return saveRecord(ctx, ASSET, input);
 }
 

@@ -7,10 +7,9 @@ import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import { assessShare } from '#shared/tesvik/girisim/share.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { listGirisBadges, listGirisDeals, listGirisShares } from '../../db/stores/tesvik/girisim/records.ts';
 import { badgeInput, dealInput, shareInput } from './inputs.ts';
-import { loadGirisParams, shownRecords, summaryOf, type ViewOptions } from './summary.ts';
+import { loadGirisParams, projectChoices, shownRecords, summaryOf, type ViewOptions } from './summary.ts';
 
 const NEXT_STARTUP = {
   kapanis_belgesi: 'Kapanan yatırımların belgelerini yazın.',
@@ -90,6 +89,6 @@ export function buildGirisimlerView(db: Db, options: ViewOptions): GirisimlerVie
     deals: dealRows,
     badges,
     shares,
-    projects: listDestekProjects(db, { companyIds: options.companyIds ?? null, statuses: ['aktif'] }),
+    projects: projectChoices(db, options.companyIds),
   };
 }

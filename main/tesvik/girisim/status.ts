@@ -21,7 +21,7 @@ import {
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
-import { checkProject, refuseTwinObligation } from './records.ts';
+import { refuseTwinObligation } from './records.ts';
 
 interface Change {
   companyId: string;
@@ -62,9 +62,7 @@ const ofOpenAsset = {
 };
 
 const STATUS_TARGETS: Readonly<Record<GirisTarget, (change: Change, ctx: HandlerContext) => void>> = {
-  finansman: statusTarget(girisDeals, {
-    restore: ({ companyId, projectId }, ctx) => checkProject(ctx, companyId, projectId),
-  }),
+  finansman: statusTarget(girisDeals),
   rozet: statusTarget(girisBadges),
   pay: statusTarget(girisShares),
   yukumluluk: statusTarget(girisVcObligations, {
@@ -91,7 +89,6 @@ const STATUS_TARGETS: Readonly<Record<GirisTarget, (change: Change, ctx: Handler
         'Bu fikrî hakka bağlı etkin gelir ya da görev kayıtları var; önce onları arşive alın.',
       );
     },
-    restore: ({ companyId, projectId }, ctx) => checkProject(ctx, companyId, projectId),
   }),
   'ip-gelir': statusTarget(girisIpIncomes, ofOpenAsset),
   'ip-gorev': statusTarget(girisIpTasks, ofOpenAsset),

@@ -1,9 +1,10 @@
 // What the views of startup and export records say above them.
+import type { ProjectChoices } from '#shared/contracts/tesvik/girisim/view.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { collectAttention, collectNext, headlineOf, type IssueEntry } from '#shared/tesvik/girisim/issue.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import type { CompanyFilter } from '../../db/stores/tesvik/destek/projects.ts';
+import { type CompanyFilter, listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
 export interface ViewOptions {
@@ -22,6 +23,17 @@ export const loadGirisParams = (db: Db): ParameterSet => legalParameterSet(db).s
 
 export const companyNameMap = (db: Db, companyIds: readonly string[]): Map<string, string> =>
   new Map(listCompanies(db, { companyIds, includeArchived: true }).map(({ id, name }) => [id, name]));
+
+/** The support projects of the companies, as forms offer them. */
+export const projectChoices = (db: Db, companyIds: readonly string[] | null | undefined): ProjectChoices =>
+  listDestekProjects(db, { companyIds: companyIds ?? null }).map(
+    ({ id, companyId, code, title, status }) => ({
+      id,
+      companyId,
+      name: `${code} · ${title}`,
+      archived: status !== 'aktif',
+    }),
+  );
 
 interface Subject {
   /** As the headline counts the records. */

@@ -34,23 +34,26 @@ const SERVICE: RecordKind<typeof ihracServiceExports> = {
   audited: ['taxYear', 'serviceKind', 'earningMinor', 'transferredMinor'],
 };
 
-type ServiceLinks = Pick<
-  typeof ihracServiceExports.$inferSelect,
-  'companyId' | 'projectId' | 'ddTransactionId' | 'bankId'
->;
+type ServiceRow = typeof ihracServiceExports.$inferSelect;
 
-/** Banks belong to no company. */
-export function checkServiceLinks(
+/** Banks belong to no company. A row keeps the project and the bank that it had, also when they have closed since. */
+function checkServiceLinks(
   { db }: Reader,
-  { companyId, projectId, ddTransactionId, bankId }: ServiceLinks,
+  {
+    companyId,
+    projectId,
+    ddTransactionId,
+    bankId,
+  }: Pick<ServiceRow, 'companyId' | 'projectId' | 'ddTransactionId' | 'bankId'>,
+  before: ServiceRow | null,
 ): void {
-  checkProject({ db }, companyId, projectId);
+  checkProject({ db }, companyId, projectId, before);
   if (ddTransactionId && findById({ db }, ddTransactions, ddTransactionId)?.companyId !== companyId)
     throw fieldError(
       'ddTransactionId',
       'Döviz dönüşüm işlemi bulunamadı. İşlem, TCMB Döviz Dönüşüm Desteği ekranında bu şirket için kayıtlı olmalıdır.',
     );
-  if (!bankId) return;
+  if (!bankId || bankId === before?.bankId) return;
   const bank = getBank(db, bankId);
   if (!bank)
     throw fieldError('bankId', bulunamadiIletisi('Seçilen banka', 'Listeden geçerli bir kayıt seçin.'));
@@ -60,7 +63,7 @@ export function checkServiceLinks(
 
 export function saveService(input: InputOf<typeof ihracHizmetKaydet>, ctx: HandlerContext) {
   const { invoiceOn, taxYear, transferredMinor, transferredOn, earningMinor } = input;
-  checkServiceLinks(ctx, input);
+  checkServiceLinks(ctx, input, editedRecord(ctx, SERVICE, input));
   if (invoiceOn && invoiceOn > namedFiscalYear(ctx.db, input.companyId, taxYear).endDate)
     throw fieldError('taxYear', 'Fatura tarihi vergilendirme döneminden sonraki bir yıla ait olamaz.');
   if (transferredMinor !== null && !transferredOn)
@@ -141,7 +144,7 @@ const INTL: RecordKind<typeof ihracIntlProjects> = {
 };
 
 export function saveIntl(input: InputOf<typeof ihracUluslararasiKaydet>, ctx: HandlerContext) {
-  checkProject(ctx, input.companyId, input.projectId);
+  checkProject(ctx, input.companyId, input.projectId, editedRecord(ctx, INTL, input));
   if (input.rate && !input.rateOn)
     throw fieldError('rateOn', 'Kur yazıldıysa kur tarihi de yazılmalıdır; kur uydurulmaz.');
   if (input.nationalStatus === 'kabul' && !input.nationalDecisionRef)

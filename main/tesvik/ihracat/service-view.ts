@@ -8,10 +8,9 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
-import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { listDdTransactionsOfCompany } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
-import { loadGirisParams, summaryOf } from '../girisim/summary.ts';
+import { loadGirisParams, projectChoices, summaryOf } from '../girisim/summary.ts';
 import { serviceInput } from './inputs.ts';
 
 const NEXT_SERVICE = {
@@ -88,10 +87,12 @@ export function buildHizmetView(
     archived: all.filter(({ status }) => status === 'arsiv'),
     ...figuresToDto(deduction),
     choices: {
-      projects: listDestekProjects(db, { companyIds: [companyId], statuses: ['aktif'] }).map(
-        ({ id, code, title }) => ({ id, name: `${code} · ${title}` }),
-      ),
-      banks: listBanks(db),
+      projects: projectChoices(db, [companyId]),
+      banks: listBanks(db, { includeArchived: true }).map(({ id, name, status }) => ({
+        id,
+        name,
+        archived: status !== 'aktif',
+      })),
       sales: listDdTransactionsOfCompany(db, companyId).map(({ id, saleDate, kind, reference }) => ({
         id,
         name: [formatDateTR(saleDate), DD_ISLEM_TURU_ADLARI[kind], reference].filter(Boolean).join(' · '),

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { IHRAC_REPORT_CODE, type IhracTarget } from '#shared/tesvik/ihracat/values.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { banks, destekProjects } from '../../db/schema/index.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -117,4 +119,29 @@ test('national funding needs its decision; a rate needs its day; an archived pro
   await setStatus('uluslararasi-katilim', await add(200_00));
   const { intl, intlTotals } = await owner.call('ihrac.destekler', { includeArchived: true });
   expect([intl.length, intlTotals]).toEqual([2, [{ currency: 'EUR', totalMinor: 100_00, unknown: 0 }]]);
+});
+
+test('a record keeps the project and the bank that have closed since; no other one takes them', async () => {
+  const { core, owner, companyId, setStatus } = await exporter();
+  const repo = systemContext(core.database.db, '2026-05-20T09:00:00.000Z');
+  const project = saveWithHistory(destekProjects, { companyId, code: 'P1', title: 'Oyun' }, repo);
+  const bank = saveWithHistory(banks, { name: 'Deniz Bankası', shortName: 'Deniz' }, repo);
+  const service = {
+    companyId,
+    label: 'Fatura 7',
+    taxYear: 2025,
+    serviceKind: 'yazilim',
+    projectId: project.id,
+    bankId: bank.id,
+  } as const;
+  const { id, version } = await owner.call('ihrac.hizmetKaydet', service);
+  saveWithHistory(destekProjects, { id: project.id, version: 1, status: 'arsiv' }, repo);
+  saveWithHistory(banks, { id: bank.id, version: 1, status: 'arsiv' }, repo);
+  const corrected = await owner.call('ihrac.hizmetKaydet', { ...service, id, version, earningMinor: 5_00 });
+  await setStatus('hizmet-satiri', corrected);
+  await setStatus('hizmet-satiri', { id, version: 3 }, 'aktif');
+  await expect(owner.call('ihrac.hizmetKaydet', service)).rejects.toMatchObject(atField('projectId'));
+  await expect(owner.call('ihrac.hizmetKaydet', { ...service, projectId: null })).rejects.toMatchObject(
+    atField('bankId'),
+  );
 });

@@ -11,14 +11,11 @@ import {
 } from '../../db/schema/index.ts';
 import { hasActiveSuccessor, listIhracTradeUsages } from '../../db/stores/tesvik/ihracat/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { checkProject } from '../girisim/records.ts';
 import { refuseIf, statusTarget } from '../girisim/status.ts';
-import { checkPreviousSupport, checkServiceLinks } from './records.ts';
+import { checkPreviousSupport } from './records.ts';
 
 const STATUS_TARGETS: Readonly<Record<IhracTarget, ReturnType<typeof statusTarget>>> = {
-  'hizmet-satiri': statusTarget(ihracServiceExports, {
-    restore: (row, ctx) => checkServiceLinks(ctx, row),
-  }),
+  'hizmet-satiri': statusTarget(ihracServiceExports),
   'ticaret-destegi': statusTarget(ihracTradeSupports, {
     archive: (support, { db }) =>
       refuseIf(
@@ -38,9 +35,7 @@ const STATUS_TARGETS: Readonly<Record<IhracTarget, ReturnType<typeof statusTarge
         'Bağlı destek dosyası arşivde; önce dosyayı yeniden etkinleştirin.',
       ),
   }),
-  'uluslararasi-katilim': statusTarget(ihracIntlProjects, {
-    restore: ({ companyId, projectId }, ctx) => checkProject(ctx, companyId, projectId),
-  }),
+  'uluslararasi-katilim': statusTarget(ihracIntlProjects),
   'ozel-profil': statusTarget(ihracProfiles),
 };
 

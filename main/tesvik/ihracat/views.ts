@@ -5,14 +5,19 @@ import { assessProfile } from '#shared/tesvik/ihracat/profile.ts';
 import { assessIntl, computeTradeSupports, sumByCurrency } from '#shared/tesvik/ihracat/supports.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import {
   listIhracIntlProjects,
   listIhracProfiles,
   listIhracTradeSupports,
   listIhracTradeUsages,
 } from '../../db/stores/tesvik/ihracat/records.ts';
-import { loadGirisParams, shownRecords, summaryOf, type ViewOptions } from '../girisim/summary.ts';
+import {
+  loadGirisParams,
+  projectChoices,
+  shownRecords,
+  summaryOf,
+  type ViewOptions,
+} from '../girisim/summary.ts';
 import { intlInput, profileInput, supportInput } from './inputs.ts';
 
 const CATALOG_NOTE =
@@ -86,9 +91,7 @@ export function buildDesteklerView(db: Db, options: ViewOptions): DesteklerView 
         .map(({ project }) => ({ currency: project.currency, amountMinor: project.eligibleCostMinor })),
     ),
     catalogNote: CATALOG_NOTE,
-    projects: listDestekProjects(db, { companyIds, statuses: ['aktif'] }).map(
-      ({ id, companyId, code, title }) => ({ id, companyId, name: `${code} · ${title}` }),
-    ),
+    projects: projectChoices(db, companyIds),
   };
 }
 

@@ -149,17 +149,21 @@ export const choice = (
 
 export const NOTE_FIELD: ContractField = { key: 'note', label: 'Not', kind: 'textarea', wide: true };
 
-/** The company's records to which another can be tied. */
+/** The company's records to which another can be tied; what is archived stays only where it was chosen before. */
 export const linkField = (
   key: string,
   label: string,
-  choices: readonly { id: string; name: string }[],
+  choices: readonly { id: string; name: string; archived?: boolean }[],
   more: Partial<ContractField> = {},
 ): ContractField => ({
   key,
   label,
   kind: 'select',
   emptyLabel: 'Seçilmedi',
-  options: choices.map(({ id, name }) => ({ value: id, label: name })),
+  options: choices.map(({ id, name, archived }) => ({
+    value: id,
+    label: archived ? `${name} (kullanımda değil)` : name,
+  })),
+  fits: (chosen) => choices.some(({ id, archived }) => id === chosen && !archived),
   ...more,
 });

@@ -46,9 +46,7 @@ export function dealForm(
   row?: DealRow['deal'],
 ): ContractForm {
   const owner = row?.companyId ?? companyId;
-  const projects = view.projects
-    .filter((project) => project.companyId === owner)
-    .map(({ id, code, title }) => ({ id, name: `${code} · ${title}` }));
+  const projects = view.projects.filter((project) => project.companyId === owner);
   const investor = (field: ContractField): ContractField => ({
     ...field,
     visibleWhen: ({ deductionRoute }) => deductionRoute === 'teknogirisim_sermaye',

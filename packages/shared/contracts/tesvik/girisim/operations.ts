@@ -20,7 +20,7 @@ import {
   girisIpGorevKaydet,
 } from './intellectual-property.ts';
 import { girisYatirimKaydet, girisYukumluluk, girisYukumlulukKaydet } from './obligations.ts';
-import { girisViewSchema, issuesSchema, TESVIK_READ, textsSchema } from './view.ts';
+import { girisViewSchema, issuesSchema, projectChoicesSchema, TESVIK_READ, textsSchema } from './view.ts';
 
 const optionalFigure = figureDtoSchema.nullable();
 
@@ -63,10 +63,7 @@ export const girisGirisimler = defineProcedure({
         issues: issuesSchema,
       }),
     ),
-    /** The active support projects to which a deal can belong. */
-    projects: z.array(
-      z.object({ id: z.string(), companyId: z.string(), code: z.string(), title: z.string() }),
-    ),
+    projects: projectChoicesSchema,
   }),
 });
 export type GirisimlerView = z.output<typeof girisGirisimler.output>;

@@ -27,6 +27,11 @@ export const girisViewSchema = z.object({
   params: paramUsesSchema,
 });
 
+/** What a record can be tied to; an archived one only stays with the records that name it already. */
+export const linkChoiceSchema = z.object({ id: z.string(), name: z.string(), archived: z.boolean() });
+export const projectChoicesSchema = z.array(linkChoiceSchema.extend({ companyId: z.string() }));
+export type ProjectChoices = z.output<typeof projectChoicesSchema>;
+
 /** The same fields are sent and come back. */
 export const recordInput = <Fields extends z.ZodRawShape>(fields: Fields) =>
   z.object({

@@ -14,6 +14,7 @@ import {
   fourDigitYear,
   girisViewSchema,
   issuesSchema,
+  linkChoiceSchema,
   nameField,
   recordInput,
   recordOutput,
@@ -62,8 +63,6 @@ export const ihracHizmetKaydet = defineProcedure({
   auditFields: ['companyId', 'id', 'taxYear', 'serviceKind'],
 });
 
-const named = z.object({ id: z.string(), name: z.string() });
-
 export const ihracHizmet = defineProcedure({
   ...TESVIK_READ,
   name: 'ihrac.hizmet',
@@ -86,7 +85,11 @@ export const ihracHizmet = defineProcedure({
     deduction: figureDtoSchema,
     taxEffect: figureDtoSchema.nullable(),
     steps: textsSchema,
-    choices: z.object({ projects: z.array(named), banks: z.array(named), sales: z.array(named) }),
+    choices: z.object({
+      projects: z.array(linkChoiceSchema),
+      banks: z.array(linkChoiceSchema),
+      sales: z.array(linkChoiceSchema.omit({ archived: true })),
+    }),
   }),
 });
 export type HizmetView = z.output<typeof ihracHizmet.output>;

@@ -30,6 +30,7 @@ import {
   girisViewSchema,
   issuesSchema,
   nameField,
+  projectChoicesSchema,
   recordInput,
   recordOutput,
   TESVIK_READ,
@@ -142,8 +143,6 @@ export const ihracProfilKaydet = defineProcedure({
   auditFields: ['companyId', 'id', 'kind', 'eligibility'],
 });
 
-const choice = z.object({ id: z.string(), companyId: z.string(), name: z.string() });
-
 export const ihracDestekler = defineProcedure({
   ...TESVIK_READ,
   name: 'ihrac.destekler',
@@ -178,7 +177,7 @@ export const ihracDestekler = defineProcedure({
     ),
     intlTotals: z.array(z.object({ currency: z.string(), totalMinor: z.int(), unknown: z.int() })),
     catalogNote: z.string(),
-    projects: z.array(choice),
+    projects: projectChoicesSchema,
   }),
 });
 export type DesteklerView = z.output<typeof ihracDestekler.output>;
