@@ -22,6 +22,7 @@ const FIELDS: Readonly<Record<string, object>> = {
   'kur.manualEntry': { forexSelling: '41' },
   'kpiAlarm.ekle': { threshold: '1' },
   'kpiAlarm.guncelle': { threshold: '1' },
+  'rapor.exportTable': { rows: [] },
   'settings.updateSession': { idleLockMinutes: 15 },
   'vergiHesap.adat': { kaynak: 'muavin', muavin: {} },
   'vergiHesap.indirimliKv': { donem: '2025' },
