@@ -68,14 +68,15 @@ interface Children {
   workplaceId?: string | null;
 }
 
-/** The package, party and workplace that an entry names. */
-export function checkChildren(
+/** The package, party and workplace that an entry names, beside those that it named before. */
+function checkChildren(
   ctx: HandlerContext,
   { companyId, projectId, workPackageId = null, partyId = null, workplaceId = null }: Children,
+  before?: Children | null,
 ): void {
-  checkChild(ctx, companyId, projectId, workPackageId, 'package', 'workPackageId');
-  checkChild(ctx, companyId, projectId, partyId, 'party', 'partyId');
-  checkChild(ctx, companyId, projectId, workplaceId, 'workplace', 'workplaceId');
+  checkChild(ctx, companyId, projectId, workPackageId, 'package', 'workPackageId', before?.workPackageId);
+  checkChild(ctx, companyId, projectId, partyId, 'party', 'partyId', before?.partyId);
+  checkChild(ctx, companyId, projectId, workplaceId, 'workplace', 'workplaceId', before?.workplaceId);
 }
 
 /** A support that takes a share of the time was granted for it as it stands. */
@@ -95,8 +96,8 @@ export function saveTime(input: InputOf<typeof destekZamanKaydet>, ctx: HandlerC
   const { companyId, projectId, id: _id, version: _version, ...values } = input;
   const { minutes, workDate, costMinor } = values;
   openProjectOf(ctx, input);
-  checkChildren(ctx, input);
   const before = editedOfProject(ctx, destekTimeEntries, input, 'Zaman kaydı');
+  checkChildren(ctx, input, before);
   if (before && (before.minutes !== minutes || before.costMinor !== costMinor))
     requireUnallocatedTime(ctx, companyId, before.id);
   if (
@@ -127,8 +128,8 @@ export function saveExpense(input: InputOf<typeof destekGiderKaydet>, ctx: Handl
   const { companyId, projectId, id: _id, version: _version, ...values } = input;
   const { amountMinor, kind } = values;
   openProjectOf(ctx, input);
-  checkChildren(ctx, input);
   const before = editedOfProject(ctx, destekExpenses, input, 'Gider kaydı');
+  checkChildren(ctx, input, before);
   if (
     before &&
     (before.amountMinor !== amountMinor || before.kind !== kind) &&
@@ -160,8 +161,8 @@ export function saveRevenue(input: InputOf<typeof destekGelirKaydet>, ctx: Handl
   const { companyId, projectId, id: _id, version: _version, ...values } = input;
   const { amountMinor, kind } = values;
   openProjectOf(ctx, input);
-  checkChildren(ctx, input);
   const before = editedOfProject(ctx, destekRevenues, input, 'Gelir kaydı');
+  checkChildren(ctx, input, before);
   if (before && before.amountMinor !== amountMinor && isAllocated(ctx.db, companyId, ['gelir'], before.id))
     throw fieldError(
       'amountMinor',

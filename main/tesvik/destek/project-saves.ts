@@ -93,7 +93,7 @@ export function saveProject(input: ProjectInput, ctx: HandlerContext) {
   const { workplaceId, certificateId, code, phase, approvalRef, approvalDate } = values;
   requireActiveCompany(ctx, companyId);
   const before = id ? requireOwned(ctx, destekProjects, { id, companyId }, 'Proje kaydı') : null;
-  checkChild(ctx, companyId, null, workplaceId, 'workplace', 'workplaceId');
+  checkChild(ctx, companyId, null, workplaceId, 'workplace', 'workplaceId', before?.workplaceId);
   if (certificateId && findById(ctx, incentiveCertificates, certificateId)?.companyId !== companyId)
     throw fieldError(
       'certificateId',

@@ -39,7 +39,10 @@ const CHILDREN = {
   party: { label: 'Taraf', table: destekParties },
 } as const;
 
-/** A workplace is the company's; a package and a party are the project's, when one is named. */
+/**
+ * A workplace is the company's; a package and a party are the project's, when one is named. What the record names
+ * already stays (`kept`): a partner may have left since.
+ */
 export function checkChild(
   ctx: Reader,
   companyId: string,
@@ -47,8 +50,9 @@ export function checkChild(
   id: string | null,
   kind: keyof typeof CHILDREN,
   field: string,
+  kept: string | null = null,
 ): void {
-  if (id === null) return;
+  if (id === null || id === kept) return;
   const { label, table } = CHILDREN[kind];
   const child = findById(ctx, table, id);
   if (child?.companyId !== companyId) throw fieldError(field, `${label} kaydı bulunamadı.`);

@@ -177,6 +177,20 @@ test('a project’s budget bears its staff once, as time or among the expenses',
   expect(await remaining()).toBe('740');
 });
 
+test('a partner that has left stays with its records, and gets no new ones', async () => {
+  const { owner, companyId, project, support, setStatus } = await company();
+  const ofProject = { companyId, projectId: (await project()).id };
+  const party = await owner.call('destek.tarafKaydet', { ...ofProject, name: 'Ortak', role: 'ortak' });
+  const own = { projectId: ofProject.projectId, partyId: party.id };
+  const bought = { kind: 'malzeme', expenseDate: '2026-01-05', description: 'Sensör' } as const;
+  const expense = await owner.call('destek.giderKaydet', { ...ofProject, ...own, ...bought });
+  const grant = await support(own);
+  await setStatus('taraf', party, 'arsiv');
+  await owner.call('destek.giderKaydet', { ...expense, amountMinor: 5 });
+  await owner.call('destek.destekKaydet', { ...grant, decision: 'onaylandi', reason });
+  await expect(support(own)).rejects.toThrow('Arşivdeki taraf seçilemez');
+});
+
 test('what lies in the archive is not corrected there', async () => {
   const { owner, companyId, project, setStatus } = await company();
   const ofProject = { companyId, projectId: (await project()).id };

@@ -22,10 +22,10 @@ import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
 import { resolveFitting } from './allocations.ts';
-import { checkChildren, OF_STAFF_DAY } from './entries.ts';
+import { OF_STAFF_DAY } from './entries.ts';
 import { markImpacts } from './impacts.ts';
 import { hasOtherPackage, hasOtherProject, packageCodeTaken } from './project-saves.ts';
-import { checkChild, openProject } from './refs.ts';
+import { openProject } from './refs.ts';
 
 type Change = InputOf<typeof destekDurumDegistir>;
 type Changer = (ctx: HandlerContext, change: Change) => void;
@@ -63,10 +63,7 @@ const entryChecks = (kinds: readonly AllocationSourceKind[]): Checks<Entry> => (
         'Bu kayıt bir desteğe tahsis edilmiş; arşive almadan önce ilgili tahsisleri arşive alın.',
       );
   },
-  restorable(ctx, row) {
-    openProject(ctx, row.companyId, row.projectId);
-    checkChildren(ctx, row);
-  },
+  restorable: (ctx, { companyId, projectId }) => void openProject(ctx, companyId, projectId),
 });
 
 const TIME_CHECKS = entryChecks(['zaman']);
@@ -77,7 +74,6 @@ const CHANGERS: Readonly<Record<DestekTarget, Changer>> = {
     restorable(ctx, project) {
       if (hasOtherProject(ctx, project))
         throw refusal('Aynı kodlu etkin bir proje var; yeniden etkinleştirilemez.');
-      checkChild(ctx, project.companyId, null, project.workplaceId, 'workplace', 'workplaceId');
     },
   }),
   taraf: changer(destekParties, {
@@ -106,9 +102,8 @@ const CHANGERS: Readonly<Record<DestekTarget, Changer>> = {
       if (countDestekAllocations(db, { supportIds: [id], statuses: ['aktif'] }))
         throw refusal('Bu desteğin etkin tahsisleri var; arşive almadan önce tahsisleri arşive alın.');
     },
-    restorable(ctx, { companyId, projectId, partyId }) {
+    restorable(ctx, { companyId, projectId }) {
       if (projectId) openProject(ctx, companyId, projectId);
-      checkChild(ctx, companyId, projectId, partyId, 'party', 'partyId');
     },
   }),
   tahsis: changer(destekAllocations),

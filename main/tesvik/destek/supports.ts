@@ -50,9 +50,10 @@ export function saveSupport(
   const { projectId, partyId } = values;
   requireActiveCompany(ctx, companyId);
   if (projectId) openProject(ctx, companyId, projectId);
-  checkChild(ctx, companyId, projectId, partyId, 'party', 'partyId');
-  checkCatalogRefs(ctx, values);
   const before = id ? requireOwned(ctx, destekSupports, { id, companyId }, 'Destek kaydı') : null;
+  const keptParty = before?.projectId === projectId ? before.partyId : null;
+  checkChild(ctx, companyId, projectId, partyId, 'party', 'partyId', keptParty);
+  checkCatalogRefs(ctx, values);
   const changed = changesOf(before, input);
   if (before && changed.length && !reason)
     throw fieldError(
