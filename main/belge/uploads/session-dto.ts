@@ -1,10 +1,13 @@
+import { declaredQuarter } from '#shared/belge/taninma/beyanname/meta.ts';
 import { amountText, checkDto } from '#shared/belge/taninma/kontroller/check.ts';
 import type { ReadingQuestion } from '#shared/belge/taninma/kontroller/question.ts';
 import type { SpreadReading } from '#shared/belge/taninma/spread/read-template.ts';
+import type { TitleDates } from '#shared/belge/taninma/title-dates.ts';
 import type { UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import type { Db } from '../../db/connection.ts';
 import { listTrialBalancesByFile } from '../../db/stores/analiz/trial-balances.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { findFiscalPeriods } from '../../db/stores/sirket/periods.ts';
 import { findUploadedFileBySha } from '../../db/stores/uploaded-files.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -86,6 +89,16 @@ const isClosed = (outcome: UploadSession['outcome']): boolean =>
       /^6[0-8]/.test(accountCode) && !debitBalance.equals(creditBalance),
   );
 
+/** A provisional return that names its year and quarter covers the year up to the quarter's end. */
+function quarterDays(db: Db, { companyId, outcome }: UploadSession): TitleDates | null {
+  const meta = outcome?.beyannameMeta;
+  if (meta?.tur !== 'gecici' || !meta.usedYear) return null;
+  const years = companyYears(db, companyId);
+  const year = years.numberedFrom(meta.usedYear).yearOf(meta.usedYear);
+  const quarter = declaredQuarter(meta, years.taxQuartersOf(year));
+  return quarter ? { from: year.startDate, to: quarter.endDate } : null;
+}
+
 /** The opened file as the upload wizard shows it, with its first lines. */
 export function sessionDto(
   ctx: Pick<HandlerContext, 'db' | 'scope'>,
@@ -127,7 +140,7 @@ export function sessionDto(
       ...(spread?.warnings ?? []),
       ...(isClosed(outcome) ? [CLOSED_BOOKS] : []),
     ],
-    titleDates: outcome?.titleDates ?? null,
+    titleDates: outcome?.titleDates ?? quarterDays(db, session),
     hasPreviousColumn: Boolean(outcome?.previousLines?.length),
     previousLabel: outcome?.previousLabel ?? null,
     duplicates: duplicatesOf(db, session),

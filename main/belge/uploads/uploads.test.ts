@@ -6,6 +6,7 @@ import {
   pdfImage,
   picturePdf,
   type SampleRows,
+  textPdf,
   workbookFile,
 } from '#workers/parse/testing/sample-files.ts';
 import { scannedPage } from '#workers/parse/testing/scanned-page.ts';
@@ -79,6 +80,16 @@ test('a file whose title names another company is loaded with a warning', async 
   expect((await open('a.xlsx', file)).warnings).toContainEqual(
     expect.stringContaining(`“${title}” yazıyor; bu Çağlayan Gıda şirketi`),
   );
+});
+
+test.each([
+  ['KURUMLAR VERGISI BEYANNAMESI', '01.07.2024 - 30.06.2025', '2024-07-01', '2025-06-30'],
+  ['KURUM GECICI VERGI BEYANNAMESI', 'Yil 2025 Donem: 2', '2025-01-01', '2025-06-30'],
+])('%s of %s is opened with the days that it covers', async (title, period, from, to) => {
+  const { open } = await scene();
+  const cover = Array.from({ length: 8 }, () => 'Bu sayfa beyannamenin kapagidir.');
+  const file = textPdf([title, period, ...cover].map((text, row) => [50, 780 - row * 15, text]));
+  expect((await open('beyanname.pdf', file)).titleDates).toEqual({ from, to });
 });
 
 test('the trial balances that were made from the same file are named', async () => {

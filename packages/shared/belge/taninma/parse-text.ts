@@ -8,6 +8,8 @@ import { withBalancingEntry } from './beyanname/balancing-entry.ts';
 import { calibrateBeyannameColumns } from './beyanname/calibration.ts';
 import type { BeyannameMeta } from './beyanname/meta.ts';
 import { parseBeyannameText } from './beyanname/parse-text.ts';
+import { declaredDays } from './beyanname/period.ts';
+import { PRINTED_AMOUNT } from './beyanname/text-lines.ts';
 import { hasTwoColumns, parseBilancoCiktisi } from './bilanco-ciktisi/from-text.ts';
 import { beyannameLinesToParseResult, joinedDocTypes } from './converters.ts';
 import { finalize } from './finalize.ts';
@@ -16,6 +18,7 @@ import { answerTo, type ReadingQuestion } from './kontroller/question.ts';
 import { renumbered } from './mizan/totals.ts';
 import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
 import { PRINTOUT_NOTE } from './parse-rows.ts';
+import { readTitleDates, type TitleDates } from './title-dates.ts';
 
 export const OCR_MIN_TEXT_CHARS = defined(
   200,
@@ -118,7 +121,17 @@ export function parseText(pdfText: string, hints: ParseHints): ParseOutcome {
   // Text layers often hold "ç" as two characters.
   const plain = withPlainMinus(pdfText.normalize('NFC'));
   const text = hints.ocr ? withRomanNumerals(plain) : plain;
-  return { ...recogniseText(text, hints), titles: text.split(/\r\n|\r|\n/, TITLE_LINES) };
+  const lines = text.split(/\r\n|\r|\n/);
+  const outcome = recogniseText(text, hints);
+  const titleDates = outcome.beyannameMeta?.tur ? declaredDays(lines) : printedDays(lines);
+  return { ...outcome, titles: lines.slice(0, TITLE_LINES), ...(titleDates && { titleDates }) };
+}
+
+/** Above the amounts of a statement. */
+function printedDays(lines: readonly string[]): TitleDates | null {
+  const titles = lines.slice(0, TITLE_LINES);
+  const firstAmount = titles.findIndex((line) => line.search(PRINTED_AMOUNT) >= 0);
+  return readTitleDates(titles.slice(0, Math.max(firstAmount, 0)).map((line) => [line]));
 }
 
 function recogniseText(text: string, hints: ParseHints): ParseOutcome {

@@ -30,7 +30,11 @@ export function readTitleDates(titleRows: readonly Row[]): TitleDates | null {
   const rows = titleRows.map(datesOfRow);
   const range = rows.find((dates) => dates.length >= 2) ?? rows.flat();
   const [first, second] = range;
-  if (first && second && first.date <= second.date) return { from: first.date, to: second.date };
+  if (first && second && first.date <= second.date) {
+    // "31.12.2024 | 31.12.2025" are two columns.
+    const isCompared = first.date.slice(4) === second.date.slice(4);
+    return { from: isCompared ? second.date : first.date, to: second.date };
+  }
   const day = rows.flat().find(({ asOf }) => asOf)?.date;
   return day ? { from: day, to: day } : null;
 }

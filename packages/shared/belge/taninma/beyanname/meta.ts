@@ -50,6 +50,15 @@ export interface DeclarationSlot {
   periodLabel: string;
 }
 
+/** The one of a fiscal year's quarters with which a provisional return ends. */
+export const declaredQuarter = (
+  { ceyrek, sonAy }: Pick<BeyannameMeta, 'ceyrek' | 'sonAy'>,
+  quarters: readonly TaxQuarter[],
+): TaxQuarter | undefined =>
+  quarters.find(({ number, endDate }) =>
+    sonAy ? Number(endDate.slice(5, 7)) === sonAy : number === ceyrek,
+  );
+
 /**
  * The place of the return among a company's declarations; none when its title or a provisional return's quarter
  * could not be read, because a wrong record would count as a filed return.
@@ -60,8 +69,6 @@ export function declarationSlot(
   quarters: readonly TaxQuarter[],
 ): DeclarationSlot | null {
   if (tur === 'kurumlar') return { kind: tur, periodLabel: String(fiscalYear) };
-  const quarter = quarters.find(({ number, endDate }) =>
-    sonAy ? Number(endDate.slice(5, 7)) === sonAy : number === ceyrek,
-  );
+  const quarter = declaredQuarter({ ceyrek, sonAy }, quarters);
   return tur === 'gecici' && quarter ? { kind: tur, periodLabel: quarter.label } : null;
 }

@@ -1,4 +1,5 @@
-import type { TextLine } from './text-lines.ts';
+import { readTitleDates, type TitleDates } from '../title-dates.ts';
+import { type TextLine, textLines } from './text-lines.ts';
 
 /** The year of a return and the quarter to which a provisional one belongs. */
 export interface DeclaredPeriod {
@@ -59,4 +60,10 @@ export function declaredPeriod(lines: readonly TextLine[]): DeclaredPeriod {
     if (period.quarter === null) Object.assign(period, namedQuarter(withNext));
   }
   return period;
+}
+
+/** The days that a return names as those of its period. */
+export function declaredDays(lines: readonly string[]): TitleDates | null {
+  const range = textLines(lines.slice(0, HEAD_LINES)).find(({ text }) => DATE_RANGE.test(text));
+  return range ? readTitleDates([[DATE_RANGE.exec(range.text)?.[0]]]) : null;
 }
