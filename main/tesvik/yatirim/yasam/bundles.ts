@@ -169,6 +169,7 @@ export function lifecycleInputOf(
     })),
     realization: evaluateCertificateRow(certificate, spendings, uses, asOf).realization.value,
     claim: bundle.claim,
+    transferredOn: bundle.life.transferredOn,
     hasSpendings: spendings.length > 0,
     preApplicationSpendingCount: bundle.earlySpendings,
   };

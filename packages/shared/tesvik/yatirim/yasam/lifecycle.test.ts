@@ -123,6 +123,21 @@ test('a cancelled certificate has nothing ahead but its cancellation', () => {
   expect([current, nextActions.length, risks]).toEqual(['devir_iptal', 1, []]);
 });
 
+test('a certificate that was handed over asks for nothing more than the approval of that', () => {
+  const employment = [{ id: 'a', asOfDate: TODAY, committed: 10, actual: 8 }];
+  const handedOver = (approval?: string) => {
+    const { current, nextActions, risks } = lifecycle({
+      transferredOn: '2026-05-01',
+      events: [event('devir', approval)],
+      employment,
+    });
+    return [current, nextActions.length, risks.map(({ code }) => code)];
+  };
+  expect(handedOver()).toEqual(['devir_iptal', 1, ['onaysiz_olay']]);
+  expect(handedOver('D-1')).toEqual(['devir_iptal', 0, []]);
+  expect(lifecycle({ transferredOn: '2027-01-01', employment }).risks).toHaveLength(1);
+});
+
 test.each<[string, Changes, string, string]>([
   ['a term that ran out', { certificate: { endDate: '2026-05-31' } }, 'sure_doldu', 'risk'],
   ['a term that runs out', { certificate: { endDate: TODAY } }, 'sure_yaklasiyor', 'dikkat'],

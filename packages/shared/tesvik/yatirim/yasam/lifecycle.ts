@@ -38,6 +38,14 @@ export interface LifecycleInput {
   preApplicationSpendingCount: number;
   /** What a cancellation asks back of the supports that were used. */
   claim?: CancellationClaim | null;
+  /** Since when it is another company's. */
+  transferredOn?: string | null;
+}
+
+/** How the certificate has left the company's way. */
+function endingOf({ asOf, certificate, events, transferredOn }: LifecycleInput): 'iptal' | 'devir' | null {
+  if (certificate.status === 'iptal' || events.some(({ kind }) => kind === 'iptal_karari')) return 'iptal';
+  return transferredOn && transferredOn <= asOf ? 'devir' : null;
 }
 
 export interface CancellationClaim {
@@ -185,7 +193,8 @@ function stageState(code: StageCode, input: LifecycleInput, { machines, employme
         of('devir', 'iptal_karari', 'geri_alma'),
         certificate.status === 'iptal'
           ? state('onay_bekliyor', 'Belge iptal durumunda; iptal kararı olay olarak girilmemiş.')
-          : state('uygulanmaz', 'Kayıtlı devir veya iptal yok.'),
+          : dated(input.transferredOn ?? null, 'devir') ||
+              state('uygulanmaz', 'Kayıtlı devir veya iptal yok.'),
       );
   }
 }
@@ -223,7 +232,7 @@ function risksOf(
 ): LifecycleRisk[] {
   const { asOf, certificate, events, preApplicationSpendingCount } = input;
   const days = certificate.endDate ? daysBetween(asOf, certificate.endDate) : null;
-  const isOver = events.some(({ kind }) => kind === 'devir' || kind === 'iptal_karari');
+  const isOver = endingOf(input) !== null;
   const isOpen = certificate.status === 'aktif' && !hasVisa && !isOver && days !== null;
   const unapproved = events.filter(
     ({ kind, officialConfirmed }) => OFFICIAL_EVENT_KINDS.includes(kind) && !officialConfirmed,
@@ -253,11 +262,12 @@ function risksOf(
       level: 'dikkat',
       message: `Faturası üzerinden uzun süre geçmiş, ödenmemiş makineler: ${machines.overduePayment.join(', ')}.`,
     },
-    Boolean(employment.gap) && {
-      code: 'istihdam_acigi',
-      level: 'risk',
-      message: `İstihdam taahhüdünde ${employment.gap} kişilik açık var; taahhüt sağlanmazsa destekler geri alınabilir.`,
-    },
+    Boolean(employment.gap) &&
+      !isOver && {
+        code: 'istihdam_acigi',
+        level: 'risk',
+        message: `İstihdam taahhüdünde ${employment.gap} kişilik açık var; taahhüt sağlanmazsa destekler geri alınabilir.`,
+      },
     unapproved.length > 0 && {
       code: 'onaysiz_olay',
       level: 'dikkat',
@@ -266,6 +276,11 @@ function risksOf(
   ];
   return [...claimRisks(input), ...risks.filter((risk) => risk !== false)];
 }
+
+const ENDED = {
+  iptal: 'Belge iptal edildi; yararlanılan desteklerin geri alınıp alınmadığını izleyin.',
+  devir: 'Belge devredildi; kalan aşamalar devralan şirkettedir.',
+};
 
 export function evaluateLifecycle(input: LifecycleInput): Lifecycle {
   const summaries: Summaries = {
@@ -283,16 +298,15 @@ export function evaluateLifecycle(input: LifecycleInput): Lifecycle {
   const hasVisa = stages.some(({ code, status }) => code === 'tamamlama_vizesi' && status !== 'bekliyor');
   const risks = risksOf(input, summaries, hasVisa);
 
-  const isCancelled =
-    input.certificate.status === 'iptal' || input.events.some(({ kind }) => kind === 'iptal_karari');
-  // A cancelled certificate goes nowhere but through its cancellation.
-  const ahead = isCancelled ? open.filter(({ code }) => code === 'devir_iptal') : open;
-  const current = isCancelled ? 'devir_iptal' : ((open[0] ?? applicable.at(-1))?.code ?? 'basvuru');
+  const ending = endingOf(input);
+  // A certificate that was cancelled or handed over has nothing ahead but that.
+  const ahead = ending ? open.filter(({ code }) => code === 'devir_iptal') : open;
+  const current = ending ? 'devir_iptal' : ((open[0] ?? applicable.at(-1))?.code ?? 'basvuru');
   const doneCount = applicable.length - open.length;
   const [next] = ahead;
   return {
-    headline: isCancelled
-      ? 'Belge iptal edildi; yararlanılan desteklerin geri alınıp alınmadığını izleyin.'
+    headline: ending
+      ? ENDED[ending]
       : `${applicable.length} aşamanın ${doneCount} tanesi tamam${next ? `; sıradaki: ${next.name}` : ''}.`,
     level: risks.some(({ level }) => level === 'risk') ? 'risk' : risks.length ? 'dikkat' : 'iyi',
     doneCount,
