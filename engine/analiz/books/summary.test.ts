@@ -197,6 +197,17 @@ test('a self-employed person earns what was collected; more withheld than that a
   expect(unknownRate.warnings).toEqual([]);
 });
 
+test('goods in the book of a self-employed person are fees and expenses', () => {
+  const { profit, collectedIncome } = freelance([
+    entry('02-05', 'emtia_satis', { amount: 7_000 }),
+    entry('02-06', 'emtia_alis', { amount: 2_000 }),
+  ]);
+  expect([collectedIncome, profit].map(said)).toEqual([
+    [7_000, 'kesin'],
+    [5_000, 'kesin'],
+  ]);
+});
+
 test('tax withheld from a fee that was not collected waits for its income', () => {
   const summary = freelance(
     [

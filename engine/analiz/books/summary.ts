@@ -1,4 +1,4 @@
-import { PURCHASE_KINDS } from '#shared/analiz/defter/entries.ts';
+import { kindInBook, PURCHASE_KINDS } from '#shared/analiz/defter/entries.ts';
 import type { BookPart } from '#shared/analiz/defter/spans.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { monthOf, monthRange } from '#shared/dates/months.ts';
@@ -60,7 +60,9 @@ export function* bookSummaryInSteps(input: BookSummaryInput): Steps<BookAccountS
   if (bookType === 'bilanco') return null;
   const months = monthRange(monthOf(part.startDate), monthOf(part.endDate));
   const inSpan = new Set(months);
-  const own = input.entries.filter(({ date }) => inSpan.has(date.slice(0, 7)));
+  const own = input.entries
+    .filter(({ date }) => inSpan.has(date.slice(0, 7)))
+    .map((entry) => ({ ...entry, kind: kindInBook(entry.kind, bookType) }));
   const entries = isVatExempt(bookType, input.entries, balances) ? own.map(withVatInCost) : own;
   const data: BookData = { entries, balances, basis: basisOf(entries, balances) };
   yield;

@@ -1,3 +1,5 @@
+import type { BookType } from '../../sirket/companies/book-types.ts';
+
 /** What a line of a single-entry book records. */
 export const BOOK_ENTRY_KINDS = ['gelir', 'gider', 'emtia_alis', 'emtia_satis', 'demirbas'] as const;
 export type BookEntryKind = (typeof BOOK_ENTRY_KINDS)[number];
@@ -9,6 +11,13 @@ export const BOOK_ENTRY_KIND_DEFS: Readonly<Record<BookEntryKind, { label: strin
   emtia_satis: { label: 'Emtia satışı' },
   demirbas: { label: 'Demirbaş alımı' },
 };
+
+/** A self-employed person has no goods (GVK md. 65): what is entered as such is a fee or an expense. */
+export function kindInBook(kind: BookEntryKind, bookType: BookType): BookEntryKind {
+  if (bookType !== 'serbest_meslek') return kind;
+  if (kind === 'emtia_satis') return 'gelir';
+  return kind === 'emtia_alis' ? 'gider' : kind;
+}
 
 /** The sides of the VAT and withholding summaries. The VAT on a fixed asset is deducted at once (KDV Kanunu md. 29). */
 export const SALES_KINDS: readonly BookEntryKind[] = ['emtia_satis', 'gelir'];

@@ -11,6 +11,7 @@ import {
   type BookDocumentType,
   type BookEntryKind,
   type ExpenseCategory,
+  kindInBook,
 } from '../entries.ts';
 import {
   CATEGORY_SYNONYMS,
@@ -161,9 +162,7 @@ function dateOf(cell: Cell, { startDate, endDate }: ImportRules): string {
 function kindOf(cell: Cell, { defaultKind, bookType }: ImportRules): BookEntryKind {
   const kind = synonymLookup(KIND_SYNONYMS, cell) ?? defaultKind;
   if (!kind) throw new Unreadable('Kayıt türü okunamadı.');
-  if (bookType !== 'serbest_meslek') return kind;
-  if (kind === 'emtia_satis') return 'gelir';
-  return kind === 'emtia_alis' ? 'gider' : kind;
+  return kindInBook(kind, bookType);
 }
 
 /** Rates are whole percents; the kuruş of the amounts would make others of them. */
