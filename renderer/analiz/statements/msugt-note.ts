@@ -15,7 +15,8 @@ export function msugtCashflowNote(table: FormalTableDto): string | null {
     sentences.push(
       'Dönem içi nakit giriş ve çıkış satırları kasa ve banka hareketlerinin kaynağına göre ayrılmış brüt tutarlardır; mizan bakiyelerinden okunamadığı için "Bilgi bekleniyor" yazıldı.',
     );
-  if (opening && isEmpty(opening))
+  // A balance sheet without any cash has no amount there, which isn't the same as no balance sheet.
+  if (opening?.current?.value === null)
     sentences.push('Önceki dönem bilançosu olmadığı için dönem başı nakit mevcudu bilinmiyor.');
   if (!isEmpty(closing))
     sentences.push(

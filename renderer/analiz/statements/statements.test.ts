@@ -55,8 +55,9 @@ test('an empty group is hidden unless it has accounts; accounts show on demand',
 test.each([
   [waiting, amount, /^Dönem içi .* Önceki dönem bilançosu olmadığı .* Dönem sonu nakit .* Yaklaşık akış/],
   [amount, amount, /^Dönem içi .* Dönem başı ve dönem sonu nakit .* Yaklaşık akış/],
+  [null, amount, /yazıldı\. Dönem sonu nakit/],
 ])('the note of the cash flow table says what could be filled', (opening, closing, expected) => {
-  const row = (key: string, current: FigureDto) => ({
+  const row = (key: string, current: FigureDto | null) => ({
     key,
     code: key,
     label: '',
