@@ -55,9 +55,7 @@ export const declaredQuarter = (
   { ceyrek, sonAy }: Pick<BeyannameMeta, 'ceyrek' | 'sonAy'>,
   quarters: readonly TaxQuarter[],
 ): TaxQuarter | undefined =>
-  quarters.find(({ number, endDate }) =>
-    sonAy ? Number(endDate.slice(5, 7)) === sonAy : number === ceyrek,
-  );
+  quarters.find(({ number, endDate }) => (sonAy ? Number(endDate.slice(5, 7)) === sonAy : number === ceyrek));
 
 /**
  * The place of the return among a company's declarations; none when its title or a provisional return's quarter
