@@ -220,6 +220,27 @@ function checkPeriodDays(db: Db, input: InputOf<typeof argeIndDonemKaydet>): voi
     );
 }
 
+type PeriodKey = Pick<
+  ArgePeriodRow,
+  'companyId' | 'deductionKind' | 'fiscalYear' | 'periodKind' | 'periodFrom' | 'periodTo'
+>;
+
+/** A year has one period from a day on. Those of provisional tax all begin with the year and differ by their end. */
+export function refuseTwinPeriod(
+  { db }: Pick<HandlerContext, 'db'>,
+  { companyId, deductionKind: kind, fiscalYear: year, ...period }: PeriodKey & { id?: string | undefined },
+): void {
+  const ofYear = listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], kind, year });
+  const twin = ofYear.some(
+    (row) =>
+      row.id !== period.id &&
+      row.periodKind === period.periodKind &&
+      row.periodFrom === period.periodFrom &&
+      (period.periodKind === 'yillik' || row.periodTo === period.periodTo),
+  );
+  if (twin) throw fieldError('periodFrom', 'Aynı kol, yıl ve dönem başlangıcı için kayıt zaten var.');
+}
+
 export function savePeriod(input: InputOf<typeof argeIndDonemKaydet>, ctx: HandlerContext) {
   const { id, version, companyId, taxInput, ...fields } = input;
   requireActiveCompany(ctx, companyId);
@@ -227,11 +248,7 @@ export function savePeriod(input: InputOf<typeof argeIndDonemKaydet>, ctx: Handl
   if (current?.status === 'arsiv') throw fieldError('id', 'Arşivdeki dönem düzenlenemez.');
   if (current) requireUnlocked(current);
   checkPeriodDays(ctx.db, input);
-  const { deductionKind: kind, fiscalYear: year } = input;
-  const twin = listArgeIndPeriods(ctx.db, { companyIds: [companyId], statuses: ['aktif'], kind, year }).some(
-    (row) => row.id !== id && row.periodKind === input.periodKind && row.periodFrom === input.periodFrom,
-  );
-  if (twin) throw fieldError('periodFrom', 'Aynı kol, yıl ve dönem başlangıcı için kayıt zaten var.');
+  refuseTwinPeriod(ctx, input);
   const values = { ...fields, taxInputJson: taxInput && JSON.stringify(taxInput) };
   return periodDto(save(ctx, PERIOD, current, { id, version }, values, { companyId }));
 }

@@ -270,6 +270,18 @@ test('the year’s period is the company’s fiscal year; another one needs its 
   await expect(period(2025)).rejects.toThrow('Hesap yılının tamamı olmayan');
 });
 
+test('provisional periods all begin with the year; an annual one stands alone, also from the archive', async () => {
+  const { period, setStatus } = await research();
+  const first = { periodKind: 'gecici', periodTo: '2025-03-31' };
+  await period(2025, first);
+  await period(2025, { ...first, periodTo: '2025-06-30' });
+  await expect(period(2025, first)).rejects.toThrow('kayıt zaten var');
+  const year = await period(2025);
+  await setStatus('donem', year);
+  await period(2025, { periodTo: '2025-11-30', partialReason: 'Tasfiye' });
+  await expect(setStatus('donem', { ...year, version: 2 }, 'aktif')).rejects.toThrow('kayıt zaten var');
+});
+
 test('what is carried in isn’t lost while nobody knows the rate of its year', async () => {
   const { period, finalize, compute } = await research();
   const year = { partialReason: 'Özel hesap dönemi', priorSpendManualMinor: 0, profitMinor: 0 };

@@ -23,6 +23,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
 import { openProject } from '../destek/refs.ts';
+import { refuseTwinPeriod } from './records.ts';
 import {
   checkLinkPath,
   checkOrderParties,
@@ -111,6 +112,7 @@ const STATUS_TARGETS: Readonly<Record<ArgeTarget, (change: Change, ctx: HandlerC
         finalizedAt !== null,
         'Kesinleştirilmiş dönem arşive alınamaz; önce "Kaydı aç" ile gerekçeyle açın.',
       ),
+    restore: (period, ctx) => refuseTwinPeriod(ctx, period),
   }),
   gosterge: target(argeIndIndicators),
 };

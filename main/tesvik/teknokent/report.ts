@@ -16,6 +16,7 @@ import { TGB_DUE_STATE_LABELS, TGB_REPORT_STATUS_LABELS } from '#shared/tesvik/t
 import { formatDate, formatDateTR } from '#shared/text/dates.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { lawDayOfDays, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
@@ -35,7 +36,11 @@ function chosenFiles(params: ReportParams, ctx: ReportBuildContext, companyIds: 
   const year = textParam(params, YEAR);
   if (year && !/^20\d{2}$/.test(year)) throw new ZvError('DOGRULAMA', 'Yılı dört haneli yazın (ör. 2025).');
   const files = listTgbCalculations(ctx.db, { companyIds, statuses: ['aktif'] });
-  if (year) return files.filter(({ periodTo }) => periodTo.startsWith(year));
+  if (year)
+    return files.filter(({ companyId, periodTo }) => {
+      const { startDate, endDate } = namedFiscalYear(ctx.db, companyId, Number(year));
+      return periodTo >= startDate && periodTo <= endDate;
+    });
   return companyIds.flatMap((id) => files.find(({ companyId }) => companyId === id) ?? []);
 }
 
@@ -47,11 +52,12 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   const names = new Map(listCompanies(ctx.db, { companyIds }).map(({ id, name }) => [id, name]));
   const today = localDateIso(ctx.now);
   const files = chosenFiles(params, ctx, companyIds);
-  const lastYear = files[0] && Number(files[0].periodTo.slice(0, 4));
+  const [last] = files;
+  const lawDay = last && lawDayOfDays(ctx.db, last.companyId, { from: last.periodFrom, to: last.periodTo });
   const view = { companyIds, includeArchived: false, today };
   const projects = buildProjelerView(ctx.db, {
     ...view,
-    year: lastYear,
+    year: lawDay ? Number(lawDay.slice(0, 4)) : undefined,
     onlyOpen: false,
     revenueOffset: 0,
     expenseOffset: 0,

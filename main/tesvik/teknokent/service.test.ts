@@ -196,6 +196,8 @@ test('a fiscal year that began before the minimum tax knows none', async () => {
   });
   const { taxEffect } = await owner.call('teknokent.istisna', { companyId });
   expect(taxEffect).toMatchObject({ normalTax: { value: '25000' }, effect: { value: '12500' } });
+  const params = { sirket: companyId, yil: '2024' };
+  expect(await reportText(owner, TEKNOKENT_RAPOR_REPORT_CODE, params)).toContain('12.500,00');
 });
 
 test('the exempt income has to bear the depreciation of earlier years’ assets, too', async () => {

@@ -183,6 +183,7 @@ export function periodForm(
         required: true,
         initial: range?.from,
         absent: 'Dönem başlangıcını seçin.',
+        hint: 'Geçici vergide de hesap yılının ilk günüdür.',
       },
       {
         key: 'periodTo',

@@ -83,7 +83,7 @@ export const argeIndPeriods = table(
   },
   (t) => [
     uniqueIndex('arge_ind_periods_key_uq')
-      .on(t.companyId, t.deductionKind, t.fiscalYear, t.periodKind, t.periodFrom)
+      .on(t.companyId, t.deductionKind, t.fiscalYear, t.periodKind, t.periodFrom, t.periodTo)
       .where(eq(t.status, 'aktif')),
     index('arge_ind_periods_company_idx').on(t.companyId, t.status),
   ],
