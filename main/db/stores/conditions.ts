@@ -14,6 +14,7 @@ import {
   sql,
 } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import { foldChars, spellingsOf } from '#shared/text/folding.ts';
 import { analysisRuns, companies, fiscalPeriods } from '../schema/index.ts';
 
 type ValueOf<Column extends SQLiteColumn> = Column['_']['data'];
@@ -62,9 +63,15 @@ export const startsWith = (column: SQLiteColumn, prefix: string): SQL =>
 export const startsWithAny = (column: SQLiteColumn, prefixes: readonly string[]): SQL =>
   or(...prefixes.map((prefix) => startsWith(column, prefix))) ?? sql`0`;
 
-/** The text stands anywhere in the column; its own wildcards mean themselves. */
+/** In a pattern: the character however it is written. Its wildcards mean themselves between brackets only. */
+const anySpelling = (character: string): string => {
+  const spellings = spellingsOf(character);
+  return spellings.length > 1 || '*?['.includes(character) ? `[${spellings}]` : character;
+};
+
+/** The text stands anywhere in the column, also in capitals or without its Turkish letters. */
 export const contains = (column: SQLiteColumn, text: string): SQL =>
-  sql`${column} LIKE ${`%${text.replace(/[\\%_]/g, '\\$&')}%`} ESCAPE '\\'`;
+  sql`${column} GLOB ${`*${Array.from(foldChars(text), anySpelling).join('')}*`}`;
 
 /** Rows of the company, and of one of its fiscal periods when it is named. */
 export const ofPeriod = (

@@ -177,6 +177,21 @@ test('a project’s budget bears its staff once, as time or among the expenses',
   expect(await remaining()).toBe('740');
 });
 
+test('a source is found however its name is typed', async () => {
+  const { owner, companyId, project } = await company();
+  await owner.call('destek.giderKaydet', {
+    companyId,
+    projectId: (await project()).id,
+    kind: 'malzeme',
+    expenseDate: '2026-01-05',
+    description: 'IŞIK ölçer [%18] İadesi',
+  });
+  const found = async (search: string) =>
+    (await owner.call('destek.tahsisKaynaklari', { companyId, kind: 'gider', search })).total;
+  expect(await Promise.all(['ışık', 'isik ÖLÇER', '[%18]', 'iadesi'].map(found))).toEqual([1, 1, 1, 1]);
+  expect(await Promise.all(['?18', 'i*k', '%1%8', '[0-9]'].map(found))).toEqual([0, 0, 0, 0]);
+});
+
 test('a partner that has left stays with its records, and gets no new ones', async () => {
   const { owner, companyId, project, support, setStatus } = await company();
   const ofProject = { companyId, projectId: (await project()).id };

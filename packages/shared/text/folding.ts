@@ -20,6 +20,17 @@ export const foldChars = (text: string): string =>
     .toLowerCase()
     .replace(/[çğıöşüâîû]/g, (letter) => PLAIN_LETTERS[letter] ?? letter);
 
+/** Every character that `foldChars` gives as this one. */
+export const spellingsOf = (folded: string): string => {
+  const letters = [
+    folded,
+    ...Object.keys(PLAIN_LETTERS).filter((letter) => PLAIN_LETTERS[letter] === folded),
+  ];
+  return [
+    ...new Set(letters.flatMap((letter) => [letter, letter.toUpperCase(), toTurkishUpper(letter)])),
+  ].join('');
+};
+
 /** Folds a text for searching; the searched text and the search term are folded alike. */
 export const normalizeForSearch = (text: string | null | undefined): string => foldChars(text ?? '');
 
