@@ -63,15 +63,22 @@ export const startsWith = (column: SQLiteColumn, prefix: string): SQL =>
 export const startsWithAny = (column: SQLiteColumn, prefixes: readonly string[]): SQL =>
   or(...prefixes.map((prefix) => startsWith(column, prefix))) ?? sql`0`;
 
-/** In a pattern: the character however it is written. Its wildcards mean themselves between brackets only. */
+/** In a GLOB pattern: the character however it is written. A wildcard means itself between brackets only. */
 const anySpelling = (character: string): string => {
   const spellings = spellingsOf(character);
   return spellings.length > 1 || '*?['.includes(character) ? `[${spellings}]` : character;
 };
 
+/** The same for LIKE, which is faster but knows the two cases of plain letters only. */
+const roughly = (character: string): string =>
+  /^[ -~]{1,2}$/.test(spellingsOf(character)) ? character.replace(/[\\%_]/, '\\$&') : '_';
+
 /** The text stands anywhere in the column, also in capitals or without its Turkish letters. */
-export const contains = (column: SQLiteColumn, text: string): SQL =>
-  sql`${column} GLOB ${`*${Array.from(foldChars(text), anySpelling).join('')}*`}`;
+export const contains = (column: SQLiteColumn, text: string): SQL => {
+  const characters = Array.from(foldChars(text));
+  const rough = `%${characters.map(roughly).join('')}%`;
+  return sql`(${column} LIKE ${rough} ESCAPE '\\' AND ${column} GLOB ${`*${characters.map(anySpelling).join('')}*`})`;
+};
 
 /** Rows of the company, and of one of its fiscal periods when it is named. */
 export const ofPeriod = (
