@@ -14,6 +14,7 @@ import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data
 import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { backupOf, optionsOf, requireSource, sourceDto } from '../sources/source.ts';
+import { fingerprintOf } from '../sync/write.ts';
 import { recordedSides } from './recorded.ts';
 
 export const NO_TRIAL_BALANCE = 'Muhasebe programından alınmış mizan yok.';
@@ -29,8 +30,9 @@ function latestOfSource(db: Db, source: DataSourceRow, periodId: Wanted['periodI
   for (const sync of listSourceSyncs(db, source.id, RECENT_SYNCS)) {
     if (!sync.trialBalanceId || (periodId && sync.periodId !== periodId)) continue;
     const mizan = findById({ db }, trialBalances, sync.trialBalanceId);
-    if (mizan && mizan.status !== 'reddedildi')
-      return [{ source, sync, mizan, period: periodOf(db, mizan.periodId) }];
+    if (!mizan || mizan.status === 'reddedildi') continue;
+    const period = periodOf(db, mizan.periodId);
+    if (periodId || period.status !== 'arsiv') return [{ source, sync, mizan, period }];
   }
   return [];
 }
@@ -69,7 +71,9 @@ export function* crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, 
   });
   const loans = sumCrossCheckItems([items.loansShort, items.loansLong], 'banka kredileri');
   yield;
-  const recorded = yield* recordedSides(ctx, { companyId, periodId: period.id, asOf, codes });
+  // Vouchers are often dated ahead, such as to the month's end: the trial balance holds them already.
+  const [, ledgerTo = asOf] = [asOf, fingerprintOf(sync)?.lastDate ?? asOf].sort();
+  const recorded = yield* recordedSides(ctx, { companyId, periodId: period.id, asOf, ledgerTo, codes });
   const comparisons = CAPRAZ_COMPARISON_KEYS.map((key) =>
     compareCrossCheck(
       key,

@@ -35,6 +35,8 @@ interface Scope {
   companyId: string;
   periodId: string;
   asOf: string;
+  /** The day up to which the trial balance holds vouchers. */
+  ledgerTo: string;
   codes: CrossCheckCodes;
 }
 
@@ -62,7 +64,7 @@ function inLira(
 
 export function* recordedSides(
   { db, user }: HandlerContext,
-  { companyId, periodId, asOf, codes }: Scope,
+  { companyId, periodId, asOf, ledgerTo, codes }: Scope,
 ): Steps<Record<CaprazComparisonKey, RecordedSide>> {
   const companyIds = [companyId];
   const { products, payments, limits, labeler } = loadRiskData(db, companyIds);
@@ -143,7 +145,7 @@ export function* recordedSides(
       db,
       id,
       wanted.map((prefix) => prefix.replace(/\..*/, '')),
-      asOf,
+      ledgerTo,
     );
     const accounts = nets.filter(({ kod }) => wanted.some((prefix) => covers(prefix, canonicalCode(kod))));
     const [count, list] = [accounts.reduce((sum, { satir }) => sum + satir, 0), prefixes.join(', ')];
@@ -157,10 +159,10 @@ export function* recordedSides(
       figure: count
         ? figure(amount, [source], {
             unit: 'para',
-            note: `Muavin yüklemesindeki ${formatInteger(count)} hareketin (${list}) ${asOf} tarihine kadarki net bakiyesi.`,
+            note: `Muavin yüklemesindeki ${formatInteger(count)} hareketin (${list}) ${ledgerTo} tarihine kadarki net bakiyesi.`,
           })
         : none(
-            `Muavin yüklemesinde ${asOf} tarihine kadar ${list} hesap kodlu hareket bulunamadı.`,
+            `Muavin yüklemesinde ${ledgerTo} tarihine kadar ${list} hesap kodlu hareket bulunamadı.`,
             `${list} muavin hareketi`,
           ),
       note:

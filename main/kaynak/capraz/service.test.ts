@@ -15,7 +15,8 @@ test('the synchronised trial balance is held against the records, by the source�
     3,
     Infinity,
     ['2026-01-02', '2', '120.01', 300.3, 0, 'M', '01'],
-    ['2026-01-02', '2', '120.010', 0, 20.2, 'M', '01'],
+    // Dated after the day of the reading.
+    ['2026-01-31', '2', '120.010', 0, 20.2, 'M', '01'],
     ['2026-01-02', '2', '303', 0, 280.1, 'M', '01'],
   );
   await map();
@@ -72,4 +73,8 @@ test('the synchronised trial balance is held against the records, by the source�
   await owner.call('kaynak.arsivle', { id: sourceId, version, reason: 'Program değişti' });
   await owner.call('kaynakCapraz.ozet', { companyId, sourceId });
   expect(await open()).toBe(0);
+
+  const items = await owner.call('periods.list', { companyId });
+  await owner.call('periods.bulkArchive', { items, reason: 'Yanlış dönem' });
+  expect(await owner.call('kaynakCapraz.ozet', { companyId, sourceId })).toMatchObject({ available: false });
 });

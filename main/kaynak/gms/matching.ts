@@ -1,11 +1,10 @@
 // What the program already has of a firm in a GMS.NET backup.
-import { fingerprintSchema } from '#shared/kaynak/sync/fingerprint.ts';
-import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { latestFingerprintSync, latestSyncedBalanceStatus } from '../../db/stores/kaynak/source-syncs.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { periodOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { fingerprintOf } from '../sync/write.ts';
 
 /** Of two cards with one tax number, the one in use is taken. */
 export function companiesByTaxNo(db: Db, companyIds?: readonly string[]): Map<string | null, CompanyRow> {
@@ -26,11 +25,9 @@ export const balanceStands = (db: Db, sourceId: string, periodId: string): boole
 export function isTransferred(db: Db, companyId: string, year: number, lineCount: number): boolean {
   const period = periodOfFiscalYear(db, companyId, year);
   if (!period) return false;
-  return fileSourcesOf(db, companyId).some(({ id }) => {
-    const stored = latestFingerprintSync(db, id, period.id)?.fingerprintJson ?? '';
-    return (
-      fingerprintSchema.safeParse(parseJson(stored)).data?.lineCount === lineCount &&
-      balanceStands(db, id, period.id)
-    );
-  });
+  return fileSourcesOf(db, companyId).some(
+    ({ id }) =>
+      fingerprintOf(latestFingerprintSync(db, id, period.id))?.lineCount === lineCount &&
+      balanceStands(db, id, period.id),
+  );
 }

@@ -233,6 +233,25 @@ test('an archive mends a firm file, and a backup newer than the data file takes 
   ]);
 });
 
+test('data files without a card belong to the firm whose folder holds them, also beside a newer backup', async () => {
+  const { owner, job, rows } = await scanned({
+    'zirvedata/ADA/SirketBilgileri.ini': firmFile('Edit2=Ada', 'vergino=1234567890'),
+    'zirvedata/ADA/2023/a.mdf': dataFile(...yearTables(2023)),
+    'zirvedata/ADA/2024/a.mdf': dataFile(...yearTables(2024)),
+    'zirvedata/ADA/2025/a.mdf': dataFile(...yearTables(2025)),
+    'Yedek/ADA_2025_01.01.2099.yed': '',
+  });
+  await owner.call('zirveKls.icerikOku', job);
+  const found = (await rows()).map(({ yillar }) => yillar.map(({ yil, fisSatiri }) => [yil, fisSatiri]));
+  expect(found).toEqual([
+    [
+      [2025, null],
+      [2024, 4],
+      [2023, 4],
+    ],
+  ]);
+});
+
 test('the firms of a folder of GMS.NET backups are listed once', async () => {
   const { owner, job } = await scanned({
     'a.zip': gmsBackupBytes(),

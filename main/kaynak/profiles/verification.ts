@@ -20,6 +20,7 @@ import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { dataSources, sourceProfiles } from '../../db/schema/index.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
@@ -53,11 +54,14 @@ export function registerVerificationHandlers(runtime: KaynakRuntime): void {
 
 /** Refuses a source without a mapping at once, and reads it when asked. */
 function mappedRead(runtime: KaynakRuntime, range: Range, ctx: HandlerContext) {
-  const mapped = requireMapping(runtime, ctx.db, requireSource(ctx, range.sourceId), REFUSALS);
+  const source = requireSource(ctx, range.sourceId);
+  const mapped = requireMapping(runtime, ctx.db, source, REFUSALS);
+  // A range may begin within a year, whose earlier income is not yet a past year's result.
+  const yearStart = companyYears(ctx.db, source.companyId).fiscalYearAt(range.periodStart).startDate;
   return async () => ({
     profile: mapped.profile,
     read: await readAsJob(runtime, ctx, range.jobId, (read) =>
-      readTrialBalance(read, mapped, range, { includeJournal: false, now: ctx.now }),
+      readTrialBalance(read, mapped, { ...range, yearStart }, { includeJournal: false, now: ctx.now }),
     ),
   });
 }

@@ -238,6 +238,11 @@ test('a quarter without an opening voucher begins with balances alone, and its i
   });
   const scope = { companyId, periodId: live.periodId };
   expect(await live.owner.call('yevmiye.ozet', scope)).toMatchObject({ tutarlilik: { durum: 'tutarli' } });
+
+  // A preview may begin within the year.
+  const half = { sourceId: live.sourceId, periodStart: '2025-07-01', periodEnd: '2025-12-31', jobId };
+  const { lines } = await live.owner.call('kaynak.mizanOnizle', half);
+  expect(lines.at(-1)).toMatchObject({ accountCode: '600', creditTotalMinor: 80_00 });
 });
 
 test('an account that the trial balance can’t hold is named', async () => {

@@ -3,7 +3,12 @@
 import { z } from 'zod';
 import type { JournalOutcome, SourceSync } from '#shared/contracts/kaynak/senkron.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
-import { compareFingerprints, fingerprintSchema, fingerprintText } from '#shared/kaynak/sync/fingerprint.ts';
+import {
+  compareFingerprints,
+  fingerprintSchema,
+  fingerprintText,
+  type SourceFingerprint,
+} from '#shared/kaynak/sync/fingerprint.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
@@ -60,6 +65,9 @@ export function sourceLabelOf(db: Db, source: DataSourceRow, periodLabel: string
   return [program, `Yedek: ${backup.fileName}`, taken, periodLabel].join(' · ');
 }
 
+export const fingerprintOf = (sync: SourceSyncRow | undefined): SourceFingerprint | undefined =>
+  fingerprintSchema.safeParse(parseJson(sync?.fingerprintJson ?? '')).data;
+
 /** What is different since the last sync. The fingerprint misses a line moved to another account; the digest doesn't. */
 export function changesSince(
   db: Db,
@@ -67,10 +75,7 @@ export function changesSince(
   books: SourceBooks,
 ): string[] {
   const last = latestFingerprintSync(db, source.id, period.id);
-  const { fields } = compareFingerprints(
-    fingerprintSchema.safeParse(parseJson(last?.fingerprintJson ?? '')).data,
-    books.fingerprint,
-  );
+  const { fields } = compareFingerprints(fingerprintOf(last), books.fingerprint);
   if (fields.length || !books.derived.lines.length) return fields;
   return getActiveJournalImport(db, source.companyId, period.id)?.sourceSha256 === books.journal.sha256
     ? []

@@ -1,6 +1,6 @@
 // The list of a folder's firms: their information files, completed by what the data files and the user tell.
 import type { AdayDosya } from '../klasor/dosya-ozeti.ts';
-import type { TaramaFirmasi } from '../klasor/firmalar.ts';
+import type { FirmaYili, TaramaFirmasi } from '../klasor/firmalar.ts';
 import { bosKunye, type Kunye, type KunyeKaydi, kimlikNedeni } from './kunye.ts';
 import type { KunyeSatiri } from './satir.ts';
 import { type YedekEslesmesi, yedekleriEslestir } from './yedek-adlari.ts';
@@ -61,6 +61,7 @@ const TAXPAYERS = { VKN: 'tuzel', TCKN: 'gercek' } as const;
 export function kunyeSatirlari(folder: KlasorIcerigi): KunyeSatiri[] {
   const files = {
     dosyalar: new Map(folder.dosyalar.map((file) => [file.id, file])),
+    icerikler: new Map(folder.firmalar.flatMap(({ yillar }) => yillar.map((year) => [year.dosyaId, year]))),
     yedekler: yedekEslesmesiOf(folder),
   };
   function rowOf(key: string, kaynak: KunyeSatiri['kaynak'], read: Kunye, place: FirmaYeri): KunyeSatiri {
@@ -86,9 +87,18 @@ export function kunyeSatirlari(folder: KlasorIcerigi): KunyeSatiri[] {
   );
   const matched = new Set(described.map(({ taramaFirmaKey }) => taramaFirmaKey));
   const offered = new Set(described.flatMap(({ yillar }) => yillar.map(({ dosyaId }) => dosyaId)));
+  /** Another file of the firm's, such as a newer backup, may stand for the year. */
+  const standsElsewhere = ({ dosyaId, yil }: FirmaYili) =>
+    folder.kayitlar.some(
+      ({ kaynak, klasorYolu }, index) =>
+        kaynak === 'ini' &&
+        pathWithin(klasorYolu, files.dosyalar.get(dosyaId)?.yol ?? '') !== null &&
+        described[index]?.yillar.some((year) => year.yil === yil),
+    );
   // A file without a card is a firm of its own only while no firm's folder holds it.
   const isListed = ({ key, ad, vkn, yillar }: TaramaFirmasi) =>
-    matched.has(key) || (!ad && !vkn && yillar.every(({ dosyaId }) => offered.has(dosyaId)));
+    matched.has(key) ||
+    (!ad && !vkn && yillar.every((year) => offered.has(year.dosyaId) || standsElsewhere(year)));
   const others = folder.firmalar
     .filter((firma) => !isListed(firma))
     .map((firma) => {

@@ -10,6 +10,8 @@ import type { YedekEslesmesi } from './yedek-adlari.ts';
 export interface KlasorDosyalari {
   /** The scan's files by id. */
   dosyalar: ReadonlyMap<string, AdayDosya>;
+  /** What was read out of them, by the same id. */
+  icerikler: ReadonlyMap<string, FirmaYili>;
   yedekler: YedekEslesmesi;
 }
 
@@ -55,14 +57,13 @@ const yearRow = (yil: number, dosyaId: string, kaynakDosya: string, content?: Fi
 });
 
 export function yillariKur(
-  { dosyalar, yedekler }: KlasorDosyalari,
+  { dosyalar, icerikler, yedekler }: KlasorDosyalari,
   { firma, klasorYolu, klasorAdi }: FirmaYeri,
 ): YilSatiri[] {
   const contents = firma?.yillar ?? [];
   const rows = new Map<number, YilSatiri>();
   for (const [yil, { id, ad }] of klasorYolu === null ? [] : yolYillari(dosyalar.values(), klasorYolu)) {
-    const content =
-      contents.find(({ dosyaId }) => dosyaId === id) ?? contents.find((year) => year.yil === yil);
+    const content = icerikler.get(id) ?? contents.find((year) => year.yil === yil);
     rows.set(yil, yearRow(yil, id, ad, content));
   }
   for (const content of contents) {
