@@ -140,7 +140,7 @@ test('amounts that nobody can have meant are refused at their fields, and nothin
   expect(await owner.call('analizYukleme.liste', place)).toHaveLength(1);
 });
 
-test('a wizard has one draft for a period: a further one takes the place of the last', async () => {
+test('in a wizard typed books may move to another period; those of a further year stand beside them', async () => {
   const { books, owner, place } = await loaded();
   const typed = (amount: string, periodId = place.periodId) =>
     owner.call('analizYukleme.elleGiris', {
@@ -151,10 +151,13 @@ test('a wizard has one draft for a period: a further one takes the place of the 
       rows: [row('100', amount), row('500', '', amount)],
     });
   await typed('1');
-  await typed('2', books.period(place.companyId, 2024).id);
+  const last = books.period(place.companyId, 2024).id;
+  await typed('1', last);
+  await typed('2');
   const listed = await owner.call('analizYukleme.liste', { companyId: place.companyId });
   expect(listed.map(({ status, totalDebitMinor }) => [status, totalDebitMinor])).toEqual([
     ['taslak', 200_000],
+    ['taslak', 100_000],
     ['reddedildi', 100_000],
     ['taslak', 190_000],
   ]);

@@ -63,7 +63,7 @@ export function storeDraft(
   companyOf(order, ctx);
   const fileId = saveFile?.();
   // Before its successor exists, so that a declaration which the two share ends up with the later one.
-  if (wizardId) dropPrevious(runtime, ctx, wizardId, { periodId, fileId: fileId ?? null });
+  if (wizardId) dropPrevious(runtime, ctx, wizardId, { periodId, fileId: fileId ?? null, ...lines.totals });
   const draft = createDraft(ctx, { companyId, periodId, scale }, { ...source, fileId }, lines);
   if (wizardId) keepInWizard(runtime, ctx, wizardId, draft.id);
   return trialBalanceSummary(ctx.db, draft);

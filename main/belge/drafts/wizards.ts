@@ -24,16 +24,23 @@ export function keepInWizard(
   });
 }
 
-/** The same file read otherwise, or another one for the same period, takes the place of the wizard's last draft. */
+type Loaded = Pick<TrialBalanceRow, 'periodId' | 'fileId' | 'rowCount' | 'totalDebitMinor'>;
+
+/** Typed rows have no file: the same ones were moved to their right period, others are another year's books. */
+const isSameSource = (one: Loaded, other: Loaded): boolean =>
+  one.fileId === other.fileId &&
+  (one.fileId !== null || (one.rowCount === other.rowCount && one.totalDebitMinor === other.totalDebitMinor));
+
+/** The same books read otherwise, or others for the same period, take the place of the wizard's last draft. */
 export function dropPrevious(
   runtime: AnalizRuntime,
   ctx: HandlerContext,
   wizardId: string,
-  next: Pick<TrialBalanceRow, 'periodId' | 'fileId'>,
+  next: Loaded,
 ): void {
   const previous = findById(ctx, trialBalances, runtime.wizards.get(wizardId) ?? '');
   if (previous?.status !== 'taslak') return;
-  if (previous.periodId === next.periodId || previous.fileId === next.fileId)
+  if (previous.periodId === next.periodId || isSameSource(previous, next))
     rejectDraft(ctx, previous, previous.version, 'Yükleme sihirbazında yerine yeni taslak oluşturuldu');
   else ctx.afterCommit(() => leaveWizard(runtime, ctx, wizardId));
 }
