@@ -162,7 +162,7 @@ export function* loadStaffMonth(
   }
   const ratios = resolveRemoteRatios(reader, period);
   const { people: capped, groups } = applyRemoteCap(
-    found.map(({ person, time }) => ({ key: person.id, informatics: person.informatics, time })),
+    found.map(({ person: { id: key, pathway, informatics }, time }) => ({ key, pathway, informatics, time })),
     ratios,
   );
   const people = found.map((month) => {
@@ -271,6 +271,7 @@ export function* buildMatrix(
       other: ratio(ratios.other),
       versions: remoteDecisionVersions(reader, ...ALL_TIME),
       groups: groups.map((group) => ({
+        pathway: group.pathway,
         group: group.group,
         insideMinutes: minuteText(group.insideMinutes),
         remoteMinutes: minuteText(group.remoteMinutes),

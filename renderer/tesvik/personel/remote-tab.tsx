@@ -4,6 +4,7 @@ import { Skeleton } from '#kit/primitives/surface.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { ArgeMatrisi } from '#shared/contracts/tesvik/personel/views.ts';
+import { ARGE_PATHWAY_LABELS } from '#shared/tesvik/personel/records.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { minutesText, ratioText } from './texts.ts';
 
@@ -24,6 +25,7 @@ const VERSION_LABELS: Readonly<Record<Version['group'], string>> = {
 const right = { align: 'right' } as const;
 const ofGroup = columnsOf<Group>();
 const GROUP_COLUMNS = [
+  ofGroup.text('Yol', ({ pathway }) => ARGE_PATHWAY_LABELS[pathway]),
   ofGroup.text('Grup', ({ group }) => GROUP_LABELS[group]),
   ofGroup.text('Oran', ({ ratio }) => ratioText(ratio), right),
   ofGroup.text('İçeride çalışılan', ({ insideMinutes }) => minutesText(insideMinutes), right),
@@ -60,7 +62,7 @@ export function RemoteTab({ matrix }: { matrix: ArgeMatrisi | undefined }) {
         <DataTable
           data={remote.groups}
           columns={GROUP_COLUMNS}
-          getRowId={({ group }) => group}
+          getRowId={({ pathway, group }) => `${pathway} ${group}`}
           exportTitle="Uzaktan çalışma grupları"
         />
       </section>

@@ -113,13 +113,16 @@ test('a group shares the room for remote work; without a decision of the year th
   expect([ratios.informatics, ratios.other]).toMatchObject([{ source: 'karar' }, { source: 'kanuni' }]);
   const { people, groups } = applyRemoteCap(
     [
-      { key: 'a', informatics: false, time: time(8000, 600) },
-      { key: 'b', informatics: false, time: time(0, 2400) },
-      { key: 'c', informatics: null, time: time(500, 100) },
+      { key: 'a', pathway: '5746', informatics: false, time: time(8000, 600) },
+      { key: 'b', pathway: '5746', informatics: false, time: time(0, 2400) },
+      { key: 'c', pathway: '5746', informatics: null, time: time(500, 100) },
+      // A centre's hours make no room in a technopark.
+      { key: 'd', pathway: '4691', informatics: false, time: time(0, 300) },
     ],
     ratios,
   );
   expect(groups.map((group) => [group.group, group.allowedRemoteMinutes?.toNumber()])).toEqual([
+    ['diger', 0],
     ['diger', 2000],
     ['bilinmiyor', undefined],
   ]);

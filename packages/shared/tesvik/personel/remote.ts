@@ -4,6 +4,7 @@ import type { SourceRef } from '../../money/source-ref.ts';
 import type { ParameterReader } from '../../parametre/reader.ts';
 import { parameterDecimal } from '../../parametre/versions.ts';
 import { ARGE_CODES } from './parameters.ts';
+import { ARGE_PATHWAYS, type ArgePathway } from './records.ts';
 import type { MonthlyTime } from './time.ts';
 
 const CODES = ARGE_CODES.remote;
@@ -63,6 +64,7 @@ export function resolveRemoteRatios(reader: ParameterReader, period: string): Re
 export const REMOTE_GROUPS = ['bilisim', 'diger', 'bilinmiyor'] as const;
 type RemoteGroupKey = (typeof REMOTE_GROUPS)[number];
 export interface RemoteGroup {
+  pathway: ArgePathway;
   group: RemoteGroupKey;
   insideMinutes: Decimal;
   remoteMinutes: Decimal;
@@ -73,6 +75,7 @@ export interface RemoteGroup {
 
 interface RemoteWorker {
   key: string;
+  pathway: ArgePathway;
   informatics: boolean | null;
   time: MonthlyTime;
 }
@@ -94,7 +97,10 @@ const warned = (time: MonthlyTime, message: string): MonthlyTime['issues'] => [
   { severity: 'uyari', date: null, message },
 ];
 
-/** A group shares its limit: the time that one spends inside makes room for what another does outside. */
+/**
+ * A group shares its limit: the time that one spends inside makes room for what another does outside. Each law measures
+ * only the staff of its own zones or centres.
+ */
 export function applyRemoteCap(people: readonly RemoteWorker[], resolution: RemoteRatios) {
   const ratios = {
     bilisim: resolution.informatics.ratio,
@@ -103,14 +109,16 @@ export function applyRemoteCap(people: readonly RemoteWorker[], resolution: Remo
   };
   const times = new Map<string, MonthlyTime>();
   const groups: RemoteGroup[] = [];
-  for (const group of REMOTE_GROUPS) {
-    const members = people.filter((person) => groupOf(person) === group);
+  const all = ARGE_PATHWAYS.flatMap((pathway) => REMOTE_GROUPS.map((group) => ({ pathway, group })));
+  for (const { pathway, group } of all) {
+    const members = people.filter((person) => person.pathway === pathway && groupOf(person) === group);
     if (!members.length) continue;
     const ratio = ratios[group];
     const [inside, remote] = [sumOf(members, 'covered'), sumOf(members, 'remoteCandidate')];
     const allowed = ratio && allowedRemote(ratio, inside, remote);
     const covered = allowed ? (allowed.lt(remote) ? allowed : remote) : ZERO;
     groups.push({
+      pathway,
       group,
       insideMinutes: inside,
       remoteMinutes: remote,

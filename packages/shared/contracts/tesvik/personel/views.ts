@@ -111,6 +111,7 @@ export const argeBordroMatris = defineProcedure({
       ),
       groups: z.array(
         z.object({
+          pathway: z.enum(ARGE_PATHWAYS),
           group: z.enum(REMOTE_GROUPS),
           insideMinutes: minutes,
           remoteMinutes: minutes,
