@@ -42,6 +42,11 @@ test.each<
     { 100: 1750, 370: -250, 500: -750, 590: -1000, 600: 0, 691: 250 },
     { assets: 1750, sources: 1750, result: 750, from: 'ACIK_HESAPLAR' },
   ],
+  [
+    "this year's profit still on 690 beside the result of last year",
+    { 100: 1390, 370: -100, 500: -800, 590: -200, 690: -390, 691: 100 },
+    { assets: 1390, sources: 1390, result: 290, from: 'ACIK_HESAPLAR' },
+  ],
   ['a declaration', DECLARATION, { assets: 300, sources: 300, result: 100, from: 'KESIN_MIZAN' }],
   [
     'off-balance accounts kept on one side',

@@ -16,9 +16,12 @@ export interface NetResult {
 const BALANCE_SHEET_RESULT = ['590', '591'];
 const RESULT_ACCOUNTS = [...BALANCE_SHEET_RESULT, '692'];
 const CLOSING_GROUP = ['69'];
+/** A profit that waits there hasn't reached 590 yet. */
+const WAITING_RESULT = ['690', '692'];
 
 /** The tax provision is often still open on 691 when the result before tax already stands on 590. */
-const onlyClosingAccountsOpen = (lines: readonly ParsedMizanLine[]): boolean =>
+const isResultMoved = (lines: readonly ParsedMizanLine[]): boolean =>
+  !creditNet(lines, WAITING_RESULT).value.greaterThan(0) &&
   lines.every(
     (line) =>
       !isUnder(line.accountCode, ['6', '7']) ||
@@ -34,7 +37,7 @@ export function netResultFromBalance(sheet: BalanceSheet, lines: readonly Parsed
   if (sheet.hasSyntheticPnl) {
     const synthetic = sheet.sections.flatMap(({ groups }) => groups).find(({ isSynthetic }) => isSynthetic);
     const note = 'Dönem sonucu açık 6/7 sınıfı hesaplardan türetildi.';
-    const moved = onlyClosingAccountsOpen(lines) ? creditNet(lines, BALANCE_SHEET_RESULT) : null;
+    const moved = isResultMoved(lines) ? creditNet(lines, BALANCE_SHEET_RESULT) : null;
     const value = toMoney(sheet.openPnl.plus(moved?.value ?? 0));
     const sources = [...(moved?.figure.sources ?? []), ...(synthetic?.figure.sources ?? [])];
     return { value, source: 'ACIK_HESAPLAR', figure: estimated(value, sources, note, 'para') };
