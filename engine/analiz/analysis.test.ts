@@ -50,6 +50,12 @@ test.each<[string, Balances, { flows: number[]; cash: number; status?: string }]
   expect(cashflow.figures.yatirim.status).toBe(status);
 });
 
+test('a cash flow says that a restatement for inflation moved no cash', () => {
+  const restated = { ...OPENING, 253: 700, 257: -140, 502: -160, 590: 0 };
+  expect(cashflowOf(restated).yorum.at(-1)).toContain('düzeltme nakit hareketi değildir');
+  expect(cashflowOf({ ...restated, 500: -460, 502: 0 }, restated).yorum).toEqual([]);
+});
+
 test('a cash flow tells from which groups it comes, and that a sheet behind it does not balance', () => {
   const cashflow = cashflowOf({ 100: 150, 253: 500, 257: -100, 300: -200, 500: -300, 590: 0 });
   expect(cashflow.fark).toEqual(D(-50));

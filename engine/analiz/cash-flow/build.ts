@@ -3,7 +3,7 @@ import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet
 import { isAssetSection, sectionForClass } from '#shared/analiz/tablolar/chart/sections.ts';
 import { groupChangeItemCode } from '#shared/analiz/tablolar/item-codes.ts';
 import { tabloRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
-import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { isUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
 import { combineSum } from '#shared/money/combine.ts';
 import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, missing, partial } from '#shared/money/figure.ts';
@@ -111,7 +111,10 @@ export function buildIndirectCashflow({
     figures,
     bilancoNakitDegisimi: balanceChange,
     fark: difference,
-    yorum: commentsOf(figures, netProfit.value, difference),
+    yorum: [
+      ...commentsOf(figures, netProfit.value, difference),
+      ...(wasRestated(sheet, opening) ? [RESTATED_NOTE] : []),
+    ],
   };
 }
 
@@ -129,6 +132,24 @@ export function noCashflow(reason: string): IndirectCashflow {
     fark: null,
     yorum: [],
   };
+}
+
+const RESTATED_NOTE =
+  'Dönemde enflasyon düzeltmesi farkı kaydedilmiş (502, 503, 648, 658 veya 698): düzeltme nakit hareketi değildir, ama yukarıdaki yatırım, finansman ve işletme tutarlarına girer.';
+
+/** The restatement for inflation raises assets and equity without any payment. */
+function wasRestated(sheet: BalanceSheet, opening: BalanceSheet): boolean {
+  const balanceOf = ({ sections }: BalanceSheet, accounts: readonly string[]) =>
+    sumOf(
+      sections.flatMap(({ groups }) => groups.flatMap(({ sources }) => sources)),
+      ({ lineRef, amount }) => (isUnder(lineRef.accountCode, accounts) ? amount : ZERO),
+    );
+  // They shrink when they are turned into capital.
+  const capital = ['502', '503'];
+  return (
+    balanceOf(sheet, capital).abs().greaterThan(balanceOf(opening, capital).abs()) ||
+    !balanceOf(sheet, ['648', '658', '698']).isZero()
+  );
 }
 
 /** By how much each group grew, those that only one of the two sheets has included. */
