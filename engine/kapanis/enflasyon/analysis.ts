@@ -59,7 +59,10 @@ export function enflasyonEtkiAnalizi(input: InflationInput): InflationAnalysis {
     checks: inflationChecks(traces),
     coefficient,
     estimatedEffect: alreadyAdjusted
-      ? missing('Mizan düzeltilmiş görünüyor; etki ikinci kez tahmin edilmedi.', [], [], 'para')
+      ? {
+          ...missing('Mizan düzeltilmiş görünüyor; etki ikinci kez tahmin edilmedi.', [], [], 'para'),
+          notCalculable: true,
+        }
       : estimatedEffect(lines, factor, coefficient.value),
     recordedEffect: traces.result.found ? groupFigure(traces.result) : null,
     ratios: ratioRows(totals, factor, nonMonetaryAmounts(lines), position.value, alreadyAdjusted),

@@ -78,6 +78,12 @@ const adjustedTotals = (totals: BalanceTotals, factor: Decimal, amounts: NonMone
     uvyk: totals.uvyk.plus(amounts.nmNonCurrentLiabilities.times(factor)),
   });
 
+/** No ratio, though nothing that somebody could bring is missing. */
+const without = (note: string, unit: FigureUnit, sources?: typeof REPORTED): Figure => ({
+  ...missing(note, sources, [], unit),
+  notCalculable: true,
+});
+
 /** The ratios as reported and as an adjustment would leave them; `factor` is what one non-monetary lira grows by. */
 export function ratioRows(
   totals: BalanceTotals,
@@ -94,21 +100,16 @@ export function ratioRows(
     const value = quotient(ratio, totals);
     return value
       ? figure(value, REPORTED, { unit })
-      : missing('Payda sıfır veya negatif olduğu için oran hesaplanamadı.', REPORTED, [], unit);
+      : without('Payda sıfır veya negatif olduğu için oran hesaplanamadı.', unit, REPORTED);
   };
   const adjusted = (ratio: Ratio, unit: FigureUnit) => {
     if (alreadyAdjusted)
-      return missing('Mizan düzeltilmiş görünüyor; raporlanan değer düzeltilmiş değerdir.', [], [], unit);
+      return without('Mizan düzeltilmiş görünüyor; raporlanan değer düzeltilmiş değerdir.', unit);
     if (!factor)
       return missing(INFLATION_NO_SERIES_MESSAGE, [], [INFLATION_PARAMETER_CODES.value.yiUfe], unit);
     const value = quotient(ratio, adjustedTotals(totals, factor, nonMonetary));
     if (!value)
-      return missing(
-        'Düzeltilmiş paydada sıfır veya negatif değer çıktığı için oran hesaplanamadı.',
-        [],
-        [],
-        unit,
-      );
+      return without('Düzeltilmiş paydada sıfır veya negatif değer çıktığı için oran hesaplanamadı.', unit);
     return estimated(
       value,
       REPORTED,

@@ -52,3 +52,18 @@ test('a run that stored no totals has its ratios from its lines', async () => {
   const { ratios } = await owner.call('analiz.enflasyonEtkisi', { runId: books.run(mizan).id });
   expect(ratios[0]).toMatchObject({ code: 'CARI_ORAN', reported: { value: '1.5' } });
 });
+
+test('the report of an adjusted year asks for nothing', async () => {
+  const { owner, run, companyId } = await testAnalyses();
+  await run(2024, [
+    ['102', '200'],
+    ['252', '300'],
+    ['320', '', '100'],
+    ['500', '', '200'],
+    ['502', '', '150'],
+    ['648', '', '50'],
+  ]);
+  const text = await reportText(owner, ENFLASYON_ETKI_REPORT_CODE, { sirket: companyId });
+  expect(text).toContain('Cari Oran 2,00 Hesaplanamaz');
+  expect(text).not.toContain('Eksik veriyi tamamlayın');
+});
