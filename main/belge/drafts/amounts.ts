@@ -1,5 +1,5 @@
 import type { FieldIssue } from '#shared/errors/field-issues.ts';
-import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { parseNumberTR } from '#shared/text/number-cell.ts';
 
@@ -12,7 +12,7 @@ export function amountOf(typed: string, path: string, issues: FieldIssue[]): Dec
   const { value, error } = parseNumberTR(typed);
   const refusal = value ? refusalOf(value) : `Tutar okunamadı: ${error ?? typed}`;
   if (refusal) issues.push({ path, message: refusal });
-  return refusal || !value ? ZERO : toMoney(value);
+  return refusal || !value ? ZERO : value;
 }
 
 function refusalOf(amount: Decimal): string | null {

@@ -41,6 +41,8 @@ function companyOf({ companyId, periodId }: LoadOrder, ctx: HandlerContext): Com
   return company;
 }
 
+const isMultiplied = ({ scale }: LoadOrder) => scale !== '1';
+
 export async function readDraft(
   order: LoadOrder,
   ctx: HandlerContext,
@@ -48,7 +50,7 @@ export async function readDraft(
   read: (hints: ParseHints) => DraftSource,
 ): Promise<ReadDraft> {
   const { companyType } = companyOf(order, ctx);
-  const source = read({ companyType });
+  const source = read({ companyType, exact: isMultiplied(order) });
   return { source, lines: await writeLinesAhead(rows, ctx.repo, order.scale, source) };
 }
 
@@ -95,9 +97,14 @@ async function provenOutcome(
   ctx: HandlerContext,
 ): Promise<UploadSession['outcome']> {
   const opened = session.outcome;
-  if (!opened?.questions.length && (opened?.sheetNames.length ?? 0) < 2) return opened;
+  const exact = isMultiplied(order) && session.fileFormat !== 'pdf';
+  if (!exact && !opened?.questions.length && (opened?.sheetNames.length ?? 0) < 2) return opened;
   const period = requirePeriod(ctx, order.periodId, order.companyId);
-  const outcome = await readAgain(runtime, session, companyOf(order, ctx), order.answers, period);
+  const outcome = await readAgain(runtime, session, companyOf(order, ctx), {
+    answers: order.answers,
+    period,
+    exact,
+  });
   const [question] = outcome?.questions ?? [];
   if (question) throw fieldError(`answers.${question.key}`, question.text);
   return outcome;

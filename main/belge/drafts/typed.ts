@@ -1,3 +1,4 @@
+import { exactText } from '#shared/belge/taninma/exact-amounts.ts';
 import { type ManualRow, parseManualEntry } from '#shared/belge/taninma/manual-entry.ts';
 import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
 import type { yuklemeElleGiris } from '#shared/contracts/belge/analiz-yukleme.ts';
@@ -24,8 +25,8 @@ function readTyped(rows: TypedRows, hints: ParseHints): ParseOutcome {
     ({ accountCode, accountName, debit, credit }, index): ManualRow => ({
       accountCode,
       accountName: accountName || accountCode,
-      debitBalance: amountOf(debit, `rows.${index}.debit`, issues).toFixed(2),
-      creditBalance: amountOf(credit, `rows.${index}.credit`, issues).toFixed(2),
+      debitBalance: exactText(amountOf(debit, `rows.${index}.debit`, issues)),
+      creditBalance: exactText(amountOf(credit, `rows.${index}.credit`, issues)),
     }),
   );
   const [first] = issues;

@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { workbookFile } from '#workers/parse/testing/sample-files.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
 
@@ -39,4 +40,25 @@ test('an opened file gives drafts for several periods; a wizard replaces its dra
   const otherCompany = books.period(books.company('BOR').id, 2025);
   const elsewhere = { companyId: otherCompany.companyId, periodId: otherCompany.id, token: first };
   await expect(owner.call('analizYukleme.taslakOlustur', elsewhere)).rejects.toThrow('başka bir şirket');
+});
+
+test('books in millions of lira stay exact to the kuruş, so that they still agree', async () => {
+  const core = await testCore();
+  const books = testBooks(core.database);
+  const { companyId, id: periodId } = books.period(books.company('ADA').id, 2025);
+  const owner = await core.signedIn('sahip');
+  const file = join(testFolder(), 'mizan.xlsx');
+  const rows = [
+    ['Hesap Kodu', 'Hesap Adı', 'Borç Bakiye', 'Alacak Bakiye'],
+    ['100', 'Kasa', 1.23456789, 0],
+    ['120', 'Alıcılar', 5.55444411, 0],
+    ['500', 'Sermaye', 0, 6.789012],
+  ];
+  writeFileSync(file, workbookFile({ Mizan: rows }));
+  core.shell.picks.push([file]);
+  const opened = await owner.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId: 'a' });
+  const token = opened.status === 'ok' ? opened.session.token : '';
+  expect(
+    await owner.call('analizYukleme.taslakOlustur', { token, companyId, periodId, scale: '1000000' }),
+  ).toMatchObject({ totalDebitMinor: 678_901_200, totalCreditMinor: 678_901_200 });
 });

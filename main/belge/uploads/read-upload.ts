@@ -1,9 +1,8 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
-import type { ReadingAnswers } from '#shared/belge/taninma/kontroller/question.ts';
 import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
-import type { WantedPeriod } from '#shared/belge/taninma/sheet-choice.ts';
+import type { ReadingChoices } from '#shared/belge/taninma/sheet-choice.ts';
 import type { UploadKind } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import { refusal } from '#shared/errors/zv-error.ts';
 import { fromLongWire } from '#shared/wire/worker-wire.ts';
@@ -54,12 +53,11 @@ export async function readAgain(
   { worker }: Pick<AnalizRuntime, 'worker'>,
   { buffer, fileName, ocrText, outcome }: ReadUpload,
   { naceCode: companyNaceCode, companyType }: ReadingCompany,
-  answers: ReadingAnswers,
-  wanted: WantedPeriod | null,
+  { period: wanted, ...choices }: ReadingChoices,
 ): Promise<ParseOutcome | null> {
   if (!outcome) return null;
   const period = wanted && { startDate: wanted.startDate, endDate: wanted.endDate };
-  const hints = { periodYear: null, companyNaceCode, companyType, answers, period };
+  const hints = { periodYear: null, companyNaceCode, companyType, ...choices, period };
   try {
     const read =
       ocrText === null

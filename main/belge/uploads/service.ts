@@ -47,7 +47,7 @@ export function registerUploadHandlers(runtime: AnalizRuntime): void {
       const session = sessions.get(token, ctx.requireUser().id, ctx.nowDate.getTime());
       const company = requireCompany(ctx.db, session.companyId);
       const period = periodId ? requirePeriod(ctx, periodId, company.id) : null;
-      return { ...session, outcome: await readAgain(runtime, session, company, answers, period) };
+      return { ...session, outcome: await readAgain(runtime, session, company, { answers, period }) };
     },
   });
   router.handle(yuklemeKapat, ({ token }, ctx) => {

@@ -1,5 +1,6 @@
 import type { ParsedMizan, ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { withBalancingEntry } from './beyanname/balancing-entry.ts';
+import { inMoney } from './exact-amounts.ts';
 import type { StatementDocType } from './kalemler/doc-types.ts';
 import { renumbered, totalsOf } from './mizan/totals.ts';
 import type { DirectTable } from './tablo/direct-table.ts';
@@ -25,15 +26,26 @@ export const beyannameLinesToParseResult = (
   lines: readonly ParsedMizanLine[],
   docTypes: readonly StatementDocType[],
   sheetName = `Beyanname eki (${joinedDocTypes(docTypes)}) — alt kalem düzeyi`,
+  exact = false,
 ): ParsedMizan =>
   mizanOf(
-    withBalancingEntry(renumbered(lines), 'Dönem sonucu (dengeleme kaydı — beyanname girişi)'),
+    withBalancingEntry(
+      renumbered(inMoney(lines, exact)),
+      'Dönem sonucu (dengeleme kaydı — beyanname girişi)',
+    ),
     sheetName,
   );
 
-export const statementToParseResult = ({ lines, docTypes, unmatchedLabels }: DirectTable): ParsedMizan => ({
+export const statementToParseResult = (
+  { lines, docTypes, unmatchedLabels }: DirectTable,
+  exact = false,
+): ParsedMizan => ({
   ...mizanOf(
-    withBalancingEntry(lines, 'Dönem sonucu (dengeleme kaydı — doğrudan tablo girişi)', BALANCING_ROW),
+    withBalancingEntry(
+      inMoney(lines, exact),
+      'Dönem sonucu (dengeleme kaydı — doğrudan tablo girişi)',
+      BALANCING_ROW,
+    ),
     `Doğrudan tablo (${joinedDocTypes(docTypes)})`,
   ),
   zeroBalanceLines: 0,

@@ -1,9 +1,10 @@
 import type { ParsedMizan, ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
 import { sumBalances } from '../../analiz/tablolar/lines/sums.ts';
-import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { type Decimal, ZERO } from '../../money/decimal.ts';
 import { parseNumberTR } from '../../text/number-cell.ts';
 import { RESULT_ACCOUNTS, withBalancingEntry } from './beyanname/balancing-entry.ts';
 import { mizanOf } from './converters.ts';
+import { inMoney } from './exact-amounts.ts';
 import { finalize } from './finalize.ts';
 import type { ParseHints, ParseOutcome } from './outcome.ts';
 
@@ -21,7 +22,7 @@ function readAmount(side: 'Borç' | 'Alacak', amount: TypedAmount, errors: strin
   if (amount === null || amount === undefined || String(amount).trim() === '') return ZERO;
   const { value, error } = parseNumberTR(amount);
   if (!value) errors.push(`${side}: ${error ?? 'okunamadı'}`);
-  return toMoney(value ?? ZERO);
+  return value ?? ZERO;
 }
 
 function readRow(row: ManualRow, rowNo: number): { line: ParsedMizanLine } | { errors: string[] } {
@@ -56,12 +57,13 @@ export function parseManualEntry(
     else parseErrors.push(...read.errors.map((message) => ({ rowNo, message })));
   }
   // Rows that agree are a trial balance before its closing, and one without the period's result is that with an error.
-  const { debit, credit } = sumBalances(lines);
-  const holdsResult = lines.some(({ accountCode }) =>
+  const own = inMoney(lines, hints.exact);
+  const { debit, credit } = sumBalances(own);
+  const holdsResult = own.some(({ accountCode }) =>
     RESULT_ACCOUNTS.some((account) => accountCode.startsWith(account)),
   );
   const closed =
-    debit.equals(credit) || !holdsResult ? lines : withBalancingEntry(lines, typedBalancingLabel(name));
+    debit.equals(credit) || !holdsResult ? [...own] : withBalancingEntry(own, typedBalancingLabel(name));
   return finalize({ ...mizanOf(closed, name), parseErrors }, 'ELLE', {
     docNote: name,
     companyNaceCode: hints.companyNaceCode,

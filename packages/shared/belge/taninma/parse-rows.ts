@@ -4,6 +4,7 @@ import { amountUnitWarning } from './amount-unit.ts';
 import { parseBilancoCiktisiMatris } from './bilanco-ciktisi/from-cells.ts';
 import { beyannameLinesToParseResult, joinedDocTypes, statementToParseResult } from './converters.ts';
 import { DETECTED_KIND_LABELS } from './detected-kind.ts';
+import { withExactCells } from './exact-amounts.ts';
 import { finalize } from './finalize.ts';
 import { MizanFormatError, parseMizanMatrix } from './mizan/parse-matrix.ts';
 import { movementKind, readsLikeJournal } from './movements.ts';
@@ -27,13 +28,14 @@ const isSheets = (input: readonly SheetData[] | readonly Row[]): input is readon
 const joined = (hints: readonly string[]) => hints.join('; ');
 
 function parseMizan(sheets: readonly SheetData[], hints: ParseHints, byCodes = false): ParseOutcome | null {
-  const { answers, period = null } = hints;
+  const { answers, period = null, exact = false } = hints;
   try {
     const mizan = parseMizanMatrix(sheets, {
       detectProgram: hints.format !== 'csv',
       byCodes,
       ...(answers && { answers }),
       period,
+      exact,
     });
     if (byCodes && !mizan.amountColumns.length) return null;
     if (readsLikeJournal(mizan.lines)) return movementOutcome('YEVMIYE');
@@ -62,7 +64,8 @@ function cashOutcome(rows: readonly Row[], hints: string[]): ParseOutcome {
 
 /** Recognises the sheets of a workbook, or the rows of a CSV file, and reads them. */
 export function parseRows(input: readonly SheetData[] | readonly Row[], hints: ParseHints): ParseOutcome {
-  const sheets = isSheets(input) ? input : [{ name: hints.format === 'csv' ? 'CSV' : 'Sayfa1', rows: input }];
+  const given = isSheets(input) ? input : [{ name: hints.format === 'csv' ? 'CSV' : 'Sayfa1', rows: input }];
+  const sheets = hints.exact ? withExactCells(given) : given;
   const outcome = recognise(sheets, hints);
   const { sheetName, headerRowNo } = outcome.result ?? {};
   const sheetNames = sheets.map(({ name }) => name);
@@ -144,13 +147,13 @@ function recogniseTable(
   const printout = parseBilancoCiktisiMatris(rows);
   if (printout)
     return finalize(
-      beyannameLinesToParseResult(printout.lines, ['BILANCO'], 'Bilanço çıktısı'),
+      beyannameLinesToParseResult(printout.lines, ['BILANCO'], 'Bilanço çıktısı', hints.exact),
       'BILANCO_CIKTISI',
       { ...extras, docNote: PRINTOUT_NOTE, checksumWarnings: printout.uyarilar },
     );
   const table = tur === 'MIZAN' && hasMizanColumns(rows) ? null : tryParseStatementMatrix(rows);
   if (table)
-    return finalize(statementToParseResult(table), 'DOGRUDAN_TABLO', {
+    return finalize(statementToParseResult(table, hints.exact), 'DOGRUDAN_TABLO', {
       ...extras,
       docNote: joinedDocTypes(table.docTypes),
     });

@@ -14,6 +14,8 @@ export interface ReadingChoices {
   answers?: ReadingAnswers;
   /** Chosen only after the file was opened. */
   period?: WantedPeriod | null;
+  /** The amounts are thousands or millions: rounded to kuruş before they are multiplied, they would be wrong. */
+  exact?: boolean;
 }
 
 const TITLE_ROWS = 15;

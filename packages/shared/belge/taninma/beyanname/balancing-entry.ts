@@ -1,5 +1,5 @@
 import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
-import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { statementLine } from '../kalemler/statement-line.ts';
 
 /** Closes the income statement; the stored line is known by this beginning of its name. */
@@ -23,7 +23,7 @@ export function withBalancingEntry(
   label: string,
   rowNo = lines.length + 1,
 ): ParsedMizanLine[] {
-  const net = toMoney(incomeNet(lines));
+  const net = incomeNet(lines);
   if (net.isZero()) return [...lines];
   return [
     ...lines,

@@ -2,7 +2,7 @@ import { tekduzenAccount } from '../../../analiz/tablolar/chart/accounts.ts';
 import { findGroup } from '../../../analiz/tablolar/chart/groups.ts';
 import { type BalanceSide, isDeduction, normalSideOf } from '../../../analiz/tablolar/chart/normal-side.ts';
 import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
-import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
 
 /** A line that was read from a statement: without turnovers, so the balances stand for them. */
 export function statementLine(
@@ -12,8 +12,8 @@ export function statementLine(
   side: BalanceSide,
   amount: Decimal,
 ): ParsedMizanLine {
-  const debit = side === 'borc' ? toMoney(amount.abs()) : ZERO;
-  const credit = side === 'alacak' ? toMoney(amount.abs()) : ZERO;
+  const debit = side === 'borc' ? amount.abs() : ZERO;
+  const credit = side === 'alacak' ? amount.abs() : ZERO;
   return {
     rowNo,
     accountCode,

@@ -1,5 +1,5 @@
 import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
-import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, moneyEquals, toMoney, ZERO } from '../../../money/decimal.ts';
 import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
 import { foldChars } from '../../../text/folding.ts';
 import { type NumberCell, parseNumberTR } from '../../../text/number-cell.ts';
@@ -52,7 +52,11 @@ function signedBalance(row: Row, columns: MizanColumns): NumberCell {
   return read.value && /^\(?a/i.test(side) ? { value: read.value.abs().negated() } : read;
 }
 
-function readAmounts(row: Row, columns: MizanColumns): { amounts: Amounts; errors: string[] } {
+function readAmounts(
+  row: Row,
+  columns: MizanColumns,
+  exact: boolean,
+): { amounts: Amounts; errors: string[] } {
   const amounts: Amounts = {};
   const errors: string[] = [];
   for (const column of ALL_AMOUNTS) {
@@ -60,7 +64,7 @@ function readAmounts(row: Row, columns: MizanColumns): { amounts: Amounts; error
     const { value, error } = isOnlyBalance
       ? signedBalance(row, columns)
       : parseNumberTR(cellOf(row, columns[column]));
-    if (value) amounts[column] = toMoney(value);
+    if (value) amounts[column] = exact ? value : toMoney(value);
     if (error) errors.push(`${AMOUNT_LABELS[column]}: ${error}`);
   }
   return { amounts, errors };
@@ -82,7 +86,7 @@ function balancesOf(amounts: Amounts, columns: MizanColumns) {
   if (hasDebit && hasCredit) return { debitBalance, creditBalance };
   const turnover = debit.minus(credit);
   const balance = debitBalance.minus(creditBalance);
-  const isExplained = balance.abs().equals(turnover.abs());
+  const isExplained = moneyEquals(balance.abs(), turnover.abs());
   const isSigned = !isExplained || balance.isNegative();
   return onItsSide((hasDebit || hasCredit) && isSigned ? balance : turnover);
 }
@@ -106,7 +110,8 @@ const CODE_BEHIND = /^(?![1-9]\d\d(?!\d))(.*\p{L}.*\S)\s*\(([1-9]\d\d[\d./ -]*)\
 /** The cell of an account, its code first. */
 export const accountText = (cell: Cell): string => cellText(cell).replace(CODE_BEHIND, '$2 $1');
 
-export function readAccountRow(row: Row, rowNo: number, columns: MizanColumns): AccountRow {
+/** Amounts are rounded to money unless they are to be exact. */
+export function readAccountRow(row: Row, rowNo: number, columns: MizanColumns, exact = false): AccountRow {
   const codeText = accountText(cellOf(row, columns.code));
   if (!codeText)
     return row.some((cell) => cellText(cell) !== '')
@@ -125,7 +130,7 @@ export function readAccountRow(row: Row, rowNo: number, columns: MizanColumns): 
     : splitCodeAndName(codeText);
   // "0100.01": some programs fill the code up.
   const code = writtenCode.replace(/^0+(?=[1-9]\d\d)/, '');
-  const { amounts, errors } = readAmounts(row, columns);
+  const { amounts, errors } = readAmounts(row, columns, exact);
   if (errors.length) return { kind: 'okunamadi', message: `${quote(code)} hesabı, ${errors.join('; ')}` };
   const hasAmounts = Object.keys(amounts).length > 0;
   if (!name && !hasAmounts)

@@ -1,7 +1,7 @@
 // What only the whole sheet tells of its balances.
 
 import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
-import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, moneyEquals, ZERO } from '../../../money/decimal.ts';
 import { isContraItem, sideOfItem } from '../kalemler/statement-line.ts';
 import { onItsSide } from './account-rows.ts';
 
@@ -71,7 +71,7 @@ export function withUsualSides(
     const turnover = (line.debitTotal ?? ZERO).minus(line.creditTotal ?? ZERO);
     const opening = openings.get(line.rowNo) ?? ZERO;
     const leads = (closing: Decimal) =>
-      [opening, opening.negated()].some((opened) => opened.plus(turnover).equals(closing));
+      [opening, opening.negated()].some((opened) => moneyEquals(opened.plus(turnover), closing));
     const usual = balance.times(normalSign(line.accountCode, line.accountName));
     const isOther = hasTurnovers && !leads(usual) && leads(usual.negated());
     return { ...line, ...onItsSide(isOther ? usual.negated() : usual) };

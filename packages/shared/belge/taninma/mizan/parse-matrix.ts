@@ -57,7 +57,7 @@ function ownTotalOf(row: Row, rowNo: number, columns: MizanColumns): OwnTotal | 
 function readSheet(
   sheet: SheetData,
   header: MizanHeader,
-  { detectProgram: isProgramWanted, answers = {} }: MizanOptions,
+  { detectProgram: isProgramWanted, answers = {}, exact = false }: MizanOptions,
 ): MizanReading {
   const body = sheet.rows.slice(header.rowNo);
   const { columns, amountColumns, question } = readColumns(body, header, answers);
@@ -71,7 +71,7 @@ function readSheet(
   let lastWithoutAmounts: ParsedMizanLine | undefined;
   for (const [index, cells] of body.entries()) {
     const rowNo = header.rowNo + index + 1;
-    const row = readAccountRow(cells, rowNo, columns);
+    const row = readAccountRow(cells, rowNo, columns, exact);
     if (row.kind === 'atlandi') {
       skippedRows.push({ rowNo, reason: row.reason });
       const total = row.isSubtotal ? null : ownTotalOf(cells, rowNo, columns);

@@ -1,7 +1,8 @@
-import { type Decimal, decimalText, ZERO } from '../../../money/decimal.ts';
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
 import { type Cell, cellText, type Row, type SheetData } from '../../../sheets/sheet.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
 import { amountUnitWarning } from '../amount-unit.ts';
+import { exactText, withExactCells } from '../exact-amounts.ts';
 import type { StatementRow } from '../kalemler/column-lines.ts';
 import type { ManualRow } from '../manual-entry.ts';
 import { type LabelledRow, linesOf, placeRows } from '../tablo/direct-table.ts';
@@ -103,8 +104,8 @@ function periodsOf({ sheet, heading, items }: Template): SpreadPeriod[] {
       rows: lines.map(({ accountCode, accountName, debitBalance, creditBalance }) => ({
         accountCode,
         accountName,
-        debitBalance: decimalText(debitBalance),
-        creditBalance: decimalText(creditBalance),
+        debitBalance: exactText(debitBalance),
+        creditBalance: exactText(creditBalance),
       })),
     };
   });
@@ -112,7 +113,7 @@ function periodsOf({ sheet, heading, items }: Template): SpreadPeriod[] {
 
 /** Reads the balance sheets and income statements of several periods from the template that banks ask for. */
 export function readSpreadTemplate(sheets: readonly SheetData[]): SpreadReading {
-  const [template] = sheets
+  const [template] = withExactCells(sheets)
     .flatMap((sheet) => readTemplate(sheet) ?? [])
     .sort((a, b) => b.items.length - a.items.length);
   if (!template || template.items.length < FEWEST_ITEMS)
