@@ -35,6 +35,7 @@ import {
   listExpenseClasses,
 } from '../../db/stores/tesvik/arge/records.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
+import { listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
 import { loadBaseGaps } from './base-gaps.ts';
 import { periodDto } from './dto.ts';
 import { loadExpenseContext, orderShares } from './expense-context.ts';
@@ -82,19 +83,31 @@ export function baseWarnings({ rows, unknownRows, hasPendingGrant, gaps }: BaseS
   ];
 }
 
-/** Whoever signs for the base must know of which projects only a share is in it. */
+/** Whoever signs for the base must know of which projects only a share is in it, and which have another relief. */
 export function columnWarnings(db: Db, companyId: string, kind: ArgeDeductionKind): string[] {
   const active = { companyIds: [companyId], statuses: ['aktif'] as const };
   const links = listArgeIndLinks(db, active).filter(
     ({ activityKind }) => deductionKindOf(activityKind) === kind,
   );
+  if (!links.length) return [];
+  const projectIds = links.map(({ projectId }) => projectId);
   const shares = orderShares(db, companyId, links);
-  if (!shares.size) return [];
-  return listDestekProjects(db, { ...active, projectIds: [...shares.keys()] }).flatMap(({ id, code }) => {
+  const inZone = new Set(listTgbRegistrations(db, { ...active, projectIds }).map((row) => row.projectId));
+  if (!shares.size && !inZone.size) return [];
+  return listDestekProjects(db, { ...active, projectIds }).flatMap(({ id, code }) => {
     const share = shares.get(id);
-    return typeof share === 'object'
-      ? `${code}: siparişe dayalı proje; giderlerinin şirkete düşen ${formatPercent(share.dividedBy(HUNDRED))} payı tabana girer.`
-      : [];
+    return [
+      ...(typeof share === 'object'
+        ? [
+            `${code}: siparişe dayalı proje; giderlerinin şirkete düşen ${formatPercent(share.dividedBy(HUNDRED))} payı tabana girer.`,
+          ]
+        : []),
+      ...(inZone.has(id)
+        ? [
+            `${code}: proje teknokentte de kayıtlı. Bu indirimden yararlanan, teknokent kazanç istisnasından ayrıca yararlanamaz (5746 sayılı Kanun md. 4/5); birini seçin.`,
+          ]
+        : []),
+    ];
   });
 }
 

@@ -384,6 +384,14 @@ test('the base names the staff time and the approved grant that stand with no ex
   });
   expect((await base()).missing?.join()).not.toContain('Sanayi Ar-Ge');
 
+  await owner.call('teknokent.kabulKaydet', {
+    companyId,
+    projectId,
+    zoneName: 'Bilişim Vadisi',
+    managerCompany: 'Vadi A.Ş.',
+  });
+  expect((await compute(year.id)).attention.join()).toContain('P-1: proje teknokentte de kayıtlı');
+
   // A contract counts before anybody has made a support record of it.
   await owner.call('tkd.dosyaKaydet', { companyId, projectId, stage: 'sozlesme', contractNo: 'S-1' });
   expect((await base()).missing?.join()).toContain('"TÜBİTAK" hibesi');
