@@ -79,8 +79,9 @@ export function restorableFormat({ format, supported, note }: BackupFormatInfo):
   return known;
 }
 
+/** The server's clock bears no zone, though the network driver marks all dates as UTC. */
 function isoTimeOf(text: string | null): string | null {
-  const ms = Date.parse(text?.replace(' ', 'T') ?? '');
+  const ms = Date.parse(text?.replace(' ', 'T').replace(/Z$/, '') ?? '');
   return Number.isNaN(ms) ? null : new Date(ms).toISOString();
 }
 

@@ -130,10 +130,13 @@ test('a backup is restored once, under a free name, until its copy is dropped', 
   });
 });
 
-test('a backup finished after midnight is named by the day that the clock showed', async () => {
+test.each([
+  ['after midnight', '2027-01-02 00:30:00'],
+  ['in the evening, as the network driver tells it,', '2027-01-02T22:30:00.000Z'],
+])('a backup finished %s is named by the day that the clock showed', async (_, BackupFinishDate) => {
   vi.stubEnv('TZ', 'Europe/Istanbul');
   const { core, driver, restore } = await backupCore();
-  Object.assign(driver.server.backupHeader?.at(-1) ?? {}, { BackupFinishDate: '2027-01-02 00:30:00' });
+  Object.assign(driver.server.backupHeader?.at(-1) ?? {}, { BackupFinishDate });
   const { source } = await restore('a.bak', BAK);
   const row = findById(core.database, dataSources, source.id);
   expect(row && sourceLabelOf(core.database.db, row, '2026', '2027-01-02T09:00:00.000Z')).toContain(

@@ -1,9 +1,10 @@
 // What the program already has of a firm in a GMS.NET backup.
+import type { GmsYili } from '#shared/kaynak/gms/identity.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { latestFingerprintSync, latestSyncedBalanceStatus } from '../../db/stores/kaynak/source-syncs.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
-import { periodOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { periodOfProgramYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { fingerprintOf } from '../sync/write.ts';
 
 /** Of two cards with one tax number, the one in use is taken. */
@@ -22,8 +23,16 @@ export const fileSourcesOf = (db: Db, companyId: string) =>
 export const balanceStands = (db: Db, sourceId: string, periodId: string): boolean =>
   latestSyncedBalanceStatus(db, sourceId, periodId) !== 'reddedildi';
 
-export function isTransferred(db: Db, companyId: string, year: number, lineCount: number): boolean {
-  const period = periodOfFiscalYear(db, companyId, year);
+export const periodOfGmsYear = (db: Db, companyId: string, { yil, baslangic, bitis }: GmsYili) =>
+  periodOfProgramYear(
+    db,
+    companyId,
+    yil,
+    baslangic && bitis ? { startDate: baslangic, endDate: bitis } : null,
+  );
+
+export function isTransferred(db: Db, companyId: string, year: GmsYili, lineCount: number): boolean {
+  const period = periodOfGmsYear(db, companyId, year);
   if (!period) return false;
   return fileSourcesOf(db, companyId).some(
     ({ id }) =>

@@ -2,7 +2,7 @@ import type { ProcedureContract } from '#shared/contracts/define.ts';
 import { companiesCreate, companiesRestore } from '#shared/contracts/sirket/companies.ts';
 import { periodsCreate } from '#shared/contracts/sirket/periods.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
-import { periodOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { findPeriodOfDays } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { companiesByTaxNo } from './matching.ts';
 import type { ReadYear, TransferOrder } from './read.ts';
@@ -16,7 +16,7 @@ function may(ctx: HandlerContext, { permission, module }: ProcedureContract): bo
 export function obstacleOf(
   ctx: HandlerContext,
   order: TransferOrder,
-  year: Pick<ReadYear, 'kimlikNo' | 'yil'>,
+  year: Pick<ReadYear, 'kimlikNo' | 'yil' | 'days'>,
   company: CompanyRow | undefined,
 ) {
   if (!company) {
@@ -29,7 +29,7 @@ export function obstacleOf(
     return 'Şirket kartı arşivde; kullanılmasını onaylayın.';
   if (company.status === 'arsiv' && !may(ctx, companiesRestore))
     return 'Şirket kartı arşivde ve arşivden çıkarma yetkiniz yok.';
-  const period = periodOfFiscalYear(ctx.db, company.id, year.yil);
+  const period = findPeriodOfDays(ctx.db, company.id, year.days);
   if (!period && !may(ctx, periodsCreate)) return `${year.yil} dönemi açılmamış ve dönem açma yetkiniz yok.`;
   return period?.status === 'arsiv'
     ? `${year.yil} dönemi arşivde; önce Şirketler ekranından geri alın.`

@@ -6,16 +6,18 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { firmaEngeli, type GmsFirmaDetayi } from '#shared/kaynak/gms/identity.ts';
 import { GMS_SINIRLAR } from '#shared/kaynak/gms/layout.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { GmsYedekOkumasi } from '#workers/parse/gms/read-backup.ts';
 import type { RowsAhead } from '../../db/rows-ahead.ts';
-import { periodOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import type { JobHandle } from '../../runtime/threads/job-registry.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { prepareBooks, type ReadyBooks } from '../sync/prepare.ts';
-import { companiesByTaxNo, fileSourcesOf } from './matching.ts';
+import { companiesByTaxNo, fileSourcesOf, periodOfGmsYear } from './matching.ts';
 import { obstacleOf } from './obstacle.ts';
 
 type Picked = InputOf<typeof gmsYedekKunye>;
@@ -63,6 +65,8 @@ export interface ReadYear {
   kimlikTuru: GmsFirmaDetayi['kimlikTuru'];
   defterTuru: BookType | null;
   yil: number;
+  /** Of the period that takes it. */
+  days: Days;
   books: ReadyBooks;
 }
 
@@ -96,12 +100,19 @@ export function readTransfer(
       if (engel) return { ...named, hata: engel };
       const kimlikNo = detay?.kimlikNo ?? null;
       const company = companies.get(kimlikNo);
-      const period = company && periodOfFiscalYear(ctx.db, company.id, yil.yil);
-      const periodStart = period?.startDate ?? yil.baslangic ?? `${yil.yil}-01-01`;
-      const periodEnd = period?.endDate ?? yil.bitis ?? `${yil.yil}-12-31`;
+      const period = company && periodOfGmsYear(ctx.db, company.id, yil);
+      const { startDate, endDate } =
+        period ??
+        companyYears(ctx.db, company?.id ?? null).daysOf({
+          year: yil.yil,
+          interimMonths: FULL_YEAR_MONTHS,
+          startDate: yil.baslangic,
+          endDate: yil.bitis,
+        });
+      const days = { startDate, endDate };
       const started = performance.now();
       try {
-        const year = { path, firma, yil, periodStart, periodEnd };
+        const year = { path, firma, yil, periodStart: startDate, periodEnd: endDate };
         const books = await new ParseWorkerClient(ctx.logger).run('gmsYiliOku', year, { signal: job.signal });
         lineTotal += books.fingerprint.lineCount;
         if (lineTotal > GMS_SINIRLAR.enFazlaSatir)
@@ -110,7 +121,7 @@ export function readTransfer(
             hata: 'Seçilen firma-yılların toplam satırı sınırı aşıyor; daha az firma-yıl seçin.',
           };
         if (!books.derived.lines.length) return { ...named, hata: 'Bu yılda aktarılacak fiş satırı yok.' };
-        const obstacle = obstacleOf(ctx, order, { kimlikNo, yil: yil.yil }, company);
+        const obstacle = obstacleOf(ctx, order, { kimlikNo, yil: yil.yil, days }, company);
         if (obstacle) return { ...named, hata: obstacle };
         const sourceId = company && fileSourcesOf(ctx.db, company.id)[0]?.id;
         const place = { program: 'gms', company, sourceId, periodId: period?.id, writer: ctx.repo } as const;
@@ -119,6 +130,7 @@ export function readTransfer(
           ...named,
           kimlikNo,
           kimlikTuru: detay?.kimlikTuru ?? null,
+          days,
           books: await prepareBooks(rows, place, read, job),
         };
       } catch (error) {

@@ -10,7 +10,7 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { periodOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { findPeriodOfDays } from '../../db/stores/sirket/periods.ts';
 import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
 import { createCompany } from '../../sirket/companies/service.ts';
 import { saveStatus } from '../../sirket/companies/status.ts';
@@ -37,9 +37,9 @@ function openCard(ctx: HandlerContext, { unvan, kimlikNo, kimlikTuru, defterTuru
   return { company: createCompany(card, ctx), uyari };
 }
 
-function openPeriod(ctx: HandlerContext, companyId: string, { yil, books: { rule } }: ReadYear) {
-  const dates = { startDate: rule.periodStart, endDate: rule.periodEnd };
-  return createPeriod({ companyId, year: yil, interimMonths: FULL_YEAR_MONTHS, label: null, ...dates }, ctx);
+function openPeriod(ctx: HandlerContext, companyId: string, { days }: ReadYear) {
+  const year = Number(days.startDate.slice(0, 4));
+  return createPeriod({ companyId, year, interimMonths: FULL_YEAR_MONTHS, label: null, ...days }, ctx);
 }
 
 const fileSource = (ctx: HandlerContext, companyId: string): DataSourceRow =>
@@ -82,7 +82,7 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
     const { company, uyari } = known ? { company: known, uyari: null } : openCard(ctx, year);
     ids.add(company.id);
     if (!known) olusturulanSirketler.push(company.name);
-    const existing = periodOfFiscalYear(ctx.db, company.id, year.yil);
+    const existing = findPeriodOfDays(ctx.db, company.id, year.days);
     if (!existing) olusturulanDonem++;
     const period = existing ?? openPeriod(ctx, company.id, year);
     const source = fileSource(ctx, company.id);

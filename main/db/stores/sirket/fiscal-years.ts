@@ -1,6 +1,8 @@
 // Apart from the periods themselves, which the program reads before its first screen.
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import {
+  contains,
+  type Days,
   type FiscalYear,
   type FiscalYears,
   fiscalYears,
@@ -38,23 +40,42 @@ export function namedFiscalYear(
     : years.numberedFrom(name).yearOf(name);
 }
 
-/**
- * The company's periods that are whole fiscal years of a name, however few months they have, in their order. There are
- * two when one that began in January ended early. Archived ones count only when there are no others.
- */
-export function periodsOfFiscalYear(db: Db, companyId: string, year: number): FiscalPeriodRow[] {
+/** The company's periods that are whole fiscal years, in their order. Archived ones count only when no other fits. */
+function wholeYears(
+  db: Db,
+  companyId: string,
+  fits: (period: FiscalPeriodRow) => boolean,
+): FiscalPeriodRow[] {
   const periods = listFiscalPeriods(db, companyId, { includeArchived: true });
   const { closesYear } = fiscalYears(periods);
-  const found = periods.filter((period) => period.year === year && closesYear(period));
+  const found = periods.filter((period) => fits(period) && closesYear(period));
   const live = found.filter(({ status }) => status !== 'arsiv');
   return (live.length ? live : found).toSorted((a, b) => a.startDate.localeCompare(b.startDate));
 }
 
-/** The longest of them. */
+const longest = (periods: readonly FiscalPeriodRow[]): FiscalPeriodRow | undefined =>
+  periods.toSorted((a, b) => b.interimMonths - a.interimMonths)[0];
+
+/** Those of a name, however few months they have: there are two when one that began in January ended early. */
+export const periodsOfFiscalYear = (db: Db, companyId: string, year: number): FiscalPeriodRow[] =>
+  wholeYears(db, companyId, (period) => period.year === year);
+
 export const periodOfFiscalYear = (db: Db, companyId: string, year: number): FiscalPeriodRow | undefined =>
-  periodsOfFiscalYear(db, companyId, year)
-    .toSorted((a, b) => b.interimMonths - a.interimMonths)
-    .at(0);
+  longest(periodsOfFiscalYear(db, companyId, year));
+
+/** The period of an accounting program's year, which may bear the name of the year in which it ends. */
+export function periodOfProgramYear(
+  db: Db,
+  companyId: string,
+  year: number,
+  days: Days | null,
+): FiscalPeriodRow | undefined {
+  const named = periodOfFiscalYear(db, companyId, year);
+  if (!days) return named;
+  const sameYear = wholeYears(db, companyId, (period) => contains(period, days) || contains(days, period));
+  const overlaps = named && named.startDate <= days.endDate && days.startDate <= named.endDate;
+  return longest(sameYear) ?? (overlaps ? named : undefined);
+}
 
 /** Twelve months ask for the whole fiscal year, which a company's first or last one ends sooner. */
 export const findPeriodOfLength = (

@@ -90,7 +90,7 @@ const PROVISIONAL_TAX_DUE = defined(
 const before = (day: string) => addDays(day, -1);
 const after = (day: string) => addDays(day, 1);
 const yearLater = (firstDay: string) => addMonthsClamped(firstDay, FULL_YEAR_MONTHS);
-const contains = (outer: Days, { startDate, endDate }: Days) =>
+export const contains = (outer: Days, { startDate, endDate }: Days): boolean =>
   outer.startDate <= startDate && endDate <= outer.endDate;
 const sameDays = (a: Days, b: Days) => a.startDate === b.startDate && a.endDate === b.endDate;
 const calendarYear = (day: string): Days => ({
