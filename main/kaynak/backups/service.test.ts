@@ -270,3 +270,16 @@ test('a folder of all firms’ backups gives a source the newest of its own, and
   write('ADA_LTD_2026_2026_01_01_10_00.bak', fakeBakBytes('eski'));
   expect(await refresh()).toContain('okunan kopyadan eski; geri yüklenmedi');
 });
+
+test('among many files one is told as restored unless only an archived company has it', async () => {
+  const { core, owner, companyId, folder, restore } = await backupCore();
+  await restore('a.bak', BAK);
+  async function restored() {
+    setKaynakTestHooks(core.router, { nextPickedFiles: [join(folder, 'a.bak')] });
+    const picked = await owner.call('kaynak.yedeklerSec', { jobId });
+    return picked.status === 'ok' && picked.sessions.map(({ alreadyRestored }) => alreadyRestored !== null);
+  }
+  expect(await restored()).toEqual([true]);
+  await owner.call('companies.archive', { id: companyId, version: 1, reason: 'Müşteri ayrıldı' });
+  expect(await restored()).toEqual([false]);
+});

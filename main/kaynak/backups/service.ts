@@ -8,6 +8,7 @@ import {
   kaynakYedekSec,
 } from '#shared/contracts/kaynak/yedek.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import type { Db } from '../../db/connection.ts';
 import { assertExpectedVersion, findById, saveWithHistory } from '../../db/history/save.ts';
 import { dataSources, sourceBackups } from '../../db/schema/index.ts';
 import {
@@ -15,7 +16,7 @@ import {
   listSourceBackups,
   type SourceBackupRow,
 } from '../../db/stores/kaynak/source-backups.ts';
-import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { registerLocalCopyDropper } from '../../sirket/purge/local-copies.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { adminSpecOf } from '../sources/reader.ts';
@@ -47,15 +48,15 @@ export function registerBackupHandlers(runtime: KaynakRuntime): void {
   router.handle(kaynakYedekler, ({ companyId }, { db }) =>
     withMissingNoted(runtime, listSourceBackups(db, { companyId })),
   );
-  router.handle(kaynakKopyalar, (_, ctx) => withMissingNoted(runtime, copiesInReach(ctx)));
+  router.handle(kaynakKopyalar, (_, ctx) =>
+    withMissingNoted(runtime, standingCopies(ctx.db, companyIdsEvenArchived(ctx))),
+  );
   router.handle(kaynakKopyaSil, recordDrop, { prepare: (order, ctx) => drop(runtime, order, ctx) });
   registerLocalCopyDropper(router, (name) => dropCopy(runtime, localAdminTarget(runtime), name));
 }
 
-function copiesInReach({ db, scope }: HandlerContext): SourceBackupRow[] {
-  const companyIds = companyIdsEvenArchived({ scope });
-  return listSourceBackups(db, { ...(companyIds && { companyIds }), statuses: ['geri_yuklendi'] });
-}
+const standingCopies = (db: Db, companyIds: readonly string[] | undefined): SourceBackupRow[] =>
+  listSourceBackups(db, { ...(companyIds && { companyIds }), statuses: ['geri_yuklendi'] });
 
 function viewOfOne(
   { companyId }: InputOf<typeof kaynakYedekSec>,
@@ -71,7 +72,8 @@ function viewOfOne(
 
 function viewOfMany(_: unknown, ctx: HandlerContext, picked: BackupSession[]) {
   if (!picked.length) return CANCELLED;
-  const copies = new Map(copiesInReach(ctx).map((copy) => [copy.sha256, copy]));
+  // Another company may take what only an archived one has.
+  const copies = new Map(standingCopies(ctx.db, companyIdsInReach(ctx)).map((copy) => [copy.sha256, copy]));
   return { status: 'ok' as const, sessions: picked.map((one) => sessionView(one, copies.get(one.sha256))) };
 }
 
