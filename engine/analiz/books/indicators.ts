@@ -53,9 +53,10 @@ export interface IndicatorInputs {
 }
 
 const provisionalEstimate = (tax: ProvisionalTaxEstimate | null): Figure =>
-  tax?.applicable
-    ? tax.estimate
-    : missing(tax?.note || 'Bu dönemde geçici vergi hesaplanmaz.', [], [], 'para');
+  tax?.estimate ?? {
+    ...missing('Bu dönemde geçici vergi hesaplanmaz.', [], [], 'para'),
+    notCalculable: true,
+  };
 
 /** Who bears no VAT is missing nothing. */
 const vatBurden = ({ net, salesBase }: VatSummary): Figure =>

@@ -103,7 +103,10 @@ test.each(['DERNEK', 'VAKIF', 'APARTMAN'] as const)(
       companyType,
       part: partOf('3ay'),
     });
-    expect(provisionalTax).toMatchObject({ applicable: false, estimate: { value: null } });
+    expect(provisionalTax).toMatchObject({
+      applicable: false,
+      estimate: { value: null, notCalculable: true },
+    });
   },
 );
 

@@ -32,6 +32,9 @@ const amountOf = ({ amount }: BookEngineEntry) => amount;
 
 const notComputed = (note: string, names: readonly string[] = []) => missing(note, [], names, 'para');
 
+/** Whoever owes no such tax has nothing to bring. */
+const notOwed = (note: string): Figure => ({ ...notComputed(note), notCalculable: true });
+
 /** What is left above zero; status and sources stay those of the value. */
 const clipped = (value: Decimal | null, from: Figure, note: string): Figure =>
   value ? { ...from, value: value.lt(0) ? ZERO : value, note } : from;
@@ -70,7 +73,7 @@ export interface VatContext {
 
 export function buildVatSummary(data: BookData, { bookType, exempt, carriedVat }: VatContext): VatSummary {
   if (exempt) {
-    const none = notComputed(NO_VAT);
+    const none = notOwed(NO_VAT);
     return {
       calculated: none,
       deductible: none,
@@ -238,7 +241,7 @@ export function estimateProvisionalTax(
       ? 'Basit usulde vergilendirilenler geçici vergi ödemez (GVK mük. md. 120).'
       : provisionalTaxExemption(companyType);
   if (note) {
-    const none = notComputed(note);
+    const none = notOwed(note);
     return { applicable: false, base: profit, computed: none, estimate: none, note };
   }
   const date = part.endDate;

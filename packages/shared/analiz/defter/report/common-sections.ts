@@ -1,6 +1,6 @@
 import type { BookSummaryDto } from '../../../contracts/analiz/defter-ozeti.ts';
 import type { KeyValueSection, ReportCell, ReportSection, TableSection } from '../../../rapor/document.ts';
-import { figureCell, figureNote } from '../../../rapor/figure-cell.ts';
+import { figureCell, figureNote, notCalculableCell } from '../../../rapor/figure-cell.ts';
 import { formatMoney, formatPercent, formatRatio } from '../../../text/display.ts';
 import type { FigureDto } from '../../../wire/figure-dto.ts';
 
@@ -100,7 +100,8 @@ const indicators = ({ indicators }: BookSummaryDto): TableSection => ({
 
 /** Indicators of different units share a column of texts. */
 function writtenFigure(figure: FigureDto): ReportCell {
-  const { value, status, unit } = figure;
+  const { value, status, unit, note, notCalculable } = figure;
+  if (notCalculable) return notCalculableCell(note);
   return {
     value: value === null ? null : writtenValue(value, unit),
     status: value === null ? 'eksik' : status,
