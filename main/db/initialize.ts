@@ -4,6 +4,7 @@ import { nowIso } from './ids.ts';
 import { backupBeforeMigrations } from './migrations/copy-before.ts';
 import { bundledMigrations, runMigrations } from './migrations/run.ts';
 import { seedDefaults } from './seed.ts';
+import { moveListRows } from './stores/beyanname/reconciliation-files.ts';
 import { doldurMevzuatAramasi } from './stores/mevzuat/depo/search.ts';
 
 export interface InitializeOptions {
@@ -29,7 +30,9 @@ export function initializeDatabase(
     });
     withTransaction(handle, () => {
       seedDefaults(systemContext(handle.db, nowIso()));
-      if (migrations.length) doldurMevzuatAramasi(handle.db);
+      if (!migrations.length) return;
+      doldurMevzuatAramasi(handle.db);
+      moveListRows(handle.db);
     });
     return { handle, migrations };
   } catch (error) {

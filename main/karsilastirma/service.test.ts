@@ -245,7 +245,7 @@ test('a comparison that fails is named, and the others are stored', async () => 
       fileName: 'Ocak.xlsx',
       sha256: 'a',
       format: 'xlsx',
-      rowsJson: '[]',
+      rowsJson: '',
     },
     books.repo,
   );

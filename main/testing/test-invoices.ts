@@ -101,6 +101,7 @@ export async function testInvoices(core: TestCore) {
     books,
     owner,
     companyId,
+    offer,
     pick,
     async store(...invoices: TestInvoice[]) {
       const { token } = await pick(

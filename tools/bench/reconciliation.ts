@@ -1,7 +1,9 @@
 // A year's invoice list against a large ledger: the window must not notice, and the work grows with the list.
 import { sql } from 'drizzle-orm';
+import { withTransaction } from '#main/db/connection.ts';
 import { saveWithHistory } from '#main/db/history/save.ts';
 import { ledgerEntries, reconciliationFiles } from '#main/db/schema/index.ts';
+import { listRowWriter } from '#main/db/stores/beyanname/reconciliation-files.ts';
 import { testCore } from '#main/testing/test-core.ts';
 import { testInvoices } from '#main/testing/test-invoices.ts';
 import type { FaturaSatiri } from '#shared/beyanname/mutabakat/invoice-list.ts';
@@ -40,19 +42,23 @@ const linesSql = (batchId: string, invoices: number) =>
   FROM (SELECT i, CAST(i / ${LINES_EACH} AS INTEGER) + 1 AS n, i % ${LINES_EACH} AS part FROM numbers)`.inlineParams();
 
 async function match(invoices: number) {
-  const { books, owner, companyId, ledger } = await testInvoices(await testCore({ onDisk: true }));
+  const core = await testCore({ onDisk: true });
+  const { books, owner, companyId, ledger } = await testInvoices(core);
   const muavinBatchId = ledger(YEAR.baslangic, YEAR.bitis, []);
   books.db.run(linesSql(muavinBatchId, invoices));
-  const rowsJson = JSON.stringify(Array.from({ length: invoices }, (_, index) => invoiceOf(index + 1)));
   const list = {
     companyId,
     kind: 'efatura_satis',
     fileName: 'liste.csv',
     sha256: '',
     format: 'csv',
-    rowsJson,
+    rowsJson: '',
   } as const;
   const { id: dosyaId } = saveWithHistory(reconciliationFiles, list, books.repo);
+  withTransaction(core.database, () => {
+    const write = listRowWriter(books.db, dosyaId);
+    for (let n = 1; n <= invoices; n++) write(invoiceOf(n));
+  });
   const request = { companyId, dosyaId, muavinBatchId, hesapOneki: '120', ...YEAR };
   const stretches: number[] = [];
   let ms = 0;

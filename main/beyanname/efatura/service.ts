@@ -8,6 +8,8 @@ import {
   efaturaXmlMutabakatListesi,
 } from '#shared/contracts/beyanname/efatura-xml.ts';
 import type { ReadInvoices } from '#workers/parse/ubl/read-files.ts';
+import { writingAhead } from '../../db/rows-ahead.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
@@ -15,7 +17,7 @@ import { changeInvoiceStatus, listInvoices, requireInvoice } from './invoices.ts
 import { InvoicePicks, openPick } from './picks.ts';
 import { savePick } from './save.ts';
 import { detailsOf, toFaturaDto } from './stored.ts';
-import { saveXmlList } from './xml-list.ts';
+import { saveXmlList, writeXmlListAhead } from './xml-list.ts';
 
 const DIALOG = {
   title: 'e-Fatura / e-Arşiv XML dosyalarını ya da ZIP arşivini seçin (birden çok seçilebilir)',
@@ -43,5 +45,11 @@ export function registerEfaturaXmlService(router: Router, deps: ServiceDeps): vo
     return { fatura: toFaturaDto(row), ...detailsOf(row) };
   });
   router.handle(efaturaXmlArsivle, changeInvoiceStatus);
-  router.handle(efaturaXmlMutabakatListesi, saveXmlList);
+  router.handle(efaturaXmlMutabakatListesi, saveXmlList, {
+    prepare(input, ctx) {
+      requireActiveCompany(ctx, input.companyId);
+      return writingAhead(ctx, (rows) => writeXmlListAhead(rows, input));
+    },
+    release: ({ rows }) => rows.release(),
+  });
 }

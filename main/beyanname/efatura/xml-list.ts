@@ -1,6 +1,7 @@
 // Stored e-invoices as a list to reconcile.
 
 import { createHash } from 'node:crypto';
+import { setImmediate } from 'node:timers/promises';
 import type { InvoiceDirection } from '#shared/beyanname/efatura/invoice.ts';
 import { tlKarsiligi, withReturnSign } from '#shared/beyanname/efatura/lira.ts';
 import {
@@ -17,16 +18,18 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { karsilastirmaTetikleAralik } from '../../belge/comparisons.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
+import type { RowsAhead } from '../../db/rows-ahead.ts';
 import { reconciliationFiles } from '../../db/schema/index.ts';
 import {
   type EinvoiceFilter,
   type EinvoiceHead,
-  listEinvoiceHeads,
+  einvoiceHeadPages,
 } from '../../db/stores/beyanname/einvoices.ts';
 import { findReconciliationFileBySha } from '../../db/stores/beyanname/reconciliation-files.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { toDosyaDto } from '../mutabakat/list-files.ts';
+import { assertRowsStand, writeRowsAhead } from '../mutabakat/list-rows.ts';
 import { DIRECTION_WORDS } from './invoices.ts';
 import { counterpartyOf } from './stored.ts';
 
@@ -63,48 +66,81 @@ const xmlFaturaSatiri = (row: EinvoiceHead, rowNo: number): FaturaSatiri | null 
         toplamMinor: withReturnSign(row.payableTryMinor, row.isReturn),
       };
 
-function xmlMutabakatSatirlari(
-  db: Db,
-  filter: EinvoiceFilter,
-): { satirlar: FaturaSatiri[]; uyarilar: string[] } {
+interface XmlList {
+  satirlar: FaturaSatiri[];
+  uyarilar: string[];
+}
+
+async function xmlMutabakatSatirlari(db: Db, filter: EinvoiceFilter): Promise<XmlList> {
   const satirlar: FaturaSatiri[] = [];
   const uyarilar: string[] = [];
-  for (const invoice of listEinvoiceHeads(db, filter)) {
-    const row = xmlFaturaSatiri(invoice, satirlar.length + 1);
-    if (row) satirlar.push(row);
-    else
-      uyarilar.push(
-        `${invoice.invoiceNo} numaralı XML faturası ${invoice.currency} cinsinden ve TL kuru olmadığı için mutabakata alınmadı.`,
-      );
+  for (const page of einvoiceHeadPages(db, filter)) {
+    for (const invoice of page) {
+      const row = xmlFaturaSatiri(invoice, satirlar.length + 1);
+      if (row) satirlar.push(row);
+      else
+        uyarilar.push(
+          `${invoice.invoiceNo} numaralı XML faturası ${invoice.currency} cinsinden ve TL kuru olmadığı için mutabakata alınmadı.`,
+        );
+    }
+    await setImmediate();
   }
   return { satirlar, uyarilar };
 }
 
-export function saveXmlList(
-  { companyId, yon, baslangic, bitis, note }: InputOf<typeof efaturaXmlMutabakatListesi>,
-  ctx: HandlerContext,
-): MutabakatDosyasi {
-  requireActiveCompany(ctx, companyId);
-  const filter = { companyId, direction: yon, from: baslangic ?? undefined, to: bitis ?? undefined };
-  const { satirlar, uyarilar } = xmlMutabakatSatirlari(ctx.db, filter);
-  if (!satirlar.length)
-    throw new ZvError(
-      'DOGRULAMA',
-      'Seçilen yön ve tarih aralığında listeye alınabilecek etkin XML faturası yok. Önce XML dosyalarını içe aktarın ya da tarih aralığını genişletin.',
-    );
-  const rowsJson = canonicalJson(satirlar);
-  const sha256 = createHash('sha256').update(rowsJson).digest('hex');
-  const same = findReconciliationFileBySha(ctx.db, companyId, sha256);
+const ROWS_AT_ONCE = 2000;
+
+/** Of the rows as one JSON text. */
+async function digestOf(rows: readonly FaturaSatiri[]): Promise<string> {
+  const digest = createHash('sha256').update('[');
+  for (let from = 0; from < rows.length; from += ROWS_AT_ONCE) {
+    const some = canonicalJson(rows.slice(from, from + ROWS_AT_ONCE)).slice(1, -1);
+    digest.update(from ? `,${some}` : some);
+    await setImmediate();
+  }
+  return digest.update(']').digest('hex');
+}
+
+function assertNew(db: Db, companyId: string, sha256: string): void {
+  const same = findReconciliationFileBySha(db, companyId, sha256);
   if (same)
     throw new ZvError(
       'DOGRULAMA',
       `Bu içerikte bir liste ${same.fileName} adıyla zaten kayıtlı. Kayıtlı listeyi kullanın veya önce arşive alın.`,
     );
+}
+
+type Request = InputOf<typeof efaturaXmlMutabakatListesi>;
+
+/** The rows come first: so many would hold up the window in one transaction. */
+export async function writeXmlListAhead(rows: RowsAhead, { companyId, yon, baslangic, bitis }: Request) {
+  const { db } = rows.handle;
+  const filter = { companyId, direction: yon, from: baslangic ?? undefined, to: bitis ?? undefined };
+  const { satirlar, uyarilar } = await xmlMutabakatSatirlari(db, filter);
+  if (!satirlar.length)
+    throw new ZvError(
+      'DOGRULAMA',
+      'Seçilen yön ve tarih aralığında listeye alınabilecek etkin XML faturası yok. Önce XML dosyalarını içe aktarın ya da tarih aralığını genişletin.',
+    );
+  const sha256 = await digestOf(satirlar);
+  assertNew(db, companyId, sha256);
   const totals = totalsOf(satirlar);
+  const listId = await writeRowsAhead(rows, satirlar);
+  return { listId, sha256, totals, uyarilar, rowCount: satirlar.length };
+}
+
+export function saveXmlList(
+  { companyId, yon, baslangic, bitis, note }: Request,
+  ctx: HandlerContext,
+  { listId, sha256, totals, uyarilar, rowCount }: Awaited<ReturnType<typeof writeXmlListAhead>>,
+): MutabakatDosyasi {
+  requireActiveCompany(ctx, companyId);
+  assertNew(ctx.db, companyId, sha256);
+  assertRowsStand(ctx.db, listId);
   const file = {
     kind: EFATURA_XML_MUTABAKAT_TURU[yon],
     fileName: `XML e-Faturalar (${DIRECTION_WORDS[yon]}, ${formatDate(totals.periodStart)} – ${formatDate(totals.periodEnd)})`,
-    rowCount: satirlar.length,
+    rowCount,
   };
   const saved = saveWithHistory(
     reconciliationFiles,
@@ -114,13 +150,14 @@ export function saveXmlList(
       companyId,
       sha256,
       format: 'xml',
-      rowsJson,
+      rowsJson: '',
       note,
       mappingJson: canonicalJson({ kaynak: 'efatura-xml', yon, baslangic, bitis }),
       warningsJson: canonicalJson(uyarilar.map((message) => ({ rowNo: 0, message }))),
     },
     ctx.repo,
     'XML e-Faturalardan mutabakat listesi oluşturuldu',
+    { createId: listId },
   );
   auditRecord(ctx, {
     table: 'reconciliation_files',

@@ -4,7 +4,7 @@ import type { DonemAraligi, IadeFaturasi } from '#shared/beyanname/kdv-iade/pool
 import type { FaturaSatiri } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../db/connection.ts';
-import { type EinvoiceRow, listEinvoices } from '../../db/stores/beyanname/einvoices.ts';
+import { type EinvoiceRow, einvoicePages } from '../../db/stores/beyanname/einvoices.ts';
 import { listReconciliationFiles } from '../../db/stores/beyanname/reconciliation-files.ts';
 import { counterpartyOf, detailsOf } from '../efatura/stored.ts';
 import { readListRows } from '../mutabakat/list-rows.ts';
@@ -67,22 +67,27 @@ const excelFaturasi = (
 
 const plus = (a: number | null, b: number | null) => (a === null || b === null ? null : a + b);
 
-/** A list may give an invoice one row for each VAT rate; a row that repeats another's amounts is no such part. */
+const amountsOf = ({ matrahMinor, kdvMinor }: FaturaSatiri) => `${matrahMinor}|${kdvMinor}`;
+
+/**
+ * A list may give an invoice one row for each VAT rate, which its first takes up; a row that repeats another's amounts is
+ * no such part.
+ */
 function* withRatesJoined(rows: readonly FaturaSatiri[]): Steps<FaturaSatiri[]> {
-  const index = new InvoiceIndex<FaturaSatiri & { parts: Set<string> }>();
+  const index = new InvoiceIndex<FaturaSatiri>();
+  const partsOf = new Map<FaturaSatiri, Set<string>>();
   const invoices: FaturaSatiri[] = [];
   yield* forEachInSteps(rows, (row) => {
-    const amounts = `${row.matrahMinor}|${row.kdvMinor}`;
     const known = index.find(row);
-    if (known && !known.parts.has(amounts)) {
-      known.parts.add(amounts);
-      known.matrahMinor = plus(known.matrahMinor, row.matrahMinor);
-      known.kdvMinor = plus(known.kdvMinor, row.kdvMinor);
+    const parts = known && (partsOf.get(known) ?? new Set([amountsOf(known)]));
+    if (!known || !parts || parts.has(amountsOf(row))) {
+      index.add(row);
+      invoices.push(row);
       return;
     }
-    const invoice = { ...row, parts: new Set([amounts]) };
-    index.add(invoice);
-    invoices.push(invoice);
+    partsOf.set(known, parts.add(amountsOf(row)));
+    known.matrahMinor = plus(known.matrahMinor, row.matrahMinor);
+    known.kdvMinor = plus(known.kdvMinor, row.kdvMinor);
   });
   return invoices;
 }
@@ -94,9 +99,10 @@ export function* faturalariTopla(
   { baslangic, bitis }: DonemAraligi,
 ): Steps<IadeFaturasi[]> {
   const invoices: IadeFaturasi[] = [];
-  yield* forEachInSteps(listEinvoices(db, { companyId, from: baslangic, to: bitis }), (row) =>
-    invoices.push(xmlFaturasi(row)),
-  );
+  for (const page of einvoicePages(db, { companyId, from: baslangic, to: bitis })) {
+    for (const row of page) invoices.push(xmlFaturasi(row));
+    yield;
+  }
   for (const { id, kind, format, periodStart, periodEnd } of listReconciliationFiles(db, {
     companyId,
     statuses: ['aktif'],

@@ -60,7 +60,7 @@ export async function paketHazirla(
   const muavin = await withPauses(muavin191(db, companyId, muavinBatchId, days), setImmediate);
   const faturalar = await withPauses(faturalariTopla(db, companyId, days), setImmediate);
   await setImmediate();
-  return hazirlaIadeDosyasi({
+  const file = hazirlaIadeDosyasi({
     tur,
     donem,
     faturalar,
@@ -68,4 +68,5 @@ export async function paketHazirla(
     indirimliOranlar: indirimliOranlar(parameters, days),
     analiz: iadeGirdisi && analizOf(iadeGirdisi, parameters),
   });
+  return withPauses(file, setImmediate);
 }

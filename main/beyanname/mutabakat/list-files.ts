@@ -1,4 +1,3 @@
-import { totalsOf } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import {
   type MutabakatDosyasi,
   type mutabakatDosyaArsivle,
@@ -10,7 +9,9 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { karsilastirmaTetikleAralik } from '../../belge/comparisons.ts';
+import type { Db } from '../../db/connection.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
+import type { RowsAhead } from '../../db/rows-ahead.ts';
 import { reconciliationFiles } from '../../db/schema/index.ts';
 import {
   findReconciliationFileBySha,
@@ -18,6 +19,7 @@ import {
 } from '../../db/stores/beyanname/reconciliation-files.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus } from '../../router/guards.ts';
+import { assertRowsStand, writeRowsAhead } from './list-rows.ts';
 import type { ParsedPick } from './picked-list.ts';
 
 const TABLE = 'reconciliation_files';
@@ -26,20 +28,27 @@ const TABLE = 'reconciliation_files';
 export const toDosyaDto = (row: ReconciliationFileHead): MutabakatDosyasi =>
   mutabakatDosyasiSchema.parse(row);
 
-export function saveList(
-  ctx: HandlerContext,
-  { session, satirlar, warnings, doubts, mappingErrors }: ParsedPick,
-  {
-    companyId,
-    kind,
-    note,
-    acceptDoubts,
-    sheetIndex,
-    headerRow,
-    mapping,
-  }: InputOf<typeof mutabakatDosyaKaydet>,
-): MutabakatDosyasi {
-  const { fileName, sha256, format } = session;
+type SaveInput = InputOf<typeof mutabakatDosyaKaydet>;
+
+export interface ListAhead extends ParsedPick {
+  listId: string;
+}
+
+/** The rows come first: so many would hold up the window in one transaction. */
+export async function writeListAhead(
+  rows: RowsAhead,
+  pick: ParsedPick,
+  input: SaveInput,
+): Promise<ListAhead> {
+  assertSavable(rows.handle.db, pick, input);
+  return { ...pick, listId: await writeRowsAhead(rows, pick.satirlar) };
+}
+
+function assertSavable(
+  db: Db,
+  { session, satirlar, doubts, mappingErrors }: ParsedPick,
+  { companyId, acceptDoubts }: SaveInput,
+): void {
   if (mappingErrors.length) throw fieldError('mapping', mappingErrors.join(' '));
   if (!satirlar.length)
     throw fieldError(
@@ -47,25 +56,33 @@ export function saveList(
       'Dosyada okunabilen fatura satırı bulunamadı. Sayfayı, başlık satırını ve eşlemeyi kontrol edin.',
     );
   if (doubts.length && !acceptDoubts) throw new ZvError('DOGRULAMA', doubts.join(' '));
-  const same = findReconciliationFileBySha(ctx.db, companyId, sha256);
+  const same = findReconciliationFileBySha(db, companyId, session.sha256);
   if (same)
     throw new ZvError(
       'DOGRULAMA',
       `Bu dosya ${same.fileName} adıyla zaten kayıtlı. Aynı listeyi ikinci kez kaydetmek yerine kayıtlı listeyi kullanın veya önce arşive alın.`,
     );
+}
+
+export function saveList(ctx: HandlerContext, pick: ListAhead, input: SaveInput): MutabakatDosyasi {
+  assertSavable(ctx.db, pick, input);
+  const { session, satirlar, totals, warnings, listId } = pick;
+  const { companyId, kind, note, sheetIndex, headerRow, mapping } = input;
+  const { fileName, sha256, format } = session;
+  assertRowsStand(ctx.db, listId);
   const file = { kind, fileName, sha256, rowCount: satirlar.length };
   const record = {
     ...file,
-    ...totalsOf(satirlar),
+    ...totals,
     companyId,
     format,
-    rowsJson: canonicalJson(satirlar),
+    rowsJson: '',
     mappingJson: canonicalJson({ sheetIndex, headerRow, mapping }),
     warningsJson: canonicalJson(warnings),
     note,
   };
   const reason = 'e-Fatura listesi mutabakat için kaydedildi';
-  const saved = saveWithHistory(reconciliationFiles, record, ctx.repo, reason);
+  const saved = saveWithHistory(reconciliationFiles, record, ctx.repo, reason, { createId: listId });
   auditRecord(ctx, {
     table: TABLE,
     id: saved.id,

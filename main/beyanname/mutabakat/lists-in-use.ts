@@ -39,18 +39,21 @@ export interface InvoicesInUse {
 
 class LaterList {
   readonly head: ReconciliationFileHead;
-  readonly #invoices: InvoiceIndex<FaturaSatiri>;
+  readonly #rows: readonly FaturaSatiri[];
+  #invoices: InvoiceIndex<FaturaSatiri> | undefined;
 
   constructor(head: ReconciliationFileHead, rows: readonly FaturaSatiri[]) {
     this.head = head;
-    this.#invoices = new InvoiceIndex(rows);
+    this.#rows = rows;
   }
 
   /** A list that was loaded anew lacks what was cancelled meanwhile: within its days it holds alone. */
   *replaced({ kind }: ReconciliationFileHead, rows: readonly FaturaSatiri[]): Steps<Set<FaturaSatiri>> {
     const repeated = new Set<FaturaSatiri>();
+    this.#invoices ??= yield* InvoiceIndex.of(this.#rows);
+    const known = this.#invoices;
     yield* forEachInSteps(rows, (row) => {
-      if (this.#invoices.find(row)) repeated.add(row);
+      if (known.find(row)) repeated.add(row);
     });
     const { periodStart, periodEnd } = this.head;
     const within = rows.filter(({ tarih }) => tarih >= (periodStart ?? '') && tarih <= (periodEnd ?? ''));
@@ -85,16 +88,16 @@ export function* invoicesInUse(
       if (isOwn && replaced.size) inUse.replacedBy.push(newer.head.fileName);
       left = left.filter((row) => !replaced.has(row));
     }
-    if (isOwn) inUse.own = [...left];
+    if (isOwn) inUse.own = left.slice();
     else for (const row of left) inUse.beside.push(row);
     later.push(new LaterList(list, rows));
   }
   if (inUse.own.length) return inUse;
   // Whoever picks a list that has been replaced sees it as it is.
-  const own = new InvoiceIndex(ownRows);
+  const own = yield* InvoiceIndex.of(ownRows);
   return {
     ...inUse,
-    own: [...ownRows],
+    own: ownRows.slice(),
     beside: inUse.beside.filter((row) => !own.find(row)),
     isReplaced: true,
   };

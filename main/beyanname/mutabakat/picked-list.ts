@@ -1,6 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import { MUTABAKAT_LIMITLERI } from '#shared/beyanname/mutabakat/columns.ts';
-import { totalsOf } from '#shared/beyanname/mutabakat/invoice-list.ts';
+import { type ListTotals, totalsOf } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import { detectMutabakatLayout, validateMutabakatMapping } from '#shared/beyanname/mutabakat/layout.ts';
 import {
   NOTHING_PARSED,
@@ -57,6 +57,7 @@ export const requireSession = (
 
 export interface ParsedPick extends ParsedRows {
   session: PickedList;
+  totals: ListTotals;
   /** With any of them no row was read. */
   mappingErrors: string[];
 }
@@ -71,12 +72,13 @@ export async function parseSession(
   const { rows } = requireSheet(session, input.sheetIndex);
   const mappingErrors = validateMutabakatMapping(input.mapping);
   const parsed = mappingErrors.length ? NOTHING_PARSED : await parseMutabakatRows(rows, input, setImmediate);
-  return { ...parsed, session, mappingErrors };
+  await setImmediate();
+  return { ...parsed, session, totals: totalsOf(parsed.satirlar), mappingErrors };
 }
 
-export const previewOf = ({ satirlar, ...parsed }: ParsedPick): ResultOf<typeof mutabakatOnizle> => ({
+export const previewOf = ({ satirlar, totals, ...parsed }: ParsedPick): ResultOf<typeof mutabakatOnizle> => ({
   ...parsed,
-  ...totalsOf(satirlar),
+  ...totals,
   rowCount: satirlar.length,
   satirlar: satirlar.slice(0, PREVIEWED_ROWS),
 });

@@ -183,22 +183,23 @@ export function* listeyiEslestir(
       'Listede bu tarih aralığına düşen fatura yok. Tarihleri listenin dönemine göre seçin.',
     );
 
+  yield;
   const muavin = { id: detail.batch.id, label: etiketOf(detail), periodId: detail.batch.periodId };
   const isSales = !isPurchases(file);
   const elsewhere = RETURNS_ELSEWHERE[isSales ? 'sales' : 'purchases'];
   const { own: rows, beside, replacedBy, isReplaced } = yield* invoicesInUse(db, file, ofDays, days);
-  const together = [...rows, ...beside];
+  yield;
+  const together = rows.concat(beside);
   const prefixes = { own: hesapOneki, returns: elsewhere.prefix };
   const batchId = muavin.id;
   const movements = yield* candidatesOf(db, together, { batchId, ...days }, prefixes);
   const later = { from: addDays(days.to, 1), to: addDays(days.to, BOOKING_DELAY_DAYS.value) };
   const bookedLater = yield* candidatesOf(db, together, { batchId, ...later }, prefixes, true);
-  const invoices = [
-    ...(yield* invoicesOf(rows)),
-    ...(yield* invoicesOf(beside, { isBeside: true })),
-    ...(yield* invoicesBefore(db, file, stored, days)),
-  ];
-  const matched = yield* eslestirMutabakat(invoices, [...movements, ...bookedLater]);
+  const invoices = (yield* invoicesOf(rows)).concat(
+    yield* invoicesOf(beside, { isBeside: true }),
+    yield* invoicesBefore(db, file, stored, days),
+  );
+  const matched = yield* eslestirMutabakat(invoices, movements.concat(bookedLater));
   const outcome = yield* outcomeOf(
     rows,
     matched,
@@ -211,7 +212,7 @@ export function* listeyiEslestir(
   yield;
   const kind = MUTABAKAT_DOSYA_TURLERI.find((known) => known === file.kind) ?? 'efatura_satis';
   const beyan = isSales
-    ? declarationTest(together, beyanAylari(db, companyId, monthsOf(days)), beyanMatrahMinor)
+    ? yield* declarationTest(together, beyanAylari(db, companyId, monthsOf(days)), beyanMatrahMinor)
     : NO_DECLARATION_TEST;
   yield;
   const lacksReturn = matched.some(

@@ -5,6 +5,7 @@ import { BOS_ESLEME, MUTABAKAT_LIMITLERI } from '#shared/beyanname/mutabakat/col
 import { textPdf, workbookFile } from '#workers/parse/testing/sample-files.ts';
 import { findById } from '../../db/history/save.ts';
 import { comparisonResults, reconciliationFiles } from '../../db/schema/index.ts';
+import { listRowPages } from '../../db/stores/beyanname/reconciliation-files.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
 
 const CSV = 'Tarih,Fatura No,Toplam\n07.03.2025,A1,120';
@@ -64,7 +65,7 @@ test('a workbook’s list is found, previewed and saved with its rows', async ()
   expect(saved).toMatchObject({ ...totals, kind: 'efatura_alis', fileName: 'gelen.xlsx', note: 'Mart' });
   expect(await owner.call('mutabakat.dosyalar', { companyId })).toEqual([saved]);
   const stored = findById(core.database, reconciliationFiles, saved.id);
-  expect(JSON.parse(stored?.rowsJson ?? '')).toMatchObject([
+  expect([...listRowPages(core.database.db, saved.id)].flat()).toMatchObject([
     { rowNo: 3, belgeNo: 'A1', tarih: '2025-03-07', toplamMinor: 120_00 },
     { rowNo: 4 },
   ]);

@@ -18,6 +18,7 @@ import {
 } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
+import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
 import { listReconciliationFiles } from '../../db/stores/beyanname/reconciliation-files.ts';
 import { listReconciliationMatches } from '../../db/stores/beyanname/reconciliation-matches.ts';
 import { PickedLists } from '../../files/lists/picked-lists.ts';
@@ -26,7 +27,7 @@ import { requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
-import { archiveList, saveList, toDosyaDto } from './list-files.ts';
+import { archiveList, type ListAhead, saveList, toDosyaDto, writeListAhead } from './list-files.ts';
 import {
   type ParsedPick,
   parseSession,
@@ -91,13 +92,21 @@ function registerListHandlers(router: Router, deps: ServiceDeps): void {
   });
   router.handle(
     mutabakatDosyaKaydet,
-    (input, ctx, parsed: ParsedPick) => {
+    (input, ctx, list: ListAhead & { rows: RowsAhead }) => {
       requireActiveCompany(ctx, input.companyId);
-      const saved = saveList(ctx, parsed, input);
-      ctx.afterCommit(() => sessions.close(parsed.session));
+      const saved = saveList(ctx, list, input);
+      ctx.afterCommit(() => sessions.close(list.session));
       return saved;
     },
-    { prepare: (input, ctx) => parseSession(sessions, input, ctx) },
+    {
+      prepare(input, ctx) {
+        requireActiveCompany(ctx, input.companyId);
+        return writingAhead(ctx, async (rows) =>
+          writeListAhead(rows, await parseSession(sessions, input, ctx), input),
+        );
+      },
+      release: ({ rows }) => rows.release(),
+    },
   );
   router.handle(mutabakatDosyalar, ({ companyId, includeArchived }, { db }) =>
     listReconciliationFiles(db, { companyId, statuses: includeArchived ? undefined : ['aktif'] }).map(

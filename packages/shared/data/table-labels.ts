@@ -194,6 +194,7 @@ export const TABLE_LABELS: Readonly<Record<string, string>> = {
   ratio_results: 'Oran sonuçları',
   ratio_thresholds: 'Oran eşikleri',
   reconciliation_einvoices: 'XML faturaları',
+  reconciliation_file_rows: 'Mutabakat dosyalarının satırları',
   reconciliation_files: 'Mutabakat dosyaları',
   reconciliation_letters: 'Mutabakat mektupları',
   reconciliation_matches: 'Kayıtlı mutabakatlar',

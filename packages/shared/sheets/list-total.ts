@@ -6,9 +6,12 @@ import { type Cell, normalizeHeader, type Row } from './sheet.ts';
 /** "Toplam", "GENEL TOPLAM:", "Muhasebe Bölümü Toplamı"; the skill in "Toplam Kalite Uzmanı" is none. */
 const TOTAL = /(^|[ .:/-])(toplam(i|lar|lari)?|yekun(u)?)[ :.=]*$/;
 
+/** Spares the cells of a long list from being written anew. */
+const MAYBE_TOTAL = /top|yek/i;
+
 /** Whether a cell says that its row adds up others. */
 export const namesTotal = (cell: Cell): boolean =>
-  typeof cell === 'string' && TOTAL.test(normalizeHeader(cell));
+  typeof cell === 'string' && MAYBE_TOTAL.test(cell) && TOTAL.test(normalizeHeader(cell));
 
 /**
  * Whether a row adds up others. `name` is what it names beside a total: "Toplam Kalite Uzmanı" is somebody's work,
@@ -21,7 +24,7 @@ interface ReadColumn {
   label: string;
   column: number;
   /** What was read of each row, by its place among the rows: in lira, and with the sign of a return. */
-  amounts: ReadonlyMap<number, number>;
+  amounts: Pick<ReadonlyMap<number, number>, 'get' | 'has'>;
 }
 
 /** Where each line was rounded, sums differ by a little. */

@@ -1,4 +1,4 @@
-// Rows of journals, ledgers, trial balances and analyses that were written ahead of their record, which never came.
+// Rows of journals, ledgers, trial balances, analyses and invoice lists that were written ahead of their record, which never came.
 import type { Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { withoutDeleteGuards } from '../../purge/delete-guards.ts';
@@ -10,6 +10,7 @@ const PARTS = [
   { rows: 'ledger_entries', key: 'batch_id', records: 'ledger_batches' },
   { rows: 'statement_line_sources', key: 'statement_line_id', records: 'financial_statement_lines' },
   { rows: 'trial_balance_lines', key: 'trial_balance_id', records: 'trial_balances' },
+  { rows: 'reconciliation_file_rows', key: 'file_id', records: 'reconciliation_files' },
 ] as const;
 
 const RECORDS = [...new Set(PARTS.map(({ records }) => records))];

@@ -1,4 +1,4 @@
-import { and, asc, eq, getTableColumns } from 'drizzle-orm';
+import { and, asc, eq, getTableColumns, gte, type SQL, sql } from 'drizzle-orm';
 import type { InvoiceDirection } from '#shared/beyanname/efatura/invoice.ts';
 import type { Db } from '../../connection.ts';
 import { reconciliationEinvoices } from '../../schema/index.ts';
@@ -34,13 +34,37 @@ const inOrder = [
   asc(reconciliationEinvoices.id),
 ];
 
-export const listEinvoices = (db: Db, filter: EinvoiceFilter): EinvoiceRow[] =>
-  db
-    .select()
-    .from(reconciliationEinvoices)
-    .where(matching(filter))
-    .orderBy(...inOrder)
-    .all();
+/** About as many as are read within a frame, lines and all. */
+const PAGE_ROWS = 500;
+
+/** In order, bit by bit: a year may hold a hundred thousand. */
+function* pagesOf<Row extends Pick<EinvoiceRow, 'issueDate' | 'invoiceNo' | 'id'>>(
+  read: (rest: SQL | undefined) => Row[],
+): Generator<Row[]> {
+  const { issueDate, invoiceNo, id } = reconciliationEinvoices;
+  const after = (last: Row) =>
+    and(
+      gte(issueDate, last.issueDate),
+      sql`(${issueDate}, ${invoiceNo}, ${id}) > (${last.issueDate}, ${last.invoiceNo}, ${last.id})`,
+    );
+  for (let page = read(undefined); ; ) {
+    if (page.length) yield page;
+    const last = page.at(-1);
+    if (!last || page.length < PAGE_ROWS) return;
+    page = read(after(last));
+  }
+}
+
+export const einvoicePages = (db: Db, filter: EinvoiceFilter): Generator<EinvoiceRow[]> =>
+  pagesOf((rest) =>
+    db
+      .select()
+      .from(reconciliationEinvoices)
+      .where(and(matching(filter), rest))
+      .orderBy(...inOrder)
+      .limit(PAGE_ROWS)
+      .all(),
+  );
 
 /** An invoice without its lines and taxes. */
 export type EinvoiceHead = Omit<EinvoiceRow, 'linesJson' | 'taxJson'>;
@@ -54,6 +78,17 @@ export const listEinvoiceHeads = (db: Db, filter: EinvoiceFilter): EinvoiceHead[
     .where(matching(filter))
     .orderBy(...inOrder)
     .all();
+
+export const einvoiceHeadPages = (db: Db, filter: EinvoiceFilter): Generator<EinvoiceHead[]> =>
+  pagesOf((rest) =>
+    db
+      .select(head)
+      .from(reconciliationEinvoices)
+      .where(and(matching(filter), rest))
+      .orderBy(...inOrder)
+      .limit(PAGE_ROWS)
+      .all(),
+  );
 
 /** The company's active invoices by their ETTN in lower case, however the given ones are written. */
 export const findActiveEinvoicesByEttn = (

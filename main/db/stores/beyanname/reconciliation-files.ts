@@ -1,11 +1,13 @@
-import { and, eq, getTableColumns, sql } from 'drizzle-orm';
+import { and, asc, eq, getTableColumns, gt, sql } from 'drizzle-orm';
+import type { FaturaSatiri } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import type { Db } from '../../connection.ts';
-import { reconciliationFiles } from '../../schema/index.ts';
+import { recordTable } from '../../record-table.ts';
+import { reconciliationFileRows, reconciliationFiles } from '../../schema/index.ts';
 import { newestFirst, ofKinds } from '../conditions.ts';
 
 export type ReconciliationFileRow = typeof reconciliationFiles.$inferSelect;
 
-/** A list without its invoices, which may take megabytes. */
+/** Without the text in which an earlier build kept the list's rows. */
 export type ReconciliationFileHead = Omit<ReconciliationFileRow, 'rowsJson'>;
 
 const { rowsJson: _invoices, ...head } = getTableColumns(reconciliationFiles);
@@ -13,22 +15,49 @@ const { rowsJson: _invoices, ...head } = getTableColumns(reconciliationFiles);
 export const getReconciliationFile = (db: Db, id: string): ReconciliationFileHead | undefined =>
   db.select(head).from(reconciliationFiles).where(eq(reconciliationFiles.id, id)).get();
 
-const BYTES_AT_ONCE = 4_000_000;
+const { id: _id, fileId, ...invoice } = getTableColumns(reconciliationFileRows);
 
-/** A list's rows as the bytes of their JSON, piece by piece: all at once would hold the thread. */
-export function* reconciliationRowsBytes(db: Db, id: string): Generator<Uint8Array> {
-  const { rowsJson } = reconciliationFiles;
-  const pieceAt = (start: number) =>
+/** Takes the rows of a list one by one. There may be hundreds of thousands. */
+export function listRowWriter(db: Db, listId: string): (row: FaturaSatiri) => void {
+  const rows = recordTable(db, reconciliationFileRows);
+  return (row) => void rows.insert({ ...row, fileId: listId });
+}
+
+/** About as many as are read within a frame. */
+const PAGE_ROWS = 2000;
+
+/** A list's invoices in the order of their rows. */
+export function* listRowPages(db: Db, listId: string): Generator<FaturaSatiri[]> {
+  const { rowNo } = reconciliationFileRows;
+  const pageAfter = (last = 0): FaturaSatiri[] =>
     db
-      .select({ bytes: sql<Uint8Array>`substr(CAST(${rowsJson} AS BLOB), ${start + 1}, ${BYTES_AT_ONCE})` })
-      .from(reconciliationFiles)
-      .where(eq(reconciliationFiles.id, id))
-      .get()?.bytes;
-  let read = 0;
-  for (let bytes = pieceAt(read); bytes?.length; bytes = pieceAt(read)) {
-    yield bytes;
-    read += bytes.length;
-  }
+      .select(invoice)
+      .from(reconciliationFileRows)
+      .where(and(eq(fileId, listId), gt(rowNo, last)))
+      .orderBy(asc(rowNo))
+      .limit(PAGE_ROWS)
+      .all();
+  for (let page = pageAfter(); page.length; page = pageAfter(page.at(-1)?.rowNo)) yield page;
+}
+
+export const hasListRows = (db: Db, listId: string): boolean =>
+  db
+    .select({ rowNo: reconciliationFileRows.rowNo })
+    .from(reconciliationFileRows)
+    .where(eq(fileId, listId))
+    .limit(1)
+    .get() !== undefined;
+
+/** An earlier build kept a list's invoices in one text of many megabytes. */
+export function moveListRows(db: Db): void {
+  const { rowsJson, id } = reconciliationFiles;
+  const held = sql`${rowsJson} <> '' AND json_valid(${rowsJson})`;
+  const values = Object.keys(invoice).map((name) => sql`value ->> ${`$.${name}`}`);
+  const names = [fileId, ...Object.values(invoice)].map(({ name }) => sql.identifier(name));
+  db.run(sql`
+    INSERT INTO ${reconciliationFileRows} (${sql.join(names, sql`, `)})
+    SELECT ${id}, ${sql.join(values, sql`, `)} FROM ${reconciliationFiles}, json_each(${rowsJson}) WHERE ${held}`);
+  db.update(reconciliationFiles).set({ rowsJson: '' }).where(held).run();
 }
 
 interface FileFilter {

@@ -1,3 +1,5 @@
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
+
 export interface InvoiceIdentity {
   ettn: string | null;
   belgeNo: string | null;
@@ -20,8 +22,10 @@ export class InvoiceIndex<Invoice extends InvoiceIdentity> {
   readonly #byEttn = new Map<string, Invoice>();
   readonly #byKey = new Map<string, Invoice[]>();
 
-  constructor(invoices: readonly Invoice[] = []) {
-    for (const invoice of invoices) this.add(invoice);
+  static *of<Invoice extends InvoiceIdentity>(invoices: Iterable<Invoice>): Steps<InvoiceIndex<Invoice>> {
+    const index = new InvoiceIndex<Invoice>();
+    yield* forEachInSteps(invoices, (invoice) => index.add(invoice));
+    return index;
   }
 
   add(invoice: Invoice): void {
@@ -43,20 +47,20 @@ export class InvoiceIndex<Invoice extends InvoiceIdentity> {
 }
 
 /** The incoming invoices that repeat neither an existing one nor each other, and what each of the others repeats. */
-export function xmlFaturalariniBirlestir<Invoice extends InvoiceIdentity>(
+export function* xmlFaturalariniBirlestir<Invoice extends InvoiceIdentity>(
   existing: readonly Invoice[],
   incoming: readonly Invoice[],
-): { eklenecek: Invoice[]; mukerrerler: { fatura: Invoice; asli: Invoice }[] } {
-  const index = new InvoiceIndex(existing);
+): Steps<{ eklenecek: Invoice[]; mukerrerler: { fatura: Invoice; asli: Invoice }[] }> {
+  const index = yield* InvoiceIndex.of(existing);
   const eklenecek: Invoice[] = [];
   const mukerrerler: { fatura: Invoice; asli: Invoice }[] = [];
-  for (const fatura of incoming) {
+  yield* forEachInSteps(incoming, (fatura) => {
     const asli = index.find(fatura);
     if (asli) mukerrerler.push({ fatura, asli });
     else {
       eklenecek.push(fatura);
       index.add(fatura);
     }
-  }
+  });
   return { eklenecek, mukerrerler };
 }

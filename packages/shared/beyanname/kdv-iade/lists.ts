@@ -1,3 +1,4 @@
+import type { Steps } from '../../data/steps.ts';
 import { figure } from '../../money/figure.ts';
 import { formatMonthOrYear } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
@@ -9,18 +10,18 @@ import {
   invoiceList,
   missingList,
   missingMoney,
-  satirOlustur,
+  rowsOf,
   shortcomings,
   sourceSummary,
   tutarFarkiNotu,
 } from './rows.ts';
 
 /** Always to be verified: purchases that are kept outside the program aren't in it. */
-export function alisListesi(
+export function* alisListesi(
   purchases: YonOzeti,
   donem: string,
   differences: readonly TutarFarki[],
-): IadeListesi {
+): Steps<IadeListesi> {
   const kaynakOzeti = sourceSummary(purchases);
   if (!purchases.faturalar.length)
     return missingList(
@@ -29,14 +30,14 @@ export function alisListesi(
       XML_YUKLE,
       kaynakOzeti,
     );
-  const rows = purchases.hazir.map((invoice) => satirOlustur(invoice));
+  const rows = yield* rowsOf(purchases);
   const reasons = [
     KDV_IADE_DOSYA_ALIS_KAPSAM_NOTU,
     ...shortcomings(purchases, rows),
     rows.some(({ iade }) => iade) && IADE_YONU_KURALI,
     tutarFarkiNotu(differences),
   ];
-  return invoiceList('indirilecek', rows, { kaynakOzeti, reasons });
+  return yield* invoiceList('indirilecek', rows, { kaynakOzeti, reasons });
 }
 
 /** What the package takes from the refund analysis. */
@@ -94,14 +95,14 @@ export const gumrukListesi = (): IadeListesi =>
   );
 
 /** None for a period without returns. */
-export function iadeListesi({ faturalar }: IadeHavuzu): IadeListesi | null {
-  const returns = hazirla(faturalar.filter(({ iade }) => iade));
+export function* iadeListesi(pool: IadeHavuzu): Steps<IadeListesi | null> {
+  const returns = yield* hazirla(pool, ({ iade }) => iade);
   if (!returns.faturalar.length) return null;
-  const rows = returns.hazir.map((invoice) => satirOlustur(invoice));
+  const rows = yield* rowsOf(returns);
   const ofSales = rows.filter(({ iadeYonu }) => iadeYonu === 'satistanIade').length;
   const [sales, purchases] = [ofSales, rows.length - ofSales].map((count) => formatInteger(count));
   const leftOut = returns.kursuz + returns.matrahsiz;
-  return invoiceList('iade', rows, {
+  return yield* invoiceList('iade', rows, {
     kaynakOzeti: `Satıştan iade ${sales} · alıştan iade ${purchases}`,
     reasons: [
       `${sales} satıştan iade (müşterinin bize kestiği; satış listesine eksi kalem, muavin 191 borcunda), ${purchases} alıştan iade (bizim kestiğimiz; indirilecek KDV listesine eksi kalem, muavin 191 alacağında).`,

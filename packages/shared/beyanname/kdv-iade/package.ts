@@ -1,4 +1,5 @@
 import type { IadeDosyasiDto } from '../../contracts/beyanname/kdv-iade-dosya.ts';
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { D } from '../../money/decimal.ts';
 import { figure } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
@@ -46,16 +47,18 @@ const differenceOf = (total: FigureDto, minor: number): FigureDto =>
 const matters = ({ value }: FigureDto) => value !== null && D(value).abs().gt(TOLERANCE);
 
 /** 191 is debited with every invoice that the company received, its customers' returns too. */
-function ledgerComparison(
+function* ledgerComparison(
   { faturalar }: IadeHavuzu,
   ledger: MuavinToplami,
-): IadeDosyasi['muavinKarsilastirma'] {
-  const received = faturalar.filter(({ yon }) => yon === 'alis');
-  const vat = received
-    .map((invoice) => inLira(invoice, invoice.kdvMinor))
-    .map((minor) => minor && Math.abs(minor));
-  const listeKdv = received.length
-    ? totalOf(vat, [src('hesap', 'indirilecek', `${formatInteger(received.length)} gelen fatura`)], 'KDV')
+): Steps<IadeDosyasi['muavinKarsilastirma']> {
+  const vat: (number | null)[] = [];
+  yield* forEachInSteps(faturalar, (invoice) => {
+    if (invoice.yon !== 'alis') return;
+    const minor = inLira(invoice, invoice.kdvMinor);
+    vat.push(minor && Math.abs(minor));
+  });
+  const listeKdv = vat.length
+    ? totalOf(vat, [src('hesap', 'indirilecek', `${formatInteger(vat.length)} gelen fatura`)], 'KDV')
     : missingMoney('Dönemde kayıtlı alış faturası yok.');
   if (ledger.durum === 'eksik') {
     const unknown = missingMoney(ledger.neden);
@@ -127,20 +130,21 @@ function analysisWarnings(
   ].filter(({ fark }) => matters(fark));
 }
 
-export function hazirlaIadeDosyasi({
+export function* hazirlaIadeDosyasi({
   tur,
   donem,
   faturalar,
   indirimliOranlar,
   muavin,
   analiz,
-}: IadeDosyasiGirdisi): IadeDosyasi {
+}: IadeDosyasiGirdisi): Steps<IadeDosyasi> {
   const { ad, dayanak, belgeler } = KDV_IADE_TURU_TANIMLARI.value[tur];
   const days = iadeDonemAraligi(donem);
-  const pool = havuzOlustur(faturalar, days);
+  const pool = yield* havuzOlustur(faturalar, days);
+  yield;
   const { alis = [], satis = [] } = Object.groupBy(pool.tutarFarklari, ({ yon }) => yon);
-  const purchases = alisListesi(ozetle(pool, 'alis'), donem, alis);
-  const sales = satisListesi(ozetle(pool, 'satis'), {
+  const purchases = yield* alisListesi(yield* ozetle(pool, 'alis'), donem, alis);
+  const sales = yield* satisListesi(yield* ozetle(pool, 'satis'), {
     tur,
     donem,
     rates: indirimliOranlar,
@@ -150,11 +154,12 @@ export function hazirlaIadeDosyasi({
     purchases,
     sales,
     yuklenilenListesi(analiz),
-    iadeListesi(pool),
+    yield* iadeListesi(pool),
     WITH_CUSTOMS.includes(tur) ? gumrukListesi() : null,
   ].filter((list) => list !== null);
   const count = (wanted: IadeListesi['durum']) => listeler.filter(({ durum }) => durum === wanted).length;
-  const comparison = ledgerComparison(pool, muavin);
+  yield;
+  const comparison = yield* ledgerComparison(pool, muavin);
   const xml = pool.faturalar.filter(({ kaynak }) => kaynak === 'xml').length;
   const repeated = pool.mukerrerler.length
     ? ` Listelerde yinelenen ${formatInteger(pool.mukerrerler.length)} fatura bir kez sayıldı.`

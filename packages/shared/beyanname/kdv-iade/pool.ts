@@ -1,5 +1,6 @@
 // The invoices of a refund period from all sources, each of them once.
 
+import { forEachInSteps, type Steps, sortedInSteps } from '../../data/steps.ts';
 import { lastDayOfMonth } from '../../sirket/periods/period-label.ts';
 import { compareText } from '../../text/folding.ts';
 import type { InvoiceDirection, KdvKirilimi } from '../efatura/invoice.ts';
@@ -70,28 +71,29 @@ function amountDifference(
 }
 
 /** Of an invoice that is known twice, the XML counts. */
-export function havuzOlustur(
+export function* havuzOlustur(
   invoices: readonly IadeFaturasi[],
   { baslangic, bitis }: DonemAraligi,
-): IadeHavuzu {
-  const sides = (['alis', 'satis'] as const).map((direction) => {
-    const own = invoices.filter(
-      ({ yon, tarih }) => yon === direction && tarih >= baslangic && tarih <= bitis,
-    );
-    const xml = own.filter(({ kaynak }) => kaynak === 'xml');
-    return {
-      xml,
-      ...xmlFaturalariniBirlestir(
-        xml,
-        own.filter(({ kaynak }) => kaynak === 'excel'),
-      ),
-    };
+): Steps<IadeHavuzu> {
+  const sides = {
+    alis: { xml: [] as IadeFaturasi[], excel: [] as IadeFaturasi[] },
+    satis: { xml: [] as IadeFaturasi[], excel: [] as IadeFaturasi[] },
+  };
+  yield* forEachInSteps(invoices, (invoice) => {
+    const { yon, kaynak, tarih } = invoice;
+    if (tarih >= baslangic && tarih <= bitis) sides[yon][kaynak].push(invoice);
   });
-  const repeated = sides.flatMap(({ mukerrerler }) => mukerrerler);
+  const all: IadeFaturasi[] = [];
+  const repeated = [];
+  for (const { xml, excel } of Object.values(sides)) {
+    const { eklenecek, mukerrerler } = yield* xmlFaturalariniBirlestir(xml, excel);
+    for (const some of [xml, eklenecek]) yield* forEachInSteps(some, (invoice) => all.push(invoice));
+    for (const one of mukerrerler) repeated.push(one);
+  }
   return {
-    faturalar: sides
-      .flatMap(({ xml, eklenecek }) => [...xml, ...eklenecek])
-      .sort((a, b) => (a.tarih === b.tarih ? compareText(a.belgeNo, b.belgeNo) : a.tarih < b.tarih ? -1 : 1)),
+    faturalar: yield* sortedInSteps(all, (a, b) =>
+      a.tarih === b.tarih ? compareText(a.belgeNo, b.belgeNo) : a.tarih < b.tarih ? -1 : 1,
+    ),
     mukerrerler: repeated.map(({ fatura }) => fatura),
     tutarFarklari: repeated.flatMap(({ asli, fatura }) => amountDifference(asli, fatura) ?? []),
   };
@@ -111,14 +113,20 @@ export interface YonOzeti {
   matrahsiz: number;
 }
 
-export function hazirla(faturalar: readonly IadeFaturasi[]): YonOzeti {
-  const hazir = faturalar.flatMap((fatura) => {
+/** Those of the pool that are wanted, as far as they can be listed. */
+export function* hazirla(pool: IadeHavuzu, isWanted: (invoice: IadeFaturasi) => boolean): Steps<YonOzeti> {
+  const faturalar: IadeFaturasi[] = [];
+  const hazir: HazirFatura[] = [];
+  let matrahsiz = 0;
+  yield* forEachInSteps(pool.faturalar, (fatura) => {
+    if (!isWanted(fatura)) return;
+    faturalar.push(fatura);
+    if (fatura.matrahMinor === null) matrahsiz++;
     const matrahTl = inLira(fatura, fatura.matrahMinor);
-    return matrahTl === null ? [] : { fatura, matrahTl };
+    if (matrahTl !== null) hazir.push({ fatura, matrahTl });
   });
-  const matrahsiz = faturalar.filter(({ matrahMinor }) => matrahMinor === null).length;
   return { faturalar, hazir, matrahsiz, kursuz: faturalar.length - hazir.length - matrahsiz };
 }
 
-export const ozetle = ({ faturalar }: IadeHavuzu, direction: InvoiceDirection): YonOzeti =>
-  hazirla(faturalar.filter((invoice) => etkinYon(invoice) === direction));
+export const ozetle = (pool: IadeHavuzu, direction: InvoiceDirection): Steps<YonOzeti> =>
+  hazirla(pool, (invoice) => etkinYon(invoice) === direction);

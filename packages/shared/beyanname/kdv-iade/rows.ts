@@ -1,4 +1,5 @@
 import type { IadeDosyaListesi, IadeListeSatiri } from '../../contracts/beyanname/kdv-iade-dosya.ts';
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { figure, missing, partial } from '../../money/figure.ts';
 import { minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
@@ -38,6 +39,12 @@ export function satirOlustur(
   };
 }
 
+export function* rowsOf({ hazir }: YonOzeti): Steps<IadeListeSatiri[]> {
+  const rows: IadeListeSatiri[] = [];
+  yield* forEachInSteps(hazir, (invoice) => rows.push(satirOlustur(invoice)));
+  return rows;
+}
+
 /** The sum of the amounts that are known; `what` names those that aren't. */
 export function totalOf(amounts: readonly (number | null)[], sources: SourceRef[], what: string): FigureDto {
   const sum = minorToDecimal(sumMinor(amounts));
@@ -61,7 +68,7 @@ export const joinedReasons = (reasons: readonly Reason[]): string | null =>
   reasons.filter(Boolean).join(' ') || null;
 
 /** A list of invoices with its totals; whatever has a reason is to be verified. */
-export function invoiceList(
+export function* invoiceList(
   kod: IadeListeKodu,
   satirlar: IadeListeSatiri[],
   {
@@ -69,10 +76,20 @@ export function invoiceList(
     reasons,
     withWithholding,
   }: { kaynakOzeti: string; reasons: readonly Reason[]; withWithholding?: boolean },
-): IadeListesi {
+): Steps<IadeListesi> {
   const head = headOf(kod);
   const neden = joinedReasons(reasons);
   const sources = [src('hesap', kod, `${head.ad}: ${formatInteger(satirlar.length)} fatura`)];
+  const sumOf = (key: 'matrahMinor' | 'kdvMinor' | 'tevkifatMinor', what: string) =>
+    totalOf(
+      satirlar.map((row) => row[key]),
+      sources,
+      what,
+    );
+  const matrah = sumOf('matrahMinor', 'matrah');
+  yield;
+  const kdv = sumOf('kdvMinor', 'KDV');
+  yield;
   return {
     ...head,
     neden,
@@ -82,23 +99,9 @@ export function invoiceList(
     nasilTamamlanir: null,
     durum: neden ? 'dogrulanmali' : 'hazir',
     kayitSayisi: toFigureDto(figure(satirlar.length, sources, { unit: 'adet' })),
-    matrah: totalOf(
-      satirlar.map(({ matrahMinor }) => matrahMinor),
-      sources,
-      'matrah',
-    ),
-    kdv: totalOf(
-      satirlar.map(({ kdvMinor }) => kdvMinor),
-      sources,
-      'KDV',
-    ),
-    tevkifat: withWithholding
-      ? totalOf(
-          satirlar.map(({ tevkifatMinor }) => tevkifatMinor),
-          sources,
-          'tevkifat',
-        )
-      : null,
+    matrah,
+    kdv,
+    tevkifat: withWithholding ? sumOf('tevkifatMinor', 'tevkifat') : null,
   };
 }
 

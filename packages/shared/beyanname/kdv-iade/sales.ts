@@ -1,5 +1,6 @@
 // Which sales give a right to a refund of a kind.
 import type { IadeListeSatiri } from '../../contracts/beyanname/kdv-iade-dosya.ts';
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
 import { type Decimal, HUNDRED } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { formatMonthOrYear } from '../../text/dates.ts';
@@ -97,7 +98,7 @@ function satisSec(invoice: HazirFatura, rule: SatisSecimKurali, rates: ReducedRa
   });
 }
 
-export function satisListesi(
+export function* satisListesi(
   sales: YonOzeti,
   {
     tur,
@@ -105,12 +106,17 @@ export function satisListesi(
     rates,
     differences,
   }: { tur: KdvIadeTuru; donem: string; rates: ReducedRates; differences: readonly TutarFarki[] },
-): IadeListesi {
+): Steps<IadeListesi> {
   const rule = SATIS_SECIM_KURALLARI.value[tur];
   const kaynakOzeti = sourceSummary(sales);
-  const xml = sales.hazir.filter(({ fatura }) => fatura.kaynak === 'xml');
-  const rows = xml.flatMap((invoice) => satisSec(invoice, rule, rates) ?? []);
-  const [excel, others] = [sales.hazir.length - xml.length, xml.length - rows.length];
+  const rows: IadeListeSatiri[] = [];
+  let [excel, others] = [0, 0];
+  yield* forEachInSteps(sales.hazir, (invoice) => {
+    const row = invoice.fatura.kaynak === 'xml' && satisSec(invoice, rule, rates);
+    if (row) rows.push(row);
+    else if (invoice.fatura.kaynak === 'xml') others++;
+    else excel++;
+  });
   const reasons = [
     excel &&
       `${formatInteger(excel)} fatura yalnız Excel listesinde olduğu için (tipi ve istisna kodu bilinmiyor) listeye alınamadı; XML’lerini yükleyin.`,
@@ -120,7 +126,7 @@ export function satisListesi(
     tutarFarkiNotu(differences),
   ];
   if (rows.length)
-    return invoiceList('satis', rows, { kaynakOzeti, reasons, withWithholding: rule.tevkifat });
+    return yield* invoiceList('satis', rows, { kaynakOzeti, reasons, withWithholding: rule.tevkifat });
   if (rule.indirimliOran && !rates)
     return missingList(
       'satis',

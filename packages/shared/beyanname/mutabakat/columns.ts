@@ -10,7 +10,7 @@ export const MUTABAKAT_LIMITLERI = {
   ),
   maxBytes: defined(
     10 * 1024 * 1024,
-    'Teknik sınır: on binlerce faturalık liste birkaç MB tutar; satırları tek kayıtta saklanır.',
+    'Teknik sınır: on binlerce faturalık liste birkaç MB tutar.',
     VALID_FROM,
   ),
 };

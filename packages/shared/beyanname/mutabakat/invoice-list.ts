@@ -1,5 +1,4 @@
 import { ZvError } from '../../errors/zv-error.ts';
-import { sumMinor } from '../../money/minor.ts';
 
 /** What a list holds. Only purchases are compared with the suppliers' side of the ledger. */
 export const MUTABAKAT_DOSYA_TURLERI = ['efatura_satis', 'efatura_alis', 'earsiv_satis'] as const;
@@ -36,17 +35,28 @@ export interface ListTotals {
   totalMinor: number;
 }
 
-function sumOf(amounts: readonly (number | null)[]): number {
-  const sum = Number(sumMinor(amounts));
-  if (Number.isSafeInteger(sum)) return sum;
-  // Long numbers of another column, such as the invoices' own, were taken for amounts.
-  throw new ZvError('DOGRULAMA', 'Tutarların toplamı çok büyük. Tutar sütunlarının eşlemesini kontrol edin.');
+/** None when any row lacks it. */
+function sumOf<Amount extends number | null>(
+  rows: readonly FaturaSatiri[],
+  amountOf: (row: FaturaSatiri) => Amount,
+): number | Extract<Amount, null> {
+  let sum = 0;
+  for (const row of rows) {
+    const amount = amountOf(row);
+    if (amount === null) return amount as Extract<Amount, null>;
+    sum += amount;
+    // Long numbers of another column, such as the invoices' own, were taken for amounts.
+    if (!Number.isSafeInteger(sum))
+      throw new ZvError(
+        'DOGRULAMA',
+        'Tutarların toplamı çok büyük. Tutar sütunlarının eşlemesini kontrol edin.',
+      );
+  }
+  return sum;
 }
 
-const wholeSumOf = (amounts: readonly (number | null)[]) => (amounts.includes(null) ? null : sumOf(amounts));
-
-export const baseOf = (rows: readonly FaturaSatiri[]): number | null =>
-  wholeSumOf(rows.map(({ matrahMinor }) => matrahMinor));
+const baseOf = (rows: readonly FaturaSatiri[]): number | null =>
+  sumOf(rows, ({ matrahMinor }) => matrahMinor);
 
 const TOLERATED_MINOR = 100;
 
@@ -63,17 +73,21 @@ function bookedVat({ matrahMinor, kdvMinor, toplamMinor }: FaturaSatiri, isSales
  * of the issuer's other invoices, but its base is no sale.
  */
 export const bookedOf = (rows: readonly FaturaSatiri[], isSales: boolean) => ({
-  baseMinor: baseOf(rows.filter(({ iade }) => !iade)),
-  vatMinor: wholeSumOf(rows.map((row) => bookedVat(row, isSales))),
+  baseMinor: sumOf(rows, ({ iade, matrahMinor }) => (iade ? 0 : matrahMinor)),
+  vatMinor: sumOf(rows, (row) => bookedVat(row, isSales)),
 });
 
 export function totalsOf(rows: readonly FaturaSatiri[]): ListTotals {
-  const dates = [...new Set(rows.map(({ tarih }) => tarih))].sort();
+  let [first, last]: (string | null)[] = [null, null];
+  for (const { tarih } of rows) {
+    if (!first || tarih < first) first = tarih;
+    if (!last || tarih > last) last = tarih;
+  }
   return {
-    periodStart: dates[0] ?? null,
-    periodEnd: dates.at(-1) ?? null,
+    periodStart: first ?? null,
+    periodEnd: last ?? null,
     baseMinor: baseOf(rows),
-    vatMinor: wholeSumOf(rows.map(({ kdvMinor }) => kdvMinor)),
-    totalMinor: sumOf(rows.map(({ toplamMinor }) => toplamMinor)),
+    vatMinor: sumOf(rows, ({ kdvMinor }) => kdvMinor),
+    totalMinor: sumOf(rows, ({ toplamMinor }) => toplamMinor),
   };
 }

@@ -106,7 +106,7 @@ export interface MutabakatLayout {
 export function detectMutabakatLayout(rows: readonly Row[]): MutabakatLayout | null {
   let best: MutabakatLayout | null = null;
   for (const [headerRow, row] of rows.slice(0, MUTABAKAT_LIMITLERI.headerSearchRows.value).entries()) {
-    const mapping = mappingOfHeadings(row, rows.slice(headerRow + 1));
+    const mapping = mappingOfHeadings(row, rows.slice(headerRow + 1, headerRow + 1 + COMPARED_ROWS));
     const matchedCount = Object.values(mapping).filter((column) => column !== null).length;
     if (!missingKeys(mapping).length && matchedCount > (best?.matchedCount ?? 0))
       best = { headerRow, mapping, matchedCount };

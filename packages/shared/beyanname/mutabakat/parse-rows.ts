@@ -68,12 +68,14 @@ export async function parseMutabakatRows(
     if (first) remarks.push({ rowNo, message: `Aynı fatura ${first}. satırda da var; ikisi de sayıldı.` });
     else if (identity) firstRowOf.set(identity, rowNo);
   }
+  await pause?.();
   const odd = satirlar.filter((invoice) => !addsUp(invoice, rows[invoice.rowNo - 1] ?? [], mapping));
   const isMisread = odd.length * 2 > satirlar.length;
   if (!isMisread)
     remarks.push(
       ...odd.map(({ rowNo }) => ({ rowNo, message: 'Matrah ile KDV’nin toplamı, toplam tutara uymuyor.' })),
     );
+  await pause?.();
   const doubts = [
     ...(isMisread ? [oddSums(odd)] : []),
     ...totalDoubts(rows, headerRow, totalledColumns(satirlar, mapping)),
@@ -119,10 +121,17 @@ function oddSums(invoices: readonly FaturaSatiri[]): string {
   return `${formatInteger(invoices.length)} faturada matrah ile KDV’nin toplamı, toplam tutara uymuyor: ${first?.rowNo}. satırda matrah ${base}, KDV ${formatMoneyMinor(first?.kdvMinor ?? 0)}, toplam ${formatMoneyMinor(first?.toplamMinor ?? 0)}. Sütunlar yanlış eşlenmiş olabilir.`;
 }
 
-const totalledColumns = (invoices: readonly FaturaSatiri[], mapping: MutabakatEslemesi) =>
-  (['matrah', 'kdv', 'toplam'] as const).flatMap((key) => {
+function totalledColumns(invoices: readonly FaturaSatiri[], mapping: MutabakatEslemesi) {
+  const byRow = new Array<FaturaSatiri | undefined>((invoices.at(-1)?.rowNo ?? 0) + 1);
+  for (const invoice of invoices) byRow[invoice.rowNo - 1] = invoice;
+  return (['matrah', 'kdv', 'toplam'] as const).flatMap((key) => {
     const column = mapping[key];
     if (column === null) return [];
-    const amounts = invoices.map((invoice) => [invoice.rowNo - 1, invoice[`${key}Minor`] ?? 0] as const);
-    return { label: MUTABAKAT_SUTUN_ADLARI[key].toLocaleLowerCase('tr'), column, amounts: new Map(amounts) };
+    const amountAt = (at: number) => {
+      const invoice = byRow[at];
+      return invoice && (invoice[`${key}Minor`] ?? 0);
+    };
+    const amounts = { get: amountAt, has: (at: number) => byRow[at] !== undefined };
+    return { label: MUTABAKAT_SUTUN_ADLARI[key].toLocaleLowerCase('tr'), column, amounts };
   });
+}

@@ -1,5 +1,5 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
-import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { ledgerBatches } from '../belge/ledgers.ts';
 import { companyColumn } from '../sirket/companies.ts';
@@ -26,10 +26,33 @@ export const reconciliationFiles = table(
     mappingJson: text(),
     warningsJson: text().notNull().default('[]'),
     ...recordColumns(),
-    /** Megabytes: whoever reads a later column reads over them. */
+    /** Empty: an earlier build kept the list's rows here (`moveListRows`). */
     rowsJson: text().notNull(),
   },
   (t) => [index('reconciliation_files_company_idx').on(t.companyId, t.status, t.sha256)],
+);
+
+/** The invoices of a list, in lira. Written once with it. */
+export const reconciliationFileRows = table(
+  'reconciliation_file_rows',
+  {
+    id: integer().primaryKey(),
+    fileId: text()
+      .notNull()
+      .references(() => reconciliationFiles.id),
+    /** As the list's source counts, from 1. */
+    rowNo: integer().notNull(),
+    belgeNo: text(),
+    ettn: text(),
+    tarih: text().notNull(),
+    karsiVkn: text(),
+    karsiUnvan: text(),
+    matrahMinor: minorColumn(),
+    kdvMinor: minorColumn(),
+    toplamMinor: minorColumn().notNull(),
+    iade: flagColumn().notNull(),
+  },
+  (t) => [index('reconciliation_file_rows_row_idx').on(t.fileId, t.rowNo)],
 );
 
 /** Saved results of reconciling a list with a ledger. */

@@ -1,11 +1,12 @@
 // A sales list's base against the base that was declared for the same months.
 import type { MutabakatSonucu } from '../../../contracts/beyanname/mutabakat-sonucu.ts';
+import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { minorToDecimal, sumMinor } from '../../../money/minor.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
 import { formatMonth } from '../../../text/dates.ts';
 import { toFigureDto, toSourceRefDto } from '../../../wire/figure-dto.ts';
-import { baseOf, type FaturaSatiri } from '../invoice-list.ts';
+import type { FaturaSatiri } from '../invoice-list.ts';
 
 export interface DeclaredBase {
   ay: string;
@@ -61,15 +62,28 @@ function declaredTotal(months: readonly DeclaredBase[], typedMinor: number | nul
   return figure(total, sources, { unit: 'para', ...(months.some(({ tahmini }) => tahmini) && estimate) });
 }
 
-/** Returns stay out: a VAT return shows them beside its base, not in it. */
-export function declarationTest(
+/** None where an invoice lacks it. Returns stay out: a VAT return shows them beside its base, not in it. */
+function* basesByMonth(rows: readonly FaturaSatiri[]): Steps<Map<string, number | null>> {
+  const bases = new Map<string, number | null>();
+  yield* forEachInSteps(rows, ({ iade, tarih, matrahMinor }) => {
+    if (iade) return;
+    const month = tarih.slice(0, 7);
+    const before = bases.get(month);
+    bases.set(month, before === null || matrahMinor === null ? null : (before ?? 0) + matrahMinor);
+  });
+  return bases;
+}
+
+export function* declarationTest(
   rows: readonly FaturaSatiri[],
   months: readonly DeclaredBase[],
   typedMinor: number | null,
-): Test {
-  const sales = rows.filter(({ iade }) => !iade);
-  const byMonth = Map.groupBy(sales, ({ tarih }) => tarih.slice(0, 7));
-  const baseMinor = baseOf(sales);
+): Steps<Test> {
+  const bases = yield* basesByMonth(rows);
+  const baseMinor = [...bases.values()].reduce<number | null>(
+    (sum, base) => (sum === null || base === null ? null : sum + base),
+    0,
+  );
   const invoiced =
     baseMinor === null
       ? absent('Listenin bazı satırlarında matrah yok.')
@@ -88,7 +102,7 @@ export function declarationTest(
     fark: toFigureDto(difference),
     kaynak: declared.sources.map(({ label }) => label).join(', '),
     aylar: months.map(({ ay, matrahMinor, kaynak, tahmini = false, kismi = false }) => {
-      const faturaMatrahMinor = baseOf(byMonth.get(ay) ?? []);
+      const faturaMatrahMinor = bases.get(ay) ?? (bases.has(ay) ? null : 0);
       const farkMinor =
         faturaMatrahMinor === null || matrahMinor === null ? null : faturaMatrahMinor - matrahMinor;
       return {

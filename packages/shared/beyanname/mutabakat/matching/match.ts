@@ -60,13 +60,15 @@ class Pairing {
       return undefined;
     };
     for (const keysOf of tries) {
+      const open: Invoice[] = [];
       yield* forEachInSteps(this.#invoices, (invoice) => {
         for (const key of keysOf(invoice)) {
           const movement = takeFrom(key);
           if (movement) return this.#pair(invoice, movement, yontem);
         }
+        open.push(invoice);
       });
-      this.#invoices = this.#invoices.filter((invoice) => !this.pairs.has(invoice));
+      this.#invoices = open;
       yield;
     }
   }

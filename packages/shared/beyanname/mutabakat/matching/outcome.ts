@@ -46,11 +46,15 @@ export function* outcomeOf(
   isSales: boolean,
 ): Steps<Pick<MutabakatSonucu, 'ozet' | 'satirlar' | 'gizlenenSatir' | 'karsiTaraflar'>> {
   const parties = yield* counterpartiesOf(rows);
-  const byStatus = Map.groupBy(rows, ({ durum }) => durum);
-  yield;
+  const counts = new Map<EslesmeDurumu, number>();
+  const listed = new Map(MUTABAKAT_ESLESME_DURUMLARI.map((durum) => [durum, [] as MutabakatSatiri[]]));
+  yield* forEachInSteps(rows, (row) => {
+    const count = counts.get(row.durum) ?? 0;
+    counts.set(row.durum, count + 1);
+    if (count < LISTED_ROWS) listed.get(row.durum)?.push(row);
+  });
   const both = [sources.list, sources.ledger];
-  const count = (durum: EslesmeDurumu) =>
-    toFigureDto(figure(byStatus.get(durum)?.length ?? 0, both, { unit: 'adet' }));
+  const count = (durum: EslesmeDurumu) => toFigureDto(figure(counts.get(durum) ?? 0, both, { unit: 'adet' }));
   const money = (minor: number | null, from: SourceRef[]) =>
     toFigureDto(
       minor === null
@@ -58,11 +62,10 @@ export function* outcomeOf(
         : figure(minorToDecimal(minor), from, { unit: 'para' }),
     );
   const { totalMinor } = totalsOf(listRows);
+  yield;
   const { baseMinor, vatMinor } = bookedOf(listRows, isSales);
   const ledgerMinor = parties.reduce((sum, { muavinMinor }) => sum + muavinMinor, 0);
-  const satirlar = MUTABAKAT_ESLESME_DURUMLARI.flatMap(
-    (durum) => byStatus.get(durum)?.slice(0, LISTED_ROWS) ?? [],
-  ).slice(0, LISTED_ROWS);
+  const satirlar = [...listed.values()].flat().slice(0, LISTED_ROWS);
   return {
     ozet: {
       tamSayisi: count('tam'),
