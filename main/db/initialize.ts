@@ -1,10 +1,11 @@
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { type DatabaseHandle, openDatabase, withTransaction } from './connection.ts';
 import { systemContext } from './history/save.ts';
 import { nowIso } from './ids.ts';
 import { backupBeforeMigrations } from './migrations/copy-before.ts';
-import { bundledMigrations, runMigrations } from './migrations/run.ts';
+import { bundledMigrations, migrationsInSteps } from './migrations/run.ts';
 import { seedDefaults } from './seed.ts';
-import { moveListRows } from './stores/beyanname/reconciliation-files.ts';
+import { moveListRows } from './stores/beyanname/earlier-lists.ts';
 import { doldurMevzuatAramasi } from './stores/mevzuat/depo/search.ts';
 
 export interface InitializeOptions {
@@ -15,19 +16,23 @@ export interface InitializeOptions {
 }
 
 /** Opens a data file and makes it ready: its schema up to date, its default rows there. */
-export function initializeDatabase(
+export const initializeDatabase = (file: string, options?: InitializeOptions) =>
+  atOnce(initializeInSteps(file, options));
+
+export function* initializeInSteps(
   file: string,
   { clock = () => new Date(), backupDir, appVersion = 'surum' }: InitializeOptions = {},
-): { handle: DatabaseHandle; migrations: string[] } {
+): Steps<{ handle: DatabaseHandle; migrations: string[] }> {
   const handle = openDatabase(file);
   try {
     const beforeApply =
       backupDir && file !== ':memory:'
         ? () => backupBeforeMigrations(handle.sqlite, backupDir, appVersion, clock())
         : undefined;
-    const migrations = runMigrations(handle.sqlite, bundledMigrations, () => nowIso(clock()), {
+    const migrations = yield* migrationsInSteps(handle.sqlite, bundledMigrations, () => nowIso(clock()), {
       beforeApply,
     });
+    yield;
     withTransaction(handle, () => {
       seedDefaults(systemContext(handle.db, nowIso()));
       if (!migrations.length) return;

@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto';
 import type { DatabaseSync } from 'node:sqlite';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { hataKodu } from '#shared/errors/system-errors.ts';
-import { withTransaction } from '../connection.ts';
 import { initialStepSql, STATEMENT_BREAKPOINT } from '../schema/initial-step.ts';
+import { nameSqliteError } from '../sqlite-error.ts';
 import { catchUpStatements } from './unreleased.ts';
 
 export interface MigrationStep {
@@ -75,14 +76,14 @@ export const currentSchemaVersion = (sqlite: DatabaseSync): string | null =>
 
 /**
  * Applies what the file lacks, all of it or nothing, so that the copy taken before is what an older version opens.
- * Gives the names of the applied steps.
+ * Gives the names of the applied steps. Until it has ended the connection is in its transaction.
  */
-export function runMigrations(
+export function* migrationsInSteps(
   sqlite: DatabaseSync,
   steps: readonly MigrationStep[],
   clock: () => string,
   options: { beforeApply?: () => string } = {},
-): string[] {
+): Steps<string[]> {
   const applied = new Map(listAppliedMigrations(sqlite).map(({ name, sha256 }) => [name, sha256]));
   const unknown = [...applied.keys()].filter((name) => !steps.some((step) => step.name === name));
   if (unknown.length)
@@ -98,28 +99,38 @@ export function runMigrations(
   // A new file holds nothing worth a copy.
   const backupPath = applied.size ? options.beforeApply?.() : undefined;
   try {
-    withTransaction({ sqlite }, () => {
-      sqlite.exec(
-        'CREATE TABLE IF NOT EXISTS schema_steps (name TEXT PRIMARY KEY, sha256 TEXT NOT NULL, applied_at TEXT NOT NULL)',
-      );
-      for (const step of pending) applyStep(sqlite, step, applied.has(step.name), clock());
-    });
+    sqlite.exec('BEGIN IMMEDIATE');
+    sqlite.exec(
+      'CREATE TABLE IF NOT EXISTS schema_steps (name TEXT PRIMARY KEY, sha256 TEXT NOT NULL, applied_at TEXT NOT NULL)',
+    );
+    for (const step of pending) yield* applyStep(sqlite, step, applied.has(step.name), clock());
+    sqlite.exec('COMMIT');
   } catch (error) {
+    if (sqlite.isTransaction) sqlite.exec('ROLLBACK');
     throw new MigrationError(
       'Veri dosyası programın bu sürümüne yükseltilemedi.',
       'uygulanamadi',
       String(error),
       backupPath,
-      hataKodu(error),
+      hataKodu(nameSqliteError(error)),
     );
   }
   return pending.map(({ name }) => name);
 }
 
-function applyStep(sqlite: DatabaseSync, step: MigrationStep, isRecorded: boolean, at: string): void {
-  const statements = step.sql.split(STATEMENT_BREAKPOINT);
-  for (const statement of isRecorded ? catchUpStatements(sqlite, statements) : statements)
-    sqlite.exec(statement);
+export const runMigrations = (...of: Parameters<typeof migrationsInSteps>): string[] =>
+  atOnce(migrationsInSteps(...of));
+
+/** About as many as are carried out within a frame. */
+const STATEMENTS_AT_ONCE = 100;
+
+function* applyStep(sqlite: DatabaseSync, step: MigrationStep, isRecorded: boolean, at: string): Steps<void> {
+  const all = step.sql.split(STATEMENT_BREAKPOINT);
+  const statements = isRecorded ? catchUpStatements(sqlite, all) : all;
+  for (let from = 0; from < statements.length; from += STATEMENTS_AT_ONCE) {
+    sqlite.exec(statements.slice(from, from + STATEMENTS_AT_ONCE).join('\n'));
+    yield;
+  }
   sqlite
     .prepare(
       `INSERT INTO schema_steps (name, sha256, applied_at) VALUES (?, ?, ?)

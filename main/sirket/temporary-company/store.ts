@@ -4,14 +4,14 @@ import { basename, join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import type { TemporaryCompanyStatus } from '#shared/contracts/sirket/gecici.ts';
 import { GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { type DatabaseHandle, withTransaction } from '../../db/connection.ts';
 import { runWithGeciciKimlik } from '../../db/ids.ts';
-import { initializeDatabase } from '../../db/initialize.ts';
+import { initializeInSteps } from '../../db/initialize.ts';
 import { setSharedData } from '../../db/shared-data.ts';
 import type { FileStore } from '../../files/file-store.ts';
 import type { TemporaryCompany } from '../../router/temporary-call.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
-import { copyReferenceData, createTemporaryCompany, READ_ONLY_COPIES } from './seed.ts';
 
 /** How long a close waits for running calls before it takes the database from under them. */
 export const GECICI_KAPANIS_BEKLEME_MS = 30_000;
@@ -132,29 +132,35 @@ export class GeciciStore implements TemporaryCompany {
 
   /** Opens an empty one; what an earlier one held is gone. */
   async open(userId: string): Promise<TemporaryCompanyStatus> {
-    const empty = this.#createFile();
-    // The window is answered before the reference data is copied.
+    // The window is answered in between.
+    const empty = await this.#createFile();
+    const seed = await import('./seed.ts');
     await setImmediate();
     // Another call may have opened one while this one waited.
     while (this.#acik || this.#bekleyen) await this.resetAsync('yeniden_acilis');
-    this.#acik = this.#fill(empty, userId);
+    this.#acik = this.#fill(empty, userId, seed);
     this.#options.logger.info('Geçici şirket açıldı.');
     return this.status(userId);
   }
 
-  #createFile(): EmptyArea {
+  async #createFile(): Promise<EmptyArea> {
     const { dir, clock } = this.#options;
     const stem = join(dir, `gecici-${process.pid}-${randomBytes(RANDOM_BYTES).toString('hex')}`);
     const [file, filesDir] = [`${stem}.sqlite`, `${stem}.dosyalar`];
     try {
       mkdirSync(dir, { recursive: true });
-      return { handle: initializeDatabase(file, { clock }).handle, filesDir };
+      const { handle } = await withPauses(initializeInSteps(file, { clock }), setImmediate);
+      return { handle, filesDir };
     } catch (error) {
       return this.#giveUp(error, file, filesDir);
     }
   }
 
-  #fill({ handle, filesDir }: EmptyArea, userId: string): Area {
+  #fill(
+    { handle, filesDir }: EmptyArea,
+    userId: string,
+    { copyReferenceData, createTemporaryCompany, READ_ONLY_COPIES }: typeof import('./seed.ts'),
+  ): Area {
     const { main, clock, files } = this.#options;
     const openedAt = clock().toISOString();
     try {

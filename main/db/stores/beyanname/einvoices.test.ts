@@ -2,8 +2,9 @@ import { expect, test } from 'vitest';
 import { testBooks } from '../../../testing/test-books.ts';
 import { saveWithHistory } from '../../history/save.ts';
 import { reconciliationEinvoices, reconciliationFiles } from '../../schema/index.ts';
+import { moveListRows } from './earlier-lists.ts';
 import { type EinvoiceFilter, einvoicePages, findActiveEinvoicesByEttn } from './einvoices.ts';
-import { findReconciliationFileBySha, listRowPages, moveListRows } from './reconciliation-files.ts';
+import { findReconciliationFileBySha, listRowPages } from './reconciliation-files.ts';
 
 test('an invoice is known by its ETTN in any spelling, until it is archived', () => {
   const { db, repo, company } = testBooks();

@@ -1,4 +1,4 @@
-import { and, asc, eq, getTableColumns, gt, sql } from 'drizzle-orm';
+import { and, asc, eq, getTableColumns, gt } from 'drizzle-orm';
 import type { FaturaSatiri } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import type { Db } from '../../connection.ts';
 import { recordTable } from '../../record-table.ts';
@@ -47,18 +47,6 @@ export const hasListRows = (db: Db, listId: string): boolean =>
     .where(eq(fileId, listId))
     .limit(1)
     .get() !== undefined;
-
-/** An earlier build kept a list's invoices in one text of many megabytes. */
-export function moveListRows(db: Db): void {
-  const { rowsJson, id } = reconciliationFiles;
-  const held = sql`${rowsJson} <> '' AND json_valid(${rowsJson})`;
-  const values = Object.keys(invoice).map((name) => sql`value ->> ${`$.${name}`}`);
-  const names = [fileId, ...Object.values(invoice)].map(({ name }) => sql.identifier(name));
-  db.run(sql`
-    INSERT INTO ${reconciliationFileRows} (${sql.join(names, sql`, `)})
-    SELECT ${id}, ${sql.join(values, sql`, `)} FROM ${reconciliationFiles}, json_each(${rowsJson}) WHERE ${held}`);
-  db.update(reconciliationFiles).set({ rowsJson: '' }).where(held).run();
-}
 
 interface FileFilter {
   companyId: string;
