@@ -42,7 +42,7 @@ export interface MappedSource {
   doubt: string | null;
 }
 
-export type ReadRange = Omit<ClassificationRule, 'openingValues' | 'closingValues'>;
+export type ReadRange = Required<Omit<ClassificationRule, 'openingValues' | 'closingValues'>>;
 
 export interface SourceBooks extends Books {
   fingerprint: SourceFingerprint;
