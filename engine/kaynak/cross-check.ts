@@ -202,6 +202,7 @@ const NOTES = {
   estimated: 'Taraflardan biri tahmini olduğu için fark hesaplanmadı.',
   difference:
     'Fark = muhasebe programına göre tutar − kayıtlı tutar. Muhasebe tutarı kısmi olduğu için fark da kısmidir.',
+  incomplete: 'Kayıtlı tutar eksik olduğu için farkın ondan mı geldiği bilinmiyor.',
   agree: 'Muhasebe programı ile kayıtlar uyumlu; fark yuvarlama sınırında.',
   more: 'Muhasebe programındaki tutar kayıtlardan fazla. Eksik girilmiş kayıt olabilir; kayıtlarınızı veya programdaki fişleri kontrol edin.',
   less: 'Kayıtlardaki tutar muhasebe programından fazla. Programda işlenmemiş fiş veya kapatılmamış kayıt olabilir; kayıtlarınızı veya programdaki fişleri kontrol edin.',
@@ -228,6 +229,8 @@ export function compareCrossCheck(
     note: ownNote ? `${note} ${ownNote}` : note,
   });
   if (durum === 'uyumlu') return comparison('uyumlu', NOTES.agree);
+  if (durum === 'fark' && recorded.status === 'kismi')
+    return comparison('karsilastirilamadi', NOTES.incomplete);
   if (durum === 'fark') return comparison('farkli', fark.value?.isPositive() ? NOTES.more : NOTES.less);
   const ofRecords = recorded.value ? NOTES.estimated : (recorded.note ?? NOTES.noRecord);
   const reason = accounting.value ? ofRecords : NOTES.noAccount;

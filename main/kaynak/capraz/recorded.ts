@@ -6,6 +6,7 @@ import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { findeksBalances } from '#shared/banka/limit/findeks.ts';
 import { currentRisk } from '#shared/banka/risk/current-risk.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { covers } from '#shared/kaynak/capraz/codes.ts';
 import {
   type CaprazComparisonKey,
@@ -22,6 +23,7 @@ import { toEngineBalance, toEngineCheque } from '#shared/nakit/records/engine-re
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { loadRiskData } from '../../banka/risk/risk-data.ts';
+import { listProducts, type ProductRow } from '../../db/stores/banka/products.ts';
 import { guncelTlMuavin } from '../../db/stores/belge/current-ledger.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
 import { latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
@@ -68,6 +70,7 @@ export function* recordedSides(
 ): Steps<Record<CaprazComparisonKey, RecordedSide>> {
   const companyIds = [companyId];
   const { products, payments, limits, labeler } = loadRiskData(db, companyIds);
+  const isLater = (date: string | null) => (date ?? '') > asOf;
   const day = formatDate(asOf);
 
   function balances(inBank: boolean, what: string, name: string, noun: string): RecordedSide {
@@ -105,29 +108,44 @@ export function* recordedSides(
   }
 
   function loans(): RecordedSide {
-    const parts = products
-      .filter(({ productType }) => CROSS_CHECK_LOAN_PRODUCTS.includes(productType))
-      .map((product) => ({
-        currency: product.currency,
-        figure: currentRisk(product, asOf, payments, labeler),
-      }));
+    const wereLoans = ({ productType, usedDate }: Pick<ProductRow, 'productType' | 'usedDate'>) =>
+      CROSS_CHECK_LOAN_PRODUCTS.includes(productType) && !isLater(usedDate);
+    const loans = products.filter(wereLoans);
+    const paid = payments.filter(({ paidDate }) => !isLater(paidDate));
     const side = inLira(
-      parts,
+      loans.map((product) => ({
+        currency: product.currency,
+        figure: currentRisk(product, asOf, paid, labeler),
+      })),
       'Kayıtlı kredi riski',
       'krediler',
       none('Ürün Bazlı Riskler ekranında TL nakit kredi kaydı yok.', 'Kredi ürünleri'),
     );
+    const closed = listProducts(db, { companyIds, statuses: ['kapali'] }).filter(
+      (product) => wereLoans(product) && isLater(localDateIso(new Date(product.updatedAt))),
+    );
+    const { value, sources, status, missing: lacking = [] } = side.figure;
+    const hasChanged = closed.length > 0 || loans.some(({ riskDate }) => isLater(riskDate));
+    const isUnsure = value && hasChanged && status !== 'tahmini';
+    const loaned = isUnsure
+      ? partial(value, sources, [...lacking, `${day} günündeki kredi riski`], 'para')
+      : side.figure;
+    const change = isUnsure && `Kredilerin bir bölümü ${day} gününden sonra güncellendi ya da kapatıldı.`;
     const kinds = `Kayıtlı taraf ${CROSS_CHECK_LOAN_PRODUCTS.join(', ')} ürünlerinin güncel riskidir; kısa / uzun vade ayrımı kayıtlarda tutulmaz.`;
-    return { ...side, note: joined(side.note, kinds) };
+    return { figure: loaned, note: joined(side.note, change, kinds) };
   }
 
   function findeks(): RecordedSide {
-    const risks = findeksBalances(limits, companyId, LIRA, labeler).banks.map(({ cash }) => cash.risk);
+    const reported = limits.filter(({ reportDate }) => !isLater(reportDate));
+    const risks = findeksBalances(reported, companyId, LIRA, labeler).banks.map(({ cash }) => cash.risk);
     const name = 'Findeks nakit riski';
     return {
       figure: risks.length
         ? totalOf(risks, name)
-        : none('Limit ve Findeks ekranında TL limit kaydı yok.', name),
+        : none(
+            `Limit ve Findeks ekranında ${limits.length ? `${day} tarihine kadar ` : ''}TL limit kaydı yok.`,
+            name,
+          ),
       note: 'Findeks nakit riski kredi kartı, DBS ve diğer nakit riskleri de içerir; muhasebedeki banka kredileri hesaplarıyla birebir aynı olmayabilir.',
     };
   }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { accountBalances } from '../../db/schema/index.ts';
-import { liveSourceCore } from '../../testing/sql/live-source.ts';
+import { jobId, liveSourceCore } from '../../testing/sql/live-source.ts';
 import { TEST_TIME } from '../../testing/test-core.ts';
 
 test('the synchronised trial balance is held against the records, by the source’s own codes', async () => {
@@ -30,8 +30,9 @@ test('the synchronised trial balance is held against the records, by the source�
 
   const { comparisons, warnings } = await overview();
   const of = (wanted: string) => comparisons.find(({ key }) => key === wanted);
+  // The euros may be the difference.
   expect(of('cash')).toMatchObject({
-    status: 'farkli',
+    status: 'karsilastirilamadi',
     diff: { value: '1.01' },
     recorded: { status: 'kismi', missing: ['EUR bakiyeleri'] },
   });
@@ -66,6 +67,43 @@ test('the synchronised trial balance is held against the records, by the source�
   expect(own.warnings).toEqual([
     expect.stringContaining('102 (Banka bakiyeleri) ve 102.01 (Kasa) kodları çakışıyor'),
   ]);
+});
+
+test('last year’s books are held against the loans and reports of that year', async () => {
+  const { owner, companyId, sourceId, source, map, lines } = await liveSourceCore();
+  lines().splice(
+    0,
+    Infinity,
+    ['2025-05-02', '1', '102.01', 1_000, 0, 'M', '01'],
+    ['2025-05-02', '1', '300.01', 0, 1_000, 'M', '01'],
+  );
+  await map();
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
+  const place = { companyId, bankId, currency: 'TRY' };
+  const loan = (usedDate: string, risk: number, riskDate = usedDate) =>
+    owner.call('products.create', {
+      ...place,
+      productType: 'Rotatif kredi',
+      usedDate,
+      currentRiskMinor: risk,
+      riskDate,
+    });
+  const status = async (wanted: string) =>
+    (await owner.call('kaynakCapraz.ozet', { companyId, sourceId })).comparisons.find(
+      ({ key }) => key === wanted,
+    )?.status;
+
+  await loan('2025-05-02', 1_000_00);
+  await loan('2026-01-05', 400_00);
+  await owner.call('bankLimits.create', { ...place, reportDate: '2026-01-10', cashRiskMinor: 1_400_00 });
+  expect([await status('loansTotal'), await status('loansFindeks')]).toEqual([
+    'uyumlu',
+    'karsilastirilamadi',
+  ]);
+  await loan('2025-06-01', 50_00);
+  expect(await status('loansTotal')).toBe('farkli');
 
   const open = async () => (await owner.call('bulgu.liste', { companyId })).items.length;
   expect(await open()).toBeGreaterThan(0);
@@ -73,6 +111,9 @@ test('the synchronised trial balance is held against the records, by the source�
   await owner.call('kaynak.arsivle', { id: sourceId, version, reason: 'Program değişti' });
   await owner.call('kaynakCapraz.ozet', { companyId, sourceId });
   expect(await open()).toBe(0);
+
+  await loan('2025-06-01', 50_00, '2026-01-10');
+  expect(await status('loansTotal')).toBe('karsilastirilamadi');
 
   const items = await owner.call('periods.list', { companyId });
   await owner.call('periods.bulkArchive', { items, reason: 'Yanlış dönem' });
