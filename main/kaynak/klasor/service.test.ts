@@ -142,9 +142,11 @@ test('a firm comes in with its card and a year that can be synchronised, and nev
   expect(server.databases).toHaveLength(1);
   await owner.call('kaynak.kesif', { sourceId, jobId });
   const { trialBalanceId } = await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
-  expect((await rows())[0]?.yillar).toMatchObject([
-    { eklendi: true, aktarim: { mizanId: trialBalanceId ?? 'none', analiz: false } },
-  ]);
+  const reached = async () => (await rows())[0]?.yillar[0]?.aktarim;
+  expect(await reached()).toEqual({ mizanId: trialBalanceId ?? 'none', analiz: false, defter: false });
+  const rejected = { trialBalanceId: trialBalanceId ?? '', version: 1, reason: 'Eski veri' };
+  await owner.call('analizYukleme.reddet', rejected);
+  expect(await reached()).toMatchObject({ mizanId: null });
 });
 
 test('a firm without a title is completed by its data file or by hand', async () => {

@@ -4,6 +4,8 @@ import { klasorKaynakAdi } from '#shared/kaynak/klasor/limits.ts';
 import type { Aktarim, KunyeSatiri } from '#shared/kaynak/kunye/satir.ts';
 import { type KlasorIcerigi, kunyeSatirlari } from '#shared/kaynak/kunye/satirlar.ts';
 import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { trialBalances } from '../../db/schema/index.ts';
 import { listAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
 import { listTrialBalances } from '../../db/stores/analiz/trial-balances.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
@@ -29,8 +31,11 @@ export const contentOf = (scan: Tarama): KlasorIcerigi => ({
 });
 
 function aktarimOf(db: Db, { id, companyId }: DataSourceRow, year: FolderYear): Aktarim {
+  // A rejected trial balance can't be analysed: the year is read anew.
+  const isUsable = (mizanId: string | null) =>
+    mizanId !== null && findById({ db }, trialBalances, mizanId)?.status !== 'reddedildi';
   const synced = listSourceSyncs(db, id, SYNCS_LOOKED_AT).find(
-    ({ status, trialBalanceId }) => status === 'basarili' && trialBalanceId,
+    ({ status, trialBalanceId }) => status === 'basarili' && isUsable(trialBalanceId),
   );
   const mizanId = synced?.trialBalanceId ?? null;
   const periodId = folderYearPeriod(db, companyId, year)?.id;
