@@ -7,6 +7,7 @@ import { type AccountingProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/pr
 import { READER_LOGIN } from '#shared/kaynak/sql/admin-guard.ts';
 import { type SetupStep, STEP } from '#shared/sirket/setup/wizard.ts';
 import { call } from '../app/api/call.ts';
+import { useApiQuery } from '../app/api/hooks.ts';
 import { useAppContext } from '../app/context/app-context.ts';
 import { useRefreshAfterAdding } from '../veri/kaynaklar/ekle/refresh.ts';
 import { readingCounts, useFirstReadings } from '../veri/kaynaklar/ilk-mizan/first-reading.ts';
@@ -65,6 +66,7 @@ export function useProgramSteps(
   initial: Connection,
 ) {
   const { companies } = useAppContext();
+  const { data: cards } = useApiQuery('companies.list', { includeArchived: true });
   const { reasonFor } = usePermission();
   const refresh = useRefreshAfterAdding();
   const job = useKaynakJob();
@@ -114,7 +116,10 @@ export function useProgramSteps(
           scan={firmScan}
           onTargetChange={(next) => setConnection({ ...NO_CONNECTION, target: next })}
           onFirmScan={(scan) =>
-            change({ firmScan: scan, choices: initialChoices(scan.firms, companies, companyId) })
+            change({
+              firmScan: scan,
+              choices: initialChoices(scan.firms, companies, companyId, undefined, cards),
+            })
           }
         />
         <RoleCard />

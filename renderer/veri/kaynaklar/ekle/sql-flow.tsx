@@ -9,6 +9,7 @@ import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import type { FirmScan } from '#shared/contracts/kaynak/toplu.ts';
 import { type AccountingProgram, KAYNAK_PROGRAM_LABELS, SQL_PROGRAMS } from '#shared/kaynak/programs.ts';
 import { call } from '../../../app/api/call.ts';
+import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { loginOf, WINDOWS_LOGIN } from '../okuyucu/login-fields.tsx';
@@ -36,6 +37,7 @@ const PASSWORD_STORED =
 /** Firms of a SQL Server: over one of the groups, or over a new connection when there are none to choose from. */
 export function useSqlFlow({ job, createReason }: Host, groups: readonly ServerGroup[] | null): Flow {
   const { companies } = useAppContext();
+  const { data: cards } = useApiQuery('companies.list', { includeArchived: true });
   const { reasonFor } = usePermission();
   const [connection, setConnection] = useState(NO_CONNECTION);
   const [groupKey, setGroupKey] = useState('');
@@ -48,7 +50,7 @@ export function useSqlFlow({ job, createReason }: Host, groups: readonly ServerG
   const program = group?.program ?? chosenProgram;
   const { target, firmScan, choices, sources, readerStatus } = connection;
   const takeScan = (scan: FirmScan) =>
-    change({ firmScan: scan, choices: initialChoices(scan.firms, companies, null, group?.databases) });
+    change({ firmScan: scan, choices: initialChoices(scan.firms, companies, null, group?.databases, cards) });
 
   async function listFromGroup() {
     if (!group) return;

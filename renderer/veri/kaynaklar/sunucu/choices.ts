@@ -38,8 +38,10 @@ export function initialChoices(
   companies: readonly KnownCompany[],
   defaultCompanyId: string | null,
   connected: ReadonlySet<string> = new Set(),
+  /** Also the archived ones, which keep their codes. */
+  cards: readonly { code: string }[] = companies,
 ): FirmChoices {
-  const taken = takenCodes(companies);
+  const taken = takenCodes(cards);
   const choiceOf = (firm: ScannedFirm): FirmChoice => {
     const databases = openYearsOf(firm, connected).slice(0, 1);
     return {

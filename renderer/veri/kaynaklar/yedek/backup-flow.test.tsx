@@ -40,6 +40,8 @@ test('the years of one firm share a new company, and a failing file stops no oth
   });
   const bora = await owner.call('companies.create', { code: 'B', name: 'Bora' });
   await owner.call('periods.create', { companyId: bora.id, year: 2026, interimMonths: 6 });
+  const former = await owner.call('companies.create', { code: 'ADA', name: 'Eski Ada' });
+  await owner.call('companies.archive', { id: former.id, version: 1, reason: 'Faaliyeti bitti' });
   const choices = initialBackupChoices(picks, [bora]);
   expect(
     await applyBackupSelection(picks, choices, [bora], (prefix, work) => work(`${prefix}-0001`)),

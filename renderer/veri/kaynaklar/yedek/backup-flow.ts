@@ -113,7 +113,7 @@ export async function applyBackupSelection(
   companies: readonly KnownCompany[],
   run: KaynakJob['run'],
 ) {
-  const taken = takenCodes(companies);
+  const taken = takenCodes(await call('companies.list', { includeArchived: true }));
   const created = new Map<string, KnownCompany>();
   const outcomes: BackupOutcome[] = [];
   let createdPeriods = 0;
