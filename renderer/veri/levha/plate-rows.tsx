@@ -48,7 +48,7 @@ function Row({ row, approval }: { row: PlateRow; approval: PlateApproval }) {
         <div className="text-muted text-xs">{unvan}</div>
       </td>
       <td className="min-w-32">
-        {hedef ? `${hedef.ad} (${hedef.tur === 'sirket' ? 'kayıtlı şirket' : 'Zirve firması'})` : EMPTY_VALUE}
+        {hedef ? `${hedef.ad} (${hedef.tur === 'sirket' ? 'kayıtlı şirket' : 'yalnız Zirve'})` : EMPTY_VALUE}
       </td>
       <td>
         <span className="font-medium tabular-nums" title={oneri?.name ?? undefined}>
