@@ -126,7 +126,7 @@ export function* recordedSides(
     );
     const { value, sources, status, missing: lacking = [] } = side.figure;
     const hasChanged = closed.length > 0 || loans.some(({ riskDate }) => isLater(riskDate));
-    const isUnsure = value && hasChanged && status !== 'tahmini';
+    const isUnsure = value !== null && hasChanged && status !== 'tahmini';
     const loaned = isUnsure
       ? partial(value, sources, [...lacking, `${day} günündeki kredi riski`], 'para')
       : side.figure;
