@@ -49,21 +49,24 @@ interface Props {
 }
 
 export function MappingEditor({ source, discovery, profile }: Props) {
-  const entries = `veri.esleme.${source.id}.${discovery.fetchedAt}`;
-  const [form, setForm] = useKeptEntries(`${entries}.alanlar`, () =>
+  const entries = `veri.esleme.${source.id}.${discovery.fetchedAt}.${profile?.id}`;
+  const [form, setForm, { begin: beginForm }] = useKeptEntries(`${entries}.alanlar`, () =>
     profile?.mapping ? stateFromMapping(profile.mapping) : proposedForm(discovery),
   );
-  const [name, setName] = useKeptEntries(
+  const [name, setName, { begin: beginName }] = useKeptEntries(
     `${entries}.ad`,
     profile?.source === 'kullanici' ? profile.name : `${source.name} eşlemesi`.slice(0, 120),
   );
   const save = useApiMutation('kaynak.eslemeKaydet', {
-    onSuccess: ({ source: { auth, hasSecret, accessMode } }) =>
+    onSuccess({ source: { auth, hasSecret, accessMode } }) {
+      beginForm(form);
+      beginName(name);
       notifySuccess(
         auth === 'sql' && !hasSecret && accessMode !== 'yedek_yerel'
           ? 'Eşleme kaydedildi. Okunan firma değiştiği için kaynağın parolasını Bağlantı bölümünde yeniden yazın.'
           : 'Eşleme kaydedildi. Profil "doğrulanmalı" durumundadır; Excel mizanıyla doğrulayın.',
-      ),
+      );
+    },
     onError: notifyError,
   });
 
