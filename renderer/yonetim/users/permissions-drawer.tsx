@@ -9,16 +9,30 @@ import { call } from '#renderer/app/api/call.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { defaultModuleEnabled, MODULE_IDS, MODULE_LABELS, type ModuleId } from '#shared/access/modules.ts';
 import { PERMISSION_LABELS, PERMISSIONS, type Permission } from '#shared/access/permissions.ts';
-import { ROLE_LABELS, type Role } from '#shared/access/roles.ts';
+import { ADMIN_ROLES, ROLE_LABELS, type Role } from '#shared/access/roles.ts';
 import type { UserSummary } from '#shared/contracts/users/users.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 
-const LABELS = { permissions: 'Yetkiler', modules: 'Açık modüller' };
+const LABELS = { permissions: 'Yetkiler', modules: 'Açık modüller', customers: 'Müşteri dosyalarını görür' };
 
-/** Only what differs from the role's own modules is kept. */
-const overridesOf = (role: Role, modules: readonly ModuleId[]) =>
+interface Rights {
+  permissions: Permission[];
+  modules: ModuleId[];
+  /** The customers' files: below a manager they open only by a switch of the user's own. */
+  customers: boolean;
+}
+
+const rightsOf = ({ permissions, modules, moduleOverrides }: UserSummary): Rights => ({
+  permissions,
+  modules,
+  customers: moduleOverrides.some(({ moduleId, enabled }) => moduleId === 'musteri' && enabled),
+});
+
+/** Only what differs from the role's own modules is kept, and the switch that opens the customers' files. */
+const overridesOf = (role: Role, { modules, customers }: Rights) =>
   MODULE_IDS.map((moduleId) => ({ moduleId, enabled: modules.includes(moduleId) })).filter(
-    ({ moduleId, enabled }) => enabled !== defaultModuleEnabled(moduleId, role),
+    ({ moduleId, enabled }) =>
+      enabled !== defaultModuleEnabled(moduleId, role) || (moduleId === 'musteri' && enabled && customers),
   );
 
 const toggled = <Item,>(items: readonly Item[], item: Item, included: boolean): Item[] =>
@@ -34,7 +48,8 @@ const namesOf = <Id extends string>(
 const withCurrentRights = (userId: string) => async (error: unknown) => {
   if (!isConflict(error)) throw error;
   const users = await call('users.list', {});
-  throw new ZvError(error.code, error.message, { current: users.find(({ id }) => id === userId) });
+  const current = users.find(({ id }) => id === userId);
+  throw new ZvError(error.code, error.message, { current: current && rightsOf(current) });
 };
 
 interface Props {
@@ -45,14 +60,12 @@ interface Props {
 
 export function PermissionsDrawer({ user, open, onOpenChange }: Props) {
   const { can } = usePermission();
-  const form = useForm<{ permissions: Permission[]; modules: ModuleId[] }>({
-    defaultValues: { permissions: user.permissions, modules: user.modules },
-  });
-  const [permissions, modules] = form.watch(['permissions', 'modules']);
+  const form = useForm<Rights>({ defaultValues: rightsOf(user) });
+  const [permissions, modules, customers] = form.watch(['permissions', 'modules', 'customers']);
   const setPermissions = useApiMutation('users.setPermissions');
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
-    fields: ['permissions', 'modules'],
+    fields: ['permissions', 'modules', 'customers'],
     labels: LABELS,
     save: (values) =>
       setPermissions
@@ -60,13 +73,14 @@ export function PermissionsDrawer({ user, open, onOpenChange }: Props) {
           id: user.id,
           version: user.version,
           permissions: values.permissions,
-          moduleOverrides: overridesOf(user.role, values.modules),
+          moduleOverrides: overridesOf(user.role, values),
         })
         .catch(withCurrentRights(user.id)),
     success: 'Yetkiler ve modüller güncellendi.',
     onDone: () => onOpenChange(false),
     currentToValues: (current) => current,
-    written: ({ permissions, modules }) => ({
+    written: ({ permissions, modules, ...others }) => ({
+      ...others,
       permissions: namesOf(PERMISSIONS, PERMISSION_LABELS, permissions),
       modules: namesOf(MODULE_IDS, MODULE_LABELS, modules),
     }),
@@ -120,6 +134,14 @@ export function PermissionsDrawer({ user, open, onOpenChange }: Props) {
               />
             ))}
           </div>
+          {!ADMIN_ROLES.includes(user.role) && (
+            <CheckField
+              label="Müşteri dosyalarını da görsün; gizlidir, rolle birlikte açılmaz"
+              checked={customers && modules.includes('musteri')}
+              disabled={!modules.includes('musteri')}
+              onChange={(checked) => form.setValue('customers', checked, { shouldDirty: true })}
+            />
+          )}
         </FormSection>
       </FormDrawer>
       {conflictDialog}

@@ -47,6 +47,7 @@ test('a user is added with his companies, given rights and closed, all by the ke
   const menu = await menuOf('Can Demir');
   expect(isDisabled(menu.getByRole('menuitem', { name: /^Oturumları sonlandır/ }))).toBe(true);
   await user.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await user.click(await screen.findByRole('checkbox', { name: /^Müşteri dosyalarını da görsün/ }));
   (await screen.findByRole('checkbox', { name: 'Dışa aktarma' })).focus();
   await user.keyboard(' {Enter}');
   await press('Kaydet');
@@ -63,6 +64,7 @@ test('a user is added with his companies, given rights and closed, all by the ke
       status: 'kapali',
       companyIds: [companyId],
       permissions: ['read', 'create', 'edit', 'import', 'export'],
+      moduleOverrides: [{ moduleId: 'musteri', enabled: true }],
     },
   ]);
 });
