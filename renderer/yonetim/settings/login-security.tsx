@@ -27,7 +27,13 @@ export function LoginSecuritySection() {
     >
       {reason && <p className="text-muted text-sm">{reason}</p>}
       <QueryErrorNotice error={error} what="Giriş güvenliği" onRetry={refetch} />
-      {data && <LoginSettingsForm key={JSON.stringify(data)} settings={data} />}
+      {/* The number of remembered computers changes beside the form: what was typed stays. */}
+      {data && (
+        <LoginSettingsForm
+          key={JSON.stringify({ ...data, activeRememberTokens: undefined })}
+          settings={data}
+        />
+      )}
       {!reason && !data && !error && <Skeleton className="h-64" />}
       <OwnRememberTokens />
     </AyarlarKart>

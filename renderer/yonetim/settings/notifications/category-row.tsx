@@ -15,7 +15,7 @@ interface Props {
 }
 
 export function CategoryRow({ category, preference, saving, onChange }: Props) {
-  const { label, description, klasses, lockReason } = category;
+  const { label, description, klasses, lockReason, managersOnly } = category;
   const { locked, visible, enabled } = preference;
   const shown: Channels = {
     channelInapp: locked || (enabled && preference.channelInapp),
@@ -43,8 +43,9 @@ export function CategoryRow({ category, preference, saving, onChange }: Props) {
         <span className="block text-muted">{description}</span>
         {!visible && (
           <span className="block text-warning">
-            Bu kategori yalnız Kullanıcı yönetimi yetkisi olanlara gösterilir; sizin bildirim merkezinizde
-            görünmez.
+            {managersOnly
+              ? 'Bu kategori yalnız Kullanıcı yönetimi yetkisi olanlara gösterilir; sizin bildirim merkezinizde görünmez.'
+              : 'Bu kategori yalnız müşteri dosyalarını görenlere gösterilir; sizin bildirim merkezinizde görünmez.'}
           </span>
         )}
       </th>
