@@ -45,6 +45,10 @@ test('new alerts are shown once, the three most urgent ones, to whoever is signe
 test('quiet hours and the switch of the installation keep the desktop silent', async () => {
   const { core, raise, shown } = await desktop();
   const owner = await core.signedIn('sahip');
+  const none = { enabled: true, start: '09:00', end: '09:00', version: null };
+  await expect(owner.call('bildirim.sessizSaatlerGuncelle', none)).rejects.toMatchObject({
+    details: { issues: [{ path: 'end' }] },
+  });
   await owner.call('bildirim.sessizSaatlerGuncelle', {
     enabled: true,
     start: '00:00',

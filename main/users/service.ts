@@ -218,7 +218,11 @@ function revokeSessions({ id, reason }: InputOf<typeof usersRevokeSessions>, ctx
     assertManagesUsers(ctx, `Bu işlem için '${PERMISSION_LABELS.manageUsers}' yetkisi gerekir.`);
   assertCanManageTarget(ctx, actor, target);
   const revoked = ctx.sessions.isUserOnline(id);
-  const rememberedRevoked = revokeUserRememberTokens(ctx, id, 'yonetici');
+  const rememberedRevoked = revokeUserRememberTokens(
+    ctx,
+    id,
+    id === actor.id ? 'cihaz_unutuldu' : 'yonetici',
+  );
   ctx.audit({ entityTable: 'users', entityId: id, after: { revoked, rememberedRevoked }, reason });
   ctx.afterCommit(() => {
     ctx.sessions.revokeUser(id, 'oturum_dusuruldu');

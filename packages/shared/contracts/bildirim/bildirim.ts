@@ -149,7 +149,10 @@ export const bildirimTercihGuncelle = defineProcedure({
 export const bildirimSessizSaatlerGuncelle = defineProcedure({
   name: 'bildirim.sessizSaatlerGuncelle',
   description: 'Kullanıcının masaüstü bildirimi almadığı saatleri kaydeder.',
-  input: quietHoursSchema,
+  input: quietHoursSchema.refine(({ enabled, start, end }) => !enabled || start !== end, {
+    path: ['end'],
+    error: 'Bitiş saati başlangıçla aynı olamaz; bütün gün için 00:00–23:59 yazın.',
+  }),
   output: quietHoursSchema,
   permission: 'read',
   audit: true,
