@@ -28,7 +28,9 @@ function datesOfRow(row: Row): { date: string; asOf: boolean }[] {
 /** A date that stands alone may be that of the printout, so it counts only where the title says "as of". */
 export function readTitleDates(titleRows: readonly Row[]): TitleDates | null {
   const rows = titleRows.map(datesOfRow);
-  const range = rows.find((dates) => dates.length >= 2) ?? rows.flat();
+  const apart = rows.flat();
+  // Below the day of a balance sheet often stands that of its printout.
+  const range = rows.find((dates) => dates.length >= 2) ?? (apart[0]?.date.endsWith('-01') ? apart : []);
   const [first, second] = range;
   if (first && second && first.date <= second.date) {
     // "31.12.2024 | 31.12.2025" are two columns.
