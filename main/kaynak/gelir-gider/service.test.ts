@@ -134,6 +134,23 @@ test('records that don’t fit are counted, and none is lost without a word', as
   expect(ozet.uyarilar).toHaveLength(6);
 });
 
+test('a fiscal year from July takes the months up to June', async () => {
+  const { owner, companyId, read } = await bookCore({
+    tables: [
+      incomeTable([sale, ['2025-07-01', 7, 1000, 200, 1200, 20], ['2026-01-31', 1, 500, 100, 600, 20]]),
+      expenseTable([['2026-06-30', 6, 300, 60, 360, 20]]),
+    ],
+  });
+  const days = { startDate: '2025-07-01', endDate: '2026-06-30' };
+  const { id } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12, ...days });
+  const { yillik, aylar } = (await read({ periodId: id })).ozet;
+  expect(values(yillik.gelirNet, yillik.giderNet)).toEqual(['1500', '300']);
+  expect([aylar[0]?.etiket, aylar[6]?.gelirNet.sources[0]?.label]).toEqual([
+    'Temmuz',
+    'Zirve gelir tablosu · Ocak 2026 · 1 satır',
+  ]);
+});
+
 test('a table with a month and no more is read; the side that is lacking is never zero', async () => {
   const bare = without(
     incomeTable([sale, [null, 13, 1, 0, 1]]),

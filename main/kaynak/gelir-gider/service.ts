@@ -11,6 +11,7 @@ import { gelirGiderOzetiOlustur } from '#shared/kaynak/gelir-gider/summary.ts';
 import { isReadyZirveCopy } from '#shared/kaynak/zirve-copies.ts';
 import { periodOf } from '../../analiz/context/records.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { requireSource } from '../sources/source.ts';
@@ -77,7 +78,8 @@ async function readUnlessStored(
 function store(order: Order, ctx: HandlerContext, { okuma, copy, durationMs }: Reading): GelirGiderSonucu {
   const { source, period } = sourceAndPeriod(order, ctx);
   const bookType = bookTypeOfPeriod(ctx.db, source.companyId, period.id);
-  const ozet = gelirGiderOzetiOlustur({ ...okuma, yil: period.year, kayitliDefter: bookType });
+  const days = companyYears(ctx.db, source.companyId).fiscalYearOf(period);
+  const ozet = gelirGiderOzetiOlustur({ ...okuma, yil: period.year, days, kayitliDefter: bookType });
   const dto = figurlariCevir(ozet);
   const { yillikId, ...yazilan } = kaliciYaz(ctx.repo, { source, periodId: period.id, copy, ozet, dto });
   const extra = { donem: period.label, durum: ozet.durum, yillikId, ...yazilan };

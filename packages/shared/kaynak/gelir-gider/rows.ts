@@ -9,7 +9,7 @@ import { formatInteger } from '../../text/display.ts';
 import type { MonthGroup } from './reading.ts';
 import type { GelirGiderOzeti, GelirGiderSatiri } from './schema.ts';
 import { type BookSide, SIDE_NAMES } from './tables.ts';
-import { recordsOf, type YearTable } from './year.ts';
+import { recordsOf, type YearTable, yearsInto } from './year.ts';
 
 export const GELIR_GIDER_AY_ETIKETLERI: readonly string[] = MONTH_NAMES;
 
@@ -26,9 +26,10 @@ function sourceOf(side: BookSide, key: string, label: string, adet: number, amou
 }
 
 /** One for each month, whether its records bear a date or not. */
-const monthSources = (side: BookSide, yil: number, groups: readonly MonthGroup[]) =>
+const monthSources = ({ side, year }: YearTable, groups: readonly MonthGroup[]) =>
   [...Map.groupBy(groups, ({ ay }) => ay)].map(([ay, ofMonth]) => {
     const month = ay === null ? 'ay belirsiz' : monthLabel(ay);
+    const yil = year.begins + yearsInto(year, ay);
     const net = sumMinor(ofMonth.map(({ netMinor }) => netMinor));
     return sourceOf(side, `${yil}-${ay ?? 'aysiz'}`, `${month} ${yil}`, recordsOf(ofMonth), net);
   });
@@ -47,14 +48,14 @@ const totalOf = (
     ? partial(value, sources, [`${tableName(side)}nun ${unread} kaydı`], unit)
     : figure(value, sources, { unit });
 
-function topla(tables: readonly YearTable[], side: BookSide, yil: number, ay: number | null) {
+function topla(tables: readonly YearTable[], side: BookSide, ay: number | null) {
   const table = tables.find((one) => one.side === side);
   if (!table) {
     const amount = notRead(side, 'para');
     return { adet: notRead(side, 'adet'), net: amount, kdv: amount, toplam: amount };
   }
   const groups = table.groups.filter((group) => ay === null || group.ay === ay);
-  const sources = monthSources(side, yil, groups);
+  const sources = monthSources(table, groups);
   const sum = (field: 'netMinor' | 'kdvMinor' | 'toplamMinor') =>
     totalOf(table, fromMinor(sumMinor(groups.map((group) => group[field]))), sources, 'para');
   return {
@@ -77,8 +78,8 @@ const fark = (name: string, gelir: Figure, gider: Figure): Figure =>
 
 /** A month's row; without a month the year's, which also takes the records that have no month. */
 export function satirOlustur(tables: readonly YearTable[], yil: number, ay: number | null): GelirGiderSatiri {
-  const gelir = topla(tables, 'gelir', yil, ay);
-  const gider = topla(tables, 'gider', yil, ay);
+  const gelir = topla(tables, 'gelir', ay);
+  const gider = topla(tables, 'gider', ay);
   return {
     ay,
     etiket: ay === null ? `${yil} yılı toplamı` : monthLabel(ay),
@@ -95,12 +96,12 @@ export function satirOlustur(tables: readonly YearTable[], yil: number, ay: numb
   };
 }
 
-export function stopajOf(tables: readonly YearTable[], side: BookSide, yil: number): Figure {
+export function stopajOf(tables: readonly YearTable[], side: BookSide): Figure {
   const table = tables.find((one) => one.side === side);
   if (!table) return notRead(side, 'para');
   const amounts = table.groups.map(({ stopajMinor }) => stopajMinor);
   if (amounts.some((amount) => amount !== null))
-    return totalOf(table, fromMinor(sumMinor(amounts)), monthSources(side, yil, table.groups), 'para');
+    return totalOf(table, fromMinor(sumMinor(amounts)), monthSources(table, table.groups), 'para');
   const note = `${SIDE_NAMES[side]} tablosunda stopaj sütunu bulunamadığı için stopaj toplanamadı.`;
   return missing(note, [], ['stopaj sütunu'], 'para');
 }

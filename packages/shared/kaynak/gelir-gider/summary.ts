@@ -1,11 +1,12 @@
 import { BOOK_TYPE_LABELS, type BookType } from '../../sirket/companies/book-types.ts';
+import type { Days } from '../../sirket/periods/fiscal-year.ts';
 import { formatInteger } from '../../text/display.ts';
 import { checksOf } from './checks.ts';
 import { degerlendir } from './evaluation.ts';
 import type { GelirGiderOkumasi } from './reading.ts';
 import { codeRows, GELIR_GIDER_AY_ETIKETLERI, rateRows, satirOlustur, stopajOf } from './rows.ts';
 import type { GelirGiderOzeti } from './schema.ts';
-import { recordsOf, tablesOfYear } from './year.ts';
+import { bookYearOf, recordsOf, tablesOfYear } from './year.ts';
 
 export const GELIR_GIDER_SINIRLAR: readonly string[] = [
   'Rakamlar defter kayıtlarının toplamıdır; stok, amortisman, kanunen kabul edilmeyen giderler ve yıl sonu düzeltmeleri dahil değildir.',
@@ -16,13 +17,16 @@ export const GELIR_GIDER_SINIRLAR: readonly string[] = [
 
 export interface SummaryInput extends Omit<GelirGiderOkumasi, 'sorguSayilari'> {
   yil: number;
+  /** Those of its fiscal year. */
+  days: Days;
   /** What the company card says. */
   kayitliDefter: BookType | null;
 }
 
 export function gelirGiderOzetiOlustur(input: SummaryInput): GelirGiderOzeti {
   const { yil, plan, gelir, gider, yevmiyeSatiri, kayitliDefter } = input;
-  const tables = tablesOfYear(yil, input);
+  const year = bookYearOf(input.days);
+  const tables = tablesOfYear(year, input);
   const hasRecords = recordsOf(tables.flatMap(({ groups }) => groups)) > 0;
   const oneTable = tables.length === 1;
   const kontroller = checksOf(tables);
@@ -37,13 +41,15 @@ export function gelirGiderOzetiOlustur(input: SummaryInput): GelirGiderOzeti {
     yil,
     durum: hasRecords ? readState : 'eksik',
     yillik: satirOlustur(tables, yil, null),
-    aylar: GELIR_GIDER_AY_ETIKETLERI.map((_, index) => satirOlustur(tables, yil, index + 1)),
+    aylar: GELIR_GIDER_AY_ETIKETLERI.map((_, index, { length }) =>
+      satirOlustur(tables, yil, ((year.firstMonth - 1 + index) % length) + 1),
+    ),
     uyarilar,
     mizan: { var: Boolean(yevmiyeSatiri), mesaj: mizanMesaji(yevmiyeSatiri), yevmiyeSatiri },
     defter: { kayitli: kayitliDefter, mesaj: defterMesaji(hasRecords, input), dogrulama: 'dogrulanmali' },
     gelirTablosuVar: gelir !== null,
     giderTablosuVar: gider !== null,
-    stopaj: { gelir: stopajOf(tables, 'gelir', yil), gider: stopajOf(tables, 'gider', yil) },
+    stopaj: { gelir: stopajOf(tables, 'gelir'), gider: stopajOf(tables, 'gider') },
     oranlar: tables.flatMap(rateRows),
     kodlar: tables.flatMap(codeRows),
     kontroller,

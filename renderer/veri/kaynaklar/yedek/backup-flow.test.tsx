@@ -11,7 +11,7 @@ import { fakeBakBytes, fakeTools } from '#main/testing/sql/fake-tools.ts';
 import { fixtureServer } from '#main/testing/sql/fixture-server.ts';
 import { testCore } from '#main/testing/test-core.ts';
 import { connectPage } from '../../../app/testing/bridge.ts';
-import { applyBackupSelection, initialBackupChoices, pickBackups } from './backup-flow.ts';
+import { applyBackupSelection, ensureYear, initialBackupChoices, pickBackups } from './backup-flow.ts';
 import { GmsYedekPaneli } from './gms-yedek-paneli.tsx';
 
 async function picked(files: Record<string, Buffer>) {
@@ -55,6 +55,14 @@ test('the years of one firm share a new company, and a failing file stops no oth
     createdCompanies: ['ADA', 'BOZUK'],
     createdPeriods: 3,
   });
+});
+
+test("a year that is open under another year's name isn't opened again", async () => {
+  const { owner } = await picked({ 'a.bak': fakeBakBytes('1') });
+  const { id: companyId } = await owner.call('companies.create', { code: 'A', name: 'Ada' });
+  const days = { startDate: '2025-07-01', endDate: '2026-06-30' };
+  await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12, ...days });
+  expect(await ensureYear(companyId, 2025)).toBe(false);
 });
 
 test('a GMS.NET year of an unknown firm is imported once its card is agreed to', async () => {

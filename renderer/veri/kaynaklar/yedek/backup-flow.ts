@@ -100,8 +100,15 @@ export function initialBackupChoices(
 /** Gives whether the period had to be opened. */
 export async function ensureYear(companyId: string, year: number): Promise<boolean> {
   const periods = await call('periods.list', { companyId });
-  const { closesYear } = fiscalYears(periods);
-  if (periods.some((period) => period.year === year && closesYear(period))) return false;
+  const { closesYear, daysOf } = fiscalYears(periods);
+  const { startDate, endDate } = daysOf({ year, interimMonths: FULL_YEAR_MONTHS });
+  // A period may have these days under another year's name.
+  const isOpen = periods.some(
+    (period) =>
+      (period.year === year && closesYear(period)) ||
+      (period.startDate === startDate && period.endDate === endDate),
+  );
+  if (isOpen) return false;
   await call('periods.create', { companyId, year, interimMonths: FULL_YEAR_MONTHS });
   return true;
 }
