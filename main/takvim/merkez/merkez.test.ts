@@ -126,3 +126,16 @@ test("only the company's live records count, and only for who has their module",
     adet: 0,
   });
 });
+
+test('who has left no longer makes the company an employer', async () => {
+  const { owner, companyId } = await centre();
+  const { id: workplaceId } = await owner.call('sgkTesvik.isyeriKaydet', { companyId, name: 'Merkez' });
+  const employs = async () =>
+    (await owner.call('merkez.durum', { companyId })).profil.find(({ soruKodu }) => soruKodu === 'calisan')
+      ?.deger;
+  const employee = { workplaceId, code: '1', hireDate: '2024-01-01' };
+  const { id, version } = await owner.call('sgkTesvik.calisanKaydet', employee);
+  expect(await employs()).toBe('evet');
+  await owner.call('sgkTesvik.calisanKaydet', { ...employee, id, version, exitDate: '2025-12-31' });
+  expect(await employs()).toBe('belirsiz');
+});

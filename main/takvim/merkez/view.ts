@@ -39,6 +39,7 @@ export function buildMerkezView(
     ctx.db,
     companyId,
     YUKUMLULUKLER.flatMap(({ kayit }) => kayit ?? []),
+    today,
   );
   const answers = listProfileAnswers(ctx.db, companyId);
   const profil = MERKEZ_PROFIL_ANAHTARLARI.map((soruKodu) => {

@@ -1,4 +1,4 @@
-import { and, count, eq, max, notInArray, or, type SQL } from 'drizzle-orm';
+import { and, count, eq, gte, isNull, max, notInArray, or, type SQL } from 'drizzle-orm';
 import type { AnySQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
@@ -7,7 +7,7 @@ import type { KayitOzetleri } from '#shared/takvim/merkez/evaluate.ts';
 import type { Db } from '../../connection.ts';
 import * as tables from '../../schema/index.ts';
 
-const { declarations, merkezProfileAnswers, intercompanyEntries, taxCalculations } = tables;
+const { declarations, merkezProfileAnswers, intercompanyEntries, sgkEmployees, taxCalculations } = tables;
 
 export const listProfileAnswers = (db: Db, companyId: string) =>
   db.select().from(merkezProfileAnswers).where(eq(merkezProfileAnswers.companyId, companyId)).all();
@@ -17,10 +17,9 @@ type Counted = SQLiteTable & Record<'status' | 'updatedAt', AnySQLiteColumn<{ da
 const KAPALI_DURUMLAR = ['arsiv', 'iptal', 'kapali'];
 
 const KAYNAKLAR: Readonly<
-  Record<Exclude<MerkezKaynagi, 'sirketler_arasi'>, Counted & { companyId: AnySQLiteColumn }>
+  Record<Exclude<MerkezKaynagi, 'sirketler_arasi' | 'sgk_calisan'>, Counted & { companyId: AnySQLiteColumn }>
 > = {
   tesvik_belge: tables.incentiveCertificates,
-  sgk_calisan: tables.sgkEmployees,
   sgk_degerlendirme: tables.sgkAssessments,
   bordro_hesap: tables.payrollCalculations,
   dd_dosya: tables.ddFiles,
@@ -50,7 +49,16 @@ const KAYNAKLAR: Readonly<
 const isTaxKey = (key: MerkezKayitAnahtari) => key.startsWith('vergi:');
 const isSource = (key: string): key is keyof typeof KAYNAKLAR => Object.hasOwn(KAYNAKLAR, key);
 
-function sourceOf(key: MerkezKayitAnahtari, companyId: string): [Counted, SQL | undefined] {
+function sourceOf(key: MerkezKayitAnahtari, companyId: string, today: string): [Counted, SQL | undefined] {
+  // Who has left stays on record, and no longer makes the company an employer.
+  if (key === 'sgk_calisan')
+    return [
+      sgkEmployees,
+      and(
+        eq(sgkEmployees.companyId, companyId),
+        or(isNull(sgkEmployees.exitDate), gte(sgkEmployees.exitDate, today)),
+      ),
+    ];
   if (isSource(key)) return [KAYNAKLAR[key], eq(KAYNAKLAR[key].companyId, companyId)];
   if (isTaxKey(key))
     return [
@@ -89,10 +97,11 @@ export const countMerkezKayitlari = (
   db: Db,
   companyId: string,
   keys: readonly MerkezKayitAnahtari[],
+  today: string,
 ): KayitOzetleri =>
   new Map(
     keys.map((key) => {
-      const [table, ofCompany] = sourceOf(key, companyId);
+      const [table, ofCompany] = sourceOf(key, companyId, today);
       const found = db
         .select({ adet: count(), last: max(table.updatedAt) })
         .from(table)
