@@ -4,7 +4,7 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { tasks } from '../../db/schema/index.ts';
-import type { TaskRow } from '../../db/stores/takvim/tasks.ts';
+import { listTasksBySource, type TaskRow } from '../../db/stores/takvim/tasks.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
@@ -79,9 +79,21 @@ function update(input: InputOf<typeof tasksUpdate>, ctx: HandlerContext) {
   return savedTask(ctx, after);
 }
 
+/** A cancelled step may have been made a task again since. */
+function assertOnlyTaskOfStep(
+  { db }: HandlerContext,
+  { id, companyId, sourceScreen, sourceKey }: TaskRow,
+): void {
+  if (!sourceScreen || !sourceKey) return;
+  const ofStep = listTasksBySource(db, { companyId, sourceScreen, sourceKeys: [sourceKey] });
+  if (ofStep.some((task) => task.id !== id && task.status === 'acik'))
+    throw new ZvError('DOGRULAMA', 'Bu adımın açık bir görevi var; iptal edilen görev yeniden açılamaz.');
+}
+
 function setStatus({ id, version, status, reason }: InputOf<typeof tasksSetStatus>, ctx: HandlerContext) {
   const before = requireTask(ctx, id);
   if (before.status === status) throw new ZvError('DOGRULAMA', 'Kayıt zaten bu durumda.');
+  if (status === 'acik') assertOnlyTaskOfStep(ctx, before);
   const completedAt = status === 'tamamlandi' ? ctx.now : null;
   const after = saveWithHistory(tasks, { id, version, status, completedAt }, ctx.repo, reason, {
     action: 'status',

@@ -41,6 +41,10 @@ test('a step has one task until that task is cancelled', async () => {
   expect((await states()).items).toMatchObject([{ anahtar: 'kasa-1', status: 'tamamlandi' }]);
   await owner.call('tasks.setStatus', { id: task.id, version: 2, status: 'iptal', reason: 'Gerek kalmadı' });
   expect((await states()).items).toEqual([]);
+  await owner.call('gorev.donustur', step);
+  await expect(
+    owner.call('tasks.setStatus', { id: task.id, version: 3, status: 'acik', reason: 'Yanlış iptal' }),
+  ).rejects.toThrow('açık bir görevi var');
 });
 
 test('a long step stands whole in the note, and a date goes before a number of days', async () => {
