@@ -118,6 +118,7 @@ export function loadOfisData(db: Db, { companyIds, reach, includeArchived, today
   }));
   return {
     companies,
+    silentIds: new Set(companies.flatMap(({ id, status }) => (status === 'arsiv' ? id : []))),
     companyName: new Map([...companies, ...former].map(({ id, name }) => [id, name])),
     clients,
     /** The office has clients, but the chosen company is none of them. */
@@ -146,17 +147,24 @@ export const contractsOfFees = ({ contracts, formerContracts }: OfisData) => [
   ...formerContracts,
 ];
 
+/** An archived company's records are listed when they are asked for, but nothing is left to do about them. */
+export const isLive =
+  ({ silentIds }: OfisData) =>
+  (record: { status: string; companyId: string }): boolean =>
+    isActive(record) && !silentIds.has(record.companyId);
+
 export const activeClients = (data: OfisData) =>
   data.clients
-    .filter(isActive)
+    .filter(isLive(data))
     .map(({ id, companyId }) => ({ id, companyId, companyName: nameOf(data, companyId) }));
 
 export function summarize(data: OfisData, today: string): OfficeSummary {
   const clients = new Set(activeClients(data).map(({ id }) => id));
   const clientOfContract = new Map(contractsOfFees(data).map(({ id, clientId }) => [id, clientId]));
-  const sum = (key: 'total' | 'completed') => data.workCounts.reduce((all, counts) => all + counts[key], 0);
+  const counted = data.workCounts.filter(({ companyId }) => !data.silentIds.has(companyId));
+  const sum = (key: 'total' | 'completed') => counted.reduce((all, counts) => all + counts[key], 0);
   return buildOfficeSummary({
-    works: data.works.filter(isActive),
+    works: data.works.filter(isLive(data)),
     workCount: { total: sum('total'), completed: sum('completed') },
     filings: data.filings.filter(isActive),
     docs: data.docs.filter((doc) => isActive(doc) && clients.has(doc.clientId)),

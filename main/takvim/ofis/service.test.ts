@@ -320,4 +320,11 @@ test("a former client's open fee stays the office's claim; all else of the archi
       contracts: [],
     });
   expect((await owner.call('ofis.donemIsleri', {})).items).toEqual([]);
+  // Listed on request, its work still counts for nothing.
+  const { items, headline, summary } = await owner.call('ofis.donemIsleri', { includeArchived: true });
+  expect([items.length, headline, summary.overdue.value]).toEqual([
+    2,
+    expect.stringContaining('henüz mükellef yok'),
+    null,
+  ]);
 });

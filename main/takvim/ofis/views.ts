@@ -16,7 +16,7 @@ import {
   activeClients,
   commonFields,
   contractsOfFees,
-  isActive,
+  isLive,
   loadOfisData,
   nameOf,
   type OfisData,
@@ -56,7 +56,7 @@ export function portfolioRows(data: OfisData, summary: OfficeSummary): PortfoyVi
 export function buildPortfoyView(db: Db, options: ViewOptions): PortfoyView {
   const data = loadOfisData(db, options);
   const summary = summarize(data, options.today);
-  const emptyText = data.clients.some(isActive)
+  const emptyText = activeClients(data).length
     ? "Açık bir iş görünmüyor; Dönem İş Listesi'nden Vade Takvimi'ne göre yeni işler oluşturabilirsiniz."
     : 'Portföye bir mükellef ekleyerek başlayın.';
   return {
@@ -75,7 +75,7 @@ export function buildPortfoyView(db: Db, options: ViewOptions): PortfoyView {
 /** One letter for each client and period with documents still to come. */
 function draftsOf(data: OfisData): BelgeIstemeView['drafts'] {
   const emails = new Map(data.companies.map(({ id, email }) => [id, email]));
-  const awaited = data.docs.filter((doc) => isActive(doc) && doc.state !== 'alindi');
+  const awaited = data.docs.filter(isLive(data)).filter(({ state }) => state !== 'alindi');
   return [
     ...Map.groupBy(awaited, ({ clientId, periodLabel }) => `${clientId} ${periodLabel ?? ''}`).values(),
   ].flatMap((items) =>
@@ -108,11 +108,11 @@ export function buildBelgeIstemeView(db: Db, options: ViewOptions): BelgeIstemeV
       line,
       companyName: nameOf(data, line.companyId),
       workTitle: titles.get(line.workItemId ?? '') ?? null,
-      late: isActive(line) && isDocLate(line, options.today),
+      late: isLive(data)(line) && isDocLate(line, options.today),
     })),
     drafts,
     clients: activeClients(data),
-    works: data.works.filter(isActive),
+    works: data.works.filter(isLive(data)),
     sendNote: OFIS_SEND_NOTE,
   };
 }

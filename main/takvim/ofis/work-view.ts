@@ -16,6 +16,7 @@ import {
   activeClients,
   commonFields,
   isActive,
+  isLive,
   loadOfisData,
   nameOf,
   type OfisData,
@@ -130,7 +131,8 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
       const own = filings.get(work.id) ?? [];
       const filing = own.find(isActive);
       const { filed, issues } = assessWorkWithFiling(work, filing, today, OFIS_YAKLASAN_GUN);
-      const open = isActive(work) && work.stage !== 'tamamlandi';
+      const live = isLive(data)(work);
+      const open = live && work.stage !== 'tamamlandi';
       return {
         id: work.id,
         companyId: work.companyId,
@@ -145,7 +147,7 @@ export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriV
         responsibleName:
           data.userName.get(work.assigneeUserId ?? responsibleOf.get(work.clientId) ?? null) ?? null,
         reviewerName: data.userName.get(work.reviewerUserId) ?? null,
-        issues: isActive(work) ? issues : [],
+        issues: live ? issues : [],
       };
     });
   const emptyText = items.length
