@@ -6,11 +6,13 @@ import {
 } from '#shared/contracts/takvim/vergi-takvimi.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { isTaxDeadline } from '#shared/parametre/tax-deadline.ts';
+import { onOwnDay } from '#shared/takvim/own-days.ts';
 import { TAX_CALENDAR_PHASE_LABELS } from '#shared/takvim/vergi/calendar.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { withTransaction } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { requireOpenTaxDate } from '../../nakit/records/cashflow-items.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
@@ -83,7 +85,7 @@ function addToPlan(
 ) {
   const { companyId } = payment;
   requireActiveCompany(ctx, companyId);
-  const row = requireOpenTaxDate(ctx, companyId, calendarId);
+  const row = onOwnDay(requireOpenTaxDate(ctx, companyId, calendarId), companyYears(ctx.db, companyId));
   const subject = [row.taxType, row.periodLabel].filter(Boolean).join(' · ');
   const item = saveWithHistory(
     cashflowItems,

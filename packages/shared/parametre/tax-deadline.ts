@@ -33,7 +33,7 @@ export interface TaxDeadline {
 }
 
 /** The authority lists these returns under the taxes that they declare. */
-function returnKey({ taxType, title, note }: TaxDeadline): string {
+function returnKey({ taxType, title, note }: Pick<TaxDeadline, 'taxType' | 'title' | 'note'>): string {
   const text = normalizeForSearch(`${title} ${note ?? ''}`);
   if (text.includes('muhtasar')) return 'muhtasar';
   if (text.includes('gecici vergi')) return 'gecicivergi';
@@ -50,6 +50,15 @@ function lastMonthOf(periodLabel: string): string | null {
   const [, quarterYear, quarter] = /^(\d{4})-Ç([1-4])$/.exec(periodLabel) ?? [];
   if (quarter) return `${quarterYear}-${String(3 * Number(quarter)).padStart(2, '0')}`;
   return /^\d{4}-\d{2}$/.test(periodLabel) ? periodLabel : null;
+}
+
+/** The calendar quarter for which a row asks provisional tax, as returns name it: "2026-Q2"; none of other taxes. */
+export function provisionalTaxQuarter(row: Pick<TaxDeadline, 'taxType' | 'title' | 'periodLabel' | 'note'>) {
+  if (returnKey(row) !== 'gecicivergi') return null;
+  // The fourth quarter is filed in the next year, so the built-in row bears the tax year alone.
+  const { periodLabel } = row;
+  const month = /^\d{4}$/.test(periodLabel) ? `${periodLabel}-12` : lastMonthOf(periodLabel);
+  return month && `${month.slice(0, 4)}-Q${Math.ceil(Number(month.slice(5)) / 3)}`;
 }
 
 /** The rows of the authority's list that tell of a built-in deadline: on its day, or where an extension moved it. */

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
+import { addMonths, monthEnd } from '../dates/months.ts';
 import { fiscalYears } from '../sirket/periods/fiscal-year.ts';
 import { onOwnDay } from './own-days.ts';
+
+const ROW = { title: '', note: null };
 
 test.each([
   ['a year from July', { startDate: '2026-07-01', endDate: '2027-06-30' }, '2027-11-01'],
@@ -12,8 +15,21 @@ test.each([
   ['the year of founding', { startDate: '2026-05-12', endDate: '2026-12-31' }, '2027-04-30'],
 ])('the corporate return of %s', (_, period, dueDate) => {
   const years = fiscalYears([{ ...period, year: 2026 }]);
-  const row = { taxType: 'Kurumlar vergisi', periodLabel: '2026', dueDate: '2027-04-30' };
+  const row = { ...ROW, taxType: 'Kurumlar vergisi', periodLabel: '2026', dueDate: '2027-04-30' };
   expect(onOwnDay(row, years).dueDate).toBe(dueDate);
   const vat = { ...row, taxType: 'KDV' };
   expect(onOwnDay(vat, years)).toBe(vat);
+});
+
+test.each([
+  // November to January is named for the calendar quarter in which it ends.
+  ['Geçici vergi', '2026-Ç1', '2026-02-01', '2026-03-17'],
+  ['Kurumlar Vergisi', 'Nisan-Mayıs-Haziran 2026 Dönemi', '2026-02-01', '2026-06-17'],
+  ['Geçici vergi', '2026', '2026-02-01', '2026-12-17'],
+  // The authority may have put off the calendar's own day.
+  ['Geçici vergi', '2026-Ç2', '2026-07-01', '2026-09-01'],
+])('provisional tax (%s) of %s in a year from %s', (taxType, periodLabel, startDate, dueDate) => {
+  const years = fiscalYears([{ startDate, endDate: monthEnd(addMonths(startDate.slice(0, 7), 11)) }]);
+  const row = { taxType, title: 'Geçici Vergi Beyanı', note: null, periodLabel, dueDate: '2026-09-01' };
+  expect(onOwnDay(row, years).dueDate).toBe(dueDate);
 });

@@ -1,15 +1,17 @@
 // The tax calendar holds the deadlines of calendar years; a company may close its year in another month.
 import { monthOf } from '../dates/months.ts';
 import { TAKVIM_VERGI_TURLERI } from '../parametre/seeds/calendar.ts';
-import { ofisTaxKey } from '../parametre/tax-deadline.ts';
+import { ofisTaxKey, provisionalTaxQuarter } from '../parametre/tax-deadline.ts';
 import { yearlyReturnDue } from '../sirket/companies/return-due.ts';
-import type { FiscalYears, PeriodDays } from '../sirket/periods/fiscal-year.ts';
+import { CALENDAR_YEARS, type FiscalYears, type PeriodDays } from '../sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '../sirket/periods/periods.ts';
 import { formatDateTR } from '../text/dates.ts';
 
 interface CalendarRow {
   taxType: string;
-  periodLabel: string | null;
+  title: string;
+  periodLabel: string;
+  note: string | null;
   dueDate: string;
 }
 
@@ -19,13 +21,25 @@ const CORPORATE_TAX = ofisTaxKey(TAKVIM_VERGI_TURLERI.kurumlar);
 export const closesWithCalendar = (years: FiscalYears, period: PeriodDays): boolean =>
   Number(years.fiscalYearOf(period).endDate.slice(5, 7)) === FULL_YEAR_MONTHS;
 
-/** The company's day of a row: that of a corporate tax return counts from the end of the year that it declares. */
-export function onOwnDay<Row extends CalendarRow>(row: Row, years: FiscalYears): Row {
-  const [name] = /\b\d{4}\b/.exec(row.periodLabel ?? '') ?? [];
-  if (!name || ofisTaxKey(row.taxType) !== CORPORATE_TAX) return row;
+/** A return of provisional tax is due after a quarter of the company's own year; none where that is the calendar's. */
+function ownProvisionalDay(row: CalendarRow, years: FiscalYears): string | null {
+  const label = provisionalTaxQuarter(row);
+  const own = label && years.taxQuarterNamed(label)?.dueDate;
+  return own && own !== CALENDAR_YEARS.taxQuarterNamed(label)?.dueDate ? own : null;
+}
+
+/** That of a corporate tax return counts from the end of the year that it declares. */
+function ownCorporateDay({ taxType, periodLabel }: CalendarRow, years: FiscalYears): string | null {
+  const [name] = /\b\d{4}\b/.exec(periodLabel) ?? [];
+  if (!name || ofisTaxKey(taxType) !== CORPORATE_TAX) return null;
   const { endDate } = years.numberedFrom(Number(name)).yearOf(Number(name));
-  if (monthOf(endDate) === `${name}-${FULL_YEAR_MONTHS}`) return row;
-  return { ...row, dueDate: yearlyReturnDue(endDate, 'AS') };
+  return monthOf(endDate) === `${name}-${FULL_YEAR_MONTHS}` ? null : yearlyReturnDue(endDate, 'AS');
+}
+
+/** The company's day of a row. */
+export function onOwnDay<Row extends CalendarRow>(row: Row, years: FiscalYears): Row {
+  const dueDate = provisionalTaxQuarter(row) ? ownProvisionalDay(row, years) : ownCorporateDay(row, years);
+  return dueDate ? { ...row, dueDate } : row;
 }
 
 export const onOwnDays = <Row extends CalendarRow>(rows: readonly Row[], years: FiscalYears): Row[] =>
@@ -35,9 +49,9 @@ export const onOwnDays = <Row extends CalendarRow>(rows: readonly Row[], years: 
 export function ownDaysNote(rows: readonly CalendarRow[], years: FiscalYears): string {
   const moved = rows.flatMap((row) => {
     const { dueDate } = onOwnDay(row, years);
-    return dueDate === row.dueDate ? [] : `${row.periodLabel} için ${formatDateTR(dueDate)}`;
+    return dueDate === row.dueDate ? [] : `${row.taxType} ${row.periodLabel} için ${formatDateTR(dueDate)}`;
   });
   return moved.length
-    ? ` Hesap dönemi takvim yılı olmadığından kurumlar vergisinin son günü dönemin kapandığı aydan sayıldı (KVK md. 14): ${[...new Set(moved)].join(', ')}.`
+    ? ` Hesap dönemi takvim yılı olmadığından kurumlar vergisinin ve geçici verginin son günleri şirketin kendi dönemlerinden sayıldı (KVK md. 14; GVK mükerrer md. 120): ${[...new Set(moved)].join(', ')}.`
     : '';
 }
