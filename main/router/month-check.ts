@@ -12,7 +12,7 @@ export function assertMonthOpen(db: Db, companyId: string, monthOrDate: string):
     throw refuse(
       'ayı kapatıldığı için bu kayıt değiştirilemez. Ayı yeniden açmak için ay kapanışı yetkisi gerekir.',
     );
-  const period = closedFiscalPeriodOf(db, companyId, month);
+  const period = closedFiscalPeriodOf(db, companyId, monthOrDate);
   if (period)
     throw refuse(
       `ayı, kapatılmış ${period.label} mali döneminin içinde olduğu için bu kayıt değiştirilemez. Dönemi yeniden açmak için dönem kilidi yetkisi gerekir.`,

@@ -3,7 +3,8 @@ import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
+import { toCompany } from '../../sirket/companies/company.ts';
 import { periodOf } from '../context/records.ts';
 
 export interface BookContext {
@@ -24,7 +25,7 @@ export function requireBookContext(
   periodId: string,
 ): BookContext {
   assertCompanyAccess(companyId);
-  const card = toCompany(requireCompany(db, companyId));
+  const card = toCompany(requireActiveCompany({ db }, companyId));
   const period = periodOf(db, periodId, companyId);
   const company = { ...card, bookType: bookTypeOfPeriod(db, companyId, periodId) };
   if (!keepsSingleEntryBook(company.bookType)) throw new ZvError('DOGRULAMA', BALANCE_SHEET_COMPANY);

@@ -47,8 +47,7 @@ export function assertMonthsOpen(
   companyId: string,
   rows: readonly { entryDate: string }[],
 ): void {
-  for (const month of new Set(rows.map(({ entryDate }) => entryDate.slice(0, 7))))
-    ctx.assertMonthOpen(companyId, month);
+  for (const date of new Set(rows.map(({ entryDate }) => entryDate))) ctx.assertMonthOpen(companyId, date);
 }
 
 type EntryValues = Omit<

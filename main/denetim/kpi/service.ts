@@ -20,7 +20,7 @@ import { type KpiAlertRow, listKpiAlerts } from '../../db/stores/denetim/kpi-ale
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { auditRecord, requireOwned } from '../../router/guards.ts';
+import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { assertNotArchived } from '../../router/records.ts';
 import type { Router } from '../../router/router.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
@@ -102,7 +102,7 @@ function audited(
 }
 
 function addKpi(input: InputOf<typeof kpiAlarmEkle>, ctx: HandlerContext): KpiThreshold {
-  requireCompany(ctx.db, input.companyId);
+  requireActiveCompany(ctx, input.companyId);
   assertKnownRatio(input.ratioCode);
   const after = saveWithHistory(kpiAlerts, { ...input, active: true, status: 'aktif' }, ctx.repo);
   return audited(ctx, after, { after });

@@ -18,7 +18,7 @@ import {
 } from '../../oran/advanced/company-list.ts';
 import { assertDecimal, assertKnownMetric } from '../../oran/advanced/sector-entries.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { requireCompany } from '../../sirket/companies/company.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
 
 export const RISK_RULES_KEY = (companyId: string): string => `analiz.risk-kurallari.${companyId}`;
 
@@ -47,7 +47,7 @@ export function createRule(
   { companyId, ...fields }: InputOf<typeof analizGelismisKuralEkle>,
   ctx: HandlerContext,
 ): RiskRule {
-  requireCompany(ctx.db, companyId);
+  requireActiveCompany(ctx, companyId);
   assertRuleFields(fields);
   if (isFull(ctx, companyId))
     throw new ZvError(

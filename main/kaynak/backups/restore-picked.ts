@@ -7,7 +7,7 @@ import { majorVersion } from '#shared/kaynak/sql/reader-login.ts';
 import type { SqlTarget } from '#shared/kaynak/sql/task.ts';
 import { findActiveBackupBySha } from '../../db/stores/kaynak/source-backups.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { requireCompany } from '../../sirket/companies/company.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { adminSpecOf, assertCanKeepPassword } from '../sources/reader.ts';
 import { requireSource, sourceDto } from '../sources/source.ts';
@@ -81,7 +81,7 @@ function onInstance(runtime: KaynakRuntime, order: Order, session: BackupSession
 }
 
 function readerOf({ companyId, sourceId, name, program }: Order, ctx: HandlerContext, sha256: string) {
-  requireCompany(ctx.db, companyId);
+  requireActiveCompany(ctx, companyId);
   const earlier = findActiveBackupBySha(ctx.db, companyId, sha256);
   if (earlier) throw new ZvError('DOGRULAMA', restoredAlready(earlier));
   if (!sourceId) return { companyId, name, program };

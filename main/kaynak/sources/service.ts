@@ -15,8 +15,8 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
 import { clearSecret } from '../../security/sealed-secrets.ts';
-import { requireCompany } from '../../sirket/companies/company.ts';
 import { profileOf, requireProfile } from '../profiles/profile.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { listDatabases } from '../sql/discovery.ts';
@@ -86,7 +86,7 @@ function createSource(
 ) {
   const { db, repo } = ctx;
   const { host, allowExternal, password } = connection;
-  requireCompany(db, fields.companyId);
+  requireActiveCompany(ctx, fields.companyId);
   assertAddressAllowed(host, allowExternal);
   if (fields.profileId) requireProfile(db, fields.profileId);
   let source = saveWithHistory(

@@ -21,8 +21,7 @@ import {
   previousTrialBalanceSync,
 } from '../../db/stores/kaynak/source-syncs.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { requireOwned } from '../../router/guards.ts';
-import { requireCompany } from '../../sirket/companies/company.ts';
+import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { auditSource, requireSource, sourceDto, withOptions } from '../sources/source.ts';
 import { readAsJob } from '../sql/read.ts';
@@ -57,11 +56,11 @@ const ownPeriod = (ctx: HandlerContext, id: string, companyId: string) =>
 
 async function readSource(runtime: KaynakRuntime, order: SyncOrder, ctx: HandlerContext, rows: RowsAhead) {
   const source = requireSource(ctx, order.sourceId);
+  const company = requireActiveCompany(ctx, source.companyId, 'mizan');
   const range = rangeOf(ctx.db, periodOf(ctx.db, order.periodId, source.companyId), order);
   const mapped = requireMapping(runtime, ctx.db, source);
   const books = await readAsJob(runtime, ctx, order.jobId, async (read) => {
     const books = await readTrialBalance(read, mapped, range, { includeJournal: true, now: ctx.now });
-    const company = requireCompany(ctx.db, source.companyId);
     const place = { ...order, program: source.program, company, writer: ctx.repo };
     return prepareBooks(rows, place, books, { signal: read.signal, progress: read.onProgress });
   });

@@ -16,7 +16,7 @@ import {
 } from '#shared/oran/advanced/sector-entries.ts';
 import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { requireCompany } from '../../sirket/companies/company.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
 import {
   assertVersion,
   type CompanyList,
@@ -60,7 +60,7 @@ export function createSectorEntry(
   { companyId, ...fields }: InputOf<typeof analizGelismisSektorEkle>,
   ctx: HandlerContext,
 ): SectorEntry {
-  requireCompany(ctx.db, companyId);
+  requireActiveCompany(ctx, companyId);
   assertSectorFields(fields);
   const { maxEntries } = SECTOR_BENCHMARK_RULES.value;
   if (listStoredSectorEntries(ctx, companyId).filter(({ status }) => status === 'aktif').length >= maxEntries)

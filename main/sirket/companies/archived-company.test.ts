@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { testCash } from '../../testing/test-cash.ts';
+import { testCore } from '../../testing/test-core.ts';
 
 test('an archived company is silent where all companies are meant, until it comes back', async () => {
   const { core, owner, companyId, product, cheque } = await testCash();
@@ -27,4 +28,30 @@ test('an archived company is silent where all companies are meant, until it come
   expect(await owner.call('cheques.list', { companyId: other.id })).toHaveLength(1);
   await owner.call('companies.restore', { ...change, version: 2 });
   expect(await seen()).toEqual(['800000', 2, 2, 2]);
+});
+
+test('an archived company takes no book entry and no source', async () => {
+  const core = await testCore();
+  const { call } = await core.signedIn('sahip');
+  const card = { code: 'ADA', name: 'Ada', companyType: 'SAHIS', bookType: 'isletme' } as const;
+  const { id: companyId } = await call('companies.create', card);
+  const { id: periodId } = await call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  await call('companies.archive', { id: companyId, version: 1, reason: 'Müşteri ayrıldı' });
+  const entry = {
+    entryDate: '2025-03-05',
+    kind: 'gelir',
+    documentType: 'fatura',
+    description: 'Satış',
+    amountMinor: 1000_00,
+    vatRate: '0.2',
+    vatMinor: 200_00,
+    withholdingMinor: 0,
+    collected: true,
+  } as const;
+  const connection = { host: 'localhost', database: 'MUHASEBE', auth: 'windows' } as const;
+  for (const adding of [
+    call('defter.kayitEkle', { companyId, periodId, rows: [entry] }),
+    call('kaynak.olustur', { companyId, name: 'Zirve', program: 'zirve', connection }),
+  ])
+    await expect(adding).rejects.toThrow('Arşivdeki şirkete kayıt eklenemez.');
 });

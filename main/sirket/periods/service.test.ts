@@ -141,6 +141,19 @@ test('the months of a closed period are closed with it, also while it is in the 
   expect(archived && restorePeriod(repo, archived, REASON)).toMatchObject({ status: 'kapali' });
 });
 
+test('a liquidation in the middle of a month goes on when the period before it is closed', async () => {
+  const { core, owner, companyId } = await coreWithCompany();
+  const part = { companyId, year: 2025, interimMonths: 6 };
+  const before = { ...part, startDate: '2025-01-01', endDate: '2025-06-14' };
+  const { id } = await owner.call('periods.create', before);
+  await owner.call('periods.setStatus', { id, version: 1, status: 'kapali', reason: REASON });
+  const closed = () =>
+    ['2025-06-14', '2025-06-15'].map((date) => isMonthClosed(core.database.db, companyId, date));
+  expect(closed()).toEqual([true, true]);
+  await owner.call('periods.create', { ...part, startDate: '2025-06-15', endDate: '2025-12-31' });
+  expect(closed()).toEqual([true, false]);
+});
+
 test('a period named by its id alone is out of reach for users without its company', async () => {
   const { core, owner, companyId } = await coreWithCompany();
   const { id } = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });

@@ -128,15 +128,29 @@ const closedBetween = (db: Db, firstMonth: string, lastMonth: string, ofCompany:
     )
     .orderBy(...longestFirst);
 
-/** The closed fiscal period in which a month lies; the longest when several do. */
+/** The longest of the closed fiscal periods that keep a month, or a day, from being changed. */
 export function closedFiscalPeriodOf(
   db: Db,
   companyId: string,
   monthOrDate: string,
 ): FiscalPeriodRow | undefined {
   const month = monthOf(monthOrDate);
-  return closedBetween(db, month, month, eq(fiscalPeriods.companyId, companyId)).limit(1).get();
+  const touching = closedBetween(db, month, month, eq(fiscalPeriods.companyId, companyId)).all();
+  if (!touching.length || monthOrDate === month) return touching[0];
+  // A liquidation may split a month: its own days stay open when the period before it is closed (KVK md. 17).
+  return (
+    touching.find(contains(monthOrDate)) ??
+    (isInOpenPeriod(db, companyId, monthOrDate) ? undefined : touching[0])
+  );
 }
+
+const contains =
+  (day: string) =>
+  ({ startDate, endDate }: Days) =>
+    startDate <= day && day <= endDate;
+
+const isInOpenPeriod = (db: Db, companyId: string, day: string): boolean =>
+  listFiscalPeriods(db, companyId).some((period) => period.status === 'acik' && contains(day)(period));
 
 export const listClosedPeriods = (db: Db, year: number, companyIds?: readonly string[]): FiscalPeriodRow[] =>
   closedBetween(db, `${year}-01`, `${year}-12`, ofCompanies(fiscalPeriods.companyId, companyIds)).all();
