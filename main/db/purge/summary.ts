@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { asc, eq, min, sql } from 'drizzle-orm';
+import { isPeriodClosed } from '#shared/sirket/companies/deletability.ts';
 import type { Db } from '../connection.ts';
 import { dataSources, generatedReports, settings, uploadedFiles } from '../schema/index.ts';
 import { listSourceBackups, type SourceBackupRow } from '../stores/kaynak/source-backups.ts';
@@ -67,7 +68,7 @@ export function readSummary(db: Db, plan: CompanyPurgePlan, companyId: string): 
       .filter(({ table }) => plan.columns.get(table)?.has('status'))
       .map(({ table }) => ({ table, count: countActive(db, table) }))
       .filter(({ count }) => count),
-    closedPeriods: listFiscalPeriods(db, companyId).filter(({ status }) => status === 'kapali').length,
+    closedPeriods: listFiscalPeriods(db, companyId, { includeArchived: true }).filter(isPeriodClosed).length,
     closedMonths: closedMonthsOf(db, [companyId]).get(companyId)?.length ?? 0,
     fingerprint: fingerprintOf(companyId, tables, settingsKeys),
   };

@@ -19,6 +19,7 @@ export const uyumDefterTuruOnerisi = defineProcedure({
     durum: z.enum(['asiyor', 'asmiyor', 'hesaplanamadi']),
     onerilenDefter: z.enum(['bilanco', 'isletme']).nullable(),
     gerekce: z.string(),
+    gecis: z.string().nullable(),
     hadler: z.array(z.object({ code: z.string(), label: z.string(), valueMinor: z.int() })),
     parametersVerified: z.boolean(),
     asOf: z.string(),

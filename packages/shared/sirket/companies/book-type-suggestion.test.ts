@@ -35,3 +35,17 @@ test.each<Case>([
   expect(suggestion).toMatchObject({ durum, gerekce: expect.stringContaining(gerekce) });
   expect(suggestion.parameterRefs.map(({ status }) => status)).toEqual(['ONAYLI', 'ONAYLI', 'YOK', 'ONAYLI']);
 });
+
+test.each([
+  [2_400_000, 'ancak iki dönem üst üste'],
+  [2_400_001, 'izleyen hesap döneminde bilanço'],
+  [2_000_000, 'üç dönem üst üste altında'],
+])('purchases of %d beside a limit of 2.000.000: %s', (purchases, gecis) => {
+  const figures = {
+    isTuru: 'alim_satim',
+    yillikAlis: D(purchases),
+    yillikSatis: null,
+    isHasilati: null,
+  } as const;
+  expect(defterTuruOnerisi177(figures, LIMITS, '2025-12-31').gecis).toContain(gecis);
+});

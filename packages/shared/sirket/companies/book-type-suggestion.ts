@@ -1,4 +1,5 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { defined } from '../../money/defined.ts';
 import { VUK_177_BIRLESIK_CARPANI, YASAL_HAD_KODLARI } from '../../parametre/codes.ts';
 import { ParameterReader } from '../../parametre/reader.ts';
 import type { ParameterRef, ParameterSet } from '../../parametre/versions.ts';
@@ -35,8 +36,24 @@ export interface BookTypeSuggestion {
   /** The limits that the ledger holds for the date. */
   hadler: Limit[];
   gerekce: string;
+  /** When a business that keeps the other kind of books changes over; null without a suggestion. */
+  gecis: string | null;
   parameterRefs: ParameterRef[];
 }
+
+/** A year beyond the limit by no more than a fifth changes nothing by itself (VUK md. 179 and 180). */
+const TOLERANCE = defined(
+  '1.2',
+  'VUK md. 180/1: hadlerden % 20 yi aşan bir nispette fazla olursa.',
+  '1961-01-01',
+);
+
+const CHANGES_OVER = {
+  soon: 'İşletme hesabı tutan, haddi %20’den çok aştığı için izleyen hesap döneminde bilanço esasına geçer (VUK md. 180).',
+  later:
+    'Aşım %20’yi geçmiyor: işletme hesabı tutan, ancak iki dönem üst üste aşarsa izleyen dönemde bilanço esasına geçer (VUK md. 180).',
+  back: 'Bilanço esasına göre defter tutan, iş hacmi haddin %20’den çok altındaysa ya da üç dönem üst üste altında kaldıysa işletme hesabına geçebilir (VUK md. 179).',
+} as const;
 
 export function vuk177Hadleri(
   parameters: ParameterSet,
@@ -102,6 +119,7 @@ export function defterTuruOnerisi177(
     onerilenDefter: null,
     hadler,
     gerekce,
+    gecis: null,
     parameterRefs,
   });
   const codes = comparisons.map(({ limit }) => limit);
@@ -113,14 +131,19 @@ export function defterTuruOnerisi177(
 
   const exceeded = comparisons.flatMap(({ text, amount, limit: code }) => {
     const limit = limitOf(code);
-    return limit && amount?.gt(limit) ? `${text} ${formatTRY(amount)} > ${formatTRY(limit)}` : [];
+    return limit && amount?.gt(limit) ? { text, amount, limit } : [];
   });
+  const items = exceeded.map(
+    ({ text, amount, limit }) => `${text} ${formatTRY(amount)} > ${formatTRY(limit)}`,
+  );
+  const isFarBeyond = exceeded.some(({ amount, limit }) => amount.gt(limit.times(TOLERANCE.value)));
   return exceeded.length
     ? {
         durum: 'asiyor',
         onerilenDefter: 'bilanco',
         hadler,
-        gerekce: `VUK md. 177 haddi aşıldı (${exceeded.join('; ')}); birinci sınıf tüccar olarak bilanço esasına göre defter tutulur.`,
+        gerekce: `VUK md. 177 haddi aşıldı (${items.join('; ')}); birinci sınıf tüccar olarak bilanço esasına göre defter tutulur.`,
+        gecis: isFarBeyond ? CHANGES_OVER.soon : CHANGES_OVER.later,
         parameterRefs,
       }
     : {
@@ -129,6 +152,7 @@ export function defterTuruOnerisi177(
         hadler,
         gerekce:
           'VUK md. 177 hadleri aşılmadı; işletme hesabı esası seçilebilir (isteyen bilanço esasını seçebilir).',
+        gecis: CHANGES_OVER.back,
         parameterRefs,
       };
 }

@@ -107,13 +107,14 @@ export function BookTypeWindow({ onOpenChange, onChosen }: Props) {
 }
 
 function Suggestion({
-  data: { onerilenDefter, gerekce, hadler, parametersVerified },
+  data: { onerilenDefter, gerekce, gecis, hadler, parametersVerified },
   onChosen,
 }: Pick<Props, 'onChosen'> & { data: OperationOutput<'uyum.defterTuruOnerisi'> }) {
   return (
     <Notice tone={onerilenDefter ? 'info' : 'warning'}>
       <div className="grid justify-items-start gap-2">
         <p>{gerekce}</p>
+        {gecis && <p>{gecis}</p>}
         <ul className="text-muted text-xs tabular-nums">
           {hadler.map(({ code, label, valueMinor }) => (
             <li key={code}>

@@ -21,11 +21,13 @@ const KOD_TABANI_AZAMI = 10;
 const KOD_AZAMI = 12;
 const MAX_NUMBER = 9999;
 
-/** "Çınar Tekstil A.Ş." gives "CINAR TEKSTIL AS". */
-const asciiBuyuk = (text: string) =>
-  foldChars(text)
-    .toUpperCase()
-    .replace(/[^A-Z\d\s]/g, '');
+/** "Çınar San.Tic.A.Ş." gives "cinar san tic as": many write no space after a shortened word. */
+export const plainTitle = (unvan: string): string =>
+  foldChars(unvan)
+    .replace(/(?<=[a-z]{2})\./g, ' ')
+    .replace(/[^a-z\d\s]/g, '');
+
+const asciiBuyuk = (text: string) => plainTitle(text).toUpperCase();
 
 /** A short code for a title that no other company has, archived ones included. */
 export function uretSirketKodu(unvan: string, mevcutKodlar: Iterable<string>): string {

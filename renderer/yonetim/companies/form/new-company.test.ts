@@ -7,6 +7,7 @@ test.each([
   ['Çınar Tekstil San. ve Tic. A.Ş.', [], 'CINARTEKST'],
   ['Çınar Tekstil', ['cinartekst'], 'CINARTEKST2'],
   ['Çınar Tekstil', ['CINARTEKST', 'CINARTEKST2'], 'CINARTEKST3'],
+  ['Ada San.Tic.Ltd.Şti.', [], 'ADA'],
   ['Ticaret A.Ş.', [], 'TICARETAS'],
   ['  ', [], 'SIRKET'],
 ])('the title "%s" beside %j gives the code %s', (title, taken, code) => {
@@ -37,7 +38,7 @@ test('a company that may be there already is named, also one in the archive', ()
     status: 'arsiv',
   };
   const warnings = (ad: string, vkn: string) => benzerSirketUyarilari({ ad, vkn, tur: '' }, [known]);
-  expect(warnings('Ada Ltd. Şti.', '1234567890')).toEqual([
+  expect(warnings('Ada Ltd.Şti.', '1234567890')).toEqual([
     'Aynı unvanla kayıtlı şirket var: ADA LİMİTED ŞİRKETİ (ADA, arşivde).',
     'Aynı vergi kimlik numarasıyla kayıtlı şirket var: ADA LİMİTED ŞİRKETİ (ADA, arşivde).',
   ]);

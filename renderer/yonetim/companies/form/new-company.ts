@@ -8,8 +8,7 @@ import {
 } from '#shared/sirket/companies/book-types.ts';
 import { type CompanyType, NEW_COMPANY } from '#shared/sirket/companies/company-types.ts';
 import { taxNumberKind, vergiKimlikSaglamasiGecerli } from '#shared/sirket/companies/tax-number.ts';
-import { foldChars } from '#shared/text/folding.ts';
-import { uretSirketKodu } from './company-code.ts';
+import { plainTitle, uretSirketKodu } from './company-code.ts';
 
 /** The quick form: a title, a number and a kind are enough to open a company. */
 export interface YeniSirketFormu {
@@ -52,8 +51,7 @@ export function yeniSirketGirdisi(
 
 /** A title without its legal form and punctuation, so that "Ada Ltd. Şti." meets "ADA LİMİTED ŞİRKETİ". */
 const sadeUnvan = (unvan: string) =>
-  foldChars(unvan)
-    .replace(/[^a-z\d\s]/g, '')
+  plainTitle(unvan)
     .replace(/\b(as|anonim|limited|ltd|sirketi|sti|san|sanayi|tic|ticaret|ve)\b/g, '')
     .replace(/\s+/g, ' ')
     .trim();
