@@ -1,6 +1,5 @@
 import { createHash } from 'node:crypto';
 import { asc, eq, min, sql } from 'drizzle-orm';
-import { isPeriodClosed } from '#shared/sirket/companies/deletability.ts';
 import type { Db } from '../connection.ts';
 import { dataSources, generatedReports, settings, uploadedFiles } from '../schema/index.ts';
 import { listSourceBackups, type SourceBackupRow } from '../stores/kaynak/source-backups.ts';
@@ -68,7 +67,10 @@ export function readSummary(db: Db, plan: CompanyPurgePlan, companyId: string): 
       .filter(({ table }) => plan.columns.get(table)?.has('status'))
       .map(({ table }) => ({ table, count: countActive(db, table) }))
       .filter(({ count }) => count),
-    closedPeriods: listFiscalPeriods(db, companyId, { includeArchived: true }).filter(isPeriodClosed).length,
+    // A period archived closed is still closed.
+    closedPeriods: listFiscalPeriods(db, companyId, { includeArchived: true }).filter(
+      ({ status, archivedFrom }) => [status, archivedFrom].includes('kapali'),
+    ).length,
     closedMonths: closedMonthsOf(db, [companyId]).get(companyId)?.length ?? 0,
     fingerprint: fingerprintOf(companyId, tables, settingsKeys),
   };
