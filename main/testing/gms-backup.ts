@@ -36,9 +36,17 @@ const firm = (id: string, name: string, DONEM_YIL: number) => ({
   TARIH: '2026-02-03T10:20:30.5+03:00',
 });
 
+/** The second firm with the first one's tax number and books. */
+const asTwin = (files: Readonly<Record<string, string>>) =>
+  Object.fromEntries(
+    Object.entries(files).flatMap(([name, content]) =>
+      name.startsWith('GMSA') ? [[name.replace('GMSA', 'GMSB').replace('F1', 'F2'), content]] : [],
+    ),
+  );
+
 /** The lines of 2024 have their amounts under a name that isn't known. */
-export const gmsBackupBytes = (): Buffer =>
-  zipBytes({
+export function gmsBackupBytes({ twins = false } = {}): Buffer {
+  const files = {
     'YedekBilgiV2.xml': table([firm('A', 'ADA', 2025), firm('A', 'ADA', 1899), firm('B', 'BORA', 2025)]),
     'GMSA_F1_T_BIL_FIRMA_DETAY.xml': table([
       { UNVAN: 'Ada &amp; Ortaklar&#305;', VERGI_KIMLIK_NO: '123 456 7890' },
@@ -65,4 +73,6 @@ export const gmsBackupBytes = (): Buffer =>
     ),
     'GMSA_24_F1_2024_T_MUH_FIS.xml': table([{ ID: 1, TARIH: '2024-01-01T00:00:00' }]),
     'GMSA_24_F1_2024_T_MUH_FIS_DETAY.xml': table([{ FIS_ID: 1, HESAP_ID: 'a', MEBLAG: 5 }]),
-  });
+  };
+  return zipBytes({ ...files, ...(twins && asTwin(files)) });
+}

@@ -124,6 +124,14 @@ test('an archived card is used only with consent', async () => {
   });
 }, 60_000);
 
+test('two firms with one tax number never take each other’s place in a year', async () => {
+  const { path, transfer } = await pickedBackup({ allCompanies: true });
+  writeFileSync(path, gmsBackupBytes({ twins: true }));
+  expect((await transfer([YEAR, { ...YEAR, firmaKey: 'b' }], { yeniSirketAc: true })).sonuclar).toMatchObject(
+    [{ durum: 'aktarildi' }, { durum: 'hata', mesaj: expect.stringContaining('Aynı vergi numaralı') }],
+  );
+}, 60_000);
+
 test('nothing is unpacked beyond the limits, and every reading counts', async () => {
   const { path } = await pickedBackup();
   const name = 'gmsb_f2_t_bil_firma_detay.xml';

@@ -19,7 +19,7 @@ import { sourceDto } from '../sources/source.ts';
 import { changesSince, writeSync, writeUnchanged } from '../sync/write.ts';
 import { balanceStands, companiesByTaxNo, fileSourcesOf } from './matching.ts';
 import { obstacleOf } from './obstacle.ts';
-import type { ReadTransfer, ReadYear, TransferOrder } from './read.ts';
+import type { ReadTransfer, ReadYear, TransferItem, TransferOrder } from './read.ts';
 
 const NOTE = 'GMS.NET yedeğinden aktarım';
 
@@ -73,7 +73,12 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
   const olusturulanSirketler: string[] = [];
   let olusturulanDonem = 0;
 
-  function write(year: ReadYear): Pick<GmsTransferResult, 'durum' | 'mesaj'> & Partial<GmsTransferResult> {
+  /** The firm whose books each period has got. */
+  const firmOfPeriod = new Map<string, string>();
+
+  function write(
+    year: ReadYear & Pick<TransferItem, 'firmaKey'>,
+  ): Pick<GmsTransferResult, 'durum' | 'mesaj'> & Partial<GmsTransferResult> {
     const known = companiesByTaxNo(ctx.db, companyIdsEvenArchived(ctx)).get(year.kimlikNo);
     const obstacle = obstacleOf(ctx, order, year, known);
     if (obstacle) return { durum: 'hata', mesaj: obstacle };
@@ -83,8 +88,15 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
     ids.add(company.id);
     if (!known) olusturulanSirketler.push(company.name);
     const existing = findPeriodOfDays(ctx.db, company.id, year.days);
+    const firstFirm = existing && firmOfPeriod.get(existing.id);
+    if (firstFirm && firstFirm !== year.firmaKey)
+      return {
+        durum: 'hata',
+        mesaj: `Aynı vergi numaralı başka bir firmanın ${year.yil} yılı bu aktarımda alındı. Şirketin bir yılında tek firmanın fişleri durur; bu firmanınki yazılmadı.`,
+      };
     if (!existing) olusturulanDonem++;
     const period = existing ?? openPeriod(ctx, company.id, year);
+    firmOfPeriod.set(period.id, year.firmaKey);
     const source = fileSource(ctx, company.id);
     sources.set(source.id, source);
     const run = { source, period, startedAt: ctx.now, triggeredBy: 'elle', profileVerified: false } as const;
