@@ -82,7 +82,8 @@ export function caprazBulgusu(
   { key, label, status, note, accounting, recorded, diff }: CrossCheckOverview['comparisons'][number],
   sourceLabel: string,
 ): { anahtar: string; items: FindingItem[] } | null {
-  if (status === 'karsilastirilamadi') return null;
+  // A difference that may have another cause ends what was found before; one that isn't known says nothing.
+  if (status === 'karsilastirilamadi' && diff.value === null) return null;
   const anahtar = `capraz:${key}`;
   const items = rated(ONEM_KARSILASTIRMA, status === 'farkli' ? 'fark' : null, {
     anahtar,

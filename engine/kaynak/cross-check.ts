@@ -28,6 +28,8 @@ interface Derivation {
 export interface RecordedSide {
   figure: Figure;
   note?: string | undefined;
+  /** It also holds what stands on other accounts, so that more of it is no difference. */
+  holdsMore?: boolean;
 }
 
 /** With their codes in canonical form. */
@@ -202,6 +204,7 @@ const NOTES = {
   estimated: 'Taraflardan biri tahmini olduğu için fark hesaplanmadı.',
   difference:
     'Fark = muhasebe programına göre tutar − kayıtlı tutar. Muhasebe tutarı kısmi olduğu için fark da kısmidir.',
+  holdsMore: 'Kayıtlı tutar başka hesapların tutarını da içerdiği için fazlası fark sayılmadı.',
   incomplete: 'Kayıtlı tutar eksik olduğu için farkın ondan mı geldiği bilinmiyor.',
   agree: 'Muhasebe programı ile kayıtlar uyumlu; fark yuvarlama sınırında.',
   more: 'Muhasebe programındaki tutar kayıtlardan fazla. Eksik girilmiş kayıt olabilir; kayıtlarınızı veya programdaki fişleri kontrol edin.',
@@ -211,7 +214,7 @@ const NOTES = {
 export function compareCrossCheck(
   key: CaprazComparisonKey,
   accounting: Figure,
-  { figure: recorded, note: ownNote }: RecordedSide,
+  { figure: recorded, note: ownNote, holdsMore }: RecordedSide,
 ) {
   const label = CAPRAZ_COMPARISON_LABELS[key];
   const { fark, durum } = farkHesapla(accounting, recorded, label);
@@ -231,6 +234,8 @@ export function compareCrossCheck(
   if (durum === 'uyumlu') return comparison('uyumlu', NOTES.agree);
   if (durum === 'fark' && recorded.status === 'kismi')
     return comparison('karsilastirilamadi', NOTES.incomplete);
+  if (durum === 'fark' && holdsMore && fark.value?.isNegative())
+    return comparison('karsilastirilamadi', NOTES.holdsMore);
   if (durum === 'fark') return comparison('farkli', fark.value?.isPositive() ? NOTES.more : NOTES.less);
   const ofRecords = recorded.value ? NOTES.estimated : (recorded.note ?? NOTES.noRecord);
   const reason = accounting.value ? ofRecords : NOTES.noAccount;

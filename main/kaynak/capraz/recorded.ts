@@ -72,6 +72,11 @@ export function* recordedSides(
   const { products, payments, limits, labeler } = loadRiskData(db, companyIds);
   const isLater = (date: string | null) => (date ?? '') > asOf;
   const day = formatDate(asOf);
+  /** An amount of a later day agrees with the books or proves nothing. */
+  const notOfTheDay = (total: Figure, what: string): Figure =>
+    total.value && total.status !== 'tahmini'
+      ? partial(total.value, total.sources, [...(total.missing ?? []), `${day} günündeki ${what}`], 'para')
+      : total;
 
   function balances(inBank: boolean, what: string, name: string, noun: string): RecordedSide {
     const rows = latestCashBalances(db, { companyIds, to: asOf }).map(toEngineBalance);
@@ -124,29 +129,29 @@ export function* recordedSides(
     const closed = listProducts(db, { companyIds, statuses: ['kapali'] }).filter(
       (product) => wereLoans(product) && isLater(localDateIso(new Date(product.updatedAt))),
     );
-    const { value, sources, status, missing: lacking = [] } = side.figure;
     const hasChanged = closed.length > 0 || loans.some(({ riskDate }) => isLater(riskDate));
-    const isUnsure = value !== null && hasChanged && status !== 'tahmini';
-    const loaned = isUnsure
-      ? partial(value, sources, [...lacking, `${day} günündeki kredi riski`], 'para')
-      : side.figure;
-    const change = isUnsure && `Kredilerin bir bölümü ${day} gününden sonra güncellendi ya da kapatıldı.`;
+    const change = hasChanged && `Kredilerin bir bölümü ${day} gününden sonra güncellendi ya da kapatıldı.`;
     const kinds = `Kayıtlı taraf ${CROSS_CHECK_LOAN_PRODUCTS.join(', ')} ürünlerinin güncel riskidir; kısa / uzun vade ayrımı kayıtlarda tutulmaz.`;
-    return { figure: loaned, note: joined(side.note, change, kinds) };
+    return {
+      figure: hasChanged ? notOfTheDay(side.figure, 'kredi riski') : side.figure,
+      note: joined(side.note, change, kinds),
+    };
   }
 
   function findeks(): RecordedSide {
-    const reported = limits.filter(({ reportDate }) => !isLater(reportDate));
-    const risks = findeksBalances(reported, companyId, LIRA, labeler).banks.map(({ cash }) => cash.risk);
+    const risks = findeksBalances(limits, companyId, LIRA, labeler).banks.map(({ cash }) => cash.risk);
     const name = 'Findeks nakit riski';
+    const total = risks.length
+      ? totalOf(risks, name)
+      : none('Limit ve Findeks ekranında TL limit kaydı yok.', name);
+    const isLate = limits.some(({ currency, reportDate }) => currency === LIRA && isLater(reportDate));
     return {
-      figure: risks.length
-        ? totalOf(risks, name)
-        : none(
-            `Limit ve Findeks ekranında ${limits.length ? `${day} tarihine kadar ` : ''}TL limit kaydı yok.`,
-            name,
-          ),
-      note: 'Findeks nakit riski kredi kartı, DBS ve diğer nakit riskleri de içerir; muhasebedeki banka kredileri hesaplarıyla birebir aynı olmayabilir.',
+      figure: isLate ? notOfTheDay(total, 'Findeks raporu') : total,
+      holdsMore: true,
+      note: joined(
+        isLate && `Findeks raporu ${day} gününden sonraya ait.`,
+        'Findeks nakit riski kredi kartı, DBS ve diğer nakit riskleri de içerir; muhasebedeki banka kredileri hesaplarıyla birebir aynı olmayabilir.',
+      ),
     };
   }
 

@@ -97,15 +97,22 @@ test('last year’s books are held against the loans and reports of that year', 
 
   await loan('2025-05-02', 1_000_00);
   await loan('2026-01-05', 400_00);
-  await owner.call('bankLimits.create', { ...place, reportDate: '2026-01-10', cashRiskMinor: 1_400_00 });
+  const report = { ...place, reportDate: '2026-01-10', cashRiskMinor: 900_00 };
+  const { id } = await owner.call('bankLimits.create', report);
   expect([await status('loansTotal'), await status('loansFindeks')]).toEqual([
     'uyumlu',
     'karsilastirilamadi',
   ]);
+  const open = async () => (await owner.call('bulgu.liste', { companyId })).items.length;
+  const ofYear = { ...report, id, reportDate: '2025-12-30' };
+  await owner.call('bankLimits.update', { ...ofYear, version: 1 });
+  expect(await status('loansFindeks')).toBe('farkli');
+  // Findeks also counts credit cards.
+  await owner.call('bankLimits.update', { ...ofYear, version: 2, cashRiskMinor: 1_100_00 });
+  expect([await status('loansFindeks'), await open()]).toEqual(['karsilastirilamadi', 0]);
   await loan('2025-06-01', 50_00);
   expect(await status('loansTotal')).toBe('farkli');
 
-  const open = async () => (await owner.call('bulgu.liste', { companyId })).items.length;
   expect(await open()).toBeGreaterThan(0);
   const { version } = await source();
   await owner.call('kaynak.arsivle', { id: sourceId, version, reason: 'Program değişti' });
