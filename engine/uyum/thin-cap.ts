@@ -131,6 +131,12 @@ function componentsOf(lines: readonly ParsedMizanLine[], marks: readonly Related
 }
 type Component = ReturnType<typeof componentsOf>[number];
 
+/** What is owed on the accounts that were marked, besides 331 and 431. */
+export function markedDebtOf(lines: readonly ParsedMizanLine[], marks: readonly RelatedPartyMark[]) {
+  const marked = componentsOf(lines, marks).filter(({ ofPartner }) => !ofPartner);
+  return { value: totalOf(marked), sources: marked.map(({ source }) => source) };
+}
+
 function effectOf(components: readonly Component[], declared: Declared | null): ExpenseEffect {
   const expensed = [declared?.interest, declared?.fxLoss].some((amount) => amount?.greaterThan(0));
   if (expensed || components.some(({ expenseEffect }) => expenseEffect === 'var')) return 'var';

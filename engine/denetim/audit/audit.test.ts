@@ -139,7 +139,15 @@ const ANSWERS: AuditAnswers = {
 
 const FULL: AuditInput = {
   today: '2026-02-01',
-  period: { year: 2025, interimMonths: 12, startDate: '2025-01-01', endDate: '2025-12-31', label: '2025' },
+  period: {
+    year: 2025,
+    interimMonths: 12,
+    startDate: '2025-01-01',
+    endDate: '2025-12-31',
+    returnDue: '2026-04-30',
+    label: '2025',
+    partLabel: null,
+  },
   company: { name: 'Ada', naceCode: '46.90' },
   current,
   previous: { ...before, months: 12 },
@@ -305,6 +313,23 @@ test('cash of a quarter is set against a year of sales', () => {
   const quarter = { ...FULL.period, interimMonths: 3, endDate: '2025-03-31' };
   const { findings: found } = evaluate({ period: quarter });
   expect(found.find(({ code }) => code === 'HA_KASA_SATIS')?.value.value).toBe('0.022');
+});
+
+test('thin capitalisation counts marked accounts, and concerns only those who pay corporate tax', () => {
+  const { lines } = books({ 336: -900_000 });
+  const owing = { ...current, lines: [...current.lines, ...lines] };
+  const marks = [{ accountCode: '336', label: '', relation: 'ortak', expenseEffect: 'yok' } as const];
+  const judged = (changes: Partial<AuditInput>) =>
+    evaluate({ ...changes, current: owing }).findings.find(({ code }) => code === 'OS_KAT');
+  expect(judged({ marks })).toMatchObject({ value: { value: '5.2' }, level: 'yuksek' });
+  const company = { ...FULL.company, companyType: 'SAHIS' };
+  expect(judged({ marks, company })).toMatchObject({ valueText: 'Kapsam dışı', level: 'dusuk' });
+});
+
+test('an assessment is measured by the cap of the year in which the return is due', () => {
+  const period = { ...FULL.period, endDate: '2025-06-30', returnDue: '2025-10-31' };
+  const { findings: found } = evaluate({ period });
+  expect(found.find(({ code }) => code === 'UY_TARHIYAT')?.reason).toContain('tolerans 99.000,00');
 });
 
 test('what waits for data lowers the coverage, not the score', () => {

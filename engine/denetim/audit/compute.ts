@@ -13,7 +13,7 @@ import { STANDING_EVALUATORS } from './gib/standing.ts';
 import { SUPPLIER_EVALUATORS } from './gib/suppliers.ts';
 import { TRANSFER_EVALUATORS } from './gib/transfer-pricing.ts';
 import { VAT_EVALUATORS } from './gib/vat.ts';
-import type { AuditInput } from './input.ts';
+import type { AuditInput, AuditPeriod } from './input.ts';
 import { readiness } from './readiness.ts';
 import { heatmap, scoresOf } from './scores.ts';
 import { booksOf } from './toolkit/books.ts';
@@ -38,10 +38,10 @@ const AUDIT_EVALUATORS: Evaluators = {
 };
 
 /** The day on which a limit counts. */
-function limitDate(code: ThresholdCode, { periodEnd, asOf }: { periodEnd: string; asOf: string }): string {
+function limitDate(code: ThresholdCode, { endDate, returnDue }: AuditPeriod, asOf: string): string {
   // GVK mükerrer md. 121: the cap is that of the year in which the return is filed.
-  if (code === 'GV_UYUMLU_MUKELLEF_TAVANI') return `${Number(periodEnd.slice(0, 4)) + 1}-01-01`;
-  return AUDIT_OFFICIAL_CODES.includes(code) ? periodEnd : asOf;
+  if (code === 'GV_UYUMLU_MUKELLEF_TAVANI') return returnDue;
+  return AUDIT_OFFICIAL_CODES.includes(code) ? endDate : asOf;
 }
 
 function readThreshold(params: ParameterSet, code: ThresholdCode, date: string): Threshold {
@@ -89,7 +89,7 @@ export function* auditRiskInSteps(
   const periodEnd = input.period.endDate;
   const used = new Map<string, Threshold>();
   const lookUp = (code: ThresholdCode) => {
-    const threshold = used.get(code) ?? readThreshold(params, code, limitDate(code, { periodEnd, asOf }));
+    const threshold = used.get(code) ?? readThreshold(params, code, limitDate(code, input.period, asOf));
     used.set(code, threshold);
     return threshold;
   };

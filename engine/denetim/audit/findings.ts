@@ -76,6 +76,12 @@ export function findingFromOutcome(
       ...unrated(row, thresholds, missingReason(outcome.missing, outcome.note), labelsOf(outcome.missing)),
       missingInputs: [...outcome.missing],
     };
+  if (outcome.kind === 'kapsam_disi')
+    return {
+      ...unrated(row, thresholds, outcome.reason),
+      level: 'dusuk',
+      valueText: 'Kapsam dışı',
+    };
   const { level, value, valueText, vars } = outcome;
   const reason = row.reasonTemplate.replace(
     /\{(\w+)\}/g,

@@ -49,7 +49,11 @@ export interface AuditPeriod {
   interimMonths: number;
   startDate: string;
   endDate: string;
+  /** The last day for the yearly return of the fiscal year in which it lies. */
+  returnDue: string;
   label: string;
+  /** Its months, where it is a part of its fiscal year. */
+  partLabel: string | null;
 }
 
 interface PeriodLines {

@@ -102,6 +102,21 @@ test('a period without a run is saved as itself, not as the latest run', async (
   expect(await owner.call('denetim.analiz', scope)).toMatchObject({ analysisRunId: null, vdkScore: null });
 });
 
+test('sums that were typed for a year are not those of its first months', async () => {
+  const { owner, companyId, run } = await audited();
+  const scope = { companyId, analysisRunId: (await run(2025, YEAR, 3)).id };
+  const answer = { companyId, kind: 'banka_pos' as const, payload: { nakitSatisMinor: 45_000_000 } };
+  const share = async () => {
+    const { findings } = (await owner.call('denetim.ozet', scope)).result;
+    return findings.find(({ code }) => code === 'SAT_NAKIT_PAYI')?.value.value;
+  };
+  await owner.call('denetim.yanitKaydet', { ...answer, periodLabel: '2025' });
+  expect(await share()).toBeNull();
+  const { partLabel } = await owner.call('denetim.girdiler', scope);
+  await owner.call('denetim.yanitKaydet', { ...answer, periodLabel: partLabel ?? '' });
+  expect(await share()).toBe('0.5');
+});
+
 test('filed returns beat typed months, a quarter counts once, and a difference becomes a finding', async () => {
   const { owner, companyId, repo, finding } = await audited();
   for (const [periodLabel, matrahMinor, source] of [

@@ -23,6 +23,7 @@ type Vars = Readonly<Record<string, string>>;
 
 export type ScenarioOutcome =
   | { kind: 'sonuc'; level: RatedLevel; value: Figure; valueText: string; vars: Vars }
+  | { kind: 'kapsam_disi'; reason: string }
   | { kind: 'esik_yok'; codes: readonly ThresholdCode[] }
   | { kind: 'eksik'; missing: readonly AuditInputKind[]; note?: string };
 

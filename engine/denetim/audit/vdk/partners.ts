@@ -1,7 +1,9 @@
 import { tabloRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
 import { THIN_CAP_ATTENTION_FACTOR } from '#shared/denetim/audit/method.ts';
 import { ZERO } from '#shared/money/decimal.ts';
+import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
+import { markedDebtOf } from '../../../uyum/thin-cap.ts';
 import type { RelatedParty } from '../input.ts';
 import { relatedSum, requireRelated } from '../toolkit/answers.ts';
 import { type Books, credit, debit, equity, netSales, sourcesOf, totalAssets } from '../toolkit/books.ts';
@@ -28,12 +30,19 @@ const owedByPartners = (books: Books) => debit(books, '131', '231');
 
 function thinCapBase(ctx: AuditEvalContext) {
   const { cur, opening, input } = ctx;
+  const outside = outsideCapitalRule('ORTULU_SERMAYE', input.company.companyType);
+  if (outside) return { kind: 'kapsam_disi', reason: outside } as const;
   if (!cur) return need('mizan');
   const partners = credit(cur, '331', '431');
   const loans = (input.answers.iliskili ?? []).filter(
     (row) => row.direction === 'borc_alma' && !row.inPartnerAccounts,
   );
-  const others = relatedSum(ctx, loans, 'İlişkili kişi borcu');
+  // The same debt may stand in the list and on a marked account.
+  const [listed, marked] = [
+    relatedSum(ctx, loans, 'İlişkili kişi borcu'),
+    markedDebtOf(cur.lines, input.marks ?? []),
+  ];
+  const others = marked.value.gt(listed.value) ? marked : listed;
   const ozkaynak = equity(opening ?? cur);
   const label = opening ? 'Önceki dönem özkaynak toplamı' : 'Cari dönem özkaynak toplamı';
   return {

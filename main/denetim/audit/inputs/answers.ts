@@ -4,6 +4,8 @@ import {
   type AnswerKind,
   AUDIT_ANSWER_KIND_TEXT,
   AUDIT_GENERAL_PERIOD,
+  answerPeriodOf,
+  answerPeriodText,
   readPayload,
 } from '#shared/denetim/audit/answers.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
@@ -25,12 +27,10 @@ const refOf = (
   { id, periodLabel, updatedAt }: Pick<AuditRiskAnswerRow, 'id' | 'periodLabel' | 'updatedAt'>,
   table = 'audit_risk_answers',
 ) =>
-  src(
-    'girdi',
-    id,
-    `${AUDIT_ANSWER_KIND_TEXT[kind]} (${periodLabel === AUDIT_GENERAL_PERIOD ? 'şirket geneli' : periodLabel})`,
-    { table, date: updatedAt.slice(0, 'yyyy-mm-dd'.length) },
-  );
+  src('girdi', id, `${AUDIT_ANSWER_KIND_TEXT[kind]} (${answerPeriodText(periodLabel)})`, {
+    table,
+    date: updatedAt.slice(0, 'yyyy-mm-dd'.length),
+  });
 
 /** What the user answered for the period's year, overlaid by what the system knows. */
 export function* answersFor(db: Db, companyId: string, periodId: string | null, period: AuditPeriod) {
@@ -44,10 +44,11 @@ export function* answersFor(db: Db, companyId: string, periodId: string | null, 
     if (payload) cite(kind, refOf(kind, row));
     return payload;
   };
-  const pick = <Kind extends AnswerKind>(kind: Kind, label = String(period.year)) =>
+  const periods = { periodLabel: String(period.year), partLabel: period.partLabel };
+  const pick = <Kind extends AnswerKind>(kind: Kind) =>
     read(
       kind,
-      rows.find((row) => row.kind === kind && row.periodLabel === label),
+      rows.find((row) => row.kind === kind && row.periodLabel === answerPeriodOf(kind, periods)),
     );
 
   const profile = getCompanyProfile(db, companyId);
@@ -64,7 +65,7 @@ export function* answersFor(db: Db, companyId: string, periodId: string | null, 
     beyanUyum: pick('beyan_uyum'),
     bankaPos: pick('banka_pos'),
     sgk: pick('sgk'),
-    profil: profile ? profilePayload(profile) : pick('profil', AUDIT_GENERAL_PERIOD),
+    profil: profile ? profilePayload(profile) : pick('profil'),
     uyum: pick('uyum_sartlari'),
     kurgan: pick('kurgan_anket'),
     tedarikci: mergeSuppliers(ledger?.suppliers ?? [], pick('tedarikci')?.rows),

@@ -1,9 +1,11 @@
 import type { AuditInput, AuditPeriod } from '#engine/denetim/audit/input.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { monthOf } from '#shared/dates/months.ts';
 import { BANK_BALANCE_WINDOW_DAYS, HISTORY_RUN_LIMIT } from '#shared/denetim/audit/method.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { yearlyReturnDue } from '#shared/sirket/companies/return-due.ts';
 import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { beyannameMetaOf } from '../../../analiz/context/declaration.ts';
@@ -56,13 +58,18 @@ export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) 
   const periodId = run?.periodId ?? scope.periodId;
   const fiscal = periodId ? donemOf(db, company.id, periodId) : undefined;
   const year = fiscal?.year ?? nowDate.getFullYear();
-  const { startDate, endDate } = fiscal ?? namedFiscalYear(db, company.id, year);
+  const named = namedFiscalYear(db, company.id, year);
+  const { startDate, endDate } = fiscal ?? named;
+  const years = companyYears(db, company.id);
+  const fiscalYear = fiscal ? years.fiscalYearOf(fiscal) : named;
   const period: AuditPeriod = {
     year,
     interimMonths: monthsOfDays({ startDate, endDate }),
     startDate,
     endDate,
+    returnDue: yearlyReturnDue(fiscalYear.endDate, company.companyType),
     label: run?.periodLabel ?? String(year),
+    partLabel: fiscal && !years.closesYear(fiscal) ? `${monthOf(startDate)}/${monthOf(endDate)}` : null,
   };
   const known = yield* answersFor(
     db,

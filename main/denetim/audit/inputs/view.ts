@@ -25,6 +25,7 @@ export function* inputView(scope: AuditScope, ctx: HandlerContext): Steps<AuditI
   );
   return {
     periodLabel: String(period.year),
+    partLabel: period.partLabel,
     months: aylar(period),
     fields,
     filedMonths,

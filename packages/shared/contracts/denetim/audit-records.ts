@@ -78,7 +78,10 @@ export const denetimAksiyonDurum = defineProcedure({
   ...WRITING_AUDIT_RISK,
 });
 
-const periodLabel = text.regex(/^(\d{4}|genel)$/, 'Dönemi dört haneli yıl olarak yazın.');
+const periodLabel = text.regex(
+  /^(\d{4}(-\d{2}\/\d{4}-\d{2})?|genel)$/,
+  'Dönemi dört haneli yıl olarak yazın.',
+);
 
 const answerSchema = z.object({
   id: text,

@@ -166,6 +166,8 @@ export const denetimGirdiler = defineProcedure({
   input: z.object(scope),
   output: z.object({
     periodLabel: text,
+    /** Names the months of a part of the year, whose sums are typed apart. */
+    partLabel: nullableText,
     months: texts,
     fields: z.array(fieldSchema),
     /** The months of the filed VAT returns, whose amounts are not typed. */

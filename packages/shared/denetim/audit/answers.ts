@@ -1,6 +1,7 @@
 // What only the user can tell. Money is kuruş; an amount that was left empty is none, never zero.
 import { z } from 'zod';
 import { isoDateSchema, monthSchema, optionalDate, optionalText, orNone } from '../../contracts/fields.ts';
+import { formatMonthOrYear } from '../../text/dates.ts';
 import { KURGAN_ANSWERS } from './kurgan-questions.ts';
 
 /** The period label of answers about the whole company. */
@@ -31,6 +32,26 @@ export const AUDIT_ANSWER_KIND_TEXT: Readonly<Record<AnswerKind, string>> = {
   uyum_sartlari: 'Uyum şartları',
   yazi: 'Gelen yazı',
 };
+
+/** Sums over the audited period: those of a year say nothing of its first months. */
+const SUMMED_KINDS: readonly AnswerKind[] = ['banka_pos', 'sgk', 'beyan_uyum'];
+
+export interface AnswerPeriods {
+  /** The audited year. */
+  periodLabel: string;
+  /** The audited months ("2026-01/2026-03"), where they are a part of the year. */
+  partLabel: string | null;
+}
+
+/** Under which period the answers of a kind are kept. */
+export function answerPeriodOf(kind: AnswerKind, { periodLabel, partLabel }: AnswerPeriods): string {
+  if (kind === 'profil') return AUDIT_GENERAL_PERIOD;
+  return (SUMMED_KINDS.includes(kind) && partLabel) || periodLabel;
+}
+
+/** "2026", "Ocak 2026–Mart 2026" */
+export const answerPeriodText = (label: string): string =>
+  label === AUDIT_GENERAL_PERIOD ? 'şirket geneli' : label.split('/').map(formatMonthOrYear).join('–');
 
 export const AUDIT_INPUT_SOURCE_TEXT = {
   banka: 'Banka ekstrelerinden',

@@ -11,7 +11,8 @@ import type { AuditAnswer } from '#shared/contracts/denetim/audit-records.ts';
 import type { AuditInputField, AuditInputs } from '#shared/contracts/denetim/audit-risk.ts';
 import {
   AUDIT_ANSWER_KIND_TEXT,
-  AUDIT_GENERAL_PERIOD,
+  answerPeriodOf,
+  answerPeriodText,
   isMarkedParty,
   isMarkedSupplier,
   readPayload,
@@ -43,7 +44,7 @@ export function AnswerPanel({ view, scope: { target }, kind: asked, onKindChange
         <Card
           title="Veri girişi"
           className="grid-cols-1"
-          description={`Dönem: ${inputs.periodLabel}. Girilen bilgiler kaydedilince bulgular hemen yeniden hesaplanır; şirket profili dönemden bağımsızdır.`}
+          description={`Dönem: ${answerPeriodText(answerPeriodOf(kind, inputs))}. Girilen bilgiler kaydedilince bulgular hemen yeniden hesaplanır; şirket profili dönemden bağımsızdır.`}
         >
           <TabBar<FormKind>
             tabs={kinds.map((value) => ({ value, label: AUDIT_ANSWER_KIND_TEXT[value] }))}
@@ -55,7 +56,7 @@ export function AnswerPanel({ view, scope: { target }, kind: asked, onKindChange
               kind={kind}
               inputs={inputs}
               companyId={target.companyId}
-              periodLabel={kind === 'profil' ? AUDIT_GENERAL_PERIOD : inputs.periodLabel}
+              periodLabel={answerPeriodOf(kind, inputs)}
             />
           </TabBar>
         </Card>
