@@ -40,6 +40,9 @@ export const notComputable = (note: string, ...missing: AuditInputKind[]): Scena
   note,
 });
 
+/** The rule behind the scenario isn't made for this company. */
+export const outsideScope = (reason: string): ScenarioOutcome => ({ kind: 'kapsam_disi', reason });
+
 export const K = AUDIT_HIGH_FACTOR.value;
 
 export const graded = (high: boolean, medium: boolean): RatedLevel => {

@@ -18,6 +18,7 @@ import {
   NOT_MET,
   need,
   notComputable,
+  outsideScope,
   ratioOutcome,
   result,
   valueOutcome,
@@ -31,7 +32,7 @@ const owedByPartners = (books: Books) => debit(books, '131', '231');
 function thinCapBase(ctx: AuditEvalContext) {
   const { cur, opening, input } = ctx;
   const outside = outsideCapitalRule('ORTULU_SERMAYE', input.company.companyType);
-  if (outside) return { kind: 'kapsam_disi', reason: outside } as const;
+  if (outside) return outsideScope(outside);
   if (!cur) return need('mizan');
   const partners = credit(cur, '331', '431');
   const loans = (input.answers.iliskili ?? []).filter(
