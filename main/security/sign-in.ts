@@ -1,5 +1,6 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { SECOND_FACTOR_TTL_MINUTES } from '#shared/access/sign-in.ts';
+import { lowerCaseEnglish } from '#shared/text/folding.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import { recordLoginAttempt } from '../db/stores/users/sign-in.ts';
 import { type UserRow, updateLoginState } from '../db/stores/users/users.ts';
@@ -7,8 +8,8 @@ import type { HandlerContext } from '../router/context.ts';
 import type { Challenge, PendingSecondStep } from './session-manager.ts';
 import { buildSessionUser, startSession } from './session-user.ts';
 
-/** User names are stored and compared in this form. A Turkish keyboard's capital of "i" is "İ". */
-export const normalizeUsername = (typed: string): string => typed.trim().replaceAll('İ', 'i').toLowerCase();
+/** User names are stored and compared in this form. */
+export const normalizeUsername = (typed: string): string => lowerCaseEnglish(typed.trim());
 
 /** The write context of a user without a session: one who is signing in or has forgotten his password. */
 export const actingAs = (ctx: HandlerContext, { id, username }: UserRow): RepoContext => ({

@@ -173,7 +173,7 @@ test('the own recovery address needs a fresh sign-in or the password; another’
     core.request('users.setRecoveryEmail', { email, password });
   const needsPassword = { details: { issues: [{ path: 'password' }] } };
   await login(7);
-  expect(await set('Yeni@ornek.com')).toEqual({ recoveryEmail: 'yeni@ornek.com' });
+  expect(await set('YENİ@ornek.com')).toEqual({ recoveryEmail: 'yeni@ornek.com' });
   core.sessions.end('cikis');
   await core.request('auth.status', {});
   await expect(set('hirsiz@ornek.com')).rejects.toMatchObject(needsPassword);

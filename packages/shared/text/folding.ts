@@ -54,3 +54,6 @@ export const foldText = (text: string): string =>
   foldChars(text)
     .replace(/[^a-z0-9]+/g, ' ')
     .trim();
+
+/** For what holds English letters only, such as user names and addresses: a Turkish keyboard's capital of "i" is "İ". */
+export const lowerCaseEnglish = (typed: string): string => typed.replaceAll('İ', 'i').toLowerCase();

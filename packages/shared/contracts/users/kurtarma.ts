@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { RECOVERY_KEY_STATUS_LABELS, type RecoveryKeyStatus } from '../../access/sign-in.ts';
+import { lowerCaseEnglish } from '../../text/folding.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, reasonSchema, versionSchema } from '../fields.ts';
 import { newPassword, PASSWORDS_DIFFER, signInFailure, typedPassword } from './auth.ts';
@@ -101,7 +102,11 @@ export const usersRecoveryList = defineProcedure({
   module: 'yonetim',
 });
 
-const typedEmail = z.string().trim().toLowerCase().max(200, 'E-posta adresi en çok 200 karakter olabilir.');
+const typedEmail = z
+  .string()
+  .trim()
+  .overwrite(lowerCaseEnglish)
+  .max(200, 'E-posta adresi en çok 200 karakter olabilir.');
 
 export const authKurtarmaSecenekleri = defineProcedure({
   name: 'auth.kurtarmaSecenekleri',
