@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { DRAFT_PAGE_SIZE } from '#shared/contracts/belge/analiz-yukleme.ts';
+import { DRAFT_PAGE_SIZE, type yuklemeTaslak } from '#shared/contracts/belge/analiz-yukleme.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
@@ -104,7 +105,7 @@ test('of a long draft a page is shown; the totals, the checks and the search kno
   const rows = Array.from({ length: DRAFT_PAGE_SIZE }, (_, index) => row(`${1200 + (index % 10)}`, '1'));
   rows.push({ ...row('102', '', '2.000'), accountName: 'İŞ BANKASI KREDİLİ' });
   const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', { ...place, rows });
-  const view = (page: { offset?: number; ara?: string }) =>
+  const view = (page: Partial<InputOf<typeof yuklemeTaslak>>) =>
     owner.call('analizYukleme.taslak', { trialBalanceId, ...page });
   const first = await view({});
   expect(first.lines).toHaveLength(DRAFT_PAGE_SIZE);
@@ -122,6 +123,9 @@ test('of a long draft a page is shown; the totals, the checks and the search kno
   const [last] = (await view({ offset: DRAFT_PAGE_SIZE })).lines;
   expect(last?.accountCode).toBe('102');
   expect(await view({ ara: 'iş bank' })).toMatchObject({ lines: [last], lineCount: 1 });
+  const byCredit = { by: 'alacak', descending: true } as const;
+  expect((await view({ sira: byCredit })).lines.slice(0, 2)).toEqual([last, first.lines[0]]);
+  expect((await view({ sira: byCredit, ara: '1203' })).lines).toHaveLength(200);
   expect(await view({ ara: '1203', offset: 199 })).toMatchObject({ lines: [{}], lineCount: 200 });
 });
 

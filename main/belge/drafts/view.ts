@@ -36,19 +36,24 @@ const BALANCED_NOTE =
 const UNBALANCED_NOTE =
   'Dengeleme kaydı yok: mizan kapanış kayıtlarıyla geldiyse gerek yoktur; açık 6’lı hesaplar varsa dönem kârı tahmini olarak hesaplanır.';
 
-type Page = Pick<InputOf<typeof yuklemeTaslak>, 'ara' | 'offset'>;
+type Page = Pick<InputOf<typeof yuklemeTaslak>, 'ara' | 'offset' | 'sira'>;
 
 /** All that the preview of a trial balance shows, of a long one a page of its lines. */
 export function* draftView(
   { db }: HandlerContext,
   trialBalance: TrialBalanceRow,
-  { ara, offset }: Page,
+  { ara, offset, sira }: Page,
 ): Steps<DraftView> {
   const { id: trialBalanceId, status } = trialBalance;
   // What was rejected may be another company's.
   const isReadable = status !== 'reddedildi';
   const page: LinePage = isReadable
-    ? yield* trialBalanceLinePage(db, trialBalanceId, { search: ara, offset, limit: DRAFT_PAGE_SIZE })
+    ? yield* trialBalanceLinePage(db, trialBalanceId, {
+        search: ara,
+        offset,
+        limit: DRAFT_PAGE_SIZE,
+        order: sira,
+      })
     : { rows: [], total: 0 };
   yield;
   const sums = isReadable ? yield* mainAccountSumsInSteps(db, trialBalanceId) : [];

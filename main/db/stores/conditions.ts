@@ -14,6 +14,7 @@ import {
   sql,
 } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import type { ListOrder } from '#shared/data/list-order.ts';
 import { foldChars, spellingsOf } from '#shared/text/folding.ts';
 import { analysisRuns, companies, fiscalPeriods } from '../schema/index.ts';
 
@@ -121,6 +122,37 @@ export const onlyActive = (status: SQLiteColumn, includeOthers = false) =>
 
 export const unlessArchived = (status: SQLiteColumn, includeArchived = false) =>
   includeArchived ? undefined : ne(status, 'arsiv');
+
+/** Each letter of the Turkish alphabet that plain order misplaces, with what stands right after its neighbour. */
+const TURKISH_LETTERS = [
+  ['I', 'h~'],
+  ['ı', 'h~'],
+  ['İ', 'i'],
+  ['Çç', 'c~'],
+  ['Ğğ', 'g~'],
+  ['Öö', 'o~'],
+  ['Şş', 's~'],
+  ['Üü', 'u~'],
+  ['Ââ', 'a'],
+  ['Îî', 'i'],
+  ['Ûû', 'u'],
+].flatMap(([letters = '', place]) => [...letters].map((letter) => [letter, place]));
+
+/** By it texts stand in the order of the Turkish alphabet, as `compareText` has them. */
+export const turkishOrder = (text: SQLWrapper): SQL =>
+  sql`lower(${TURKISH_LETTERS.reduce((key, [letter, place]) => sql`replace(${key}, ${letter}, ${place})`, sql`${text}`)})`;
+
+/** Sorted by one of the expressions, those without a value last either way; then, or without an order, as usual. */
+export function inOrder<Column extends string>(
+  order: ListOrder<Column> | null | undefined,
+  expressions: Readonly<Record<Column, SQLWrapper>>,
+  usual: readonly SQLWrapper[],
+): SQL[] {
+  const rest = usual.map((one) => sql`${one}`);
+  if (!order) return rest;
+  const chosen = expressions[order.by];
+  return [sql`nullif(${chosen}, '') ${sql.raw(order.descending ? 'DESC' : 'ASC')} NULLS LAST`, ...rest];
+}
 
 /** Ascending, but rows without a value come last. */
 export const emptyLast = (column: SQLiteColumn) => sql`${column} ASC NULLS LAST`;

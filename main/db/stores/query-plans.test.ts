@@ -214,6 +214,10 @@ test('every query of the other records finds its rows through an index', () => {
     () => listDeclarationLines(db, 'a'),
     () => findings.listBulgular(db, scope, { limit: 50, offset: 0 }),
     () => findings.listBulgular(db, { statuses: ['acik'] }, { limit: 50, offset: 0 }),
+    ...(['bulgu', 'sirket', 'kaynak'] as const).map(
+      (by) => () =>
+        findings.listBulgular(db, scope, { limit: 50, offset: 0, order: { by, descending: true } }),
+    ),
     () => findings.countFindings(db, { ...scope, statuses: ['acik'] }),
     () => findings.severeOpenFindings(db),
     () => findings.listOpenFindingsByScopePrefix(db, { ...findingScope, scopePrefix: 'a' }),

@@ -45,11 +45,12 @@ export function listFindingsPage(
   input: InputOf<typeof bulguListe>,
   ctx: HandlerContext,
 ): ResultOf<typeof bulguListe> {
-  const { groups, severities, limit, offset } = input;
+  const { groups, severities, limit, offset, sira: order } = input;
   const scope = scopeFilter(ctx, input, input.sourceTypes);
   if (!scope) return { items: [], total: 0, limit, offset };
   const statuses = input.statuses?.length ? input.statuses : (['acik'] as const);
-  const { rows, total } = listBulgular(ctx.db, { ...scope, groups, severities, statuses }, { limit, offset });
+  const filter = { ...scope, groups, severities, statuses };
+  const { rows, total } = listBulgular(ctx.db, filter, { limit, offset, order });
   const names = namesFor(ctx.db, rows);
   return { items: rows.map((row) => toBulgu(row, names)), total, limit, offset };
 }

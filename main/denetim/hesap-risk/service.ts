@@ -3,6 +3,7 @@ import { hesapRiskBulgulari } from '#engine/bulgu/of-risk.ts';
 import { hesapRiskCatalog } from '#engine/denetim/hesap-risk/catalog.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
+  type HesapRiskAccount,
   type HesapRiskDetail,
   type HesapRiskScan,
   hesapRiskHesap,
@@ -11,10 +12,12 @@ import {
   hesapRiskTarama,
   hesapRiskVadesiGecmisIsaretle,
 } from '#shared/contracts/denetim/hesap-risk.ts';
+import { orderedInSteps } from '#shared/data/list-order.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { ACCOUNT_PAGE_SIZE, accountsMatching } from '#shared/denetim/hesap-risk/account-filter.ts';
 import { HESAPRISK_GENEL_ESIK, hesapRiskFormulaText } from '#shared/denetim/hesap-risk/scoring.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { readDecimal } from '#shared/text/display.ts';
 import { requireRun } from '../../analiz/context/records.ts';
 import { writeViewFindingsAhead } from '../../bulgu/of-run.ts';
 import { offerRunControl } from '../../bulgu/run-controls.ts';
@@ -65,12 +68,20 @@ const firstPage = (_input: unknown, _ctx: HandlerContext, scan: HesapRiskScan): 
   accounts: scan.accounts.slice(0, ACCOUNT_PAGE_SIZE),
 });
 
+const ACCOUNT_VALUES = {
+  hesap: ({ code, name }: HesapRiskAccount) => `${code} ${name}`,
+  bakiye: ({ balanceMinor, side }: HesapRiskAccount) => (side === 'alacak' ? -balanceMinor : balanceMinor),
+  pay: ({ exposureShare }: HesapRiskAccount) => readDecimal(exposureShare),
+  puan: ({ score }: HesapRiskAccount) => score,
+};
+
 async function pageOfAccounts(
-  { runId, offset, ...filter }: InputOf<typeof hesapRiskHesaplar>,
+  { runId, offset, sira, ...filter }: InputOf<typeof hesapRiskHesaplar>,
   ctx: HandlerContext,
 ): Promise<ResultOf<typeof hesapRiskHesaplar>> {
   const { accounts } = await withPauses(scanDto(ctx.db, requireRun(ctx, runId)), setImmediate);
-  const matching = accountsMatching(accounts, filter);
+  const ordered = orderedInSteps(accountsMatching(accounts, filter), sira, ACCOUNT_VALUES);
+  const matching = await withPauses(ordered, setImmediate);
   return { accounts: matching.slice(offset, offset + ACCOUNT_PAGE_SIZE), total: matching.length };
 }
 

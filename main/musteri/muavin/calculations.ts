@@ -9,10 +9,16 @@ import {
   musteriReconcileReport,
 } from '#shared/contracts/musteri/ledger-reports.ts';
 import type { LedgerBatch } from '#shared/contracts/musteri/ledgers.ts';
+import { orderedInSteps, type SortValue } from '#shared/data/list-order.ts';
 import { forEachInSteps, type Steps, withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { AGING_PAGE_SIZE, buildAging, ONLY_COUNTERPARTIES } from '#shared/musteri/muavin/aging.ts';
+import {
+  AGING_BUCKETS,
+  AGING_PAGE_SIZE,
+  buildAging,
+  ONLY_COUNTERPARTIES,
+} from '#shared/musteri/muavin/aging.ts';
 import { reconcileByDocument } from '#shared/musteri/muavin/reconcile.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
@@ -85,7 +91,8 @@ function* aging(
   const found = wanted
     ? aged.filter(({ key, name }) => normalizeForSearch(`${key} ${name}`).includes(wanted))
     : aged;
-  const rows = found
+  const ordered = yield* orderedInSteps(found, input.sira, AGING_VALUES);
+  const rows = ordered
     .slice(input.offset, input.offset + AGING_PAGE_SIZE)
     .map((row) => ({ ...cappedFigures(row), linkedCustomer: linked.get(row.key) ?? null }));
   return {
@@ -96,6 +103,24 @@ function* aging(
     report: { ...figuresToDto(totals), rows, rowCount: aged.length, foundCount: found.length },
   };
 }
+
+type AgedRow = Aging['rows'][number];
+
+/** An empty bucket has no amount. */
+const bucketOf =
+  (wanted: string) =>
+  ({ buckets }: AgedRow) => {
+    const { value = null } = buckets.find(({ code }) => code === wanted)?.amount ?? {};
+    return value?.isZero() ? null : value;
+  };
+
+const AGING_VALUES: Readonly<Record<string, (row: AgedRow) => SortValue>> = {
+  kod: ({ key }) => key,
+  unvan: ({ name }) => name,
+  bakiye: ({ balance }) => balance.value,
+  enEski: ({ oldestOpenDate }) => oldestOpenDate,
+  ...Object.fromEntries(AGING_BUCKETS.map(({ code }) => [code, bucketOf(code)])),
+};
 
 type Aging = ReturnType<typeof buildAging> extends Steps<infer Result> ? Result : never;
 

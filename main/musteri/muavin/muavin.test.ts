@@ -165,6 +165,14 @@ test('a long aging comes page by page, and its totals are those of all counterpa
   const whole = { rowCount: 501, totalBalance: { value: '125751' }, rows: [{ key: '120.0' }] };
   const { report } = await owner.call('musteri.agingReport', { ...request, offset: 500 });
   expect(report).toMatchObject({ ...whole, foundCount: 501 });
+  const largest = { by: 'bakiye', descending: true };
+  const sorted = await owner.call('musteri.agingReport', { ...request, sira: largest });
+  const smallest = await owner.call('musteri.agingReport', {
+    ...request,
+    sira: { ...largest, descending: false },
+  });
+  const balances = [sorted, smallest].map((page) => Number(page.report?.rows[0]?.balance.value));
+  expect(balances).toEqual([501, 1]);
   const searched = await owner.call('musteri.agingReport', { ...request, ara: '120.0' });
   expect(searched.report).toMatchObject({ ...whole, foundCount: 1 });
 });

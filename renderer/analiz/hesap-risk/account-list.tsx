@@ -7,6 +7,7 @@ import type { DataColumn } from '#kit/table/columns.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { Pager } from '#kit/table/pager.tsx';
+import { usePageOrder } from '#kit/table/sorting.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type {
   HesapRiskAccount,
@@ -83,6 +84,8 @@ const COLUMNS: DataColumn<HesapRiskAccount>[] = [
   },
 ];
 
+const ORDERS = { Hesap: 'hesap', Bakiye: 'bakiye', 'Aktif payı': 'pay', Puan: 'puan' } as const;
+
 interface Props {
   scan: HesapRiskScan;
   summary: HesapRiskSummary;
@@ -98,15 +101,16 @@ function useAccounts({ run, accounts }: HesapRiskScan, accountCount: number, fil
   const known = useMemo(() => accountsMatching(accounts, filter), [accounts, filter]);
   const ara = useSettled(filter.ara, TYPING_PAUSE_MS);
   const isLong = accountCount > accounts.length;
-  const read = isLong && (offset > 0 || Object.values(filter).some(Boolean));
+  const { order, pageOrder } = usePageOrder(ORDERS);
+  const read = isLong && (offset > 0 || order !== null || Object.values(filter).some(Boolean));
   const query = useApiQuery(
     'hesapRisk.hesaplar',
-    { runId: run.id, ...filter, ara, offset },
+    { runId: run.id, ...filter, ara, offset, sira: order },
     { enabled: read && ara === filter.ara, placeholderData: (last) => last },
   );
   const shown = read ? query.data?.accounts : known;
   return {
-    table: { data: shown, ...(read && tabloDurumu(query)) },
+    table: { data: shown, ...(read && tabloDurumu(query)), ...(isLong && { pageOrder }) },
     pager: isLong && {
       offset,
       shown: shown?.length ?? 0,

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import type { Decimal } from '#shared/money/decimal.ts';
+import type { SortValue } from '#shared/data/list-order.ts';
 import type { FigureStatus } from '#shared/money/figure.ts';
 import type { ReportColumnType } from '#shared/rapor/document.ts';
 
 /** What a column knows of a row: sorted by, shown when there is no cell of its own, and exported. */
-export type ColumnValue = string | number | bigint | boolean | Date | Decimal | null | undefined;
+export type ColumnValue = SortValue;
 
 export type ExportScalar = string | number | boolean | null;
 /** A plain value, or one that tells how sure it is. */

@@ -1,6 +1,6 @@
 import { screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { connectPage } from '../../app/testing/bridge.ts';
 import { StatusBadge } from '../page/status-badge.tsx';
@@ -8,6 +8,7 @@ import { renderInKit } from '../testing/kit-frame.tsx';
 import type { DataColumn } from './columns.ts';
 import { DataTable } from './data-table.tsx';
 import { Pager } from './pager.tsx';
+import { usePageOrder } from './sorting.ts';
 import { exportCompanyIds, rawCell } from './table-export.ts';
 import { columnsToFold } from './use-fitting-columns.ts';
 
@@ -62,6 +63,32 @@ test('a list that is still empty while it loads is not called empty', () => {
   );
   expect(screen.queryByText('Henüz kredi yok')).toBeNull();
   expect(screen.getByRole('table')).toBeTruthy();
+});
+
+function LoanPage({ onOrder }: { onOrder(order: unknown): void }) {
+  const { order, pageOrder } = usePageOrder({ tutar: 'minor' });
+  useEffect(() => onOrder(order), [order, onOrder]);
+  const columns = COLUMNS.slice(0, 2);
+  return (
+    <>
+      <DataTable data={LOANS} columns={columns} getRowId={({ id }) => id} pageOrder={pageOrder} />
+      <Pager offset={100} shown={3} total={5000} pageSize={100} onOffset={() => {}} />
+    </>
+  );
+}
+
+test('by a column that the program knows the whole list is sorted, by others the page', async () => {
+  const onOrder = vi.fn();
+  renderInKit(<LoanPage onOrder={onOrder} />);
+  await user.click(screen.getByRole('button', { name: 'Tutar' }));
+  expect(onOrder).toHaveBeenLastCalledWith({ by: 'minor', descending: false });
+  expect(banks()).toEqual(LOANS.map(({ bank }) => `${bank} Bankası`));
+  const note = () => document.querySelector('th[aria-sort]:not([data-whole])');
+  expect(note()).toBeNull();
+  await user.click(screen.getByRole('button', { name: 'Banka' }));
+  expect(onOrder).toHaveBeenLastCalledWith(null);
+  expect(banks()).toEqual(['Çankaya Bankası', 'Deniz Bankası', 'Ziraat Bankası']);
+  expect(note()).toBeTruthy();
 });
 
 test('the arrow keys move between rows and Enter opens one, but not from a control within it', async () => {

@@ -8,6 +8,7 @@ import { useRaporPenceresi } from '../report/use-rapor-penceresi.tsx';
 import { type DataColumn, type DrawnColumn, isRightAligned, roomClass } from './columns.ts';
 import { pageOf } from './pager.tsx';
 import type { RowAction } from './row-actions-menu.tsx';
+import type { PageOrder } from './sorting.ts';
 import { scrollerAround, TableBody, VirtualBody } from './table-body.tsx';
 import { buildTableExport, TABLE_EXPORT_FORMATS, type TableExportFormat } from './table-export.ts';
 import { TableHead } from './table-head.tsx';
@@ -37,6 +38,8 @@ interface Props<Row> {
   exportCompanyIds?: readonly string[];
   /** Where `data` is one page: gives all rows, so that an export is whole. */
   allRows?(): Promise<readonly Row[]>;
+  /** Where `data` is one page: how all pages are sorted (`usePageOrder`). */
+  pageOrder?: PageOrder;
   emptyState?: ReactNode;
   loading?: boolean;
   error?: unknown;
@@ -67,6 +70,7 @@ export function DataTable<Row>({
   exportable = true,
   exportCompanyIds,
   allRows,
+  pageOrder,
   emptyState,
   loading = false,
   error,
@@ -82,10 +86,11 @@ export function DataTable<Row>({
   const [box, setBox] = useState<HTMLElement | null>(null);
   const [unfolded, setUnfolded] = useState(false);
   const { ac, pencere } = useRaporPenceresi();
-  const { rows, visibleColumns, hiddenColumnIds, toggleColumn, sort, sortBy } = useTableState(
+  const { rows, visibleColumns, hiddenColumnIds, toggleColumn, sort, isWhole, sortBy } = useTableState(
     data ?? [],
     columns,
     storageKey,
+    pageOrder,
   );
   const virtual = maxHeight !== 'none' && rows.length > virtualizeAfter;
   const content = `${rows.length}:${rows[0] === undefined ? '' : getRowId(rows[0])}`;
@@ -171,7 +176,13 @@ export function DataTable<Row>({
               !virtual && '[&_tbody>tr:last-child>td]:border-b-0',
             )}
           >
-            <TableHead columns={drawn} sort={sort} onSort={sortBy} hasActions={hasActions} />
+            <TableHead
+              columns={drawn}
+              sort={sort}
+              isWhole={isWhole}
+              onSort={sortBy}
+              hasActions={hasActions}
+            />
             {waiting ? (
               <LoadingRows columns={drawn} hasActions={hasActions} />
             ) : virtual ? (

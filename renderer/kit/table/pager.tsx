@@ -37,9 +37,11 @@ export function Pager({ offset, shown, total, pageSize, unit = 'kayıt', onOffse
       data-page={shown < total ? range : undefined}
       className="flex items-center justify-end gap-2 text-muted text-sm tabular-nums"
     >
-      {/* The table above sorts the rows that it holds. */}
+      {/* Unless the program sorts the whole list, the table above sorts the rows that it holds. */}
       {total > pageSize && (
-        <span className="hidden [section:has(th[aria-sort])~nav>&]:inline">Yalnız bu sayfa sıralandı ·</span>
+        <span className="hidden [section:has(th[aria-sort]:not([data-whole]))~nav>&]:inline">
+          Yalnız bu sayfa sıralandı ·
+        </span>
       )}
       {range}
       <Button

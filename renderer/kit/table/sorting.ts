@@ -1,6 +1,6 @@
-import { isDecimal } from '#shared/money/decimal.ts';
-import { compareText } from '#shared/text/folding.ts';
-import type { ColumnValue, DataColumn } from './columns.ts';
+import { useState } from 'react';
+import { byValue, type ListOrder } from '#shared/data/list-order.ts';
+import type { DataColumn } from './columns.ts';
 
 export interface SortState {
   columnId: string;
@@ -13,15 +13,6 @@ export function nextSort(sort: SortState | null, columnId: string): SortState | 
   return sort.descending ? null : { columnId, descending: true };
 }
 
-const isEmpty = (value: ColumnValue) => value === null || value === undefined || value === '';
-
-function compareValues(a: ColumnValue, b: ColumnValue): number {
-  if (isDecimal(a) && isDecimal(b)) return a.comparedTo(b);
-  if (typeof a === 'string' && typeof b === 'string') return compareText(a, b);
-  if (a === b || isEmpty(a) || isEmpty(b)) return 0;
-  return Number(a) - Number(b);
-}
-
 /** The rows in the order of a column; those without a value stand last either way. */
 export function sortRows<Row>(
   rows: readonly Row[],
@@ -30,12 +21,26 @@ export function sortRows<Row>(
 ): readonly Row[] {
   const read = sort && columns.find(({ id }) => id === sort.columnId)?.accessorFn;
   if (!read) return rows;
-  const direction = sort.descending ? -1 : 1;
   return rows
     .map((row) => ({ row, value: read(row) }))
-    .sort(
-      (a, b) =>
-        Number(isEmpty(a.value)) - Number(isEmpty(b.value)) || direction * compareValues(a.value, b.value),
-    )
+    .sort(byValue(sort.descending))
     .map(({ row }) => row);
+}
+
+/** How a table of one page is sorted. */
+export interface PageOrder {
+  sort: SortState | null;
+  /** By this column the program sorts all pages; by any other the table sorts the rows that it holds. */
+  isOfAllPages(columnId: string): boolean;
+  onSort(sort: SortState | null): void;
+}
+
+/** For a list that comes in pages: its operation is asked with `order`, its table gets `pageOrder`. `columns` names those of the operation by their ids in the table. */
+export function usePageOrder<Column extends string>(columns: Readonly<Record<string, Column>>) {
+  const [sort, onSort] = useState<SortState | null>(null);
+  const isOfAllPages = (columnId: string) => Object.hasOwn(columns, columnId);
+  const by = sort && isOfAllPages(sort.columnId) ? columns[sort.columnId] : undefined;
+  const order: ListOrder<Column> | null = by && sort ? { by, descending: sort.descending } : null;
+  const pageOrder: PageOrder = { sort, isOfAllPages, onSort };
+  return { order, pageOrder };
 }

@@ -8,11 +8,12 @@ const heading = 'sticky top-(--sticky-edge,0px) z-10 h-9 border-b bg-sunken font
 interface Props<Row> {
   columns: readonly DrawnColumn<Row>[];
   sort: SortState | null;
+  isWhole: boolean;
   onSort(columnId: string): void;
   hasActions: boolean;
 }
 
-export function TableHead<Row>({ columns, sort, onSort, hasActions }: Props<Row>) {
+export function TableHead<Row>({ columns, sort, isWhole, onSort, hasActions }: Props<Row>) {
   return (
     <thead>
       <tr>
@@ -25,6 +26,7 @@ export function TableHead<Row>({ columns, sort, onSort, hasActions }: Props<Row>
               key={column.id}
               scope="col"
               aria-sort={direction}
+              data-whole={isWhole || undefined}
               className={classes(
                 heading,
                 roomClass(column),

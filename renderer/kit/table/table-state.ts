@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import { readStored, writeStored } from '../stored.ts';
 import type { DataColumn } from './columns.ts';
-import { nextSort, type SortState, sortRows } from './sorting.ts';
+import { nextSort, type PageOrder, type SortState, sortRows } from './sorting.ts';
 
 const isTextList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((item) => typeof item === 'string');
@@ -28,6 +28,8 @@ export interface TableState<Row> {
   hiddenColumnIds: readonly string[];
   toggleColumn(id: string): void;
   sort: SortState | null;
+  /** What the table holds is a page of a list that is sorted as a whole. */
+  isWhole: boolean;
   sortBy(columnId: string): void;
 }
 
@@ -35,10 +37,17 @@ export function useTableState<Row>(
   data: readonly Row[],
   columns: readonly DataColumn<Row>[],
   storageKey: string | undefined,
+  pageOrder?: PageOrder,
 ): TableState<Row> {
-  const [sort, setSort] = useState<SortState | null>(null);
+  const [own, setOwn] = useState<SortState | null>(null);
+  const sort = pageOrder ? pageOrder.sort : own;
+  const setSort = pageOrder?.onSort ?? setOwn;
+  const isWhole = sort !== null && pageOrder?.isOfAllPages(sort.columnId) === true;
   const { hidden, toggle } = useHiddenColumns(storageKey);
-  const rows = useMemo(() => sortRows(data, columns, sort), [data, columns, sort]);
+  const rows = useMemo(
+    () => (isWhole ? data : sortRows(data, columns, sort)),
+    [data, columns, sort, isWhole],
+  );
   const visibleColumns = useMemo(() => columns.filter(({ id }) => !hidden.includes(id)), [columns, hidden]);
   return {
     rows,
@@ -46,6 +55,7 @@ export function useTableState<Row>(
     hiddenColumnIds: hidden,
     toggleColumn: toggle,
     sort,
-    sortBy: (columnId) => setSort((current) => nextSort(current, columnId)),
+    isWhole,
+    sortBy: (columnId) => setSort(nextSort(sort, columnId)),
   };
 }

@@ -15,6 +15,7 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { Pager } from '#kit/table/pager.tsx';
 import { rowAction } from '#kit/table/row-actions.ts';
+import { usePageOrder } from '#kit/table/sorting.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { ACCOUNT_GROUP_MESSAGE, ACCOUNT_GROUP_PATTERN } from '#shared/belge/muavin/groups.ts';
 import type { AgingRow } from '#shared/contracts/musteri/ledger-reports.ts';
@@ -124,6 +125,14 @@ function agingColumns(currency: string): DataColumn<AgingRow>[] {
   ];
 }
 
+const ORDERS: Readonly<Record<string, string>> = {
+  'Cari kodu': 'kod',
+  Unvan: 'unvan',
+  [BALANCE_COLUMN]: 'bakiye',
+  'En eski açık kalem': 'enEski',
+  ...Object.fromEntries(AGING_BUCKETS.map(({ label, code }) => [label, code])),
+};
+
 /** The aging of a company's counterparties, or of one customer's codes. */
 export function AgingView({
   companyId,
@@ -163,9 +172,10 @@ export function AgingView({
   const searched = `${list}${ara}`;
   const [page, setPage] = useState({ of: '', offset: 0 });
   const offset = page.of === searched ? page.offset : 0;
+  const { order, pageOrder } = usePageOrder(ORDERS);
   const aging = useApiQuery(
     'musteri.agingReport',
-    { ...request, ara, offset },
+    { ...request, ara, offset, sira: order },
     {
       enabled: !problem,
       // Another page or search of the same list replaces the last one once it is there.
@@ -245,6 +255,7 @@ export function AgingView({
           getRowId={({ key }) => key}
           caption="Cari yaşlandırma"
           storageKey="musteri.yaslandirma"
+          pageOrder={pageOrder}
           exportScope={joinFacts(batch?.fileName, formatDate(date), currency)}
           exportCompanyIds={[companyId]}
           columns={columns.map((column) => {

@@ -12,6 +12,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { Pager } from '#kit/table/pager.tsx';
+import { usePageOrder } from '#kit/table/sorting.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import {
   BULGU_DURUM_ADLARI,
@@ -99,6 +100,8 @@ const COLUMNS = [
   text('Kaynak', ({ sourceTypeLabel }) => sourceTypeLabel),
 ];
 
+const ORDERS = { Bulgu: 'bulgu', 'Şirket ve dönem': 'sirket', Kaynak: 'kaynak' } as const;
+
 function only<Code>(codes: readonly Code[], value: unknown): Code[] {
   const code = chosenOf(codes, value);
   return code ? [code] : [];
@@ -145,7 +148,8 @@ function FindingList({ counts }: { counts: BulguOzeti | undefined }) {
   const [openId, setOpenId] = useState(filters.bulgu);
   const { actionsOf, dialogs } = useFindingActions();
   const scope = useFindingScope();
-  const list = useApiQuery('bulgu.liste', {
+  const { order, pageOrder } = usePageOrder(ORDERS);
+  const asked = {
     ...scope,
     statuses: only(BULGU_DURUMLARI, filters.durum),
     severities: only(BULGU_ONEMLERI, filters.onem),
@@ -153,7 +157,18 @@ function FindingList({ counts }: { counts: BulguOzeti | undefined }) {
     sourceTypes: only(BULGU_KAYNAK_TURLERI, filters.kaynak),
     limit: PAGE_SIZE,
     offset,
-  });
+  };
+  const list = useApiQuery(
+    'bulgu.liste',
+    { ...asked, sira: order },
+    {
+      // The same list in another order replaces this one once it is there.
+      placeholderData: (last, lastQuery) =>
+        JSON.stringify(lastQuery?.queryKey ?? '').includes(JSON.stringify(asked).slice(0, -1))
+          ? last
+          : undefined,
+    },
+  );
   const { items, total = 0 } = list.data ?? {};
   const empty =
     counts &&
@@ -181,6 +196,7 @@ function FindingList({ counts }: { counts: BulguOzeti | undefined }) {
         exportCompanyIds={[...new Set(items?.flatMap(({ companyId }) => companyId ?? []))]}
         data={items}
         columns={COLUMNS}
+        pageOrder={pageOrder}
         getRowId={({ id }) => id}
         {...tabloDurumu(list)}
         onRowOpen={({ id }) => setOpenId(id)}

@@ -9,6 +9,7 @@ import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { Pager } from '#kit/table/pager.tsx';
+import { usePageOrder } from '#kit/table/sorting.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import {
   DRAFT_PAGE_SIZE,
@@ -75,6 +76,8 @@ const COLUMNS: readonly DataColumn<DraftLine>[] = [
   },
 ];
 
+const ORDERS = { accountCode: 'kod', accountName: 'ad', debit: 'borc', credit: 'alacak' } as const;
+
 interface Props {
   trialBalanceId: string;
   onRejected(): void;
@@ -86,9 +89,10 @@ export function DraftPreview({ trialBalanceId, onRejected }: Props) {
   const [offset, setOffset] = useState(0);
   // Each search goes through all lines.
   const ara = useSettled(typeof filters.ara === 'string' ? filters.ara : '', TYPING_PAUSE_MS);
+  const { order, pageOrder } = usePageOrder(ORDERS);
   const view = useApiQuery(
     'analizYukleme.taslak',
-    { trialBalanceId, ara, offset },
+    { trialBalanceId, ara, offset, sira: order },
     { placeholderData: (last) => last },
   );
   const [input, setInput] = useState<LineInput>(NEW_LINE);
@@ -146,6 +150,7 @@ export function DraftPreview({ trialBalanceId, onRejected }: Props) {
       {editable && trialBalance && <RejectDraft draft={trialBalance} onRejected={onRejected} />}
       <DataTable
         caption="Mizan satırları"
+        pageOrder={pageOrder}
         data={lines}
         toolbar={
           <FilterBar

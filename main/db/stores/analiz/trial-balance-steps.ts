@@ -2,6 +2,7 @@
 import { and, eq, sql } from 'drizzle-orm';
 import type { PackedLines } from '#shared/analiz/tablolar/lines/packed-lines.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { type ListOrder, orderedInSteps } from '#shared/data/list-order.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
@@ -108,36 +109,59 @@ export interface LinePage {
   total: number;
 }
 
+const LINE_VALUES = {
+  kod: ({ accountCode }: LineFigures) => accountCode,
+  ad: ({ accountName }: LineFigures) => accountName,
+  borc: ({ debitBalanceMinor }: LineFigures) => debitBalanceMinor,
+  alacak: ({ creditBalanceMinor }: LineFigures) => creditBalanceMinor,
+};
+
+interface PageWish {
+  search: string;
+  offset: number;
+  limit: number;
+  order?: ListOrder<keyof typeof LINE_VALUES> | null;
+}
+
 /** A page of the active lines; those whose code begins with the searched text or whose name holds it. */
 export function* trialBalanceLinePage(
   db: Db,
   trialBalanceId: string,
-  { search, offset, limit }: { search: string; offset: number; limit: number },
+  { search, offset, limit, order = null }: PageWish,
 ): Steps<LinePage> {
   const wanted = normalizeForSearch(search.trim());
-  const found: string[] = [];
-  if (wanted)
-    yield* forLinesInSteps(db, trialBalanceId, (rows) => {
-      for (const { id, accountCode, accountName } of rows)
-        if (
-          normalizeForSearch(accountCode).startsWith(wanted) ||
-          normalizeForSearch(accountName).includes(wanted)
-        )
-          found.push(id);
-    });
-  const page = db
+  const lines = db
     .select()
     .from(trialBalanceLines)
-    .where(
-      wanted
-        ? inList(trialBalanceLines.id, found.slice(offset, offset + limit))
-        : and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActiveLine),
-    )
     .orderBy(...inRowOrder);
-  return {
-    rows: wanted ? page.all() : page.limit(limit).offset(offset).all(),
-    total: wanted ? found.length : activeLineTotals(db, trialBalanceId).rowCount,
-  };
+  if (!wanted && !order)
+    return {
+      rows: lines
+        .where(and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActiveLine))
+        .limit(limit)
+        .offset(offset)
+        .all(),
+      total: activeLineTotals(db, trialBalanceId).rowCount,
+    };
+  const found: LineFigures[] = [];
+  yield* forLinesInSteps(db, trialBalanceId, (rows) => {
+    for (const line of rows)
+      if (
+        normalizeForSearch(line.accountCode).startsWith(wanted) ||
+        normalizeForSearch(line.accountName).includes(wanted)
+      )
+        found.push(line);
+  });
+  const ids = (yield* orderedInSteps(found, order, LINE_VALUES))
+    .slice(offset, offset + limit)
+    .map(({ id }) => id);
+  const byId = new Map(
+    lines
+      .where(inList(trialBalanceLines.id, ids))
+      .all()
+      .map((line) => [line.id, line]),
+  );
+  return { rows: ids.flatMap((id) => byId.get(id) ?? []), total: found.length };
 }
 
 /** None when the trial balance has no lines. */

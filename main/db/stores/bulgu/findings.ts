@@ -11,9 +11,13 @@ import {
   type SQL,
   sql,
 } from 'drizzle-orm';
+import { BULGU_KAYNAK_ADLARI } from '#shared/bulgu/labels.ts';
+import type { ListOrder } from '#shared/data/list-order.ts';
+import { compareText } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import {
+  companies,
   FINDING_SEVERITIES,
   type FindingSeverity,
   type FindingStatus,
@@ -22,6 +26,7 @@ import {
 } from '../../schema/index.ts';
 import {
   inList,
+  inOrder,
   notOfArchivedCompany,
   notOfArchivedPeriod,
   notOfWithdrawnRun,
@@ -30,6 +35,7 @@ import {
   same,
   sameOrEmpty,
   startsWith,
+  turkishOrder,
 } from '../conditions.ts';
 import { countRows } from '../totals.ts';
 
@@ -69,23 +75,34 @@ const latestSeenFirst = [desc(findings.lastSeen), asc(findings.id)];
 
 const ATTENTION: readonly FindingSeverity[] = ['kritik', 'yuksek'];
 
+const SOURCES_BY_NAME = Object.entries(BULGU_KAYNAK_ADLARI)
+  .sort(([, a], [, b]) => compareText(a, b))
+  .map(([source]) => source);
+
+const ORDERS = {
+  bulgu: turkishOrder(findings.title),
+  sirket: sql`(SELECT ${turkishOrder(companies.name)} FROM ${companies} WHERE ${companies.id} = ${findings.companyId})`,
+  kaynak: sql`instr(${` ${SOURCES_BY_NAME.join(' ')} `}, ' ' || ${findings.sourceType} || ' ')`,
+};
+
 interface Page {
   limit: number;
   offset: number;
+  order?: ListOrder<keyof typeof ORDERS> | null;
 }
 
 /** One page, and how many findings match in all. */
 export function listBulgular(
   db: Db,
   filter: FindingsFilter,
-  { limit, offset }: Page,
+  { limit, offset, order }: Page,
 ): { rows: FindingRow[]; total: number } {
   const where = filterConditions(filter);
   const rows = db
     .select()
     .from(findings)
     .where(where)
-    .orderBy(severityRank, ...latestSeenFirst)
+    .orderBy(...inOrder(order, ORDERS, [severityRank, ...latestSeenFirst]))
     .limit(limit)
     .offset(offset)
     .all();

@@ -6,6 +6,7 @@ import { parameterSummarySchema, sectorThresholdsSchema } from '../analiz/analiz
 import { jobIdSchema } from '../analiz/analiz-is.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, orNone, reasonSchema, versionSchema } from '../fields.ts';
+import { listOrder } from '../list-order.ts';
 
 /** A stored trial balance, as every answer names it that speaks of one. */
 export const trialBalanceSummarySchema = z.object({
@@ -142,6 +143,7 @@ export const yuklemeTaslak = defineProcedure({
     /** The beginning of an account code, or a part of the name. */
     ara: z.string().max(1000).default(''),
     offset: z.int().min(0).default(0),
+    sira: listOrder(['kod', 'ad', 'borc', 'alacak']),
   }),
   output: z.object({
     trialBalance: trialBalanceSummarySchema,

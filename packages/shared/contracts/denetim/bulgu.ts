@@ -5,6 +5,7 @@ import { TASK_STATUSES } from '../../nakit/tasks.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText, optionalDate, reasonSchema, versionSchema } from '../fields.ts';
+import { listOrder } from '../list-order.ts';
 
 const text = z.string();
 const group = z.enum(BULGU_TUR_GRUPLARI);
@@ -61,6 +62,7 @@ export const bulguListe = defineProcedure({
     sourceTypes: z.array(sourceType).optional(),
     limit: z.int().min(1).max(500).default(100),
     offset: z.int().min(0).default(0),
+    sira: listOrder(['bulgu', 'sirket', 'kaynak']),
   }),
   output: z.object({ items: z.array(bulguSchema), total: z.int(), limit: z.int(), offset: z.int() }),
   permission: 'read',

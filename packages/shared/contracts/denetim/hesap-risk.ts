@@ -3,6 +3,7 @@ import { HESAPRISK_BANDS, HESAPRISK_SEVERITIES, RULE_STATUSES } from '../../dene
 import { analysisRunSummarySchema } from '../analiz/analiz.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText, optionalText, reasonSchema } from '../fields.ts';
+import { listOrder } from '../list-order.ts';
 
 const severity = z.enum(HESAPRISK_SEVERITIES);
 const band = z.enum(HESAPRISK_BANDS);
@@ -139,6 +140,7 @@ export const hesapRiskHesaplar = defineProcedure({
     enAz: z.number().default(0),
     isabetli: z.boolean().default(false),
     offset: z.int().min(0).default(0),
+    sira: listOrder(['hesap', 'bakiye', 'pay', 'puan']),
   }),
   output: z.object({ accounts: z.array(accountSchema), total: z.int() }),
   ...reads,

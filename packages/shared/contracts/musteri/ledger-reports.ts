@@ -1,9 +1,10 @@
 import { z } from 'zod';
-import { AGING_DIRECTIONS } from '../../musteri/muavin/aging.ts';
+import { AGING_DIRECTIONS, AGING_ORDERS } from '../../musteri/muavin/aging.ts';
 import { RECONCILE_STATUSES } from '../../musteri/muavin/reconcile.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, isoDateSchema, nullableText, optionalText, orNone, yilSchema } from '../fields.ts';
+import { listOrder } from '../list-order.ts';
 import { customerRead, nullableInt } from './common.ts';
 import { ledgerBatchSchema } from './ledgers.ts';
 
@@ -60,6 +61,7 @@ export const musteriAgingReport = defineProcedure({
     /** A part of a counterparty's code or name, by which the rows are narrowed and nothing else. */
     ara: z.string().max(1000).default(''),
     offset: z.int().min(0).default(0),
+    sira: listOrder(AGING_ORDERS),
   }),
   output: envelope(
     z.object({

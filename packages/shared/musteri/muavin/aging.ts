@@ -26,6 +26,9 @@ export const AGING_BUCKETS = [
   OLDEST_BUCKET,
 ];
 
+/** By which columns all counterparties can be sorted; the buckets by their codes. */
+export const AGING_ORDERS = ['kod', 'unvan', 'bakiye', 'enEski', ...AGING_BUCKETS.map(({ code }) => code)];
+
 const METHOD_NOTE =
   'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır; devreden bakiye, önceki dönemin muavininde aynı bakiyeyi veren açık kalemler varsa onların, yoksa devir kaydının tarihinden yaşlanır ve muavinin son günündeki kapanış fişi sayılmaz.';
 
