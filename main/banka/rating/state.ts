@@ -5,6 +5,7 @@ import { SABLON_YOK_MESAJI } from '#shared/banka/rating/texts.ts';
 import { type RatingState, ratingInputsSchema } from '#shared/contracts/banka/rating.ts';
 import { missing } from '#shared/money/figure.ts';
 import type { RunChoice } from '#shared/rapor/params.ts';
+import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
@@ -14,7 +15,7 @@ import { listRatioResults } from '../../db/stores/analiz/run-results.ts';
 import { getSetting, getSettingRow } from '../../db/stores/settings.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 
-export const RATING_SABLON_KEY = 'banka.rating.sablon';
+export const RATING_SABLON_KEY = SETTING_KEYS.ratingTemplate;
 export const ratingInputsKey = (companyId: string) => `banka.rating.girdi.${companyId}`;
 
 const storedTemplateSchema = z.object({ sablon: ratingSablonSchema, yuklenme: z.string() });

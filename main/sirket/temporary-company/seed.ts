@@ -10,6 +10,7 @@ import { FULL_YEAR_MONTHS, formatPeriod, periodRange } from '#shared/sirket/peri
 import type { DatabaseHandle, Db } from '../../db/connection.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import {
+  banks,
   companies,
   destekCallDeadlines,
   destekCalls,
@@ -43,6 +44,7 @@ import { copyTablesInto } from './copy-table.ts';
 /** Reference data on which a company's screens rest; none of it belongs to a company. */
 const REFERENCE_TABLES: readonly SQLiteTable[] = [
   rolePermissions,
+  banks,
   legalParameters,
   parameterPackages,
   taxCalendar,
@@ -72,6 +74,7 @@ const GECICI_KULLANICI_TABLOLARI: readonly SQLiteTable[] = [userPermissions, use
 /** Settings that shape figures and reports. */
 const GECICI_KOPYALANAN_AYARLAR: readonly string[] = [
   SETTING_KEYS.brand,
+  SETTING_KEYS.ratingTemplate,
   REPORT_SETTINGS_KEY,
   YONETIM_SETTING_KEYS.fx,
   PARAMETER_POLICY_SETTING_KEY,

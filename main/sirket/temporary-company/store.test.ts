@@ -44,13 +44,17 @@ test('what all companies share is read there, not changed', async () => {
   const reason = 'Resmî Gazete ile karşılaştırıldı';
   const policy = { approvalRequired: true, version: 0, reason };
   await owner.call('uyum.parametreAyarKaydet', policy);
+  const bank = { name: 'Ada Bankası', shortName: 'Ada' };
+  await owner.call('banks.create', bank);
   await owner.call('gecici.ac', {});
   const there = (name: OperationName, input: object) => core.router.dispatch(name, input, { gecici: true });
   expect(await there('uyum.parametreAyar', {})).toMatchObject({ data: { approvalRequired: true } });
+  expect(await there('banks.list', {})).toMatchObject({ data: [bank] });
   const refused = { ok: false, error: { message: expect.stringContaining('Geçici şirket seçiliyken') } };
   const value = { code: 'YENI_ORAN', category: 'diger', name: 'Yeni oran', valueType: 'oran', value: '0,30' };
   const added = { ...value, validFrom: '2026-01-01', basis: 'KVK md. 32', reason };
   const writes: [OperationName, object][] = [
+    ['banks.create', { name: 'Bora Bankası', shortName: 'Bora' }],
     ['uyum.parametreEkle', added],
     ['uyum.parametreAyarKaydet', { ...policy, approvalRequired: false, version: 1 }],
     ['uyum.parametreBeslemeAyarKaydet', { autoImport: true, intervalDays: 7, version: 0 }],

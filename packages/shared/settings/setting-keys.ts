@@ -6,6 +6,8 @@ export const SETTING_KEYS = {
   firstVersion: 'first.version',
   menuConfig: 'menu.config',
   onboardingDismissed: 'onboarding.dismissed',
+  /** By it a bank's rating is estimated, for every company. */
+  ratingTemplate: 'banka.rating.sablon',
   /** The idle-lock minutes of the installation. */
   session: 'session',
   uiDefaults: 'ui.defaults',
