@@ -23,7 +23,8 @@ export const requiredDate = (message: string) => z.string(message).refine(isIsoD
 /** A calendar month, year-month. */
 export const monthSchema = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/, 'Ay YYYY-AA biçiminde olmalıdır.');
 
-export const yilSchema = z.int().min(1900).max(2200);
+const YEAR_RANGE = 'Yılı dört rakamla yazın (örneğin 2026).';
+export const yilSchema = z.int(YEAR_RANGE).min(1900, YEAR_RANGE).max(2200, YEAR_RANGE);
 
 export const currencySchema = z.string().regex(/^[A-Z]{3}$/, 'Para birimi üç harfli kod olmalıdır.');
 
