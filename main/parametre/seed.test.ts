@@ -91,12 +91,15 @@ test('a later release fills and corrects its own versions, and leaves those of u
       rate('ORAN', 'Oran', basis, unconfirmed('0.1', 2024), confirmed('0.2', 2025), confirmed('0.3', 2026)),
     ]);
   const [first, second] = [release('Eski dayanak'), release('KDVK md. 28')];
-  for (const item of first.slice(2))
+  // Only what a user hasn't taken back keeps a built-in value out.
+  for (const item of first) {
+    const status = item.validFrom < '2026' ? 'pasif' : 'onayli';
     saveWithHistory(
       legalParameters,
-      { ...item, value: '0.9', enteredBy: 'ayse', status: 'pasif' },
+      { ...item, value: '0.9', enteredBy: 'ayse', status },
       systemContext(database.db, TEST_TIME),
     );
+  }
   expect(seedUyum(database, TEST_TIME, { items: first }).parametersAdded).toBe(2);
 
   const corrections = first.map(({ code, validFrom, basis }) => ({
@@ -107,7 +110,7 @@ test('a later release fills and corrects its own versions, and leaves those of u
   }));
   const upgrade = () => seedUyum(database, TEST_TIME, { items: second, corrections });
   expect(upgrade()).toEqual({ ...NOTHING, sourceFieldsFilled: 2, correctionsApplied: 1 });
-  expect(listLegalParameterVersions(database.db)).toMatchObject([
+  expect(listLegalParameterVersions(database.db, { statuses: ['onayli', 'dogrulanmali'] })).toMatchObject([
     { value: '0.9', article: null, basis: 'Eski dayanak' },
     { value: '0.2', article: 'md. 28', basis: 'Eski dayanak' },
     { value: '0.1', article: 'md. 28', basis: expect.stringMatching(/^KDVK md. 28/), status: 'dogrulanmali' },

@@ -20,6 +20,12 @@ import { countBuiltInDeadlines, renewBuiltInCalendar } from '../db/stores/takvim
 
 const keyOf = ({ code, validFrom }: { code: string; validFrom: string }) => `${code} ${validFrom}`;
 
+const isOfUser = ({ sourceKind }: LegalParameterRow) =>
+  sourceKind === 'kullanici' || sourceKind === 'duzenlenmis';
+
+/** What a user took back says nothing of its day. A delivered version that was withdrawn stays so. */
+export const holdsItsDay = (row: LegalParameterRow): boolean => row.status !== 'pasif' || !isOfUser(row);
+
 /** The stored built-in versions by code and first day. */
 type BuiltIn = Map<string, LegalParameterRow>;
 
@@ -58,9 +64,9 @@ export function seedUyum(
   return withTransaction(handle, () => {
     const repo = systemContext(handle.db, now);
     const stored = listLegalParameterVersions(repo.db);
-    const held = new Set(stored.map(keyOf));
+    const held = new Set(stored.filter(holdsItsDay).map(keyOf));
     const calendar = renewBuiltInCalendar(repo.db, expandTaxCalendar(SEED_CALENDAR));
-    const added = items.filter((item) => !held.has(keyOf(item))).map((item) => addVersion(repo, item));
+    const added = items.filter((item) => !held.has(keyOf(item))).map((item) => addBuiltIn(repo, item));
     const builtIn: BuiltIn = new Map(
       stored.filter(({ enteredBy }) => enteredBy === SEED_ENTERED_BY).map((row) => [keyOf(row), row]),
     );
@@ -74,7 +80,7 @@ export function seedUyum(
   });
 }
 
-function addVersion(repo: RepoContext, item: SeedItem) {
+export function addBuiltIn(repo: RepoContext, item: SeedItem) {
   const verification = deriveVerification(item);
   const state =
     verification === 'kaynakli'
@@ -99,6 +105,14 @@ function addVersion(repo: RepoContext, item: SeedItem) {
     repo,
     'Yerleşik başlangıç parametresi',
   );
+}
+
+/** The built-in version that only this version of a user keeps out of the ledger. */
+export function builtInBehind(db: Db, row: LegalParameterRow): SeedItem | undefined {
+  const others = listLegalParameterVersions(db, { code: row.code }).filter(({ id }) => id !== row.id);
+  if (!isOfUser(row) || others.some((other) => holdsItsDay(other) && keyOf(other) === keyOf(row)))
+    return undefined;
+  return SEED_PARAMETERS.parametreler.find((item) => keyOf(item) === keyOf(row));
 }
 
 const SOURCE_FIELDS = ['documentType', 'article', 'accessedAt', 'sourceVersion', 'institution'] as const;

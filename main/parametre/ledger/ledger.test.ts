@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { SEED_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { resolveParameter } from '#shared/parametre/versions.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { legalParameters } from '../../db/schema/index.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { legalParameterSet } from '../parameter-set.ts';
+import { seedUyum } from '../seed.ts';
 
 const reason = 'Resmî Gazete ile karşılaştırıldı';
 const ENTRY = {
@@ -39,7 +41,7 @@ async function setUp() {
   const edit = (user: typeof owner, validFrom: string, value = '0,30') =>
     user.call('uyum.parametreDuzenle', { code: 'KV_ORANI', value, validFrom, reason });
   const inForce = (day: string) => resolveParameter(legalParameterSet(core.database.db).set, 'KV_ORANI', day);
-  return { owner, clerk, builtIn, store, edit, inForce };
+  return { core, owner, clerk, builtIn, store, edit, inForce };
 }
 
 test('an edit is a new version that applies from its day, until it is undone', async () => {
@@ -128,6 +130,25 @@ test('returning to the built-in value withdraws all edits or none', async () => 
   await expect(owner.call('uyum.parametreYerlesigeDon', input)).rejects.toThrow(
     'geri alınacak kullanıcı düzenlemesi yok',
   );
+});
+
+test('a withdrawn edit gives way to the built-in value that a later release brought for its day', async () => {
+  const { core, owner } = await setUp();
+  const code = 'SGK_PEK_TAVAN_KATI';
+  const items = SEED_PARAMETERS.parametreler.filter((item) => item.code === code);
+  const valueOf2026 = () =>
+    resolveParameter(legalParameterSet(core.database.db).set, code, '2026-03-01')?.value;
+  seedUyum(core.database, TEST_TIME, { items: items.filter(({ validFrom }) => validFrom < '2026') });
+  const { id, version } = await owner.call('uyum.parametreDuzenle', {
+    code,
+    value: '8',
+    validFrom: '2026-01-01',
+    reason,
+  });
+  seedUyum(core.database, TEST_TIME, { items });
+  expect(valueOf2026()).toBe('8');
+  await owner.call('uyum.parametreDuzenlemeGeriAl', { id, version, reason });
+  expect(valueOf2026()).toBe('9');
 });
 
 test('the check leads from a conflict over missing sources to a clean ledger', async () => {

@@ -18,6 +18,7 @@ import {
   listLegalParameterVersions,
 } from '../../db/stores/parametre/legal-parameters.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { addBuiltIn, builtInBehind } from '../seed.ts';
 import { isActive, recordOf, viewerOf } from './view.ts';
 
 type OneVersion = InputOf<typeof parametreOnayla>;
@@ -80,8 +81,19 @@ export function approveMany({ ids, reason }: InputOf<typeof parametreTopluOnayla
   return { approved: ids.length - skipped.length, skipped };
 }
 
-const withdraw = (ctx: HandlerContext, { id, version }: { id: string; version: number }, reason: string) =>
-  saveWithHistory(legalParameters, { id, version, status: 'pasif' }, ctx.repo, reason, { action: 'status' });
+/** The built-in value that a later release brought for the day of a user's version takes its place. */
+function withdraw(
+  { repo }: HandlerContext,
+  { id, version }: { id: string; version: number },
+  reason: string,
+) {
+  const withdrawn = saveWithHistory(legalParameters, { id, version, status: 'pasif' }, repo, reason, {
+    action: 'status',
+  });
+  const builtIn = builtInBehind(repo.db, withdrawn);
+  if (builtIn) addBuiltIn(repo, builtIn);
+  return withdrawn;
+}
 
 function withdrawOne(ctx: HandlerContext, row: LegalParameterRow, input: OneVersion, historyReason: string) {
   const withdrawn = withdraw(ctx, input, historyReason);
@@ -125,7 +137,10 @@ export function returnToBuiltIn(
   const active = listLegalParameterVersions(ctx.db, { code }).filter(isActive);
   const edits = active.filter(({ sourceKind }) => sourceKind === 'duzenlenmis');
   if (!edits.length) throw new ZvError('DOGRULAMA', 'Bu kodda geri alınacak kullanıcı düzenlemesi yok.');
-  if (!active.some(({ sourceKind }) => sourceKind === 'yerlesik' || sourceKind === 'paket'))
+  if (
+    !active.some(({ sourceKind }) => sourceKind === 'yerlesik' || sourceKind === 'paket') &&
+    !edits.some((edit) => builtInBehind(ctx.db, edit))
+  )
     throw new ZvError(
       'DOGRULAMA',
       'Bu kodun dönülecek yerleşik veya paket sürümü yok; düzenlemeyi tek tek geri alın veya pasife alın.',

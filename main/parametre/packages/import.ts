@@ -32,6 +32,8 @@ import {
   newTaxCalendarRows,
 } from '../../db/stores/takvim/tax-calendar.ts';
 import { userNames } from '../../db/stores/users/users.ts';
+import { isActive } from '../ledger/view.ts';
+import { holdsItsDay } from '../seed.ts';
 import type { PackageEntry, PackagePayload } from './package-file.ts';
 
 /** A verified package and the file that it came in. */
@@ -49,15 +51,14 @@ function compareWithLedger(
   { valueType, value, validFrom }: PackageEntry,
   versions: readonly LegalParameterRow[],
 ): Comparison {
-  const sameDay = versions.find((version) => version.validFrom === validFrom);
-  if (sameDay) {
-    const isNumber = valueType !== 'tarih' && valueType !== 'metin';
-    const same =
-      sameDay.valueType === valueType &&
-      (isNumber ? sameValue(sameDay.value, value) : sameDay.value === value);
-    return { action: same ? 'zaten_var' : 'cakisma', existingValue: sameDay.value };
-  }
-  const [newest] = versions;
+  const isNumber = valueType !== 'tarih' && valueType !== 'metin';
+  const isSame = (version: LegalParameterRow) =>
+    version.valueType === valueType && (isNumber ? sameValue(version.value, value) : version.value === value);
+  const ofDay = versions.filter((version) => version.validFrom === validFrom && holdsItsDay(version));
+  // A delivered version that was withdrawn doesn't come back, but it contradicts nothing either.
+  const sameDay = ofDay.find(isActive) ?? ofDay.find(isSame);
+  if (sameDay) return { action: isSame(sameDay) ? 'zaten_var' : 'cakisma', existingValue: sameDay.value };
+  const newest = versions.find(isActive);
   return newest && newest.valueType !== valueType
     ? { action: 'cakisma', existingValue: `tür: ${newest.valueType}` }
     : { action: 'eklenecek', existingValue: null };

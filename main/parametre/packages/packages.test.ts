@@ -62,6 +62,12 @@ test('a package adds what the ledger lacks, once, and only for the user who prev
   writeFileSync(path, signedDocument(packagePayload('2027.1', entries)));
   core.deps.pickFile = async () => path;
   const [owner, other] = [await core.signedIn('sahip'), await core.signedIn('sahip', { id: 'ortak' })];
+  // A slip that was taken back doesn't stand in the way of the official value.
+  const slip = { code: 'KV_ORANI', value: '0,72', validFrom: '2027-01-01', reason: 'Elle girildi' };
+  await owner.call('uyum.parametreDuzenlemeGeriAl', {
+    ...(await owner.call('uyum.parametreDuzenle', slip)),
+    reason: 'Yanlış yazıldı',
+  });
   const pick = async () => {
     const picked = await owner.call('uyum.paketSec', {});
     if (picked.status !== 'ok') throw new Error('Dosya seçilmedi.');
