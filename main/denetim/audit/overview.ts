@@ -51,7 +51,10 @@ export function* buildOverview(
       analysisRunId: row.analysisRunId,
       analysisLabel: row.analysisLabel,
       record: runDto(row, namesOf(db)),
-      previous: levelsOf(db, runs[runs.findIndex(({ id }) => id === kayitId) + 1]),
+      previous: levelsOf(
+        db,
+        runs.find(({ createdAt, id }) => createdAt + id < row.createdAt + row.id),
+      ),
       freshness: girdiTazeligi(db, companyId, row.createdAt),
     };
   }

@@ -81,11 +81,18 @@ test('a saved analysis writes its findings, freezes once and stays as it was', a
   core.setNow('2026-01-15T09:01:00.000Z');
   const wrong = await run(2025, [['102', '400000'], ...YEAR.slice(2)]);
   expect(await outdated()).toEqual([expect.stringMatching(/girdileri o günden sonra değişti .*Mizan/)]);
+  const ofWrong = await owner.call('denetim.analiz', { companyId });
+  await owner.call('denetim.dondur', { ...freeze, id: ofWrong.id });
   await owner.call('denetim.analiz', { companyId });
   expect(await titles()).not.toContain('Kasa bakiyesi satışlara göre yüksek');
   expect(await titles()).not.toEqual([]);
   await owner.call('analiz.geriCek', { runId: wrong.id, version: 1, reason: 'Yanlış mizan' });
   expect(await titles()).toEqual([]);
+  // What was shown to an inspector is kept; what was only saved goes with its analysis.
+  const kept = await owner.call('denetim.gecmis', { companyId });
+  expect(kept.flatMap((saved) => (saved.createdAt > '2026-01-15T09:01' ? saved.id : []))).toEqual([
+    ofWrong.id,
+  ]);
   const text = await reportText(owner, AUDIT_REPORT_CODE, { sirket: companyId, kayit: id, rehber: true });
   for (const words of ['Dondurulmuş kayıt', 'Kasa 260.000,00', 'Yazı gelirse ne yapmalı'])
     expect(text).toContain(words);
@@ -115,6 +122,22 @@ test('sums that were typed for a year are not those of its first months', async 
   const { partLabel } = await owner.call('denetim.girdiler', scope);
   await owner.call('denetim.yanitKaydet', { ...answer, periodLabel: partLabel ?? '' });
   expect(await share()).toBe('0.5');
+});
+
+test("a quarter's ledger doesn't tell the year's purchases", async () => {
+  const { owner, companyId, periodId, repo, books } = await audited();
+  const [periodStart, periodEnd] = ['2025-10-01', '2025-12-31'];
+  const quarter = books.periodOfDays(companyId, periodStart, periodEnd).id;
+  const { id: batchId } = saveWithHistory(
+    ledgerBatches,
+    { companyId, periodId: quarter, kind: 'muavin', periodStart, periodEnd },
+    repo,
+  );
+  const invoice = { txDate: periodStart, accountCode: '320.01', description: 'Fatura' };
+  insertRows(repo.db, ledgerEntries, [{ ...invoice, batchId, rowNo: 1, debitMinor: 0, creditMinor: 1000 }]);
+  const suppliersOf = async (period: string) =>
+    (await owner.call('denetim.girdiler', { companyId, periodId: period })).suppliers.total;
+  expect([await suppliersOf(periodId), await suppliersOf(quarter)]).toEqual([0, 1]);
 });
 
 test('filed returns beat typed months, a quarter counts once, and a difference becomes a finding', async () => {

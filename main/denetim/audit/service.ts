@@ -68,7 +68,7 @@ export function registerDenetimRiskiService(router: Router, deps: ServiceDeps): 
 
 function listRuns({ companyId }: InputOf<typeof denetimGecmis>, { db }: HandlerContext) {
   const nameOf = namesOf(db);
-  return listAuditRiskRuns(db, companyId).map((row) => runDto(row, nameOf));
+  return listAuditRiskRuns(db, companyId, { withFrozen: true }).map((row) => runDto(row, nameOf));
 }
 
 const guide = (): AuditGuide => ({

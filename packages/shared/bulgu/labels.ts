@@ -8,7 +8,7 @@ export const BULGU_ONEMLERI = ['kritik', 'yuksek', 'orta', 'dusuk', 'bilgi'] as 
 export type BulguOnemi = (typeof BULGU_ONEMLERI)[number];
 
 export const BULGU_DURUMLARI = ['acik', 'kabul', 'cozuldu'] as const;
-export const BULGU_DURUM_ADLARI = { acik: 'Açık', kabul: 'Kabul edildi', cozuldu: 'Çözüldü' } as const;
+export const BULGU_DURUM_ADLARI = { acik: 'Açık', kabul: 'Ertelendi', cozuldu: 'Kapandı' } as const;
 
 /** Days until a task that was made from a finding is due. */
 export const BULGU_GOREV_UFKU_GUN = defined(

@@ -1,4 +1,4 @@
-import { and, eq, getTableColumns } from 'drizzle-orm';
+import { and, eq, getTableColumns, or } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { auditRiskRuns } from '../../schema/index.ts';
 import { newestFirst, notOfWithdrawnRun } from '../conditions.ts';
@@ -8,11 +8,20 @@ export type AuditRiskRunHead = Omit<AuditRiskRunRow, 'resultJson'>;
 
 const { resultJson: _result, ...head } = getTableColumns(auditRiskRuns);
 
-/** The newest first, without their results. */
-export const listAuditRiskRuns = (db: Db, companyId: string): AuditRiskRunHead[] =>
+/** The newest first, without their results. A frozen one is evidence: it is kept when its analysis is withdrawn. */
+export const listAuditRiskRuns = (
+  db: Db,
+  companyId: string,
+  { withFrozen = false } = {},
+): AuditRiskRunHead[] =>
   db
     .select(head)
     .from(auditRiskRuns)
-    .where(and(eq(auditRiskRuns.companyId, companyId), notOfWithdrawnRun(auditRiskRuns.analysisRunId)))
+    .where(
+      and(
+        eq(auditRiskRuns.companyId, companyId),
+        or(notOfWithdrawnRun(auditRiskRuns.analysisRunId), withFrozen ? auditRiskRuns.frozen : undefined),
+      ),
+    )
     .orderBy(...newestFirst(auditRiskRuns))
     .all();

@@ -4,7 +4,8 @@ import type { RelatedRow, SupplierRow } from '#shared/denetim/audit/answers.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../../db/connection.ts';
-import { guncelMuavin, guncelMuavinlerAraliktaki } from '../../../db/stores/belge/current-ledger.ts';
+import { donemOf, guncelMuavin, guncelMuavinlerAraliktaki } from '../../../db/stores/belge/current-ledger.ts';
+import type { LedgerBatchDetail } from '../../../db/stores/belge/ledger-batches.ts';
 import { muavinKarsiTaraflar } from '../../../db/stores/denetim/ledger-counterparties.ts';
 
 const UNKNOWN = 'bilinmiyor';
@@ -32,13 +33,15 @@ export function* ledgerCounterparties(
   { startDate: from, endDate: to }: AuditPeriod,
 ) {
   const own = guncelMuavin(db, companyId, periodId);
-  // An interim period may lie within the ledger of its year.
+  // An interim period may lie within the ledger of its year; that of a quarter doesn't tell the year's purchases.
+  const holdsPeriod = ({ batch }: LedgerBatchDetail) => {
+    const { startDate = from } = (batch.periodId && donemOf(db, companyId, batch.periodId)) || {};
+    return startDate <= from && batch.periodEnd !== null && batch.periodEnd >= to;
+  };
   const { batch } =
     own.durum === 'var'
       ? own.parti
-      : (guncelMuavinlerAraliktaki(db, companyId, from, to).find(
-          ({ batch: { periodEnd } }) => periodEnd !== null && periodEnd >= to,
-        ) ?? {});
+      : (guncelMuavinlerAraliktaki(db, companyId, from, to).find(holdsPeriod) ?? {});
   if (batch?.currency !== 'TRY') return null;
   const purchases = yield* muavinKarsiTaraflar(db, batch.id, {
     anaHesaplar: ['320'],
