@@ -17,6 +17,14 @@ export function periodOf(db: Db, periodId: string, companyId?: string): FiscalPe
   return period;
 }
 
+/** A period that takes new books: what came into an archived one, nobody would see. */
+export function periodInUse(...named: Parameters<typeof periodOf>): FiscalPeriodRow {
+  const period = periodOf(...named);
+  if (period.status === 'arsiv')
+    throw new ZvError('DOGRULAMA', `${period.label} dönemi arşivde. Önce dönemi arşivden çıkarın.`);
+  return period;
+}
+
 export function requirePeriod(ctx: Access, periodId: string, companyId?: string): FiscalPeriodRow {
   const period = periodOf(ctx.db, periodId, companyId);
   ctx.assertCompanyAccess(period.companyId);

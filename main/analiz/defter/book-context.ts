@@ -5,7 +5,7 @@ import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import { toCompany } from '../../sirket/companies/company.ts';
-import { periodOf } from '../context/records.ts';
+import { periodInUse } from '../context/records.ts';
 
 export interface BookContext {
   /** With the kind of books that the period was kept in. */
@@ -26,7 +26,7 @@ export function requireBookContext(
 ): BookContext {
   assertCompanyAccess(companyId);
   const card = toCompany(requireActiveCompany({ db }, companyId));
-  const period = periodOf(db, periodId, companyId);
+  const period = periodInUse(db, periodId, companyId);
   const company = { ...card, bookType: bookTypeOfPeriod(db, companyId, periodId) };
   if (!keepsSingleEntryBook(company.bookType)) throw new ZvError('DOGRULAMA', BALANCE_SHEET_COMPANY);
   return { company, period };

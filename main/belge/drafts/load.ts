@@ -4,7 +4,7 @@ import type { yuklemeTaslakOlustur } from '#shared/contracts/belge/analiz-yuklem
 import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { requirePeriod } from '../../analiz/context/records.ts';
+import { periodInUse, requirePeriod } from '../../analiz/context/records.ts';
 import { trialBalanceSummary } from '../../analiz/context/summaries.ts';
 import type { RowsAhead } from '../../db/rows-ahead.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
@@ -38,6 +38,7 @@ export type Ahead<Draft extends ReadDraft> = Draft & { rows: RowsAhead };
 function companyOf({ companyId, periodId }: LoadOrder, ctx: HandlerContext): CompanyRow {
   const company = requireActiveCompany(ctx, companyId, 'mizan');
   requirePeriod(ctx, periodId, companyId);
+  periodInUse(ctx.db, periodId);
   return company;
 }
 

@@ -10,7 +10,7 @@ import {
 import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { diffSyncs } from '#shared/kaynak/sync/difference.ts';
-import { periodOf } from '../../analiz/context/records.ts';
+import { periodInUse } from '../../analiz/context/records.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
 import { dataSources, fiscalPeriods } from '../../db/schema/index.ts';
@@ -57,7 +57,7 @@ const ownPeriod = (ctx: HandlerContext, id: string, companyId: string) =>
 async function readSource(runtime: KaynakRuntime, order: SyncOrder, ctx: HandlerContext, rows: RowsAhead) {
   const source = requireSource(ctx, order.sourceId);
   const company = requireActiveCompany(ctx, source.companyId, 'mizan');
-  const range = rangeOf(ctx.db, periodOf(ctx.db, order.periodId, source.companyId), order);
+  const range = rangeOf(ctx.db, periodInUse(ctx.db, order.periodId, source.companyId), order);
   const mapped = requireMapping(runtime, ctx.db, source);
   const books = await readAsJob(runtime, ctx, order.jobId, async (read) => {
     const books = await readTrialBalance(read, mapped, range, { includeJournal: true, now: ctx.now });

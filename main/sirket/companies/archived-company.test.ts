@@ -30,13 +30,13 @@ test('an archived company is silent where all companies are meant, until it come
   expect(await seen()).toEqual(['800000', 2, 2, 2]);
 });
 
-test('an archived company takes no book entry and no source', async () => {
+test('an archived company takes no book entry and no source, an archived period no entry', async () => {
   const core = await testCore();
   const { call } = await core.signedIn('sahip');
   const card = { code: 'ADA', name: 'Ada', companyType: 'SAHIS', bookType: 'isletme' } as const;
   const { id: companyId } = await call('companies.create', card);
   const { id: periodId } = await call('periods.create', { companyId, year: 2025, interimMonths: 12 });
-  await call('companies.archive', { id: companyId, version: 1, reason: 'Müşteri ayrıldı' });
+  const reason = 'Müşteri ayrıldı';
   const entry = {
     entryDate: '2025-03-05',
     kind: 'gelir',
@@ -49,8 +49,12 @@ test('an archived company takes no book entry and no source', async () => {
     collected: true,
   } as const;
   const connection = { host: 'localhost', database: 'MUHASEBE', auth: 'windows' } as const;
+  const addEntry = () => call('defter.kayitEkle', { companyId, periodId, rows: [entry] });
+  await call('periods.bulkArchive', { items: [{ id: periodId, version: 1 }], reason });
+  await expect(addEntry()).rejects.toThrow('2025 dönemi arşivde.');
+  await call('companies.archive', { id: companyId, version: 1, reason });
   for (const adding of [
-    call('defter.kayitEkle', { companyId, periodId, rows: [entry] }),
+    addEntry(),
     call('kaynak.olustur', { companyId, name: 'Zirve', program: 'zirve', connection }),
   ])
     await expect(adding).rejects.toThrow('Arşivdeki şirkete kayıt eklenemez.');

@@ -39,7 +39,7 @@ export const COMPANY_FILTERS: readonly FilterDefinition[] = [
 /** A hand-written address may hold anything: a filter that is no text doesn't count. */
 export function filterCompanies(companies: readonly Company[], filters: FilterValues): Company[] {
   const passes = (key: string, value: string) => typeof filters[key] !== 'string' || filters[key] === value;
-  const sought = typeof filters.ara === 'string' ? normalizeForSearch(filters.ara) : '';
+  const sought = typeof filters.ara === 'string' ? normalizeForSearch(filters.ara.trim()) : '';
   return companies.filter(
     ({ groupRole, bookType, status, code, name, taxNo, taxOffice }) =>
       passes('tur', groupRole) &&
