@@ -332,6 +332,12 @@ test('an assessment is measured by the cap of the year in which the return is du
   expect(found.find(({ code }) => code === 'UY_TARHIYAT')?.reason).toContain('tolerans 99.000,00');
 });
 
+test('exports are sales, but no base of VAT', () => {
+  const exporting = books({ 120: 1_500_000, 600: -840_000, 601: -660_000 });
+  const { findings: found } = evaluate({ current: exporting });
+  expect(found.find(({ code }) => code === 'KDV_MATRAH_HASILAT')?.value.value).toBe('0');
+});
+
 test('what waits for data lowers the coverage, not the score', () => {
   const rated = (family: string, ...levels: [AuditLevel, number][]) =>
     levels.map(([level, weight]) => ({

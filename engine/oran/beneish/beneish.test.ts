@@ -56,6 +56,7 @@ test.each([
 test('half a year’s accruals count for a year; without a cash flow there is no score', () => {
   expect(score({ months: 6 }, 0).accrual.figure).toMatchObject({ value: D('0.1'), status: 'tahmini' });
   expect(score({}, 80).accrual.text).toContain('faaliyet nakdi net kârı karşılıyor');
+  expect(score({ netProfit: D(-50) }, 80).accrual.text).toContain('dönem zararına karşın faaliyetler 80');
   expect(score({}, null)).toMatchObject({ available: false, zone: null });
 });
 

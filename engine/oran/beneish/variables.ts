@@ -91,12 +91,14 @@ export const indexVariables = (current: BeneishPeriod, comparative: BeneishPerio
   });
 
 /** A loss has no part that could have become cash. */
-const lossReason = (ratio: Decimal, accrual: Decimal | null): string =>
-  `Toplam tahakkuk / aktif oranı ${formatPercent(ratio)}: ${
-    ratio.greaterThan(0)
-      ? `faaliyetler dönem zararından ${formatTRY(accrual)} daha çok nakit tüketti; bu, M-skorunu yükseltiyor.`
-      : `dönem zararının ${formatTRY(accrual?.abs())} tutarındaki kısmı nakit çıkışı doğurmadı; bu, M-skorunu düşürüyor.`
-  }`;
+function lossReason(ratio: Decimal, accrual: Decimal | null, cashflow: Decimal | null): string {
+  const share = `Toplam tahakkuk / aktif oranı ${formatPercent(ratio)}`;
+  if (ratio.greaterThan(0))
+    return `${share}: faaliyetler dönem zararından ${formatTRY(accrual)} daha çok nakit tüketti; bu, M-skorunu yükseltiyor.`;
+  return cashflow?.greaterThan(0)
+    ? `${share}: dönem zararına karşın faaliyetler ${formatTRY(cashflow)} nakit sağladı; bu, M-skorunu düşürüyor.`
+    : `${share}: dönem zararının ${formatTRY(accrual?.abs())} tutarındaki kısmı nakit çıkışı doğurmadı; bu, M-skorunu düşürüyor.`;
+}
 
 export function accrualDraft({ current, ...input }: BeneishInput): Outcome {
   const { netProfit, totalAssets, months, sources } = current;
@@ -122,7 +124,7 @@ export function accrualDraft({ current, ...input }: BeneishInput): Outcome {
       : undefined,
     reasonOf: (ratio) =>
       netProfit?.lessThan(0)
-        ? lossReason(ratio, accrual)
+        ? lossReason(ratio, accrual, operatingCashflow)
         : ratio.greaterThan(0)
           ? `Toplam tahakkuk / aktif oranı ${formatPercent(ratio)}: net kâr faaliyet nakdinden ${formatTRY(accrual)} yüksek. Kârın nakde dönüşmeyen kısmı büyüdükçe (alacak, stok artışı) M-skoru yükselir; katsayı 4,679 ile modelin en etkili değişkenidir.`
           : `Toplam tahakkuk / aktif oranı ${formatPercent(ratio)}: faaliyet nakdi net kârı karşılıyor; kâr nakde dayanıyor ve M-skorunu düşürüyor.`,

@@ -59,4 +59,5 @@ test('freezing the live result saves it first', async () => {
   await user.type(await screen.findByRole('textbox', { name: /Gerekçe/ }), 'Yazı geldi');
   await click('Dondur');
   await expect.poll(runs, WAIT).toMatchObject([{ frozen: true, analysisLabel: '2025 · sürüm 1' }]);
+  await expect.poll(() => screen.queryByRole('dialog'), WAIT).toBeNull();
 });

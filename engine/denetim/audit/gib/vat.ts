@@ -15,6 +15,7 @@ import {
 } from '../toolkit/answers.ts';
 import {
   type Books,
+  credit,
   debit,
   grossFixedAssets,
   movement,
@@ -154,11 +155,15 @@ export const VAT_EVALUATORS: Evaluators = {
     if (lacking(base))
       return notComputable(`Bazı aylarda KDV matrahı girilmemiş (${lacking(base)}).`, 'kdv_beyan');
     if (sales.value.lte(0)) return notComputable('Net satışlar sıfır olduğu için karşılaştırma yapılamadı.');
+    // Exports are exempt, and no part of the declared base.
+    const exports = credit(books, '601');
+    const taxed = sales.value.minus(exports.value);
+    if (taxed.lte(0)) return notComputable('Yurt içi satış olmadığı için karşılaştırma yapılamadı.');
     return valueOutcome(
       ctx,
       row,
-      { value: relativeGap(base.value, sales.value), sources: sourcesOf(base, sales) },
-      { matrah: tl(base), satis: tl(sales) },
+      { value: relativeGap(base.value, taxed), sources: sourcesOf(base, sales, exports) },
+      { matrah: tl(base), satis: tl(taxed) + (exports.value.isZero() ? '' : ' (yurt dışı satışlar hariç)') },
     );
   }),
 

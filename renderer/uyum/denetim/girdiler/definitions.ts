@@ -138,13 +138,13 @@ export const FORMS: Readonly<Record<FormKind, FormDefinition>> = {
     ],
   },
   banka_pos: {
-    help: 'Dönemin toplamlarını KDV dahil yazın.',
+    help: 'Dönemin toplamlarını yazın; tahsilatlar ve çekler KDV dahildir.',
     fields: [
       money('ticariTahsilat', 'Bankaya giren ticari tahsilat', {
         hint: 'Kredi, ortak ve virman girişleri hariç.',
       }),
       money('posTahsilat', 'POS tahsilatı'),
-      money('nakitSatis', 'Nakit satışlar'),
+      money('nakitSatis', 'Nakit satışlar (KDV hariç)', { hint: 'Net satışlara oranlanır.' }),
       money('alinanCekToplam', 'Alınan çekler', { hint: 'Mizanda hareket toplamı yoksa kullanılır.' }),
     ],
   },
@@ -172,7 +172,9 @@ export const FORMS: Readonly<Record<FormKind, FormDefinition>> = {
     fields: [
       money('geciciMatrah', 'Son geçici vergi matrahı', { signed: true }),
       money('yillikMatrah', 'Yıllık matrah', { signed: true, hint: 'Boşsa beyannameden alınır.' }),
-      money('eBelgeSatisToplam', 'e-Belge satış toplamı (KDV hariç)'),
+      money('eBelgeSatisToplam', 'e-Belge satış toplamı (KDV hariç)', {
+        hint: 'KDV matrahıyla karşılaştırılır; ihracat ve istisnalı satışları katmayın.',
+      }),
       money('baToplam', 'Form Ba toplamı'),
       money('defterAlisToplam', 'Defterdeki alış toplamı'),
       money('bsToplam', 'Form Bs toplamı'),
