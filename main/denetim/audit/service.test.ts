@@ -48,7 +48,7 @@ async function audited() {
 }
 
 test('a saved analysis writes its findings, freezes once and stays as it was', async () => {
-  const { core, owner, companyId, run } = await audited();
+  const { core, owner, companyId, run, repo } = await audited();
   expect(await owner.call('denetim.analiz', { companyId })).toMatchObject({ vdkScore: null, gibScore: null });
   const slot = { companyId, periodLabel: '2025' };
   const months = monthRange('2025-01', '2025-12').map((month) => ({
@@ -77,6 +77,13 @@ test('a saved analysis writes its findings, freezes once and stays as it was', a
   await expect(owner.call('denetim.dondur', freeze)).rejects.toThrow('zaten dondurulmuş');
 
   const outdated = async () => (await owner.call('bulgu.ozet', { companyId })).eskiyenDenetimler;
+  const estimate = {
+    kind: 'kdv1',
+    periodLabel: '2025-05',
+    source: 'turetilmis',
+    status: 'turetilmis',
+  } as const;
+  saveWithHistory(declarations, { ...estimate, companyId }, { ...repo, now: '2026-01-15T09:00:30.000Z' });
   expect(await outdated()).toEqual([]);
   core.setNow('2026-01-15T09:01:00.000Z');
   const wrong = await run(2025, [['102', '400000'], ...YEAR.slice(2)]);

@@ -32,7 +32,11 @@ export function girdiDegisimleri(db: Db, companyId: string): { kaynak: string; s
     latest(
       'Beyannameler',
       declarations,
-      inList(declarations.kind, ['kdv1', 'kdv2', 'gecici', 'kurumlar', 'ba', 'bs']),
+      // The program renews its estimates by itself, and no audit reads them.
+      and(
+        inList(declarations.kind, ['kdv1', 'kdv2', 'gecici', 'kurumlar', 'ba', 'bs']),
+        ne(declarations.source, 'turetilmis'),
+      ),
     ),
     latest('Yevmiye', journalImports),
     latest('Muavin', ledgerBatches),
