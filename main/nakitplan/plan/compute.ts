@@ -16,7 +16,12 @@ import { toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { decisionTrials } from '../../db/schema/index.ts';
-import { lastTaxDeadline, taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
+import {
+  companiesByDeadlines,
+  lastTaxDeadline,
+  owesTax,
+  taxDeadlinesBetween,
+} from '../../db/stores/takvim/tax-calendar.ts';
 import { type NakitData, requestData } from '../../nakit/records/cash-data.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
@@ -54,22 +59,31 @@ export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
     ),
     ({ companyId }) => companyId,
   );
-  const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, data.asOf, planEndDate(data.asOf));
-  return deadlines.filter((deadline) => {
-    const rowIds: readonly (string | null)[] = rowIdsOf(deadline.id);
-    const first = addDays(deadline.dueDate, -TAX_COVER_WINDOW_DAYS.value);
-    const last = addDays(deadline.dueDate, TAX_COVER_WINDOW_DAYS.value);
-    return companies.some(
-      ({ id }) =>
-        !taxPayments
-          .get(id)
-          ?.some((payment) =>
-            payment.linkedTable === 'tax_calendar'
-              ? rowIds.includes(payment.linkedId)
-              : isDueWithin(payment, first, last),
-          ),
-    );
+  const groups = companiesByDeadlines(
+    db,
+    companies.map(({ id }) => id),
+  );
+  const uncovered = groups.flatMap(({ companyIds, years }) => {
+    const { deadlines, rowIdsOf } = taxDeadlinesBetween(db, data.asOf, planEndDate(data.asOf), years);
+    return deadlines.filter((deadline) => {
+      const rowIds: readonly (string | null)[] = rowIdsOf(deadline.id);
+      const first = addDays(deadline.dueDate, -TAX_COVER_WINDOW_DAYS.value);
+      const last = addDays(deadline.dueDate, TAX_COVER_WINDOW_DAYS.value);
+      return companies.some(
+        (company) =>
+          companyIds.includes(company.id) &&
+          owesTax(company, deadline) &&
+          !taxPayments
+            .get(company.id)
+            ?.some((payment) =>
+              payment.linkedTable === 'tax_calendar'
+                ? rowIds.includes(payment.linkedId)
+                : isDueWithin(payment, first, last),
+            ),
+      );
+    });
   });
+  return [...new Map(uncovered.map((deadline) => [`${deadline.id} ${deadline.dueDate}`, deadline])).values()];
 }
 
 export const buildPlanInput = (

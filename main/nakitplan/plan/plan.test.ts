@@ -7,7 +7,7 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { collectionPromises, decisionTrials } from '../../db/schema/index.ts';
 import { ekleVadeTakvimiSatiri } from '../../db/stores/takvim/tax-calendar.ts';
 import { testCash } from '../../testing/test-cash.ts';
-import { TEST_TIME } from '../../testing/test-core.ts';
+import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
 const closings = (series: PlanSeriesDto | null | undefined, weeks: number) =>
@@ -167,6 +167,24 @@ test('a scenario delays and scales collections, shocks only the lira series and 
   expect(closings(tried.tryEquivalent, 1)).toEqual(['1093']);
   expect(tried.exclusions.delayedBeyondHorizon).toBe(1);
   expect((await plan({ scenario: { loanTrialId: trial.id } })).scenarioActive).toBe(true);
+});
+
+test('the plan holds the taxes that a company owes, on its own days', async () => {
+  const core = await testCore({ seeded: true, now: '2026-03-05T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', {
+    code: 'ADA',
+    name: 'Ada',
+    companyType: 'LTD',
+  });
+  const days = { year: 2025, interimMonths: 12, startDate: '2025-02-01', endDate: '2026-01-31' };
+  await owner.call('periods.create', { companyId, ...days });
+  const { lines } = await owner.call('cashPlan.get', { companyId });
+  const yearly = lines.filter(({ label }) => /Geçici|Kurumlar|Gelir/.test(label));
+  expect(yearly.map(({ date, label }) => `${date} ${label.split(' ')[0]}`)).toEqual([
+    '2026-03-17 Geçici',
+    '2026-06-01 Kurumlar',
+  ]);
 });
 
 test('a tax date without a payment of its own leaves the plan unjudged; a cancelled payment covers none', async () => {

@@ -129,6 +129,22 @@ test('the corporate return of a year from July is due in the fourth month after 
   expect([candidates, works].map(([first]) => first?.dueDate)).toEqual(['2026-11-02', '2026-11-02']);
 });
 
+test('a company is warned of its own days, and of no day that is only the others’', async () => {
+  const { owner, companyId, repo } = await office();
+  const days = { year: 2025, interimMonths: 12, startDate: '2025-02-01', endDate: '2026-01-31' };
+  await owner.call('periods.create', { companyId, ...days });
+  const taxesOn = (day: string) => {
+    scanTaxCalendarAlerts(repo, day);
+    return listUnresolvedAlerts(repo.db, ['vade'])
+      .filter(({ dueDate, title }) => dueDate === day && title.includes('Geçici'))
+      .map((alert) => alert.companyId);
+  };
+  // November to January, and the calendar's first quarter.
+  expect([taxesOn('2026-03-17'), taxesOn('2026-05-18')]).toEqual([[companyId], []]);
+  await owner.call('companies.create', { code: 'BORA', name: 'Bora', companyType: 'LTD' });
+  expect([taxesOn('2026-05-18'), taxesOn('2026-06-17')]).toEqual([[null], [companyId]]);
+});
+
 test('a deadline that the authority lists as well is planned, filed and warned of once', async () => {
   const vat = {
     title: 'Katma Değer Vergisinin Beyan ve Ödemesi',

@@ -1,10 +1,9 @@
-import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../db/connection.ts';
 import { listFiledReturns, returnsWithoutPayment } from '../../db/stores/beyanname/declarations.ts';
 import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { getTaxCalendarRow, type taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
+import { getTaxCalendarRow, owesTax, type taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
 
 /** The deadlines for which every company that owes them has filed, and paid what there is to pay. */
 export function settledDeadlines(
@@ -57,9 +56,7 @@ export function settledDeadlines(
   };
   return new Set(
     wanted.flatMap((one) => {
-      const owing = companies.filter(
-        ({ name, companyType }) => takvimiSuz([one.row], takvimSuzgeci(name, companyType)).kalan.length,
-      );
+      const owing = companies.filter((company) => owesTax(company, one.row));
       return owing.length && owing.every(({ id }) => isSettled(id, one)) ? one.row.id : [];
     }),
   );

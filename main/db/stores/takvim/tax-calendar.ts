@@ -7,13 +7,16 @@ import {
   repeatedDeadlines,
   withoutRepeats,
 } from '#shared/parametre/tax-deadline.ts';
-import type { FiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
-import { onOwnDays } from '#shared/takvim/own-days.ts';
+import { type FiscalYears, fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
+import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
+import { closesWithCalendar, onOwnDays } from '#shared/takvim/own-days.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
 import { type TaxCalendarSource, taxCalendar } from '../../schema/index.ts';
 import { inList, same, within } from '../conditions.ts';
+import type { CompanyRow } from '../sirket/companies.ts';
+import { listPeriodsOfCompanies } from '../sirket/periods.ts';
 import { countRows } from '../totals.ts';
 
 export type TaxCalendarRow = typeof taxCalendar.$inferSelect;
@@ -70,6 +73,28 @@ export function taxDeadlinesBetween(
     deadlines: withoutRepeats(asked, around, repeats),
     rowIdsOf: (id) => [id, ...(repeats.get(id) ?? [])],
   };
+}
+
+/** Whether a deadline can be the company's: it owes either corporate or income tax. */
+export const owesTax = (
+  { name, companyType }: Pick<CompanyRow, 'name' | 'companyType'>,
+  deadline: TaxCalendarRow,
+): boolean => takvimiSuz([deadline], takvimSuzgeci(name, companyType)).kalan.length > 0;
+
+/** Companies that share their deadlines: those whose year is the calendar's, and each other one by itself. */
+export function companiesByDeadlines(
+  db: Db,
+  companyIds: readonly string[],
+): { companyIds: readonly string[]; years?: FiscalYears }[] {
+  const periods = Map.groupBy(listPeriodsOfCompanies(db, companyIds), ({ companyId }) => companyId);
+  const others = Array.from(periods, ([companyId, own]) => ({
+    companyIds: [companyId],
+    own,
+    years: fiscalYears(own),
+  })).filter(({ own, years }) => !own.every((period) => closesWithCalendar(years, period)));
+  const apart = new Set(others.flatMap((other) => other.companyIds));
+  const usual = companyIds.filter((id) => !apart.has(id));
+  return [...(usual.length || !others.length ? [{ companyIds: usual }] : []), ...others];
 }
 
 /** Every row by its id, a deadline that the authority moved with its new day. */

@@ -146,7 +146,7 @@ const taxLines = (placing: Placing, dates: readonly PlanTaxDate[]): PlanLine[] =
     .filter(({ dueDate }) => dueDate >= placing.asOf)
     .flatMap(({ id, dueDate, title }) =>
       lineWithin(placing, {
-        id: `vergi:${id}`,
+        id: `vergi:${id}:${dueDate}`,
         date: dueDate,
         currency: 'TRY',
         amount: null,
