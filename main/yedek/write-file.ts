@@ -71,7 +71,7 @@ export async function writeChangedBackup(
 ): Promise<WrittenBackup | null> {
   const key = await newFileKey(order, parts);
   return withSnapshot(parts, report, async (snapshot) =>
-    snapshot.dataDigest === knownDigest ? null : packSnapshot(snapshot, order, key, parts, report),
+    (await snapshot.dataDigest) === knownDigest ? null : packSnapshot(snapshot, order, key, parts, report),
   );
 }
 
@@ -92,7 +92,9 @@ interface Snapshot {
   backupId: string;
   takenAt: Date;
   database: string;
-  dataDigest: string;
+  described: Pick<BackupManifest, 'schema' | 'auditHead'>;
+  /** Read on a thread of its own, beside whatever is done with the copy. */
+  dataDigest: Promise<string>;
 }
 
 /** Copies the data as it stands now, for as long as the work on the copy takes. */
@@ -105,20 +107,26 @@ async function withSnapshot<Result>(
   const takenAt = clock();
   const folder = join(tempDir, backupId);
   const database = join(folder, 'anlik.sqlite');
+  let dataDigest: Promise<string> | undefined;
   try {
     await mkdir(folder, { recursive: true });
     report('kopya', 0, 1);
     await snapshotDatabase(handle, database);
-    const dataDigest = await runBackupTask('ozetle', { database, filesDir, counted: COUNTED_DATA });
-    return await work({ backupId, takenAt, database, dataDigest });
+    const described = describeSnapshot(database);
+    dataDigest = runBackupTask('ozetle', { database, filesDir, counted: COUNTED_DATA });
+    // Told to whoever waits for it, which may be later.
+    dataDigest.catch(() => {});
+    return await work({ backupId, takenAt, database, described, dataDigest });
   } finally {
+    // Its thread has the copy open.
+    await dataDigest?.catch(() => {});
     // What stays is removed at the next start.
     await removePath(folder).catch(() => {});
   }
 }
 
 async function packSnapshot(
-  { backupId, takenAt, database, dataDigest }: Snapshot,
+  { backupId, takenAt, database, described, dataDigest }: Snapshot,
   { kind, prefix, path }: BackupOrder,
   { key, wraps, name: keyWrap }: FileKey,
   { backupDir, filesDir, appVersion }: WritingParts,
@@ -130,21 +138,22 @@ async function packSnapshot(
   try {
     await mkdir(dirname(target), { recursive: true });
     await removePath(partial);
-    const manifest = { backupId, createdAt, kind, appVersion, ...describeSnapshot(database) };
+    const manifest = { backupId, createdAt, kind, appVersion, ...described };
     const packed = await runBackupTask(
       'paketle',
       { target: partial, manifest, database, filesDir, key, wraps },
       report,
     );
+    const digest = await dataDigest;
     await moveFile(partial, target);
-    return { ...packed, path: target, keyWrap, backupId, createdAt, kind, dataDigest };
+    return { ...packed, path: target, keyWrap, backupId, createdAt, kind, dataDigest: digest };
   } catch (error) {
     await removePath(partial).catch(() => {});
     throw error;
   }
 }
 
-function describeSnapshot(path: string): Pick<BackupManifest, 'schema' | 'auditHead'> {
+function describeSnapshot(path: string): Snapshot['described'] {
   const snapshot = openDatabase(path);
   try {
     // The copy is to be one file, without a log beside it.

@@ -13,7 +13,8 @@ import type { Measurement } from './run.ts';
 
 const MB = 1024 * 1024;
 /** ZEVRA_OLCUM_MB=200 spares a machine on which others work. */
-const DATABASE_MB = Number(process.env.ZEVRA_OLCUM_MB ?? 1024);
+const DATABASE_MB = Number(process.env.ZEVRA_OLCUM_MB ?? 512);
+const ROUNDS = 4;
 const MOST_MEMORY_MB = 300;
 const ROWS_AT_ONCE = 100_000;
 
@@ -45,10 +46,10 @@ export default async function measure(): Promise<Measurement[]> {
   try {
     fill(handle);
     const copy = join(folder, 'b.sqlite');
-    const bare = await secondsOf(async () => {
+    const copyAndCompress = async () => {
       await copyFile(handle.file, copy);
       await pipeline(createReadStream(copy), createGzip(), createWriteStream(`${copy}.gz`));
-    });
+    };
     const silent = () => {};
     const backups = new BackupManager({
       handle,
@@ -62,11 +63,20 @@ export default async function measure(): Promise<Measurement[]> {
     });
     const before = process.memoryUsage.rss();
     let most = before;
-    const watch = setInterval(() => (most = Math.max(most, process.memoryUsage.rss())), 20);
-    const backup = await secondsOf(() => backups.writeBackupFileAsync({ kind: 'elle', prefix: 'olcum' }));
-    clearInterval(watch);
+    const [bare, backup]: [number[], number[]] = [[], []];
+    // In turns: what else the computer and its disk do meanwhile then slows both, and the shortest of each count.
+    for (let round = 0; round < ROUNDS; round++) {
+      bare.push(await secondsOf(copyAndCompress));
+      const watch = setInterval(() => (most = Math.max(most, process.memoryUsage.rss())), 20);
+      backup.push(await secondsOf(() => backups.writeBackupFileAsync({ kind: 'elle', prefix: 'olcum' })));
+      clearInterval(watch);
+    }
     return [
-      { name: 'doğrulanmış yedek / kopyalayıp sıkıştırma', ratio: backup / bare, goal: 1.2 },
+      {
+        name: 'doğrulanmış yedek / kopyalayıp sıkıştırma',
+        ratio: Math.min(...backup) / Math.min(...bare),
+        goal: 1.2,
+      },
       {
         name: `yedeklemenin belleği / ${MOST_MEMORY_MB} MB`,
         ratio: (most - before) / (MOST_MEMORY_MB * MB),
