@@ -1,5 +1,6 @@
 // Called by whatever changes a book. A comparison that fails never fails its caller.
 import { setImmediate } from 'node:timers/promises';
+import { addMonths, monthEnd } from '#shared/dates/months.ts';
 import type { KarsilastirmaTuru } from '#shared/karsilastirma/kinds.ts';
 import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { type DatabaseHandle, type Db, withTransaction } from '../db/connection.ts';
@@ -73,13 +74,19 @@ export function karsilastirmaTetikleAralik(
   });
 }
 
-/** A month lies in every cumulative period of its year, so the return's own period isn't the only one. */
+/**
+ * A month lies in every cumulative period of its year, so the return's own period isn't the only one. The month after it
+ * is compared without the VAT that this return carries on, and may begin another period.
+ */
 export function karsilastirmaTetikleBeyanname(
   ctx: WriteContext,
   companyId: string,
   periodLabel: string,
 ): void {
   const months = monthsOfPeriod(periodLabel);
-  if (months.length)
-    karsilastirmaTetikleAralik(ctx, companyId, `${months[0]}-01`, `${months.at(-1)}-31`, ['beyan_muavin']);
+  const last = months.at(-1);
+  if (last)
+    karsilastirmaTetikleAralik(ctx, companyId, `${months[0]}-01`, monthEnd(addMonths(last, 1)), [
+      'beyan_muavin',
+    ]);
 }

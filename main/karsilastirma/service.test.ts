@@ -143,6 +143,29 @@ test("a return is held against its month's movements; a month that the ledger la
   expect(openFindings()).toEqual(['karsilastirma']);
 });
 
+test("a return that comes late or is corrected reaches the next year's first month", async () => {
+  const { books, owner, companyId } = await testAnalyses();
+  const { id: periodId } = books.period(companyId, 2026);
+  const { id: batchId } = books.ledger(companyId, 0, { periodStart: '2026-01-05', periodEnd: '2026-01-05' });
+  const entry = { batchId, rowNo: 1, txDate: '2026-01-05', accountCode: '191', creditMinor: 0 };
+  insertRows(books.db, ledgerEntries, [{ ...entry, debitMinor: 10_000 }]);
+  const file = (periodLabel: string, totals: Record<string, number>, known = {}) =>
+    owner.call('beyanname.kaydet', {
+      ...{ companyId, kind: 'kdv1', periodLabel, status: 'verildi', totals },
+      ...known,
+    });
+  const difference = async () =>
+    (await owner.call('karsilastirma.sonuc', { companyId, periodId, tur: 'beyan_muavin' })).sonuc?.satirlar[0]
+      ?.fark.value;
+
+  await file('2026-01', { indirilecekMinor: 60_000 });
+  expect(await difference()).toBeNull();
+  const { id, version } = await file('2025-12', { devredenMinor: 50_000 });
+  expect(await difference()).toBe('0');
+  await file('2025-12', { devredenMinor: 20_000 }, { id, version });
+  expect(await difference()).toBe('300');
+});
+
 type Statement = readonly [periodStart: string, periodEnd: string, dates: readonly string[]];
 
 /** Each date brings 600 lira. */
