@@ -11,9 +11,16 @@ export const EFATURA_MUAVIN_ONEKI = { satis: '120', alis: '320' } as const;
 
 export const EFATURA_TOPLAM_ESLEMELERI = defined(
   [
-    { yon: 'satis', alan: 'matrah', anaKod: '600', muavinYonu: 'alacak', etiket: 'matrah ↔ 600 alacak' },
-    { yon: 'satis', alan: 'kdv', anaKod: '391', muavinYonu: 'alacak', etiket: 'KDV ↔ 391 alacak' },
-    { yon: 'alis', alan: 'kdv', anaKod: '191', muavinYonu: 'borc', etiket: 'KDV ↔ 191 borç' },
+    // A list holds the invoices of exports as well.
+    {
+      yon: 'satis',
+      alan: 'matrah',
+      anaKodlar: ['600', '601'],
+      muavinYonu: 'alacak',
+      etiket: 'matrah ↔ 600 ve 601 alacak',
+    },
+    { yon: 'satis', alan: 'kdv', anaKodlar: ['391'], muavinYonu: 'alacak', etiket: 'KDV ↔ 391 alacak' },
+    { yon: 'alis', alan: 'kdv', anaKodlar: ['191'], muavinYonu: 'borc', etiket: 'KDV ↔ 191 borç' },
   ] as const,
   'Tekdüzen Hesap Planı',
   '1994-01-01',
@@ -63,8 +70,10 @@ function sumOfLists(amounts: readonly FigureDto[]) {
 
 function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaListesi[]) {
   const { yon, muavinToplamlari, muavinHesaplari, muavinKaynak } = liste;
-  const ofLedger = (anaKod: string, amount: () => Figure) =>
-    muavinHesaplari.includes(anaKod) ? amount() : hesapYok(anaKod, muavinKaynak);
+  const ofLedger = (anaKodlar: readonly [string, ...string[]], amount: () => Figure) =>
+    anaKodlar.some((anaKod) => muavinHesaplari.includes(anaKod))
+      ? amount()
+      : hesapYok(anaKodlar[0], muavinKaynak);
   const { dosya, hesapOneki, ozet } = liste.sonuc;
   const { lists, someDays } = besideOf(liste, all);
   const names = lists.map((list) => list.dosya.fileName).join(' + ');
@@ -75,7 +84,7 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
       etiket: `${dosya.fileName} · fatura toplamı ↔ ${hesapOneki} muavin faturaları`,
       grup,
       sol: fromFigureDto(ozet.faturaToplam),
-      sag: ofLedger(hesapOneki, () => fromFigureDto(ozet.muavinToplam)),
+      sag: ofLedger([hesapOneki], () => fromFigureDto(ozet.muavinToplam)),
       not:
         notFullyMatched(liste) + Number(ozet.tamSayisi.value)
           ? 'Belge bazlı eşleştirme sonucu Mutabakat ekranındadır.'
@@ -84,22 +93,27 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
     ...EFATURA_TOPLAM_ESLEMELERI.value
       // They stand with the first of the lists.
       .filter((esleme) => esleme.yon === yon && lists[0] === liste.sonuc)
-      .map(({ alan, anaKod, muavinYonu, etiket }) => ({
-        anahtar: `${grup}:${alan}:${anaKod}`,
+      .map(({ alan, anaKodlar, muavinYonu, etiket }) => ({
+        anahtar: `${grup}:${alan}:${anaKodlar[0]}`,
         etiket: `${names} · ${etiket}`,
         grup,
         sol: sumOfLists(
           lists.map((list) => (alan === 'matrah' ? list.ozet.faturaMatrah : list.ozet.faturaKdv)),
         ),
-        sag: ofLedger(anaKod, () =>
-          para(
-            tutarOf(
-              muavinToplamlari.find((row) => row.anaKod === anaKod),
-              muavinYonu,
+        sag: ofLedger(anaKodlar, () =>
+          combineSum(
+            anaKodlar.map((anaKod) =>
+              para(
+                tutarOf(
+                  muavinToplamlari.find((row) => row.anaKod === anaKod),
+                  muavinYonu,
+                ),
+                src('kayit', `${anaKod}:${dosya.id}`, `${muavinKaynak.label} · ${anaKod}`, {
+                  table: 'ledger_entries',
+                }),
+              ),
             ),
-            src('kayit', `${anaKod}:${dosya.id}`, `${muavinKaynak.label} · ${anaKod}`, {
-              table: 'ledger_entries',
-            }),
+            'para',
           ),
         ),
         not: someDays

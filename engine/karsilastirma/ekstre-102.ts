@@ -12,6 +12,8 @@ export interface EkstreHesabi {
   etiket: string;
   paraBirimi: string;
   ledgerKodu: string | null;
+  /** Another bank account's movements stand on the same sub-account. */
+  ortakEsleme: boolean;
   kapsam: { baslangic: string; bitis: string } | null;
   /** Within the range; the ledger's totals leave them out as well. */
   ekstresizAylar: readonly string[];
@@ -33,12 +35,14 @@ const FLOWS = [
   { akis: 'cikis', yon: 'alacak', etiket: 'çıkışlar ↔ 102 alacak' },
 ] as const;
 
-function whyNot({ neden, paraBirimi, ledgerKodu, muavin, kapsam }: EkstreHesabi): string | null {
+function whyNot({ neden, paraBirimi, ledgerKodu, ortakEsleme, muavin, kapsam }: EkstreHesabi): string | null {
   if (neden) return neden;
   if (paraBirimi !== CROSS_CHECK_CURRENCY)
     return `${paraBirimi} hesabının 102 muavini TL karşılığıyla tutulur; kur çevrimi yapılmadan karşılaştırılmadı.`;
   if (!ledgerKodu)
     return 'Bu banka hesabının muhasebedeki 102 alt hesabı eşlenmemiş; Karşılaştırmalar ekranında hesabı eşleyin.';
+  if (ortakEsleme)
+    return `${ledgerKodu} alt hesabı başka bir banka hesabıyla da eşlenmiş; hareketleri ayrılamadığı için karşılaştırılmadı.`;
   if (!muavin) return 'Bu hesap için 102 muavin hareketi bulunamadı.';
   return kapsam ? null : ARALIK_KESISMIYOR;
 }

@@ -7,7 +7,7 @@ const HEAD = 'Tarih;Fatura No;VKN;Unvan;Fatura Tipi;Matrah;KDV;Toplam';
 const CUSTOMER = '1111111111;Ece Un';
 const SUPPLIER = '2222222222;Can Yağ';
 
-/** With VAT carried on, returns both ways, withheld VAT and tax, and an account closed at the month's end. */
+/** With exports, VAT carried on, returns both ways, withheld VAT and tax, and an account closed at the month's end. */
 const BOOKS: readonly TestEntry[] = [
   ['2025-01-01', '190 Devreden KDV', 300, 0, null, 'Açılış fişi'],
   ['2025-01-01', '500 Sermaye', 0, 300, null, 'Açılış fişi'],
@@ -20,6 +20,8 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-20', '120.01 Ece Un', 1200, 0, 'S3'],
   ['2025-01-20', '600.02 Satışlar', 0, 1000, 'S3'],
   ['2025-01-20', '391.01 KDV', 0, 200, 'S3'],
+  ['2025-01-20', '120.02 John Doe', 30_000, 0, 'X1'],
+  ['2025-01-20', '601.01 Yurt Dışı Satışlar', 0, 30_000, 'X1'],
   ['2025-01-07', '153 Mallar', 100_000, 0, 'A1'],
   ['2025-01-07', '191.01 KDV', 20_000, 0, 'A1'],
   ['2025-01-07', '320.01 Can Yağ', 0, 120_000, 'A1'],
@@ -72,6 +74,7 @@ test('correct books differ from neither their returns nor the lists of their inv
     ...early,
     `06.01.2025;S2;${CUSTOMER};TEVKIFAT;50000;10000;55000`,
     `23.01.2025;S4;${SUPPLIER};IADE;2000;400;2400`,
+    '20.01.2025;X1;3333333333;John Doe;ISTISNA;30000;0;30000',
   );
   await list('earsiv_satis', HEAD, `20.01.2025;S3;${CUSTOMER};SATIS;1000;200;1200`);
   await list(

@@ -15,7 +15,7 @@ import {
   type Ekstre102Girdisi,
   type EkstreHesabi,
 } from '#engine/karsilastirma/ekstre-102.ts';
-import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { kesilenVergiHesabiMi } from '#shared/beyanname/estimates/withholding.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
@@ -30,6 +30,7 @@ import { aylikKdv1 } from '../beyanname/records/coverage.ts';
 import type { Db } from '../db/connection.ts';
 import { findById } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
+import { listBankAccounts } from '../db/stores/banka/banks.ts';
 import { etiketOf, guncelTlMuavin } from '../db/stores/belge/current-ledger.ts';
 import { hasLedgerEntries, muavinAnaHesaplari } from '../db/stores/belge/ledger-entries.ts';
 import {
@@ -142,6 +143,11 @@ const latest = (date: string, ...others: (string | null | undefined)[]) =>
 const earliest = (date: string, ...others: (string | null | undefined)[]) =>
   others.reduce<string>((a, b) => (b && b < a ? b : a), date);
 
+/** Whether one of the two accounts stands under the other, or both are the same. */
+const overlap = (a: string, b: string) =>
+  `${canonicalCode(a)}.`.startsWith(`${canonicalCode(b)}.`) ||
+  `${canonicalCode(b)}.`.startsWith(`${canonicalCode(a)}.`);
+
 const monthDays = (ay: string) => ({ baslangic: `${ay}-01`, bitis: `${ay}-31` });
 
 export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
@@ -151,6 +157,7 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
     from: period.startDate,
     to: period.endDate,
   });
+  const accounts = listBankAccounts(db, { companyIds: [period.companyId], statuses: ['aktif'] });
   const hesaplar: EkstreHesabi[] = [];
   for (const summary of ekstreHesapOzetleri(db, period.companyId, {
     baslangic: period.startDate,
@@ -181,6 +188,10 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
       etiket: ibanLast4 ? `${label} (…${ibanLast4})` : label,
       paraBirimi: currency,
       ledgerKodu: ledgerCode,
+      ortakEsleme: accounts.some(
+        (other) =>
+          other.id !== id && other.ledgerCode && ledgerCode && overlap(other.ledgerCode, ledgerCode),
+      ),
       kapsam,
       ekstresizAylar,
       ekstreSatir: satir,
@@ -219,7 +230,7 @@ export function* efaturaVeri(
   const { muavin, neden } = ledgerOf(books);
   if (!muavin) return none(neden);
 
-  const anaKodlar = EFATURA_TOPLAM_ESLEMELERI.value.map(({ anaKod }) => anaKod);
+  const anaKodlar = EFATURA_TOPLAM_ESLEMELERI.value.flatMap(({ anaKodlar }) => anaKodlar);
   const muavinHesaplari = muavinAnaHesaplari(db, muavin.batch.id, [
     ...Object.values(EFATURA_MUAVIN_ONEKI),
     ...anaKodlar,

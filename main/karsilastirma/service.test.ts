@@ -223,6 +223,11 @@ test('overlapping statements and the opening voucher make no difference', async 
   expect(Object.values(await compare('ekstre_102'))).toEqual([null, null]);
   await owner.call('karsilastirma.bankaEsle', { companyId, bankAccountId, version: 1, ledgerKodu: '102.01' });
   expect(Object.values(await compare('ekstre_102'))).toEqual(['0', '0']);
+
+  // Two accounts on one sub-account can't be told apart.
+  const other = { companyId, bankAccountId: bankAccount(books, companyId, []), version: 1 };
+  await owner.call('karsilastirma.bankaEsle', { ...other, ledgerKodu: '102' });
+  expect(Object.values(await compare('ekstre_102'))).toEqual([null, null]);
 });
 
 test('a month without a statement is left out of both books', async () => {

@@ -7,6 +7,7 @@ import { tlKarsiligi, withReturnSign } from '#shared/beyanname/efatura/lira.ts';
 import {
   type FaturaSatiri,
   type MutabakatDosyaTuru,
+  matrahDisiMi,
   totalsOf,
 } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import type { efaturaXmlMutabakatListesi } from '#shared/contracts/beyanname/efatura-xml.ts';
@@ -60,6 +61,7 @@ const xmlFaturaSatiri = (row: EinvoiceHead, rowNo: number): FaturaSatiri | null 
         ettn: row.ettn,
         tarih: row.issueDate,
         iade: row.isReturn,
+        matrahDisi: matrahDisiMi(row.vatTryMinor, row.invoiceType),
         ...counterpartyOf(row),
         matrahMinor: withReturnSign(row.baseTryMinor, row.isReturn),
         kdvMinor: withReturnSign(bookedVat(row), row.isReturn),

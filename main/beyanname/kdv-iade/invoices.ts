@@ -48,7 +48,7 @@ function xmlFaturasi(row: EinvoiceRow): IadeFaturasi {
 }
 
 const excelFaturasi = (
-  { rowNo, belgeNo, toplamMinor: _, ...row }: FaturaSatiri,
+  { rowNo, belgeNo, toplamMinor: _, matrahDisi: _exempt, ...row }: FaturaSatiri,
   yon: InvoiceDirection,
 ): IadeFaturasi => ({
   ...row,

@@ -108,6 +108,8 @@ function declarationNotes(rows: readonly FaturaSatiri[], { from, to }: Days): st
     cutsMonth && 'Tarih aralığı bir ayı ortasından bölüyor; beyan edilen matrah ayın tamamına aittir.',
     rows.some(({ iade }) => iade) &&
       'İade faturaları beyan karşılaştırmasına katılmadı; beyannamede matrahın dışında gösterilirler.',
+    rows.some(({ iade, matrahDisi }) => matrahDisi && !iade) &&
+      'KDV hesaplanmayan faturalar (ihracat ve istisnalar) beyan karşılaştırmasına katılmadı; beyannamede matrahın dışında gösterilirler.',
   ].filter((note) => typeof note === 'string');
 }
 

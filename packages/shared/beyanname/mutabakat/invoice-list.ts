@@ -1,4 +1,5 @@
 import { ZvError } from '../../errors/zv-error.ts';
+import { foldChars } from '../../text/folding.ts';
 
 /** What a list holds. Only purchases are compared with the suppliers' side of the ledger. */
 export const MUTABAKAT_DOSYA_TURLERI = ['efatura_satis', 'efatura_alis', 'earsiv_satis'] as const;
@@ -24,7 +25,13 @@ export interface FaturaSatiri {
   toplamMinor: number;
   /** The amounts of a return are negative. */
   iade: boolean;
+  /** Of exports and other exempt sales: a VAT return shows them beside its base. Not told by an earlier build. */
+  matrahDisi?: boolean | null;
 }
+
+/** VAT is reckoned on what an exporter buys, and only deferred: it belongs to the base (KDVK md. 11/1-c). */
+export const matrahDisiMi = (vatMinor: number | null | undefined, type: string | null): boolean =>
+  vatMinor === 0 && !/kayitli/.test(foldChars(type ?? ''));
 
 export interface ListTotals {
   periodStart: string | null;

@@ -5,7 +5,7 @@ import { normalizeImportText, readDate, readNumber } from '../../sheets/list-cel
 import { type Cell, cellText, normalizeHeader, normalizeText, type Row } from '../../sheets/sheet.ts';
 import { formatNumber } from '../../text/display.ts';
 import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi, type MutabakatSutunu } from './columns.ts';
-import type { FaturaSatiri } from './invoice-list.ts';
+import { type FaturaSatiri, matrahDisiMi } from './invoice-list.ts';
 
 export type AmountCell =
   { kind: 'bos' } | { kind: 'hata'; message: string } | { kind: 'deger'; minor: number };
@@ -114,6 +114,7 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
       kdvMinor: kdv === undefined ? null : signed(kdv),
       toplamMinor: signed(toplam),
       iade,
+      matrahDisi: matrahDisiMi(kdv, text('tip')),
     },
     remarks,
     baseAsTotal: amounts.toplam === undefined && kdv === undefined,

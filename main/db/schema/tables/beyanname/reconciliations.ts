@@ -51,6 +51,7 @@ export const reconciliationFileRows = table(
     kdvMinor: minorColumn(),
     toplamMinor: minorColumn().notNull(),
     iade: flagColumn().notNull(),
+    matrahDisi: flagColumn(),
   },
   (t) => [index('reconciliation_file_rows_row_idx').on(t.fileId, t.rowNo)],
 );

@@ -62,11 +62,11 @@ function declaredTotal(months: readonly DeclaredBase[], typedMinor: number | nul
   return figure(total, sources, { unit: 'para', ...(months.some(({ tahmini }) => tahmini) && estimate) });
 }
 
-/** None where an invoice lacks it. Returns stay out: a VAT return shows them beside its base, not in it. */
+/** None where an invoice lacks it. Returns and exempt sales stay out: a VAT return shows them beside its base, not in it. */
 function* basesByMonth(rows: readonly FaturaSatiri[]): Steps<Map<string, number | null>> {
   const bases = new Map<string, number | null>();
-  yield* forEachInSteps(rows, ({ iade, tarih, matrahMinor }) => {
-    if (iade) return;
+  yield* forEachInSteps(rows, ({ iade, matrahDisi, tarih, matrahMinor }) => {
+    if (iade || matrahDisi) return;
     const month = tarih.slice(0, 7);
     const before = bases.get(month);
     bases.set(month, before === null || matrahMinor === null ? null : (before ?? 0) + matrahMinor);
