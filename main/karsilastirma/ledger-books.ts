@@ -189,8 +189,7 @@ export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
       paraBirimi: currency,
       ledgerKodu: ledgerCode,
       ortakEsleme: accounts.some(
-        (other) =>
-          other.id !== id && other.ledgerCode && ledgerCode && overlap(other.ledgerCode, ledgerCode),
+        (other) => other.id !== id && other.ledgerCode && ledgerCode && overlap(other.ledgerCode, ledgerCode),
       ),
       kapsam,
       ekstresizAylar,

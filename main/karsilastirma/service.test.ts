@@ -151,7 +151,11 @@ test("a return that comes late or is corrected reaches the next year's first mon
   insertRows(books.db, ledgerEntries, [{ ...entry, debitMinor: 10_000 }]);
   const file = (periodLabel: string, totals: Record<string, number>, known = {}) =>
     owner.call('beyanname.kaydet', {
-      ...{ companyId, kind: 'kdv1', periodLabel, status: 'verildi', totals },
+      companyId,
+      kind: 'kdv1',
+      periodLabel,
+      status: 'verildi',
+      totals,
       ...known,
     });
   const difference = async () =>
