@@ -131,20 +131,22 @@ test('sums that were typed for a year are not those of its first months', async 
   expect(await share()).toBe('0.5');
 });
 
-test("a quarter's ledger doesn't tell the year's purchases", async () => {
+test("a quarter's ledger doesn't tell the year's purchases; the year's tells what a quarter ends with", async () => {
   const { owner, companyId, periodId, repo, books } = await audited();
-  const [periodStart, periodEnd] = ['2025-10-01', '2025-12-31'];
-  const quarter = books.periodOfDays(companyId, periodStart, periodEnd).id;
-  const { id: batchId } = saveWithHistory(
-    ledgerBatches,
-    { companyId, periodId: quarter, kind: 'muavin', periodStart, periodEnd },
-    repo,
-  );
-  const invoice = { txDate: periodStart, accountCode: '320.01', description: 'Fatura' };
-  insertRows(repo.db, ledgerEntries, [{ ...invoice, batchId, rowNo: 1, debitMinor: 0, creditMinor: 1000 }]);
-  const suppliersOf = async (period: string) =>
-    (await owner.call('denetim.girdiler', { companyId, periodId: period })).suppliers.total;
-  expect([await suppliersOf(periodId), await suppliersOf(quarter)]).toEqual([0, 1]);
+  const ledger = (of: string, periodStart: string, accountCode: string, creditMinor: number) => {
+    const batch = { companyId, periodId: of, kind: 'muavin', periodStart, periodEnd: '2025-12-31' } as const;
+    const { id: batchId } = saveWithHistory(ledgerBatches, batch, repo);
+    const entry = { batchId, rowNo: 1, txDate: periodStart, accountCode, description: 'Fatura' };
+    insertRows(repo.db, ledgerEntries, [{ ...entry, debitMinor: 0, creditMinor }]);
+  };
+  const inputsOf = (period: string) => owner.call('denetim.girdiler', { companyId, periodId: period });
+  const last = books.periodOfDays(companyId, '2025-10-01', '2025-12-31').id;
+  ledger(last, '2025-10-01', '320.01', 1000);
+  expect((await inputsOf(last)).suppliers.total).toBe(1);
+  expect((await inputsOf(periodId)).suppliers.total).toBe(0);
+  ledger(periodId, '2025-02-01', '331.01', 3000);
+  const second = await inputsOf(books.periodOfDays(companyId, '2025-04-01', '2025-06-30').id);
+  expect(second.relatedParties.rows).toMatchObject([{ amountMinor: 3000 }]);
 });
 
 test('filed returns beat typed months, a quarter counts once, and a difference becomes a finding', async () => {

@@ -7,6 +7,7 @@ import type { Db } from '../../../db/connection.ts';
 import { donemOf, guncelMuavin, guncelMuavinlerAraliktaki } from '../../../db/stores/belge/current-ledger.ts';
 import type { LedgerBatchDetail } from '../../../db/stores/belge/ledger-batches.ts';
 import { muavinKarsiTaraflar } from '../../../db/stores/denetim/ledger-counterparties.ts';
+import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 
 const UNKNOWN = 'bilinmiyor';
 
@@ -64,12 +65,14 @@ export function* ledgerCounterparties(
         deliveryDocs: UNKNOWN,
       }),
     );
+  // A balance is what the whole year has left, not only the audited months of it.
+  const { startDate: opened } = companyYears(db, companyId).fiscalYearOf({ startDate: from, endDate: to });
   const related: RelatedParty[] = [];
   for (const { key, anaHesaplar, direction, relation } of RELATED_ACCOUNTS)
     for (const { anahtar, ad, borcMinor, alacakMinor } of yield* muavinKarsiTaraflar(db, batch.id, {
       anaHesaplar,
       bakiye: true,
-      from,
+      from: opened,
       to,
     })) {
       const amountMinor = direction === 'borc_verme' ? borcMinor - alacakMinor : alacakMinor - borcMinor;
