@@ -43,7 +43,7 @@ export interface AnalysisInput extends RelatedPeriods {
   companyName: string;
   /** Tells which minimum capital applies. */
   companyType?: string;
-  /** Its last day: the legal values of that day apply. */
+  /** Its last day: the legal values of that day apply, but for those of the tax laws. */
   periodEnd: string;
   sourceType: AnalysisSource;
   /** What was read from the source; absent for lines that were never a file. */
@@ -53,7 +53,7 @@ export interface AnalysisInput extends RelatedPeriods {
   overrides?: ThresholdOverrides | null;
   /** The corporate tax return of the period. */
   declaration?: BeyannameMeta | null;
-  /** The day whose rates tax the return, where the fiscal year ends in another calendar year. */
+  /** The day of the tax laws' values, where the fiscal year ends in another calendar year. */
   taxDay?: string;
   /** The accounts that the company marked as related parties. */
   marks?: readonly RelatedPartyMark[];
@@ -149,12 +149,12 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
 }
 
 function legalChecksOf(
-  { lines, parameters, declaration, companyType, marks = [] }: AnalysisInput,
+  { lines, parameters, declaration, companyType, marks = [], taxDay }: AnalysisInput,
   { sheet, totals, netResult }: PeriodStatements,
   openingLines: readonly ParsedMizanLine[] | null,
   asOf: string,
 ): Pick<AnalysisResult, 'compliance' | 'capital' | 'taxRisks'> {
-  const period = { lines, sheet, openingLines, declaration, companyType, marks };
+  const period = { lines, sheet, openingLines, declaration, companyType, marks, ...(taxDay && { taxDay }) };
   const reliableResult = { ...netResult, value: totals.netKar };
   return {
     compliance: runComplianceTests(period, parameters, asOf),

@@ -63,7 +63,7 @@ const MINIMUM_CAPITAL_TEST: ComplianceTest = {
 function increasesOf(period: TestedPeriod, ask: ParameterReader) {
   const { level, targetEquity, adjustedEquity } = capitalLossOf(period, ask);
   const half = ask.decimal('TTK376_YARI_ESIK');
-  const coefficient = ask.decimal('ORTULU_SERMAYE_KATI');
+  const coefficient = ask.decimal('ORTULU_SERMAYE_KATI', period.taxDay);
   const debt = thinCapOf(period, ask)?.amounts.debt;
   const increases = [
     {
@@ -96,11 +96,15 @@ function increasesOf(period: TestedPeriod, ask: ParameterReader) {
 }
 
 /** KVK md. 10/1-ı, for one full year. */
-function taxSavingOf(increase: Decimal, ask: ParameterReader): CapitalBlock['vergiAvantaji'] {
-  const interest = ask.decimal('TCMB_TICARI_KREDI_FAIZ');
-  const share = ask.decimal('NAKDI_SERMAYE_INDIRIM_ORANI');
-  const fromAbroad = ask.decimal('NAKDI_SERMAYE_INDIRIM_ORANI_YD');
-  const taxRate = ask.decimal('KV_ORANI');
+function taxSavingOf(
+  increase: Decimal,
+  ask: ParameterReader,
+  taxDay?: string,
+): CapitalBlock['vergiAvantaji'] {
+  const interest = ask.decimal('TCMB_TICARI_KREDI_FAIZ', taxDay);
+  const share = ask.decimal('NAKDI_SERMAYE_INDIRIM_ORANI', taxDay);
+  const fromAbroad = ask.decimal('NAKDI_SERMAYE_INDIRIM_ORANI_YD', taxDay);
+  const taxRate = ask.decimal('KV_ORANI', taxDay);
   if (!interest || !share || !taxRate)
     return {
       tutar: null,
@@ -160,7 +164,7 @@ export function buildCapitalBlock(
       { etiket: 'Özkaynak / aktif', deger: formatPercent(assets.greaterThan(0) ? equity.div(assets) : null) },
     ],
     senaryolar: increases.map((scenario) => ({ ...scenario, tutar: decimalText(scenario.tutar) })),
-    vergiAvantaji: artirimGerekli ? taxSavingOf(increase, ask) : null,
+    vergiAvantaji: artirimGerekli ? taxSavingOf(increase, ask, period.taxDay) : null,
     oneriler: open.map(({ action }) => action),
     uyarilar: [
       ...testler

@@ -145,6 +145,7 @@ const FULL: AuditInput = {
     startDate: '2025-01-01',
     endDate: '2025-12-31',
     returnDue: '2026-04-30',
+    taxDay: '2025-12-31',
     label: '2025',
     partLabel: null,
   },

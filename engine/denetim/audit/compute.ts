@@ -38,9 +38,10 @@ const AUDIT_EVALUATORS: Evaluators = {
 };
 
 /** The day on which a limit counts. */
-function limitDate(code: ThresholdCode, { endDate, returnDue }: AuditPeriod, asOf: string): string {
+function limitDate(code: ThresholdCode, { endDate, returnDue, taxDay }: AuditPeriod, asOf: string): string {
   // GVK mükerrer md. 121: the cap is that of the year in which the return is filed.
   if (code === 'GV_UYUMLU_MUKELLEF_TAVANI') return returnDue;
+  if (code === 'ORTULU_SERMAYE_KATI') return taxDay;
   return AUDIT_OFFICIAL_CODES.includes(code) ? endDate : asOf;
 }
 
@@ -102,6 +103,7 @@ export function* auditRiskInSteps(
           openingLines: ctx.opening?.lines,
           declaration: input.beyanname,
           marks: input.marks,
+          taxDay: input.period.taxDay,
           companyType: input.company.companyType,
         },
         params,

@@ -51,6 +51,8 @@ export interface AuditPeriod {
   endDate: string;
   /** The last day for the yearly return of the fiscal year in which it lies. */
   returnDue: string;
+  /** The day of the tax laws' values. */
+  taxDay: string;
   label: string;
   /** Its months, where it is a part of its fiscal year. */
   partLabel: string | null;

@@ -37,6 +37,8 @@ export interface ScanInput {
   previousLabel: string | null;
   parameters: ParameterSet;
   asOf: string;
+  /** The day of the tax laws' values, where the fiscal year ends in another calendar year. */
+  taxDay?: string;
   months: number;
   /** The period ends its fiscal year, however few months that has. */
   closesYear: boolean;
@@ -127,10 +129,10 @@ export function paramOf(set: ParameterSet, code: string, asOf: string) {
   return version && value && { code, value, status: version.status, validFrom: version.validFrom };
 }
 
-export function resolveParams(set: ParameterSet, asOf: string) {
+export function resolveParams(set: ParameterSet, asOf: string, taxDay = asOf) {
   const of = (code: string) => paramOf(set, code, asOf);
   return {
-    ortuluSermayeKati: of(HESAPRISK_PARAMETRE_KODLARI.ortuluSermayeKati),
+    ortuluSermayeKati: paramOf(set, HESAPRISK_PARAMETRE_KODLARI.ortuluSermayeKati, taxDay),
     tcmbAvans: of(HESAPRISK_PARAMETRE_KODLARI.tcmbAvans),
     kdvGenel: of(HESAPRISK_KDV_PARAMETRELERI.genel),
     kdvIndirimli: HESAPRISK_KDV_PARAMETRELERI.indirimli.flatMap((code) => of(code) ?? []),
@@ -179,7 +181,7 @@ export function* scanContextOf(input: ScanInput) {
     closesYear,
     companyType,
     dayBasis: yield* dayRatioBasisOf(input.lines),
-    params: resolveParams(input.parameters, input.asOf),
+    params: resolveParams(input.parameters, input.asOf, input.taxDay),
     compliance: new Map(input.complianceResults.map((result) => [result.code, result])),
     periodDays: periodDaysOf(months),
     hasMovementTotals: hasTurnovers(input.lines),

@@ -75,8 +75,8 @@ export function* taxRiskInSteps(
     companyType,
     thinCap: thinCapOf({ ...input, sheet: statement }, reader),
     params: {
-      ortuluSermayeKati: reader.decimal('ORTULU_SERMAYE_KATI'),
-      fgkOrani: reader.decimal('FGK_KKEG_ORANI'),
+      ortuluSermayeKati: reader.decimal('ORTULU_SERMAYE_KATI', input.taxDay),
+      fgkOrani: reader.decimal('FGK_KKEG_ORANI', input.taxDay),
       ttkYari: reader.decimal('TTK376_YARI_ESIK'),
       ttkUcteIki: reader.decimal('TTK376_UCTEIKI_ESIK'),
     },

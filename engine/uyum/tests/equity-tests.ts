@@ -25,10 +25,10 @@ export const capitalLossOf = ({ lines, sheet }: TestedPeriod, ask: ParameterRead
   });
 
 export function thinCapOf(
-  { lines, sheet, openingLines, declaration, marks }: TestedPeriod,
+  { lines, sheet, openingLines, declaration, marks, taxDay }: TestedPeriod,
   ask: ParameterReader,
 ) {
-  const coefficient = ask.decimal('ORTULU_SERMAYE_KATI');
+  const coefficient = ask.decimal('ORTULU_SERMAYE_KATI', taxDay);
   const declared = declaredThinCap(declaration?.ortuluSermaye);
   return (
     coefficient &&
@@ -75,8 +75,8 @@ export const FINANCING_EXPENSE_TEST: ComplianceTest = {
   code: 'FGK',
   name: 'Finansman gider kısıtlaması',
   basis: 'KVK md. 11/1-i, GVK md. 41/1-9',
-  evaluate({ lines, sheet }, ask) {
-    const rate = ask.decimal('FGK_KKEG_ORANI');
+  evaluate({ lines, sheet, taxDay }, ask) {
+    const rate = ask.decimal('FGK_KKEG_ORANI', taxDay);
     const { liabilities, equity } = totalsOf(sheet);
     const compared = `Yabancı kaynak ${formatTRY(liabilities)}, özkaynak ${formatTRY(equity)}`;
     if (!liabilities.greaterThan(Decimal.max(equity, 0)))

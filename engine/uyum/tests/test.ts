@@ -15,6 +15,8 @@ export interface TestedPeriod {
   companyType?: string | null;
   /** The accounts that the company marked as related parties. */
   marks?: readonly RelatedPartyMark[];
+  /** The day of the tax laws' values, where the fiscal year ends in another calendar year. */
+  taxDay?: string;
 }
 
 export interface Verdict {

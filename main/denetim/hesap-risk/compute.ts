@@ -18,7 +18,7 @@ import { bookTypeOfPeriod } from '../../db/stores/analiz/book-types.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
-import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { digestOf } from '../../security/digest.ts';
@@ -119,6 +119,7 @@ function* compute(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
     previousLines: earlier.length ? earlier : null,
     parameters: legalParameterSet(db).set,
     asOf: period.endDate,
+    taxDay: lawDayOfPeriod(db, period),
     months: periodMonthsOf(period.interimMonths),
     closesYear: companyYears(db, run.companyId).closesYear(period),
     complianceResults: listComplianceResults(db, run.id),

@@ -5,9 +5,11 @@ import { D } from '#shared/money/decimal.ts';
 import { UYUM_TESTLER_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { wireJson } from '#shared/wire/worker-wire.ts';
-import { trialBalances } from '../../db/schema/index.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { intercompanyEntries, trialBalances } from '../../db/schema/index.ts';
 import { listBulgular } from '../../db/stores/bulgu/findings.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+import { TEST_TIME } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
 /** Equity 50.000 of a base of 120.000; debts 950.000. */
@@ -123,6 +125,38 @@ test('a mark changes the excess at once, a bank counts half, and a code is activ
     status: 'RISKLI',
     resultText: expect.stringContaining('80.000,00'),
   });
+});
+
+test('debts within the group count beside the marked ones', async () => {
+  const { core, owner, books, run, companyId } = await testAnalyses();
+  const { id: runId } = await run(2025, STRAINED);
+  const fields = { accountCode: '336', label: 'Ortak', relation: 'ortak', expenseEffect: 'var' } as const;
+  await owner.call('uyum.iliskiliTarafEkle', { companyId, ...fields });
+  const debt = { entryDate: '2025-12-01', currency: 'TRY', amountMinor: 1_000_00 } as const;
+  const companies = { debtorCompanyId: companyId, creditorCompanyId: books.company('KARDES').id };
+  saveWithHistory(intercompanyEntries, { ...debt, ...companies }, systemContext(core.database.db, TEST_TIME));
+  // 140.000 and 90.000 against three times 50.000.
+  expect((await owner.call('uyum.testler', { runId })).groupDebt).toMatchObject({
+    status: 'RISKLI',
+    excessLower: { value: '80000' },
+    excessUpper: { value: '81000' },
+  });
+});
+
+test('a fiscal year that ends in the next calendar year keeps the tax limits of the one it began in', async () => {
+  const { owner, books, run } = await testAnalyses({ seeded: true });
+  const { id: companyId } = books.company('OZEL');
+  books.periodOfDays(companyId, '2025-07-01', '2026-06-30');
+  for (const [code, value] of [
+    ['FGK_KKEG_ORANI', '0,05'],
+    ['ORTULU_SERMAYE_KATI', '2'],
+  ] as const)
+    await owner.call('uyum.parametreDuzenle', { code, value, validFrom: '2026-01-01', reason: 'Yeni karar' });
+  const { id: runId } = await run(2025, STRAINED, 12, companyId);
+  const { items } = await owner.call('uyum.testler', { runId });
+  const resultOf = (wanted: string) => items.find(({ code }) => code === wanted)?.resultText;
+  expect(resultOf('FGK')).toContain('7.578,95');
+  expect(resultOf('ORTULU_SERMAYE')).toContain('150.000,00');
 });
 
 test('the equity of a return’s column for the year before stands in for its trial balance', async () => {

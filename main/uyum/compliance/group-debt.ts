@@ -11,7 +11,7 @@ import { type IntercompanyEntryRow, listGroupDebts } from '../../db/stores/kapan
 import { money } from './balance-sections.ts';
 
 const DOUBLE_COUNT_NOTE =
-  'Grup borcu mizanda 331 veya 431 içinde de yer alıyor olabilir. Alt sınır iki tutarın büyüğü, üst sınır toplamıdır.';
+  'Grup borcu, mizandaki ilişkili borcun (331, 431 ve işaretli hesaplar) içinde de yer alıyor olabilir. Alt sınır iki tutarın büyüğü, üst sınır toplamıdır.';
 
 function unavailable(asOf: string, reason: string, parameter: ViewReference | null): GroupDebtView {
   const none = toFigureDto(missing(reason, [], [], 'para'));
@@ -56,7 +56,7 @@ function verdictOf(
   if (!upper.isZero())
     return {
       status: 'DIKKAT',
-      text: `Grup borcu ortaklara borçlardan ayrıysa sınır ${formatTRY(upper)} aşılıyor.`,
+      text: `Grup borcu mizandaki ilişkili borçtan ayrıysa sınır ${formatTRY(upper)} aşılıyor.`,
     };
   return complete
     ? { status: 'UYGUN', text: 'Grup borçları eklendiğinde de örtülü sermaye sınırı aşılmıyor.' }
@@ -73,8 +73,8 @@ export function buildGroupDebtView(
   parameter: ViewReference | null,
   thinCap: ThinCapView,
 ): GroupDebtView {
-  const { equity, limit, partnerDebt } = thinCap;
-  if (limit.value === null || partnerDebt.value === null)
+  const { equity, limit, partnerDebt, relatedDebt } = thinCap;
+  if (limit.value === null || relatedDebt.value === null)
     return unavailable(asOf, thinCap.resultText, parameter);
   const rows = listGroupDebts(db, companyId, asOf).map((row) => ({ ...row, counted: liraOf(row) }));
   if (!rows.length)
@@ -86,7 +86,7 @@ export function buildGroupDebtView(
       complete ? money(amount) : partial(amount, [], ['yabancı para kayıtların defter değeri'], 'para'),
     );
   const debt = sumOf(rows, ({ counted }) => counted.value ?? ZERO);
-  const [lower, upper] = [Decimal.max(debt, partnerDebt.value), debt.plus(partnerDebt.value)];
+  const [lower, upper] = [Decimal.max(debt, relatedDebt.value), debt.plus(relatedDebt.value)];
   const allowed = D(limit.value);
   const excess = (bound: Decimal) => Decimal.max(bound.minus(allowed), ZERO);
   const excessFigure = (bound: Decimal) => ({

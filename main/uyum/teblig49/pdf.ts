@@ -4,13 +4,19 @@ import type { teblig49PdfOku } from '#shared/contracts/uyum/teblig49.ts';
 import { LONGEST_READ_LABEL, type Teblig49Okuma } from '#shared/contracts/uyum/teblig49-records.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { beyannameTuruTahmin, donemYiliCikar, kimlikCikar } from '#shared/uyum/teblig49/identity.ts';
+import {
+  beyannameTuruTahmin,
+  donemSonuCikar,
+  donemYiliCikar,
+  kimlikCikar,
+} from '#shared/uyum/teblig49/identity.ts';
 import { KALEM_TANIMI } from '#shared/uyum/teblig49/items.ts';
 import { beyannameOku } from '#shared/uyum/teblig49/reader.ts';
 import { oranlar32Coz } from '#shared/uyum/teblig49/thresholds.ts';
 import { bytesOf, describeFile, linesOf } from '../../belge/declarations/read-pdf.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -79,6 +85,15 @@ const WRONG_TAX = {
   KV: 'Dosya bir kurumlar vergisi beyannamesine benziyor ama vergi türü "Gelir" seçili. Vergi türünü "Kurumlar" yapıp PDF’i yeniden okutun.',
 };
 
+/** By the name that the company's periods give to the fiscal year. */
+function yearOfReturn(db: Db, companyId: string | null, donem: string): number | null {
+  const sonGun = donemSonuCikar(donem);
+  const years = companyYears(db, companyId);
+  return sonGun && years.fiscalYearAt(sonGun).endDate === sonGun
+    ? years.numberedFrom(Number(sonGun.slice(0, 4))).numberOf(sonGun)
+    : donemYiliCikar(donem);
+}
+
 const cut = (label: string) => label.slice(0, LONGEST_READ_LABEL);
 
 export function pdfOkumaSonucu(
@@ -88,7 +103,7 @@ export function pdfOkumaSonucu(
 ): Teblig49Okuma {
   const { vergiTuru } = input;
   const gv = vergiTuru === 'GV';
-  const pdfYear = donemYiliCikar(kimlikCikar(satirlar, gv).donem);
+  const pdfYear = yearOfReturn(ctx.db, input.companyId, kimlikCikar(satirlar, gv).donem);
   const { yil, donemSonu, periodLabel } = baglamCoz(ctx, {
     ...input,
     yil: pdfYear ?? input.yil ?? lastYear(ctx),

@@ -1,6 +1,7 @@
 import { storedAmountsSchema } from '#shared/contracts/uyum/teblig49-records.ts';
 import type { YmmDosyaDetay, YmmDosyalarView } from '#shared/contracts/uyum/ymm.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { kalemOf, YMM_KALEM_BAGLARI, type YmmBinding } from '#shared/uyum/ymm/bindings.ts';
 import { evaluateYmmKalem, summarizeYmmFile } from '#shared/uyum/ymm/evaluate.ts';
 import { YMM_DOSYA_ANLIK_TABLOSU, YMM_UYARISI } from '#shared/uyum/ymm/files.ts';
@@ -133,7 +134,11 @@ export function* buildDosyaDetay(ctx: Access, file: YmmFileRow, today: string): 
     items,
     ...summaryOf(items),
     tasdik: tasdikOf(ctx, file, records),
-    parameters: parameterVersionsOf(db, PARAMETER_PREFIXES, range.to).map(refOf),
+    parameters: parameterVersionsOf(
+      db,
+      PARAMETER_PREFIXES,
+      lawDayWithin({ startDate: range.from }, range.to),
+    ).map(refOf),
     snapshots: snapshotsOf(db, YMM_DOSYA_ANLIK_TABLOSU, file.id),
   };
 }

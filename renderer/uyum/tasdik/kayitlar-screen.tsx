@@ -1,3 +1,4 @@
+import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
@@ -11,6 +12,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { Teblig49KayitOzeti as Row } from '#shared/contracts/uyum/teblig49-records.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
+import { TEBLIG49_SORUMLULUK_NOTU } from '#shared/uyum/teblig49/guide.ts';
 import { TEBLIG49_KAYNAK_ADLARI, TEBLIG49_VERGI_TURU_ADLARI } from '#shared/uyum/teblig49/items.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useBaglam } from '../../app/context/screen-context.ts';
@@ -100,6 +102,7 @@ export function TasdikKayitlarPage() {
           />
         }
       />
+      <Disclaimer text={TEBLIG49_SORUMLULUK_NOTU} />
       {archiving.dialog}
       {pencere}
     </div>

@@ -5,6 +5,7 @@ import { BANK_BALANCE_WINDOW_DAYS, HISTORY_RUN_LIMIT } from '#shared/denetim/aud
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { yearlyReturnDue } from '#shared/sirket/companies/return-due.ts';
 import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { readDecimal } from '#shared/text/display.ts';
@@ -68,6 +69,7 @@ export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) 
     startDate,
     endDate,
     returnDue: yearlyReturnDue(fiscalYear.endDate, company.companyType),
+    taxDay: lawDayWithin(fiscalYear, endDate),
     label: run?.periodLabel ?? String(year),
     partLabel: fiscal && !years.closesYear(fiscal) ? `${monthOf(startDate)}/${monthOf(endDate)}` : null,
   };

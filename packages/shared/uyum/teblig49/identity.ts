@@ -1,4 +1,5 @@
 // Whose return a PDF is, for which period and of which tax.
+import { isValidIsoDate } from '../../dates/iso-date.ts';
 import { normalizeForSearch } from '../../text/folding.ts';
 import type { VergiTuru } from './items.ts';
 
@@ -45,8 +46,14 @@ export function kimlikCikar(allLines: readonly string[], gv: boolean) {
   return kimlik;
 }
 
-/** A special accounting period counts for the year in which it ends. */
-export const donemYiliCikar = (donem: string): number | null => Number(donem.match(YEAR)?.at(-1)) || null;
+/** The calendar year in which the return's period begins. */
+export const donemYiliCikar = (donem: string): number | null => Number(donem.match(YEAR)?.[0]) || null;
+
+/** The last day of the return's period; none where it names only a year. */
+export function donemSonuCikar(donem: string): string | null {
+  const day = donem.match(/\d+/g)?.slice(3).toReversed().join('-') ?? '';
+  return isValidIsoDate(day) ? day : null;
+}
 
 export function beyannameTuruTahmin(lines: readonly string[]): VergiTuru | null {
   const [, tax] =

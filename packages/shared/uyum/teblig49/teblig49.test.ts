@@ -3,8 +3,18 @@ import { D } from '../../money/decimal.ts';
 import { tutarMetniniCoz } from './amount-text.ts';
 import { teblig49CezaCoz } from './deadlines.ts';
 import { degerlendir } from './evaluate.ts';
+import { donemSonuCikar, donemYiliCikar } from './identity.ts';
 import { beyannameOku } from './reader.ts';
 import { ESIK_KODLARI, esikleriCoz, TEBLIG49_PARAMETRE_KODLARI } from './thresholds.ts';
+
+test.each([
+  ['01/01/2025 – 31/12/2025', 2025, '2025-12-31'],
+  ['01.07.2025 – 30.06.2026', 2025, '2026-06-30'],
+  ['2025', 2025, null],
+  ['', null, null],
+])('the return of %j begins in %j and ends on %j', (donem, yil, sonGun) =>
+  expect([donemYiliCikar(donem), donemSonuCikar(donem)]).toEqual([yil, sonGun]),
+);
 
 test.each<[Record<string, number>, string[]]>([
   [{ a9: 500, b2: 500, u1: 200, x1: 9000 }, []],
@@ -94,6 +104,14 @@ test('one threshold of an earlier year makes the result provisional', () => {
     guncelDegil: true,
     uyari: expect.stringContaining('(2025)'),
   });
+  // Named 2026, but begun in 2025.
+  expect(
+    esikleriCoz(
+      [...versions, ...versions.map((version) => ({ ...version, validFrom: '2025-01-01' }))],
+      '2025-12-31',
+      2026,
+    ),
+  ).toMatchObject({ guncelDegil: false });
 });
 
 test.each([

@@ -65,7 +65,8 @@ export function esikleriCoz(parameters: ParameterSet, asOf: string, yil: number)
     oto32.value && { tekil: tekil.value, toplam: toplam.value, oto32: oto32.value };
   const eksikKodlar = all.filter(({ value }) => !value).map(({ code }) => code);
   const usedYear = Math.min(...versions.map(({ validFrom }) => Number(validFrom.slice(0, 4))));
-  const guncelDegil = esikler !== null && usedYear < yil;
+  // A fiscal year may be named for the calendar year in which it ends; its values are those of the one it begins in.
+  const guncelDegil = esikler !== null && usedYear < Number(asOf.slice(0, 4));
   const provisional = guncelDegil
     ? `${yil} dönemi eşikleri henüz tanımlanmadı; en son tanımlı (${usedYear}) eşikler kullanıldı. Tebliğ md. 4/4 ve 8/4 gereği eşikler her yıl yeniden değerleme oranının yarısı oranında artırılır; yeni eşikler ilan edilince Parametreler ekranından yeni sürüm olarak ekleyin. Bu sonuç GEÇİCİDİR.`
     : null;
