@@ -283,6 +283,11 @@ test.each<[string, Partial<AuditInput>, string]>([
     'olumsuz tespit bilgisi kayıtlarda yok',
   ],
   ['VR_DEVREDEN_KDV', { current: null }, 'Cari dönem mizanı'],
+  [
+    'TF_ILISKILI_PAY',
+    { period: { ...FULL.period, partLabel: '2025-01/2025-03' } },
+    'yılın tamamı için girilir',
+  ],
 ])('%s waits instead of guessing', (code, changes, reason) =>
   expect(evaluate(changes).findings.find((finding) => finding.code === code)).toMatchObject({
     level: 'eksik',
@@ -333,8 +338,8 @@ test('an assessment is measured by the cap of the year in which the return is du
   expect(found.find(({ code }) => code === 'UY_TARHIYAT')?.reason).toContain('tolerans 99.000,00');
 });
 
-test('exports are sales, but no base of VAT', () => {
-  const exporting = books({ 120: 1_500_000, 600: -840_000, 601: -660_000 });
+test('exports are sales, but no base of VAT; returned goods stay in the base', () => {
+  const exporting = books({ 120: 1_300_000, 600: -840_000, 601: -660_000, 610: 200_000 });
   const { findings: found } = evaluate({ current: exporting });
   expect(found.find(({ code }) => code === 'KDV_MATRAH_HASILAT')?.value.value).toBe('0');
 });

@@ -1,5 +1,11 @@
 import { D } from '#shared/money/decimal.ts';
-import { relatedSum, requireRelated, sistemListesiBilgisiz } from '../toolkit/answers.ts';
+import {
+  isTrade,
+  relatedSum,
+  requireRelated,
+  sistemListesiBilgisiz,
+  tradeOfWholeYear,
+} from '../toolkit/answers.ts';
 import { netSales } from '../toolkit/books.ts';
 import { given, requireIncome, ZERO_SALES } from '../toolkit/guards.ts';
 import {
@@ -35,7 +41,9 @@ export const TRANSFER_EVALUATORS: Evaluators = {
   TF_ILISKILI_PAY: given(requireRelated, ({ rows }, ctx, row) => {
     const books = requireIncome(ctx);
     if (isOutcome(books)) return books;
-    const trade = rows.filter(({ direction }) => direction === 'alis' || direction === 'satis');
+    const trade = rows.filter(isTrade);
+    const yearly = tradeOfWholeYear(ctx, trade);
+    if (yearly) return yearly;
     if (!trade.length && sistemListesiBilgisiz(rows))
       return notComputable(
         `${FROM_LEDGER} ilişkili kişilerle alış ve satış işlemleri kayıtlarda yok; bu işlemleri ilişkili kişi işlemlerinde girin.`,

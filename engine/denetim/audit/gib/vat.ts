@@ -155,15 +155,22 @@ export const VAT_EVALUATORS: Evaluators = {
     if (lacking(base))
       return notComputable(`Bazı aylarda KDV matrahı girilmemiş (${lacking(base)}).`, 'kdv_beyan');
     if (sales.value.lte(0)) return notComputable('Net satışlar sıfır olduğu için karşılaştırma yapılamadı.');
-    // Exports are exempt, and no part of the declared base.
-    const exports = credit(books, '601');
-    const taxed = sales.value.minus(exports.value);
+    // Exports are exempt, and the VAT of returned goods is deducted, not taken off the base.
+    const [exported, returned] = [credit(books, '601'), debit(books, '610')];
+    const taxed = sales.value.minus(exported.value).plus(returned.value);
     if (taxed.lte(0)) return notComputable('Yurt içi satış olmadığı için karşılaştırma yapılamadı.');
+    const notes = [
+      !exported.value.isZero() && 'yurt dışı satışlar hariç',
+      !returned.value.isZero() && 'satış iadeleri düşülmeden',
+    ].filter(Boolean);
     return valueOutcome(
       ctx,
       row,
-      { value: relativeGap(base.value, taxed), sources: sourcesOf(base, sales, exports) },
-      { matrah: tl(base), satis: tl(taxed) + (exports.value.isZero() ? '' : ' (yurt dışı satışlar hariç)') },
+      {
+        value: relativeGap(base.value, taxed),
+        sources: sourcesOf(base, sales, exported, returned),
+      },
+      { matrah: tl(base), satis: tl(taxed) + (notes.length ? ` (${notes.join(', ')})` : '') },
     );
   }),
 

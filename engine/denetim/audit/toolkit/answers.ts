@@ -8,7 +8,7 @@ import { fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import type { RelatedParty, VatMonth } from '../input.ts';
 import type { Amount } from './books.ts';
-import { type AuditEvalContext, need, type ScenarioOutcome } from './outcomes.ts';
+import { type AuditEvalContext, need, notComputable, type ScenarioOutcome } from './outcomes.ts';
 
 export const answerSources = ({ input }: AuditEvalContext, ...kinds: AuditInputKind[]): SourceRef[] =>
   kinds.flatMap((kind) => input.answerSources[kind] ?? []);
@@ -71,6 +71,20 @@ export const lacking = (...sums: readonly { missingMonths: readonly string[] }[]
 
 export const requireRelated = ({ input: { answers } }: AuditEvalContext) =>
   answers.iliskili ? { rows: answers.iliskili } : need('iliskili');
+
+export const isTrade = ({ direction }: Pick<RelatedParty, 'direction'>): boolean =>
+  direction === 'alis' || direction === 'satis';
+
+/** The list is kept by the year, whose purchases and sales can't be set against those of a part of it. */
+export const tradeOfWholeYear = (
+  { input: { period } }: AuditEvalContext,
+  rows: readonly RelatedParty[],
+): ScenarioOutcome | null =>
+  period.partLabel !== null && rows.some(isTrade)
+    ? notComputable(
+        'İlişkili kişilerle alış ve satışlar yılın tamamı için girilir; ara dönemin satışlarıyla karşılaştırılmaz.',
+      )
+    : null;
 
 export const relatedSum = (
   ctx: AuditEvalContext,

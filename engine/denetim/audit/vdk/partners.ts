@@ -5,7 +5,7 @@ import { outsideCapitalRule } from '#shared/sirket/companies/capital-rules.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { markedDebtOf } from '../../../uyum/thin-cap.ts';
 import type { RelatedParty } from '../input.ts';
-import { relatedSum, requireRelated } from '../toolkit/answers.ts';
+import { relatedSum, requireRelated, tradeOfWholeYear } from '../toolkit/answers.ts';
 import { type Books, credit, debit, equity, netSales, sourcesOf, totalAssets } from '../toolkit/books.ts';
 import { given, requireCurrent, requireIncome, ZERO_ASSETS, ZERO_SALES } from '../toolkit/guards.ts';
 import {
@@ -114,6 +114,8 @@ export const PARTNER_EVALUATORS: Evaluators = {
         'İlişkili taraflarla işlemler sistemde bulundu ama belge durumu kayıtlarda yok; ilişkili kişi işlemlerinde belge bilgisini girin.',
         'iliskili',
       );
+    const yearly = tradeOfWholeYear(ctx, found);
+    if (yearly) return yearly;
     const sum = relatedSum(ctx, found);
     return ratioOutcome(
       ctx,

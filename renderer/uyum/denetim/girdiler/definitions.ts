@@ -227,7 +227,7 @@ export const FORMS: Readonly<Record<FormKind, FormDefinition>> = {
     }),
   },
   iliskili: {
-    help: 'Muavin varsa ortak, iştirak ve bağlı ortaklık bakiyeleri oradan gelir. 331 ve 431 zaten sayılır; bu borçları elle yeniden yazmayın.',
+    help: 'Muavin varsa ortak, iştirak ve bağlı ortaklık bakiyeleri oradan gelir. 331 ve 431 zaten sayılır; bu borçları elle yeniden yazmayın. Alış ve satışları yılın tamamı için yazın.',
     list: { columns: PARTY, add: 'İşlem ekle', fromLedger: ['name', 'direction', 'amountMinor'] },
     start: (stored, { relatedParties }) => ({
       rows: counterpartyRows(PARTY, relatedParties.rows, readPayload('iliskili', stored)?.rows),
