@@ -6,7 +6,7 @@ import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { toTurkishLower } from '#shared/text/folding.ts';
 import { formatRatioValue } from '#shared/text/ratio-value.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
-import { raiseAlertIfWanted } from '../../bildirim/raise.ts';
+import { upsertAlert } from '../../bildirim/raise.ts';
 import { scopeOf } from '../../bulgu/of-run.ts';
 import { bulgulariYazGuvenli } from '../../bulgu/write.ts';
 import type { Db } from '../../db/connection.ts';
@@ -97,8 +97,13 @@ export function evaluateKpiAlerts(
     if (item) {
       const title = `${companyCode} · ${item.title}`;
       const body = `${item.description} Ayrıntı için Analiz > Oranlar > Trend ve KPI Alarmları ekranını açın.`;
-      if (raiseAlertIfWanted(repo, { ...kpiAlertSource(kpi.id), severity: 'uyari', companyId, title, body }))
-        opened++;
+      opened += upsertAlert(repo, {
+        ...kpiAlertSource(kpi.id),
+        severity: 'uyari',
+        companyId,
+        title,
+        body,
+      });
     } else if (value !== null)
       resolveAlerts(repo, kpiAlertSource(kpi.id), 'KPI koşulu son analizde sağlanmadı');
   }
@@ -114,18 +119,24 @@ export const evaluateStoredKpis = (repo: RepoContext, run: AnalysisRunRow): numb
     listRatioValuesForRuns(repo.db, [run.id]).map(({ ratioCode, value }) => ({ code: ratioCode, value })),
   );
 
+/** No analysis of the company counts any more: nothing is measured, so nothing is breached. */
+function forgetMeasurements(repo: RepoContext, companyId: string): void {
+  for (const { id, lastRunId } of listKpiAlerts(repo.db, { companyIds: [companyId] })) {
+    if (!lastRunId) continue;
+    recordKpiEvaluation(repo.db, id, { lastRunId: null, lastValue: null, lastTriggeredAt: null });
+    resolveAlerts(
+      repo,
+      kpiAlertSource(id),
+      'KPI’nin ölçüldüğü analiz geri çekildi ya da dönemi arşive alındı',
+    );
+  }
+}
+
 /** After the company's latest run has been withdrawn the one before it speaks, or none. */
 export function evaluateCurrentKpis(repo: RepoContext, companyId: string): void {
-  const { db } = repo;
-  const run = latestRunsForCompanies(db, [companyId]).get(companyId)?.run;
-  if (run) {
-    evaluateStoredKpis(repo, run);
-    return;
-  }
-  for (const kpi of listKpiAlerts(db, { companyIds: [companyId] })) {
-    recordKpiEvaluation(db, kpi.id, { lastRunId: null, lastValue: null, lastTriggeredAt: null });
-    resolveAlerts(repo, kpiAlertSource(kpi.id), 'KPI’nin ölçüldüğü analiz geri çekildi');
-  }
+  const run = latestRunsForCompanies(repo.db, [companyId]).get(companyId)?.run;
+  if (run) evaluateStoredKpis(repo, run);
+  else forgetMeasurements(repo, companyId);
 }
 
 export const kpiAlertScanner = (): AlertScanner => ({
@@ -141,7 +152,9 @@ export const kpiAlertScanner = (): AlertScanner => ({
         .filter(isWatching)
         .map(({ companyId }) => companyId),
     );
-    const runs = [...latestRunsForCompanies(db, [...watched]).values()].map(({ run }) => run);
+    const latest = latestRunsForCompanies(db, [...watched]);
+    for (const companyId of watched) if (!latest.has(companyId)) forgetMeasurements(repo, companyId);
+    const runs = [...latest.values()].map(({ run }) => run);
     const ratios = Map.groupBy(
       listRatioValuesForRuns(
         db,

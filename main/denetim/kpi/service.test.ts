@@ -15,6 +15,7 @@ async function watched() {
   });
   const { db } = core.database;
   return {
+    core,
     owner,
     companyId,
     kpi,
@@ -54,6 +55,29 @@ test('an old year that is analysed later leaves the alarm as it is', async () =>
   expect(await owner.call('kpiAlarm.liste', { companyId })).toMatchObject([
     { lastValue: expect.stringMatching(/^1\.190*$/) },
   ]);
+});
+
+test('the alert tells what is watched and measured now', async () => {
+  const { core, owner, companyId, kpi, analyse } = await watched();
+  const alerts = async () => {
+    await core.yonetim.alerts.scan();
+    const history = await owner.call('kpiAlarm.gecmis', { companyId });
+    return history.map(({ body, status }) => [/(?<=\) ).*(?= oldu)/.exec(body ?? '')?.[0], status]);
+  };
+  await analyse(119_000);
+  await analyse(118_000);
+  expect(await alerts()).toEqual([['Cari Oran 1,18 kat', 'acik']]);
+  const change = { companyId, id: kpi.id, operator: 'lt', threshold: '0.2' } as const;
+  await owner.call('kpiAlarm.guncelle', { ...change, version: 1, ratioCode: 'BRUT_MARJ' });
+  expect(await alerts()).toEqual([['Cari Oran 1,18 kat', 'kapandi']]);
+  await owner.call('kpiAlarm.guncelle', { ...change, version: 2, ratioCode: 'OZKAYNAK_ORANI' });
+  expect((await alerts())[0]).toEqual(['Özkaynak Oranı %15,3', 'acik']);
+
+  const [period] = await owner.call('periods.list', { companyId });
+  if (!period) throw new Error('no period');
+  const { id, version } = period;
+  await owner.call('periods.bulkArchive', { items: [{ id, version }], reason: 'Yanlış açıldı' });
+  expect((await alerts()).map(([, status]) => status)).toEqual(['kapandi', 'kapandi']);
 });
 
 test('pausing clears a breach at once, and the scanner finds it again when it is resumed', async () => {

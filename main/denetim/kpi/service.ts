@@ -113,6 +113,9 @@ function changeKpi(input: InputOf<typeof kpiAlarmGuncelle>, ctx: HandlerContext)
   assertNotArchived(before);
   assertKnownRatio(input.ratioCode);
   const after = saveWithHistory(kpiAlerts, input, ctx.repo);
+  // The new ratio may have no value, and would leave the alert of the old one open.
+  if (after.ratioCode !== before.ratioCode)
+    resolveAlerts(ctx.repo, kpiAlertSource(after.id), 'KPI eşiği başka bir orana geçti');
   return audited(ctx, after, { before, after });
 }
 

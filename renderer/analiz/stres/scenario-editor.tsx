@@ -13,10 +13,16 @@ const MOST_SCENARIOS = 20;
 /** The code of a row that the user added begins so. */
 const ADDED = 'OZEL_';
 
-export function ScenarioEditor({ onSubmit }: { onSubmit(submission: StressSubmission): void }) {
-  const [rows, setRows] = useKeptEntries('analiz.stres-senaryolari', PRESET_ROWS);
-  const [fxAmount, setFxAmount] = useKeptEntries('analiz.stres-doviz', '');
-  const [fxSource, setFxSource] = useKeptEntries('analiz.stres-doviz-kaynagi', '');
+interface Props {
+  runId: string;
+  onSubmit(submission: StressSubmission): void;
+}
+
+/** A position in foreign currency is that of one balance sheet, so each run has entries of its own. */
+export function ScenarioEditor({ runId, onSubmit }: Props) {
+  const [rows, setRows] = useKeptEntries(`analiz.stres-senaryolari.${runId}`, PRESET_ROWS);
+  const [fxAmount, setFxAmount] = useKeptEntries(`analiz.stres-doviz.${runId}`, '');
+  const [fxSource, setFxSource] = useKeptEntries(`analiz.stres-doviz-kaynagi.${runId}`, '');
   const change = (row: ScenarioRow, changed: Partial<ScenarioRow>) =>
     setRows(rows.map((one) => (one === row ? { ...row, ...changed } : one)));
   const add = () => {

@@ -1,4 +1,5 @@
-import { Fragment, useState } from 'react';
+import { Fragment } from 'react';
+import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import { STRES_TESTLERI_REPORT_CODE } from '#shared/rapor/codes.ts';
@@ -14,12 +15,8 @@ const ONLY_PRESETS =
 
 export function StresTestleriPage() {
   const runId = useRunSelection().run?.id;
-  const [last, setLast] = useState<{ runId: string | undefined; submission: StressSubmission }>({
-    runId,
-    submission: {},
-  });
-  if (last.runId !== runId) setLast({ runId, submission: {} });
-  const submission = last.runId === runId ? last.submission : {};
+  // Kept like the entries: whoever comes back to them finds the result that belongs to them.
+  const [submission, setSubmission] = useKeptEntries<StressSubmission>(`analiz.stres-hesabi.${runId}`, {});
   const { scenarios, fxPosition } = submission;
   const paramsOf = (run: AnalysisRunSummary) => ({
     ...runReportParams(run),
@@ -46,7 +43,7 @@ export function StresTestleriPage() {
     >
       {(run) => (
         <Fragment key={run.id}>
-          <ScenarioEditor onSubmit={(next) => setLast({ runId, submission: next })} />
+          <ScenarioEditor runId={run.id} onSubmit={setSubmission} />
           <StressResult runId={run.id} submission={submission} />
         </Fragment>
       )}
