@@ -88,7 +88,7 @@ export const journalTopMovements = (
     .limit(limit)
     .all();
 
-/** The debits of the counter accounts on vouchers that also touch the anchor account. */
+/** The debits of the counter accounts on vouchers that also touch the anchor account. An opening pays nobody. */
 export function journalCounterpartDebits(
   db: Db,
   importId: string,
@@ -107,6 +107,7 @@ export function journalCounterpartDebits(
       .where(
         and(
           linesInMizan(importId),
+          eq(lineClass, 'normal'),
           inList(mainCode, counterMains),
           gt(journalLines.debitMinor, 0),
           ne(journalLines.voucherNo, ''),

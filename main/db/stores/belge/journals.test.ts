@@ -102,7 +102,7 @@ test('filters take what the user typed for what it is, and sum only what they le
 test('totals count the lines of the trial balance by voucher, account and day', () => {
   const { db, journal } = journalOf([
     { account: '100', amount: 5, lineClass: 'acilis' },
-    { account: '500', amount: -5, lineClass: 'acilis' },
+    { account: '500', amount: -905, lineClass: 'acilis' },
     { account: '131', amount: 70, voucher: '2' },
     { account: '100', amount: -70, voucher: '2' },
     { account: '131', amount: 30, voucher: null },
@@ -110,18 +110,19 @@ test('totals count the lines of the trial balance by voucher, account and day', 
     { account: '131', amount: 9, voucher: '3' },
     { account: '100', amount: 99, counts: false },
     { account: '100', amount: 70, date: '2025-01-02', voucher: '4' },
+    { account: '131', amount: 900, lineClass: 'acilis' },
   ]);
   expect(journalTrialTotals(db, journal.id)).toEqual({
-    lines: 8,
-    debitMinor: 184,
-    creditMinor: 95,
+    lines: 9,
+    debitMinor: 1084,
+    creditMinor: 995,
     vouchers: 5,
     unbalancedVouchers: 3,
   });
   expect(journalTrialTotals(db, 'yok')).toMatchObject({ lines: 0, vouchers: 0, unbalancedVouchers: 0 });
   expect(journalMainTotals(db, journal.id).map(({ mainCode, lines }) => [mainCode, lines])).toEqual([
     ['100', 4],
-    ['131', 3],
+    ['131', 4],
     ['500', 1],
   ]);
   expect(journalDailyTotals(db, journal.id, '100')).toEqual([
