@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 
 async function withForeignAccounts() {
-  const { owner, run } = await testAnalyses();
+  const { owner, run, companyId } = await testAnalyses();
   const { id: runId } = await run(2025, [
     ['100', '4000'],
     ['102', '2000'],
@@ -40,7 +40,7 @@ async function withForeignAccounts() {
     });
   const item = async () =>
     (await owner.call('analiz.kapanisKontrol', { runId })).items.find(({ code }) => code === 'KUR_DEGERLEME');
-  return { owner, runId, view, save, item };
+  return { owner, companyId, runId, view, save, item };
 }
 
 test('assets, debts and a contra account are valued on their own side, and the entry balances', async () => {
@@ -89,8 +89,8 @@ test('the checklist follows what is entered; an account that the run lacks keeps
   expect((await item())?.status).toBe('belirlenemedi');
 });
 
-test('the same content is saved once; a doubled account, a negative amount and an old version are refused', async () => {
-  const { owner, runId, view, save } = await withForeignAccounts();
+test('the same content is saved once; a doubled account, a negative amount, an old version and an archived company are refused', async () => {
+  const { owner, companyId, runId, view, save } = await withForeignAccounts();
   await save([['102', 'USD', '1.000']]);
   await save([['102', 'USD', '1000,00']]);
   expect((await view()).version).toBe(1);
@@ -104,4 +104,6 @@ test('the same content is saved once; a doubled account, a negative amount and a
   await expect(
     owner.call('kurDegerleme.kaydet', { runId, hesaplar: [], secenekler: {}, version: null }),
   ).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
+  await owner.call('companies.archive', { id: companyId, version: 1, reason: 'Müşteri ayrıldı' });
+  await expect(save([['102', 'USD', '3']])).rejects.toThrow('Arşivdeki şirkete');
 });

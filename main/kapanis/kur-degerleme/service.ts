@@ -21,7 +21,7 @@ import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { linesOfAccountsInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { getSettingRow, putSetting } from '../../db/stores/settings.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { auditRecord } from '../../router/guards.ts';
+import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { kurDegerlemeHesabi, revaluationKey, revaluationRecord } from './record.ts';
 
@@ -53,6 +53,7 @@ function saveKurDegerleme(
   ctx: HandlerContext,
 ) {
   const run = requireRun(ctx, runId);
+  requireActiveCompany(ctx, run.companyId);
   const id = revaluationKey(run);
   const currentVersion = getSettingRow(ctx.db, id)?.version ?? null;
   if (currentVersion !== version)
