@@ -68,6 +68,7 @@ interface Muavin {
 
 export interface BeyanMuavinGirdisi {
   beyanlar: readonly BeyanTutari[];
+  beyanYokNedeni?: string | undefined;
   muavin: Muavin | null;
   muavinYokNedeni?: string;
   notlar: readonly string[];
@@ -123,7 +124,8 @@ export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
   if (!girdi.beyanlar.length)
     return defterYok(
       'beyan_muavin',
-      'Seçili dönemde verilmiş KDV-1 veya muhtasar beyanname kaydı yok; Beyanname Analizi ekranından ekleyin.',
+      girdi.beyanYokNedeni ??
+        'Seçili dönemde verilmiş KDV-1 veya muhtasar beyanname kaydı yok; Beyanname Analizi ekranından ekleyin.',
     );
   return turuKarsilastir('beyan_muavin', {
     kaynakEtiketi: girdi.muavin?.etiket,

@@ -25,6 +25,7 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { granularityOf, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { listeyiEslestir, monthsOf } from '../beyanname/mutabakat/reconcile.ts';
 import { aylikKdv1 } from '../beyanname/records/coverage.ts';
 import type { Db } from '../db/connection.ts';
@@ -41,7 +42,11 @@ import {
   muavinHesapKodlariInSteps,
   muavinHesapToplamiInSteps,
 } from '../db/stores/belge/ledger-totals.ts';
-import { currentDeclaration, type DeclarationRow } from '../db/stores/beyanname/declarations.ts';
+import {
+  currentDeclaration,
+  type DeclarationRow,
+  listDeclarations,
+} from '../db/stores/beyanname/declarations.ts';
 import { listReconciliationFiles } from '../db/stores/beyanname/reconciliation-files.ts';
 import { ekstreSatirToplami } from '../db/stores/nakit/bank-statement-lines.ts';
 import { ekstreHesapOzetleri, listStatementsTouching } from '../db/stores/nakit/bank-statements.ts';
@@ -88,6 +93,10 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       return row ? [[ay, row] as const] : [];
     }),
   );
+  const ofQuarters = listDeclarations(db, { companyId, kinds: ['muhtasar'], statuses: ['verildi'] })
+    .filter(({ periodLabel }) => granularityOf(periodLabel) === 'ceyrek')
+    .flatMap(({ periodLabel }) => monthsOfPeriod(periodLabel));
+  const withheldByQuarter = months.filter((ay) => !withheld.has(ay) && ofQuarters.includes(ay));
   const { muavin, neden } = ledgerOf(books);
   const beyanlar: BeyanTutari[] = [
     ...[...aylar].flatMap(([ay, { row }]) => declared('kdv1', 'KDV-1 beyannamesi', ay, row)),
@@ -101,12 +110,18 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       aylar.size + ucAylik.size ? months.filter((ay) => !aylar.has(ay) && !ucAylik.has(ay)) : [],
       'aylarında verilmiş KDV-1 beyannamesi kaydı yok',
     ),
+    ...note(withheldByQuarter, 'aylarının muhtasar beyannamesi üç aylık verildiği için aya bölünemedi'),
     ...note(
-      withheld.size ? months.filter((ay) => !withheld.has(ay)) : [],
+      withheld.size ? months.filter((ay) => !withheld.has(ay) && !withheldByQuarter.includes(ay)) : [],
       'aylarında verilmiş muhtasar beyanname kaydı yok',
     ),
   ];
-  if (!muavin || !beyanlar.length) return { beyanlar, notlar, muavin: null, muavinYokNedeni: neden };
+  const beyanYokNedeni =
+    ucAylik.size || withheldByQuarter.length
+      ? 'Dönemin beyannameleri üç aylık verildiği için aylara bölünemedi; muavinle karşılaştırılamadı.'
+      : undefined;
+  if (!muavin || !beyanlar.length)
+    return { beyanlar, beyanYokNedeni, notlar, muavin: null, muavinYokNedeni: neden };
   const { id, periodStart: kapsamBaslangic, periodEnd: kapsamBitis } = muavin.batch;
   const anaKodlar = BEYAN_MUAVIN_ESLEMELERI.value.map(({ anaKod }) => anaKod);
   for (const beyan of beyanlar)

@@ -170,6 +170,14 @@ test("a return that comes late or is corrected reaches the next year's first mon
   expect(await difference()).toBe('300');
 });
 
+test('quarterly returns are not told to be missing', async () => {
+  const { books, owner, companyId } = await testAnalyses();
+  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'beyan_muavin' } as const;
+  const filed = { companyId, periodLabel: '2025-Q1', status: 'verildi', totals: {} } as const;
+  await owner.call('beyanname.kaydet', { ...filed, kind: 'muhtasar' });
+  expect((await owner.call('karsilastirma.sonuc', scope)).sonuc?.neden).toContain('üç aylık');
+});
+
 type Statement = readonly [periodStart: string, periodEnd: string, dates: readonly string[]];
 
 /** Each date brings 600 lira. */
