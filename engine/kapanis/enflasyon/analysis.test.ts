@@ -78,6 +78,19 @@ test.each([
   });
 });
 
+test.each([
+  ['2025-06-30', '2026-06-30', 'uygulama'],
+  ['2025-09-15', '2025-12-31', 'aski'], // a liquidation began
+])(
+  'of a company founded in February 2025 the year to %s, before one to %s',
+  (endDate, nextYearEnd, status) => {
+    const days = { startDate: '2025-02-15', endDate };
+    expect(applicationOf({ ...days, fiscalYear: days, nextYearEnd, closesYear: true }, []).status).toBe(
+      status,
+    );
+  },
+);
+
 test('a net debtor gains: its non-monetary items grow by the coefficient and equity takes the rest', () => {
   const { coefficient, netMonetaryPosition, estimatedEffect, recordedEffect, ratios } = analyse(INDEBTED);
   expect(coefficient).toMatchObject({

@@ -41,10 +41,14 @@ export function suspendedYearsOf(parameters: ParameterSet, date: string): { year
 
 /**
  * The year as the law counts it. Of fiscal years that aren't the calendar's it names those that end a year later
- * (VUK geçici md. 33 and 37): they began in the year that it names for the others.
+ * (VUK geçici md. 33 and 37): they began in the year that it names for the others, but for a first year that was short.
  */
-export const lawYearOf = ({ fiscalYear }: InflationPeriod): number =>
-  Number(fiscalYear.startDate.slice(0, 4));
+export function lawYearOf({ fiscalYear: { startDate, endDate }, nextYearEnd }: InflationPeriod): number {
+  const isShortFirst = !startDate.endsWith('01-01') && !endDate.endsWith('12-31');
+  return isShortFirst && nextYearEnd && !nextYearEnd.endsWith('12-31')
+    ? Number(endDate.slice(0, 4)) - 1
+    : Number(startDate.slice(0, 4));
+}
 
 /** Whether the law has the period's statements adjusted. */
 export function applicationOf(period: InflationPeriod, parameters: ParameterSet): InflationApplication {

@@ -5,6 +5,8 @@ import type { Days } from '#shared/sirket/periods/fiscal-year.ts';
 
 export interface InflationPeriod extends Days {
   fiscalYear: Days;
+  /** The last day of the fiscal year after it. */
+  nextYearEnd?: string;
   /** The period is the whole fiscal year. */
   closesYear: boolean;
 }

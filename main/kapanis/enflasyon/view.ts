@@ -3,6 +3,7 @@ import type { BalanceTotals, InflationInput } from '#engine/kapanis/enflasyon/re
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { EnflasyonView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { type Access, periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
@@ -26,13 +27,15 @@ const inflationAnalysisInput = (
 ): InflationInput => {
   const { startDate, endDate, companyId } = period;
   const years = companyYears(db, companyId);
+  const fiscalYear = years.fiscalYearOf(period);
   return {
     lines,
     openingLines,
     period: {
       startDate,
       endDate,
-      fiscalYear: years.fiscalYearOf(period),
+      fiscalYear,
+      nextYearEnd: years.fiscalYearAt(addDays(fiscalYear.endDate, 1)).endDate,
       closesYear: years.closesYear(period),
     },
     parameters: legalParameterSet(db).set,
