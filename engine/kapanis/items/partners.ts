@@ -9,11 +9,15 @@ import {
 } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { debitNetOf } from '#shared/analiz/tablolar/lines/sums.ts';
-import { toMoney } from '#shared/money/decimal.ts';
+import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
+import { addMonths, monthOf } from '#shared/dates/months.ts';
+import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure } from '#shared/money/figure.ts';
 import { TCMB_AVANS_FAIZ_KODU } from '#shared/parametre/codes.ts';
+import { ParameterReader } from '#shared/parametre/reader.ts';
 import {
   approvalWord,
+  type ParameterVersion,
   parameterDecimal,
   parameterSource,
   resolveParameter,
@@ -98,19 +102,50 @@ function withoutReceivable(lines: readonly ParsedMizanLine[]): ChecklistItem {
 const namesPartnerInterest = ({ accountName }: ParsedMizanLine) =>
   /\badat|\bortak(lar(dan|a)?)?\b.*\bfaiz/.test(foldChars(accountName));
 
-function interestOn({ value, sources }: GroupSum, { parameters, period }: ChecklistInput): Figure {
-  const version = resolveParameter(parameters, TCMB_AVANS_FAIZ_KODU, period.endDate);
-  const rate = parameterDecimal(version);
-  if (!version || !rate?.greaterThan(0))
+/** Each rate counts for the days of the period on which it was in force. */
+function averageRate({ parameters, period: { endDate, months } }: ChecklistInput) {
+  const first = `${addMonths(monthOf(endDate), 1 - months)}-01`;
+  const changes = new ParameterReader(parameters)
+    .versionsBetween(TCMB_AVANS_FAIZ_KODU, first, endDate)
+    .map(({ validFrom }) => validFrom);
+  const starts = [...new Set([first, ...changes.filter((day) => day > first)])];
+  const next = addDays(endDate, 1);
+  let weighted = ZERO;
+  const versions: (ParameterVersion & { rate: Decimal })[] = [];
+  for (const [index, from] of starts.entries()) {
+    const version = resolveParameter(parameters, TCMB_AVANS_FAIZ_KODU, from);
+    const rate = parameterDecimal(version);
+    if (!version || !rate?.greaterThan(0)) return null;
+    versions.push({ ...version, rate });
+    weighted = weighted.plus(rate.times(daysBetween(from, starts[index + 1] ?? next) ?? 0));
+  }
+  return { rate: weighted.dividedBy(daysBetween(first, next) ?? 1), versions };
+}
+
+function interestOn({ value, sources }: GroupSum, input: ChecklistInput): Figure {
+  const { period } = input;
+  const average = averageRate(input);
+  if (!average)
     return unknownAmount(
       `Emsal faiz oranı (${TCMB_AVANS_FAIZ_KODU}) yasal parametre defterinde olmadığı için adat faizi tahmin edilemedi.`,
       sources,
       'emsal faiz oranı',
     );
-  const rateText = `TCMB avans faiz oranı ${formatFraction(rate, 2)} (${approvalWord(version)})`;
+  const { rate, versions } = average;
+  const unconfirmed = versions.find(({ status }) => status !== 'ONAYLI');
+  const word = approvalWord(unconfirmed ?? { status: 'ONAYLI' });
+  const rateText = `TCMB avans faiz oranı${versions.length > 1 ? 'nın dönem ortalaması' : ''} ${formatFraction(rate, 2)} (${word})`;
   return estimated(
     toMoney(value.times(rate).times(period.months).dividedBy(FULL_YEAR_MONTHS)),
-    [...sources, parameterSource(version, rateText)],
+    [
+      ...sources,
+      ...versions.map((version) =>
+        parameterSource(
+          version,
+          `TCMB avans faiz oranı ${formatFraction(version.rate, 2)} (${approvalWord(version)})`,
+        ),
+      ),
+    ],
     `Dönem sonu bakiyesinin ${period.months} ay boyunca sürdüğü varsayıldı; ${rateText} kullanıldı. Gerçek adat günlük bakiyelerden hesaplanır.`,
     'para',
   );

@@ -102,7 +102,7 @@ test('the evaluation counts every missing entry, gives five steps and an amount 
     ['YANSITMA', '100'],
     ['DONEM_AYIRICI', '100'],
     ['GECICI_VERGI', '50'],
-    ['ORTAK_CARI', '39.75'],
+    ['ORTAK_CARI', '44.49'],
   ]);
   expect(degerlendirme?.yol[0]?.hedef).toMatchObject({
     rota: '/analiz/kapanis-kontrol',
