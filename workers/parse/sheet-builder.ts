@@ -36,6 +36,11 @@ export class SheetBuilder {
     if (value === null || value === undefined || value === '') return;
     const { rows } = this.sheet;
     if (rowIndex >= MOST_ROWS) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
+    if (rows.length <= rowIndex) {
+      // The last row is whole, and needs none of the places that the engine reserves for a growing list.
+      const last = rows.length - 1;
+      rows[last] &&= rows[last].slice();
+    }
     while (rows.length <= rowIndex) rows.push([]);
     const row = rows[rowIndex] ?? [];
     this.#room.take(Math.max(0, column + 1 - row.length), value);
