@@ -212,3 +212,16 @@ test('very late payment is critical in the evaluations of ratios, health and the
     expect(degerlendirme?.dikkat.find(({ hedef }) => hedef?.satir === 'DPO')?.oncelik, code).toBe('kritik');
   }
 });
+
+test('the health report awaits nothing where the amounts allow no value', async () => {
+  const { owner, run, companyId } = await testAnalyses();
+  const { id } = await run(2025, [
+    ['102', '50'],
+    ['320', '', '90'],
+    ['500', '', '10'],
+    ['580', '50'],
+  ]);
+  const text = await reportText(owner, SAGLIK_SKORU_REPORT_CODE, { sirket: companyId, calistirma: id });
+  expect(text).toMatch(/Duran Varlık \/ Devamlı Sermaye Oranı Hesaplanamaz/);
+  expect(text).toMatch(/Özkaynak Kârlılığı \(ROE\) Bilgi bekleniyor/);
+});

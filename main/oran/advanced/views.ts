@@ -14,6 +14,7 @@ import { compareWithSector } from '#shared/oran/advanced/sector-entries.ts';
 import { buildWorkingCapital } from '#shared/oran/advanced/working-capital.ts';
 import type { RatioResult, RatioTerm } from '#shared/oran/evaluation/result.ts';
 import { DUVENKA_FORMULA_MAP, findRatioDefinition } from '#shared/oran/library/library.ts';
+import { sectorYearOf } from '#shared/oran/sektor/selection.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { figuresToDto, toFigureDto, toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -130,7 +131,7 @@ export const sectorEntryRows = (
   compareWithSector(
     listStoredSectorEntries(ctx, summary.companyId),
     [...ratios, ...extended],
-    summary.periodYear,
+    sectorYearOf(summary.periodEndDate),
   );
 
 export const sectorView = (ctx: HandlerContext, loaded: ExtendedRun): SectorEntriesView => ({

@@ -1,7 +1,8 @@
 import type { ScoreView } from '#shared/contracts/analiz/analiz-gorunum.ts';
-import { gainText, pointsText } from '#shared/oran/health/score-texts.ts';
+import { awaitsData, gainText, type HealthComponent, pointsText } from '#shared/oran/health/score-texts.ts';
 import { SAGLIK_SKORU_REPORT_CODE } from '#shared/rapor/codes.ts';
-import type { ReportSection } from '#shared/rapor/document.ts';
+import type { ReportCell, ReportSection } from '#shared/rapor/document.ts';
+import { notCalculableCell } from '#shared/rapor/figure-cell.ts';
 import { EMPTY_VALUE, formatInteger } from '#shared/text/display.ts';
 import { beneishView } from '../beneish/view.ts';
 import { bandLabelOf } from '../views/ratio-cards.ts';
@@ -37,6 +38,9 @@ export const healthReport = () =>
 
 const AWAITED = { value: null, status: 'eksik' } as const;
 
+const absent = (ratios: HealthComponent['ratios']): ReportCell =>
+  ratios.some(awaitsData) ? AWAITED : notCalculableCell();
+
 const healthSections = ({ health, confidence }: ScoreView): ReportSection[] => [
   {
     type: 'keyValue',
@@ -64,12 +68,12 @@ const healthSections = ({ health, confidence }: ScoreView): ReportSection[] => [
         weight: `%${formatInteger(effectiveWeight)}`,
         value: '',
         band: '',
-        points: score === null ? AWAITED : { value: formatInteger(score), bold: true },
+        points: score === null ? absent(ratios) : { value: formatInteger(score), bold: true },
       },
       ...ratios.map((ratio) => ({
         name: { value: ratio.name, indent: 1 },
         weight: '',
-        value: ratio.value ?? (ratio.band ? EMPTY_VALUE : AWAITED),
+        value: ratio.value ?? (ratio.band ? EMPTY_VALUE : absent([ratio])),
         band: ratio.band ? bandLabelOf(ratio.band) : EMPTY_VALUE,
         points: pointsText(ratio),
       })),

@@ -23,7 +23,7 @@ const DISCLAIMER =
 export function buildSektorKiyas({ db }: { db: Db }, stored: AnalysisRunRow): SectorComparisonView {
   const run = runSummary(db, stored);
   const company = requireCompany(db, stored.companyId);
-  const selection = sectorSelectionFor(db, company, run.periodYear);
+  const selection = sectorSelectionFor(db, company, run.periodEndDate);
   const { sectorSet } = sectorThresholds(db, company, run.periodEndDate);
   const view = {
     state: selection.kind,

@@ -93,6 +93,17 @@ test.each([
   expect(view).toMatchObject({ rerunSuggested: false, rows: [{ sectorBand, assessment: 'olumsuz' }] });
 });
 
+test('the year in which a fiscal year ends chooses the set, for the bands and beside them', async () => {
+  const { owner, books, companyId, run, load } = await wholesaler();
+  const setOf = (yil: number, median: string) => testSectorSet({ CARI_ORAN: ['0.5', median, '3'] }, { yil });
+  await load(setOf(2024, '0.8'), setOf(2025, '0.9'));
+  books.periodOfDays(companyId, '2024-07-01', '2025-06-30');
+  const { id: runId } = await run(2024, SHOP);
+  const { setLabel, rows } = await owner.call('sektor.kiyas', { runId });
+  const { thresholds } = await owner.call('analiz.ozet', { runId });
+  expect([setLabel, rows[0]?.median.value]).toEqual([thresholds.sectorSet?.label, '0.9']);
+});
+
 test.each([
   ['no code', {}, 'nace_yok'],
   ['a code of the older classification', { naceCode: '46.51', naceClassification: 'us97' }, 'eslesme_yok'],

@@ -46,7 +46,7 @@ export function bandsOf(json: string): RatioBand[] | undefined {
 export function sectorThresholds(db: Db, company: CompanyRow, periodEnd: string): SectorThresholds {
   const { naceCode } = company;
   if (!naceCode) return { naceCode, sectorRatios: [], overrides: {}, sectorSet: null };
-  const derived = derivedBands(db, company, Number(periodEnd.slice(0, 4)));
+  const derived = derivedBands(db, company, periodEnd);
   const overrides = { ...derived?.overrides, ...storedOverrides(db, naceCode, periodEnd) };
   return {
     naceCode,
@@ -66,8 +66,8 @@ function storedOverrides(db: Db, naceCode: string, periodEnd: string): Record<st
   return overrides;
 }
 
-function derivedBands(db: Db, company: CompanyRow, periodYear: number) {
-  const selection = sectorSelectionFor(db, company, periodYear);
+function derivedBands(db: Db, company: CompanyRow, periodEnd: string) {
+  const selection = sectorSelectionFor(db, company, periodEnd);
   if (selection.kind !== 'var' || !selection.match.bandEligible) return null;
   const { set, note } = selection.match;
   const overrides = sectorThresholdOverrides(set);

@@ -43,7 +43,7 @@ function sectorReferences(ctx: HandlerContext, loaded: ExtendedRun, company: Com
     if (value)
       references.set(code, { value, label: `${source}, ${year} ${median ? 'medyanı' : 'ortalaması'}` });
   }
-  const selection = sectorSelectionFor(ctx.db, company, loaded.context.summary.periodYear);
+  const selection = sectorSelectionFor(ctx.db, company, loaded.context.summary.periodEndDate);
   if (selection.kind !== 'var') return references;
   const { rows, setLabel } = compareWithSectorSet(selection.match, [
     ...loaded.context.ratios,

@@ -12,6 +12,7 @@ import {
   SECTOR_VALUE_LABELS,
   type SectorValueKey,
 } from '#shared/oran/advanced/sector-entries.ts';
+import { sectorYearOf } from '#shared/oran/sektor/selection.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 
@@ -27,7 +28,7 @@ interface Props {
   onClose(): void;
 }
 
-export function SectorEntryForm({ run: { companyId, periodYear }, entry, metrics, onClose }: Props) {
+export function SectorEntryForm({ run: { companyId, periodEndDate }, entry, metrics, onClose }: Props) {
   const add = useApiMutation('analizGelismis.sektorEkle');
   const change = useApiMutation('analizGelismis.sektorGuncelle');
   const unitOf = (metricCode: unknown) => metrics.find(({ code }) => code === metricCode)?.unit ?? 'kat';
@@ -86,7 +87,7 @@ export function SectorEntryForm({ run: { companyId, periodYear }, entry, metrics
       successMessage={entry ? 'Sektör kaydı güncellendi.' : 'Sektör kaydı eklendi.'}
       initial={{
         metricCode: entry?.metricCode ?? 'CARI_ORAN',
-        year: String(entry?.year ?? periodYear),
+        year: String(entry?.year ?? sectorYearOf(periodEndDate)),
         ...shownValues({ ...entry }),
         source: entry?.source ?? '',
         sourceUrl: entry?.sourceUrl ?? '',

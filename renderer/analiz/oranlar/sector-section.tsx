@@ -19,6 +19,7 @@ import {
   SECTOR_VALUE_LABELS,
   type SectorValueKey,
 } from '#shared/oran/advanced/sector-entries.ts';
+import { sectorYearOf } from '#shared/oran/sektor/selection.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useExportScope } from '../frame/export-scope.ts';
@@ -121,7 +122,7 @@ export function SectorSection({ run }: { run: AnalysisRunSummary }) {
     <>
       <Card
         title="Sektörle karşılaştırma"
-        description={`Her oran, ${run.periodYear} ya da öncesine ait en yeni kaydın medyanıyla, medyan yoksa ortalamasıyla karşılaştırılır.`}
+        description={`Her oran, ${sectorYearOf(run.periodEndDate)} ya da öncesine ait en yeni kaydın medyanıyla, medyan yoksa ortalamasıyla karşılaştırılır.`}
       >
         <DataTable
           caption="Sektör kayıtlarıyla karşılaştırma"

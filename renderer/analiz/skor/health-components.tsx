@@ -7,7 +7,7 @@ import { PlainTable } from '#kit/table/plain-table.tsx';
 import { NOT_APPLICABLE_BAND_CODE } from '#shared/analiz/bands.ts';
 
 import { HEALTH_BAND_POINTS } from '#shared/oran/health/components.ts';
-import { type HealthComponent, pointsText } from '#shared/oran/health/score-texts.ts';
+import { awaitsData, type HealthComponent, pointsText } from '#shared/oran/health/score-texts.ts';
 import { BILGI_BEKLENIYOR, EMPTY_VALUE, HESAPLANAMAZ } from '#shared/text/display.ts';
 
 import { BandBadge } from '../frame/band-badge.tsx';
@@ -59,7 +59,7 @@ interface RowProps extends RatioScope {
 }
 
 function ComponentRow({ component, startsOpen, ...scope }: RowProps) {
-  const { code, label, score, effectiveWeight } = component;
+  const { code, label, score, effectiveWeight, ratios } = component;
   const [open, setOpen] = useState(startsOpen);
   return (
     <li>
@@ -76,7 +76,9 @@ function ComponentRow({ component, startsOpen, ...scope }: RowProps) {
         />
         <span className="font-medium">{label}</span>
         {score === null ? (
-          <span className="col-span-2 text-right text-muted text-sm">{BILGI_BEKLENIYOR}</span>
+          <span className="col-span-2 text-right text-muted text-sm">
+            {ratios.some(awaitsData) ? BILGI_BEKLENIYOR : HESAPLANAMAZ}
+          </span>
         ) : (
           <>
             <Progress aria-hidden value={score} barClassName={barColor(score)} />

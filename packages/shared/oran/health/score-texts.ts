@@ -12,6 +12,10 @@ export function pointsText({
   return band && band !== NOT_APPLICABLE_BAND_CODE ? 'Puanlanmaz' : EMPTY_VALUE;
 }
 
+/** Someone could still bring what the ratio lacks; of amounts that allow no value nothing is awaited. */
+export const awaitsData = ({ value, band, notCalculable }: HealthComponent['ratios'][number]): boolean =>
+  value === null && band === null && !notCalculable;
+
 /** "+15 puan", "−10 puan" */
 export const gainText = (points: number): string => `${points > 0 ? '+' : ''}${formatInteger(points)} puan`;
 

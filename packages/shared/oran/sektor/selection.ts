@@ -40,6 +40,9 @@ export const SECTOR_GAPS = ['nace_yok', 'veri_yok', 'eslesme_yok'] as const;
 export type SectorSetSelection =
   { kind: 'var'; match: SectorMatch } | { kind: (typeof SECTOR_GAPS)[number]; message: string };
 
+/** The latest year whose sector figures fit a period: that in which it ends, whatever the period is called. */
+export const sectorYearOf = (periodEndDate: string): number => Number(periodEndDate.slice(0, 4));
+
 /** The latest set that doesn't lie after the period. */
 export const bestYear = (sets: readonly SectorDataset[], periodYear: number): SectorDataset | null =>
   sets.filter(({ year }) => year <= periodYear).sort((a, b) => b.year - a.year)[0] ?? null;
