@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { useKeptEntries } from '#kit/form/kept-entries.ts';
 import { labelOptions } from '#kit/form/label-options.ts';
@@ -9,6 +9,7 @@ import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { useResultInView } from '#kit/page/use-result-in-view.ts';
 import { Button } from '#kit/primitives/button.tsx';
+import { ConfirmDialog } from '#kit/record/alert-dialog.tsx';
 import { useRaporPenceresi } from '#kit/report/use-rapor-penceresi.tsx';
 import type { Teblig49Kayit } from '#shared/contracts/uyum/teblig49-records.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -174,13 +175,38 @@ function Choices({ state, companyId, update }: Props) {
         checked={state.hideEmpty}
         onChange={(hideEmpty) => update({ hideEmpty })}
       />
-      <Button
-        variant="outline"
-        onClick={() => update({ texts: EXAMPLES[state.vergiTuru], fromPdf: [], origin: { kaynak: 'elle' } })}
-      >
-        Örnek tutarlar
-      </Button>
+      <ExampleButton state={state} update={update} />
     </div>
+  );
+}
+
+/** Examples fill only an empty form: what was typed or read goes after a question. */
+function ExampleButton({ state: { texts, vergiTuru }, update }: Pick<Props, 'state' | 'update'>) {
+  const [asked, setAsked] = useState(false);
+  const begin = (amounts: CheckState['texts']) =>
+    update({
+      texts: amounts,
+      fromPdf: [],
+      hideEmpty: false,
+      origin: { kaynak: 'elle' },
+      evaluated: undefined,
+    });
+  const isEmpty = !Object.values(texts).some(Boolean);
+  return (
+    <>
+      <Button variant="outline" onClick={() => (isEmpty ? begin(EXAMPLES[vergiTuru]) : setAsked(true))}>
+        {isEmpty ? 'Örnek tutarlar' : 'Tutarları temizle'}
+      </Button>
+      <ConfirmDialog
+        open={asked}
+        onOpenChange={setAsked}
+        title="Girilen tutarlar silinsin mi?"
+        description="Kaydedilmiş kontroller yerinde kalır."
+        confirmLabel="Tutarları temizle"
+        destructive
+        onConfirm={() => begin({})}
+      />
+    </>
   );
 }
 
