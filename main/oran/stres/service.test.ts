@@ -3,6 +3,7 @@
 
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
+import { shockText } from '#shared/oran/stres/shocks.ts';
 import { testTwoYears } from '../../testing/two-years.ts';
 
 async function stressed(input: Omit<OperationInput<'analizGelismis.stres'>, 'runId'> = {}) {
@@ -77,4 +78,12 @@ test('the break-even is the first size that crosses its threshold', async () => 
   expect(new Set(of('FAIZ_ZAYIF'))).toEqual(new Set(['0']));
   // The threshold is known, but nothing is owed to a bank.
   expect(cells.find(({ target }) => target === 'DSCR_KRITIK')?.text).toBe('Bu eşik için gerekli veri yok.');
+});
+
+test.each([
+  ['financeExpenseChange', '0.004', 'finansman giderleri %0,40 artarsa'],
+  ['financeExpenseChange', '0.104', 'finansman giderleri %10 artarsa'],
+  ['grossMarginPts', '-0.0004', 'brüt marj 0,04 puan daralırsa'],
+] as const)('a %s of %s reads "%s", never as none', (key, size, text) => {
+  expect(shockText(key, size)).toBe(text);
 });

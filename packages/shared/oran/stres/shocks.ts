@@ -1,4 +1,4 @@
-import { D, type Decimal, type DecimalInput, decimalText, roundTo } from '../../money/decimal.ts';
+import { D, type Decimal, type DecimalInput, decimalText, HUNDRED, roundTo } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { readDecimal } from '../../text/display.ts';
 import { formatFraction } from '../../text/numbers.ts';
@@ -137,15 +137,21 @@ export function scenarioBasis(code: string, shock: Shock): string {
 
 const BASIS_POINTS = 10_000;
 
+/** A company may stand so close to a threshold that a size rounded as usual would read "%0". */
+const FINEST_PLACES = 2;
+const placesOf = (size: Decimal, places: number): number =>
+  roundTo(size.times(HUNDRED), places).isZero() ? FINEST_PLACES : places;
+const percent = (size: Decimal, places: number) => formatFraction(size, placesOf(size, places));
+
 const SHOCK_SENTENCES: Readonly<Record<ShockKey, (size: Decimal) => string>> = {
-  salesChange: (size) => `satışlar ${formatFraction(size.abs(), 1)} düşerse`,
+  salesChange: (size) => `satışlar ${percent(size.abs(), 1)} düşerse`,
   grossMarginPts: (size) =>
-    `brüt marj ${decimalText(roundTo(size.abs().times(100), 1)).replace('.', ',')} puan daralırsa`,
-  financeExpenseChange: (size) => `finansman giderleri ${formatFraction(size, 0)} artarsa`,
+    `brüt marj ${decimalText(roundTo(size.abs().times(HUNDRED), placesOf(size, 1))).replace('.', ',')} puan daralırsa`,
+  financeExpenseChange: (size) => `finansman giderleri ${percent(size, 0)} artarsa`,
   interestRateAdd: (size) => `faiz oranı ${size.times(BASIS_POINTS).toFixed(0)} baz puan artarsa`,
   collectionDays: (size) => `tahsilat ${size.toFixed(0)} gün gecikirse`,
-  inventoryChange: (size) => `stoklar ${formatFraction(size, 0)} artarsa`,
-  fxShock: (size) => `kur ${formatFraction(size, 1)} yükselirse`,
+  inventoryChange: (size) => `stoklar ${percent(size, 0)} artarsa`,
+  fxShock: (size) => `kur ${percent(size, 1)} yükselirse`,
 };
 
 export const shockText = (key: ShockKey, size: DecimalInput): string => SHOCK_SENTENCES[key](D(size));
