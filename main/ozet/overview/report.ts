@@ -269,6 +269,9 @@ function taxSection({ maturities }: RecordsOverview, closed: string | null): Rep
       `Önümüzdeki ${taxWindowDays} gün içinde vergi takviminde son gün yok.`,
     );
   const shown = taxDeadlines.slice(0, TAX_ROW_CAP);
+  const unpaidNote = shown.some(({ settled }) => settled)
+    ? ''
+    : ' Takvim ödendi işareti taşımaz, liste yalnız bilgidir.';
   return {
     type: 'table',
     heading: HEADINGS.vergi,
@@ -289,7 +292,7 @@ function taxSection({ maturities }: RecordsOverview, closed: string | null): Rep
       left: dayDistanceText(daysLeft),
       plan: settled ? 'Tamamlandı' : planned ? 'Plana eklendi' : 'Eklenmedi',
     })),
-    source: `Mevzuat > Takvim > Vergi Takvimi; önümüzdeki ${taxWindowDays} gün. Takvim ödendi işareti taşımaz, liste yalnız bilgidir.${rowsNote(shown.length, taxDeadlines.length, 'Vergi Takvimi')}`,
+    source: `Mevzuat > Takvim > Vergi Takvimi; önümüzdeki ${taxWindowDays} gün.${unpaidNote}${rowsNote(shown.length, taxDeadlines.length, 'Vergi Takvimi')}`,
   };
 }
 

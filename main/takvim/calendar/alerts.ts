@@ -3,42 +3,17 @@ import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/cale
 import { formatDate } from '#shared/text/dates.ts';
 import type { AlertScanner } from '../../bildirim/alert-service.ts';
 import { upsertAlert } from '../../bildirim/raise.ts';
-import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import {
-  companiesByDeadlines,
-  getTaxCalendarRow,
-  owesTax,
-  taxDeadlinesBetween,
-} from '../../db/stores/takvim/tax-calendar.ts';
-import { settledDeadlines } from './settled.ts';
+import { sharedDeadlines } from './deadlines.ts';
 
 const TABLE = 'tax_calendar';
 
-/** The deadlines of all companies; one that a company's own fiscal year has moved is an alert of that company. */
-function deadlinesOf(db: Db, today: string, lastDay: string) {
-  const companies = new Map(
-    listCompanies(db).flatMap((company) => (company.status === 'aktif' ? [[company.id, company]] : [])),
-  );
-  return companiesByDeadlines(db, [...companies.keys()]).flatMap(({ companyIds, years }) => {
-    const found = taxDeadlinesBetween(db, today, lastDay, years);
-    const settled = settledDeadlines(db, found, companyIds);
-    const [company] = years ? companyIds.flatMap((id) => companies.get(id) ?? []) : [];
-    return found.deadlines.flatMap((row) => {
-      const isSettled = settled.has(row.id);
-      if (!company || getTaxCalendarRow(db, row.id)?.dueDate === row.dueDate)
-        return { row, isSettled, entityId: row.id, company: null };
-      return owesTax(company, row) ? { row, isSettled, entityId: `${row.id} ${company.id}`, company } : [];
-    });
-  });
-}
-
 export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number {
   let opened = 0;
-  const found = deadlinesOf(repo.db, today, addDays(today, TAX_ATTENTION_DAYS.value));
-  const due = new Set(found.flatMap(({ isSettled, entityId }) => (isSettled ? [] : entityId)));
+  const companies = listCompanies(repo.db).filter(({ status }) => status === 'aktif');
+  const found = sharedDeadlines(repo.db, companies, today, addDays(today, TAX_ATTENTION_DAYS.value));
   for (const { row, isSettled, entityId, company } of found) {
     if (isSettled) continue;
     const { title, taxType, dueDate } = row;
@@ -58,7 +33,7 @@ export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number 
       body: `${taxType} yükümlülüğünün son günü ${formatDate(dueDate)}. Ödeme tutarını biliyorsanız Mevzuat > Takvim > Vergi Takvimi ekranından "Ödeme planına ekle" ile nakit planına işleyin. ${day}`,
     });
   }
-  const settled = new Set(found.flatMap(({ entityId }) => (due.has(entityId) ? [] : entityId)));
+  const settled = new Set(found.flatMap(({ isSettled, entityId }) => (isSettled ? entityId : [])));
   for (const alert of listWatchedAlerts(repo.db, ['vade'])) {
     if (alert.entityTable !== TABLE) continue;
     if (alert.dueDate && alert.dueDate < today) resolveAlerts(repo, alert, 'Vergi takvimi son günü geçti.');

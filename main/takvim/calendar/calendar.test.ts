@@ -143,6 +143,11 @@ test('a company is warned of its own days, and of no day that is only the others
   expect([taxesOn('2026-03-17'), taxesOn('2026-05-18')]).toEqual([[companyId], []]);
   await owner.call('companies.create', { code: 'BORA', name: 'Bora', companyType: 'LTD' });
   expect([taxesOn('2026-05-18'), taxesOn('2026-06-17')]).toEqual([[null], [companyId]]);
+  const { vergiTakvimi } = await owner.call('genelbakis.ozet', { companyId: 'all', asOf: '2026-06-17' });
+  expect(vergiTakvimi.items.find(({ title }) => title.includes('Geçici'))).toMatchObject({
+    title: expect.stringMatching(/\(Ada\)$/),
+    daysLeft: 0,
+  });
 });
 
 test('a deadline that the authority lists as well is planned, filed and warned of once', async () => {

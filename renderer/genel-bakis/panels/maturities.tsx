@@ -104,11 +104,7 @@ function TaxDeadlineRow({
       details={[TAX_LABEL, formatDate(dueDate), dayDistanceText(daysLeft), periodLabel]}
     >
       {settled ? (
-        <StatusBadge
-          tone="success"
-          label="Tamamlandı"
-          description="Beyanname verildi; ödenecek vergi varsa ödendi."
-        />
+        <SettledBadge />
       ) : (
         planned && (
           <StatusBadge
@@ -121,6 +117,14 @@ function TaxDeadlineRow({
     </Item>
   );
 }
+
+export const SettledBadge = () => (
+  <StatusBadge
+    tone="success"
+    label="Tamamlandı"
+    description="Beyanname verildi; ödenecek vergi varsa ödendi."
+  />
+);
 
 const KindIcon = ({ icon: Icon, label }: { icon: LucideIcon; label: string }) => (
   <span

@@ -4,7 +4,7 @@ import { SEVERITY_TONES } from '#kit/page/tones.ts';
 import { NOTIFICATION_KLASS_LABELS, NOTIFICATION_KLASSES } from '#shared/bildirim/badge.ts';
 import type { FindingsAttention } from '#shared/contracts/ozet/ozet.ts';
 import { TASK_PRIORITY_LABELS } from '#shared/nakit/tasks.ts';
-import type { OverviewSummary } from '#shared/ozet/overview/cards.ts';
+import type { OverviewSummary, TaxDeadline } from '#shared/ozet/overview/cards.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { KLASS_LOOK } from '../../app/frame/bell/notification-row.tsx';
@@ -12,6 +12,7 @@ import { ArrowLink } from '../../app/links/arrow-link.tsx';
 import { useCanOpen, useGoTo } from '../../app/links/use-links.ts';
 import { useRouteClosed } from '../../app/menu/menu-state.ts';
 import { Counts, Item, Items, ItemTitle, Panel } from '../panel.tsx';
+import { SettledBadge } from './maturities.tsx';
 
 const RISK_DESK = '/uyum/risk-masasi';
 
@@ -222,6 +223,13 @@ export function TesvikKarti({ card }: { card: OverviewSummary['tesvik'] }) {
 
 const NEAR_DAYS = 3;
 
+function DeadlineBadge({ item: { settled, daysLeft } }: { item: TaxDeadline }) {
+  if (settled) return <SettledBadge />;
+  if (!daysLeft) return <StatusBadge tone="danger" label="Bugün" />;
+  const tone = daysLeft <= NEAR_DAYS ? 'warning' : 'info';
+  return <StatusBadge tone={tone} label={`${daysLeft} gün`} hideSymbol />;
+}
+
 export function VergiTakvimiKarti({ card }: { card: OverviewSummary['vergiTakvimi'] }) {
   const { pencereGun, suzgec, bugunSayisi, items } = card;
   return (
@@ -241,17 +249,9 @@ export function VergiTakvimiKarti({ card }: { card: OverviewSummary['vergiTakvim
         </Counts>
       )}
       <Items testId="vergi-takvimi-liste">
-        {items.map(({ id, title, dueDate, periodLabel, daysLeft }) => (
-          <Item key={id} title={title} details={[formatDate(dueDate), periodLabel]}>
-            {daysLeft ? (
-              <StatusBadge
-                tone={daysLeft <= NEAR_DAYS ? 'warning' : 'info'}
-                label={`${daysLeft} gün`}
-                hideSymbol
-              />
-            ) : (
-              <StatusBadge tone="danger" label="Bugün" />
-            )}
+        {items.map((item) => (
+          <Item key={item.id} title={item.title} details={[formatDate(item.dueDate), item.periodLabel]}>
+            <DeadlineBadge item={item} />
           </Item>
         ))}
       </Items>

@@ -6,9 +6,8 @@ import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import { VERGI_SON_GUN_PENCERESI_GUN } from '#shared/takvim/vergi/calendar.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { listPlannedTaxItems } from '../../../db/stores/nakit/cashflow-items.ts';
-import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
-import { lastTaxDeadline, taxDeadlinesBetween } from '../../../db/stores/takvim/tax-calendar.ts';
-import { settledDeadlines } from '../../../takvim/calendar/settled.ts';
+import { lastTaxDeadline } from '../../../db/stores/takvim/tax-calendar.ts';
+import { sharedDeadlines } from '../../../takvim/calendar/deadlines.ts';
 import type { OverviewView } from './view.ts';
 
 const VERGI_TAKVIMI_PENCERESI_GUN = 7;
@@ -20,35 +19,29 @@ export function upcomingTaxDeadlines({ ctx: { db }, asOf, scope, companies, clos
   endNote: string | null;
 } {
   if (closed.uyum) return { items: [], suzgec: null, endNote: null };
-  const lastDay = addDays(asOf, VERGI_SON_GUN_PENCERESI_GUN);
-  const company = scope?.length === 1 && companies[0];
-  const years = company ? companyYears(db, company.id) : undefined;
-  const found = taxDeadlinesBetween(db, asOf, lastDay, years);
-  const { deadlines, rowIdsOf } = found;
-  const settled = closed.nakit ? null : settledDeadlines(db, found, scope);
-  const planned = new Set(
-    closed.nakit
-      ? []
-      : listPlannedTaxItems(db, {
-          companyIds: scope,
-          calendarIds: deadlines.flatMap(({ id }) => rowIdsOf(id)),
-        }).map(({ linkedId }) => linkedId),
-  );
+  const single = scope?.length === 1 && companies[0];
+  const owing = single ? [single] : companies.filter(({ status }) => status === 'aktif');
+  const deadlines = sharedDeadlines(db, owing, asOf, addDays(asOf, VERGI_SON_GUN_PENCERESI_GUN));
+  const calendarIds = deadlines.flatMap(({ rowIds }) => rowIds);
+  const planned = closed.nakit ? [] : listPlannedTaxItems(db, { companyIds: scope, calendarIds });
   const items = deadlines
-    .map(({ id, dueDate, title, taxType, periodLabel }) => ({
-      id,
-      dueDate,
-      title,
-      taxType,
-      periodLabel: periodLabel || null,
-      daysLeft: daysBetween(asOf, dueDate) ?? 0,
-      planned: rowIdsOf(id).some((rowId) => planned.has(rowId)),
-      settled: settled?.has(id) ?? false,
+    .map(({ row, rowIds, entityId, isSettled, company }) => ({
+      id: single ? row.id : entityId,
+      dueDate: row.dueDate,
+      title: company && !single ? `${row.title} (${company.name})` : row.title,
+      taxType: row.taxType,
+      periodLabel: row.periodLabel || null,
+      daysLeft: daysBetween(asOf, row.dueDate) ?? 0,
+      planned: planned.some(
+        ({ linkedId, companyId }) =>
+          linkedId !== null && rowIds.includes(linkedId) && (!company || companyId === company.id),
+      ),
+      settled: !closed.nakit && isSettled,
     }))
     .sort((a, b) => a.daysLeft - b.daysLeft || compareText(a.title, b.title));
   const endNote = calendarEndNote(lastTaxDeadline(db), addDays(asOf, VERGI_TAKVIMI_PENCERESI_GUN));
-  if (!company) return { items, suzgec: null, endNote };
-  const filter = takvimSuzgeci(company.name, company.companyType);
+  if (!single) return { items, suzgec: null, endNote };
+  const filter = takvimSuzgeci(single.name, single.companyType);
   return { items: takvimiSuz(items, filter).kalan, suzgec: filter.aciklama, endNote };
 }
 

@@ -31,7 +31,7 @@ export type SummaryRole = keyof typeof SUMMARY_ROLE_LABELS;
 /** How a kind of data or a section of the summary stands. */
 export const SUMMARY_DATA_STATUS_LABELS = {
   var: 'Var',
-  kismi: 'Güncel değil',
+  kismi: 'Kısmi',
   eksik: 'Yok',
   bekliyor: BILGI_BEKLENIYOR,
   kilitli: 'Kapalı',
