@@ -3,7 +3,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../connection.ts';
 import { findById, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { mevzuatBultenAlicilari } from '../../schema/index.ts';
-import { onlyActive } from '../conditions.ts';
+import { onlyActive, turkishOrder } from '../conditions.ts';
 
 const alici = mevzuatBultenAlicilari;
 
@@ -14,7 +14,7 @@ export const listMevzuatBultenAlicilari = (db: Db, includeClosed = true): Mevzua
     .select()
     .from(alici)
     .where(onlyActive(alici.status, includeClosed))
-    .orderBy(asc(alici.ad), asc(alici.id))
+    .orderBy(turkishOrder(alici.ad), asc(alici.id))
     .all();
 
 export function kaydetMevzuatBultenAlicisi(

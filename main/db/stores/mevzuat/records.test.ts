@@ -135,13 +135,13 @@ test('a note belongs to its row; a recipient can be left out', () => {
     'Bu not siz açtıktan sonra değişti.',
   );
 
-  const recipient = { ad: 'Büro', eposta: 'a@example.com' };
+  const recipient = { ad: 'Deniz', eposta: 'a@example.com' };
   const { id } = kaydetMevzuatBultenAlicisi(repo, { ...recipient, aktif: true }, WHY);
-  kaydetMevzuatBultenAlicisi(repo, { ...recipient, ad: 'Ada', aktif: true }, WHY);
+  kaydetMevzuatBultenAlicisi(repo, { ...recipient, ad: 'Çınar', aktif: true }, WHY);
   kaydetMevzuatBultenAlicisi(repo, { ...recipient, id, aktif: false }, WHY);
   const names = (...options: [boolean?]) =>
     listMevzuatBultenAlicilari(repo.db, ...options).map(({ ad }) => ad);
-  expect([names(), names(false)]).toEqual([['Ada', 'Büro'], ['Ada']]);
+  expect([names(), names(false)]).toEqual([['Çınar', 'Deniz'], ['Çınar']]);
 });
 
 test('rulings are listed the newest first, those without a date last, and by their law', () => {

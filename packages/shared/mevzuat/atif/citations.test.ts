@@ -13,6 +13,8 @@ test.each([
   ['KVK md. 32/C', 'madde:32/C', '5520 sayılı belge, madde 32/C'],
   ['gvk’nın geçici 67', 'gecici:67', '193 sayılı belge, geçici madde 67'],
   ['193 geçici 67', 'gecici:67', '193 sayılı belge, geçici madde 67'],
+  ['GVK mük. md. 20/B', 'mukerrer:20/B', '193 sayılı belge, mükerrer madde 20/B'],
+  ['VUK mük. 298/A', 'mukerrer:298', '213 sayılı belge, mükerrer madde 298'],
   ['kanun no: 193', undefined, '193 sayılı belge'],
   ['kanunun 40 inci maddesi', undefined, undefined],
   ['gelir vergisi', undefined, undefined],
@@ -44,6 +46,7 @@ test.each([
   ['2012/3305 sayılı Kararın 5 inci maddesi, 5 inci maddesi', ['2012/3305 madde:5']],
   ['193 sayılı Kanunun 5 inci maddesi ile bu Kanunun 5 inci maddesi', ['193 madde:5', 'kendi madde:5']],
   ['6102 sayılı Kanunun 1530’uncu maddesi', ['6102 madde:1530']],
+  ['213 sayılı Kanunun mük. 298 inci maddesi', ['213 mukerrer:298']],
   ['0 ıncı madde', []],
 ])('"%s" cites %j', (metin, expected) => {
   expect(cited(metin)).toEqual(expected);

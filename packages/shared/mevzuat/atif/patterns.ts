@@ -1,7 +1,8 @@
 // How legislation names an article and a paragraph: pieces of patterns for folded text.
+import { MADDE_ONEKI } from '../kayit/madde-anahtari.ts';
 
 /** "ek geçici " and the like, before or after the number. */
-export const ONEK = '(?:(?:ek|gecici|mukerrer) )*';
+export const ONEK = `${MADDE_ONEKI}*`;
 /** "32/c"; a number behind the slash is a paragraph's. */
 export const MADDE_NO = '\\d{1,4}(?:/(?:[a-z](?![a-z])|\\d{1,2}(?!\\d)))?';
 /** "40.", "40 ıncı", "40’ıncı" */

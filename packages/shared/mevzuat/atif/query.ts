@@ -1,5 +1,11 @@
 import { foldChars } from '../../text/folding.ts';
-import { anahtarOlustur, type MaddeTuru, maddeTuruOnekten, noTemizle } from '../kayit/madde-anahtari.ts';
+import {
+  anahtarOlustur,
+  HARFLI_FIKRALAR,
+  type MaddeTuru,
+  maddeTuruOnekten,
+  noTemizle,
+} from '../kayit/madde-anahtari.ts';
 import { KANUN_KISALTMALARI } from './documents.ts';
 import { fikraNoBul, MADDE_NO, ONEK, SIRA_EKI } from './patterns.ts';
 
@@ -40,8 +46,9 @@ const MADDE_DESENLERI = [
 ].map((pattern) => new RegExp(pattern, 'd'));
 
 export function atifMaddesi(onek: string, yazilan: string): AtifMaddesi | null {
-  const maddeNo = noTemizle(yazilan);
   const maddeTuru = maddeTuruOnekten(onek);
+  const [digits = ''] = yazilan.split('/');
+  const maddeNo = noTemizle(HARFLI_FIKRALAR.has(anahtarOlustur(maddeTuru, digits)) ? digits : yazilan);
   return maddeNo ? { maddeTuru, maddeNo, anahtar: anahtarOlustur(maddeTuru, maddeNo) } : null;
 }
 

@@ -3,6 +3,8 @@ import { foldChars } from '../../text/folding.ts';
 import { KANUN_KISALTMALARI } from '../atif/documents.ts';
 import {
   anahtarOlustur,
+  HARFLI_FIKRALAR,
+  MADDE_ONEKI,
   type MaddeTuru,
   maddeEtiketiOlustur,
   maddeTuruOnekten,
@@ -61,7 +63,7 @@ function anmalariBul(text: string, folded: string): Anma[] {
   return [...numbered, ...abbreviated].sort((a, b) => a.yer - b.yer);
 }
 
-const ONEK = '((?:(?:ek|gecici|mukerrer) )*)';
+const ONEK = `(${MADDE_ONEKI}*)`;
 /** "298/b": a capital letter belongs to the number, a small one names a clause, a number a paragraph. */
 const NO = '(\\d{1,3}(?:/(?:[a-z](?![a-z])|\\d{1,2}))?)';
 /** "40. madde", "geçici 17 nci maddesi" and "geçici md. 8", "madde 32/A" */
@@ -74,9 +76,6 @@ const DEVAMI = new RegExp(
   `(?:, | ve )${ONEK}${NO}(?![\\d./]| ?(?:inci|nci|uncu|ncu|sayili|sira|seri|madde|mukerrer))`,
   'dy',
 );
-
-/** Articles whose paragraphs have capital letters. */
-const HARFLI_FIKRALAR: ReadonlySet<string> = new Set(['mukerrer:298']);
 
 interface MaddeAnmasi {
   yer: number;

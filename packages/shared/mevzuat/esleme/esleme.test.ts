@@ -21,6 +21,7 @@ test.each<[string, string[]]>([
     'VUK mükerrer md. 298/B; 585 Sıra No.lu VUK Genel Tebliği (RG 27.11.2025, 33090)',
     ['kanun 213 mukerrer:298'],
   ],
+  ['GVK md. 86, mük. md. 120', ['kanun 193 madde:86', 'kanun 193 mukerrer:120']],
   ['9903 sayılı Cumhurbaşkanı Kararı md. 20/1', ['cb_karari 9903 madde:20 1']],
   ['2012/3305 sayılı Karar md. 15', []],
   // The article is the regulation's, not the law's.

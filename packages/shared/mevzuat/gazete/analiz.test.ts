@@ -30,6 +30,9 @@ değiştirilmiştir.
 MADDE 11- Bu Kanun yayımı tarihinde yürürlüğe girer.
 MADDE 12- Bu Kanun hükümlerini Cumhurbaşkanı yürütür.`;
 
+/** Some PDFs give the first page's head as one line. */
+const PAGE_HEAD = '19 Mart 2026 PERŞEMBE Resmî Gazete Sayı : 33201';
+
 const OTHERS = `YÜRÜTME VE İDARE BÖLÜMÜ
 YÖNETMELİKLER
 Hazine ve Maliye Bakanlığından:
@@ -77,7 +80,7 @@ test('an amending law gives a card for each of its changes', () => {
 });
 
 test('an issue is read document by document, and later parts go on with its numbers', () => {
-  const { bolumler, kartlar } = analizEtGazete(`${LAW}\n${OTHERS}`, {
+  const { bolumler, kartlar } = analizEtGazete(`${PAGE_HEAD}\n${LAW}\n${OTHERS}`, {
     bolumBaslangici: 3,
     siraBaslangici: 7,
   });

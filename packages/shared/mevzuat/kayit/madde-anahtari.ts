@@ -18,10 +18,14 @@ const MADDE_ETIKETLERI: Readonly<Record<MaddeTuru, string>> = {
 
 const isMaddeTuru = (text: string): text is MaddeTuru => Object.hasOwn(MADDE_ETIKETLERI, text);
 
+/** One of the words before "madde" or its number, as patterns for folded text look for it: "ek ", "mük. ". */
+export const MADDE_ONEKI = '(?:(?:ek|gecici|mukerrer) |(?:gec|muk)\\. ?)';
+
 /** From the words before "madde", such as "EK GEÇİCİ"; none of them for an ordinary article. */
 export function maddeTuruOnekten(words: string): MaddeTuru {
-  const [ek, gecici, mukerrer] = ['ek', 'gecici', 'mukerrer'].map((word) =>
-    foldChars(words).split(/\s+/).includes(word),
+  const folded = foldChars(words);
+  const [ek, gecici, mukerrer] = [/\bek\b/, /\bgec(?:ici)?\b/, /\bmuk(?:errer)?\b/].map((word) =>
+    word.test(folded),
   );
   if (mukerrer) return 'mukerrer';
   if (gecici) return ek ? 'ek_gecici' : 'gecici';
@@ -38,6 +42,9 @@ export function noTemizle(text: string): string | null {
 
 /** Names an article within its text, in the store as in change cards and mappings: "gecici:17", "madde:32/C". */
 export const anahtarOlustur = (tur: MaddeTuru, no: string): string => `${tur}:${no}`;
+
+/** Articles whose paragraphs have capital letters: "mükerrer 298/A" is no article of its own. */
+export const HARFLI_FIKRALAR: ReadonlySet<string> = new Set(['mukerrer:298']);
 
 export const maddeEtiketiOlustur = (tur: MaddeTuru, no: string): string => `${MADDE_ETIKETLERI[tur]} ${no}`;
 

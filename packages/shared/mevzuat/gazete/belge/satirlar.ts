@@ -6,7 +6,7 @@ import { ALINTI_AC, bosluk, buyukHarfliMi, GAZETE_TARIHI } from './yazim.ts';
 
 /** The head of a page, whole or in the pieces that a PDF makes of it. */
 const PAGE_HEADS = [
-  new RegExp(`^${GAZETE_TARIHI.source}$`),
+  new RegExp(`^${GAZETE_TARIHI.source}(?: resmi gazete sayi ?: ?\\d{4,6}(?: \\(.*mukerrer\\))?)?$`),
   new RegExp(`^\\d{1,2} (?:${FOLDED_MONTH_NAMES.join('|')}) \\d{4} ?[-–—] ?sayi ?: ?\\d{4,6}\\b`),
   /^(?:t\. ?c\. ?)?resmi gazete$/,
   /^sayi ?: ?\d{4,6}(?: \(.*mukerrer\))?$/,

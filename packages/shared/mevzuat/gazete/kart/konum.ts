@@ -1,4 +1,5 @@
 import {
+  MADDE_ONEKI,
   type MaddeTuru,
   maddeEtiketiOlustur,
   maddeTuruOnekten,
@@ -44,8 +45,7 @@ export interface KonumParcalari {
   tablo: string | null;
 }
 
-const MADDE_TEK =
-  '(?:(?:ek gecici|ek|gecici|mukerrer) )?\\d{1,4}(?: ?/ ?[a-z](?![a-z]))?(?: ?(?:inci|nci|uncu|ncu)\\b|\\.)?';
+const MADDE_TEK = `(?:ek gecici |${MADDE_ONEKI})?\\d{1,4}(?: ?/ ?[a-z](?![a-z]))?(?: ?(?:inci|nci|uncu|ncu)\\b|\\.)?`;
 export const MADDE_LISTESI = `(?<![\\d/.,(])${MADDE_TEK}(?:${AYRAC}(?:mulga )?${MADDE_TEK})* madde[a-z]*`;
 
 function maddeOku(text: string): MaddeBasvurusu {
