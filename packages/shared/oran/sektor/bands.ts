@@ -31,7 +31,11 @@ export function deriveSectorBands(
         above,
       ]);
     case 'orta_iyi':
-      return bandScale(['KABUL', `${below}; bilgi bölgesi`], low, ['IYI', between], high, ['ZAYIF', above]);
+      // Nobody is told to pay his suppliers later.
+      return bandScale(['KABUL', `${below}; bilgi bölgesi`, { info: true }], low, ['IYI', between], high, [
+        'ZAYIF',
+        above,
+      ]);
     case 'yuksek_iyi': {
       // Where a quarter of the sector makes a loss, a loss is weak but nothing out of the ordinary.
       const hasCritical = negativeCritical && !lowerQuartile.lessThan(0);

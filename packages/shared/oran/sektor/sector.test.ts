@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { D } from '../../money/decimal.ts';
 import { figure } from '../../money/figure.ts';
 import type { SectorScale } from '../../sirket/companies/company-types.ts';
+import { pickTargetBand } from '../commentary/bands.ts';
 import { sectorTargetText, sectorThresholdOverrides } from './bands.ts';
 import { compareWithSectorSet } from './comparison.ts';
 import type { SectorDataset, SectorStats } from './dataset.ts';
@@ -47,6 +48,11 @@ test.each([
 ])('the quartiles of %s at %s give the bands %s', (code, quartiles, expected) => {
   const bands = sectorThresholdOverrides(setOf(code, quartiles))[code]?.bands;
   expect(bands?.flatMap(({ band, min }) => (min ? [min, band] : band)).join(' ')).toBe(expected);
+});
+
+test('a company that pays its suppliers sooner than the sector is not told to owe them more', () => {
+  const { bands = [] } = sectorThresholdOverrides(setOf('DPO', '45 60 95'))['DPO'] ?? {};
+  expect(pickTargetBand(bands, 'KABUL', 'orta_iyi', D('36.5'))?.neutral).toBe(true);
 });
 
 test.each([
