@@ -129,9 +129,13 @@ test("what falls due on a weekend is paid on the working day after it, the compa
   const { forecast } = await owner.call('dailyFinance.get', { companyId });
   expect(forecast.byCurrency[0]?.collections.value).toBe('7');
   const { overdue, events } = await owner.call('maturityCalendar.get', { companyId });
-  expect([overdue.length, events.map(({ kind }) => kind).sort()]).toEqual([
+  expect([overdue.length, events.map(({ kind, sources }) => [kind, sources[0]?.table]).sort()]).toEqual([
     0,
-    ['borc_senedi', 'cek_alinan', 'taksit'],
+    [
+      ['borc_senedi', 'promissory_notes'],
+      ['cek_alinan', 'cheques'],
+      ['taksit', 'installments'],
+    ],
   ]);
   const today = await owner.call('attention.get', { companyId });
   expect([today.dueToday.length, today.overdue.length]).toEqual([1, 0]);

@@ -17,7 +17,7 @@ import type {
   EngineInsurance,
   EngineRenewal,
 } from '../records/engine-records.ts';
-import { chequeTitle } from '../records/sources.ts';
+import { chequeTitle, paperTable } from '../records/sources.ts';
 import type { MaturityKind, MaturityRange } from './maturity-kinds.ts';
 
 export interface MaturityEvent {
@@ -117,7 +117,7 @@ const recordEvents = ({
 }: MaturityInput): MaturityEvent[] => [
   ...cheques.filter(isOpenCheque).map((cheque) =>
     recordEvent(cheque, {
-      table: 'cheques',
+      table: paperTable(cheque),
       kind: cheque.isNote ? 'borc_senedi' : `cek_${cheque.direction}`,
       payDay: payDayOf(cheque.dueDate),
       dueDate: cheque.dueDate,
