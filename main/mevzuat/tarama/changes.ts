@@ -83,9 +83,14 @@ function ozetIletisi(tarama: TaramaDurumu, scannedToday: boolean, found: number,
     : 'Bugünün taraması tamamlanmadı; bugün değişiklik olup olmadığı henüz bilinmiyor.';
 }
 
+/** A check by who may write no findings reads the sources, too; the program only goes through them once more. */
+function tarandiMi({ durum, zaman, basariliZaman }: TaramaDurumu, tarih: string): boolean {
+  const isThen = (time: string | null) => time !== null && localDateIso(new Date(time)) === tarih;
+  return isThen(basariliZaman) || (durum === 'basarili' && isThen(zaman));
+}
+
 /** One day for the home screen: the headings that may concern a followed text, and the new rulings. */
 export function gununDegisiklikleri(db: Db, tarih: string) {
-  const { basariliZaman } = okuTaramaDurumu(db);
   const { basliklar, ozelgeler } = gunOf(
     tarih,
     listMevzuatGazeteSayilari(db, MOST_ISSUES),
@@ -93,7 +98,7 @@ export function gununDegisiklikleri(db: Db, tarih: string) {
     izlenenBelgeler(db),
   );
   return {
-    tarandi: basariliZaman !== null && localDateIso(new Date(basariliZaman)) === tarih,
+    tarandi: tarandiMi(okuTaramaDurumu(db), tarih),
     degisiklikler: [
       ...basliklar.map(({ baslik, izlenen }) => ({ ad: baslik, belgeEtiketi: izlenen })),
       ...ozelgeler.map(({ baslik, kanunNo }) => ({ ad: baslik, belgeEtiketi: `${kanunNo} sayılı Kanun` })),
@@ -111,10 +116,7 @@ export function degisiklikleriKur(db: Db, now: Date, agAcik: boolean): Degisikli
   const gunler = days.map((day) => gunOf(day, issues, rulings, followed));
   const [today] = gunler;
   const bugunSayisi = (today?.basliklar.length ?? 0) + (today?.ozelgeler.length ?? 0);
-  const isToday = (time: string | null) => time !== null && localDateIso(new Date(time)) === bugun;
-  // A check by who may write no findings reads the sources, too; the program only goes through them once more.
-  const bugunTarandi =
-    isToday(tarama.basariliZaman) || (tarama.durum === 'basarili' && isToday(tarama.zaman));
+  const bugunTarandi = tarandiMi(tarama, bugun);
   // Before the first one that was read, nobody looked.
   const lastRead = gunler.findLastIndex(({ okundu }) => okundu);
   const unread = gunler.slice(1, Math.max(1, lastRead)).filter(({ okundu }) => !okundu);

@@ -59,12 +59,13 @@ test('a manual check brings the headings that may concern a followed law; an unr
 });
 
 test('who may only look checks too; the program itself still has the day to do', async () => {
-  const { core, follow, changes } = await program();
+  const { core, user, follow, changes } = await program();
   follow();
   const runtime = createMevzuatRuntime(core.router, core.deps);
   const reader = await core.signedIn('izleyici');
   expect((await reader.call('mevzuat.simdiDenetle', {})).izleme.tarandi).toBe(false);
   expect((await changes()).tarama.bugunTarandi).toBe(true);
+  expect((await user.call('genelbakis.ozet', {})).mevzuatBugun.tarandi).toBe(true);
   expect(await gunlukDenetim(runtime, 'zamanli')).toMatch(/^Değişiklik yok: /);
 });
 
