@@ -13,6 +13,8 @@ test.each([
   ['KVK md. 32/C', 'madde:32/C', '5520 sayılı belge, madde 32/C'],
   ['gvk’nın geçici 67', 'gecici:67', '193 sayılı belge, geçici madde 67'],
   ['193 geçici 67', 'gecici:67', '193 sayılı belge, geçici madde 67'],
+  ['KVK 10/1-ı', 'madde:10', '5520 sayılı belge, madde 10'],
+  ['5510/4-a', 'madde:4', '5510 sayılı belge, madde 4'],
   ['GVK mük. md. 20/B', 'mukerrer:20/B', '193 sayılı belge, mükerrer madde 20/B'],
   ['VUK mük. 298/A', 'mukerrer:298', '213 sayılı belge, mükerrer madde 298'],
   ['kanun no: 193', undefined, '193 sayılı belge'],

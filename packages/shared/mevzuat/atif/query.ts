@@ -36,13 +36,15 @@ const BELGE_DESENLERI = [
 
 const MADDE_SOZU = '(?:madde(?:si|nin)?|md|m)(?![a-z])';
 const NOT_A_PARAGRAPH = `(?!\\d|${SIRA_EKI}? fikra)`;
+/** "40/1-ı" ends with a clause. */
+const WHOLE_NO = `${MADDE_NO}(?:-[a-z]{1,2})?`;
 const MADDE_DESENLERI = [
   // "40. madde 2. fıkra", "geçici 17 nci madde"
   `(?<onek>${ONEK})(?<![\\d/])(?<no>${MADDE_NO})${SIRA_EKI} ?(?<sonek>${ONEK})madde`,
   `(?<onek>${ONEK})\\b${MADDE_SOZU}\\.? ?(?<no>${MADDE_NO})${NOT_A_PARAGRAPH}`,
   `(?<onek>${ONEK})(?<![\\d/])(?<no>${MADDE_NO}) (?<sonek>${ONEK})madde`,
   // "193 geçici 67", "KVK 32/C"
-  `^ *(?<onek>${ONEK})(?<no>${MADDE_NO})$`,
+  `^ *(?<onek>${ONEK})(?<no>${WHOLE_NO})$`,
 ].map((pattern) => new RegExp(pattern, 'd'));
 
 export function atifMaddesi(onek: string, yazilan: string): AtifMaddesi | null {
@@ -88,7 +90,7 @@ const firstMatch = (patterns: readonly RegExp[], text: string): RegExpExecArray 
 function wholeIsArticle(text: string, belgeNo: string): AtifMaddesi | null {
   const [before, ...rest] = text.split('/');
   const no = rest.join('/').trim();
-  return before?.trim() === belgeNo && new RegExp(`^${MADDE_NO}$`).test(foldChars(no))
+  return before?.trim() === belgeNo && new RegExp(`^${WHOLE_NO}$`).test(foldChars(no))
     ? atifMaddesi('', no)
     : null;
 }

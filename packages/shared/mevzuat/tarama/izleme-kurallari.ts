@@ -194,7 +194,7 @@ export const PARAMETRE_IZLEME_KURALLARI = defined<readonly ParametreIzlemeKurali
 
 /** Notices and treaties set no legal value. */
 export const IZLENMEYEN_TURLER: ReadonlySet<string> = new Set<GazeteOgeTuru>(['ilan', 'anlasma']);
-/** Courts' decisions and universities' rules name a subject without touching the law on it. */
+/** Of these only the laws that they name by number count. */
 export const YALNIZ_KANUN_NO_TURLERI: ReadonlySet<string> = new Set<GazeteOgeTuru>(['yargi']);
 
 export const PARAMETRE_IZLEME_KOD_SINIRI = defined(

@@ -40,6 +40,7 @@ test.each([
     [['gelir-vergisi', '193 sayılı Kanuna atıf var', ...INCOME]],
   ],
   ['Gelir Vergisi İlanı', 'ilan', []],
+  ['Örnek Üniversitesi Gelir Vergisi Uygulama ve Araştırma Merkezi Yönetmeliği', 'yonetmelik', []],
   ['Asgari Ücret Tespit Komisyonu Kararı', 'kurul_karari', []],
   [
     'Gelir Vergisi Kanunu ile Bazı Kanunlarda Değişiklik Yapılması Hakkında Kanun',

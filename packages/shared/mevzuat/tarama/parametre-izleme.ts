@@ -46,10 +46,14 @@ function kanunNumarasiGeciyor(title: string, no: string): boolean {
   return belgeTuruBul(title.slice(end, end + LOOK_AHEAD)) === 'kanun';
 }
 
+/** Courts' decisions and universities' rules name a subject without touching the law on it. */
+const isOnlyAbout = (tur: string, title: string): boolean =>
+  YALNIZ_KANUN_NO_TURLERI.has(tur) || /\buniversitesi\b/.test(title);
+
 /** Why a heading concerns a rule; none when it doesn't. */
 export function ogeKuralaUyuyor(oge: IzlenenOge, kural: ParametreIzlemeKurali): string | null {
   const title = izlemeIcinNormalize(oge.baslik);
-  const phrase = YALNIZ_KANUN_NO_TURLERI.has(oge.tur)
+  const phrase = isOnlyAbout(oge.tur, title)
     ? undefined
     : kural.basliktaIfadeler.find((each) => title.includes(izlemeIcinNormalize(each)));
   if (phrase) return `başlıkta "${phrase}" geçiyor`;
