@@ -19,14 +19,15 @@ export async function oncekiHalleriHazirla(
   runtime: MevzuatRuntime,
   analizId: string,
 ): Promise<YeniHal[]> {
-  const laws = new Map(
-    okuBolumler(analiziAl(db, analizId).bolumJson).map(({ baslik, kanunNo }) => [baslik, kanunNo]),
+  // The cards stand in the order of the sections; two laws of one day may share their title.
+  const laws = okuBolumler(analiziAl(db, analizId).bolumJson).flatMap(({ kartSayisi, kanunNo }) =>
+    Array.from({ length: kartSayisi }, () => kanunNo),
   );
   const cards = listMevzuatKartlari(db, analizId).filter(({ tur }) => tur === 'degisiklik');
   const found = await oncekiHalleriKur(
     runtime,
     cards.map(kartKaynagi),
-    ({ row }) => laws.get(row.bolumBasligi) ?? null,
+    ({ row }) => laws[row.sira - 1] ?? null,
   );
   return found.map(({ kart, hal }) => ({ row: kart.row, hal }));
 }

@@ -142,6 +142,19 @@ test('a card keeps the wording from before its change, also when the law is down
   expect(await texts()).toEqual(found);
 });
 
+test('of two laws with one title, each card is compared with the notes of its own', async () => {
+  const { user, repo, ended, start } = await gazette({
+    '20260115-1.htm': page(7600, RATE),
+    '20260115-2.htm': page(7601, REPEAL),
+  });
+  const { analizId } = await start(1, 2);
+  await ended(analizId);
+  const amended = '(1) Oran %30 (Değişik ibare:13/1/2026-7600/1 md.) olur; %25 tevkif edilir.';
+  storeLaw(repo, '5520', { 'madde:32': amended });
+  await user.call('mevzuat.kartOncekiYenile', { analizId: analizId ?? '' });
+  expect((await ended(analizId)).kartlar[0]).toMatchObject({ onceki: null, yeniHali: amended });
+});
+
 test('an analysis that was cut off goes on without doubling a card; a user stops one for good', async () => {
   const { core, db, user, pages, ended, start } = await gazette({
     '20260115-1.htm': page(7600, RATE),

@@ -36,11 +36,17 @@ export function ibareTuru(word: string): IbareTuru {
   return KINDS.find((kind) => folded.startsWith(kind)) ?? 'diger';
 }
 
-const KIND_WORD = `(?:${KINDS.join('|')})(?=[\\s:])`;
-const IBARE_PARANTEZ = new RegExp(`\\(\\s*(${KIND_WORD}[^()]*:[^()]*)\\)`, 'g');
-const IBARE_PARCASI = new RegExp(`^(${KIND_WORD})([^:]*):(.*)$`);
+/** "(EK: 7C)" points to an annex. */
+const ANNEX = 'ek\\s*:\\s*\\d{1,2}(?:[a-z]|(?!\\s*[\\d/]))';
+const KIND_WORD = `(?!${ANNEX})(?:${KINDS.join('|')})(?=[\\s:])(?: duzenleme\\b)?`;
+/** "(Son fıkra mülga: …)", "(Başlığı ile Birlikte Değişik: …)": the place may stand first. */
+const PLACE_FIRST = `(?:(?:basligi ile birlikte|[a-z, ]*\\b(?:fikra|cumle|ben[dt]|hukum|ibare)[a-z]*) (?=${KIND_WORD}\\s*:))?`;
+const IBARE_PARANTEZ = new RegExp(`\\(\\s*(${PLACE_FIRST}${KIND_WORD}[^()]*:[^()]*)\\)`, 'g');
+const IBARE_PARCASI = new RegExp(`^(${PLACE_FIRST})(${KIND_WORD})([^:]*):(.*)$`);
+/** Communiqués and regulations name the issue that brought the change: "RG-31/10/2024-32708". */
+const IBARE_GAZETE = /^\s*rg\s*-?\s*(\d{1,2}\/\d{1,2}\/\d{4})/;
 const IBARE_TARIH_KANUN =
-  /(\d{1,2}\/\d{1,2}\/\d{4})\s*[-–]\s*((?:khk\s*[-/]\s*)?\d+)\s*\/\s*(\d+(?:\s*\/\s*[a-z](?![a-z]))?)/;
+  /(\d{1,2}\/\d{1,2}\/\d{4})\s*[-–/]\s*((?:khk\s*[-/]\s*)?\d+)\s*\/\s*(\d+(?:\s*\/\s*[a-z](?![a-z]))?)/;
 const YURURLUK_TARIHI =
   /yururluk[a-z]*(?: tarihi)? ?: ?(\d{1,2})\/(\d{1,2})\/(\d{4})|(\d{1,2})\/(\d{1,2})\/(\d{4}) tarihinde(?:n itibaren)? yururluge/;
 
@@ -77,16 +83,18 @@ export function yururlukIbareleri(article: string): Ibare[] {
       .split(';')
       .map((part) => part.trim())
       .flatMap((ham): Ibare[] => {
-        const [, kind, scope = '', rest = ''] = IBARE_PARCASI.exec(foldChars(ham)) ?? [];
+        const [, place = '', kind, scope = '', rest = ''] = IBARE_PARCASI.exec(foldChars(ham)) ?? [];
         if (!kind) return [];
-        const [, date, law, law_article] = IBARE_TARIH_KANUN.exec(rest) ?? [];
+        const [, date = IBARE_GAZETE.exec(rest)?.[1], law, law_article] = IBARE_TARIH_KANUN.exec(rest) ?? [];
+        const start = place.length + kind.length;
+        const part = place.startsWith('basligi') ? '' : ham.slice(0, place.length);
         const tur = ibareTuru(kind);
         return [
           {
             tur,
             turAdi: IBARE_TUR_ADLARI[tur],
             ham,
-            kapsam: ham.slice(kind.length, kind.length + scope.length).trim() || null,
+            kapsam: (part + ham.slice(start, start + scope.length)).trim() || null,
             tarih: trTarih(date),
             kanunNo: law?.replace(/\s/g, '').replace(/^khk[-/]/, 'KHK-') ?? null,
             maddeNo: law_article?.replace(/\s/g, '').toLocaleUpperCase('tr') ?? null,

@@ -20,6 +20,12 @@ test.each([
     ['degisik||2020-02-01|7000|5|2021-01-01', 'ek||2020-02-03|7001|6|2021-01-01'],
   ],
   ['(İptal ikinci cümle: Anayasa Mahkemesinin E.: 2006/95 sayılı Kararı ile.)', ['iptal|ikinci cümle||||']],
+  [
+    'Ek Madde 13 – (Başlığı ile Birlikte Yeniden Düzenleme:28/7/2024-7524/15 md.)',
+    ['yeniden||2024-07-28|7524|15|'],
+  ],
+  ['(Son fıkra mülga: 21/2/2001 - 4629/1 md.)', ['mulga|Son fıkra|2001-02-21|4629|1|']],
+  ['(Değişik ibare:RG-31/10/2024-32708) (EK: 7C) (EK:11)', ['degisik|ibare|2024-10-31|||']],
   ['(Ek-1 sayılı liste: hariç) (ekonomik: önemsiz) (Bu oran: yüzde beş)', []],
 ])('the amendment notes of "%s"', (article, notes) => {
   expect(kisa(article)).toEqual(notes);
