@@ -1,5 +1,5 @@
 import type { EslesmeDuzeyi } from '#shared/mevzuat/esleme/esleme.ts';
-import { belgeEtiketi } from '#shared/mevzuat/esleme/metinler.ts';
+import { belgeEtiketi, degisenMaddeEtiketi } from '#shared/mevzuat/esleme/metinler.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { type FindingItem, onemOf, type SeverityMap } from '../../bulgu/item.ts';
 
@@ -21,7 +21,8 @@ export interface BulunanEtki {
 
 /** A change of the law that may concern something of the program, until a user has looked at it. */
 export function mevzuatEtkisiBulgusu(etki: BulunanEtki): FindingItem {
-  const { belgeTur, belgeNo, maddeEtiketi, yururlukTarihi } = etki;
+  const { belgeTur, belgeNo, yururlukTarihi } = etki;
+  const maddeEtiketi = degisenMaddeEtiketi(etki);
   const belge = belgeEtiketi(belgeTur, belgeNo);
   const madde = maddeEtiketi ? ` · ${maddeEtiketi}` : '';
   return {

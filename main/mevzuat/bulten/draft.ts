@@ -1,8 +1,7 @@
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { mevzuatBultenTaslak } from '#shared/contracts/mevzuat/bulten.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
-import { bultenEpostaMetni } from '#shared/mevzuat/bulten/eposta.ts';
-import { bultenMailto } from '#shared/mevzuat/bulten/mailto.ts';
+import { refuse, ZvError } from '#shared/errors/zv-error.ts';
+import { bultenTaslakAdresi } from '#shared/mevzuat/bulten/mailto.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { mevzuatBultenAlicilari } from '../../db/schema/index.ts';
@@ -29,8 +28,13 @@ export async function taslakAc(
     const alici = findById({ db }, mevzuatBultenAlicilari, id);
     return alici?.status === 'aktif' ? alici.eposta : [];
   });
-  const link = assertShareUrl(bultenMailto({ gizliAlicilar, ...bultenEpostaMetni(bulten) }));
   const aliciSayisi = gizliAlicilar.length;
+  const address =
+    bultenTaslakAdresi(bulten, gizliAlicilar) ??
+    refuse(
+      `${aliciSayisi} alıcının adresi posta programına tek seferde aktarılamaz; taslak açılmadı. Alıcıları bölüp birkaç taslak açın.`,
+    );
+  const link = assertShareUrl(address);
   const open = kancalar().epostaAc ?? ((url: string) => deps.yonetim.platform.share.openExternal(url));
   try {
     await open(link);

@@ -6,7 +6,7 @@ import {
   MEVZUAT_ETKI_ISARET_ETIKETI,
 } from '#shared/mevzuat/esleme/adlar.ts';
 import { kodEslesir } from '#shared/mevzuat/esleme/esleme.ts';
-import { belgeEtiketi } from '#shared/mevzuat/esleme/metinler.ts';
+import { belgeEtiketi, degisenMaddeEtiketi } from '#shared/mevzuat/esleme/metinler.ts';
 import { MEVZUAT_ESLEME_ROUTE } from '#shared/mevzuat/yerler.ts';
 import type { MevzuatGerekcesi, ParametreIsareti } from '#shared/parametre/parametre-isareti.ts';
 import { compareText } from '#shared/text/folding.ts';
@@ -36,7 +36,8 @@ export function parametreIsaretleri(db: Db) {
   const isaretler = [...byCode].flatMap(([kod, impacts]): ParametreIsareti[] => {
     const [latest] = impacts;
     if (!latest) return [];
-    const { id: etkiId, ozet, maddeEtiketi, yururlukTarihi, createdAt: tespitZamani } = latest;
+    const { id: etkiId, ozet, yururlukTarihi, createdAt: tespitZamani } = latest;
+    const maddeEtiketi = degisenMaddeEtiketi(latest);
     const etiket = belgeEtiketi(latest.belgeTur, latest.belgeNo);
     const etkiSayisi = new Set(impacts.map(olayAnahtari)).size;
     return [
@@ -80,7 +81,7 @@ export function parametreGerekcesi(db: Db): (code: string) => MevzuatGerekcesi |
           etkiId: reason.id,
           ozet: reason.ozet,
           belgeEtiketi: belgeEtiketi(reason.belgeTur, reason.belgeNo),
-          maddeEtiketi: reason.maddeEtiketi,
+          maddeEtiketi: degisenMaddeEtiketi(reason),
           yururlukTarihi: reason.yururlukTarihi,
           durumAdi: ETKI_DURUM_ADLARI[reason.durum],
           rota: MEVZUAT_ESLEME_ROUTE,

@@ -12,7 +12,7 @@ import {
   kodlariGenislet,
   type ParametreDefteri,
 } from '#shared/mevzuat/esleme/hedefler.ts';
-import { belgeEtiketi, belgeYeri } from '#shared/mevzuat/esleme/metinler.ts';
+import { belgeEtiketi, belgeYeri, degisenMaddeEtiketi } from '#shared/mevzuat/esleme/metinler.ts';
 import type { MevzuatEtkisi } from '../../db/stores/mevzuat/impacts.ts';
 import type { MevzuatEslemesi } from '../../db/stores/mevzuat/mappings.ts';
 import { olayAnahtari } from './parameter-marks.ts';
@@ -48,9 +48,9 @@ export const eslemeDto = (row: MevzuatEslemesi, { kodlar }: ParametreDefteri): E
 
 const LONGEST_TASK_KEY = 200;
 
-/** The place that changed; where nobody knows the article, the mapping's own would mislead. */
-export const etkiYeri = ({ belgeTur, belgeNo, maddeEtiketi, eslesmeDuzeyi }: MevzuatEtkisi): string =>
-  belgeYeri(belgeTur, belgeNo, eslesmeDuzeyi === 'madde' ? maddeEtiketi : null);
+/** The place that changed. */
+export const etkiYeri = (impact: MevzuatEtkisi): string =>
+  belgeYeri(impact.belgeTur, impact.belgeNo, degisenMaddeEtiketi(impact));
 
 export function etkiDto(row: MevzuatEtkisi): EtkiDto {
   const olay = olayAnahtari(row);

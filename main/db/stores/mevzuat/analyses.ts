@@ -84,8 +84,8 @@ export const listMevzuatCozumlenenAdresler = (
         .all()
     : [];
 
-/** An analysis without a Gazette date belongs to the day on which its text was fetched. */
-const bultenTarihi = sql<string>`coalesce(${analiz.gazeteTarihi}, substr(${analiz.erisimTarihi}, 1, 10))`;
+/** An analysis without a Gazette date belongs to the day on which its text was fetched, by the user's clock. */
+export const bultenTarihi = sql<string>`coalesce(${analiz.gazeteTarihi}, date(${analiz.erisimTarihi}, 'localtime'))`;
 
 export const listMevzuatBultenAnalizleri = (db: Db, ilkGun: string, sonGun: string) =>
   db

@@ -6,6 +6,7 @@ import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../
 import { mevzuatAnalizleri, mevzuatDegisiklikKartlari } from '../../schema/index.ts';
 import { inList, newestFirst } from '../conditions.ts';
 import { onlyRow } from '../totals.ts';
+import { bultenTarihi } from './analyses.ts';
 
 const kart = mevzuatDegisiklikKartlari;
 
@@ -124,9 +125,6 @@ export const listMevzuatKartlariAraliginda = (db: Db, { from, before }: ZamanAra
     .where(and(gte(kart.createdAt, from), lt(kart.createdAt, before)))
     .all();
 
-/** The day of the issue; of a text that was read otherwise, the day on which it was. */
-const kartGunu = sql<string>`coalesce(${mevzuatAnalizleri.gazeteTarihi}, substr(${mevzuatAnalizleri.erisimTarihi}, 1, 10))`;
-
 /**
  * How many cards each article has, in all or of one day, and the day of the latest; without an article, of the document
  * as a whole.
@@ -138,11 +136,11 @@ export const maddeKartSayilari = (db: Db, gun?: string) =>
       hedefNo: kart.hedefNo,
       maddeAnahtari: kart.maddeAnahtari,
       adet: count(),
-      sonTarih: sql<string>`max(${kartGunu})`,
+      sonTarih: sql<string>`max(${bultenTarihi})`,
     })
     .from(kart)
     .innerJoin(mevzuatAnalizleri, eq(mevzuatAnalizleri.id, kart.analizId))
-    .where(and(isNotNull(kart.hedefTur), isNotNull(kart.hedefNo), gun ? eq(kartGunu, gun) : undefined))
+    .where(and(isNotNull(kart.hedefTur), isNotNull(kart.hedefNo), gun ? eq(bultenTarihi, gun) : undefined))
     .groupBy(kart.hedefTur, kart.hedefNo, kart.maddeAnahtari)
     .all();
 

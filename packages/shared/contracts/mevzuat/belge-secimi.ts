@@ -7,7 +7,9 @@ export const belgeSecimi = {
   belgeNo: z
     .string()
     .trim()
-    .regex(/^\d{1,6}(?:\/\d{1,6})?$/, 'Belgenin numarasını rakamla yazın (ör. 5520).'),
+    .regex(/^\d{1,6}(?:\/\d{1,6})?$/, 'Belgenin numarasını rakamla yazın (ör. 5520).')
+    // "0193" would never meet a change of law 193.
+    .overwrite((no) => no.replace(/^0+(?=\d)/, '')),
   maddeTuru: z.enum(ESLEME_MADDE_TURLERI).nullable(),
   maddeNo: z.string().trim().max(20, 'Madde numarası en fazla 20 karakter.').nullable(),
 };

@@ -14,7 +14,7 @@ export interface BultenSayilari {
   gorev: number;
 }
 
-interface BultenVerisi {
+export interface BultenVerisi {
   etiket: string;
   sayilar: BultenSayilari;
   analizler: readonly {
@@ -27,15 +27,15 @@ interface BultenVerisi {
 
 export const BULTEN = defined(
   { govdeGazeteSiniri: 12 },
-  'Program yöntemi: bir posta programı en çok 2.000 karakterlik adres açar; gövdeye bu kadar satır sığar.',
+  'Program yöntemi: on iki satır bir bakışta okunur; tamamı bülten dosyasındadır.',
   '2026-01-01',
 );
 
-/** The letter that goes with the bulletin's file. */
-export function bultenEpostaMetni({ etiket, sayilar, analizler }: BultenVerisi): {
-  konu: string;
-  govde: string;
-} {
+/** The letter that goes with the bulletin's file; it lists at most so many issues. */
+export function bultenEpostaMetni(
+  { etiket, sayilar, analizler }: BultenVerisi,
+  enCokSayi: number = BULTEN.value.govdeGazeteSiniri,
+): { konu: string; govde: string } {
   const konu = `Mevzuat Bülteni · ${etiket}`;
   if (!analizler.length)
     return {
@@ -46,9 +46,8 @@ export function bultenEpostaMetni({ etiket, sayilar, analizler }: BultenVerisi):
         MEVZUAT_HUKUKI_NOT,
       ].join('\n'),
     };
-  const { govdeGazeteSiniri } = BULTEN.value;
   const { gazete, kart, elle, gorev } = sayilar;
-  const issues = analizler.slice(0, govdeGazeteSiniri).map(({ bultenTarihi, gazeteSayisi, ...counts }) => {
+  const issues = analizler.slice(0, enCokSayi).map(({ bultenTarihi, gazeteSayisi, ...counts }) => {
     const number = gazeteSayisi ? `${gazeteSayisi} sayılı ` : '';
     const byHand = counts.elleSayisi > 0 ? `, ${counts.elleSayisi} tanesi elle incelenecek` : '';
     return `- ${formatDateTR(bultenTarihi)} · ${number}Resmî Gazete: ${counts.kartSayisi} kart${byHand}`;

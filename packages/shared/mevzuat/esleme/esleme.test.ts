@@ -71,6 +71,6 @@ test('an impact is told in one sentence, and a second when its article is unknow
     '193 sayılı Kanun madde 40 değişti (ibare değiştirme); bu değişiklik parametre “Gider sınırı” öğesini etkileyebilir. Değer kendiliğinden değişmedi; resmî metni okuyup doğrulayın.';
   expect(etkiOzetiMetni({ ...impact, eslesmeDuzeyi: 'madde' })).toBe(sentence);
   expect(etkiOzetiMetni({ ...impact, eslesmeDuzeyi: 'belge' })).toMatch(
-    /doğrulayın\. Değişikliğin maddesi .* bakın\.$/,
+    /^193 sayılı Kanun değişti .* doğrulayın\. Değişikliğin maddesi .* bakın\.$/,
   );
 });

@@ -6,6 +6,8 @@ const TUR_SOZLERI: Readonly<Record<string, string>> = {
   cbk: 'Cumhurbaşkanlığı Kararnamesi',
   cb_karari: 'Cumhurbaşkanı Kararı',
   tuzuk: 'Tüzük',
+  yonetmelik: 'Yönetmelik',
+  teblig: 'Tebliğ',
 };
 
 /** Decisions with a year before their number were the Council of Ministers'. */
@@ -25,6 +27,15 @@ export const belgeYeri = (tur: string, no: string | null, maddeEtiketi: string |
     .filter(Boolean)
     .join(' ');
 
+/** The article that changed; where nobody knows it, the mapping's own would mislead. */
+export const degisenMaddeEtiketi = ({
+  maddeEtiketi,
+  eslesmeDuzeyi,
+}: {
+  maddeEtiketi: string | null;
+  eslesmeDuzeyi: EslesmeDuzeyi;
+}): string | null => (eslesmeDuzeyi === 'madde' ? maddeEtiketi : null);
+
 export interface Etki {
   belgeTur: string;
   belgeNo: string | null;
@@ -36,9 +47,9 @@ export interface Etki {
 }
 
 export function etkiOzetiMetni(impact: Etki): string {
-  const { belgeTur, belgeNo, maddeEtiketi, islemAdi, hedefAd, hedefTurAdi, eslesmeDuzeyi } = impact;
+  const { belgeTur, belgeNo, islemAdi, hedefAd, hedefTurAdi, eslesmeDuzeyi } = impact;
   const operation = islemAdi ? ` (${islemAdi.toLocaleLowerCase('tr')})` : '';
-  const sentence = `${belgeYeri(belgeTur, belgeNo, maddeEtiketi)} değişti${operation}; bu değişiklik ${hedefTurAdi.toLocaleLowerCase('tr')} “${hedefAd}” öğesini etkileyebilir. Değer kendiliğinden değişmedi; resmî metni okuyup doğrulayın.`;
+  const sentence = `${belgeYeri(belgeTur, belgeNo, degisenMaddeEtiketi(impact))} değişti${operation}; bu değişiklik ${hedefTurAdi.toLocaleLowerCase('tr')} “${hedefAd}” öğesini etkileyebilir. Değer kendiliğinden değişmedi; resmî metni okuyup doğrulayın.`;
   if (eslesmeDuzeyi === 'madde') return sentence;
   return `${sentence} Değişikliğin maddesi belirlenemediği için belge düzeyinde eşleşti; resmî metinden hangi maddenin değiştiğine bakın.`;
 }
