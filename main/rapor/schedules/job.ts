@@ -8,6 +8,7 @@ import { type Db, withTransaction } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { scheduledReports } from '../../db/schema/index.ts';
 import {
+  countScheduleFrom,
   listActiveScheduledReports,
   type ScheduledReportRow,
 } from '../../db/stores/rapor/scheduled-reports.ts';
@@ -52,7 +53,11 @@ async function runDueScheduledReports(deps: ServiceDeps) {
   for (const { id } of listActiveScheduledReports(db)) {
     // Read anew: it may have been paused, changed or run by hand while the earlier ones were produced.
     const schedule = findById({ db }, scheduledReports, id);
-    if (schedule?.status !== 'aktif' || !isDue(schedule, now) || restingReason(db, schedule)) continue;
+    if (schedule?.status !== 'aktif' || !isDue(schedule, now)) continue;
+    if (restingReason(db, schedule)) {
+      withTransaction(deps.database, () => countScheduleFrom(db, id, now.toISOString()));
+      continue;
+    }
     const saved = await produceAndSave(schedule, now, deps);
     counts[saved ? 'succeeded' : 'failed']++;
     if (saved && !(await runScheduledEmailStep(saved, shareDepsOf(deps)))) counts.partial++;

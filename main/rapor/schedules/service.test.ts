@@ -165,6 +165,28 @@ test('a run noted while the clock was a year ahead keeps no schedule waiting', a
   expect(await passOn('2026-01-17')).toMatchObject(one);
 });
 
+test('a schedule that is moved or taken up again waits for its next time; another recipient changes nothing', async () => {
+  const { owner, ada, schedule, passOn } = await office();
+  const { id } = await schedule(ada);
+  const none = { message: 'Çalışacak zamanlanmış rapor yok.' };
+  const one = { message: '1 rapor üretildi, 0 rapor hata verdi.' };
+  expect(await passOn('2026-01-16')).toMatchObject(one);
+  await schedule(ada, { id, version: 1, timeOfDay: '07:30' });
+  expect(await passOn('2026-01-16')).toMatchObject(none);
+
+  const move = (version: number, status: 'kapali' | 'aktif') =>
+    owner.call('rapor.scheduleStatus', { id, version, status, reason: 'Müşteri istedi' });
+  await move(2, 'kapali');
+  await passOn('2026-02-20');
+  await move(3, 'aktif');
+  expect(await passOn('2026-02-20')).toMatchObject(none);
+
+  expect(await passOn('2026-02-21')).toMatchObject(one);
+  await passOn('2026-02-21');
+  await schedule(ada, { id, version: 4, timeOfDay: '07:30', name: 'Yeni ad' });
+  expect(await passOn('2026-02-22')).toMatchObject(one);
+});
+
 test('a paused schedule runs by hand only, an archived one not at all', async () => {
   const { owner, ada, mails, schedule, passOn } = await office();
   await saveMailAccount(owner);
@@ -238,4 +260,6 @@ test('a report rests while its company is archived, and a closed account’s goe
   core.database.sqlite.prepare("UPDATE companies SET status = 'arsiv' WHERE id = ?").run(ada);
   expect(await passOn('2026-01-18')).toMatchObject({ message: 'Çalışacak zamanlanmış rapor yok.' });
   expect(await list()).toMatchObject([{ nextRunAt: null, resting: 'ADA arşivde olduğu için çalışmaz.' }]);
+  core.database.sqlite.prepare("UPDATE companies SET status = 'aktif' WHERE id = ?").run(ada);
+  expect(await passOn('2026-01-18')).toMatchObject({ message: 'Çalışacak zamanlanmış rapor yok.' });
 });

@@ -8,12 +8,13 @@ import {
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { validateReportParams } from '#shared/rapor/normalize-params.ts';
-import { isTimeOfDay, validateScheduleSpec } from '#shared/rapor/schedule.ts';
+import { isTimeOfDay, scheduleText, validateScheduleSpec } from '#shared/rapor/schedule.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { generatedReports, scheduledReports } from '../../db/schema/index.ts';
 import { assertLasting } from '../../db/shared-data.ts';
 import {
+  countScheduleFrom,
   listScheduledReports,
   type ScheduledReportRow,
   takeOverSchedule,
@@ -105,6 +106,9 @@ function save(input: SaveInput, ctx: HandlerContext, appVersion: string) {
     ...(before && { id, version }),
   };
   if (isOrphan) takeOverSchedule(ctx.db, before.id, makerId);
+  // Moved from seven to nine o'clock at ten, it would send today's report a second time.
+  if (before && scheduleText(before) !== scheduleText(input))
+    countScheduleFrom(ctx.db, before.id, ctx.repo.now);
   const after = saveWithHistory(scheduledReports, values, ctx.repo);
   auditRecord(ctx, {
     table: TABLE,
@@ -144,6 +148,7 @@ function checkedReport(
 function setStatus({ id, ...change }: InputOf<typeof raporScheduleStatus>, ctx: HandlerContext) {
   const current = requireSchedule(ctx, id);
   assertCanManage(ctx, current);
+  if (change.status === 'aktif') countScheduleFrom(ctx.db, id, ctx.repo.now);
   const row = changeStatus(ctx, scheduledReports, current, change, ['aktif', 'kapali']);
   const { status } = row;
   auditRecord(ctx, {

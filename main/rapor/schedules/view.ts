@@ -13,7 +13,8 @@ export const parseEmailTo = (stored: string | null): string[] =>
 const MS_PER_DAY = 24 * 60 * 60_000;
 
 export function isDue(row: ScheduledReportRow, now: Date): boolean {
-  const baseline = new Date(row.lastRunAt ?? row.createdAt);
+  const lastRun = row.lastRunAt ?? row.createdAt;
+  const baseline = new Date(row.countsFrom && row.countsFrom > lastRun ? row.countsFrom : lastRun);
   // A run noted while the computer's clock was far ahead would keep the schedule waiting until that day.
   return baseline.getTime() - now.getTime() > MS_PER_DAY || isScheduleDue(row, baseline, now);
 }

@@ -24,6 +24,11 @@ export const takeOverSchedule = (db: Db, id: string, userId: string | null): voi
   db.update(scheduledReports).set({ createdBy: userId }).where(eq(scheduledReports.id, id)).run();
 };
 
+/** What came due while the schedule rested is no longer produced. */
+export const countScheduleFrom = (db: Db, id: string, countsFrom: string): void => {
+  db.update(scheduledReports).set({ countsFrom }).where(eq(scheduledReports.id, id)).run();
+};
+
 /** A run is no change of the record: a form that is open meanwhile can still be saved. */
 export const markScheduledReportRun = (
   db: Db,

@@ -41,6 +41,8 @@ export const scheduledReports = table('scheduled_reports', {
   templateId: text(),
   outputFolder: text().notNull(),
   emailTo: text(),
+  /** What came due before doesn't count: its timing was changed then, or it was taken up again. */
+  countsFrom: text(),
   lastRunAt: text(),
   lastResult: text().$type<'basarili' | 'hata' | 'kismen'>(),
   lastMessage: text(),
