@@ -153,7 +153,7 @@ test('the report writes each value in its unit and never a missing one as a numb
   expect(document?.sections.find(({ type }) => type === 'table')).toMatchObject({
     rows: [
       {
-        sirket: { value: null, status: 'eksik', note: expect.any(String) },
+        sirket: { value: null, notCalculable: true, note: expect.any(String) },
         medyan: { value: '45 gün' },
         sapma: '—',
       },

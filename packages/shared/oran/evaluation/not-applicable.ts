@@ -42,6 +42,9 @@ export function notApplicableResult(
   return {
     ...noValue(def, 'NOT_CALCULABLE', text, numerator, denominator, prevValue),
     notApplicable: { reason },
-    figure: missing(note, termSources(numerator, denominator), [], figureUnitOf(def.unit)),
+    figure: {
+      ...missing(note, termSources(numerator, denominator), [], figureUnitOf(def.unit)),
+      notCalculable: true,
+    },
   };
 }
