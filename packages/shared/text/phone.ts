@@ -5,7 +5,7 @@ export const DEFAULT_COUNTRY_CODE = '90';
 /** The digits of an international number without a plus: "0532 123 45 67" is "905321234567". */
 export function normalizePhone(text: string): string {
   const typed = text.trim();
-  if (!/^[+\d][\d\s().-]*$/.test(typed))
+  if (!/^\(?[+\d][\d\s().-]*$/.test(typed))
     throw fieldError(
       'phone',
       'Telefon numarası yalnız rakam, boşluk, parantez, tire ve başta + içerebilir.',
@@ -13,7 +13,7 @@ export function normalizePhone(text: string): string {
         issue: 'Telefon numarasını rakamlarla yazın (ör. 0532 123 45 67).',
       },
     );
-  const digits = withCountryCode(typed.replace(/\D/g, ''), typed.startsWith('+'));
+  const digits = withCountryCode(typed.replace(/\D/g, ''), typed.includes('+'));
   if (digits.length < 10 || digits.length > 15)
     throw fieldError('phone', 'Telefon numarası 10 ile 15 rakam arasında olmalıdır.', {
       issue: 'Telefon numarası eksik veya fazla rakamlı görünüyor.',
