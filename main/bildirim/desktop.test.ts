@@ -40,6 +40,11 @@ test('new alerts are shown once, the three most urgent ones, to whoever is signe
   await core.signedIn('personel');
   expect(shown()).toEqual(['geciken taksit', expect.any(String), expect.any(String)]);
   expect(shown()).toEqual([]);
+  // Noted while the computer's clock was ahead.
+  core.database.sqlite.exec(
+    `UPDATE settings SET value_json = '{"alertId":"7Z"}' WHERE key = 'notifications.state'`,
+  );
+  expect(shown()).toHaveLength(3);
 });
 
 test('quiet hours and the switch of the installation keep the desktop silent', async () => {

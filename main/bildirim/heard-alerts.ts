@@ -5,8 +5,6 @@ import { noteNeed } from '../users/noted-needs.ts';
 import { isHeardOn } from './audience.ts';
 import { preferencesOf } from './preferences.ts';
 
-const FETCH_LIMIT = 500;
-
 /** For whoever shows alerts of these categories in a report. */
 export function noteAlerts(categories: readonly string[]): void {
   for (const code of CATEGORY_CODES.filter((known) => categories.includes(known))) {
@@ -23,7 +21,7 @@ export function heardAlerts(
 ): AlertRow[] {
   const user = ctx.requireUser();
   const wanted = preferencesOf(ctx.db, user);
-  return listAlerts(ctx.db, { companyScope, limit: FETCH_LIMIT }).filter((alert) =>
-    isHeardOn('channelInapp', alert, user, wanted),
-  );
+  // With a limit the newest ones would hide an older one that is urgent.
+  const open = listAlerts(ctx.db, { companyScope, limit: Number.MAX_SAFE_INTEGER });
+  return open.filter((alert) => isHeardOn('channelInapp', alert, user, wanted));
 }

@@ -52,6 +52,14 @@ test('a user sees the alerts that concern him, the most urgent first', async () 
   ]);
 });
 
+test('hundreds of newer alerts hide none that is more urgent', async () => {
+  const core = await testCore();
+  const user = await core.signedIn('personel');
+  raiseAlert(repoOf(core), { ...PROMISE, severity: 'kritik', entityId: 'acil' });
+  for (let n = 0; n < 500; n++) raiseAlert(repoOf(core), { ...PROMISE, entityId: `${n}` });
+  expect((await user.call('bildirim.list', {})).items[0]).toMatchObject({ klass: 'kritik' });
+});
+
 test('an alert is read, then closed; a system alert stays until its cause is gone', async () => {
   const core = await testCore();
   const user = await core.signedIn('personel');

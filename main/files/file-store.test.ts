@@ -1,4 +1,4 @@
-import fs, { readdirSync, writeFileSync } from 'node:fs';
+import fs, { readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -32,6 +32,9 @@ test('the same content is kept once for each purpose and company', () => {
   expect(store.save(repo, file({ originalName: 'başka.pdf' }))).toEqual(first);
   const others = [store.save(repo, file({ companyId })), store.save(repo, file({ purpose: 'muavin' }))];
   expect(readdirSync(store.rootDir).sort()).toEqual([first, ...others].map((row) => row.storageKey).sort());
+  // Its copy was lost, and the user brings the file again.
+  rmSync(join(store.rootDir, first.storageKey));
+  expect(store.save(repo, file())).toEqual(first);
   expect(store.read(first)).toEqual(pdf);
 });
 

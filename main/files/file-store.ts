@@ -55,20 +55,15 @@ export class FileStore {
     const { mime, extension } = acceptedKind(file);
     const sha256 = createHash('sha256').update(buffer).digest('hex');
     const known = findUploadedFileBySha(repo.db, purpose, sha256, companyId);
-    if (known) return known;
+    if (known) {
+      // Whoever brings a file again whose copy was lost gets it back for every record that refers to it.
+      if (!this.#folderWith(known.storageKey)) writeNew(this.klasorOf(repo), known.storageKey, buffer);
+      return known;
+    }
 
     const id = newId();
     const storageKey = `${id}.${extension}`;
-    const folder = this.klasorOf(repo);
-    mkdirSync(folder, { recursive: true });
-    const path = join(folder, storageKey);
-    try {
-      writeFileSync(path, buffer, { flag: 'wx' });
-    } catch (error) {
-      // On a full disk its beginning would stay.
-      rmSync(path, { force: true });
-      throw error;
-    }
+    writeNew(this.klasorOf(repo), storageKey, buffer);
     const row = {
       companyId,
       periodId,
@@ -86,9 +81,24 @@ export class FileStore {
   read({ storageKey }: Pick<UploadedFileRow, 'storageKey'>): Buffer {
     if (!STORAGE_KEY_PATTERN.test(storageKey))
       throw new ZvError('IC_HATA', 'Dosya deposu anahtarı geçersiz.');
+    return readFileSync(join(this.#folderWith(storageKey) ?? this.rootDir, storageKey));
+  }
+
+  #folderWith(storageKey: string): string | undefined {
     const folders = [this.rootDir, ...this.#ownFolders.values()];
-    const folder = folders.find((candidate) => existsSync(join(candidate, storageKey))) ?? this.rootDir;
-    return readFileSync(join(folder, storageKey));
+    return folders.find((folder) => existsSync(join(folder, storageKey)));
+  }
+}
+
+function writeNew(folder: string, storageKey: string, buffer: Uint8Array): void {
+  mkdirSync(folder, { recursive: true });
+  const path = join(folder, storageKey);
+  try {
+    writeFileSync(path, buffer, { flag: 'wx' });
+  } catch (error) {
+    // On a full disk its beginning would stay.
+    rmSync(path, { force: true });
+    throw error;
   }
 }
 

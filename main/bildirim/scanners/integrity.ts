@@ -25,8 +25,9 @@ export const integrityAlertScanner = (
   title: 'Veri tabanı bütünlük denetimi',
   async prepare(now) {
     const last = lastCheck(handle.db);
-    if (last && last.at > hoursBefore(now, INTEGRITY_CHECK_INTERVAL_HOURS)) return;
     const at = now.toISOString();
+    // A check dated in the future was noted while the computer's clock was wrong.
+    if (last && last.at <= at && last.at > hoursBefore(now, INTEGRITY_CHECK_INTERVAL_HOURS)) return;
     const found = await checkFile(handle);
     const problems = found.length && (await repair()) ? [] : found;
     putSetting(systemContext(handle.db, at), INTEGRITY_STATE_KEY, { at, problems }, { history: false });

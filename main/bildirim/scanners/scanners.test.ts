@@ -55,6 +55,8 @@ test('failed sign-ins are told from the number that locks a user out', async () 
   fail();
   expect(await alertsAt(1)).toEqual([expect.stringContaining(`${LOGIN_MAX_FAILURES} başarısız giriş`)]);
   expect(await alertsAt(25)).toEqual([]);
+  // These were made while the clock was ahead.
+  expect(await alertsAt(-1)).toEqual([]);
 });
 
 test('a changed password is told for a day; the first one of a new user is no change', async () => {
@@ -101,6 +103,9 @@ test('a damaged data file is told until a later check is clean; the file is read
   putSetting(repoAt(0), 'notifications.integrity', found);
   expect(await alertsAt(23)).toEqual([expect.stringContaining('ilki: Tree 3 page 6 is broken')]);
   expect(await alertsAt(24)).toEqual([]);
+  // Noted while the clock was a year ahead.
+  putSetting(repoAt(24), 'notifications.integrity', { ...found, at: repoAt(365 * 24).now });
+  expect(await alertsAt(25)).toEqual([]);
 });
 
 test('a scanner that fails keeps no other from running', async () => {

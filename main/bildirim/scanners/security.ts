@@ -2,8 +2,8 @@ import { LOGIN_MAX_FAILURES } from '#shared/access/sign-in.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listWatchedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
-import { countFailedLoginsSince } from '../../db/stores/users/sign-in.ts';
-import { listPasswordChangesSince } from '../../db/stores/users/users.ts';
+import { countFailedLogins } from '../../db/stores/users/sign-in.ts';
+import { listPasswordChanges } from '../../db/stores/users/users.ts';
 import type { AlertScanner } from '../alert-service.ts';
 import { toggleAlert, upsertAlert } from '../raise.ts';
 import { hoursBefore } from './texts.ts';
@@ -21,7 +21,7 @@ export const securityAlertScanner = (): AlertScanner => ({
 });
 
 function scanFailedLogins(repo: RepoContext, now: Date): number {
-  const failures = countFailedLoginsSince(repo.db, hoursBefore(now, SECURITY_FAILED_LOGIN_WINDOW_HOURS));
+  const failures = countFailedLogins(repo.db, hoursBefore(now, SECURITY_FAILED_LOGIN_WINDOW_HOURS), repo.now);
   return toggleAlert(
     repo,
     failures >= SECURITY_FAILED_LOGIN_ALERT_COUNT,
@@ -38,7 +38,7 @@ function scanFailedLogins(repo: RepoContext, now: Date): number {
 }
 
 function scanPasswordChanges(repo: RepoContext, now: Date): number {
-  const changes = listPasswordChangesSince(repo.db, hoursBefore(now, SECURITY_PASSWORD_CHANGE_HOURS));
+  const changes = listPasswordChanges(repo.db, hoursBefore(now, SECURITY_PASSWORD_CHANGE_HOURS), repo.now);
   let opened = 0;
   for (const { userId, displayName, changedAt } of changes)
     opened += upsertAlert(repo, {

@@ -48,7 +48,11 @@ function atRate(
   const value = toMoney(amount.times(lookup.rate));
   const sources = [rateSource(lookup, currency, options.rateField)];
   if (lookup.exact) return figure(value, sources, { unit: 'para' });
-  const note = `${currency} kuru ${lookup.row.rateDate} tarihlidir; ${lookup.targetDate} tarihli kur yayımlanmadığı için en yakın önceki kur kullanıldı.`;
+  const { row, targetDate } = lookup;
+  const note =
+    row.rateDate > targetDate
+      ? `${currency} kuru ${row.rateDate} tarihi için elle girilmiştir; daha yeni bir kur olmadığından bu kur kullanıldı.`
+      : `${currency} kuru ${row.rateDate} tarihlidir; ${targetDate} tarihli kur yayımlanmadığı için en yakın önceki kur kullanıldı.`;
   return estimated(value, sources, note, 'para');
 }
 

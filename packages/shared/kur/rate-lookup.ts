@@ -1,3 +1,4 @@
+import { lastWorkingDay } from '../dates/due-day.ts';
 import { addDays, previousBusinessDay } from '../dates/iso-date.ts';
 import type { Decimal } from '../money/decimal.ts';
 import { type SourceRef, src } from '../money/source-ref.ts';
@@ -44,7 +45,7 @@ export interface RateLookup {
   row: RateTableRow;
   /** Lira for one unit of the currency. */
   rate: Decimal;
-  /** The day that the basis asks for. */
+  /** The day that the basis asks for; on a weekend or holiday the working day before it, whose rate still holds. */
   targetDate: string;
   /** The rate is of the day asked for, not an older one that stands in. */
   exact: boolean;
@@ -64,16 +65,18 @@ export function findRate(
     lookbackDays = FX_LOOKBACK_DAYS.value,
   }: RateOptions = {},
 ): RateLookup | null {
-  const targetDate = basis === 'ayni_gun' ? date : previousBusinessDay(date);
+  const asked = basis === 'ayni_gun' ? date : previousBusinessDay(date);
+  const targetDate = lastWorkingDay(asked);
   const daysUntil = (last: string) => ({ first: addDays(last, -lookbackDays), last });
-  const days = { TCMB: daysUntil(targetDate), manuel: daysUntil(date) };
+  const days = { TCMB: daysUntil(asked), manuel: daysUntil(date) };
   let found: RateLookup | null = null;
   for (const row of table) {
     if (row.currency !== currency || (found && !isNewer(row, found.row))) continue;
     const { first, last } = days[row.source];
     const quote = readDecimal(row[rateField]);
-    if (quote && row.rateDate >= first && row.rateDate <= last)
-      found = { row, rate: quote.dividedBy(row.unit), targetDate, exact: row.rateDate === last };
+    if (!quote || row.rateDate < first || row.rateDate > last) continue;
+    const exact = row.rateDate === last || (row.rateDate >= targetDate && row.rateDate <= asked);
+    found = { row, rate: quote.dividedBy(row.unit), targetDate, exact };
   }
   return found;
 }

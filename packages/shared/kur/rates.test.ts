@@ -41,6 +41,17 @@ test.each<[string, RateTableRow[], RateOptions, string | null]>([
   expect(found && `${found.rate}${found.exact ? ' exact' : ''}`).toBe(expected);
 });
 
+test.each([
+  ['2026-04-24', rate('2026-04-22', '45'), 'kesin', undefined],
+  ['2026-04-24', rate('2026-04-21', '45'), 'tahmini', '2026-04-22 tarihli kur yayımlanmadığı için'],
+  ['2026-01-15', typed('2026-01-14', '45'), 'kesin', undefined],
+  ['2026-01-12', typed('2026-01-10', '45'), 'tahmini', '2026-01-10 tarihi için elle girilmiştir'],
+])('on %s the rate of the last working day before it is exact', (date, row, status, note) => {
+  const lira = convert(D(1), 'USD', [row], date);
+  expect(lira.status).toBe(status);
+  if (note) expect(lira.note).toContain(note);
+});
+
 test('an amount tells which rate it was converted with', () => {
   const amount = D('100.005');
   expect(convert(amount, 'TRY', [], DATE)).toMatchObject({

@@ -2,6 +2,7 @@ import { and, asc, desc, eq, gt, lt, ne, or, sql } from 'drizzle-orm';
 import type { ListedSource } from '#shared/bildirim/categories.ts';
 import type { Db } from '../../connection.ts';
 import { findById, type RepoContext, saveWithHistory } from '../../history/save.ts';
+import { newId } from '../../ids.ts';
 import { type AlertSeverity, type AlertStatus, alerts, companies } from '../../schema/index.ts';
 import { inList, ofCompaniesOrNone, sameOrEmpty } from '../conditions.ts';
 
@@ -93,14 +94,19 @@ export const listWatchedAlerts = (db: Db, kinds: readonly string[]): AlertRow[] 
     .where(and(inList(alerts.kind, kinds), or(ne(alerts.status, 'kapandi'), isDismissed)))
     .all();
 
-/** The unread alerts that were opened after the one with that id, oldest first. */
-export const listOpenAlertsAfter = (db: Db, id: string): AlertRow[] =>
-  db
+/**
+ * The unread alerts that were opened after the one with that id, oldest first. An id later than now was made while the
+ * computer's clock was wrong: it hides nothing.
+ */
+export function listOpenAlertsAfter(db: Db, id: string): AlertRow[] {
+  const now = newId();
+  return db
     .select()
     .from(alerts)
-    .where(and(eq(alerts.status, 'acik'), gt(alerts.id, id)))
+    .where(and(eq(alerts.status, 'acik'), gt(alerts.id, id < now ? id : ''), lt(alerts.id, now)))
     .orderBy(asc(alerts.id))
     .all();
+}
 
 /** Removes the alerts that were closed before the time, while their cause is gone, and tells how many there were. */
 export const pruneClosedAlerts = (db: Db, before: string): number =>

@@ -1,4 +1,4 @@
-import { and, count, desc, eq, gt, gte, isNull, lt } from 'drizzle-orm';
+import { and, between, count, desc, eq, gt, isNull, lt } from 'drizzle-orm';
 import { REMEMBER_REVOKE_REASON_LABELS, type RememberRevokeReason } from '#shared/access/sign-in.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
@@ -18,11 +18,11 @@ export function recordLoginAttempt(db: Db, attempt: LoginAttempt): void {
     .run();
 }
 
-export const countFailedLoginsSince = (db: Db, since: string): number =>
+export const countFailedLogins = (db: Db, from: string, to: string): number =>
   db
     .select({ n: count() })
     .from(loginAttempts)
-    .where(and(eq(loginAttempts.ok, false), gte(loginAttempts.at, since)))
+    .where(and(eq(loginAttempts.ok, false), between(loginAttempts.at, from, to)))
     .get()?.n ?? 0;
 
 /** Removes the attempts before the time and tells how many there were. */

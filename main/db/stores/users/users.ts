@@ -1,4 +1,4 @@
-import { and, asc, count, desc, eq, getTableColumns, gte, isNotNull, sql } from 'drizzle-orm';
+import { and, asc, between, count, desc, eq, getTableColumns, isNotNull, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { users } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
@@ -76,15 +76,15 @@ export interface PasswordChange {
   changedAt: string;
 }
 
-/** Passwords changed since that time; the one that a user was created with doesn't count. */
-export const listPasswordChangesSince = (db: Db, since: string): PasswordChange[] =>
+/** Passwords changed between those times; the one that a user was created with doesn't count. */
+export const listPasswordChanges = (db: Db, from: string, to: string): PasswordChange[] =>
   db
     .select({ userId: users.id, displayName: users.displayName, changedAt: users.passwordChangedAt })
     .from(users)
     .where(
       and(
         eq(users.status, 'aktif'),
-        gte(users.passwordChangedAt, since),
+        between(users.passwordChangedAt, from, to),
         sql`${users.passwordChangedAt} > ${users.createdAt}`,
       ),
     )
