@@ -20,7 +20,8 @@ export interface TestedCopy {
 }
 
 /** A source as it was just read, or what a new one is to be. */
-type Reader = DataSourceRow | Pick<DataSourceRow, 'companyId' | 'name' | 'program'>;
+type Reader =
+  DataSourceRow | (Pick<DataSourceRow, 'companyId' | 'name' | 'program'> & { optionsJson?: string });
 
 const REASONS = { backup: 'Yedek geri yüklendi', source: 'Kaynak yedek kopyasına bağlandı' };
 
@@ -42,7 +43,9 @@ export function recordCopy(
   };
   const source = saveWithHistory(
     dataSources,
-    'id' in reader ? { id: reader.id, version: reader.version, ...bound } : { ...reader, ...bound },
+    'id' in reader
+      ? { id: reader.id, version: reader.version, optionsJson: reader.optionsJson, ...bound }
+      : { ...reader, ...bound },
     repo,
     reasons.source,
     { createId: sourceId },

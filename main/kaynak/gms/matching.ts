@@ -1,10 +1,11 @@
 // What the program already has of a firm in a GMS.NET backup.
-import type { GmsYili } from '#shared/kaynak/gms/identity.ts';
+import type { GmsFirmasi, GmsYili } from '#shared/kaynak/gms/identity.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { latestFingerprintSync, latestSyncedBalanceStatus } from '../../db/stores/kaynak/source-syncs.ts';
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { periodOfProgramYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { type ProgramFirm, sourceOfFirm } from '../sources/firm.ts';
 import { fingerprintOf } from '../sync/write.ts';
 
 /** Of two cards with one tax number, the one in use is taken. */
@@ -15,6 +16,12 @@ export function companiesByTaxNo(db: Db, companyIds?: readonly string[]): Map<st
       found.set(company.taxNo, company);
   return found;
 }
+
+/** A backup without its identity file names its firm by the database alone. */
+export const firmOf = ({ key, veritabani, firmaKodu, ad }: GmsFirmasi): ProgramFirm => ({
+  anahtar: (veritabani ?? key).toLowerCase(),
+  ad: [firmaKodu, ad].filter(Boolean).join(' · ') || key,
+});
 
 export const fileSourcesOf = (db: Db, companyId: string) =>
   listDataSources(db, { companyId }).filter(({ program, kind }) => program === 'gms' && kind === 'dosya');
@@ -31,12 +38,18 @@ export const periodOfGmsYear = (db: Db, companyId: string, { yil, baslangic, bit
     baslangic && bitis ? { startDate: baslangic, endDate: bitis } : null,
   );
 
-export function isTransferred(db: Db, companyId: string, year: GmsYili, lineCount: number): boolean {
+export function isTransferred(
+  db: Db,
+  companyId: string,
+  firma: GmsFirmasi,
+  year: GmsYili,
+  lineCount: number,
+): boolean {
   const period = periodOfGmsYear(db, companyId, year);
-  if (!period) return false;
-  return fileSourcesOf(db, companyId).some(
-    ({ id }) =>
-      fingerprintOf(latestFingerprintSync(db, id, period.id))?.lineCount === lineCount &&
-      balanceStands(db, id, period.id),
+  const source = sourceOfFirm(fileSourcesOf(db, companyId), firmOf(firma));
+  if (!period || !source) return false;
+  return (
+    fingerprintOf(latestFingerprintSync(db, source.id, period.id))?.lineCount === lineCount &&
+    balanceStands(db, source.id, period.id)
   );
 }

@@ -4,6 +4,7 @@ import { periodsCreate } from '#shared/contracts/sirket/periods.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { findPeriodOfDays } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { otherFirmsBooks } from '../sources/firm.ts';
 import { companiesByTaxNo } from './matching.ts';
 import type { ReadYear, TransferOrder } from './read.ts';
 
@@ -16,7 +17,7 @@ function may(ctx: HandlerContext, { permission, module }: ProcedureContract): bo
 export function obstacleOf(
   ctx: HandlerContext,
   order: TransferOrder,
-  year: Pick<ReadYear, 'kimlikNo' | 'yil' | 'days'>,
+  year: Pick<ReadYear, 'kimlikNo' | 'yil' | 'days' | 'firma'>,
   company: CompanyRow | undefined,
 ) {
   if (!company) {
@@ -31,7 +32,7 @@ export function obstacleOf(
     return 'Şirket kartı arşivde ve arşivden çıkarma yetkiniz yok.';
   const period = findPeriodOfDays(ctx.db, company.id, year.days);
   if (!period && !may(ctx, periodsCreate)) return `${year.yil} dönemi açılmamış ve dönem açma yetkiniz yok.`;
-  return period?.status === 'arsiv'
-    ? `${year.yil} dönemi arşivde; önce Şirketler ekranından geri alın.`
-    : null;
+  if (period?.status === 'arsiv') return `${year.yil} dönemi arşivde; önce Şirketler ekranından geri alın.`;
+  const place = period && { companyId: company.id, periodId: period.id, program: 'gms' as const };
+  return place ? otherFirmsBooks(ctx.db, place, year.firma) : null;
 }

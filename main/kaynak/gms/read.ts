@@ -16,8 +16,9 @@ import type { JobHandle } from '../../runtime/threads/job-registry.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
 import type { KaynakRuntime } from '../runtime.ts';
+import { type ProgramFirm, sourceOfFirm } from '../sources/firm.ts';
 import { prepareBooks, type ReadyBooks } from '../sync/prepare.ts';
-import { companiesByTaxNo, fileSourcesOf, periodOfGmsYear } from './matching.ts';
+import { companiesByTaxNo, fileSourcesOf, firmOf, periodOfGmsYear } from './matching.ts';
 import { obstacleOf } from './obstacle.ts';
 
 type Picked = InputOf<typeof gmsYedekKunye>;
@@ -61,6 +62,7 @@ export async function readListing(
 
 export interface ReadYear {
   unvan: string;
+  firma: ProgramFirm;
   kimlikNo: string | null;
   kimlikTuru: GmsFirmaDetayi['kimlikTuru'];
   defterTuru: BookType | null;
@@ -121,13 +123,15 @@ export function readTransfer(
             hata: 'Seçilen firma-yılların toplam satırı sınırı aşıyor; daha az firma-yıl seçin.',
           };
         if (!books.derived.lines.length) return { ...named, hata: 'Bu yılda aktarılacak fiş satırı yok.' };
-        const obstacle = obstacleOf(ctx, order, { kimlikNo, yil: yil.yil, days }, company);
+        const whose = firmOf(firma);
+        const obstacle = obstacleOf(ctx, order, { firma: whose, kimlikNo, yil: yil.yil, days }, company);
         if (obstacle) return { ...named, hata: obstacle };
-        const sourceId = company && fileSourcesOf(ctx.db, company.id)[0]?.id;
+        const sourceId = company && sourceOfFirm(fileSourcesOf(ctx.db, company.id), whose)?.id;
         const place = { program: 'gms', company, sourceId, periodId: period?.id, writer: ctx.repo } as const;
         const read = { ...books, truncated: false, durationMs: since(started) };
         return {
           ...named,
+          firma: whose,
           kimlikNo,
           kimlikTuru: detay?.kimlikTuru ?? null,
           days,

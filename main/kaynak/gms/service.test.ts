@@ -125,11 +125,21 @@ test('an archived card is used only with consent', async () => {
 }, 60_000);
 
 test('two firms with one tax number never take each other’s place in a year', async () => {
-  const { path, transfer } = await pickedBackup({ allCompanies: true });
+  const { core, user, path, list, transfer } = await pickedBackup({ allCompanies: true });
   writeFileSync(path, gmsBackupBytes({ twins: true }));
-  expect((await transfer([YEAR, { ...YEAR, firmaKey: 'b' }], { yeniSirketAc: true })).sonuclar).toMatchObject(
-    [{ durum: 'aktarildi' }, { durum: 'hata', mesaj: expect.stringContaining('Aynı vergi numaralı') }],
-  );
+  const twin = { ...YEAR, firmaKey: 'b' };
+  const refused = { durum: 'hata', mesaj: expect.stringContaining('aynı vergi numaralı') };
+  const both = await transfer([YEAR, twin], { yeniSirketAc: true });
+  expect(both.sonuclar).toMatchObject([{ durum: 'aktarildi' }, refused]);
+  expect((await transfer([twin])).sonuclar).toMatchObject([refused]);
+  const taken = async () => (await list()).firmalar.map(({ yillar }) => yillar.at(-1)?.aktarildi);
+  expect(await taken()).toEqual([true, false]);
+
+  const [{ id, version } = { id: '', version: 0 }] = both.sources;
+  await user.call('kaynak.arsivle', { id, version, reason: 'Firma yeni koda taşındı' });
+  expect((await transfer([twin])).sonuclar).toMatchObject([{ durum: 'aktarildi' }]);
+  expect(await taken()).toEqual([false, true]);
+  expect(core.database.sqlite.prepare('SELECT count(*) n FROM data_sources').get()).toEqual({ n: 2 });
 }, 60_000);
 
 test('nothing is unpacked beyond the limits, and every reading counts', async () => {

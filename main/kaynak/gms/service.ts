@@ -48,7 +48,7 @@ function firmView(
       ...yil,
       ...(ozet ?? NO_VOUCHERS),
       okunabilir: Boolean(ozet?.satirSayisi),
-      aktarildi: Boolean(company && ozet && isTransferred(db, company.id, yil, ozet.satirSayisi)),
+      aktarildi: Boolean(company && ozet && isTransferred(db, company.id, firma, yil, ozet.satirSayisi)),
     })),
   };
 }

@@ -15,11 +15,12 @@ import { companyIdsEvenArchived, type HandlerContext } from '../../router/contex
 import { createCompany } from '../../sirket/companies/service.ts';
 import { saveStatus } from '../../sirket/companies/status.ts';
 import { createPeriod } from '../../sirket/periods/service.ts';
-import { sourceDto } from '../sources/source.ts';
+import { type ProgramFirm, sourceOfFirm } from '../sources/firm.ts';
+import { optionsOf, sourceDto, withOptions } from '../sources/source.ts';
 import { changesSince, writeSync, writeUnchanged } from '../sync/write.ts';
 import { balanceStands, companiesByTaxNo, fileSourcesOf } from './matching.ts';
 import { obstacleOf } from './obstacle.ts';
-import type { ReadTransfer, ReadYear, TransferItem, TransferOrder } from './read.ts';
+import type { ReadTransfer, ReadYear, TransferOrder } from './read.ts';
 
 const NOTE = 'GMS.NET yedeğinden aktarım';
 
@@ -42,23 +43,31 @@ function openPeriod(ctx: HandlerContext, companyId: string, { days }: ReadYear) 
   return createPeriod({ companyId, year, interimMonths: FULL_YEAR_MONTHS, label: null, ...days }, ctx);
 }
 
-const fileSource = (ctx: HandlerContext, companyId: string): DataSourceRow =>
-  fileSourcesOf(ctx.db, companyId)[0] ??
-  saveWithHistory(
+function fileSource(ctx: HandlerContext, companyId: string, firma: ProgramFirm): DataSourceRow {
+  const sources = fileSourcesOf(ctx.db, companyId);
+  const known = sourceOfFirm(sources, firma);
+  if (known && optionsOf(known).firma) return known;
+  const optionsJson = withOptions(known ?? { optionsJson: '{}' }, { firma });
+  const name = 'GMS.NET yedeği';
+  return saveWithHistory(
     dataSources,
-    {
-      companyId,
-      name: 'GMS.NET yedeği',
-      program: 'gms',
-      kind: 'dosya',
-      accessMode: 'yedek_yerel',
-      host: 'Yedek dosyası',
-      auth: 'windows',
-      status: 'hazir',
-    },
+    known
+      ? { id: known.id, version: known.version, optionsJson }
+      : {
+          companyId,
+          name: sources.length ? `${name} · ${firma.ad}` : name,
+          program: 'gms',
+          kind: 'dosya',
+          accessMode: 'yedek_yerel',
+          host: 'Yedek dosyası',
+          auth: 'windows',
+          status: 'hazir',
+          optionsJson,
+        },
     ctx.repo,
     NOTE,
   );
+}
 
 export function writeTransfer(order: TransferOrder, caller: HandlerContext, read: ReadTransfer): GmsTransfer {
   // The user reaches a company that he opens here from that moment on.
@@ -73,12 +82,7 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
   const olusturulanSirketler: string[] = [];
   let olusturulanDonem = 0;
 
-  /** The firm whose books each period has got. */
-  const firmOfPeriod = new Map<string, string>();
-
-  function write(
-    year: ReadYear & Pick<TransferItem, 'firmaKey'>,
-  ): Pick<GmsTransferResult, 'durum' | 'mesaj'> & Partial<GmsTransferResult> {
+  function write(year: ReadYear): Pick<GmsTransferResult, 'durum' | 'mesaj'> & Partial<GmsTransferResult> {
     const known = companiesByTaxNo(ctx.db, companyIdsEvenArchived(ctx)).get(year.kimlikNo);
     const obstacle = obstacleOf(ctx, order, year, known);
     if (obstacle) return { durum: 'hata', mesaj: obstacle };
@@ -88,16 +92,9 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
     ids.add(company.id);
     if (!known) olusturulanSirketler.push(company.name);
     const existing = findPeriodOfDays(ctx.db, company.id, year.days);
-    const firstFirm = existing && firmOfPeriod.get(existing.id);
-    if (firstFirm && firstFirm !== year.firmaKey)
-      return {
-        durum: 'hata',
-        mesaj: `Aynı vergi numaralı başka bir firmanın ${year.yil} yılı bu aktarımda alındı. Şirketin bir yılında tek firmanın fişleri durur; bu firmanınki yazılmadı.`,
-      };
     if (!existing) olusturulanDonem++;
     const period = existing ?? openPeriod(ctx, company.id, year);
-    firmOfPeriod.set(period.id, year.firmaKey);
-    const source = fileSource(ctx, company.id);
+    const source = fileSource(ctx, company.id, year.firma);
     sources.set(source.id, source);
     const run = { source, period, startedAt: ctx.now, triggeredBy: 'elle', profileVerified: false } as const;
     if (!changesSince(ctx.db, run, year.books).length && balanceStands(ctx.db, source.id, period.id)) {

@@ -3,7 +3,7 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { zirveKlsHazirla } from '#shared/contracts/kaynak/klasor.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { AdayDosya } from '#shared/kaynak/klasor/dosya-ozeti.ts';
-import { klasorKaynakAdi } from '#shared/kaynak/klasor/limits.ts';
+import { isFolderSource, klasorKaynakAdi } from '#shared/kaynak/klasor/limits.ts';
 import { bosKunye, type Kunye } from '#shared/kaynak/kunye/kunye.ts';
 import { icerikAnahtari } from '#shared/kaynak/kunye/satirlar.ts';
 import { defteriyle } from '#shared/kaynak/kunye/sirket-karti.ts';
@@ -22,10 +22,11 @@ import { sha256File } from '../backups/inspect.ts';
 import { recordCopy, restoreAudit, type TestedCopy } from '../backups/record.ts';
 import { restoreLocalCopy } from '../backups/restore.ts';
 import { cardFor, openCard } from '../kunye/company-card.ts';
-import { yearOfRow } from '../kunye/rows.ts';
+import { firmOfFolder, yearOfRow } from '../kunye/rows.ts';
 import { saveSourceMapping } from '../profiles/profile.ts';
 import type { KaynakRuntime } from '../runtime.ts';
-import { sourceDto } from '../sources/source.ts';
+import { otherFirmsBooks, type ProgramFirm, sourceOfFirm } from '../sources/firm.ts';
+import { sourceDto, withOptions } from '../sources/source.ts';
 import { testConnection } from '../sql/read.ts';
 import { inspectCandidate } from './read-file.ts';
 import { firmaVeYil, type Tarama } from './scans.ts';
@@ -33,8 +34,10 @@ import { type FolderYear, folderYearDays, folderYearPeriod } from './year-period
 
 type Order = InputOf<typeof zirveKlsHazirla>;
 
+type FirmCard = Kunye & { klasorAdi?: string | null };
+
 export interface PreparedYear {
-  kunye: Kunye;
+  kunye: FirmCard;
   year: FolderYear;
   /** The file's new copy, or the source that reads an earlier one. */
   copy: TestedCopy | DataSourceRow;
@@ -43,7 +46,7 @@ export interface PreparedYear {
 function hazirlaHedefi(
   scan: Tarama,
   { kunyeKey, dosyaId, firmaKey, yil }: Order,
-): { kunye: Kunye; dosya: AdayDosya } {
+): { kunye: FirmCard; dosya: AdayDosya } {
   if (kunyeKey && dosyaId) return yearOfRow(scan, kunyeKey, dosyaId, yil);
   const { firma, dosya } = firmaVeYil(scan, firmaKey, yil);
   const typed = scan.duzeltmeler.get(icerikAnahtari(firma.key));
@@ -63,18 +66,27 @@ const yearOfFile = (scan: Tarama, { id }: AdayDosya, yil: number): FolderYear =>
 });
 
 /** The firm's company, if it has one. Whatever would refuse the year refuses it here, before anything is restored. */
-function companyFor(ctx: HandlerContext, kunye: Kunye, { yeniSirketAc }: Order, year: FolderYear) {
+function companyFor(ctx: HandlerContext, kunye: FirmCard, { yeniSirketAc }: Order, year: FolderYear) {
   if (!kunye.kimlikNo)
     throw new ZvError(
       'DOGRULAMA',
       'Bu firmanın vergi numarası içerikten okunamadı (Bilgi bekleniyor); şirketle eşleştirilemediği için analiz hazırlanamaz.',
     );
   const company = cardFor(ctx, kunye.kimlikNo, yeniSirketAc);
-  if (company && folderYearPeriod(ctx.db, company.id, year)?.status === 'arsiv')
+  const period = company && folderYearPeriod(ctx.db, company.id, year);
+  if (period?.status === 'arsiv')
     throw new ZvError(
       'DOGRULAMA',
       `Şirketin ${year.yil} dönemi arşivde duruyor; önce Şirketler ekranından dönemi geri alın.`,
     );
+  const refusal =
+    period &&
+    otherFirmsBooks(
+      ctx.db,
+      { companyId: company.id, periodId: period.id, program: 'zirve' },
+      firmOfFolder(kunye),
+    );
+  if (refusal) throw new ZvError('DOGRULAMA', refusal);
   return company;
 }
 
@@ -141,16 +153,23 @@ function bindCopy(
   ctx: HandlerContext,
   companyId: string,
   yil: number,
+  firma: ProgramFirm | null,
   copy: TestedCopy,
 ): DataSourceRow {
-  const name = klasorKaynakAdi(yil);
-  const present = listDataSources(ctx.db, { companyId }).find(
-    (source) => source.name === name && source.accessMode === 'yedek_yerel',
+  const sources = listDataSources(ctx.db, { companyId }).filter(
+    (source) => isFolderSource(source, yil) && source.accessMode === 'yedek_yerel',
   );
+  const name = klasorKaynakAdi(yil);
+  const reader = sourceOfFirm(sources, firma) ?? {
+    companyId,
+    name: firma && sources.length ? `${name} · ${firma.ad}` : name,
+    program: 'zirve' as const,
+    optionsJson: '{}',
+  };
   const { source, backup } = recordCopy(
     runtime,
     ctx.repo,
-    present ?? { companyId, name, program: 'zirve' },
+    firma ? { ...reader, optionsJson: withOptions(reader, { firma }) } : reader,
     copy,
   );
   ctx.audit(restoreAudit(backup, { yil, kaynakDosyalaraYazilmadi: true }));
@@ -172,7 +191,7 @@ export function recordYear(
     const present = findPeriodOfDays(ctx.db, companyId, days);
     const named = { year: Number(days.startDate.slice(0, 4)), interimMonths: FULL_YEAR_MONTHS, label: null };
     const period = present ?? createPeriod({ companyId, ...named, ...days }, ctx);
-    const bound = isNew ? bindCopy(runtime, ctx, companyId, order.yil, copy) : copy;
+    const bound = isNew ? bindCopy(runtime, ctx, companyId, order.yil, firmOfFolder(kunye), copy) : copy;
     const source = bound.profileId
       ? bound
       : saveSourceMapping(ctx.repo, bound, `${bound.name} eşlemesi`, ZIRVE_MAPPING);

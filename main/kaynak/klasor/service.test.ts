@@ -149,6 +149,35 @@ test('a firm comes in with its card and a year that can be synchronised, and nev
   expect(await reached()).toMatchObject({ mizanId: null });
 });
 
+test('two firms with one tax number never take each other’s place in a year', async () => {
+  const card = (name: string) => firmFile(`Edit2=${name}`, 'vergino=1234567890');
+  const { owner, job, rows } = await scanned({
+    'zirvedata/MERKEZ/SirketBilgileri.ini': card('Ada'),
+    'zirvedata/MERKEZ/2025/a.mdf': dataFile(...yearTables(2025)),
+    'zirvedata/SUBE/SirketBilgileri.ini': card('Ada Şube'),
+    'zirvedata/SUBE/2025/a.mdf': dataFile(...yearTables(2025), STAFF),
+  });
+  const [main, branch] = (await rows()).map(({ key, yillar }) => ({
+    ...job,
+    kunyeKey: key,
+    dosyaId: yillar[0]?.dosyaId,
+    yil: 2025,
+    yeniSirketAc: true,
+  }));
+  if (!main || !branch) throw new Error('No rows');
+  const prepared = await owner.call('zirveKls.hazirla', main);
+  const second = await owner.call('zirveKls.hazirla', branch);
+  expect(second).toMatchObject({ companyId: prepared.companyId, periodId: prepared.periodId });
+  expect(second.sourceId).not.toBe(prepared.sourceId);
+  async function synced({ sourceId, periodId }: typeof prepared) {
+    await owner.call('kaynak.kesif', { sourceId, jobId });
+    return owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  }
+  expect(await synced(prepared)).toMatchObject({ unchanged: false });
+  await expect(synced(second)).rejects.toThrow('aynı vergi numaralı başka bir firmanın (MERKEZ)');
+  await expect(owner.call('zirveKls.hazirla', branch)).rejects.toThrow('aynı vergi numaralı');
+});
+
 test('a firm without a title is completed by its data file or by hand', async () => {
   const { owner, job, rows } = await scanned();
   await owner.call('zirveKls.icerikOku', job);

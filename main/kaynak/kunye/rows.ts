@@ -1,6 +1,6 @@
 // The rows of a scanned folder, with what the program already holds of each firm.
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { klasorKaynakAdi } from '#shared/kaynak/klasor/limits.ts';
+import { isFolderSource } from '#shared/kaynak/klasor/limits.ts';
 import type { Aktarim, KunyeSatiri } from '#shared/kaynak/kunye/satir.ts';
 import { type KlasorIcerigi, kunyeSatirlari } from '#shared/kaynak/kunye/satirlar.ts';
 import type { Db } from '../../db/connection.ts';
@@ -14,6 +14,7 @@ import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { firmsOf, type Tarama } from '../klasor/scans.ts';
 import { type FolderYear, folderYearPeriod } from '../klasor/year-period.ts';
+import { type ProgramFirm, sourceOfFirm } from '../sources/firm.ts';
 import { companiesByTaxNo } from './company-card.ts';
 
 const SYNCS_LOOKED_AT = 50;
@@ -53,11 +54,13 @@ function aktarimOf(db: Db, { id, companyId }: DataSourceRow, year: FolderYear): 
   return { mizanId, analiz: false, defter };
 }
 
+/** The program keeps each firm in a folder of its own; a firm that only a data file names has none. */
+export const firmOfFolder = ({ klasorAdi }: { klasorAdi?: string | null }): ProgramFirm | null =>
+  klasorAdi ? { anahtar: klasorAdi.toLowerCase(), ad: klasorAdi } : null;
+
 export function rowsOf(scan: Tarama, ctx: HandlerContext): KunyeSatiri[] {
   const companies = companiesByTaxNo(ctx);
-  const sources = new Map(
-    listDataSources(ctx.db).map((source) => [`${source.companyId}/${source.name}`, source]),
-  );
+  const sources = Map.groupBy(listDataSources(ctx.db), ({ companyId }) => companyId);
   return kunyeSatirlari(contentOf(scan)).map((row) => {
     const company = companies.get(row.kimlikNo);
     if (!company) return row;
@@ -65,7 +68,8 @@ export function rowsOf(scan: Tarama, ctx: HandlerContext): KunyeSatiri[] {
       ...row,
       kayit: { tur: 'mevcut', companyId: company.id, ad: company.name, arsivde: company.status === 'arsiv' },
       yillar: row.yillar.map((year) => {
-        const source = sources.get(`${company.id}/${klasorKaynakAdi(year.yil)}`);
+        const ofYear = (sources.get(company.id) ?? []).filter((source) => isFolderSource(source, year.yil));
+        const source = sourceOfFirm(ofYear, firmOfFolder(row));
         return source ? { ...year, eklendi: true, aktarim: aktarimOf(ctx.db, source, year) } : year;
       }),
     };

@@ -37,6 +37,8 @@ const optionsSchema = z.looseObject({
   watchFolder: z.string().nullish(),
   programGroup: programGroupSchema.nullish(),
   crossCheck: z.unknown().optional(),
+  /** Whose books the source brings, where the program may hold several firms of the company. */
+  firma: z.object({ anahtar: z.string(), ad: z.string() }).nullish(),
 });
 
 export const optionsOf = ({

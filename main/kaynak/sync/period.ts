@@ -13,6 +13,8 @@ import type { WriteContext } from '../../router/context.ts';
 import { profileOf, requireProfile } from '../profiles/profile.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { savedSpec } from '../sources/connection.ts';
+import { otherFirmsBooks } from '../sources/firm.ts';
+import { optionsOf } from '../sources/source.ts';
 import { whitelistOf } from '../sql/table-cache.ts';
 import { sameServer } from '../sql/target.ts';
 import type { ReadyBooks } from './prepare.ts';
@@ -84,6 +86,10 @@ export function recordSync(
   books: ReadyBooks,
   force: boolean,
 ): WrittenSync & { unchanged: boolean } {
+  const { companyId, program } = run.source;
+  const place = { companyId, program, periodId: run.period.id };
+  const refusal = otherFirmsBooks(ctx.db, place, optionsOf(run.source).firma);
+  if (refusal) throw new ZvError('DOGRULAMA', refusal);
   if (force || changesSince(ctx.db, run, books).length)
     return { ...writeSync(ctx, run, books), unchanged: false };
   const sync = writeUnchanged(ctx, run, books);

@@ -21,3 +21,7 @@ export const ZIRVE_SINIRLAR = defined(
 
 /** By this name a year that came from the folder is recognised later. */
 export const klasorKaynakAdi = (yil: number): string => `Zirve klasörü · ${yil}`;
+
+/** A second firm of the company has its own name behind the year. */
+export const isFolderSource = ({ name }: { name: string }, yil: number): boolean =>
+  name === klasorKaynakAdi(yil) || name.startsWith(`${klasorKaynakAdi(yil)} · `);
