@@ -21,9 +21,14 @@ function assertHolds(actor: SessionUser, permissions: readonly Permission[], ref
   throw new ZvError('YETKI_YOK', `${refusal}: ${labels}.`);
 }
 
-/** Nobody gives away a permission that he lacks; taking one away is allowed. */
-export function assertCanGrant(actor: SessionUser, permissions: readonly Permission[]): void {
-  assertHolds(actor, permissions, 'Kendinizde olmayan yetkileri başka kullanıcıya veremezsiniz');
+/** Nobody gives away a permission that he lacks. What the user holds already may stay or go. */
+export function assertCanGrant(
+  actor: SessionUser,
+  permissions: readonly Permission[],
+  held: readonly Permission[] = [],
+): void {
+  const added = permissions.filter((permission) => !held.includes(permission));
+  assertHolds(actor, added, 'Kendinizde olmayan yetkileri başka kullanıcıya veremezsiniz');
 }
 
 /** Whoever sets an account's password, or the address that resets it, can sign in with that account's rights. */

@@ -112,6 +112,13 @@ test('a manager gets what he was denied neither by a switch nor through another 
   await expect(
     core.request('users.resetPassword', { id: approver.id, version: 2, password, passwordConfirm }),
   ).rejects.toThrow("sizde olmayan yetkileri var: 'Ödeme onaylama'.");
+  const kept = { id: approver.id, version: 2, permissions: [...PERMISSIONS] };
+  expect(
+    await core.request('users.setPermissions', {
+      ...kept,
+      moduleOverrides: [{ moduleId: 'nakit', enabled: false }],
+    }),
+  ).toMatchObject({ permissions: expect.arrayContaining([...PERMISSIONS]) });
   const clerk = addUser(core, 'memur', { role: 'finans' });
   await expect(
     core.request('users.resetPassword', { id: clerk.id, version: 1, password, passwordConfirm }),

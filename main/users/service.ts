@@ -146,7 +146,7 @@ function update(input: InputOf<typeof usersUpdate>, ctx: HandlerContext) {
 
   if (roleChanged) {
     const permissions = ROLE_DEFAULT_PERMISSIONS[role];
-    assertCanGrant(actor, permissions);
+    assertCanGrant(actor, permissions, permissionsOf(ctx.db, target));
     const overrides = moduleOverridesOf(ctx.db, id);
     assertCanSwitchOn(ctx, actor, { role: target.role, overrides }, { role, overrides });
     replaceUserPermissions(ctx.db, id, permissions);
@@ -167,12 +167,12 @@ function setPermissions(input: InputOf<typeof usersSetPermissions>, ctx: Handler
   const target = requireTarget(ctx, id);
   assertCanManageTarget(ctx, actor, target);
   assertOwnerKeepsAll(target.role, permissions);
-  assertCanGrant(actor, permissions);
-  assertModuleOverrides(target.role, moduleOverrides);
   const before = {
     permissions: permissionsOf(ctx.db, target),
     moduleOverrides: moduleOverridesOf(ctx.db, id),
   };
+  assertCanGrant(actor, permissions, before.permissions);
+  assertModuleOverrides(target.role, moduleOverrides);
   assertCanSwitchOn(
     ctx,
     actor,

@@ -8,7 +8,7 @@ import { sgkAssessments, sgkEntitlements } from '../../db/schema/index.ts';
 import { findActiveSgkAssessment, findActiveSgkEntitlement } from '../../db/stores/bordro/sgk-answers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
-import { ownEmployee, ownWorkplace, requireIncentiveKey } from './access.ts';
+import { inUse, ownEmployee, ownWorkplace, requireIncentiveKey } from './access.ts';
 import { rewriteFindings } from './findings.ts';
 
 function assertAnswerable(
@@ -31,7 +31,7 @@ function assertAnswerable(
 }
 
 export function saveAnswer(input: InputOf<typeof sgkSartKaydet>, ctx: HandlerContext) {
-  const { companyId } = ownWorkplace(ctx, input.workplaceId);
+  const { companyId } = inUse(ctx, ownWorkplace(ctx, input.workplaceId));
   assertAnswerable(ctx, input);
   const before = findActiveSgkAssessment(ctx.db, input);
   const row = saveWithHistory(
@@ -53,7 +53,7 @@ export function saveAnswer(input: InputOf<typeof sgkSartKaydet>, ctx: HandlerCon
 
 export function saveEntitlement(input: InputOf<typeof sgkHakKaydet>, ctx: HandlerContext) {
   const { employeeId, incentiveKey, entitledMonths, usedBeforeMonths } = input;
-  const { companyId } = ownEmployee(ctx, employeeId);
+  const { companyId } = inUse(ctx, ownEmployee(ctx, employeeId));
   requireIncentiveKey(incentiveKey, 'incentiveKey');
   if (usedBeforeMonths > entitledMonths)
     throw fieldError('usedBeforeMonths', 'Önceden kullanılan ay, hak edilen toplam aydan fazla olamaz.');

@@ -15,7 +15,7 @@ import { listSgkUsage, sumSgkUsageBefore } from '../../db/stores/bordro/sgk-usag
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { loadLedger } from '../ledger.ts';
-import { ownWorkplace } from './access.ts';
+import { inUse, ownWorkplace } from './access.ts';
 
 export const lira = (minor: number | null) => (minor === null ? null : minorToDecimal(minor));
 const minorOf = ({ value }: FigureDto) => (value === null ? null : decimalToMinor(D(value)));
@@ -113,8 +113,8 @@ const snapshotOf = ({ chosenReason, warnings, alerts, options }: SgkEmployeeResu
 /** What the user entered of the declaration survives a second save of the month. */
 export function saveMonth(input: SgkMonthInput, ctx: HandlerContext) {
   const { workplaceId, period, insuredCount, rows } = input;
+  const { companyId } = inUse(ctx, ownWorkplace(ctx, workplaceId));
   const result = evaluateMonth(input, ctx);
-  const { companyId } = ownWorkplace(ctx, workplaceId);
   const stored = byEmployee(listSgkUsage(ctx.db, workplaceId, period));
   const counts = { saved: 0, updated: 0 };
   for (const [index, employee] of result.employees.entries()) {

@@ -90,6 +90,27 @@ test('a month’s answer is a row of its own, and a finding for as long as it is
   ]);
 });
 
+test('an archived company takes no employee, answer, right or month', async () => {
+  const { owner, companyId, workplaceId, employeeId } = await setUp();
+  const rows = [{ employeeId, fullMonthWageMinor: 6_000_000 }];
+  const month = { workplaceId, period: '2026-01', insuredCount: 4, rows };
+  await owner.call('sgkTesvik.aylikKaydet', month);
+  const { items } = await owner.call('sgkTesvik.kullanim', { workplaceId });
+  const { id = '', version = 0 } = items[0] ?? {};
+  await owner.call('companies.archive', { id: companyId, version: 1, reason });
+  const right = { employeeId, incentiveKey: '03294', entitledMonths: 12, usedBeforeMonths: 0 };
+  const writes = await Promise.allSettled([
+    owner.call('sgkTesvik.calisanKaydet', { workplaceId, code: 'C' }),
+    owner.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows: [{ code: 'C' }] }),
+    owner.call('sgkTesvik.sartKaydet', { workplaceId, criterionId: '05510#3', answer: 'saglandi' }),
+    owner.call('sgkTesvik.hakKaydet', right),
+    owner.call('sgkTesvik.aylikKaydet', month),
+    owner.call('sgkTesvik.kullanimGuncelle', { id, version, usedKey: null, accruedSupportMinor: null }),
+  ]);
+  const refused = { reason: { message: expect.stringContaining('Arşivdeki şirkete') } };
+  expect(writes).toMatchObject(writes.map(() => refused));
+});
+
 test.each(['sart', 'calisan', 'isyeri'] as const)(
   'an archived record (%s) ends the finding',
   async (target) => {

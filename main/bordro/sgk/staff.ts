@@ -11,7 +11,7 @@ import { sgkEmployees, sgkWorkplaces } from '../../db/schema/index.ts';
 import { findSgkEmployeeByCode, listSgkEmployees } from '../../db/stores/bordro/sgk-staff.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { assertCanCreate, auditRecord, requireActiveCompany } from '../../router/guards.ts';
-import { ownEmployee, ownWorkplace } from './access.ts';
+import { inUse, ownEmployee, ownWorkplace } from './access.ts';
 
 /** A record that is named for an update must lie where the input says, and come with the version that was read. */
 function assertUpdatable(belongs: boolean, subject: string, version: number | undefined): void {
@@ -43,7 +43,7 @@ export function saveWorkplace(input: InputOf<typeof sgkIsyeriKaydet>, ctx: Handl
 
 /** The company of a workplace that still takes employees. */
 function hiringCompany(ctx: HandlerContext, workplaceId: string): string {
-  const { status, companyId } = ownWorkplace(ctx, workplaceId);
+  const { status, companyId } = inUse(ctx, ownWorkplace(ctx, workplaceId));
   if (status !== 'aktif') throw fieldError('workplaceId', 'Arşivdeki işyerine çalışan eklenemez.');
   return companyId;
 }

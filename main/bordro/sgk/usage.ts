@@ -25,7 +25,7 @@ import { listSgkEmployees, type SgkEmployeeRow } from '../../db/stores/bordro/sg
 import { listSgkUsage, type SgkUsageRow } from '../../db/stores/bordro/sgk-usage.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
-import { own, ownWorkplace, requireIncentiveKey } from './access.ts';
+import { inUse, own, ownWorkplace, requireIncentiveKey } from './access.ts';
 import { lira } from './month.ts';
 
 const snapshotSchema = z.object({
@@ -108,7 +108,7 @@ export function listUsage(
 const declared = ({ usedKey, accruedSupportMinor }: SgkUsageRow) => ({ usedKey, accruedSupportMinor });
 
 export function updateUsage(input: InputOf<typeof sgkKullanimGuncelle>, ctx: HandlerContext): SgkUsageItem {
-  const before = own(ctx, findById(ctx, sgkUsage, input.id), 'Kullanım kaydı');
+  const before = inUse(ctx, own(ctx, findById(ctx, sgkUsage, input.id), 'Kullanım kaydı'));
   if (input.usedKey) requireIncentiveKey(input.usedKey, 'usedKey');
   else if (input.accruedSupportMinor !== null)
     throw fieldError('usedKey', 'Teşvik kullanılmadıysa SGK tahakkuk tutarı girilemez.');

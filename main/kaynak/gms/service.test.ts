@@ -128,7 +128,7 @@ test('two firms with one tax number never take each other’s place in a year', 
   const { core, user, path, list, transfer } = await pickedBackup({ allCompanies: true });
   writeFileSync(path, gmsBackupBytes({ twins: true }));
   const twin = { ...YEAR, firmaKey: 'b' };
-  const refused = { durum: 'hata', mesaj: expect.stringContaining('aynı vergi numaralı') };
+  const refused = { durum: 'hata', mesaj: expect.stringMatching(/aynı vergi numaralı/i) };
   const both = await transfer([YEAR, twin], { yeniSirketAc: true });
   expect(both.sonuclar).toMatchObject([{ durum: 'aktarildi' }, refused]);
   expect((await transfer([twin])).sonuclar).toMatchObject([refused]);

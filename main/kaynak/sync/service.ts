@@ -13,7 +13,7 @@ import { diffSyncs } from '#shared/kaynak/sync/difference.ts';
 import { periodInUse } from '../../analiz/context/records.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
-import { dataSources, fiscalPeriods } from '../../db/schema/index.ts';
+import { dataSources } from '../../db/schema/index.ts';
 import { lineFiguresInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import {
   getSourceSync,
@@ -21,7 +21,7 @@ import {
   previousTrialBalanceSync,
 } from '../../db/stores/kaynak/source-syncs.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { auditSource, requireSource, sourceDto, withOptions } from '../sources/source.ts';
 import { readAsJob } from '../sql/read.ts';
@@ -51,9 +51,6 @@ export function registerSyncHandlers(runtime: KaynakRuntime): void {
 
 type SyncOrder = InputOf<typeof kaynakSenkron>;
 
-const ownPeriod = (ctx: HandlerContext, id: string, companyId: string) =>
-  requireOwned(ctx, fiscalPeriods, { id, companyId }, 'Mali dönem');
-
 async function readSource(runtime: KaynakRuntime, order: SyncOrder, ctx: HandlerContext, rows: RowsAhead) {
   const source = requireSource(ctx, order.sourceId);
   const company = requireActiveCompany(ctx, source.companyId, 'mizan');
@@ -73,7 +70,7 @@ function storeSync(
   { books, profileVerified }: Awaited<ReturnType<typeof readSource>>,
 ) {
   const source = requireSource(ctx, order.sourceId);
-  const period = ownPeriod(ctx, order.periodId, source.companyId);
+  const period = periodInUse(ctx.db, order.periodId, source.companyId);
   const written = recordSync(
     ctx,
     { source, period, startedAt: ctx.now, triggeredBy: 'elle', profileVerified },
@@ -113,7 +110,7 @@ function setSchedule(
     if (sourceDto(ctx.db, source).profileVerified !== 'dogrulandi')
       throw new ZvError('DOGRULAMA', UNVERIFIED_SCHEDULE);
     if (!periodId) throw new ZvError('DOGRULAMA', 'Zamanlanmış senkronun yazılacağı mali dönemi seçin.');
-    ownPeriod(ctx, periodId, source.companyId);
+    periodInUse(ctx.db, periodId, source.companyId);
   }
   const optionsJson = withOptions(source, { schedulePeriodId: periodId });
   const saved = saveWithHistory(

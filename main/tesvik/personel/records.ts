@@ -110,6 +110,7 @@ function editedOfPerson<T extends typeof argeStatusPeriods | typeof argeAssignme
 
 export function saveStatusPeriod(input: InputOf<typeof argeBordroDurumKaydet>, ctx: HandlerContext) {
   const { id, version, companyId, personnelId, ...values } = input;
+  requireActiveCompany(ctx, companyId);
   requirePerson(ctx, companyId, personnelId);
   requireFreePeriod(ctx, input);
   const before = editedOfPerson(ctx, argeStatusPeriods, 'Statü kaydı', input);
@@ -136,6 +137,7 @@ export function saveStatusPeriod(input: InputOf<typeof argeBordroDurumKaydet>, c
 export function saveAssignment(input: InputOf<typeof argeBordroGorevKaydet>, ctx: HandlerContext) {
   const { id, version, companyId, personnelId, ...values } = input;
   const { projectId, validFrom, validTo } = values;
+  requireActiveCompany(ctx, companyId);
   requirePerson(ctx, companyId, personnelId);
   const project = requireProject(ctx, companyId, projectId);
   if (validFrom && validTo && validTo < validFrom)
@@ -161,6 +163,7 @@ export function saveAssignment(input: InputOf<typeof argeBordroGorevKaydet>, ctx
 export function saveDay(input: InputOf<typeof argeBordroGunKaydet>, ctx: HandlerContext) {
   const { id, version, companyId, personnelId, ...values } = input;
   const { workDate, category, minutes } = values;
+  requireActiveCompany(ctx, companyId);
   const person = requirePerson(ctx, companyId, personnelId);
   const project = requireProject(ctx, companyId, values.projectId);
   const workplace = requireWorkplace(ctx, companyId, values.workplaceId);
