@@ -36,3 +36,26 @@ test('an exported table is of the run that is shown, not of the top bar’s peri
     expect(core.shell.asked.files.at(-1)?.defaultPath).toContain('ADA Spread görünümü 2024_'),
   );
 });
+
+test('another period chosen in the top bar takes the place of the run in the address', async () => {
+  const { core, run } = await testAnalyses();
+  const earlier = await run(2024, [
+    ['102', '10'],
+    ['500', '', '10'],
+  ]);
+  await run(2025, [
+    ['102', '77'],
+    ['500', '', '77'],
+  ]);
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = `/analiz/mali-tablolar?calistirma=${earlier.id}&sekme=spread`;
+  render(<App />);
+  const shown = () => screen.findByRole('combobox', { name: 'Analiz çalıştırması' });
+  expect((await shown()).textContent).toMatch(/^2024/);
+  for (const year of ['2024', '2025']) {
+    await userEvent.click(screen.getByRole('button', { name: /^Dönem: 20/ }));
+    await userEvent.click(await screen.findByRole('menuitemradio', { name: year }));
+  }
+  await waitFor(async () => expect((await shown()).textContent).toMatch(/^2025/));
+  expect(window.location.hash).toBe('#/analiz/mali-tablolar?sekme=spread');
+});

@@ -22,6 +22,7 @@ import {
 import { usePermission } from '#kit/session/permission.ts';
 import { GECICI_SIRKET_AD, GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
+import { useUrlFilters } from '../context/url-filters.ts';
 import { AddFromSourceWindow, openAddFromSource, sirketEklemeEylemleri } from '../links/company-actions.tsx';
 
 const ALL_PERIODS = '';
@@ -122,7 +123,13 @@ export function CompanyPicker() {
 
 export function PeriodPicker() {
   const { period, periods, periodId, setPeriodId } = useAppContext();
+  const [{ calistirma, ...filters }, setFilters] = useUrlFilters();
   if (!periods.length) return null;
+  const choose = (id: string) => {
+    setPeriodId(id === ALL_PERIODS ? null : id);
+    // With its run in the address, the screen would go on showing the period before.
+    if (calistirma) setFilters(filters);
+  };
   return (
     <DropdownMenu>
       <PickerTrigger
@@ -132,10 +139,7 @@ export function PeriodPicker() {
         className="max-w-40 shrink-0"
       />
       <DropdownMenuContent align="start" className="w-56">
-        <DropdownMenuRadioGroup
-          value={periodId ?? ALL_PERIODS}
-          onValueChange={(id) => setPeriodId(id === ALL_PERIODS ? null : id)}
-        >
+        <DropdownMenuRadioGroup value={periodId ?? ALL_PERIODS} onValueChange={choose}>
           <DropdownMenuRadioItem value={ALL_PERIODS}>Tüm dönemler</DropdownMenuRadioItem>
           <DropdownMenuSeparator />
           {periods.map(({ id, label, status }) => (

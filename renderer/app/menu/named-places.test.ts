@@ -3,8 +3,9 @@ import { expect, test } from 'vitest';
 import { MODULE_LABELS } from '#shared/access/modules.ts';
 import { SUMMARY_SCREENS } from '#shared/ozet/screens.ts';
 import { ozetScreenLabel } from '../../analiz/genel-ozet/ozet/screen-label.ts';
+import { ROUTE_ALIASES } from '../routes/aliases.ts';
 import { MODULES } from '../routes/modules.ts';
-import { ROUTES } from '../routes/registry.ts';
+import { findRoute, ROUTES } from '../routes/registry.ts';
 import { NAV_GROUPS, navGroup } from './places.ts';
 
 const ROOMS = ['packages', 'engine', 'main', 'workers', 'renderer', 'shell', ':!*.test.*'];
@@ -61,6 +62,10 @@ test('a screen is called by its title', () => {
       .map(([text]) => text),
   );
   expect(unknown).toEqual([]);
+});
+
+test('each former name in the search leads to a screen', () => {
+  expect(Object.keys(ROUTE_ALIASES).filter((path) => !findRoute(path))).toEqual([]);
 });
 
 test('a summary names the place of each of its screens', () => {

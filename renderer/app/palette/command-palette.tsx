@@ -42,7 +42,8 @@ function Search({ close }: { close(): void }) {
   const [wanted, setActive] = useState(0);
   const rows = usePaletteRows(query);
   const choose = useChooseRow(close);
-  const active = Math.min(wanted, Math.max(rows.length - 1, 0));
+  const last = Math.max(rows.length - 1, 0);
+  const active = Math.min(wanted, last);
 
   useEffect(() => {
     document.getElementById(rowId(active))?.scrollIntoView({ block: 'nearest' });
@@ -50,7 +51,7 @@ function Search({ close }: { close(): void }) {
 
   const onKeyDown = (event: KeyboardEvent) => {
     const steps: Readonly<Record<string, () => void>> = {
-      ArrowDown: () => setActive(Math.min(active + 1, rows.length - 1)),
+      ArrowDown: () => setActive(Math.min(active + 1, last)),
       ArrowUp: () => setActive(Math.max(active - 1, 0)),
       Enter: () => void choose(rows[active]),
     };

@@ -105,8 +105,8 @@ export function RecordFormDrawer<Payload>({
   const isConfirmed = (text: string) =>
     new Promise<boolean>((resolve) => setAsked({ text, answer: resolve }));
 
-  const save = async (values: RecordFormValues) => {
-    const { errors, payload } = build(values);
+  const save = async (typed: RecordFormValues) => {
+    const { errors, payload } = build(typed);
     throwIfErrors(errors);
     if (payload === undefined) throw new Error('Formun gönderilecek verisi yok.');
     const text = question?.(payload);
@@ -116,9 +116,11 @@ export function RecordFormDrawer<Payload>({
       throw atFields(error, fields);
     });
   };
+  const values = form.watch();
+  const shown = fields.filter(({ visibleWhen }) => visibleWhen?.(values) ?? true);
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
-    fields: fields.map(({ key }) => key),
+    fields: shown.map(({ key }) => key),
     labels: Object.fromEntries(fields.map(({ key, label }) => [key, label])),
     save,
     success: successMessage,
@@ -128,9 +130,8 @@ export function RecordFormDrawer<Payload>({
       ...shownOf(fields, current),
       ...currentToValues?.(current),
     }),
-    written: (values) => writtenAs(fields, values),
+    written: (typed) => writtenAs(fields, typed),
   });
-  const values = form.watch();
   return (
     <FormDrawer
       {...drawer}
@@ -143,16 +144,12 @@ export function RecordFormDrawer<Payload>({
     >
       {notice && <Notice>{notice}</Notice>}
       <div className="grid gap-4 sm:grid-cols-2">
-        {fields
-          .filter(({ visibleWhen }) => visibleWhen?.(values) ?? true)
-          .map((field) => (
-            <Fragment key={field.key}>
-              {field.section && (
-                <h3 className="border-t pt-4 font-semibold sm:col-span-2">{field.section}</h3>
-              )}
-              <RecordField form={form} field={fitting(field, values)} />
-            </Fragment>
-          ))}
+        {shown.map((field) => (
+          <Fragment key={field.key}>
+            {field.section && <h3 className="border-t pt-4 font-semibold sm:col-span-2">{field.section}</h3>}
+            <RecordField form={form} field={fitting(field, values)} />
+          </Fragment>
+        ))}
       </div>
       {preview?.(values)}
       {conflictDialog}

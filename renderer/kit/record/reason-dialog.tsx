@@ -1,5 +1,6 @@
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { FormField } from '../form/form-field.tsx';
+import { notifyError } from '../messages/toasts.ts';
 import { Button } from '../primitives/button.tsx';
 import {
   Dialog,
@@ -26,6 +27,7 @@ interface Props {
   confirmPhrase?: string;
   /** Stands between the heading and the reason. */
   children?: ReactNode;
+  /** The dialog stays open and tells a failure that this leaves to it. */
   onConfirm(reason: string): Promise<unknown>;
 }
 
@@ -82,6 +84,8 @@ function ReasonForm({
     setBusy(true);
     try {
       await onConfirm(reason.trim());
+    } catch (error) {
+      notifyError(error);
     } finally {
       setBusy(false);
     }

@@ -63,6 +63,7 @@ test('every refusal of a save lands where the user can mend it, and the form kee
   const save = vi
     .fn<(values: Values) => Promise<unknown>>()
     .mockRejectedValueOnce(new FieldErrors({ name: 'Adı yazın.' }))
+    .mockRejectedValueOnce(new FieldErrors({ companyId: 'Şirket kapalı.' }))
     .mockRejectedValueOnce(new ZvError('DOGRULAMA', null, { issues: [issue('amount'), issue('yok')] }))
     .mockRejectedValueOnce(new ZvError('YETKI_YOK'))
     .mockRejectedValueOnce(new ZvError('SURUM_CAKISMASI', null, { current: { name: 'Deniz' } }))
@@ -73,6 +74,8 @@ test('every refusal of a save lands where the user can mend it, and the form kee
 
   await press('Kaydet');
   await screen.findByText('Adı yazın.');
+  await press('Kaydet');
+  await screen.findByText('Şirket kapalı.');
   await press('Kaydet');
   await screen.findByText('amount geçersiz.');
   expect(screen.getByLabelText('Tutar (TRY)').getAttribute('aria-invalid')).toBe('true');
@@ -107,9 +110,9 @@ test('a drawer with unsaved changes asks before it closes', async () => {
   expect(screen.queryByRole('dialog', { name: 'Kredi' })).toBeNull();
 });
 
-test('a reason is asked for, trimmed, and can not be left while the action runs', async () => {
-  let finish = () => {};
-  const confirm = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)));
+test('a reason is asked for, trimmed, and can not be left while the action runs; its failure is told', async () => {
+  let fail = (_: Error) => {};
+  const confirm = vi.fn(() => new Promise<void>((_, reject) => (fail = reject)));
   const change = vi.fn();
   renderInKit(
     <ReasonDialog
@@ -134,8 +137,8 @@ test('a reason is asked for, trimmed, and can not be left while the action runs'
   expect(confirm).toHaveBeenCalledWith('dört beş');
   await user.keyboard('{Escape}');
   expect(change).not.toHaveBeenCalled();
-  finish();
-  await screen.findByRole('button', { name: 'Kalıcı sil' });
+  fail(new ZvError('YETKI_YOK', 'Sunucu girişi reddetti.'));
+  await screen.findByText('Sunucu girişi reddetti.');
   await user.keyboard('{Escape}');
   expect(change).toHaveBeenCalledWith(false);
 });

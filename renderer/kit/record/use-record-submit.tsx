@@ -1,8 +1,9 @@
 import { type ReactNode, useState } from 'react';
 import type { FieldPath, FieldValues, UseFormReturn } from 'react-hook-form';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import { conflictCurrent, isConflict } from '../messages/conflict.ts';
 import { applyServerErrors } from '../messages/server-errors.ts';
-import { notifySuccess } from '../messages/toasts.ts';
+import { notifyError, notifySuccess } from '../messages/toasts.ts';
 import { ConflictDialog, type FieldLabels, type FieldValueMap } from './conflict-dialog.tsx';
 import { FieldErrors } from './field-errors.ts';
 
@@ -48,6 +49,9 @@ export function useRecordSubmit<Values extends FieldValues>({
       });
       for (const [index, { field, message }] of refused.entries())
         form.setError(field, { type: 'manual', message }, { shouldFocus: index === 0 });
+      // What the form has no field for would keep it from being saved without a word.
+      const [elsewhere] = Object.values(error.errors);
+      if (!refused.length && elsewhere) notifyError(new ZvError('DOGRULAMA', elsewhere));
     } else if (isConflict(error)) {
       const record = conflictCurrent(error);
       const current = record && currentToValues?.(record);

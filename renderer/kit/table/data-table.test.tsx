@@ -57,6 +57,22 @@ test('a heading sorts up, down and back; rows without a value stay last', async 
   expect(banks()).toEqual(LOANS.map(({ bank }) => `${bank} Bankası`));
 });
 
+test('a column put away that the table no longer has keeps none of the others in place', async () => {
+  localStorage.setItem('zv.tablo.banka.krediler', '["eski"]');
+  renderInKit(
+    <DataTable
+      data={LOANS}
+      columns={COLUMNS.slice(0, 2)}
+      getRowId={({ id }) => id}
+      storageKey="banka.krediler"
+    />,
+  );
+  await user.click(screen.getByRole('button', { name: 'Sütunlar' }));
+  await user.click(screen.getByRole('menuitemcheckbox', { name: 'Tutar' }));
+  expect(screen.queryByRole('columnheader', { name: 'Tutar', hidden: true })).toBeNull();
+  expect(screen.getByRole('menuitemcheckbox', { name: 'Banka' }).getAttribute('aria-disabled')).toBe('true');
+});
+
 test('a list that is still empty while it loads is not called empty', () => {
   renderInKit(
     <DataTable data={[]} loading columns={COLUMNS} getRowId={() => ''} emptyState={<p>Henüz kredi yok</p>} />,

@@ -46,7 +46,7 @@ export function TableToolbar<Row>({
   const heading = useContext(HeadingContext);
   const repeatsTitle = caption === screenTitle || caption === heading;
   const choices = columns.filter(({ meta }) => !meta?.alwaysShown);
-  const lastVisible = choices.length - hiddenColumnIds.length === 1;
+  const lastVisible = choices.filter(({ id }) => !hiddenColumnIds.includes(id)).length === 1;
   return (
     <div className="flex flex-wrap items-center gap-x-3 gap-y-2 *:data-[slot=filter-bar]:contents">
       {caption && <h2 className={classes('min-w-0 font-semibold', repeatsTitle && 'sr-only')}>{caption}</h2>}

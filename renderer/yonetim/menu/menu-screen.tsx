@@ -1,6 +1,7 @@
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { ConfirmDialog } from '#kit/record/alert-dialog.tsx';
+import { useOpened } from '#kit/record/opened.ts';
 import { useAuth } from '#kit/session/auth.ts';
 import { isMenuManager, useMenuState } from '#renderer/app/menu/menu-state.ts';
 import { menuPlaces } from '#renderer/app/routes/registry.ts';
@@ -16,12 +17,12 @@ export function MenuScreen() {
   const canManage = isMenuManager(user);
   const places = useMemo(() => menuPlaces(user), [user]);
   const { busy, setGroup, setSection } = useMenuChange();
-  const [asked, setAsked] = useState<SectionPlace & { warning: string }>();
+  const question = useOpened<SectionPlace & { warning: string }>();
 
   const changeSection = (place: SectionPlace, enabled: boolean) => {
     const warning = WARNED_MENU_SECTIONS[menuSectionKey(place.groupId, place.sectionId)];
     if (enabled || !warning) setSection(place, enabled);
-    else setAsked({ ...place, warning });
+    else question.show({ ...place, warning });
   };
 
   return (
@@ -50,15 +51,16 @@ export function MenuScreen() {
           {config.updatedBy && `, ${config.updatedBy}`}. Ayrıntı Yönetim &gt; Denetim izi ekranındadır.
         </p>
       )}
-      <ConfirmDialog
-        open={asked !== undefined}
-        onOpenChange={() => setAsked(undefined)}
-        title={`${asked?.title} sekmesi kapatılsın mı?`}
-        description={asked?.warning}
-        confirmLabel="Sekmeyi kapat"
-        destructive
-        onConfirm={() => asked && setSection(asked, false)}
-      />
+      {question.draw((place, frame) => (
+        <ConfirmDialog
+          {...frame}
+          title={`${place.title} sekmesi kapatılsın mı?`}
+          description={place.warning}
+          confirmLabel="Sekmeyi kapat"
+          destructive
+          onConfirm={() => setSection(place, false)}
+        />
+      ))}
     </div>
   );
 }
