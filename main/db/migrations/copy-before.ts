@@ -25,7 +25,13 @@ export function backupBeforeMigrations(
 ): string {
   mkdirSync(folder, { recursive: true });
   const path = freePath(join(folder, preMigrationBackupName(version, date)));
-  sqlite.prepare('VACUUM INTO ?').run(path);
+  try {
+    sqlite.prepare('VACUUM INTO ?').run(path);
+  } catch (error) {
+    // Half a copy would fill the disk and later push a whole one out.
+    rmSync(path, { force: true });
+    throw error;
+  }
   prunePreMigrationBackups(folder, path);
   return path;
 }

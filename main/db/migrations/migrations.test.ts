@@ -1,6 +1,7 @@
 import { readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { damageTree } from '../../testing/damage.ts';
 import { testFolder } from '../../testing/test-core.ts';
 import { storeLaw } from '../../testing/test-legislation.ts';
 import { openDatabase } from '../connection.ts';
@@ -150,6 +151,16 @@ test('copies are named after version and local time; only the newest stay beside
   const third = copy();
   const kept = [...newer.slice(-PRE_MIGRATION_BACKUP_KEEP), 'başka.sqlite', third.slice(folder.length + 1)];
   expect(readdirSync(folder).sort()).toEqual(kept.sort());
+});
+
+test('a copy that fails leaves nothing behind', () => {
+  const folder = testFolder();
+  const { handle } = initializeDatabase(join(folder, 'zevra.sqlite'));
+  damageTree(handle, 'role_permissions');
+  const backups = join(folder, 'Yedekler');
+  expect(() => backupBeforeMigrations(handle.sqlite, backups, '1')).toThrow();
+  expect(readdirSync(backups)).toEqual([]);
+  handle.close();
 });
 
 test('a data file is prepared once; what users changed stays, and a failure closes the file', () => {
