@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import { testBooks } from '../../../testing/test-books.ts';
+import { saveWithHistory } from '../../history/save.ts';
+import { fiscalPeriods } from '../../schema/index.ts';
 import { listDeclarationLines, replaceDeclarationLines } from './declaration-lines.ts';
 import {
   currentDeclaration,
@@ -90,7 +92,7 @@ test('a correction takes the place of the filed return; a draft stands beside it
 });
 
 test('an estimate lives until a real return arrives; that of the period which ends later stays', () => {
-  const { db, companyId, period, declare, estimate, statusOf } = books();
+  const { db, repo, companyId, period, declare, estimate, statusOf } = books();
   const [june, year] = [period(companyId, 2025, 6), period(companyId, 2025)];
   const written = estimate(june.id, '2025-06-30', '{"a":1}');
   expect(written.durum).toBe('yazildi');
@@ -100,6 +102,10 @@ test('an estimate lives until a real return arrives; that of the period which en
     row: { id: written.row.id, periodId: year.id, totalsJson: '{}' },
   });
   expect(estimate(june.id, '2025-06-30')).toMatchObject({ durum: 'baska_donem', row: { periodId: year.id } });
+  const archived = saveWithHistory(fiscalPeriods, { id: year.id, version: 1, status: 'arsiv' }, repo);
+  expect(listDeclarations(db, { companyId })).toEqual([]);
+  expect(estimate(june.id, '2025-06-30')).toMatchObject({ durum: 'guncellendi', row: { periodId: june.id } });
+  saveWithHistory(fiscalPeriods, { id: year.id, version: archived.version, status: 'acik' }, repo);
 
   expect(realDeclarationOf(db, companyId, 'kdv1', '2025-03')).toBeUndefined();
   const draft = declare('taslak').row;

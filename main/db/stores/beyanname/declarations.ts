@@ -4,7 +4,16 @@ import type { DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
 import { declarationFieldAllowed, storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { Db } from '../../connection.ts';
 import { declarations } from '../../schema/index.ts';
-import { inList, newestFirst, ofCompanies, ofKinds, same, startsWith, startsWithAny } from '../conditions.ts';
+import {
+  inList,
+  newestFirst,
+  notOfArchivedPeriod,
+  ofCompanies,
+  ofKinds,
+  same,
+  startsWith,
+  startsWithAny,
+} from '../conditions.ts';
 import { companyYears, periodsOfFiscalYear } from '../sirket/fiscal-years.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
 
@@ -46,6 +55,8 @@ export const listDeclarations = (db: Db, filter: DeclarationFilter = {}): Declar
         same(declarations.periodId, filter.periodId),
         ofKinds(declarations.status, filter.statuses),
         filter.ids && inList(declarations.id, filter.ids),
+        // An estimate rests on its period's books.
+        or(ne(declarations.status, 'turetilmis'), notOfArchivedPeriod(declarations.periodId)),
       ),
     )
     .orderBy(desc(declarations.periodLabel), asc(declarations.kind), ...newestFirst(declarations))

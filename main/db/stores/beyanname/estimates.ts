@@ -6,9 +6,13 @@ import { monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { declarations } from '../../schema/index.ts';
+import { notOfArchivedPeriod, same } from '../conditions.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
 import { type DeclarationRow, listDeclarations, ofReturn, realDeclarationOf } from './declarations.ts';
 
+const isEstimate = and(eq(declarations.source, 'turetilmis'), eq(declarations.status, 'turetilmis'));
+
+/** One from the books of an archived period says nothing until that is restored. */
 export const liveDerivedDeclaration = (
   db: Db,
   companyId: string,
@@ -19,13 +23,29 @@ export const liveDerivedDeclaration = (
     .select()
     .from(declarations)
     .where(
-      and(
-        ofReturn(companyId, kind, periodLabel),
-        eq(declarations.source, 'turetilmis'),
-        eq(declarations.status, 'turetilmis'),
-      ),
+      and(ofReturn(companyId, kind, periodLabel), isEstimate, notOfArchivedPeriod(declarations.periodId)),
     )
     .get();
+
+/** Those of archived periods too: a return has one estimate at most, whatever is restored later. */
+const estimatesOf = (
+  db: Db,
+  companyId: string,
+  kind: DeclarationKind,
+  periodLabel?: string,
+): DeclarationRow[] =>
+  db
+    .select()
+    .from(declarations)
+    .where(
+      and(
+        eq(declarations.companyId, companyId),
+        eq(declarations.kind, kind),
+        same(declarations.periodLabel, periodLabel),
+        isEstimate,
+      ),
+    )
+    .all();
 
 /** Whether the last that happened to the return is that a user archived its estimate. */
 export function isEstimateRemovedByUser(
@@ -67,7 +87,7 @@ export function supersedeDerivedDeclarations(
 ): void {
   if (source === 'turetilmis' || status === 'arsiv') return;
   const reason = 'Gerçek beyanname geldi; mizandan hesaplanan tahmin yerini bıraktı';
-  for (const estimate of listDeclarations(repo.db, { companyId, kinds: [kind], statuses: ['turetilmis'] }))
+  for (const estimate of estimatesOf(repo.db, companyId, kind))
     if (realInPlaceOf(repo.db, estimate))
       saveWithHistory(
         declarations,
@@ -102,8 +122,8 @@ interface SavedEstimate {
 /** The estimate of another period that ends no earlier knows more of the return than this one. */
 function knowsMore(db: Db, live: DeclarationRow, { periodId, periodEnd }: Estimate): boolean {
   if (!live.periodId || !periodId || live.periodId === periodId) return false;
-  const liveEnd = getFiscalPeriod(db, live.periodId)?.endDate;
-  return liveEnd !== undefined && liveEnd >= periodEnd;
+  const other = getFiscalPeriod(db, live.periodId);
+  return other !== undefined && other.status !== 'arsiv' && other.endDate >= periodEnd;
 }
 
 /** Writes an estimate, unless a real declaration or a better estimate stands. */
@@ -111,7 +131,7 @@ export function saveDerivedDeclaration(repo: RepoContext, estimate: Estimate, re
   const { companyId, kind, periodLabel } = estimate;
   const real = realInPlaceOf(repo.db, estimate);
   if (real) return { durum: 'gercek_var', row: real };
-  const live = liveDerivedDeclaration(repo.db, companyId, kind, periodLabel);
+  const [live] = estimatesOf(repo.db, companyId, kind, periodLabel);
   if (live && knowsMore(repo.db, live, estimate)) return { durum: 'baska_donem', row: live };
   const { periodEnd: _, ...values } = estimate;
   const row = saveWithHistory(
