@@ -112,8 +112,9 @@ export function* muavinDevirInSteps(
   return sum ? sum.borcMinor - sum.alacakMinor : 0;
 }
 
-/** One year's file may part its codes by blanks, the next by points. */
-const dotted = sql`replace(replace(replace(replace(upper(${accountCode}), ' ', '.'), '-', '.'), '/', '.'), '_', '.')`;
+/** One year's file may part its codes by blanks, the next by points or " - ". */
+const parted = sql`replace(replace(replace(replace(upper(${accountCode}), ' ', '.'), '-', '.'), '/', '.'), '_', '.')`;
+const dotted = sql`replace(replace(${parted}, '...', '.'), '..', '.')`;
 
 /** Of one account with its sub-accounts, both dates included, without the months that are left out. */
 export function* muavinHesapToplamiInSteps(
