@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { calistirmaYokNedeni } from '#shared/analiz/no-run-reason.ts';
 import { testBooks } from '../../../testing/test-books.ts';
 import { saveWithHistory } from '../../history/save.ts';
-import { companies, dataSources, trialBalanceLines } from '../../schema/index.ts';
+import { companies, dataSources, fiscalPeriods, trialBalanceLines } from '../../schema/index.ts';
 import { startDerivationRun } from '../beyanname/derivation-runs.ts';
 import { insertSourceSync } from '../kaynak/source-syncs.ts';
 import {
@@ -139,6 +139,10 @@ test("a company's latest trial balance is that of its latest period, with the li
   expect(found).toMatchObject({ companyId: ada, periodLabel: '2025', trialBalanceId: draft.id });
   expect(found?.lines.map(({ accountCode }) => accountCode)).toEqual(['102.01', '1020', '320']);
   expect(sonMizanSatirlari(db, [ada], ['9'])).toMatchObject([{ trialBalanceId: draft.id, lines: [] }]);
+  const { id, version } = period(ada, 2026);
+  mizan({ ...year, id });
+  saveWithHistory(fiscalPeriods, { id, version, status: 'arsiv' }, repo);
+  expect(sonMizanSatirlari(db, [ada], ['9'])).toMatchObject([{ trialBalanceId: draft.id }]);
 
   const before = mizanIcerikIzi(db, draft.id);
   const [cash] = listTrialBalanceLines(db, draft.id);

@@ -1,7 +1,7 @@
 import { and, asc, count, eq, max, ne, or, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, trialBalanceLines, trialBalances } from '../../schema/index.ts';
-import { inList, onlyActive, startsWithAny } from '../conditions.ts';
+import { inList, onlyActive, startsWithAny, unlessArchived } from '../conditions.ts';
 import { periodLabel as labelOfPeriod } from '../sirket/period-columns.ts';
 import { isUsableMizan } from './trial-balances.ts';
 
@@ -146,7 +146,7 @@ export interface LatestMizan {
   >[];
 }
 
-/** Each company's trial balance of its latest period, with the lines of the accounts under the prefixes. */
+/** Each company's trial balance of its latest period that isn't archived, with the lines of the accounts under the prefixes. */
 export function sonMizanSatirlari(
   db: Db,
   companyIds: readonly string[],
@@ -182,7 +182,9 @@ function latestMizanOfEach(db: Db, companyIds: readonly string[]): Omit<LatestMi
     })
     .from(trialBalances)
     .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, trialBalances.periodId))
-    .where(and(inList(trialBalances.companyId, companyIds), isUsableMizan))
+    .where(
+      and(inList(trialBalances.companyId, companyIds), isUsableMizan, unlessArchived(fiscalPeriods.status)),
+    )
     .as('ranked');
   const { companyId, periodLabel, periodEnd, trialBalanceId } = ranked;
   return db

@@ -100,7 +100,7 @@ export function guncelMuavinlerAraliktaki(
   from: string,
   to: string,
 ): LedgerBatchDetail[] {
-  const periods = listFiscalPeriods(db, companyId, { includeArchived: true }).filter(
+  const periods = listFiscalPeriods(db, companyId).filter(
     ({ startDate, endDate }) => startDate <= to && endDate >= from,
   );
   const ledgers = activeLedgers(db, companyId);

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { atOnce } from '#shared/data/steps.ts';
 import { testBooks } from '../../../testing/test-books.ts';
 import { saveWithHistory } from '../../history/save.ts';
-import { ledgerEntries, uploadedFiles } from '../../schema/index.ts';
+import { fiscalPeriods, ledgerEntries, uploadedFiles } from '../../schema/index.ts';
+import { tarihinDonemKimligi, yilinDonemKimligi } from '../sirket/periods.ts';
 import {
   etiketOf,
   guncelMuavin,
@@ -25,7 +26,7 @@ import {
 const MARCH = { periodStart: '2025-03-01', periodEnd: '2025-03-31' };
 
 test('a ledger derived from the journal goes before a spreadsheet, and neither is taken from another period', () => {
-  const { db, company, period, ledger, journalImport } = testBooks();
+  const { db, repo, company, period, ledger, journalImport } = testBooks();
   const { id: companyId } = company('ADA');
   const [year, quarter, next] = [
     period(companyId, 2025),
@@ -58,6 +59,11 @@ test('a ledger derived from the journal goes before a spreadsheet, and neither i
   expect(inRange('2025-03-01', '2025-06-30').sort()).toEqual([sheet.id, newest.id].sort());
   const early = ledger(companyId, 8, { periodStart: '2024-01-01', periodEnd: '2024-12-31' });
   expect(inRange('2024-05-01', '2024-05-31')).toEqual([early.id]);
+
+  saveWithHistory(fiscalPeriods, { id: year.id, version: year.version, status: 'arsiv' }, repo);
+  expect(inRange('2025-03-01', '2025-06-30')).toEqual([sheet.id]);
+  expect(tarihinDonemKimligi(db, companyId, '2025-03-01')).toBe(quarter.id);
+  expect(yilinDonemKimligi(db, companyId, 2025)).toBe(quarter.id);
 });
 
 test('a ledger in dollars stands for a period only where there is none in lira, and never beside lira books', () => {
@@ -103,7 +109,7 @@ test('a ledger without a file is named for where it came from', () => {
 /** Account, date, debit and counterparty of each entry. */
 const ENTRIES = [
   ['120', '2025-01-31', 1, '3120'],
-  ['102.01.003', '2025-02-01', 2, null],
+  ['102 - 01.003', '2025-02-01', 2, null],
   ['1020', '2025-02-02', 4, null],
   ['121.01', '2025-01-15', 8, null],
   ['102', '2025-03-01', 16, null],
@@ -156,7 +162,7 @@ test('entries and totals of a ledger take exactly the accounts and dates that th
   ]);
   expect(atOnce(muavinHesapKodlariInSteps(db, id, '102')).map(({ kod }) => kod)).toEqual([
     '102',
-    '102.01.003',
+    '102 - 01.003',
     '1020',
   ]);
 });

@@ -101,7 +101,7 @@ const longestPeriodId = (db: Db, companyId: string, within: SQL | undefined): st
   db
     .select({ id: fiscalPeriods.id })
     .from(fiscalPeriods)
-    .where(and(eq(fiscalPeriods.companyId, companyId), within))
+    .where(and(eq(fiscalPeriods.companyId, companyId), unlessArchived(fiscalPeriods.status), within))
     .orderBy(desc(periodMonths))
     .limit(1)
     .get()?.id;
