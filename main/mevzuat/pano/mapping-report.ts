@@ -17,6 +17,7 @@ import { sharedDataOf } from '../../db/shared-data.ts';
 import { listMevzuatEtkileri, mevzuatEtkiSayilari } from '../../db/stores/mevzuat/impacts.ts';
 import { listMevzuatEslemeleri } from '../../db/stores/mevzuat/mappings.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { etkiYeri } from '../esleme/views.ts';
 import { bugunCumlesi, bugunOzeti } from './today.ts';
 
 const NAMED = 3;
@@ -108,7 +109,7 @@ function eslemeBelgesi(db: Db): ReportDocument {
           { key: 'not', label: 'Not', weight: 2 },
         ],
         rows: impacts.map((row) => ({
-          yer: belgeYeri(row.belgeTur, row.belgeNo, row.maddeEtiketi),
+          yer: etkiYeri(row),
           hedef: `${row.hedefAd} (${ESLEME_HEDEF_TUR_ADLARI[row.hedefTur]})`,
           ozet: row.ozet,
           yururluk: row.yururlukTarihi,

@@ -5,7 +5,7 @@ import { MEVZUAT_REPORT_CODE, MEVZUAT_ROUTE, MEVZUAT_SEKMESI } from '#shared/mev
 import { buildExecutiveSummary } from '#shared/rapor/degerlendirme/build.ts';
 import { adimOlustur, hedef, maddeOlustur } from '#shared/rapor/degerlendirme/items.ts';
 import type { AttentionItem, ExecutiveSummary, GuidanceStep } from '#shared/rapor/degerlendirme/summary.ts';
-import { formatDateTR } from '#shared/text/dates.ts';
+import { formatDate, formatDateTR } from '#shared/text/dates.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { sharedDataOf } from '../../db/shared-data.ts';
@@ -101,12 +101,10 @@ export function mevzuatOzeti({ ozet, denetim, sonGazete }: DepoDurumu, now: Date
     bulgular: items,
     yol: steps,
     dayanak: ['Yerel mevzuat deposu', 'Son Resmî Gazete denetimi'],
-    kapsam: `Depo: ${formatInteger(belgeSayisi)} belge; son denetim: ${sonDenetimZamani ? dayOf(sonDenetimZamani) : 'yok'}.`,
+    kapsam: `Depo: ${formatInteger(belgeSayisi)} belge; son denetim: ${sonDenetimZamani ? formatDate(sonDenetimZamani) : 'yok'}.`,
     uyarilar: [MEVZUAT_HUKUKI_NOT],
   });
 }
-
-export const dayOf = (time: string): string => formatDateTR(time.slice(0, 'yyyy-mm-dd'.length));
 
 /** A report says how a source last answered, not whether the computer is connected just now. */
 export const depoDurumu = (ctx: ReportBuildContext): MevzuatDurumDto =>

@@ -14,6 +14,7 @@ test.each([
   ['mevzuat_99_5_12', null, '12'],
   ['teblig_2020_5', 'teblig', '2020/5'],
   ['gvk_193_tam', 'kanun', '193'],
+  ['vuk_sirkuler_130', 'genelge', '130'],
   ['Yönetmelik_uygulama_77', 'yonetmelik', '77'],
   ['notlar', null, null],
 ])('%s is a %s numbered %s', (stem, tur, numara) => expect(ipuclari(stem)).toEqual({ tur, numara }));

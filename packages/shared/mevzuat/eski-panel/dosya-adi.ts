@@ -45,11 +45,12 @@ const TUR_ONEKLERI: readonly (readonly [RegExp, MevzuatTuru])[] = [
   [/^khk/, 'khk'],
   [/^(?:cb_?karar|karar)/, 'cb_karari'],
   [/^(?:cbk|cb_kararname)/, 'cbk'],
-  [/^tuzu[kg]/, 'tuzuk'],
-  [/^(?:yonetmeli[kg]|yon_)/, 'yonetmelik'],
-  [/^(?:teblig|uygulama_teblig)/, 'teblig'],
-  [/^(?:genelge|sirkuler)/, 'genelge'],
-  [/^ozelge/, 'ozelge'],
+  // "vuk_sirkuler_130" is no law: these words tell the kind wherever they stand.
+  [/(?:^|_)tuzu[kg]/, 'tuzuk'],
+  [/(?:^|_)(?:yonetmeli[kg]|yon_)/, 'yonetmelik'],
+  [/(?:^|_)teblig/, 'teblig'],
+  [/(?:^|_)(?:genelge|sirkuler)/, 'genelge'],
+  [/(?:^|_)ozelge/, 'ozelge'],
   [/^(?:kanun|gvk|kvk|vuk|kdvk?|otvk?|mtvk?|dvk|hk|vivk|aatuhk|sgk|ssgss|is|ttk|tbk)(?=_|\d|$)/, 'kanun'],
 ];
 

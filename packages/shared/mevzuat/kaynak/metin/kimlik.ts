@@ -11,6 +11,7 @@ export function turBelirle(ad: string, ustBilgi: string, ipucu?: MevzuatTuru | n
   if (/\bteblig/.test(name)) return 'teblig';
   if (name.includes('yonetmelig')) return 'yonetmelik';
   if (/\btuzu[kg]/.test(name)) return 'tuzuk';
+  if (/\b(?:genelge|sirkuler)/.test(name)) return 'genelge';
   if (name.includes('cumhurbaskanligi kararname')) return 'cbk';
   return /\bkanunu?\b/.test(name) ? 'kanun' : (ipucu ?? 'diger');
 }
