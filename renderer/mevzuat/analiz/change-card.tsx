@@ -69,6 +69,7 @@ function Degisiklik({ card }: { card: KartDto }) {
           <Text>{yeniHali}</Text>
         </Panel>
       )}
+      {!onceki && !yeniHali && <KartFarki fark={fark} />}
     </div>
   );
 }
