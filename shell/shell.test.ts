@@ -4,7 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { currentDesktop } from './desktop/desktop.ts';
 import { createDialogs } from './dialogs.ts';
@@ -268,9 +268,9 @@ test('a second start hands its arguments over; the lock of a killed instance is 
   const unlock = await lockSingleInstance(folder, (args) => started.push(args));
   for (const noise of ['GET / HTTP/1.1', '[1]'])
     await new Promise((closed) => connect(lockAddress(folder)).end(noise).on('close', closed));
-  expect(await lockSingleInstance(folder, () => {}, ['zevra', '/a/mizan.xlsx'])).toBeNull();
+  expect(await lockSingleInstance(folder, () => {}, ['zevra', 'package.json'])).toBeNull();
   await vi.waitUntil(() => started.length > 0);
-  expect(started).toEqual([['zevra', '/a/mizan.xlsx']]);
+  expect(started).toEqual([['zevra', resolve('package.json')]]);
   unlock?.();
 });
 

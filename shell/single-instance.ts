@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { unlinkSync } from 'node:fs';
+import { existsSync, unlinkSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 import { tmpdir, userInfo } from 'node:os';
 import { join, resolve } from 'node:path';
@@ -47,10 +47,12 @@ function listen(address: string, onSecondStart: (args: string[]) => void): Promi
 
 /** false when nobody answers: the instance that held the address was killed. */
 function handOver(address: string, args: readonly string[]): Promise<boolean> {
-  return new Promise((resolve) => {
+  // The other instance may run in another folder, where a file's bare name says nothing.
+  const sent = args.map((arg) => (existsSync(arg) ? resolve(arg) : arg));
+  return new Promise((done) => {
     const socket = connect(address);
-    socket.once('connect', () => socket.end(JSON.stringify(args)));
-    socket.once('close', (hadError) => resolve(!hadError));
+    socket.once('connect', () => socket.end(JSON.stringify(sent)));
+    socket.once('close', (hadError) => done(!hadError));
     socket.once('error', () => {});
   });
 }

@@ -32,7 +32,7 @@ async function scene() {
 }
 
 test('automatic backups that fail or stay away are told until one succeeds', async () => {
-  const { db, time, repoAt, alertsAt } = await scene();
+  const { core, db, time, repoAt, alertsAt } = await scene();
   const log = (hours: number, status: 'tamam' | 'hata', message: string | null = null) =>
     insertBackupLog(db, { at: time(hours), kind: 'otomatik', status, message });
   expect(await alertsAt(0)).toEqual([]);
@@ -43,8 +43,14 @@ test('automatic backups that fail or stay away are told until one succeeds', asy
   expect(await alertsAt(25)).toEqual([expect.stringContaining('24 saatten eski')]);
   log(25, 'hata', 'Diskte yer yok.');
   expect(await alertsAt(25)).toEqual([expect.stringContaining('başarısız oldu: Diskte yer yok. Yedekleme')]);
+  // A user who closes it hears of it again when a week has gone by without a backup.
+  const user = await core.signedIn('sahip');
+  const [{ id = '', version = 0 } = {}] = listAlerts(db);
+  await user.call('bildirim.close', { id, version });
+  expect(await alertsAt(6 * 24)).toEqual([]);
+  expect(await alertsAt(7 * 24)).toHaveLength(1);
   putSetting(repoAt(25), YONETIM_SETTING_KEYS.backup, { autoEnabled: false });
-  expect(await alertsAt(26)).toEqual([]);
+  expect(await alertsAt(7 * 24)).toEqual([]);
 });
 
 test('failed sign-ins are told from the number that locks a user out', async () => {
