@@ -24,11 +24,12 @@ export const REGION_RANGE = ofDecision({ first: 1, last: 6 }, 'EK-2');
 export const MIN_INVESTMENT_UPPER_REGION_LAST = ofDecision(2, 'md. 5/2');
 export const HEDEF_TAX_REDUCTION_EXCLUDED_PROVINCE = ofDecision('İstanbul', 'md. 10/2');
 export const HEDEF_INTEREST_SUPPORT_FIRST_REGION = ofDecision(4, 'md. 15/1');
-/** The others have interest support only. */
+/** The others have interest support only, and the employer's share by region. */
 export const MACHINE_SUPPORT_PROGRAMS = ofDecision<readonly TesvikProgrami[]>(
   ['teknoloji', 'yerel', 'stratejik'],
   'md. 16/1',
 );
+export const EMPLOYER_SHARE_FIRST_REGION = ofDecision(2, 'md. 18/2 ve 22');
 export const EMPLOYEE_SHARE_SUPPORT_REGION = ofDecision(6, 'md. 19');
 
 export const QUARTER_LENGTH_MONTHS = defined(3, 'GVK mükerrer md. 120: geçici vergi dönemi.', '2000-01-01');

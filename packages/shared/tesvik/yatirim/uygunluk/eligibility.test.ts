@@ -93,10 +93,12 @@ test('a declaration bars the tax reduction of every programme, İstanbul that of
   expect(new Set(blocksOf({ province: 'Konya', financeInsurance: true }).map(String))).toEqual(
     new Set(['Finans ,,true']),
   );
-  const gas = evaluate({ province: 'Van', naceCode: '35.22.01' }).programs;
-  expect(gas.flatMap((each) => (each.taxReductionBlock?.includes('gaz') ? each.program : []))).toEqual([
-    'hedef',
-  ]);
+  for (const energy of [{ naceCode: '35.22.01' }, { electricity: true }])
+    expect(
+      evaluate({ province: 'Van', investmentMinor: 200_000_000_00, ...energy }).programs.flatMap((each) =>
+        each.taxReductionBlock?.includes('gaz') ? each.program : [],
+      ),
+    ).toEqual(['hedef']);
 });
 
 test('the supports follow the place', () => {
@@ -109,6 +111,16 @@ test('the supports follow the place', () => {
   // Decree 9903 art. 16 gives machine support under three programmes only.
   const forMachines = evaluate(east).programs.filter(({ supports }) => supports.join().includes('makine'));
   expect(forMachines.map(({ program }) => program).sort()).toEqual(['stratejik', 'teknoloji', 'yerel']);
+});
+
+test('the employer’s share is paid for target and priority investments from region 2 on', () => {
+  const without = (changes: Partial<EligibilityInput>) =>
+    evaluate(changes).programs.flatMap(({ program, supports }) =>
+      supports.join().includes('SGK işveren') ? [] : program,
+    );
+  expect(without({ province: 'Ankara' })).toEqual(['oncelikli', 'hedef']);
+  expect(without({ province: 'Ankara', industrialZone: true })).toEqual([]);
+  expect(without({ province: 'Konya' })).toEqual([]);
 });
 
 test('the contribution is used by the yearly saving, up to the term', () => {

@@ -2,6 +2,7 @@ import { formatTRY } from '../../../text/display.ts';
 import type { TesvikProgrami } from '../../../vergi/tesvik-input.ts';
 import {
   EMPLOYEE_SHARE_SUPPORT_REGION,
+  EMPLOYER_SHARE_FIRST_REGION,
   HEDEF_INTEREST_SUPPORT_FIRST_REGION,
   HEDEF_TAX_REDUCTION_EXCLUDED_PROVINCE,
   MACHINE_SUPPORT_PROGRAMS,
@@ -29,7 +30,6 @@ type Facts = Omit<EligibilityFacts, 'notes' | 'earthquakeNote'>;
 const BLOCKING_DECLARATIONS = {
   usedAssets:
     'Kullanılmış tesis veya kullanılmış / yenileştirilmiş makine içeren yatırımda vergi indirimi uygulanmaz.',
-  electricity: 'Elektrik üretim, dağıtım ve depolama yatırımlarında vergi indirimi uygulanmaz.',
   financeInsurance: 'Finans ve sigortacılık kurumları vergi indiriminden yararlanamaz.',
   buildOperateModel:
     'Yap-işlet, yap-işlet-devret ve rödovans sözleşmesine bağlı yatırımlarda vergi indirimi uygulanmaz.',
@@ -117,11 +117,14 @@ function ownMinimum(
 const ENERGY_CODES = ['35.11', '35.12', '35.14', '35.16', '35.22'];
 
 /** What takes the tax reduction from target investments only (decree 9903 art. 10/2). */
-function targetBlock({ naceCode }: EligibilityEngineInput, { inIstanbul }: Facts): string | null {
+function targetBlock(
+  { naceCode, electricity }: EligibilityEngineInput,
+  { inIstanbul }: Facts,
+): string | null {
   if (inIstanbul)
     return `Hedef Yatırımlar kapsamında ${HEDEF_TAX_REDUCTION_EXCLUDED_PROVINCE.value}'da gerçekleştirilen yatırımlarda vergi indirimi uygulanmaz (diğer destek unsurları değerlendirilebilir).`;
   const code = naceCode && normalizeNace(naceCode);
-  return code && liesUnderAny(code, ENERGY_CODES)
+  return electricity || (code && liesUnderAny(code, ENERGY_CODES))
     ? 'Hedef Yatırımlar kapsamında elektrik üretim, dağıtım ve depolama ile doğal gaz dağıtım yatırımlarında vergi indirimi uygulanmaz (diğer destek unsurları değerlendirilebilir).'
     : null;
 }
@@ -144,6 +147,12 @@ export function evaluateProgram(
   };
 }
 
+/** Region 1 has no years of it outside the three programmes; a zone or such a district counts as the next region. */
+const hasEmployerShare = (program: TesvikProgrami, region: number | null, moved: boolean) =>
+  MACHINE_SUPPORT_PROGRAMS.value.includes(program) ||
+  region === null ||
+  region + Number(moved) >= EMPLOYER_SHARE_FIRST_REGION.value;
+
 export function supportsOf(
   program: TesvikProgrami,
   { industrialZone }: Pick<EligibilityEngineInput, 'industrialZone'>,
@@ -163,7 +172,7 @@ export function supportsOf(
       (MACHINE_SUPPORT_PROGRAMS.value.includes(program)
         ? 'Faiz / kâr payı desteği YA DA makine desteği (ikisi birlikte olmaz)'
         : 'Faiz / kâr payı desteği'),
-    `SGK işveren hissesi desteği${employee}`,
+    hasEmployerShare(program, region, zones !== '') && `SGK işveren hissesi desteği${employee}`,
     zones && `Alt bölge avantajı (${zones})`,
     earthquake && 'Deprem bölgesi geçici düzenleme avantajları (ayrıca değerlendirilir)',
   ].filter((support) => typeof support === 'string' && support !== '') as string[];
