@@ -533,6 +533,24 @@ cases('kdvIade', [
     { items: { azamiIade: 420_000, iadeEdilebilirKdv: 47_200 } },
   ],
   [
+    'at the rates of each part of a year in which they changed',
+    {
+      ...refund,
+      tur: 'indirimliOran',
+      donem: '2023',
+      islemOranTuru: 'indirimli1',
+      islemBedeliMinor: tl(1_000_000),
+      oncekiOranBedeliMinor: tl(600_000),
+    },
+    // 17 points until 9 July, 19 since.
+    { items: { azamiIade: 178_000 } },
+  ],
+  [
+    'not while nobody said which part that is',
+    { ...refund, tur: 'indirimliOran', donem: '2023', islemOranTuru: 'indirimli1' },
+    { items: { azamiIade: null, iadeEdilebilirKdv: null }, warns: '10.07.2023' },
+  ],
+  [
     'deliveries for export, less what is deferred',
     { ...refund, tur: 'ihracKayitli', islemOranTuru: 'genel', hesaplananKdvMinor: tl(1_400_000) },
     { items: { iadeEdilebilirKdv: 705_000 } },

@@ -1,14 +1,15 @@
+import { addDays } from '../../dates/iso-date.ts';
 import { type Decimal, ONE, ZERO } from '../../money/decimal.ts';
-import { formatMonthOrYear } from '../../text/dates.ts';
+import { formatDateTR, formatMonthOrYear } from '../../text/dates.ts';
 import { carpim, enAz, fark, sifirAlti, toplam } from '../hesap/arithmetic.ts';
 import { type Kaynaklar, VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
 import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
 import { ozetCumlesi, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
-import { KDV_KODLARI } from '../parameter-codes.ts';
+import { KDV_KODLARI, KDV_ORAN_KODLARI } from '../parameter-codes.ts';
 import { ayinSonGunu } from '../yevmiye/build.ts';
-import { KDV_IADE_YOLU_ADLARI, type KdvIadeInput } from './inputs.ts';
+import { KDV_IADE_YOLU_ADLARI, type KdvIadeInput, type KdvOranTuru } from './inputs.ts';
 import { kdvOrani } from './rates.ts';
 import { KDV_IADE_TURU_TANIMLARI, type KdvIadeTuruTanimi } from './refund-kinds.ts';
 
@@ -113,6 +114,30 @@ function yuklenilenKdv(
   return { value, sources, eksikNotu };
 }
 
+/** The transactions by the days whose rates hold for them, or what has to be entered first. */
+function oranDonemleri(
+  h: VergiHesap,
+  { donem, islemBedeli, oncekiOranBedeli }: Girdi,
+  kinds: readonly KdvOranTuru[],
+): { bedel: Decimal; day: string }[] | string {
+  const [first, last] = [`${donem}-01-01`.slice(0, 'yyyy-mm-dd'.length), kdvIadeHesapTarihi(donem)];
+  const codes = kinds.flatMap((kind) => (kind === 'istisna' ? [] : KDV_ORAN_KODLARI[kind]));
+  const valueOn = (code: string, day: string) => h.p.bul(code, day)?.parameter.value;
+  const [changed] = codes
+    .flatMap((code) => h.p.degisimGunleri(code, first, addDays(last, 1)).map((day) => ({ code, day })))
+    .filter(({ code, day }) => valueOn(code, day) !== valueOn(code, first));
+  if (!changed) return [{ bedel: islemBedeli, day: last }];
+  const day = formatDateTR(changed.day);
+  if (!oncekiOranBedeli)
+    return `KDV oranı ${day} tarihinde değişti; işlem bedelinin o günden önceki kısmını girin (yoksa 0).`;
+  if (oncekiOranBedeli.greaterThan(islemBedeli))
+    return `${day} tarihinden önceki işlemlerin bedeli, toplam işlem bedelinden büyük olamaz.`;
+  return [
+    { bedel: oncekiOranBedeli, day: first },
+    { bedel: islemBedeli.minus(oncekiOranBedeli), day: last },
+  ];
+}
+
 interface Sinir {
   /** What could be asked for if nothing bounded it. */
   talep: Decimal | null;
@@ -145,14 +170,24 @@ function iadeSiniri(
   }
   const rateKind = sinir === 'genelOran' ? 'genel' : islemOranTuru;
   if (!rateKind) return lacking('İşleme uygulanan KDV oranını seçin.');
-  const own = kdvOrani(h, rateKind);
-  const general = sinir === 'oranFarki' ? kdvOrani(h, 'genel') : null;
-  const rate = general ? sifirAlti(fark(general.value, own.value)) : own.value;
-  const azami = carpim(islemBedeli, rate);
-  h.adim(
-    `Üst sınır = ${tlMetni(islemBedeli)} × ${general ? 'oran farkı ' : ''}${yuzdeMetni(rate)} = ${tlMetni(azami)}.`,
-  );
-  const sources = [h.girdi('islemBedeli', 'İşlem bedeli', islemBedeli), own.source, general?.source];
+  const kinds = sinir === 'oranFarki' ? ([rateKind, 'genel'] as const) : ([rateKind] as const);
+  const parts = oranDonemleri(h, girdi, kinds);
+  if (typeof parts === 'string') return lacking(parts);
+  const rated = parts.map(({ bedel, day }) => {
+    const own = kdvOrani(h, rateKind, day);
+    const general = sinir === 'oranFarki' ? kdvOrani(h, 'genel', day) : null;
+    const rate = general ? sifirAlti(fark(general.value, own.value)) : own.value;
+    const azami = carpim(bedel, rate);
+    h.adim(
+      `Üst sınır = ${tlMetni(bedel)} × ${general ? 'oran farkı ' : ''}${yuzdeMetni(rate)} = ${tlMetni(azami)}.`,
+    );
+    return { azami, collected: carpim(bedel, own.value), sources: [own.source, general?.source] };
+  });
+  const azami = toplam(...rated.map((part) => part.azami));
+  const sources = [
+    h.girdi('islemBedeli', 'İşlem bedeli', islemBedeli),
+    ...rated.flatMap((part) => part.sources),
+  ];
   if (sinir === 'genelOran') return { talep: borne, azami, sources };
   if (sinir === 'islemOrani') {
     h.adim(
@@ -160,7 +195,7 @@ function iadeSiniri(
     );
     return { talep: azami, azami, sources };
   }
-  const collected = carpim(islemBedeli, own.value);
+  const collected = toplam(...rated.map((part) => part.collected));
   const talep = sifirAlti(fark(borne, collected));
   h.adim(
     `Yüklenilen ${tlMetni(borne)} − bu işlemlerde hesaplanan ${tlMetni(collected)} = ${tlMetni(talep)}.`,

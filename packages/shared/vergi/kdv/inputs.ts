@@ -89,6 +89,8 @@ export const kdvIadeInputSchema = z
     donem: z.string().regex(/^\d{4}(-(0[1-9]|1[0-2]))?$/, 'Dönem YYYY-AA ya da YYYY biçiminde olmalıdır.'),
     islemBedeliMinor: minorSchema,
     islemOranTuru: orNone(kdvOranTuruSchema),
+    /** Of the transactions, those before a change of rates within the period. */
+    oncekiOranBedeliMinor: nullableMinor,
     tevkifEdilenKdvMinor: nullableMinor,
     dogrudanYuklenilenMinor: zeroMinor,
     genelGiderKdvMinor: zeroMinor,

@@ -134,6 +134,10 @@ export const kdvIade: FormOf<'kdvIade'> = {
       empty: 'Seçin',
       ...refunds(({ sinir }) => sinir === 'islemOrani' || sinir === 'oranFarki'),
     }),
+    money('oncekiOranBedeliMinor', 'Bunun oran değişiminden önceki kısmı', {
+      hint: 'Yalnız KDV oranı dönem içinde değiştiyse (ör. 10.07.2023).',
+      ...refunds(({ sinir }) => sinir !== 'tevkifEdilen'),
+    }),
     money(
       'tevkifEdilenKdvMinor',
       'Alıcıların tevkif ettiği KDV',
