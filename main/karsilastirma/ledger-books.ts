@@ -55,8 +55,8 @@ import type { Books } from './books.ts';
 
 const ODENECEK_VERGI = TURET_HESAPLAR.value.odenecekVergi;
 
-function ledgerOf({ db, period }: Books) {
-  const found = guncelTlMuavin(db, period.companyId, period.id);
+function ledgerOf({ db, period }: Books, accounts: readonly string[]) {
+  const found = guncelTlMuavin(db, period.companyId, period.id, accounts);
   if (found.durum === 'eksik') return { muavin: null, neden: found.neden };
   const { batch } = found.parti;
   const etiket = `Muavin · ${etiketOf(found.parti)}`;
@@ -97,7 +97,8 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
     .filter(({ periodLabel }) => granularityOf(periodLabel) === 'ceyrek')
     .flatMap(({ periodLabel }) => monthsOfPeriod(periodLabel));
   const withheldByQuarter = months.filter((ay) => !withheld.has(ay) && ofQuarters.includes(ay));
-  const { muavin, neden } = ledgerOf(books);
+  const anaKodlar = BEYAN_MUAVIN_ESLEMELERI.value.map(({ anaKod }) => anaKod);
+  const { muavin, neden } = ledgerOf(books, anaKodlar);
   const beyanlar: BeyanTutari[] = [
     ...[...aylar].flatMap(([ay, { row }]) => declared('kdv1', 'KDV-1 beyannamesi', ay, row)),
     ...[...withheld].flatMap(([ay, row]) => declared('muhtasar', 'Muhtasar beyanname', ay, row)),
@@ -123,7 +124,6 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   if (!muavin || !beyanlar.length)
     return { beyanlar, beyanYokNedeni, notlar, muavin: null, muavinYokNedeni: neden };
   const { id, periodStart: kapsamBaslangic, periodEnd: kapsamBitis } = muavin.batch;
-  const anaKodlar = BEYAN_MUAVIN_ESLEMELERI.value.map(({ anaKod }) => anaKod);
   for (const beyan of beyanlar)
     if (beyan.alan === 'indirilecekMinor')
       beyan.devralinanMinor = yield* devralinanKdv(db, companyId, beyan.ay, id);
@@ -167,7 +167,7 @@ const monthDays = (ay: string) => ({ baslangic: `${ay}-01`, bitis: `${ay}-31` })
 
 export function* ekstre102Veri(books: Books): Steps<Ekstre102Girdisi> {
   const { db, period } = books;
-  const { muavin, neden: noLedger } = ledgerOf(books);
+  const { muavin, neden: noLedger } = ledgerOf(books, ['102']);
   const statements = listStatementsTouching(db, period.companyId, {
     from: period.startDate,
     to: period.endDate,
@@ -241,19 +241,21 @@ export function* efaturaVeri(
   );
   if (!lists.length)
     return none(`Kayıtlı e-Fatura listelerinin hiçbirinde ${period.label} dönemine ait fatura yok.`);
-  const { muavin, neden } = ledgerOf(books);
-  if (!muavin) return none(neden);
+  const { muavin: current, neden } = ledgerOf(books, []);
+  if (!current) return none(neden);
 
   const anaKodlar = EFATURA_TOPLAM_ESLEMELERI.value.flatMap(({ anaKodlar }) => anaKodlar);
-  const muavinHesaplari = muavinAnaHesaplari(db, muavin.batch.id, [
-    ...Object.values(EFATURA_MUAVIN_ONEKI),
-    ...anaKodlar,
-  ]);
+  const byLedger = Map.groupBy(
+    [...Object.values(EFATURA_MUAVIN_ONEKI), ...anaKodlar],
+    (anaKod) => ledgerOf(books, [anaKod]).muavin?.batch.id ?? current.batch.id,
+  );
+  const muavinHesaplari = [...byLedger].flatMap(([id, codes]) => muavinAnaHesaplari(db, id, codes));
   const dosyalar: Reconciled[] = [];
   const replaced: MutabakatSonucu[] = [];
   const notlar: string[] = [];
   for (const { id: dosyaId, kind, fileName } of lists) {
     const yon = kind === 'efatura_alis' ? 'alis' : 'satis';
+    const muavin = ledgerOf(books, [EFATURA_MUAVIN_ONEKI[yon]]).muavin ?? current;
     try {
       const request = {
         companyId,
@@ -271,7 +273,9 @@ export function* efaturaVeri(
         notlar.push(`${fileName} karşılaştırılmadı: faturalarını sonra yüklenen bir liste de içeriyor.`);
         continue;
       }
-      const muavinToplamlari = yield* muavinAnaHesapToplamlariInSteps(db, muavin.batch.id, anaKodlar, sonuc);
+      const muavinToplamlari = [];
+      for (const [id, codes] of byLedger)
+        muavinToplamlari.push(...(yield* muavinAnaHesapToplamlariInSteps(db, id, codes, sonuc)));
       dosyalar.push({ yon, sonuc, muavinToplamlari, muavinHesaplari, muavinKaynak: muavin.kaynak });
     } catch (error) {
       // A list that can't be reconciled is named, and the others are still compared.
@@ -279,5 +283,5 @@ export function* efaturaVeri(
       notlar.push(`${fileName} karşılaştırılamadı: ${error.message}`);
     }
   }
-  return { dosyalar, replaced, notlar, muavinEtiketi: muavin.etiket, bosNeden: notlar[0] };
+  return { dosyalar, replaced, notlar, muavinEtiketi: current.etiket, bosNeden: notlar[0] };
 }

@@ -87,7 +87,7 @@ function kartOf(
 
 /** The accounts to which a bank account can be assigned. */
 function* bankCodesOfLedger({ companyId, periodId }: OfPeriod, { db }: HandlerContext) {
-  const ledger = guncelTlMuavin(db, companyId, periodId);
+  const ledger = guncelTlMuavin(db, companyId, periodId, ['102']);
   return ledger.durum === 'var' ? yield* muavinHesapKodlariInSteps(db, ledger.parti.batch.id, '102') : [];
 }
 

@@ -9,7 +9,6 @@ import {
   listDonemMuavinleri,
 } from '../../db/stores/belge/current-ledger.ts';
 import { getLedgerBatchDetail, type LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
-import { hasLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 
 export type LedgerChoice =
   | { durum: 'var'; muavin: { detail: LedgerBatchDetail; kaynak: LedgerSource; not: string | null } }
@@ -29,15 +28,9 @@ export function muavinSec(db: Db, { companyId, periodId, batchId, accountPrefix 
     const detail = namedLedger(db, companyId, batchId);
     return { durum: 'var', muavin: { detail, kaynak: detail.kaynak, not: null } };
   }
-  const current = guncelMuavin(db, companyId, periodId ?? null);
+  const current = guncelMuavin(db, companyId, periodId ?? null, accountPrefix ? [accountPrefix] : []);
   if (current.durum === 'eksik') return current;
-  const { parti, kaynak, not } = current;
-  const holdsAccounts = ({ batch }: LedgerBatchDetail) =>
-    batch.currency === parti.batch.currency && hasLedgerEntries(db, batch.id, [accountPrefix ?? '']);
-  const detail =
-    kaynak === 'excel' && periodId && accountPrefix && !holdsAccounts(parti)
-      ? (listDonemMuavinleri(db, companyId, periodId).find(holdsAccounts) ?? parti)
-      : parti;
+  const { parti: detail, kaynak, not } = current;
   return { durum: 'var', muavin: { detail, kaynak, not } };
 }
 
@@ -77,7 +70,7 @@ export function muavinSecenekleri(db: Db, companyId: string, periodId: string | 
     const muavinler = activeLedgers(db, companyId).map((ledger) => toOption(ledger));
     return { muavinler, neden: muavinler.length ? null : SIRKETTE_MUAVIN_YOK, not: null };
   }
-  const current = guncelMuavin(db, companyId, periodId);
+  const current = guncelMuavin(db, companyId, periodId, []);
   const currentId = current.durum === 'var' ? current.parti.batch.id : null;
   return {
     muavinler: listDonemMuavinleri(db, companyId, periodId).map((ledger) => toOption(ledger, currentId)),

@@ -23,7 +23,7 @@ function ledgersOf(db: Db, companyId: string, batchId: string | null, { baslangi
   });
   const chosen = batchId ? muavinSec(db, { companyId, batchId }) : undefined;
   if (chosen?.durum === 'var') return [labelled(chosen.muavin.detail, 'Programdan gelen yevmiye')];
-  return guncelMuavinlerAraliktaki(db, companyId, baslangic, bitis)
+  return guncelMuavinlerAraliktaki(db, companyId, baslangic, bitis, [TURET_HESAPLAR.value.indirilecekKdv])
     .filter(({ batch }) => batch.currency === 'TRY')
     .map((detail) => labelled(detail, `Programdan · ${detail.periodLabel ?? 'dönem'}`))
     .sort((a, b) =>

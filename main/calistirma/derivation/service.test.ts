@@ -138,7 +138,15 @@ test('Ba-Bs is estimated from the ledger’s customers and suppliers, and goes w
   insertLedgerEntries(books.db, id, [{ ...entry, rowNo: 4001, txDate: '2023-07-01', debitMinor: 900 }]);
   await changed(['muavin']);
   expect(await listed()).toEqual([['turetilmis', 4001]]);
-  saveWithHistory(ledgerBatches, { id, version, status: 'arsiv' }, books.repo);
+  // A long ledger comes in files for groups of accounts.
+  const suppliers = books.ledger(scope.companyId, 1, { periodId: scope.periodId });
+  insertLedgerEntries(books.db, suppliers.id, [
+    { ...entry, rowNo: 0, accountCode: '320.01', creditMinor: 700 },
+  ]);
+  await changed(['muavin']);
+  expect((await listed()).map(([, minor]) => minor).sort()).toEqual([4001, 700]);
+  for (const batch of [{ id, version }, suppliers])
+    saveWithHistory(ledgerBatches, { ...batch, status: 'arsiv' }, books.repo);
   await changed(['muavin']);
   expect(await listed()).toEqual([]);
 });

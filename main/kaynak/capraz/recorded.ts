@@ -158,18 +158,14 @@ export function* recordedSides(
   function* ledger(prefixes: readonly string[], sign: 1 | -1): Steps<RecordedSide> {
     const { reason } = sectionAccess(user, 'analiz');
     if (reason) return { figure: none(reason) };
-    const choice = guncelTlMuavin(db, companyId, periodId);
+    const wanted = prefixes.map(canonicalCode);
+    // An uploaded ledger may part its codes by other marks than dots.
+    const mainAccounts = wanted.map((prefix) => prefix.replace(/\..*/, ''));
+    const choice = guncelTlMuavin(db, companyId, periodId, mainAccounts);
     if (choice.durum === 'eksik') return { figure: none(choice.neden) };
     const { batch, fileName } = choice.parti;
     const { id, periodStart, periodEnd } = batch;
-    const wanted = prefixes.map(canonicalCode);
-    // An uploaded ledger may part its codes by other marks than dots.
-    const nets = yield* muavinHesapNetleriInSteps(
-      db,
-      id,
-      wanted.map((prefix) => prefix.replace(/\..*/, '')),
-      ledgerTo,
-    );
+    const nets = yield* muavinHesapNetleriInSteps(db, id, mainAccounts, ledgerTo);
     const accounts = nets.filter(({ kod }) => wanted.some((prefix) => covers(prefix, canonicalCode(kod))));
     const [count, list] = [accounts.reduce((sum, { satir }) => sum + satir, 0), prefixes.join(', ')];
     const amount = minorToDecimal(accounts.reduce((sum, { netMinor }) => sum + sign * netMinor, 0));

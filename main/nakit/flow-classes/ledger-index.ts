@@ -1,7 +1,12 @@
 import { addDays, isValidIsoDate } from '#shared/dates/iso-date.ts';
 import { MUAVIN_MATCH_WINDOW_DAYS } from '#shared/nakit/ekstre/limits.ts';
 import { dayGaps } from '#shared/nakit/ekstre/matching/day-gaps.ts';
-import { accountDigits, accountRuleOf, type LedgerEvidence } from '#shared/nakit/flow-class-evidence.ts';
+import {
+  accountDigits,
+  accountRuleOf,
+  FLOW_CLASS_ACCOUNT_RULES,
+  type LedgerEvidence,
+} from '#shared/nakit/flow-class-evidence.ts';
 import type { Db } from '../../db/connection.ts';
 import { guncelMuavinlerAraliktaki } from '../../db/stores/belge/current-ledger.ts';
 import { ledgerEntriesOfAmounts } from '../../db/stores/belge/ledger-entries.ts';
@@ -25,11 +30,11 @@ const OWN_ACCOUNTS = '10';
 /** The current ledgers of the statement's days, in its currency. */
 export function ledgersOfStatement(db: Db, { id, companyId, currency }: BankStatementRow): string[] {
   const { from, to } = daysOfStatement(db, id);
-  return from && to
-    ? guncelMuavinlerAraliktaki(db, companyId, from, to).flatMap(({ batch }) =>
-        batch.currency === currency ? batch.id : [],
-      )
-    : [];
+  if (!from || !to) return [];
+  const ledgers = FLOW_CLASS_ACCOUNT_RULES.value
+    .flatMap(({ prefixes }) => guncelMuavinlerAraliktaki(db, companyId, from, to, prefixes))
+    .flatMap(({ batch }) => (batch.currency === currency ? batch.id : []));
+  return [...new Set(ledgers)];
 }
 
 /** Finds the counter-accounts of these movements; of the ledgers it reads only their days and amounts. */

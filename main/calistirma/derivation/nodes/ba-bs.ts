@@ -23,22 +23,25 @@ const FORMS = ['ba', 'bs'] as const;
 const ACCOUNTS = [TURET_HESAPLAR.value.alicilar, TURET_HESAPLAR.value.saticilar];
 const LAST_DAY = addDays(`${BABS_REMOVED_FROM_PERIOD.value}-01`, -1);
 
-function currentLedger({ db, company, period }: PeriodBooks) {
-  const ledger = guncelTlMuavin(db, company.id, period.id);
-  return ledger.durum === 'var' ? ledger.parti.batch : undefined;
-}
+/** One for each of the accounts, mostly the same. */
+const currentLedgers = ({ db, company, period }: PeriodBooks) =>
+  ACCOUNTS.flatMap((accountPrefix) => {
+    const ledger = guncelTlMuavin(db, company.id, period.id, [accountPrefix]);
+    return ledger.durum === 'var' ? { accountPrefix, batch: ledger.parti.batch } : [];
+  });
 
 async function deriveForms(ctx: DerivationContext): Promise<NodeOutput> {
   const { db, period } = ctx;
-  const batch = currentLedger(ctx);
-  if (!batch)
+  const ledgers = currentLedgers(ctx);
+  const [first] = ledgers;
+  if (!first)
     return {
       durum: 'basarisiz',
       mesaj: 'Ba-Bs tahmini için muavin yok.',
       neden: 'muavin yok.',
       kalici: true,
     };
-  if (!hasLedgerEntries(db, batch.id, ACCOUNTS)) {
+  if (!ledgers.some(({ batch, accountPrefix }) => hasLedgerEntries(db, batch.id, [accountPrefix]))) {
     withdrawEstimates(ctx, FORMS);
     const neden = 'muavinde 120 ve 320 hesaplarında hareket yok.';
     return { durum: 'basarisiz', mesaj: `Ba-Bs tahmini türetilemedi: ${neden}`, neden, kalici: true };
@@ -46,17 +49,16 @@ async function deriveForms(ctx: DerivationContext): Promise<NodeOutput> {
   const outlastsForms = period.endDate > LAST_DAY;
   // A spreadsheet's ledger may reach beyond the period, and later months have no forms.
   const slice = {
-    batchId: batch.id,
     from: period.startDate,
     to: outlastsForms ? LAST_DAY : period.endDate,
   };
   const movements = await Promise.all(
-    ACCOUNTS.map((accountPrefix) =>
-      withPauses(readLedgerSlice(db, { ...slice, accountPrefix }), setImmediate),
+    ledgers.map(({ accountPrefix, batch }) =>
+      withPauses(readLedgerSlice(db, { ...slice, accountPrefix, batchId: batch.id }), setImmediate),
     ),
   );
   const forms = turetBaBs(movements.flat(), legalParameterSet(db).set).flatMap(({ ba, bs }) => [ba, bs]);
-  const from = { ledgerBatchId: batch.id, version: batch.version };
+  const from = { ledgerBatchId: first.batch.id, version: first.batch.version };
   const beyannameler = replaceEstimates(
     ctx,
     FORMS,
@@ -81,14 +83,13 @@ export const baBsNode: DerivationNode = {
   modul: 'uyum',
   kaynak: 'dönemin yevmiyesini ya da muavinini yükleyin.',
   parmakIzi(books) {
-    const batch = currentLedger(books);
-    if (!batch) return null;
+    const traces = currentLedgers(books).map(({ batch }) => `${batch.id}|${batch.version}`);
+    if (!traces.length) return null;
     const limits = legalParameterSet(books.db).set.filter(
       ({ code }) => code === TURET_PARAMETRE_KODLARI.babsHaddi,
     );
     return [
-      batch.id,
-      batch.version,
+      ...new Set(traces),
       books.period.startDate,
       books.period.endDate,
       ...limits.map(parameterTrace),

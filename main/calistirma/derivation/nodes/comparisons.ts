@@ -1,7 +1,7 @@
 import { KARSILASTIRMA_TURLERI } from '#shared/karsilastirma/kinds.ts';
 import { systemContext } from '../../../db/history/save.ts';
 import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
-import { guncelMuavin } from '../../../db/stores/belge/current-ledger.ts';
+import { listDonemMuavinleri } from '../../../db/stores/belge/current-ledger.ts';
 import { getActiveJournalImport } from '../../../db/stores/belge/journal-imports.ts';
 import { listComparisonResults } from '../../../db/stores/karsilastirma/comparison-results.ts';
 import { listStatementsTouching } from '../../../db/stores/nakit/bank-statements.ts';
@@ -21,7 +21,6 @@ export const comparisonNode: DerivationNode = {
     // Results of books that are gone are refreshed once more.
     if (!mizan && !journal && !statements.length)
       return listComparisonResults(db, company.id, period.id).length ? 'karsilastirma:girdi-yok' : null;
-    const ledger = guncelMuavin(db, company.id, period.id);
     const parts = [
       `tb:${mizan ? mizanIzi(db, mizan) : '-'}`,
       `yv:${journal ? `${journal.id}:${journal.updatedAt}` : '-'}`,
@@ -32,7 +31,11 @@ export const comparisonNode: DerivationNode = {
           .join(',') || '-'
       }`,
       `an:${latestRunRef(db, company.id, period.id)?.id ?? '-'}`,
-      `mv:${ledger.durum === 'var' ? ledger.parti.batch.id : '-'}`,
+      `mv:${
+        listDonemMuavinleri(db, company.id, period.id)
+          .map(({ batch }) => batch.id)
+          .join(',') || '-'
+      }`,
     ];
     return `karsilastirma:${digestOf(parts.join('|'))}`;
   },

@@ -3,6 +3,7 @@ import type { Db } from '../../connection.ts';
 import type { LedgerSource } from '../../schema/index.ts';
 import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from '../sirket/periods.ts';
 import { type LedgerBatchDetail, listLedgerBatches } from './ledger-batches.ts';
+import { hasLedgerEntries } from './ledger-entries.ts';
 
 export const MUAVIN_DONEM_YOK_NEDENI =
   'Muavin için bir dönem seçilmedi. Üst çubuktan şirketi ve dönemi seçin; seçili dönemin muavini başka dönemden alınmaz.';
@@ -49,6 +50,21 @@ function candidatesOf(period: FiscalPeriodRow, ledgers: readonly LedgerBatchDeta
   ];
 }
 
+/** A long spreadsheet is uploaded in files for groups of accounts: of these the one that holds the accounts counts. */
+function currentOf(
+  db: Db,
+  candidates: readonly LedgerBatchDetail[],
+  accounts: readonly string[],
+): LedgerBatchDetail | undefined {
+  const [first] = candidates;
+  if (first?.kaynak !== 'excel' || !accounts.length) return first;
+  const { currency } = first.batch;
+  return (
+    candidates.find(({ batch }) => batch.currency === currency && hasLedgerEntries(db, batch.id, accounts)) ??
+    first
+  );
+}
+
 /** The newest first. */
 export const activeLedgers = (db: Db, companyId: string) =>
   listLedgerBatches(db, { companyIds: null, companyId, kind: 'muavin' });
@@ -64,10 +80,16 @@ export function listDonemMuavinleri(db: Db, companyId: string, periodId: string)
   return period ? candidatesOf(period, activeLedgers(db, companyId)) : [];
 }
 
-export function guncelMuavin(db: Db, companyId: string, periodId: string | null): GuncelMuavin {
+/** `accounts` are the codes, or beginnings of codes, that are read. */
+export function guncelMuavin(
+  db: Db,
+  companyId: string,
+  periodId: string | null,
+  accounts: readonly string[],
+): GuncelMuavin {
   if (!periodId) return { durum: 'eksik', neden: MUAVIN_DONEM_YOK_NEDENI };
   const candidates = listDonemMuavinleri(db, companyId, periodId);
-  const [parti] = candidates;
+  const parti = currentOf(db, candidates, accounts);
   if (!parti) return { durum: 'eksik', neden: MUAVIN_YOK_NEDENI };
   const { kaynak } = parti;
   const excelYerineYevmiye = kaynak === 'yevmiye' && candidates.some((other) => other.kaynak === 'excel');
@@ -81,8 +103,13 @@ export function guncelMuavin(db: Db, companyId: string, periodId: string | null)
 }
 
 /** For whoever holds the ledger against books in lira. */
-export function guncelTlMuavin(db: Db, companyId: string, periodId: string | null): GuncelMuavin {
-  const found = guncelMuavin(db, companyId, periodId);
+export function guncelTlMuavin(
+  db: Db,
+  companyId: string,
+  periodId: string | null,
+  accounts: readonly string[],
+): GuncelMuavin {
+  const found = guncelMuavin(db, companyId, periodId, accounts);
   if (found.durum === 'eksik' || inLira(found.parti)) return found;
   return {
     durum: 'eksik',
@@ -99,16 +126,21 @@ export function guncelMuavinlerAraliktaki(
   companyId: string,
   from: string,
   to: string,
+  accounts: readonly string[],
 ): LedgerBatchDetail[] {
   const periods = listFiscalPeriods(db, companyId).filter(
     ({ startDate, endDate }) => startDate <= to && endDate >= from,
   );
   const ledgers = activeLedgers(db, companyId);
   const current = periods.length
-    ? periods.map((period) => candidatesOf(period, ledgers)[0])
+    ? periods.map((period) => currentOf(db, candidatesOf(period, ledgers), accounts))
     : [
-        ledgers.find(
-          (ledger) => !ledger.batch.periodId && overlaps(ledger, { startDate: from, endDate: to }),
+        currentOf(
+          db,
+          ledgers.filter(
+            (ledger) => !ledger.batch.periodId && overlaps(ledger, { startDate: from, endDate: to }),
+          ),
+          accounts,
         ),
       ];
   return [...new Set(current.filter((ledger) => ledger !== undefined))];

@@ -34,7 +34,7 @@ test('a ledger derived from the journal goes before a spreadsheet, and neither i
     period(companyId, 2026),
   ];
   const current = (periodId: string | null) => {
-    const found = guncelMuavin(db, companyId, periodId);
+    const found = guncelMuavin(db, companyId, periodId, []);
     return found.durum === 'var' ? [found.parti.batch.id, found.not] : found.neden;
   };
   expect(current(null)).toBe(MUAVIN_DONEM_YOK_NEDENI);
@@ -52,10 +52,13 @@ test('a ledger derived from the journal goes before a spreadsheet, and neither i
   const note = 'Excel muavini yerine programdan gelen yevmiye kullanılıyor.';
   expect(current(year.id)).toEqual([newest.id, note]);
   expect(current(quarter.id)).toEqual([sheet.id, null]);
-  expect(guncelMuavin(db, company('BOR').id, year.id)).toEqual({ durum: 'eksik', neden: MUAVIN_YOK_NEDENI });
+  expect(guncelMuavin(db, company('BOR').id, year.id, [])).toEqual({
+    durum: 'eksik',
+    neden: MUAVIN_YOK_NEDENI,
+  });
 
   const inRange = (from: string, to: string) =>
-    guncelMuavinlerAraliktaki(db, companyId, from, to).map(({ batch }) => batch.id);
+    guncelMuavinlerAraliktaki(db, companyId, from, to, []).map(({ batch }) => batch.id);
   expect(inRange('2025-03-01', '2025-06-30').sort()).toEqual([sheet.id, newest.id].sort());
   const early = ledger(companyId, 8, { periodStart: '2024-01-01', periodEnd: '2024-12-31' });
   expect(inRange('2024-05-01', '2024-05-31')).toEqual([early.id]);
@@ -71,7 +74,7 @@ test('a ledger in dollars stands for a period only where there is none in lira, 
   const { id: companyId } = company('ADA');
   const { id: periodId } = period(companyId, 2025);
   const chosen = (choose: typeof guncelMuavin) => {
-    const found = choose(db, companyId, periodId);
+    const found = choose(db, companyId, periodId, []);
     return found.durum === 'var' ? found.parti.batch.id : null;
   };
   const dollars = ledger(companyId, 2, { ...MARCH, currency: 'USD' });

@@ -58,8 +58,8 @@ export function* answersFor(db: Db, companyId: string, periodId: string | null, 
   pick('kdv_beyan');
   cite('kdv_beyan', ...vat.sources);
   const ledger = yield* ledgerCounterparties(db, companyId, periodId, period);
-  if (ledger?.suppliers.length) cite('tedarikci', ledger.ref);
-  if (ledger?.related.length) cite('iliskili', ledger.ref);
+  if (ledger.suppliers.length) cite('tedarikci', ...ledger.supplierRefs);
+  if (ledger.related.length) cite('iliskili', ...ledger.relatedRefs);
   const answers: AuditAnswers = {
     kdv: vat.months.length ? vat.months : undefined,
     beyanUyum: pick('beyan_uyum'),
@@ -68,8 +68,8 @@ export function* answersFor(db: Db, companyId: string, periodId: string | null, 
     profil: profile ? profilePayload(profile) : pick('profil'),
     uyum: pick('uyum_sartlari'),
     kurgan: pick('kurgan_anket'),
-    tedarikci: mergeSuppliers(ledger?.suppliers ?? [], pick('tedarikci')?.rows),
-    iliskili: mergeRelated(ledger?.related ?? [], pick('iliskili')?.rows),
+    tedarikci: mergeSuppliers(ledger.suppliers, pick('tedarikci')?.rows),
+    iliskili: mergeRelated(ledger.related, pick('iliskili')?.rows),
     yazilar: rows.flatMap((row) => {
       const letter = row.kind === 'yazi' && read('yazi', row);
       return letter ? { ...letter, id: row.id } : [];

@@ -1,7 +1,7 @@
 // The ledger gives names and amounts; the marks are the user's, and are kept by the counterparty's code.
 import type { AuditPeriod, RelatedParty, Supplier } from '#engine/denetim/audit/input.ts';
 import type { RelatedRow, SupplierRow } from '#shared/denetim/audit/answers.ts';
-import { src } from '#shared/money/source-ref.ts';
+import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../../db/connection.ts';
 import { donemOf, guncelMuavin, guncelMuavinlerAraliktaki } from '../../../db/stores/belge/current-ledger.ts';
@@ -33,23 +33,25 @@ export function* ledgerCounterparties(
   periodId: string | null,
   { startDate: from, endDate: to }: AuditPeriod,
 ) {
-  const own = guncelMuavin(db, companyId, periodId);
   // An interim period may lie within the ledger of its year; that of a quarter doesn't tell the year's purchases.
   const holdsPeriod = ({ batch }: LedgerBatchDetail) => {
     const { startDate = from } = (batch.periodId && donemOf(db, companyId, batch.periodId)) || {};
     return startDate <= from && batch.periodEnd !== null && batch.periodEnd >= to;
   };
-  const { batch } =
-    own.durum === 'var'
-      ? own.parti
-      : (guncelMuavinlerAraliktaki(db, companyId, from, to).find(holdsPeriod) ?? {});
-  if (batch?.currency !== 'TRY') return null;
-  const purchases = yield* muavinKarsiTaraflar(db, batch.id, {
-    anaHesaplar: ['320'],
-    bakiye: false,
-    from,
-    to,
-  });
+  const [supplierRefs, relatedRefs] = [new Map<string, SourceRef>(), new Map<string, SourceRef>()];
+  function* counterparties(anaHesaplar: readonly string[], days: { from: string; bakiye: boolean }) {
+    const own = guncelMuavin(db, companyId, periodId, anaHesaplar);
+    const { batch } =
+      own.durum === 'var'
+        ? own.parti
+        : (guncelMuavinlerAraliktaki(db, companyId, from, to, anaHesaplar).find(holdsPeriod) ?? {});
+    if (batch?.currency !== 'TRY') return [];
+    const found = yield* muavinKarsiTaraflar(db, batch.id, { anaHesaplar, to, ...days });
+    const refs = days.bakiye ? relatedRefs : supplierRefs;
+    if (found.length) refs.set(batch.id, src('kayit', batch.id, 'Muavin', { table: 'ledger_batches' }));
+    return found;
+  }
+  const purchases = yield* counterparties(['320'], { bakiye: false, from });
   const suppliers = purchases
     .filter(({ alacakMinor }) => alacakMinor > 0)
     .map(
@@ -69,11 +71,9 @@ export function* ledgerCounterparties(
   const { startDate: opened } = companyYears(db, companyId).fiscalYearOf({ startDate: from, endDate: to });
   const related: RelatedParty[] = [];
   for (const { key, anaHesaplar, direction, relation } of RELATED_ACCOUNTS)
-    for (const { anahtar, ad, borcMinor, alacakMinor } of yield* muavinKarsiTaraflar(db, batch.id, {
-      anaHesaplar,
+    for (const { anahtar, ad, borcMinor, alacakMinor } of yield* counterparties(anaHesaplar, {
       bakiye: true,
       from: opened,
-      to,
     })) {
       const amountMinor = direction === 'borc_verme' ? borcMinor - alacakMinor : alacakMinor - borcMinor;
       if (amountMinor <= 0) continue;
@@ -93,7 +93,12 @@ export function* ledgerCounterparties(
         priceDeviation: null,
       });
     }
-  return { suppliers, related, ref: src('kayit', batch.id, 'Muavin', { table: 'ledger_batches' }) };
+  return {
+    suppliers,
+    related,
+    supplierRefs: [...supplierRefs.values()],
+    relatedRefs: [...relatedRefs.values()],
+  };
 }
 
 interface Keyed {
