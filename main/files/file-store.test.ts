@@ -32,10 +32,13 @@ test('the same content is kept once for each purpose and company', () => {
   expect(store.save(repo, file({ originalName: 'başka.pdf' }))).toEqual(first);
   const others = [store.save(repo, file({ companyId })), store.save(repo, file({ purpose: 'muavin' }))];
   expect(readdirSync(store.rootDir).sort()).toEqual([first, ...others].map((row) => row.storageKey).sort());
-  // Its copy was lost, and the user brings the file again.
-  rmSync(join(store.rootDir, first.storageKey));
-  expect(store.save(repo, file())).toEqual(first);
-  expect(store.read(first)).toEqual(pdf);
+  // Its copy was lost or damaged, and the user brings the file again.
+  const path = join(store.rootDir, first.storageKey);
+  for (const harm of [() => rmSync(path), () => writeFileSync(path, '')]) {
+    harm();
+    expect(store.save(repo, file())).toEqual(first);
+    expect(store.read(first)).toEqual(pdf);
+  }
 });
 
 test.each<[Partial<NewFile>, string]>([

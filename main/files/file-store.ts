@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import type { Db } from '../db/connection.ts';
@@ -27,6 +27,8 @@ export interface NewFile {
   periodId?: string | null;
 }
 
+type StoredFile = Pick<UploadedFileRow, 'storageKey'>;
+
 /** Keeps the files that users hand to the program, each content once for a purpose and company. */
 export class FileStore {
   readonly rootDir: string;
@@ -49,21 +51,25 @@ export class FileStore {
     return this.#ownFolders.get(db) ?? this.rootDir;
   }
 
-  /** Stores the file within the caller's transaction; gives the row of a content that is already there. */
+  /**
+   * Stores the file within the caller's transaction; gives the row of a content that is already there. A stored file that
+   * was lost or damaged on the disk is whole again when somebody brings it anew.
+   */
   save(repo: RepoContext, file: NewFile): UploadedFileRow {
     const { buffer, purpose, companyId = null, periodId = null } = file;
     const { mime, extension } = acceptedKind(file);
     const sha256 = createHash('sha256').update(buffer).digest('hex');
+    const folder = this.klasorOf(repo);
     const known = findUploadedFileBySha(repo.db, purpose, sha256, companyId);
     if (known) {
-      // Whoever brings a file again whose copy was lost gets it back for every record that refers to it.
-      if (!this.#folderWith(known.storageKey)) writeNew(this.klasorOf(repo), known.storageKey, buffer);
+      const path = this.#pathOf(known, folder);
+      if (!holds(path, buffer)) write(path, buffer);
       return known;
     }
 
     const id = newId();
     const storageKey = `${id}.${extension}`;
-    writeNew(this.klasorOf(repo), storageKey, buffer);
+    write(join(folder, storageKey), buffer);
     const row = {
       companyId,
       periodId,
@@ -78,27 +84,36 @@ export class FileStore {
     return saveWithHistory(uploadedFiles, row, repo, null, { createId: id });
   }
 
-  read({ storageKey }: Pick<UploadedFileRow, 'storageKey'>): Buffer {
-    if (!STORAGE_KEY_PATTERN.test(storageKey))
-      throw new ZvError('IC_HATA', 'Dosya deposu anahtarı geçersiz.');
-    return readFileSync(join(this.#folderWith(storageKey) ?? this.rootDir, storageKey));
+  read(file: StoredFile): Buffer {
+    return readFileSync(this.#pathOf(file, this.rootDir));
   }
 
-  #folderWith(storageKey: string): string | undefined {
+  /** Where the file lies; one that is missing belongs into the given folder. */
+  #pathOf({ storageKey }: StoredFile, missingFrom: string): string {
+    if (!STORAGE_KEY_PATTERN.test(storageKey))
+      throw new ZvError('IC_HATA', 'Dosya deposu anahtarı geçersiz.');
     const folders = [this.rootDir, ...this.#ownFolders.values()];
-    return folders.find((folder) => existsSync(join(folder, storageKey)));
+    const folder = folders.find((candidate) => existsSync(join(candidate, storageKey))) ?? missingFrom;
+    return join(folder, storageKey);
   }
 }
 
-function writeNew(folder: string, storageKey: string, buffer: Uint8Array): void {
-  mkdirSync(folder, { recursive: true });
-  const path = join(folder, storageKey);
+function write(path: string, buffer: Uint8Array): void {
   try {
-    writeFileSync(path, buffer, { flag: 'wx' });
+    mkdirSync(dirname(path), { recursive: true });
+    writeFileSync(path, buffer);
   } catch (error) {
     // On a full disk its beginning would stay.
     rmSync(path, { force: true });
     throw error;
+  }
+}
+
+function holds(path: string, buffer: Uint8Array): boolean {
+  try {
+    return readFileSync(path).equals(buffer);
+  } catch {
+    return false;
   }
 }
 

@@ -253,6 +253,11 @@ export function savePeriod(input: InputOf<typeof argeIndDonemKaydet>, ctx: Handl
   return periodDto(save(ctx, PERIOD, current, { id, version }, values, { companyId }));
 }
 
+type IndicatorKey = Pick<
+  Row<typeof argeIndIndicators>,
+  'companyId' | 'deductionKind' | 'fiscalYear' | 'code'
+>;
+
 const INDICATOR: Kind<typeof argeIndIndicators> = {
   table: argeIndIndicators,
   noun: 'Gösterge',
@@ -261,14 +266,21 @@ const INDICATOR: Kind<typeof argeIndIndicators> = {
   after: ['code', 'previousValue', 'currentValue'],
 };
 
+/** Another active indicator of the year and deduction bears the code. */
+export function hasTwinIndicator(
+  { db }: Pick<HandlerContext, 'db'>,
+  { id, companyId, deductionKind: kind, fiscalYear: year, code }: IndicatorKey & { id?: string | undefined },
+): boolean {
+  const ofYear = listArgeIndIndicators(db, { companyIds: [companyId], statuses: ['aktif'], kind, year });
+  return ofYear.some((row) => row.id !== id && row.code === code);
+}
+
 export function saveIndicator(input: InputOf<typeof argeIndGostergeKaydet>, ctx: HandlerContext) {
   const { id, version, companyId, ...values } = input;
   requireActiveCompany(ctx, companyId);
   const current = edited(ctx, INDICATOR, input);
   if (current?.status === 'arsiv') throw fieldError('id', 'Arşivdeki gösterge düzenlenemez.');
-  const { deductionKind: kind, fiscalYear: year, code } = input;
-  const ofYear = listArgeIndIndicators(ctx.db, { companyIds: [companyId], statuses: ['aktif'], kind, year });
-  if (ofYear.some((row) => row.id !== id && row.code === code))
-    throw fieldError('code', `${code} kodlu gösterge bu yıl ve kolda zaten var.`);
+  if (hasTwinIndicator(ctx, input))
+    throw fieldError('code', `${input.code} kodlu gösterge bu yıl ve kolda zaten var.`);
   return save(ctx, INDICATOR, current, { id, version }, values, { companyId });
 }

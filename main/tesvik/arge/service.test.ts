@@ -544,6 +544,10 @@ test('centres and links keep each other in order, also when they come back from 
     ['Motor', 'aktif', 0],
   ]);
   expect(view.attention.join()).not.toContain('Motor (Ar-Ge merkezi)');
+
+  await saveCenter({ id: undefined, version: undefined });
+  const old = { id: center.id, version: 2 };
+  await expect(setStatus('merkez', old, 'aktif')).rejects.toThrow('Aynı adlı etkin bir merkez var');
 });
 
 test('staff and events stay with their centre', async () => {

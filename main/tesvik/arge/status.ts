@@ -17,13 +17,14 @@ import {
   findActiveArgeIndLink,
   findActiveExpenseClass,
   findActiveGrantEffect,
+  findTwinCenter,
   hasActiveCenterLink,
 } from '../../db/stores/tesvik/arge/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
 import { openProject } from '../destek/refs.ts';
-import { refuseTwinPeriod } from './records.ts';
+import { hasTwinIndicator, refuseTwinPeriod } from './records.ts';
 import {
   checkLinkPath,
   checkOrderParties,
@@ -68,7 +69,13 @@ const STATUS_TARGETS: Readonly<Record<ArgeTarget, (change: Change, ctx: HandlerC
         hasActiveCenterLink(db, id),
         'Bu merkeze bağlı etkin projeler var; arşive almadan önce projelerin yararlanıcı yolunu değiştirin.',
       ),
-    restore: (center, ctx) => checkWorkplace(ctx, center),
+    restore(center, ctx) {
+      refuseIf(
+        findTwinCenter(ctx.db, center) !== undefined,
+        'Aynı adlı etkin bir merkez var; yeniden etkinleştirilemez.',
+      );
+      checkWorkplace(ctx, center);
+    },
   }),
   'merkez-personel': target(argeIndCenterStaff, ofOpenCenter),
   'merkez-olay': target(argeIndCenterEvents, ofOpenCenter),
@@ -114,7 +121,13 @@ const STATUS_TARGETS: Readonly<Record<ArgeTarget, (change: Change, ctx: HandlerC
       ),
     restore: (period, ctx) => refuseTwinPeriod(ctx, period),
   }),
-  gosterge: target(argeIndIndicators),
+  gosterge: target(argeIndIndicators, {
+    restore: (indicator, ctx) =>
+      refuseIf(
+        hasTwinIndicator(ctx, indicator),
+        'Aynı yıl ve kolda aynı kodlu etkin bir gösterge var; yeniden etkinleştirilemez.',
+      ),
+  }),
 };
 
 export function setArgeStatus(change: Change, ctx: HandlerContext) {

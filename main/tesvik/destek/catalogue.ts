@@ -157,13 +157,21 @@ function openProgram(ctx: HandlerContext, id: string, archived: string): DestekP
   return program;
 }
 
+const labelTaken = (label: string) => `Bu programda "${label}" etiketli bir sürüm zaten var.`;
+
+const hasOtherVersion = (
+  { db }: HandlerContext,
+  { id, programId, versionLabel }: { id?: string | undefined; programId: string; versionLabel: string },
+) =>
+  listDestekProgramVersions(db, { programId, statuses: ['aktif'] }).some(
+    (other) => other.id !== id && other.versionLabel === versionLabel,
+  );
+
 function saveVersion(input: InputOf<typeof destekSurumKaydet>, ctx: HandlerContext) {
   const { id, version: _version, ...values } = input;
   const { programId, versionLabel, verification, documentHash } = values;
   openProgram(ctx, programId, 'Arşivdeki programa sürüm eklenemez.');
-  const others = listDestekProgramVersions(ctx.db, { programId, statuses: ['aktif'] });
-  if (others.some((other) => other.id !== id && other.versionLabel === versionLabel))
-    throw fieldError('versionLabel', `Bu programda "${versionLabel}" etiketli bir sürüm zaten var.`);
+  if (hasOtherVersion(ctx, input)) throw fieldError('versionLabel', labelTaken(versionLabel));
   const lacking = verification === 'dogrulandi' ? missingSourcesOf(values, false) : [];
   if (lacking.length)
     throw fieldError(
@@ -277,12 +285,15 @@ const CATALOG_TABLES = {
   kural: destekCompatRules,
 } as const satisfies Readonly<Record<DestekCatalogTarget, unknown>>;
 
-/** Only what could be saved as new comes back; a version's label is guarded by its index. */
+/** Only what could be saved as new comes back. */
 function assertRestorable(ctx: HandlerContext, target: DestekCatalogTarget, id: string): void {
   const call = target === 'cagri' ? findById(ctx, destekCalls, id) : undefined;
-  const child = call ?? (target === 'surum' ? findById(ctx, destekProgramVersions, id) : undefined);
+  const version = target === 'surum' ? findById(ctx, destekProgramVersions, id) : undefined;
+  const child = call ?? version;
   if (child && findById(ctx, destekPrograms, child.programId)?.status !== 'aktif')
     throw new ZvError('DOGRULAMA', 'Bağlı program arşivde; önce onu yeniden etkinleştirin.');
+  if (version && hasOtherVersion(ctx, version))
+    throw new ZvError('DOGRULAMA', labelTaken(version.versionLabel));
   if (call?.callNo && hasOtherCall(ctx, { ...call, callNo: call.callNo }))
     throw new ZvError('DOGRULAMA', callNoTaken(call.callNo));
   const rule = target === 'kural' ? findById(ctx, destekCompatRules, id) : undefined;

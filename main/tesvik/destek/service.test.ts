@@ -75,6 +75,17 @@ test('a rule follows its programme to a new code, and neither rule nor call stan
   await expect(owner.call('destek.katalogDurum', { ...change, version: 2, status: 'aktif' })).rejects.toThrow(
     '2026/1 numaralı bir çağrı zaten var',
   );
+  const version = { programId: first.id, versionLabel: '2026' };
+  const edition = {
+    target: 'surum',
+    id: (await owner.call('destek.surumKaydet', version)).id,
+    reason,
+  } as const;
+  await owner.call('destek.katalogDurum', { ...edition, version: 1, status: 'arsiv' });
+  await owner.call('destek.surumKaydet', version);
+  await expect(
+    owner.call('destek.katalogDurum', { ...edition, version: 2, status: 'aktif' }),
+  ).rejects.toThrow('"2026" etiketli bir sürüm zaten var');
 });
 
 test('a new application needs an open call, an old commitment its approval', async () => {

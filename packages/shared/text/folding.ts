@@ -38,6 +38,10 @@ export const normalizeForSearch = (text: string | null | undefined): string => f
 export const valueKey = (value: string | null | undefined): string =>
   foldChars((value ?? '').trim().replace(/\s+/g, ' '));
 
+/** By it two records that bear these texts are the same one, however their letters and spaces are written. */
+export const identityKey = (...texts: readonly string[]): string =>
+  foldChars(JSON.stringify(texts)).replace(/\s+/g, '');
+
 export const toTurkishUpper = (text: string): string => text.toLocaleUpperCase('tr');
 export const toTurkishLower = (text: string): string => text.toLocaleLowerCase('tr');
 

@@ -4,11 +4,9 @@ import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
 import { calcSnapshots } from '../../schema/index.ts';
-import { inList, ofCompaniesOrNone } from '../conditions.ts';
+import { inList } from '../conditions.ts';
 
 export type CalcSnapshotRow = typeof calcSnapshots.$inferSelect;
-
-const MOST_SNAPSHOTS = 500;
 
 /** The rows come newest first. */
 function newestOfEach<Row extends Pick<CalcSnapshotRow, 'sourceTable' | 'sourceId'>>(
@@ -24,18 +22,16 @@ export const listCurrentCalculations = (db: Db, companyId: string) =>
     db
       .select({
         id: calcSnapshots.id,
-        companyId: calcSnapshots.companyId,
         kind: calcSnapshots.calcKind,
         asOf: calcSnapshots.asOf,
         sourceTable: calcSnapshots.sourceTable,
         sourceId: calcSnapshots.sourceId,
       })
       .from(calcSnapshots)
-      .where(ofCompaniesOrNone(calcSnapshots.companyId, [companyId]))
+      .where(eq(calcSnapshots.companyId, companyId))
       .orderBy(desc(calcSnapshots.createdAt), desc(calcSnapshots.revision))
-      .limit(MOST_SNAPSHOTS)
       .all(),
-  ).filter((calculation) => calculation.companyId === companyId);
+  );
 
 /** All revisions of one record, oldest first. */
 export const listCalcSnapshotsOf = (db: Db, sourceTable: string, sourceId: string): CalcSnapshotRow[] =>

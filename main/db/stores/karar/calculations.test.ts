@@ -39,7 +39,7 @@ test('what was calculated for no company shows in the lists of companies, as eac
 test('each snapshot of a record is its next revision and replaces the one before', () => {
   const { db, repo, company } = testBooks();
   const companyId = company('ADA').id;
-  const keep = (sourceId: string, supersedesId?: string) => {
+  const keep = (sourceId: string, supersedesId?: string, ofCompany: string | null = companyId) => {
     const rules = {
       documentLinksJson: '[]',
       parameterRefsJson: '[]',
@@ -50,7 +50,7 @@ test('each snapshot of a record is its next revision and replaces the one before
     const source = {
       sourceTable: 'calculations',
       sourceId,
-      companyId,
+      companyId: ofCompany,
       calcKind: 'kredi',
       supersedesId,
     };
@@ -66,5 +66,6 @@ test('each snapshot of a record is its next revision and replaces the one before
   const third = keep('a', first.id);
   expect(third).toMatchObject({ revision: 3, supersedesId: first.id });
   const other = keep('b');
+  for (let independent = 0; independent < 500; independent++) keep(`c${independent}`, undefined, null);
   expect(listCurrentCalculations(db, companyId).map(({ id }) => id)).toEqual([third.id, other.id]);
 });

@@ -1,5 +1,5 @@
 import { and, asc } from 'drizzle-orm';
-import { normalizeForSearch } from '#shared/text/folding.ts';
+import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { promissoryNotes } from '../../schema/index.ts';
 import { ofCompanies, ofKinds, same } from '../conditions.ts';
@@ -33,9 +33,9 @@ export const listPromissoryNotes = (
 
 type NoteIdentity = Pick<PromissoryNoteRow, 'companyId' | 'direction' | 'noteNo' | 'counterparty'>;
 
-const folded = ({ noteNo, counterparty }: NoteIdentity) => normalizeForSearch(`${noteNo}\n${counterparty}`);
+const folded = ({ noteNo, counterparty }: NoteIdentity) => identityKey(noteNo, counterparty);
 
-/** Another note that is the same one, however its letters are written. */
+/** Another note that is the same one, however it is spelt. */
 export const findActivePromissoryNote = (
   db: Db,
   candidate: NoteIdentity,

@@ -12,7 +12,7 @@ test('a cheque is known by company, direction, bank and number in any spelling, 
   const companyId = company('ADA').id;
   const stored = cheque(companyId, { bankName: 'İş Bankası', chequeNo: 'a-12' });
   cheque(companyId, { bankName: 'Akbank', status: 'arsiv' });
-  const same = { companyId, direction: 'alinan', bankName: 'IŞ BANKASI', chequeNo: 'A-12' } as const;
+  const same = { companyId, direction: 'alinan', bankName: 'IŞ  BANKASI', chequeNo: 'A -12' } as const;
   expect(findActiveCheque(db, same)?.id).toBe(stored.id);
   expect(findActiveCheque(db, same, stored.id)).toBeUndefined();
   expect(findActiveCheque(db, { ...same, direction: 'yazilan' })).toBeUndefined();

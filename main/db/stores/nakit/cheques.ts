@@ -1,6 +1,6 @@
 import { and, asc, eq } from 'drizzle-orm';
 import type { ChequeDirection } from '#shared/nakit/records/cheques.ts';
-import { normalizeForSearch } from '#shared/text/folding.ts';
+import { identityKey } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
 import { cheques } from '../../schema/index.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
@@ -31,8 +31,7 @@ export const listCheques = (db: Db, { direction, from, to, ...filter }: ChequeFi
 
 type ChequeIdentity = Pick<ChequeRow, 'companyId' | 'direction' | 'bankName' | 'chequeNo'>;
 
-const identityOf = ({ bankName, chequeNo }: ChequeIdentity) =>
-  JSON.stringify([normalizeForSearch(bankName), normalizeForSearch(chequeNo)]);
+const identityOf = ({ bankName, chequeNo }: ChequeIdentity) => identityKey(bankName, chequeNo);
 
 /** Another cheque that is the same piece of paper, however its bank and number are spelt. */
 export function findActiveCheque(
