@@ -1,3 +1,4 @@
+import { NOTIFICATION_KLASSES } from '#shared/bildirim/badge.ts';
 import { CATEGORY_CODES, NOTIFICATION_CATEGORIES } from '#shared/bildirim/categories.ts';
 import { type AlertRow, listAlerts } from '../db/stores/bildirim/alerts.ts';
 import type { HandlerContext } from '../router/context.ts';
@@ -14,7 +15,7 @@ export function noteAlerts(categories: readonly string[]): void {
   }
 }
 
-/** The open alerts of these companies, and of none, of which the user wants to hear in the window. */
+/** The open alerts of these companies, and of none, of which the user wants to hear in the window; the gravest first. */
 export function heardAlerts(
   ctx: Pick<HandlerContext, 'db' | 'requireUser'>,
   companyScope: readonly string[] | undefined,
@@ -23,5 +24,7 @@ export function heardAlerts(
   const wanted = preferencesOf(ctx.db, user);
   // With a limit the newest ones would hide an older one that is urgent.
   const open = listAlerts(ctx.db, { companyScope, limit: Number.MAX_SAFE_INTEGER });
-  return open.filter((alert) => isHeardOn('channelInapp', alert, user, wanted));
+  return open
+    .filter((alert) => isHeardOn('channelInapp', alert, user, wanted))
+    .sort((a, b) => NOTIFICATION_KLASSES.indexOf(a.severity) - NOTIFICATION_KLASSES.indexOf(b.severity));
 }

@@ -58,6 +58,7 @@ test('hundreds of newer alerts hide none that is more urgent', async () => {
   raiseAlert(repoOf(core), { ...PROMISE, severity: 'kritik', entityId: 'acil' });
   for (let n = 0; n < 500; n++) raiseAlert(repoOf(core), { ...PROMISE, entityId: `${n}` });
   expect((await user.call('bildirim.list', {})).items[0]).toMatchObject({ klass: 'kritik' });
+  expect((await user.call('attention.get', {})).alerts[0]).toMatchObject({ severity: 'kritik' });
 });
 
 test('an alert is read, then closed; a system alert stays until its cause is gone', async () => {
