@@ -14,7 +14,7 @@ import { oncePerRequest } from '../../analiz/reports/run-report.ts';
 import { getBank } from '../../db/stores/banka/banks.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
-import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { SCREEN_REPORT_HEADINGS, screenDocument } from '../../rapor/screens/screen-document.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -33,8 +33,7 @@ function resolveScope(params: ReportParams, ctx: ReportBuildContext) {
     ({ key }) => textParam(params, key) ?? undefined,
   );
   if (companyId) ctx.assertCompanyAccess(companyId);
-  const everyCompany = ctx.scope.all ? 'Tüm şirketler' : 'Yetkili olduğunuz şirketler';
-  const label = companyId ? companyLabel(requireCompany(db, companyId)) : everyCompany;
+  const label = companyId ? companyLabel(requireCompany(db, companyId)) : everyCompanyText(ctx);
   if (bankId && !getBank(db, bankId)) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Seçilen banka'));
 
   const labeler = loadLabeler(db);

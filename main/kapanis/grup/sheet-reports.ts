@@ -11,7 +11,7 @@ import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
-import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companiesByCodes, screenCover, screenDocument } from '../../rapor/screens/screen-document.ts';
 import { requireCompanies } from './records.ts';
@@ -53,7 +53,7 @@ const groupReport = (
     return screenDocument({
       code: report.code,
       title: report.title,
-      scope: [{ label: 'Şirket', value: company?.name ?? 'Tüm şirketler' }],
+      scope: [{ label: 'Şirket', value: company?.name ?? everyCompanyText(ctx) }],
       sections: [
         screenCover(ctx, {
           company,

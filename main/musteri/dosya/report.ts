@@ -27,7 +27,7 @@ import { listCustomerLimits } from '../../db/stores/musteri/customer-limits.ts';
 import { listCustomerOpinions } from '../../db/stores/musteri/customer-opinions.ts';
 import { type CustomerRow, listCustomers } from '../../db/stores/musteri/customers.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
-import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach } from '../../router/context.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
@@ -114,11 +114,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
     scope: [
       {
         label: 'Şirket',
-        value: company
-          ? companyLabel(company)
-          : ctx.scope.all
-            ? 'Tüm şirketler'
-            : 'Yetkili olduğunuz şirketler',
+        value: company ? companyLabel(company) : everyCompanyText(ctx),
       },
       { label: 'Müşteri', value: found.find(({ id }) => id === sought)?.title ?? (sought || 'Tümü') },
       { label: 'Kapalı dosyalar', value: includeClosed ? 'Dahil' : 'Hariç' },

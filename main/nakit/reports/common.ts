@@ -13,7 +13,7 @@ import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDateTime, formatDateTR, withReadableDays } from '#shared/text/dates.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
-import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { companyIdsInReach } from '../../router/context.ts';
 import { loadNakitData, type NakitData } from '../records/cash-data.ts';
 
@@ -63,7 +63,7 @@ export function reportScope(params: ReportParams, ctx: ReportBuildContext, dueUn
     data,
     now: ctx.now,
     bankId,
-    companyText: company ? `${company.code} · ${company.name}` : 'Tüm şirketler',
+    companyText: company ? `${company.code} · ${company.name}` : everyCompanyText(ctx),
     bankText: bankId ? data.bankName(bankId) : 'Tüm bankalar',
     companyName: (id) => companies.get(id)?.name ?? 'Şirket',
   };

@@ -28,6 +28,10 @@ export const readerOf = (call: HandlerContext): SessionUser => ({
   allCompanies: call.scope.all,
 });
 
+/** Whom a report on no single company tells of: what its producer sees needn't be all. */
+export const everyCompanyText = ({ scope }: Pick<ReportBuildContext, 'scope'>): string =>
+  scope.all ? 'Tüm şirketler' : 'Yetkili olduğunuz şirketler';
+
 export function createBuildContext(
   db: Db,
   user: SessionUser,

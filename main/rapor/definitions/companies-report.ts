@@ -9,7 +9,7 @@ import { FISCAL_PERIOD_STATUS_LABELS, formatPeriod } from '#shared/sirket/period
 import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { type FiscalPeriodRow, listPeriodsOfCompanies } from '../../db/stores/sirket/periods.ts';
 import { companyIdsEvenArchived } from '../../router/context.ts';
-import type { ReportBuildContext } from './build-context.ts';
+import { everyCompanyText, type ReportBuildContext } from './build-context.ts';
 import type { ReportDefinition } from './registry.ts';
 
 const CODE = 'sirketler-ve-donemler';
@@ -50,7 +50,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
     code: CODE,
     title: TITLE,
     scope: [
-      { label: 'Şirketler', value: scope.all ? 'Tüm şirketler' : 'Yetkili olduğunuz şirketler' },
+      { label: 'Şirketler', value: everyCompanyText(ctx) },
       { label: 'Arşiv', value: includeArchived ? 'Dahil' : 'Hariç' },
     ],
     sections: [

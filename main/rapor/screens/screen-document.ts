@@ -29,7 +29,7 @@ import {
 } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { type CompanyRow, findCompanyByCode } from '../../db/stores/sirket/companies.ts';
-import type { ReportBuildContext } from '../definitions/build-context.ts';
+import { everyCompanyText, type ReportBuildContext } from '../definitions/build-context.ts';
 
 export const SCREEN_REPORT_HEADINGS = { kunye: 'Künye' } as const;
 
@@ -62,8 +62,8 @@ interface ScreenCover {
 }
 
 export const screenCover = (
-  { now }: Pick<ReportBuildContext, 'now'>,
-  { company, companyText = 'Tüm şirketler', period, run, source, extra = [] }: ScreenCover,
+  ctx: Pick<ReportBuildContext, 'now' | 'scope'>,
+  { company, companyText = everyCompanyText(ctx), period, run, source, extra = [] }: ScreenCover,
 ): KeyValueSection => ({
   type: 'keyValue',
   heading: SCREEN_REPORT_HEADINGS.kunye,
@@ -72,7 +72,7 @@ export const screenCover = (
     ...(company ? [{ label: 'NACE kodu', value: company.naceCode ?? EMPTY_VALUE }] : []),
     { label: 'Dönem', value: period },
     { label: 'Analiz çalıştırması', value: run },
-    { label: 'Rapor tarihi', value: formatDateTime(now) },
+    { label: 'Rapor tarihi', value: formatDateTime(ctx.now) },
     { label: 'Veri kaynağı', value: source },
     ...extra,
   ],

@@ -3,7 +3,7 @@ import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { createBuildContext } from '../definitions/build-context.ts';
 import { readContext } from './read-context.ts';
-import { companiesByCodes } from './screen-document.ts';
+import { companiesByCodes, screenCover } from './screen-document.ts';
 
 async function setUp() {
   const core = await testCore();
@@ -30,4 +30,12 @@ test('companies are named by their codes, each once, and are noted as touched', 
   expect(() => companiesByCodes(ctx, 'ATL,YOK', 'Konsolidasyon')).toThrow(
     'Konsolidasyon: "YOK" kodlu şirket bulunamadı.',
   );
+});
+
+test('a report made by a user of few companies doesn’t claim to tell of all', async () => {
+  const { ctx } = await setUp();
+  const subject = (all: boolean) =>
+    screenCover({ ...ctx, scope: { ...ctx.scope, all } }, { period: '', run: '', source: '' }).items[0]
+      ?.value;
+  expect([subject(true), subject(false)]).toEqual(['Tüm şirketler', 'Yetkili olduğunuz şirketler']);
 });

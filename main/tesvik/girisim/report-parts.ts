@@ -11,7 +11,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 import { nextStepsSection } from '../../rapor/assessment/next-steps.ts';
-import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { textTable } from '../../rapor/definitions/report-parts.ts';
 import { companyIdsInReach } from '../../router/context.ts';
 import type { ViewOptions } from './summary.ts';
@@ -35,7 +35,7 @@ export function reportScope(params: ReportParams, ctx: ReportBuildContext): Repo
     companyIds,
     includeArchived: false,
     today: localDateIso(ctx.now),
-    subject: company?.name ?? 'Tüm şirketler',
+    subject: company?.name ?? everyCompanyText(ctx),
     ownerOf: (record) => (names.size > 1 && names.get(record.companyId)) || null,
   };
 }

@@ -4,7 +4,7 @@ import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/param
 import { KURULUS_DISCLAIMER, KURULUS_REPORT_CODE } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
-import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companiesOf, loadProcesses } from './processes.ts';
 import { buildDetayView, buildSureclerView } from './views.ts';
@@ -16,7 +16,7 @@ function readProcesses(params: ReportParams, ctx: ReportBuildContext) {
   const companyIds = companiesOf(ctx, companyId);
   const view = buildSureclerView(ctx.db, { companyIds });
   for (const { process } of view.processes) ctx.assertCompanyAccess(process.companyId);
-  return { view, companyIds, subject: companyId ? view.processes[0]?.companyName : 'Tüm şirketler' };
+  return { view, companyIds, subject: companyId ? view.processes[0]?.companyName : everyCompanyText(ctx) };
 }
 
 type Detail = ReturnType<typeof buildDetayView>;

@@ -20,7 +20,7 @@ import { lawDayOfDays, namedFiscalYear } from '../../db/stores/sirket/fiscal-yea
 import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
 import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
-import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { everyCompanyText, type ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { textTable } from '../../rapor/definitions/report-parts.ts';
 import { companiesOf } from '../kurulus/processes.ts';
@@ -72,7 +72,7 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
     for (const text of istisna.taxEffect.warnings) attention.add(text);
     for (const step of nextOf(file, istisna)) next.add(step);
   }
-  const subject = companyId ? names.get(companyId) : 'Tüm şirketler';
+  const subject = companyId ? names.get(companyId) : everyCompanyText(ctx);
   return {
     code: TEKNOKENT_RAPOR_REPORT_CODE,
     title: TITLE,
