@@ -78,6 +78,11 @@ test('Outlook gets the file attached; where it fails to start, the mail program 
   expect(await open()).toMatchObject({ attachment: 'pano' });
   expect(system.openExternal.mock.calls).toEqual([[`mailto:ada@ornek.com?${fields}`]]);
   expect(system.execFile.mock.lastCall?.[1].join()).not.toContain(path);
+  const cc = Array.from({ length: 50 }, (_, index) => `muhasebe.sorumlusu${index}@uzun-sirket-adi.ornek.com`);
+  expect(await owner.call('paylasim.eposta', { ...MESSAGE, reportId, channel: 'istemci', cc })).toMatchObject(
+    { status: 'hata', message: expect.stringContaining('Alıcıları bölün') },
+  );
+  expect(system.openExternal).toHaveBeenCalledOnce();
   system.openExternal.mockRejectedValue(new Error('yok'));
   expect(await open()).toMatchObject({ status: 'hata' });
   vi.unstubAllEnvs();

@@ -3,6 +3,7 @@ import type { EmailShare } from '#shared/contracts/rapor/share.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { REPORT_FORMAT_EXTENSIONS, type ReportFormat } from '#shared/rapor/formats.ts';
 import type { EmailChannel } from '#shared/rapor/sharing/channels.ts';
+import { EPOSTA_ADRES_SINIRI } from '#shared/rapor/sharing/mail-address.ts';
 import type { Db } from '../../../db/connection.ts';
 import type { GeneratedReportRow } from '../../../db/stores/rapor/generated-reports.ts';
 import { failedShare, type ShareDeps, type ShareOutcome } from '../outcome.ts';
@@ -93,6 +94,14 @@ async function openMailClient(
     recipients,
     errorText: null,
   });
+  const link = buildMailto(message);
+  // The system would cut some of the addresses off without a word.
+  if (link.length > EPOSTA_ADRES_SINIRI)
+    return failedShare(
+      'eposta_istemci',
+      recipients,
+      'Alıcılar ve konu posta programına tek seferde aktarılamayacak kadar uzun. Alıcıları bölün ya da Programdan gönder (SMTP) seçeneğini kullanın.',
+    );
   const outlook = await findOutlookPath(share);
   if (outlook)
     try {
@@ -104,7 +113,7 @@ async function openMailClient(
     }
   const clipboard = await copyFileToClipboard(deps, filePath);
   try {
-    await share.openExternal(assertShareUrl(buildMailto(message)));
+    await share.openExternal(assertShareUrl(link));
   } catch {
     return failedShare(
       'eposta_istemci',
