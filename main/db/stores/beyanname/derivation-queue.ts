@@ -142,7 +142,12 @@ export function completeDerivationQueue(
   if (row?.status !== 'bekliyor') return false;
   const closes = row.version === started.version;
   db.update(derivationQueue)
-    .set({ lastError, updatedAt: now, ...(closes && { status: 'islendi', finishedAt: now }) })
+    // Only starts that the program's closing cut off count against the row.
+    .set({
+      lastError,
+      updatedAt: now,
+      ...(closes ? { status: 'islendi', finishedAt: now } : { attempts: 0 }),
+    })
     .where(eq(derivationQueue.id, row.id))
     .run();
   return closes && lastError === null;

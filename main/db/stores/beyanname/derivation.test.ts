@@ -55,6 +55,7 @@ test('requests merge into waiting work; one that comes in while it runs keeps th
   const open = enqueueDerivation(repo, { ...scope, turler: ['mizan'], zorla: true });
   expect(derivationQueueScope(open).dugumler).toEqual(['analiz', 'karsilastirma']);
   expect(completeDerivationQueue(repo, both)).toBe(false);
+  expect(startDerivationQueueAttempt(repo, companyId, periodId)).toMatchObject({ attempts: 1 });
   expect(completeDerivationQueue(repo, open)).toBe(true);
   expect(startDerivationQueueAttempt(repo, companyId, periodId)).toBeUndefined();
 });
