@@ -39,14 +39,18 @@ function belongsTo(period: FiscalPeriodRow, detail: LedgerBatchDetail): boolean 
 
 const inLira = ({ batch }: LedgerBatchDetail) => batch.currency === 'TRY';
 
-/** The ledgers among which a period's is chosen: the derived ones first, one customer's ledger in dollars last. */
+/** One customer's ledger in dollars comes last. */
+const liraFirst = (ledgers: readonly LedgerBatchDetail[]): LedgerBatchDetail[] => [
+  ...ledgers.filter(inLira),
+  ...ledgers.filter((ledger) => !inLira(ledger)),
+];
+
+/** The ledgers among which a period's is chosen: the derived ones first. */
 function candidatesOf(period: FiscalPeriodRow, ledgers: readonly LedgerBatchDetail[]): LedgerBatchDetail[] {
   const own = ledgers.filter((ledger) => belongsTo(period, ledger));
-  const sheets = own.filter(({ kaynak }) => kaynak === 'excel');
   return [
     ...own.filter(({ kaynak }) => kaynak === 'yevmiye'),
-    ...sheets.filter(inLira),
-    ...sheets.filter((sheet) => !inLira(sheet)),
+    ...liraFirst(own.filter(({ kaynak }) => kaynak === 'excel')),
   ];
 }
 
@@ -137,7 +141,7 @@ export function guncelMuavinlerAraliktaki(
     : [
         currentOf(
           db,
-          ledgers.filter(
+          liraFirst(ledgers).filter(
             (ledger) => !ledger.batch.periodId && overlaps(ledger, { startDate: from, endDate: to }),
           ),
           accounts,

@@ -81,6 +81,12 @@ test('a ledger in dollars stands for a period only where there is none in lira, 
   expect([chosen(guncelMuavin), chosen(guncelTlMuavin)]).toEqual([dollars.id, null]);
   const lira = ledger(companyId, 1, MARCH);
   expect([chosen(guncelMuavin), chosen(guncelTlMuavin)]).toEqual([lira.id, lira.id]);
+
+  const before = { periodStart: '2024-01-01', periodEnd: '2024-12-31' };
+  const older = ledger(companyId, 3, before);
+  ledger(companyId, 4, { ...before, currency: 'USD' });
+  const [found] = guncelMuavinlerAraliktaki(db, companyId, '2024-05-01', '2024-05-31', []);
+  expect(found?.batch.id).toBe(older.id);
 });
 
 test('a ledger without a file is named for where it came from', () => {
