@@ -10,7 +10,7 @@ import type {
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { investmentInputSchema } from '#shared/karar/deneme/inputs.ts';
-import { evaluateAnalysis, type SavedDcf } from '#shared/karar/yatirim/analysis/compute.ts';
+import { evaluateAnalysis, projectHeadline, type SavedDcf } from '#shared/karar/yatirim/analysis/compute.ts';
 import { type Analysis, yatirimAnalysisSchema } from '#shared/karar/yatirim/analysis/inputs.ts';
 import {
   cardItemSchema,
@@ -108,7 +108,6 @@ function legacyView(trial: DecisionTrialRow) {
     ...trial,
     ...({ source: 'eski', kind: 'fizibilite' } as const),
     analysis,
-    result: analysis && evaluateAnalysis(analysis),
     scenario: null,
     sensitivity: null,
     currency: analysis?.input.currency ?? 'TRY',
@@ -122,7 +121,9 @@ export function loadCase(
 ): InvestmentCase {
   if (source === 'dosya') return toCaseDto(ctx.db, requireCase(ctx, id));
   const trial = requireLegacyTrial(ctx, id, 'Yatırım Değerlendirme kaydı');
-  return { ...legacyView(trial), ...namesOf(ctx.db, trial) };
+  const view = legacyView(trial);
+  const result = view.analysis && evaluateAnalysis(view.analysis);
+  return { ...view, result, ...namesOf(ctx.db, trial) };
 }
 
 const headlineSchema = z.object({ card: z.object({ headline: cardItemSchema }) });
@@ -145,9 +146,10 @@ export function listCases(
     headline: headlineOf(row),
   }));
   const trials = !kind || kind === 'fizibilite' ? listDecisionTrials(db, { ...filter, tool: 'yatirim' }) : [];
-  const legacy = trials
-    .map(legacyView)
-    .map((view) => ({ ...view, headline: view.result?.card.headline ?? null }));
+  const legacy = trials.map(legacyView).map((view) => ({
+    ...view,
+    headline: view.analysis?.kind === 'fizibilite' ? projectHeadline(view.analysis.input) : null,
+  }));
   return [...cases, ...legacy]
     .map((one) => ({ ...one, companyName: (one.companyId && names.get(one.companyId)) ?? null }))
     .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));

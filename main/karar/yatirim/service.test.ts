@@ -88,6 +88,9 @@ test('a trial of the investment check is reported, opens as a project, and is ar
     trial: { tool: 'yatirim', inputs },
   });
   expect(await reportText(owner, DECISION_TRIALS_REPORT_CODE, {})).toContain('2 dönemlik nakit akışı');
+  expect(await owner.call('yatirim.liste', {})).toMatchObject([
+    { source: 'eski', headline: { key: 'npv', figure: { value: '200' } } },
+  ]);
   const archive = (version: number) =>
     owner.call('decisionTrials.setStatus', { companyId, id, version, status: 'arsiv', reason: 'Vazgeçildi' });
   await archive(1);

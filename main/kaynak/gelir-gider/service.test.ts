@@ -135,7 +135,7 @@ test('records that don’t fit are counted, and none is lost without a word', as
 });
 
 test('a fiscal year from July takes the months up to June', async () => {
-  const { owner, companyId, read } = await bookCore({
+  const { core, owner, copies, companyId, read } = await bookCore({
     tables: [
       incomeTable([sale, ['2025-07-01', 7, 1000, 200, 1200, 20], ['2026-01-31', 1, 500, 100, 600, 20]]),
       expenseTable([['2026-06-30', 6, 300, 60, 360, 20]]),
@@ -149,6 +149,15 @@ test('a fiscal year from July takes the months up to June', async () => {
     'Temmuz',
     'Zirve gelir tablosu · Ocak 2026 · 1 satır',
   ]);
+
+  const stored = () => owner.call('gelirGider.kayitli', { companyId, periodId: id });
+  expect(await stored()).not.toBeNull();
+  const [row] = listGelirGiderOzeti(core.database.db, companyId, id);
+  if (!row) throw new Error('No summary');
+  const { ilkAy: _, ...earlier } = JSON.parse(row.ozetJson ?? '');
+  const ofCalendarYear = { id: row.id, version: row.version, ozetJson: JSON.stringify(earlier) };
+  saveWithHistory(gelirGiderOzeti, ofCalendarYear, copies.repo);
+  expect(await stored()).toBeNull();
 });
 
 test('a table with a month and no more is read; the side that is lacking is never zero', async () => {

@@ -6,6 +6,7 @@ import {
   type GelirGiderOzetiDto,
   gelirGiderOzetiSchema,
 } from '#shared/kaynak/gelir-gider/schema.ts';
+import { firstMonthOf } from '#shared/kaynak/gelir-gider/year.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
@@ -15,6 +16,8 @@ import { findById } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import { getGelirGiderYillik, saveGelirGiderOzeti, YEAR_ROW } from '../../db/stores/kaynak/gelir-gider.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { backupOf } from '../sources/source.ts';
 
 type Guncellik = KaliciBilgi['guncellik'];
@@ -36,7 +39,7 @@ export function guncellikOf(db: Db, read: string | null, source: DataSourceRow |
   return read === now ? 'guncel' : 'guncel_degil';
 }
 
-/** None also for a summary that this version of the program can't read: the copy is then read anew. */
+/** None also for a summary that can't be read, or is of other months than the period's year: the copy is then read anew. */
 export function kaliciOzetOku(
   db: Db,
   companyId: string,
@@ -44,7 +47,10 @@ export function kaliciOzetOku(
 ): (GelirGiderSonucu & { sourceId: string }) | null {
   const row = getGelirGiderYillik(db, companyId, periodId);
   const ozet = gelirGiderOzetiSchema.safeParse(parseJson(row?.ozetJson ?? '')).data;
-  if (!row || !ozet) return null;
+  const period = getFiscalPeriod(db, periodId);
+  if (!row || !ozet || !period) return null;
+  const days = companyYears(db, companyId).fiscalYearOf(period);
+  if ((ozet.ilkAy ?? `${ozet.yil}-01`) !== firstMonthOf(days)) return null;
   const source = findById({ db }, dataSources, row.dataSourceId);
   return {
     sourceId: row.dataSourceId,

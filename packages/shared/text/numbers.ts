@@ -11,7 +11,10 @@ const PRINTED_MINUS = /[\u2212\u2010-\u2012\uFE63\uFF0D]/g;
 export const withPlainMinus = (text: string): string => text.replace(PRINTED_MINUS, '-');
 
 /** "1234567" gives "1.234.567". */
-export const groupThousands = (digits: string): string => digits.replace(/\B(?=(\d{3})+$)/g, '.') || '0';
+export function groupThousands(digits: string): string {
+  const head = digits.length % 3 || Math.min(digits.length, 3);
+  return digits.slice(0, head) + digits.slice(head).replace(/\d{3}/g, '.$&') || '0';
+}
 
 /** The digits of a value without its sign; it counts as negative only when it doesn't print as zero. */
 export function formatDecimal(value: Decimal, decimals: number): { text: string; negative: boolean } {

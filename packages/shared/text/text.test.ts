@@ -17,6 +17,7 @@ test.each([
   [formatNumberTR('-0.004', 2), '0,00'],
   [formatNumberTR('999.995', 2), '1.000,00'],
   [formatNumberTR(12, 0), '12'],
+  [formatNumberTR(123456, 0), '123.456'],
   [formatFraction('-0.1234'), '%−12,3'],
   [formatMoney('1234.5'), '1.234,50 ₺'],
   [formatMoney('-0.004'), '0,00 ₺'],

@@ -133,7 +133,10 @@ export const rateText = (value: Decimal): string => formatPercent(value, 4);
 export const quantityText = (value: Decimal): string =>
   formatNumber(value, Math.min(value.decimalPlaces(), 6));
 
-export const moneyCell = (value: Decimal): string => toMoney(value).toFixed(2);
+const MOST_DIGITS = 30;
+/** An absurd rate gives amounts of thousands of digits, which take seconds to write. `runHesap` refuses what is too large. */
+export const moneyCell = (value: Decimal): string =>
+  value.e > MOST_DIGITS ? 'Infinity' : toMoney(value).toFixed(2);
 export const rateCell = (value: Decimal | null): string | null => value && roundedRate(value).toFixed();
 
 export const column = (key: string, label: string, type: HesapColumn['type'] = 'para'): HesapColumn => ({

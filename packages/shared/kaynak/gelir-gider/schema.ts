@@ -35,6 +35,8 @@ const group = { tur: z.enum(BOOK_SIDES), adet: figure, net: figure };
 /** A year of an accounting program's income and expense book, as it is stored and sent to the window. */
 export const gelirGiderOzetiSchema = z.object({
   yil: z.int(),
+  /** Of its fiscal year, as "2025-07". Summaries from before it was noted are of a calendar year. */
+  ilkAy: z.string().optional(),
   /** "kismi": one of the two tables was read; "eksik": none, or the year has no record. */
   durum: z.enum(['hazir', 'kismi', 'eksik']),
   yillik: satirSchema,

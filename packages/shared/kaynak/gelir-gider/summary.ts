@@ -6,7 +6,7 @@ import { degerlendir } from './evaluation.ts';
 import type { GelirGiderOkumasi } from './reading.ts';
 import { codeRows, GELIR_GIDER_AY_ETIKETLERI, rateRows, satirOlustur, stopajOf } from './rows.ts';
 import type { GelirGiderOzeti } from './schema.ts';
-import { bookYearOf, recordsOf, tablesOfYear } from './year.ts';
+import { bookYearOf, firstMonthOf, recordsOf, tablesOfYear } from './year.ts';
 
 export const GELIR_GIDER_SINIRLAR: readonly string[] = [
   'Rakamlar defter kayıtlarının toplamıdır; stok, amortisman, kanunen kabul edilmeyen giderler ve yıl sonu düzeltmeleri dahil değildir.',
@@ -39,6 +39,7 @@ export function gelirGiderOzetiOlustur(input: SummaryInput): GelirGiderOzeti {
   const readState = oneTable ? 'kismi' : 'hazir';
   const ozet: Omit<GelirGiderOzeti, 'degerlendirme'> = {
     yil,
+    ilkAy: firstMonthOf(input.days),
     durum: hasRecords ? readState : 'eksik',
     yillik: satirOlustur(tables, yil, null),
     aylar: GELIR_GIDER_AY_ETIKETLERI.map((_, index, { length }) =>

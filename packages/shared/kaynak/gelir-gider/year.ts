@@ -14,6 +14,12 @@ export function bookYearOf({ startDate, endDate }: Days): BookYear {
   return { begins: Number(begins), firstMonth: begins === ends ? 1 : Number(startDate.slice(5, 7)) };
 }
 
+/** "2025-07" */
+export function firstMonthOf(days: Days): string {
+  const { begins, firstMonth } = bookYearOf(days);
+  return `${begins}-${String(firstMonth).padStart(2, '0')}`;
+}
+
 /** 1 for a month that lies in the fiscal year's second calendar year. */
 export const yearsInto = ({ firstMonth }: BookYear, ay: number | null): number =>
   ay !== null && ay < firstMonth ? 1 : 0;

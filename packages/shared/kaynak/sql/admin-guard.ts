@@ -22,6 +22,7 @@ const FORMS = {
   createLogin: `${unlessListed('server_principals')} CREATE LOGIN ${LOGIN} WITH PASSWORD = ${TEXT}, CHECK_POLICY = ON, DEFAULT_DATABASE = ${NAME}`,
   alterLogin: `ALTER LOGIN ${LOGIN} WITH PASSWORD = ${TEXT}`,
   createUser: `${unlessListed('database_principals')} CREATE USER ${LOGIN} FOR LOGIN ${LOGIN}`,
+  alterUser: `ALTER USER ${LOGIN} WITH LOGIN = ${LOGIN}`,
   addRole: String.raw`ALTER ROLE \[${ROLE}\] ADD MEMBER ${LOGIN}|EXEC sp_addrolemember N'${ROLE}', N'${READER_LOGIN}'`,
   inspectBackup: String.raw`RESTORE (?:HEADERONLY|FILELISTONLY) FROM DISK = ${TEXT}(?: WITH FILE = \d+)?`,
   restore: String.raw`RESTORE DATABASE ${COPY} FROM DISK = ${TEXT} WITH (?:FILE = \d+, )?(?:MOVE ${TEXT} TO ${TEXT}, )+RECOVERY`,

@@ -28,6 +28,8 @@ export const readerGrantStatements = (databases: readonly string[], major: numbe
     .flatMap((database) => [
       `USE ${quoteIdent(database)}`,
       `${unlessListed('database_principals')} CREATE USER ${LOGIN} FOR LOGIN ${LOGIN}`,
+      // A database from another server brings along a user that belongs to the login there.
+      `ALTER USER ${LOGIN} WITH LOGIN = ${LOGIN}`,
       ...READER_ROLES.map((role) =>
         major >= FIRST_WITH_ADD_MEMBER
           ? `ALTER ROLE ${quoteIdent(role)} ADD MEMBER ${LOGIN}`

@@ -5,7 +5,7 @@ import { ZERO } from '../../../money/decimal.ts';
 import { fromMinor, minorToLira } from '../../../money/minor.ts';
 import { fromSourceRefDto } from '../../../wire/figure-dto.ts';
 import { tahvilYevmiyesi, temettuYevmiyesi } from '../../kayitlar/securities.ts';
-import { analyzeFeasibility } from '../cards/feasibility.ts';
+import { analyzeFeasibility, feasibilityHeadline } from '../cards/feasibility.ts';
 import { bondCard, dividendCard } from '../cards/securities.ts';
 import { dcfCard, multiplesCard, waccCard } from '../cards/valuation.ts';
 import { evaluateBond } from '../degerleme/bond.ts';
@@ -63,6 +63,8 @@ const computeFeasibility = (input: Project): Answer => ({
   ...stamp(input),
   kind: 'fizibilite',
 });
+
+export const projectHeadline = (input: Project) => serialize(feasibilityHeadline(toFeasibilityInput(input)));
 
 const scenarioSpec = (spec: NonNullable<Project['scenario']>['kotu'] | undefined) =>
   spec && { ...spec, netFlows: spec.netFlowsMinor && amountsOf(spec.netFlowsMinor) };

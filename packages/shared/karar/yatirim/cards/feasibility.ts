@@ -1,8 +1,14 @@
 import type { Decimal } from '../../../money/decimal.ts';
+import type { Figure } from '../../../money/figure.ts';
 import { formatMoney, formatNumber } from '../../../text/display.ts';
 import { percentText } from '../figures.ts';
 import { breakEven } from '../fizibilite/break-even.ts';
-import { evaluatePrepared, type FeasibilityResult, failedFeasibility } from '../fizibilite/evaluate.ts';
+import {
+  evaluatePrepared,
+  type FeasibilityResult,
+  failedFeasibility,
+  netPresentValue,
+} from '../fizibilite/evaluate.ts';
 import { type FeasibilityInput, prepareFeasibility } from '../fizibilite/prepare.ts';
 import { tornado } from '../fizibilite/sensitivity.ts';
 import { about, cardOf, check, gt, item } from './card.ts';
@@ -14,6 +20,8 @@ interface Options {
   tornado?: ReturnType<typeof tornado>;
   breakEven?: ReturnType<typeof breakEven>;
 }
+
+const headlineOf = (npv: Figure) => item('npv', 'Net bugünkü değer (NBD)', npv);
 
 export function feasibilityCard(result: FeasibilityResult, options: Options) {
   const { npv, irr, mirr, payback, discountedPayback, real } = result;
@@ -29,7 +37,7 @@ export function feasibilityCard(result: FeasibilityResult, options: Options) {
       'Yatırımın getirisi bu oranı aşmıyor.',
     );
   return cardOf({
-    headline: item('npv', 'Net bugünkü değer (NBD)', npv),
+    headline: headlineOf(npv),
     items: [
       item('irr', 'İç verim oranı (İVO)', irr),
       item('mirr', 'Düzeltilmiş İVO (MİVO)', mirr),
@@ -58,6 +66,12 @@ export function feasibilityCard(result: FeasibilityResult, options: Options) {
     risk: options.breakEven?.risk,
     criticalAssumptions: options.tornado?.critical,
   });
+}
+
+/** The card's headline alone, without the searches that take most of the time. */
+export function feasibilityHeadline(input: FeasibilityInput) {
+  const { prepared, errors } = prepareFeasibility(input);
+  return headlineOf(prepared ? netPresentValue(prepared) : failedFeasibility(input, errors).npv);
 }
 
 /** The whole answer of one calculation. */

@@ -112,13 +112,28 @@ const NO_IRR = {
 };
 const NO_OUTLAY = 'Yatırım çıkışı olmadığı için hesaplanamadı.';
 
+const sourcesOf = (project: Prepared): Sources => [
+  ...project.sources,
+  ...project.taxSources,
+  calcSource('fizibilite', 'Girilen nakit akışları'),
+];
+
+const npvFigure = (project: Prepared, npv: Decimal): Figure =>
+  moneyFigure(
+    npv,
+    sourcesOf(project),
+    `Net akışların yıllık ${percentText(project.discountRate)} ile bugüne indirgenmiş toplamı.`,
+  );
+
+/** All that a list shows of a project. */
+export function netPresentValue(project: Prepared): Figure {
+  const nets = periodFlows(project).map(({ net }) => net);
+  return npvFigure(project, npvOf(nets, periodicRate(project.discountRate, project.periodUnit)));
+}
+
 export function evaluatePrepared(project: Prepared) {
   const { mode, periodUnit, periodCount, discountRate } = project;
-  const sources = [
-    ...project.sources,
-    ...project.taxSources,
-    calcSource('fizibilite', 'Girilen nakit akışları'),
-  ];
+  const sources = sourcesOf(project);
   const perPeriod = (annual: Decimal) => periodicRate(annual, periodUnit);
   const yearly = (rate: Decimal | null) => rate && annualRate(rate, periodUnit);
 
@@ -143,11 +158,7 @@ export function evaluatePrepared(project: Prepared) {
     periodCount,
     periodRate: toFactor(periodRate),
     rows: rows.map((row) => ({ ...row, presentValue: toMoney(row.presentValue) })),
-    npv: moneyFigure(
-      npv,
-      sources,
-      `Net akışların yıllık ${percentText(discountRate)} ile bugüne indirgenmiş toplamı.`,
-    ),
+    npv: npvFigure(project, npv),
     irr: figureOr('yuzde', irr, sources, 'Net bugünkü değeri sıfırlayan yıllık oran.', NO_IRR[reason]),
     irrPeriodic: figureOr(
       'yuzde',
