@@ -75,3 +75,20 @@ test('a run whose rows could not be written leaves the file free', async () => {
   await owner.call('veriAkisi.islemBirak', { id });
   expect(await owner.call('veriAkisi.islemKaydet', input('a', 'A1'))).toMatchObject({ status: 'uygulandi' });
 });
+
+test('whoever may import gives up his own run that broke off; other runs take the right to archive', async () => {
+  const { input, owner, core } = await scene();
+  const clerk = await core.signedIn('finans', { allCompanies: true, permissions: ['read', 'import'] });
+  const reason = 'Yarım kaldı';
+  const others = await owner.call('veriAkisi.islemAyir', input('b', 'B1'));
+  const mayArchive = { details: { permission: 'delete' } };
+  const cancel = ({ id, version }: typeof others) =>
+    clerk.call('veriAkisi.islemIptal', { id, version, reason });
+  await expect(cancel(others)).rejects.toMatchObject(mayArchive);
+  expect(await cancel(await clerk.call('veriAkisi.islemAyir', input('a', 'A1')))).toMatchObject({
+    status: 'iptal',
+  });
+  await expect(cancel(await clerk.call('veriAkisi.islemKaydet', input('a', 'A1')))).rejects.toMatchObject(
+    mayArchive,
+  );
+});

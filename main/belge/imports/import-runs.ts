@@ -111,7 +111,10 @@ export function cancelRun(
   ctx: HandlerContext,
 ): ImportIslem {
   const run = requireImportRun(ctx, id);
-  const cancelled = changeStatus(ctx, importRuns, run, { version, status: 'iptal', reason }, ['uygulandi']);
+  // Whoever may start an import may give up his own that broke off.
+  const isOwnBroken = run.status === 'ayrildi' && run.createdBy === ctx.repo.userId;
+  const free = isOwnBroken ? (['uygulandi', 'iptal'] as const) : (['uygulandi'] as const);
+  const cancelled = changeStatus(ctx, importRuns, run, { version, status: 'iptal', reason }, free);
   const { companyId, status } = cancelled;
   auditRecord(ctx, {
     table: 'import_runs',

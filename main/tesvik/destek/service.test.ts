@@ -70,7 +70,10 @@ test('a rule follows its programme to a new code, and neither rule nor call stan
   const call = { programId: first.id, callNo: '2026/1', title: 'Çağrı', callStatus: 'acik' } as const;
   const old = await owner.call('destek.cagriKaydet', call);
   const change = { target: 'cagri', id: old.id, reason } as const;
+  const calls = async () => (await owner.call('destek.katalog', { includeArchived: true })).calls;
+  expect(await calls()).toMatchObject([{ acceptsApplications: true }]);
   await owner.call('destek.katalogDurum', { ...change, version: 1, status: 'arsiv' });
+  expect(await calls()).toMatchObject([{ acceptsApplications: false }]);
   await owner.call('destek.cagriKaydet', call);
   await expect(owner.call('destek.katalogDurum', { ...change, version: 2, status: 'aktif' })).rejects.toThrow(
     '2026/1 numaralı bir çağrı zaten var',

@@ -80,7 +80,7 @@ export function IceAktarmaGecmisiPage() {
 }
 
 function CompanyImports({ companyId }: { companyId: string }) {
-  const { reasonFor } = usePermission();
+  const { user, reasonFor } = usePermission();
   const runs = useApiQuery('veriAkisi.islemler', { companyId });
   const cancel = useApiMutation('veriAkisi.islemIptal');
   const cancelling = useReasonAction<ImportIslem>({
@@ -119,7 +119,8 @@ function CompanyImports({ companyId }: { companyId: string }) {
                 {
                   label: 'İptal et',
                   destructive: true,
-                  disabledReason: reasonFor('delete'),
+                  disabledReason:
+                    run.status === 'ayrildi' && run.createdBy === user?.id ? null : reasonFor('delete'),
                   onSelect: cancelling.ask,
                 },
               ]

@@ -20,15 +20,19 @@ export const opened = ({ opensOn }: CallDates, today: string) => opensOn === nul
 export const ended = ({ closesOn }: CallDates, today: string) => closesOn !== null && closesOn < today;
 
 /** A call without an opening or closing date is not bound on that side. */
+const isOpen = (call: CallDates, programStatus: ProgramStatus, today: string): boolean =>
+  programStatus === 'yururlukte' && call.callStatus === 'acik' && opened(call, today) && !ended(call, today);
+
+interface InCatalogue {
+  status: 'aktif' | 'arsiv';
+}
+
 export const callAcceptsApplications = (
-  call: CallDates,
-  program: { programStatus: ProgramStatus },
+  call: CallDates & InCatalogue,
+  program: { programStatus: ProgramStatus } & InCatalogue,
   today: string,
 ): boolean =>
-  program.programStatus === 'yururlukte' &&
-  call.callStatus === 'acik' &&
-  opened(call, today) &&
-  !ended(call, today);
+  call.status === 'aktif' && program.status === 'aktif' && isOpen(call, program.programStatus, today);
 
 const closed = (tone: CardState['tone'], label: string, reason: string): CardState => ({
   openForApplication: false,
@@ -66,7 +70,7 @@ export function programCardState({
       'Program katalogda yer alır; bu kayıt açık bir çağrı olduğu anlamına gelmez. Güncel çağrıyı resmî duyurudan kontrol edin.',
     );
   const { callStatus, closesOn } = call;
-  if (callAcceptsApplications(call, { programStatus }, today))
+  if (isOpen(call, programStatus, today))
     return {
       openForApplication: true,
       tone: 'success',
