@@ -45,6 +45,11 @@ test('the chosen company keeps the period, and both are back at the next start',
   render(<App />);
   await screen.findByRole('button', { name: 'Şirket: DENIZ A.Ş.' });
   expect(screen.getByRole('button', { name: 'Dönem: 2024' })).toBeTruthy();
+
+  await choose(/^Dönem: 2024/, /Tüm/);
+  await choose(/^Şirket: DENIZ/, /ADA/);
+  await screen.findByRole('button', { name: 'Şirket: ADA A.Ş.' });
+  expect(screen.getByRole('button', { name: 'Dönem: Tüm dönemler' })).toBeTruthy();
 });
 
 test('an archived company gives way to no other one, also when nobody had chosen it', async () => {

@@ -144,3 +144,35 @@ test('no way to another screen drops what is typed into a drawer unasked', async
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
   expect(window.location.hash).toMatch('denetim-izi');
 }, 60_000);
+
+test('a search leads to another company only once the form begun for this one is closed', async () => {
+  const { owner } = await signedIn();
+  const { id: companyId } = await owner.call('companies.create', { code: 'DENIZ', name: 'Deniz Ticaret' });
+  await owner.call('cheques.create', {
+    companyId,
+    direction: 'alinan',
+    chequeNo: 'ZX778',
+    counterparty: 'Ova Ltd',
+    bankName: 'Ova Bank',
+    amountMinor: 100_00,
+    currency: 'TRY',
+    dueDate: '2026-05-05',
+  });
+  open('/banka/surecler');
+  await press('Yeni süreç');
+  await fill(/^Konu/, 'Limit');
+  const find = async (answer: string) => {
+    await user.keyboard('{Control>}k{/Control}');
+    await user.type(await screen.findByRole('combobox', { name: 'Arama' }), 'ZX778');
+    await user.click(await screen.findByRole('option', { name: /^ZX778/ }));
+    await user.click(await screen.findByRole('button', { name: answer }));
+  };
+  await find('Vazgeç');
+  await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull());
+  expect(await field(/^Konu/)).toHaveProperty('value', 'Limit');
+  expect(window.location.hash).toBe('#/banka/surecler');
+  await find('Değişiklikleri bırak');
+  await screen.findByRole('button', { name: 'Şirket: Deniz Ticaret' });
+  await waitFor(() => expect(window.location.hash).toMatch('alinan-cekler'));
+  expect(screen.queryByRole('dialog')).toBeNull();
+}, 60_000);

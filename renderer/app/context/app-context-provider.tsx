@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { forgetCompanyEntries, type KeptEntries, KeptEntriesContext } from '#kit/form/kept-entries.ts';
+import { closeForms } from '#kit/form/open-forms.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
 import { useAuth } from '#kit/session/auth.ts';
@@ -82,7 +83,8 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
       await cache.fetchQuery(queryOf('companies.get', { id }));
     } else if (!companies.some((known) => known.id === id)) await list.refetch();
     const known = await cache.fetchQuery(queryOf('periods.list', { companyId: id }));
-    return { companyId: id, periodId: samePeriod(known, period)?.id };
+    const all = latest.current.periodId === null;
+    return { companyId: id, periodId: all ? null : samePeriod(known, period)?.id };
   }
 
   /** Enters or leaves the temporary company: no answer from the other side may stay or arrive. */
@@ -101,6 +103,7 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
 
   async function setCompanyId(id: string): Promise<boolean> {
     if (id === companyId) return true;
+    if (!(await closeForms())) return false;
     if (geciciSecili && !(await askToLeave())) return false;
     try {
       const next = await prepare(id);

@@ -1,6 +1,7 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import { ConfirmDialog } from '../record/alert-dialog.tsx';
 import { LeaveGuard } from './leave-guard.tsx';
+import { useOpenForm } from './open-forms.ts';
 import { RecordForm } from './record-form.tsx';
 import { SideFrame } from './side-sheet.tsx';
 
@@ -41,6 +42,11 @@ export function FormDrawer({
     if (!next && dirty && !submitting) setDiscarding(true);
     else onOpenChange(next);
   };
+  const answer = useRef<(closed: boolean) => void>(undefined);
+  useOpenForm(frame.open && !submitting, async () => {
+    requestOpenChange(false);
+    return !dirty || new Promise((resolve) => (answer.current = resolve));
+  });
   return (
     <SideFrame
       {...frame}
@@ -59,12 +65,18 @@ export function FormDrawer({
       )}
       <ConfirmDialog
         open={discarding}
-        onOpenChange={setDiscarding}
+        onOpenChange={(next) => {
+          setDiscarding(next);
+          answer.current?.(false);
+        }}
         title="Kaydedilmemiş değişiklikler var"
         description="Formda kaydedilmemiş değişiklikler var. Çekmece kapatılırsa bu değişiklikler kaybolur."
         confirmLabel="Değişiklikleri bırak"
         destructive
-        onConfirm={() => onOpenChange(false)}
+        onConfirm={() => {
+          answer.current?.(true);
+          onOpenChange(false);
+        }}
       />
     </SideFrame>
   );

@@ -27,6 +27,8 @@ export interface WizardDraftKeeper {
   pending: PendingDraft | null;
   /** Drops the saved draft and empties the wizard. */
   startOver(): Promise<void>;
+  /** The input is stored as a record now and stays on screen: what was kept of it isn't offered again. */
+  settle(): Promise<void>;
   /** Call it before changing the state outside the frame, as when an example is loaded. */
   noteChange(): void;
 }
@@ -51,11 +53,14 @@ export function useWizardDraft(
   const [decided, setDecided] = useState(false);
   const changed = useRef(false);
   const failed = useRef(false);
+  /** The draft in the store is of the input at hand. */
+  const own = useRef(false);
   const lastSave = useRef<Promise<unknown>>(Promise.resolve());
 
   const keep = useEffectEvent(() => {
     if (!changed.current) return;
     changed.current = false;
+    own.current = true;
     const draft: WizardDraft = {
       format: WIZARD_DRAFT_FORMAT,
       wizardKey: definition.key,
@@ -101,20 +106,30 @@ export function useWizardDraft(
     const { dropped, draft } = parsed;
     const problem = dropped.length ? `Sihirbaz yenilendi; ${dropped.length} alan taslaktan alınamadı.` : null;
     const resume = () => {
+      own.current = true;
       setDecided(true);
       onChange(draft.state);
     };
     return { savedAt, problem, resume };
   };
 
+  async function drop() {
+    changed.current = false;
+    own.current = false;
+    await lastSave.current;
+    const open = await call('veriAkisi.taslakBul', place);
+    if (open) await call('veriAkisi.taslakKapat', { id: open.id });
+  }
+
   return {
     loading: saved.isPending,
     pending: offer(),
-    async startOver() {
+    async settle() {
       changed.current = false;
-      await lastSave.current;
-      const open = await call('veriAkisi.taslakBul', place);
-      if (open) await call('veriAkisi.taslakKapat', { id: open.id });
+      if (own.current) await drop();
+    },
+    async startOver() {
+      await drop();
       setDecided(true);
       onChange(emptyWizardState(definition, state.quick));
     },

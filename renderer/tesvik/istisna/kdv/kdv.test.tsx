@@ -159,6 +159,8 @@ test('a certificate fills in the purchase, and a machine sold too early shows wh
 
   await user.click(screen.getByRole('tab', { name: 'Kayıtlı sonuçlar' }));
   const row = (await screen.findByText('Pres', {}, WAIT)).closest('tr');
+  const place = { wizardKey: buildKdvSihirbazi('d13').key, companyId };
+  expect(await core.request('veriAkisi.taslakBul', place)).toBeNull();
   if (!row) throw new Error('Makinenin satırı bekleniyordu.');
   await user.click(within(row).getByRole('button', { name: 'Satır eylemleri' }));
   await user.click(await screen.findByText('Olay kaydet'));

@@ -156,6 +156,7 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
           onMachinesChange={setMachines}
           request={request}
           opened={opened}
+          onSaved={() => void draft.settle().catch(notifyError)}
         />
       </div>
     </div>

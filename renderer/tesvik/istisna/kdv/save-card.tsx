@@ -33,6 +33,7 @@ interface Props {
   request(): KdvWizardInput | null;
   /** The run that is being corrected. */
   opened: KdvRun | null;
+  onSaved(): void;
 }
 
 type Errors = Readonly<Record<string, string | null | undefined>>;
@@ -47,6 +48,7 @@ export function SaveCard({
   onMachinesChange,
   request,
   opened,
+  onSaved,
 }: Props) {
   const [values, setValues] = useKeptEntries(`tesvik.istisna-kaydi.${wizard}.${opened?.id ?? ''}`, () =>
     valuesOf(opened),
@@ -88,6 +90,7 @@ export function SaveCard({
         certificateId: certificateId || null,
         machines: watched ? machines.map(machineRequest) : [],
       });
+      onSaved();
       setValues(valuesOf(null));
       notifySuccess('KDV sonucu kaydedildi. Beyanname, tahakkuk veya iade kaydı oluşturulmadı.');
       setReplaced(null);
