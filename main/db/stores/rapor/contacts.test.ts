@@ -13,6 +13,7 @@ test('phones of customers are proposed only to those who may reach their company
   customer(ada, 'Çelik', ' ');
   customer(ada, 'Eski', '2', 'kapali');
   customer(bor, 'Kaya', '3');
+  customer(company('CAN', 'arsiv').id, 'Uzun', '5');
   const bank = {
     name: 'Ziraat Bankası',
     shortName: 'Ziraat',

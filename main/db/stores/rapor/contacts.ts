@@ -4,7 +4,7 @@ import type { RecipientSource } from '#shared/rapor/sharing/recipients.ts';
 import type { Db } from '../../connection.ts';
 import { customers, users } from '../../schema/index.ts';
 import { listBanks } from '../banka/banks.ts';
-import { ofCompanies, same } from '../conditions.ts';
+import { notOfArchivedCompany, ofCompanies, same } from '../conditions.ts';
 
 export interface ShareContact {
   /** An e-mail address or a phone number. */
@@ -45,7 +45,7 @@ export function listPhoneContacts(db: Db, { companyId, scope }: PhoneFilter = {}
     .where(
       and(
         ne(customers.status, 'kapali'),
-        same(customers.companyId, companyId),
+        same(customers.companyId, companyId) ?? notOfArchivedCompany(customers.companyId),
         ofCompanies(customers.companyId, scope),
       ),
     )
