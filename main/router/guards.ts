@@ -80,8 +80,11 @@ interface RecordAudit {
 }
 
 /** Queues the audit row of one changed record. */
-export function auditRecord(ctx: Pick<HandlerContext, 'audit'>, { table, id, ...entry }: RecordAudit): void {
-  ctx.audit({ ...entry, entityTable: table, entityId: id });
+export function auditRecord(
+  ctx: Pick<HandlerContext, 'audit'>,
+  { table, id, reason, ...entry }: RecordAudit,
+): void {
+  ctx.audit({ ...entry, ...(reason && { reason }), entityTable: table, entityId: id });
 }
 
 type CompanyTable = VersionedTable & { $inferSelect: { companyId: string } };
