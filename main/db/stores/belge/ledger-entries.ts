@@ -1,8 +1,9 @@
 import { and, asc, eq, lt, lte, ne, not, or, type SQL, sql } from 'drizzle-orm';
+import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { atOnce, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
-import { inList, startsWithAny, within } from '../conditions.ts';
+import { inList, LAST_CHARACTER, startsWithAny, within } from '../conditions.ts';
 import { ledgerParts } from './ledger-parts.ts';
 
 export type LedgerEntryRow = typeof ledgerEntries.$inferSelect;
@@ -139,6 +140,23 @@ export function* ledgerEntryPages(
   for (let page = pageAfter(); page.length; page = pageAfter(page.at(-1))) yield page;
 }
 
+/** The codes of the accounts that begin so. Stepping from account to account, the index finds them without their entries. */
+const accountsSql = (batchId: string, prefix = '') => sql`WITH RECURSIVE codes(code) AS (
+    SELECT min(account_code) FROM ledger_entries WHERE batch_id = ${batchId} AND account_code >= ${prefix}
+    UNION ALL
+    SELECT (SELECT min(account_code) FROM ledger_entries WHERE batch_id = ${batchId} AND account_code > code)
+    FROM codes WHERE code < ${prefix + LAST_CHARACTER}
+  ) SELECT code FROM codes WHERE code < ${prefix + LAST_CHARACTER}`;
+
+/** An account and its sub-accounts as the ledger writes them: one year's file parts its codes by blanks, the next by points. */
+export function spellingsOfAccount(db: Db, batchId: string, code: string): string[] {
+  const wanted = `${canonicalCode(code)}.`;
+  return db
+    .all<{ code: string }>(accountsSql(batchId, anaHesapKodu(code)))
+    .map((account) => account.code)
+    .filter((own) => `${canonicalCode(own)}.`.startsWith(wanted));
+}
+
 /** The entries of some days that carry one of the amounts, in the order of their rows. */
 export function ledgerEntriesOfAmounts(
   db: Db,
@@ -146,20 +164,14 @@ export function ledgerEntriesOfAmounts(
   { from, to, amounts }: { from: string; to: string; amounts: readonly number[] },
 ) {
   const { rowNo, txDate, accountCode, accountName, debitMinor, creditMinor } = ledgerEntries;
-  // Stepping from account to account lets the account index find the days, so that the others are never read.
-  const accounts = sql`WITH RECURSIVE codes(code) AS (
-    SELECT min(account_code) FROM ledger_entries WHERE batch_id = ${batchId}
-    UNION ALL
-    SELECT (SELECT min(account_code) FROM ledger_entries WHERE batch_id = ${batchId} AND account_code > code)
-    FROM codes WHERE code IS NOT NULL
-  ) SELECT code FROM codes`;
   return db
     .select({ rowNo, txDate, accountCode, accountName, debitMinor, creditMinor })
     .from(ledgerEntries)
     .where(
       and(
         eq(ledgerEntries.batchId, batchId),
-        sql`${accountCode} IN (${accounts})`,
+        // Account by account the index finds the days, so that the others are never read.
+        sql`${accountCode} IN (${accountsSql(batchId)})`,
         within(txDate, from, to),
         // Most entries are empty on one side: those needn't be looked up among thousands of amounts.
         or(

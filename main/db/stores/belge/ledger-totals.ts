@@ -1,12 +1,13 @@
 // Totals of one ledger, summed by the database part by part: a ledger may have millions of entries.
 import { and, between, count, eq, lt, max, not, notInArray, or, type SQL, sql } from 'drizzle-orm';
-import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import type { Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../connection.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 import { total } from '../totals.ts';
 import { carriedVouchersInSteps } from './carried-vouchers.ts';
+import { spellingsOfAccount } from './ledger-entries.ts';
 import { ledgerParts } from './ledger-parts.ts';
 
 const { accountCode, accountName, txDate } = ledgerEntries;
@@ -112,10 +113,6 @@ export function* muavinDevirInSteps(
   return sum ? sum.borcMinor - sum.alacakMinor : 0;
 }
 
-/** One year's file may part its codes by blanks, the next by points or " - ". */
-const parted = sql`replace(replace(replace(replace(upper(${accountCode}), ' ', '.'), '-', '.'), '/', '.'), '_', '.')`;
-const dotted = sql`replace(replace(${parted}, '...', '.'), '..', '.')`;
-
 /** Of one account with its sub-accounts, both dates included, without the months that are left out. */
 export function* muavinHesapToplamiInSteps(
   db: Db,
@@ -125,6 +122,7 @@ export function* muavinHesapToplamiInSteps(
   leftOut: readonly string[] = [],
 ): Steps<Sums> {
   const movements = yield* movementsOf(db, batchId);
+  const spellings = spellingsOfAccount(db, batchId, kod);
   const [sum] = yield* addedUp(
     ledgerParts(db, batchId, [anaHesapKodu(kod)]),
     (part) =>
@@ -135,7 +133,7 @@ export function* muavinHesapToplamiInSteps(
           and(
             part,
             between(txDate, baslangic, bitis),
-            sql`${dotted} || '.' GLOB ${`${canonicalCode(kod)}.*`}`,
+            inList(accountCode, spellings),
             notInArray(ay, [...leftOut]),
             movements,
           ),
