@@ -59,6 +59,12 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
     onError: notifyError,
   });
 
+  /** The file goes along to the flow of its real type. Where it is kept no longer, that flow asks for it. */
+  const changeType = (next: BelgeTuru) => {
+    call('veriBelge.turSec', { tur: next })
+      .catch(() => {})
+      .finally(() => setTur(next));
+  };
   const startOver = () => {
     setSecim(null);
     setFlowPeriod(undefined);
@@ -141,7 +147,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
               onFinish={startOver}
               onDonem={setFlowPeriod}
               onAnaliz={() => setAnalysed(true)}
-              onTur={setTur}
+              onTur={changeType}
             />
           )}
         </>

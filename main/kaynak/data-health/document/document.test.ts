@@ -37,6 +37,20 @@ test('a picked document is opened by the flow of its type without a second quest
   expect(await open()).toEqual({ status: 'iptal' });
 });
 
+test('a document that turns out to be of another type goes on to that flow', async () => {
+  const { core, companyId, owner, pick, open } = await scene();
+  const upload = () => owner.call('musteri.ledgerUpload', { companyId, kind: 'muavin' });
+  await pick('ilk.csv', 'Hesap Kodu;Hesap Adı;Borç;Alacak\n100;Kasa;5;0\n500;Sermaye;0;5');
+  await owner.call('veriBelge.turSec', { tur: 'mizan' });
+  await open();
+  const ledger = join(testFolder(), 'muavin.csv');
+  writeFileSync(ledger, 'Tarih;Hesap Kodu;Açıklama;Borç;Alacak\n01.02.2025;120.01;Satış;5;0');
+  core.shell.picks.push([ledger]);
+  await open();
+  await owner.call('veriBelge.turSec', { tur: 'musteri_ekstresi' });
+  expect(await upload()).toMatchObject({ fileName: 'muavin.csv' });
+});
+
 test('a document waits a while, for who picked it, until another is asked for', async () => {
   const { core, companyId, owner, pick } = await scene();
   const bind = () => owner.call('veriBelge.turSec', { tur: 'mizan' });

@@ -77,9 +77,12 @@ export class DocumentReservation {
 export function onSecimiBagla(deps: ServiceDeps, reservation: DocumentReservation): void {
   const { pickFile } = deps;
   deps.pickFile = async (options) => {
-    const path = reservation.take(options);
-    if (!path) return pickFile(options);
-    deps.logger.info('Belge yükle: ayrılan dosya seçilen türün akışına verildi.', { akis: options.akis });
+    const reserved = reservation.take(options);
+    if (reserved)
+      deps.logger.info('Belge yükle: ayrılan dosya seçilen türün akışına verildi.', { akis: options.akis });
+    const path = reserved ?? (await pickFile(options));
+    // It may turn out to be of another type, whose flow then gets it.
+    if (path && options.akis) reservation.reserve(path);
     return path;
   };
 }
