@@ -15,7 +15,7 @@ import { companyIdsEvenArchived, type HandlerContext } from '../../router/contex
 import { createCompany } from '../../sirket/companies/service.ts';
 import { saveStatus } from '../../sirket/companies/status.ts';
 import { createPeriod } from '../../sirket/periods/service.ts';
-import { type ProgramFirm, sourceOfFirm } from '../sources/firm.ts';
+import { type ProgramFirm, sourceNameFor, sourceOfFirm } from '../sources/firm.ts';
 import { optionsOf, sourceDto, withOptions } from '../sources/source.ts';
 import { changesSince, writeSync, writeUnchanged } from '../sync/write.ts';
 import { balanceStands, companiesByTaxNo, fileSourcesOf } from './matching.ts';
@@ -48,14 +48,13 @@ function fileSource(ctx: HandlerContext, companyId: string, firma: ProgramFirm):
   const known = sourceOfFirm(sources, firma);
   if (known && optionsOf(known).firma) return known;
   const optionsJson = withOptions(known ?? { optionsJson: '{}' }, { firma });
-  const name = 'GMS.NET yedeği';
   return saveWithHistory(
     dataSources,
     known
       ? { id: known.id, version: known.version, optionsJson }
       : {
           companyId,
-          name: sources.length ? `${name} · ${firma.ad}` : name,
+          name: sourceNameFor('GMS.NET yedeği', firma, sources),
           program: 'gms',
           kind: 'dosya',
           accessMode: 'yedek_yerel',

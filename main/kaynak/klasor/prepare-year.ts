@@ -25,7 +25,7 @@ import { cardFor, openCard } from '../kunye/company-card.ts';
 import { firmOfFolder, yearOfRow } from '../kunye/rows.ts';
 import { saveSourceMapping } from '../profiles/profile.ts';
 import type { KaynakRuntime } from '../runtime.ts';
-import { otherFirmsBooks, type ProgramFirm, sourceOfFirm } from '../sources/firm.ts';
+import { otherFirmsBooks, type ProgramFirm, sourceNameFor, sourceOfFirm } from '../sources/firm.ts';
 import { sourceDto, withOptions } from '../sources/source.ts';
 import { testConnection } from '../sql/read.ts';
 import { inspectCandidate } from './read-file.ts';
@@ -159,10 +159,9 @@ function bindCopy(
   const sources = listDataSources(ctx.db, { companyId }).filter(
     (source) => isFolderSource(source, yil) && source.accessMode === 'yedek_yerel',
   );
-  const name = klasorKaynakAdi(yil);
   const reader = sourceOfFirm(sources, firma) ?? {
     companyId,
-    name: firma && sources.length ? `${name} · ${firma.ad}` : name,
+    name: sourceNameFor(klasorKaynakAdi(yil), firma, sources),
     program: 'zirve' as const,
     optionsJson: '{}',
   };

@@ -10,6 +10,9 @@ import { getGelirGiderYillik } from '../../db/stores/kaynak/gelir-gider.ts';
 import { latestSyncedBalanceStatus } from '../../db/stores/kaynak/source-syncs.ts';
 import { optionsOf } from './source.ts';
 
+/** As much as the form of a source takes. */
+const MOST_NAME_LENGTH = 120;
+
 export interface ProgramFirm {
   /** How the program tells its firms apart; none where that can't be seen. */
   anahtar: string;
@@ -27,6 +30,10 @@ export const sourceOfFirm = (
   firma
     ? (sources.find((source) => isOf(source, firma)) ?? sources.find((source) => !optionsOf(source).firma))
     : sources[0];
+
+/** The source of a company's second firm has the firm behind its name. */
+export const sourceNameFor = (name: string, firma: ProgramFirm | null, others: readonly DataSourceRow[]) =>
+  firma && others.length ? `${name} · ${firma.ad}`.slice(0, MOST_NAME_LENGTH) : name;
 
 interface Place {
   companyId: string;
