@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { statementOptions } from '#shared/analiz/tablolar/report/options.ts';
 import { financialStatementsDocument } from '#shared/analiz/tablolar/report/statements-document.ts';
@@ -9,7 +10,7 @@ import { createBuildContext } from '../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../rapor/definitions/registry.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { addBankStatement } from '../../testing/test-bank-statement.ts';
-import { TEST_TIME } from '../../testing/test-core.ts';
+import { TEST_TIME, testFolder } from '../../testing/test-core.ts';
 
 const OPENING: readonly TestBalance[] = [
   ['102', '100'],
@@ -218,4 +219,16 @@ test('half a year isn’t set against a whole one, and a look at the statements 
   });
   expect(degerlendirme?.duzey).toBeNull();
   expect(degerlendirme?.yargi).toMatch(/net sonucu tahmini 100,00 ₺ kâr; .* karşılaştırılamaz\.$/);
+});
+
+test('the mail of a report on the latest analysis names its year', async () => {
+  const { run, core, owner, companyId } = await company();
+  await run(2025, CLOSING);
+  core.shell.picks.push([join(testFolder(), 'tablolar.html')]);
+  const report = { code: FINANCIAL_STATEMENTS_REPORT_CODE, params: { sirket: companyId } };
+  const saved = await owner.call('rapor.generate', { ...report, format: 'html' });
+  const reportId = saved.status === 'ok' ? saved.report.id : '';
+  expect(await owner.call('paylasim.taslak', { reportId })).toMatchObject({
+    subject: 'Mali tablolar · ADA · 2025',
+  });
 });
