@@ -142,6 +142,7 @@ const FULL: AuditInput = {
   period: {
     year: 2025,
     interimMonths: 12,
+    opensYear: true,
     startDate: '2025-01-01',
     endDate: '2025-12-31',
     returnDue: '2026-04-30',
@@ -309,6 +310,17 @@ test.each([
   ['known', false, {}, '0', '1.666667'],
   ['told by account 190', true, { opening: null }, '0', '1.666667'],
   ['unknown', true, { opening: null, current: books({ 190: 1, 191: 0, 600: -2 }) }, '0', '1.666667'],
+  [
+    'not told by the year’s opening balance once the period begins later',
+    true,
+    {
+      period: { ...FULL.period, opensYear: false },
+      opening: books({ 190: 500_000 }),
+      current: books({ 190: 1, 191: 0, 600: -2 }),
+    },
+    '0',
+    '1.666667',
+  ],
 ])('VAT that was carried on is deducted once: %s', (_case, unknownFirst, changes, gap, share) => {
   const { findings: found } = evaluate({ ...changes, answers: { kdv: carrying(unknownFirst) } });
   const figureOf = (wanted: string) => found.find(({ code }) => code === wanted)?.value.value;

@@ -49,6 +49,8 @@ export interface AuditPeriod {
   interimMonths: number;
   startDate: string;
   endDate: string;
+  /** It begins with its fiscal year. */
+  opensYear: boolean;
   /** The last day for the yearly return of the fiscal year in which it lies. */
   returnDue: string;
   /** The day of the tax laws' values. */

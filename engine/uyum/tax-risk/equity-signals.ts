@@ -55,6 +55,8 @@ export function financingExpense({ lines, statement, params }: TaxRiskContext): 
   const definition = TAX_RISK_DEFS.FINANSMAN_GIDER_KISITI;
   const { ortaMin = 1, yuksekMin = 1, note } = definition.thresholds;
   const { liabilities, equity } = totalsOf(statement);
+  if (!Decimal.max(liabilities, equity).greaterThan(0))
+    return outsideRule(definition, 'Yabancı kaynak bulunmadığı için kısıtlama uygulanmaz.');
   const finance = finansmanGideri(lines);
   const [debts, own, expenses] = [liabilities, equity, finance.value].map(formatTRY);
   const rate = params.fgkOrani && formatPercent(params.fgkOrani);

@@ -29,12 +29,14 @@ export function currentCalculations(
 /** Marks the calculations that the change concerns and tells how many they are. */
 export function markImpacts(
   ctx: HandlerContext,
-  { id: supportId, companyId, periodFrom, periodTo }: DestekSupportRow,
+  support: DestekSupportRow,
   changed: readonly string[],
+  before: DestekSupportRow = support,
 ): number {
   if (!changed.length) return 0;
-  const period = { from: periodFrom, to: periodTo };
-  const marks = markAffectedCalculations(period, changed, currentCalculations(ctx, companyId));
+  const { id: supportId, companyId } = support;
+  const periods = [support, before].map(({ periodFrom: from, periodTo: to }) => ({ from, to }));
+  const marks = markAffectedCalculations(periods, changed, currentCalculations(ctx, companyId));
   for (const { calculationId, kind: calcKind, asOf, action, message } of marks) {
     const open = findOpenDestekImpact(ctx.db, supportId, calculationId);
     if (open)

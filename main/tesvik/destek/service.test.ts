@@ -262,11 +262,14 @@ test('a changed support marks the calculations of its period until somebody has 
   await expect(owner.call('destek.destekKaydet', decided)).rejects.toThrow('karar, tutar durumu, tutar');
   const approved = await owner.call('destek.destekKaydet', { ...decided, reason });
   expect(approved.impactCount).toBe(1);
-  const changed = await owner.call('destek.destekKaydet', { ...approved, amountMinor: 6, reason });
+  // The calculation of the period that it leaves rested on it, too.
+  const moved = await owner.call('destek.destekKaydet', { ...approved, periodFrom: '2026-01-01', reason });
+  expect(moved.impactCount).toBe(1);
+  const changed = await owner.call('destek.destekKaydet', { ...moved, periodFrom: '2025-01-01', reason });
   const impactsOf = async () => (await owner.call('destek.destekler', { includeArchived: true })).impacts;
   const [mark, ...others] = await impactsOf();
   expect(others).toEqual([]);
-  expect(mark).toMatchObject({ calculationId: newest.id, action: 'yeniden_hesapla', version: 2 });
+  expect(mark).toMatchObject({ calculationId: newest.id, action: 'yeniden_hesapla', version: 3 });
 
   if (!mark) throw new Error('Bir etki işareti bekleniyordu.');
   const solved = { companyId, id: mark.id, version: mark.version, reason };

@@ -77,7 +77,7 @@ export function saveSupport(
     after: told(saved),
     ...(reason && { reason }),
   });
-  return { ...saved, impactCount: markImpacts(ctx, saved, changed) };
+  return { ...saved, impactCount: markImpacts(ctx, saved, changed, before ?? saved) };
 }
 
 /** What the supports come to, with as many sources of each total as anybody reads. */

@@ -51,5 +51,5 @@ export function syncSupport(
   const changed = before
     ? changedSupportFields({ ...before, status: 'aktif' }, { ...support, status: 'aktif' })
     : [];
-  return { support, isNew: !before, impactCount: markImpacts(ctx, support, changed) };
+  return { support, isNew: !before, impactCount: markImpacts(ctx, support, changed, before) };
 }

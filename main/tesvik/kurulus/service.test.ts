@@ -64,13 +64,13 @@ test('a process is completed once each step has its document, and then stands as
     });
   const [certificate, contribution] = devam;
   if (!certificate || !contribution) throw new Error('Soru yok.');
-  await expect(
-    owner.call('kurulus.devamKaydet', {
-      ...edited(certificate.record),
-      answer: 'sona_erer',
-      carriedMinor: 5,
-    }),
-  ).rejects.toMatchObject({ details: { issues: [{ path: 'carriedMinor' }] } });
+  for (const [{ record }, answer] of [
+    [certificate, 'yeni_basvuru'],
+    [contribution, 'sona_erer'],
+  ] as const)
+    await expect(
+      owner.call('kurulus.devamKaydet', { ...edited(record), answer, carriedMinor: 5 }),
+    ).rejects.toMatchObject({ details: { issues: [{ path: 'carriedMinor' }] } });
   await owner.call('kurulus.devamKaydet', {
     ...edited(certificate.record),
     answer: 'devam_belgeli',

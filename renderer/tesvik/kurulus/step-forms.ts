@@ -101,7 +101,15 @@ export function devamForm({
         visibleWhen: renewed,
       },
       ...(carriesAmount
-        ? [{ key: 'carriedMinor', label: 'Devreden tutar', kind: 'money', wide: true } as const]
+        ? [
+            {
+              key: 'carriedMinor',
+              label: 'Devreden tutar',
+              kind: 'money',
+              wide: true,
+              visibleWhen: ({ answer }: RecordFormValues) => answer !== 'sona_erer',
+            } as const,
+          ]
         : []),
       NOTE,
     ],

@@ -59,10 +59,10 @@ function ownDeductions(ctx: AuditEvalContext, vat: PeriodVat, sum = wholePeriodS
   return { ...declared, value: own, unknownCarry: unknown.join(', ') };
 }
 
-/** What account 190 tells of the VAT that was carried into the year. */
+/** What account 190 tells of the VAT that was carried into the period; the opening balance is that of its year. */
 function openingCarry({ cur, opening, input }: AuditEvalContext, [first]: readonly string[]) {
   if (first !== monthOf(input.period.startDate)) return null;
-  if (opening) return debit(opening, '190').value;
+  if (opening && input.period.opensYear) return debit(opening, '190').value;
   return cur && !under(cur, '190').length ? ZERO : null;
 }
 

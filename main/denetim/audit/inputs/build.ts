@@ -68,6 +68,7 @@ export function* auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) 
     interimMonths: monthsOfDays({ startDate, endDate }),
     startDate,
     endDate,
+    opensYear: startDate === fiscalYear.startDate,
     returnDue: yearlyReturnDue(fiscalYear.endDate, company.companyType),
     taxDay: lawDayWithin(fiscalYear, endDate),
     label: run?.periodLabel ?? String(year),

@@ -38,8 +38,9 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
     mapping: {},
     defaultKind: '',
   });
-  const [accepted, setAccepted] = useState(false);
-  /** What the user trusts more than the file's own sums: another mapping asks again. */
+  /** Of which entries the user accepts that document numbers repeat: another mapping asks again. */
+  const [accepted, setAccepted] = useState<OperationOutput<'defter.onizle'>>();
+  /** What the user trusts more than the file's own sums. */
   const [trusted, setTrusted] = useState<OperationOutput<'defter.onizle'>>();
   const input = { ...place, ...choices, defaultKind: choices.defaultKind || null, token: file?.token ?? '' };
   const preview = useApiQuery('defter.onizle', input, { enabled: file !== null && step >= PREVIEW });
@@ -49,7 +50,7 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
       if (picked.status !== 'ok') return notifyInfo('Dosya seçilmedi.');
       setFile(picked);
       setChoices({ sheetIndex: 0, headerRow: 0, mapping: {}, ...picked.suggestion, defaultKind: '' });
-      setAccepted(false);
+      setAccepted(undefined);
     },
     onError: notifyError,
   });
@@ -79,7 +80,7 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
     if (!preview.data.entryCount)
       return 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.';
     if (preview.data.doubts.length && trusted !== preview.data) return DOUBTED;
-    return step === DUPLICATES && preview.data.duplicates.length && !accepted
+    return step === DUPLICATES && preview.data.duplicates.length && accepted !== preview.data
       ? 'Tekrarlı belge numaralarını onaylayın veya dosyayı düzeltin.'
       : null;
   };
@@ -96,7 +97,7 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
         onApply={() =>
           apply.mutate({
             ...input,
-            acceptDuplicates: accepted,
+            acceptDuplicates: preview.data !== undefined && accepted === preview.data,
             acceptDoubts: preview.data !== undefined && trusted === preview.data,
           })
         }
@@ -148,8 +149,8 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
           <DuplicatesStep
             duplicates={preview.data.duplicates}
             entryCount={preview.data.entryCount}
-            accepted={accepted}
-            onAccept={setAccepted}
+            accepted={accepted === preview.data}
+            onAccept={(accepts) => setAccepted(accepts ? preview.data : undefined)}
           />
         )}
       </ImportWizard>

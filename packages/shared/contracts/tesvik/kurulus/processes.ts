@@ -196,7 +196,9 @@ export const kurulusDevamKaydet = defineProcedure({
       carriedMinor: nullableMinor,
       note: optionalText(1000),
     })
-    .superRefine(({ answer, authorityRef }, issues) => {
+    .superRefine(({ answer, authorityRef, carriedMinor }, issues) => {
+      if (answer === 'sona_erer' && carriedMinor)
+        issueAt(issues, ['carriedMinor'], 'Devam etmeyen teşvikten tutar devretmez; tutarı silin.');
       if (answer === 'devam_belgeli' && !authorityRef)
         issueAt(
           issues,

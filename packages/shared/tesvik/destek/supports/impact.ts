@@ -23,6 +23,8 @@ interface Period {
 }
 
 interface Support {
+  periodFrom: string | null;
+  periodTo: string | null;
   benefitKind: BenefitKind;
   decision: SupportDecision;
   amountState: AmountState;
@@ -38,29 +40,35 @@ const COMPARED: readonly (readonly [keyof Support, string])[] = [
   ['amountMinor', 'tutar'],
   ['taxEffectMinor', 'vergi etkisi'],
   ['status', 'kayıt durumu'],
+  ['periodFrom', 'dönem'],
+  ['periodTo', 'dönem'],
 ];
 
 /** What changed of that on which calculations may rest, by its names. */
-export const changedSupportFields = (before: Support, after: Support): string[] =>
-  COMPARED.flatMap(([field, name]) => (before[field] === after[field] ? [] : name));
+export const changedSupportFields = (before: Support, after: Support): string[] => [
+  ...new Set(COMPARED.flatMap(([field, name]) => (before[field] === after[field] ? [] : name))),
+];
 
 const within = ({ from, to }: Period, date: string) =>
   (from === null || date >= from) && (to === null || date <= to);
 
-/** The calculations that a changed support concerns: all of them as long as its period is not known. */
+/**
+ * The calculations that a changed support concerns, by its period and the one that it had before: all of them as long as
+ * a period is not known.
+ */
 export function markAffectedCalculations(
-  period: Period,
+  periods: readonly Period[],
   changed: readonly string[],
   calculations: readonly SavedCalculation[],
 ): ImpactMark[] {
   if (!changed.length) return [];
   const what = `Destek kaydında ${changed.join(', ')} değişti;`;
-  const unknown = period.from === null && period.to === null;
+  const unknown = periods.some(({ from, to }) => from === null && to === null);
   const advice = unknown
     ? 'destek dönemi bilinmediği için bu hesabın yeniden gözden geçirilmesi gerekir.'
     : 'bu hesap yeniden hesaplanmalıdır.';
   return calculations
-    .filter(({ asOf }) => within(period, asOf))
+    .filter(({ asOf }) => periods.some((period) => within(period, asOf)))
     .map(({ id: calculationId, kind, asOf, closed }) =>
       closed
         ? {

@@ -135,9 +135,9 @@ test('a change concerns the calculations of its period, or all when that is not 
   const calculation = (asOf: string, closed = false) => ({ id: asOf, kind: 'kv', asOf, closed });
   const all = [calculation('2025-12-31', true), calculation('2026-01-01'), calculation('2026-04-01')];
   const marked = (from: string | null, to: string | null) =>
-    markAffectedCalculations({ from, to }, ['karar'], all).map(({ asOf, action }) => `${asOf} ${action}`);
+    markAffectedCalculations([{ from, to }], ['karar'], all).map(({ asOf, action }) => `${asOf} ${action}`);
   expect(marked('2026-01-01', '2026-03-31')).toEqual(['2026-01-01 yeniden_hesapla']);
   expect(marked(null, '2026-01-01')).toEqual(['2025-12-31 kapali_donem', '2026-01-01 yeniden_hesapla']);
   expect(marked(null, null)).toHaveLength(3);
-  expect(markAffectedCalculations({ from: null, to: null }, [], all)).toEqual([]);
+  expect(markAffectedCalculations([{ from: null, to: null }], [], all)).toEqual([]);
 });
