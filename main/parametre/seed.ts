@@ -18,7 +18,7 @@ import {
 import { getSetting, putSetting } from '../db/stores/settings.ts';
 import { countBuiltInDeadlines, renewBuiltInCalendar } from '../db/stores/takvim/tax-calendar.ts';
 
-const keyOf = ({ code, validFrom }: { code: string; validFrom: string }) => `${code} ${validFrom}`;
+export const keyOf = ({ code, validFrom }: { code: string; validFrom: string }) => `${code} ${validFrom}`;
 
 const isOfUser = ({ sourceKind }: LegalParameterRow) =>
   sourceKind === 'kullanici' || sourceKind === 'duzenlenmis';
@@ -107,13 +107,15 @@ export function addBuiltIn(repo: RepoContext, item: SeedItem) {
   );
 }
 
-/** The built-in version that only this version of a user keeps out of the ledger. */
-export function builtInBehind(db: Db, row: LegalParameterRow): SeedItem | undefined {
-  const others = listLegalParameterVersions(db, { code: row.code }).filter(({ id }) => id !== row.id);
-  if (!isOfUser(row) || others.some((other) => holdsItsDay(other) && keyOf(other) === keyOf(row)))
-    return undefined;
-  return SEED_PARAMETERS.parametreler.find((item) => keyOf(item) === keyOf(row));
-}
+/** Only this version of a user keeps a delivered one of its day out of the ledger. */
+export const holdsDayAlone = (db: Db, row: LegalParameterRow): boolean =>
+  isOfUser(row) &&
+  !listLegalParameterVersions(db, { code: row.code }).some(
+    (other) => other.id !== row.id && holdsItsDay(other) && keyOf(other) === keyOf(row),
+  );
+
+export const builtInOfDay = (row: LegalParameterRow): SeedItem | undefined =>
+  SEED_PARAMETERS.parametreler.find((item) => keyOf(item) === keyOf(row));
 
 const SOURCE_FIELDS = ['documentType', 'article', 'accessedAt', 'sourceVersion', 'institution'] as const;
 

@@ -18,7 +18,7 @@ import {
   listLegalParameterVersions,
 } from '../../db/stores/parametre/legal-parameters.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { addBuiltIn, builtInBehind } from '../seed.ts';
+import { deliveredBehind } from '../packages/import.ts';
 import { isActive, recordOf, viewerOf } from './view.ts';
 
 type OneVersion = InputOf<typeof parametreOnayla>;
@@ -81,7 +81,7 @@ export function approveMany({ ids, reason }: InputOf<typeof parametreTopluOnayla
   return { approved: ids.length - skipped.length, skipped };
 }
 
-/** The built-in value that a later release brought for the day of a user's version takes its place. */
+/** The value that a later release or a package brought for the day of a user's version takes its place. */
 function withdraw(
   { repo }: HandlerContext,
   { id, version }: { id: string; version: number },
@@ -90,8 +90,7 @@ function withdraw(
   const withdrawn = saveWithHistory(legalParameters, { id, version, status: 'pasif' }, repo, reason, {
     action: 'status',
   });
-  const builtIn = builtInBehind(repo.db, withdrawn);
-  if (builtIn) addBuiltIn(repo, builtIn);
+  deliveredBehind(repo.db, withdrawn)?.(repo);
   return withdrawn;
 }
 
@@ -139,7 +138,7 @@ export function returnToBuiltIn(
   if (!edits.length) throw new ZvError('DOGRULAMA', 'Bu kodda geri alınacak kullanıcı düzenlemesi yok.');
   if (
     !active.some(({ sourceKind }) => sourceKind === 'yerlesik' || sourceKind === 'paket') &&
-    !edits.some((edit) => builtInBehind(ctx.db, edit))
+    !edits.some((edit) => deliveredBehind(ctx.db, edit))
   )
     throw new ZvError(
       'DOGRULAMA',

@@ -24,6 +24,7 @@ import {
 import {
   getParameterPackageByVersion,
   insertParameterPackage,
+  listParameterPackages,
   type ParameterPackageRow,
 } from '../../db/stores/parametre/parameter-packages.ts';
 import {
@@ -33,8 +34,8 @@ import {
 } from '../../db/stores/takvim/tax-calendar.ts';
 import { userNames } from '../../db/stores/users/users.ts';
 import { isActive } from '../ledger/view.ts';
-import { holdsItsDay } from '../seed.ts';
-import type { PackageEntry, PackagePayload } from './package-file.ts';
+import { addBuiltIn, builtInOfDay, holdsDayAlone, holdsItsDay, keyOf } from '../seed.ts';
+import { type PackageEntry, type PackagePayload, packageEntrySchema } from './package-file.ts';
 
 /** A verified package and the file that it came in. */
 export interface VerifiedPackage {
@@ -124,6 +125,14 @@ function packageRowState(entry: PackageEntry, version: string, now: string) {
       } as const);
 }
 
+const addOfPackage = (repo: RepoContext, item: PackageEntry, version: string) =>
+  saveWithHistory(
+    legalParameters,
+    { ...item, ...packageRowState(item, version, repo.now) },
+    repo,
+    `Parametre paketi ${version} resmî kaynak beslemesinden içe aktarıldı`,
+  );
+
 /** A request's context, or that of the import which the program makes by itself. */
 export interface ImportContext {
   repo: RepoContext;
@@ -146,12 +155,7 @@ export function applyParameterPackage(
     cakisma = [],
   } = Object.groupBy(planParameters(db, payload), ({ action }) => action);
   for (const { item } of eklenecek) {
-    const { id, code, validFrom, value } = saveWithHistory(
-      legalParameters,
-      { ...item, ...packageRowState(item, version, repo.now) },
-      repo,
-      `Parametre paketi ${version} resmî kaynak beslemesinden içe aktarıldı`,
-    );
+    const { id, code, validFrom, value } = addOfPackage(repo, item, version);
     audit({
       entityTable: 'legal_parameters',
       entityId: id,
@@ -170,6 +174,7 @@ export function applyParameterPackage(
     fileName,
     sourceFile,
     origin,
+    notAdded: [...zaten_var, ...cakisma].map(({ item }) => item),
   };
   const row = insertParameterPackage(repo, {
     version,
@@ -189,6 +194,21 @@ export function applyParameterPackage(
     conflicts,
     addedCalendar,
   };
+}
+
+const notAddedSchema = z.object({ notAdded: z.array(packageEntrySchema).catch([]) });
+
+/** Adds what the program or a package has for the day that only this version of a user holds. */
+export function deliveredBehind(db: Db, row: LegalParameterRow): ((repo: RepoContext) => void) | undefined {
+  if (!holdsDayAlone(db, row)) return undefined;
+  const builtIn = builtInOfDay(row);
+  if (builtIn) return (repo) => void addBuiltIn(repo, builtIn);
+  for (const { version, summaryJson } of listParameterPackages(db)) {
+    const { notAdded } = notAddedSchema.parse(JSON.parse(summaryJson));
+    const item = notAdded.find((entry) => keyOf(entry) === keyOf(row));
+    if (item) return (repo) => void addOfPackage(repo, item, version);
+  }
+  return undefined;
 }
 
 const AUTOMATIC_IMPORT_LABEL = 'Otomatik içe aktarma';

@@ -23,7 +23,7 @@ export const PACKAGE_TOO_LARGE = 'Seçilen dosya parametre paketi olamayacak kad
 
 const text = (most: number) => z.string().trim().min(1).max(most);
 
-const entrySchema = z
+export const packageEntrySchema = z
   .object({
     code: parameterCodeSchema,
     category: text(80),
@@ -43,13 +43,13 @@ const entrySchema = z
     institution: optionalText(200),
   })
   .check(endsAfterStart);
-export type PackageEntry = z.output<typeof entrySchema>;
+export type PackageEntry = z.output<typeof packageEntrySchema>;
 
 const packagePayloadSchema = z.object({
   version: text(40),
   publishedAt: z.iso.datetime({ offset: true }),
   notes: optionalText(2000),
-  parameters: z.array(entrySchema),
+  parameters: z.array(packageEntrySchema),
   taxCalendar: z
     .array(
       z.object({

@@ -58,6 +58,7 @@ test('a package adds what the ledger lacks, once, and only for the user who prev
     packageEntry({ validFrom: '2023-01-01', value: '1/4' }),
     packageEntry({ validFrom: '2023-01-01', value: '0.26' }),
     packageEntry({ code: 'KIDEM_TAVANI' }),
+    packageEntry({ validFrom: '2028-01-01' }),
   ];
   writeFileSync(path, signedDocument(packagePayload('2027.1', entries)));
   core.deps.pickFile = async () => path;
@@ -68,6 +69,7 @@ test('a package adds what the ledger lacks, once, and only for the user who prev
     ...(await owner.call('uyum.parametreDuzenle', slip)),
     reason: 'Yanlış yazıldı',
   });
+  const live = await owner.call('uyum.parametreDuzenle', { ...slip, validFrom: '2028-01-01' });
   const pick = async () => {
     const picked = await owner.call('uyum.paketSec', {});
     if (picked.status !== 'ok') throw new Error('Dosya seçilmedi.');
@@ -82,19 +84,24 @@ test('a package adds what the ledger lacks, once, and only for the user who prev
     'zaten_var 0.25',
     'cakisma 0.25',
     'cakisma tür: tutar',
+    'cakisma 0.72',
   ]);
   expect(await owner.call('uyum.paketIceAktar', preview)).toMatchObject({
     addedParameters: 2,
     skippedParameters: 1,
-    conflicts: 2,
+    conflicts: 3,
     addedCalendar: 1,
   });
-  const added = (await owner.call('uyum.parametreler', {})).filter(
-    ({ packageVersion }) => packageVersion === '2027.1',
-  );
-  expect(added).toMatchObject([
+  const added = async () =>
+    (await owner.call('uyum.parametreler', {})).filter(({ packageVersion }) => packageVersion === '2027.1');
+  expect(await added()).toMatchObject([
     { value: '0.27', stateKind: 'paket', enteredByName: 'Paket 2027.1' },
     { code: 'YENI_KOD', stateKind: 'dogrulanmali' },
+  ]);
+
+  await owner.call('uyum.parametreDuzenlemeGeriAl', { ...live, reason: 'Yanlış yazıldı' });
+  expect((await added()).filter(({ validFrom }) => validFrom === '2028-01-01')).toMatchObject([
+    { value: '0.27', stateKind: 'paket' },
   ]);
 
   const again = await pick();

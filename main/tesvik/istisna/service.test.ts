@@ -132,6 +132,34 @@ test('a result keeps what it was saved with, and its papers must suit its wizard
   expect(next).toEqual([expect.stringContaining('beyan satırı')]);
 });
 
+test('a result is corrected under the certificate that was cancelled since, and keeps its notice', async () => {
+  const { core, companyId, save, list } = await company();
+  const repo = systemContext(core.database.db, '2026-06-01T09:00:00.000Z');
+  const certificate = saveWithHistory(
+    incentiveCertificates,
+    {
+      companyId,
+      certificateNo: '512',
+      investmentMinor: 1,
+      contributionRate: '0.3',
+      discountRate: '0.6',
+      regime: '9903',
+      status: 'aktif',
+    },
+    repo,
+  );
+  const bought = [
+    { ...research, wizard: 'd13' },
+    { certificateId: certificate.id, machines: [machine] },
+  ] as const;
+  await save(...bought);
+  const { id, version } = certificate;
+  saveWithHistory(incentiveCertificates, { id, version, status: 'iptal' }, repo);
+  await save(...bought);
+  const { attention } = await list();
+  expect(attention.filter((note) => note.includes('iptal'))).toHaveLength(2);
+});
+
 test('a machine comes back only under an active run of its company', async () => {
   const { owner, otherId, save, list, setStatus } = await company();
   const run = await save(research, { machines: [machine] });

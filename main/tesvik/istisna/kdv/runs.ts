@@ -25,6 +25,7 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../../db/connection.ts';
 import { istisnaKdvMachines, istisnaKdvRuns } from '../../../db/schema/index.ts';
 import {
+  isNamedByKdvRun,
   type KdvRunRow,
   listIstisnaKdvMachines,
   listIstisnaKdvRuns,
@@ -71,8 +72,11 @@ function assertFitsWizard({ input: { wizard }, machines, certificateId }: Saved)
 export function saveRun(saved: Saved, ctx: HandlerContext) {
   const { companyId, input, machines, periodKey, ...values } = saved;
   requireActiveCompany(ctx, companyId);
-  requireProject(ctx, companyId, values.projectId);
-  requireCertificate(ctx, companyId, values.certificateId);
+  // A result is corrected by saving it anew, and keeps what it names, cancelled or archived since.
+  const isKept = (link: 'projectId' | 'certificateId') =>
+    values[link] !== null && isNamedByKdvRun(ctx.db, companyId, link, values[link]);
+  if (!isKept('projectId')) requireProject(ctx, companyId, values.projectId);
+  if (!isKept('certificateId')) requireCertificate(ctx, companyId, values.certificateId);
   assertFitsWizard(saved);
   const result = evaluate(ctx, input);
   const { wizard, verdict, status } = result;

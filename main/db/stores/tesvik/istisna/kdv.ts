@@ -1,4 +1,4 @@
-import { and, asc, desc } from 'drizzle-orm';
+import { and, asc, desc, eq } from 'drizzle-orm';
 import type { KdvWizard } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import type { Db } from '../../../connection.ts';
 import { istisnaKdvMachines, istisnaKdvRuns } from '../../../schema/index.ts';
@@ -29,6 +29,20 @@ export const listIstisnaKdvRuns = (
     )
     .orderBy(desc(runs.calcDate), desc(runs.createdAt), desc(runs.id))
     .all();
+
+/** Whether a saved result of the company, archived or not, names this project or certificate. */
+export const isNamedByKdvRun = (
+  db: Db,
+  companyId: string,
+  link: 'projectId' | 'certificateId',
+  id: string,
+): boolean =>
+  db
+    .select({ id: runs.id })
+    .from(runs)
+    .where(and(eq(runs.companyId, companyId), eq(runs[link], id)))
+    .limit(1)
+    .get() !== undefined;
 
 /** As they were bought. */
 export const listIstisnaKdvMachines = (
