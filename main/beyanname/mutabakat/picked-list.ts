@@ -9,7 +9,7 @@ import {
 } from '#shared/beyanname/mutabakat/parse-rows.ts';
 import type { MutabakatSecimi, mutabakatOnizle } from '#shared/contracts/beyanname/mutabakat.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import { bestSheetLayout } from '#shared/sheets/best-sheet.ts';
+import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '#shared/sheets/best-sheet.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import type { Db } from '../../db/connection.ts';
 import { findReconciliationFileBySha } from '../../db/stores/beyanname/reconciliation-files.ts';
@@ -73,7 +73,14 @@ export async function parseSession(
   const mappingErrors = validateMutabakatMapping(input.mapping);
   const parsed = mappingErrors.length ? NOTHING_PARSED : await parseMutabakatRows(rows, input, setImmediate);
   await setImmediate();
-  return { ...parsed, session, totals: totalsOf(parsed.satirlar), mappingErrors };
+  const message = unreadSheetsWarning(session.sheets, input.sheetIndex, 'fatura', (others) => {
+    const layout = detectMutabakatLayout(others);
+    return (
+      layout !== null && hasAmounts(others, layout.headerRow, layout.mapping.toplam ?? layout.mapping.matrah)
+    );
+  });
+  const warnings = message ? [{ rowNo: 0, message }, ...parsed.warnings] : parsed.warnings;
+  return { ...parsed, warnings, session, totals: totalsOf(parsed.satirlar), mappingErrors };
 }
 
 export const previewOf = ({ satirlar, totals, ...parsed }: ParsedPick): ResultOf<typeof mutabakatOnizle> => ({

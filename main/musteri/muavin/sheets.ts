@@ -10,6 +10,7 @@ import type { LedgerParseRequest } from '#shared/contracts/musteri/ledgers.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { unreadSheetsWarning } from '#shared/sheets/best-sheet.ts';
 import type { SheetData } from '#shared/sheets/sheet.ts';
 import { detectFileFormat } from '#workers/parse/file-format.ts';
 import type { SheetFormat } from '#workers/parse/read-sheets.ts';
@@ -95,17 +96,9 @@ export function parseSheet(sheets: readonly SheetData[], request: LedgerParseReq
   return withPauses(parseLedgerRows(sheet.rows, { ...request, fallbackAccountCode }), setImmediate);
 }
 
-const MOST_NAMED_SHEETS = 3;
-
-/** A ledger may have a sheet for each month or account; one is read. */
-export function unreadSheetsWarning(sheets: readonly SheetData[], read: number): string | null {
-  const others = sheets.filter(({ rows }, index) => {
-    const layout = index === read ? null : detectLedgerLayout(rows);
+export const unreadLedgerWarning = (sheets: readonly SheetData[], read: number): string | null =>
+  unreadSheetsWarning(sheets, read, 'hareket', (rows) => {
+    const layout = detectLedgerLayout(rows);
     const date = layout?.mapping.date ?? -1;
-    return layout && rows.slice(layout.headerRow + 1).some((row) => parseLedgerDate(row[date]));
+    return layout !== null && rows.slice(layout.headerRow + 1).some((row) => parseLedgerDate(row[date]));
   });
-  if (!others.length) return null;
-  const named = others.slice(0, MOST_NAMED_SHEETS).map(({ name }) => `"${name}"`);
-  const more = others.length - named.length;
-  return `Yalnız "${sheets[read]?.name}" sayfası okundu; ${named.join(', ')}${more ? ` ve ${more} başka` : ''} sayfada da hareket var. Onlar da gerekliyse hepsini tek sayfada birleştirip yükleyin.`;
-}

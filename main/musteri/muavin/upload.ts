@@ -49,7 +49,7 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { otherCompanyWarning } from '../../sirket/companies/other-company.ts';
 import { assertCustomerAccess, assertWritableCompany } from '../access.ts';
 import { type ArchiveChange, setArchived } from '../archiving.ts';
-import { LedgerSheets, parseSheet, unreadSheetsWarning } from './sheets.ts';
+import { LedgerSheets, parseSheet, unreadLedgerWarning } from './sheets.ts';
 
 export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void {
   const reader = new LedgerSheets(deps);
@@ -64,7 +64,7 @@ export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void 
       .flatMap((row) => row.map(cellText));
     const warnings = [
       otherCompanyWarning(ctx, request.companyId, titles.filter(Boolean)),
-      unreadSheetsWarning(sheets, request.sheetIndex),
+      unreadLedgerWarning(sheets, request.sheetIndex),
     ].flatMap((warning) => warning || []);
     return { ...parsed, warnings: [...warnings, ...parsed.warnings] };
   }

@@ -148,14 +148,12 @@ test('a result is corrected under the certificate that was cancelled since, and 
     },
     repo,
   );
-  const bought = [
-    { ...research, wizard: 'd13' },
-    { certificateId: certificate.id, machines: [machine] },
-  ] as const;
-  await save(...bought);
+  const links = { certificateId: certificate.id, machines: [machine] };
+  const buy = () => save({ ...research, wizard: 'd13' }, links);
+  await buy();
   const { id, version } = certificate;
   saveWithHistory(incentiveCertificates, { id, version, status: 'iptal' }, repo);
-  await save(...bought);
+  await buy();
   const { attention } = await list();
   expect(attention.filter((note) => note.includes('iptal'))).toHaveLength(2);
 });

@@ -12,7 +12,7 @@ import {
 } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { bestSheetLayout } from '#shared/sheets/best-sheet.ts';
+import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '#shared/sheets/best-sheet.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList, readListFile, requireSheet } from '../../../files/lists/read-list.ts';
@@ -95,7 +95,11 @@ function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>
   const duplicates = duplicateNotes(ctx.db, companyId, periodId, rows.entries);
   const titles = sheet.rows.slice(0, headerRow).flatMap((row) => row.map(cellText).filter(Boolean));
   const otherCompany = otherCompanyWarning(ctx, companyId, titles);
-  const warnings = otherCompany ? [otherCompany, ...rows.warnings] : rows.warnings;
+  const unread = unreadSheetsWarning(session.sheets, sheetIndex, 'kayıt', (others) => {
+    const layout = detectBookImportLayout(others);
+    return layout !== null && hasAmounts(others, layout.headerRow, layout.mapping.amount);
+  });
+  const warnings = [otherCompany, unread, ...rows.warnings].flatMap((warning) => warning || []);
   return { ...rows, warnings, session, period, mappingErrors, duplicates };
 }
 

@@ -114,3 +114,13 @@ test('rows of sums are nobody, wherever they say so, and the list’s own total 
   expect(read(90_000)?.warnings).not.toContainEqual(expect.stringContaining('Dosyadaki'));
   expect(read(95_000)?.warnings).toContain('Dosyadaki brüt toplamı 95.000,00 ₺, okunan 90.000,00 ₺.');
 });
+
+test('a workbook with a list for each month says which of them was read', () => {
+  const month = (name: string, ...wages: number[]) => ({
+    name,
+    rows: [['Ad Soyad', 'Brüt Ücret'], ...wages.map((wage) => ['Ayşe Ak', wage])],
+  });
+  expect(readStaffList([month('Ocak', 40_000), month('Şubat', 45_000), month('Mart')])?.warnings).toEqual([
+    expect.stringContaining('Yalnız "Ocak" sayfası okundu; "Şubat" sayfada da personel var.'),
+  ]);
+});

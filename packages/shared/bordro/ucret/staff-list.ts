@@ -1,7 +1,7 @@
 // Reads a staff list from a spreadsheet. A cell that can't be read leaves its row out; it never becomes zero.
 import { type StaffRow, wageMinor } from '../../contracts/bordro/inputs.ts';
 import { toMinor } from '../../money/minor.ts';
-import { bestSheetLayout } from '../../sheets/best-sheet.ts';
+import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '../../sheets/best-sheet.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalRow, totalDoubts } from '../../sheets/list-total.ts';
 import {
@@ -250,6 +250,11 @@ export function readStaffList(
   const unused = (sheet.rows[layout.headerRow] ?? [])
     .map(cellText)
     .filter((header, column) => header && !used.includes(column));
+  const unread = unreadSheetsWarning(sheets, layout.sheetIndex, 'personel', (others) => {
+    const other = layoutOf(others);
+    return other !== null && hasAmounts(others, other.headerRow, other.columns.gross);
+  });
+  if (unread) warnings.unshift(unread);
   if (unused.length) warnings.push(`Şu sütunlar okunmadı: ${unused.join(', ')}.`);
   return { rows, skippedRows, warnings };
 }
