@@ -7,6 +7,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '../primitives/dialog.tsx';
+import { useOpenForm } from './open-forms.ts';
 
 interface Props {
   open: boolean;
@@ -28,6 +29,10 @@ export function WideDialog({
   width = 880,
   showCloseButton,
 }: Props) {
+  useOpenForm(open, async () => {
+    onOpenChange(false);
+    return true;
+  });
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent
