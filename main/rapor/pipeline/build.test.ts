@@ -167,6 +167,13 @@ test('what the program derived by itself is told in the last footnote', async ()
   const place = { companyId: ada, periodId };
   const run = startDerivationRun(books.repo, { ...place, node: 'analiz', fingerprint: 'a', trigger: 'veri' });
   expect(await footnotes('analiz')).toEqual(['Not']);
+  const met = { ...place, node: 'analiz', fingerprint: 'b', trigger: 'veri' } as const;
+  finishDerivationRun(books.repo, startDerivationRun(books.repo, met), {
+    status: 'basarili',
+    reason: null,
+    detail: { zatenGuncel: true },
+  });
+  expect(await footnotes('analiz')).toEqual(['Not']);
   finishDerivationRun(books.repo, run, { status: 'basarili', reason: null });
   saveWithHistory(
     declarations,

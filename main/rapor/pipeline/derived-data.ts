@@ -1,7 +1,8 @@
 import type { ModuleId } from '#shared/access/modules.ts';
+import { storedJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
-import { listDerivationRuns } from '../../db/stores/beyanname/derivation-runs.ts';
+import { type DerivationRunRow, listDerivationRuns } from '../../db/stores/beyanname/derivation-runs.ts';
 
 const ANALIZE_DAYANAN: readonly ModuleId[] = ['analiz', 'uyum', 'banka', 'karar'];
 const BEYANNAMEYE_DAYANAN: readonly ModuleId[] = ['uyum'];
@@ -10,6 +11,10 @@ const DERIVED_ANALYSIS =
   'analiz çalıştırması (bilanço, gelir tablosu, oranlar, skorlar ve bulgular; mizandan kendiliğinden türetildi)';
 const DERIVED_DECLARATIONS =
   'beyanname tahminleri (mizandan hesaplanan, tahmini; gerçek beyanname gelince yerini bırakır)';
+
+/** It succeeds, too, where a user's own analysis left it nothing to do. */
+const metUsersAnalysis = ({ detailJson }: DerivationRunRow): boolean =>
+  storedJson<{ zatenGuncel?: boolean }>(detailJson)?.zatenGuncel === true;
 
 /** Tells the reader what the program derived by itself and nobody entered. */
 export function turetilmisVeriDipnotu(
@@ -21,8 +26,8 @@ export function turetilmisVeriDipnotu(
   if (!companyIds.length || !periodId) return null;
   const analysis =
     ANALIZE_DAYANAN.includes(moduleId) &&
-    listDerivationRuns(db, { periodId, node: 'analiz', statuses: ['basarili'] }).some(({ companyId }) =>
-      companyIds.includes(companyId),
+    listDerivationRuns(db, { periodId, node: 'analiz', statuses: ['basarili'] }).some(
+      (run) => companyIds.includes(run.companyId) && !metUsersAnalysis(run),
     );
   const declarations =
     BEYANNAMEYE_DAYANAN.includes(moduleId) &&
