@@ -203,7 +203,11 @@ export const DeclarationStep = ({ values, set }: StepProps) => (
         {...{ values, set }}
         flags={[
           ['usedAssets', 'Kullanılmış komple tesis veya kullanılmış / yenileştirilmiş makine içeriyor'],
-          ['electricity', 'Elektrik üretim / dağıtım / depolama yatırımı'],
+          [
+            'electricity',
+            'Elektrik üretim / dağıtım / depolama yatırımı',
+            'Yalnız hedef yatırımlarda vergi indirimini engeller.',
+          ],
           ['financeInsurance', 'Finans veya sigortacılık kurumu'],
           ['buildOperateModel', 'Yap-İşlet / Yap-İşlet-Devret / rödovans modeli'],
         ]}

@@ -226,7 +226,7 @@ export const assessmentDefinition = (
     declaration(
       'electricity',
       'Elektrik üretim, dağıtım veya depolama mı?',
-      'Öyleyse vergi indirimi uygulanmaz.',
+      'Öyleyse hedef yatırımlarda vergi indirimi uygulanmaz.',
     ),
     declaration(
       'financeInsurance',
