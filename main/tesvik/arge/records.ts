@@ -14,8 +14,9 @@ import type { argeIndDonemKaydet, argeIndGostergeKaydet } from '#shared/contract
 import type { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge/projects.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
+import { monthsOfDays, refusedDays } from '#shared/sirket/periods/fiscal-year.ts';
 import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
 import {
   argeIndCenterEvents,
@@ -207,12 +208,13 @@ function requireUnlocked({ finalizedAt }: ArgePeriodRow): void {
 function checkPeriodDays(db: Db, input: InputOf<typeof argeIndDonemKaydet>): void {
   const { companyId, fiscalYear, periodFrom, periodTo, periodKind, partialReason } = input;
   const year = namedFiscalYear(db, companyId, fiscalYear);
+  const days = { startDate: periodFrom, endDate: periodTo };
   if (periodFrom > year.endDate || periodTo < year.startDate)
     throw fieldError('periodFrom', 'Dönem, hesap yılının içinde olmalıdır.');
+  const refused = refusedDays(days);
+  if (refused) throw fieldError('periodTo', refused.message);
   const isWhole =
-    periodFrom === year.startDate &&
-    periodTo === year.endDate &&
-    monthsOfDays({ startDate: periodFrom, endDate: periodTo }) === FULL_YEAR_MONTHS;
+    periodFrom === year.startDate && periodTo === year.endDate && monthsOfDays(days) === FULL_YEAR_MONTHS;
   if (periodKind === 'yillik' && !isWhole && !partialReason)
     throw fieldError(
       'partialReason',
@@ -225,20 +227,32 @@ type PeriodKey = Pick<
   'companyId' | 'deductionKind' | 'fiscalYear' | 'periodKind' | 'periodFrom' | 'periodTo'
 >;
 
-/** A year has one period from a day on. Those of provisional tax all begin with the year and differ by their end. */
+/**
+ * A day lies in one annual period only, or its expenses would be deducted twice. Those of provisional tax all begin with
+ * the year and differ by their end.
+ */
 export function refuseTwinPeriod(
   { db }: Pick<HandlerContext, 'db'>,
   { companyId, deductionKind: kind, fiscalYear: year, ...period }: PeriodKey & { id?: string | undefined },
 ): void {
-  const ofYear = listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], kind, year });
-  const twin = ofYear.some(
+  const others = listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], kind }).filter(
+    ({ id, periodKind }) => id !== period.id && periodKind === period.periodKind,
+  );
+  const isAnnual = period.periodKind === 'yillik';
+  const twin = others.some(
     (row) =>
-      row.id !== period.id &&
-      row.periodKind === period.periodKind &&
+      row.fiscalYear === year &&
       row.periodFrom === period.periodFrom &&
-      (period.periodKind === 'yillik' || row.periodTo === period.periodTo),
+      (isAnnual || row.periodTo === period.periodTo),
   );
   if (twin) throw fieldError('periodFrom', 'Aynı kol, yıl ve dönem başlangıcı için kayıt zaten var.');
+  const crossing =
+    isAnnual && others.find((row) => row.periodFrom <= period.periodTo && row.periodTo >= period.periodFrom);
+  if (crossing)
+    throw fieldError(
+      'periodFrom',
+      `Dönem, ${formatDateTR(crossing.periodFrom)}–${formatDateTR(crossing.periodTo)} dönemiyle çakışıyor; ortak günlerin gideri iki kez indirilirdi. Tarihleri düzeltin.`,
+    );
 }
 
 export function savePeriod(input: InputOf<typeof argeIndDonemKaydet>, ctx: HandlerContext) {

@@ -282,6 +282,19 @@ test('provisional periods all begin with the year; an annual one stands alone, a
   await expect(setStatus('donem', { ...year, version: 2 }, 'aktif')).rejects.toThrow('kayıt zaten var');
 });
 
+test('no day lies in two annual periods, whose expenses would be deducted twice', async () => {
+  const { period } = await research();
+  await period(2025);
+  const late = { periodFrom: '2025-12-31', partialReason: 'Özel hesap dönemi' };
+  await expect(period(2026, { ...late, periodTo: '2026-06-30' })).rejects.toThrow(
+    '31.12.2025 dönemiyle çakışıyor',
+  );
+  await expect(period(2026, { ...late, periodFrom: '2026-01-01', periodTo: '2027-01-01' })).rejects.toThrow(
+    'en fazla 12 aylık',
+  );
+  await period(2026);
+});
+
 test('what is carried in isn’t lost while nobody knows the rate of its year', async () => {
   const { period, finalize, compute } = await research();
   const year = { partialReason: 'Özel hesap dönemi', priorSpendManualMinor: 0, profitMinor: 0 };

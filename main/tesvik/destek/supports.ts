@@ -25,7 +25,8 @@ import {
   listDestekSupports,
 } from '../../db/stores/tesvik/destek/supports.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { assertCanCreate, auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { assertSavable } from '../../router/records.ts';
 import { markImpacts } from './impacts.ts';
 import { type ProjelerOptions, shownStatuses } from './projects.ts';
 import { checkCatalogRefs, checkChild, openProject } from './refs.ts';
@@ -62,7 +63,7 @@ export function saveSupport(
     );
   if (before && before.status !== 'aktif')
     throw fieldError('id', 'Arşivdeki destek kaydı düzenlenemez. Önce yeniden etkinleştirin.');
-  if (!before) assertCanCreate(ctx);
+  assertSavable(ctx, input);
   const saved = saveWithHistory(
     destekSupports,
     { ...values, companyId, ...(id && { id, version }) },

@@ -11,9 +11,9 @@ const CELL_PLACES = 6;
 export const CURRENCY_MARKS = /[₺$€£]|TRY|TL/gi;
 const MARKS_OF_NOTHING = ['', '-', '–', '—'];
 
-/** Blanks may group digits, "1 234 567,89"; anything else between them are two numbers. */
+/** Blanks may group digits, "1 234 567,89"; anything else between them, a new line or a tab too, parts two numbers. */
 const DIGITS_APART = /\d\s+\d/;
-const GROUPED_BY_BLANKS = /^\D*\d{1,3}(\s\d{3})+([.,]\d+)?\D*$/;
+const GROUPED_BY_BLANKS = /^\D*\d{1,3}([^\S\n\r\t]\d{3})+([.,]\d+)?\D*$/;
 export const holdsSeveralNumbers = (text: string): boolean =>
   DIGITS_APART.test(text) && !GROUPED_BY_BLANKS.test(text);
 
