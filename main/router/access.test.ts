@@ -8,6 +8,7 @@ import { companyOfCall, companyOfPeriod } from './call-targets.ts';
 
 /** Fields for the rules that no sample meets by itself; a value that its field refuses only asks for the field's sample. */
 const FIELDS: Readonly<Record<string, object>> = {
+  'bildirim.sessizSaatlerGuncelle': { start: '22:00' },
   'argeInd.donemKaydet': { periodKind: 'gecici' },
   'argeInd.projeBagiKaydet': { centerId: '0'.repeat(26) },
   'covenants.create': { metricCode: 'CARI_ORAN' },

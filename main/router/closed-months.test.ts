@@ -57,7 +57,7 @@ async function bankCalls(scene: Scene): Promise<Calls> {
   const { core, owner, second, repo, companyId, bankId, installment, cheque } = scene;
   const { productId, installmentId } = installment(TODAY, 100_00);
   const plan = { companyId, productId, productVersion: 1 };
-  const corrected = { companyId, id: installmentId, version: 1, totalMinor: 100_00 };
+  const corrected = { companyId, id: installmentId, version: 1, totalMinor: 100_01 };
   const cost = { companyId, bankId, currency: 'TRY', agreedMinor: 5, chargedMinor: 5 };
   const stored = named(scene, await owner.call('bankCosts.create', { ...cost, costDate: TODAY }));
 
