@@ -160,7 +160,8 @@ test('the check leads from a conflict over missing sources to a clean ledger', a
     uncertain: [{ id: rival.id }],
     nextSteps: { length: 3 },
   });
-  expect((await owner.call('uyum.parametreler', {})).map(({ conflict }) => conflict)).toEqual([true, true]);
+  const undecided = { conflict: true, isCurrent: false };
+  expect(await owner.call('uyum.parametreler', {})).toMatchObject([undecided, undecided]);
 
   await owner.call('uyum.parametrePasifeAl', { id: rival.id, version: 1, reason });
   const target = { id: builtIn.id, version: 1, reason };

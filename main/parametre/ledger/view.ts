@@ -25,6 +25,8 @@ export interface ParameterLedger {
   byCode: ReadonlyMap<string, readonly LegalParameterRow[]>;
   currentIds: ReadonlySet<string>;
   conflictKeys: ReadonlySet<string>;
+  /** Of the conflicts those between versions that apply on the day: none of them is in force. */
+  undecidedKeys: ReadonlySet<string>;
 }
 
 export const startKey = ({ code, validFrom }: { code: string; validFrom: string }) => `${code}|${validFrom}`;
@@ -39,11 +41,13 @@ export function buildLedger(
   const byCode = Map.groupBy(rows, ({ code }) => code);
   const applies = (row: LegalParameterRow) =>
     isActive(row) && row.validFrom <= asOf && (!row.validTo || row.validTo >= asOf);
+  const engineRows = rows.map(toEngineRow);
   return {
     users,
     byCode,
     currentIds: new Set([...byCode.values()].flatMap((versions) => versions.find(applies)?.id ?? [])),
-    conflictKeys: new Set(findParameterConflicts(rows.map(toEngineRow)).map(startKey)),
+    conflictKeys: new Set(findParameterConflicts(engineRows).map(startKey)),
+    undecidedKeys: new Set(findParameterConflicts(engineRows, { asOf }).map(startKey)),
   };
 }
 
@@ -84,7 +88,7 @@ export function toParameterDto(
     enteredByName: enteredByLabel(ledger.users, row.enteredBy),
     approvedByName: nameOf(row.approvedBy),
     checkedByName: nameOf(row.checkedBy),
-    isCurrent: ledger.currentIds.has(row.id),
+    isCurrent: ledger.currentIds.has(row.id) && !ledger.undecidedKeys.has(startKey(row)),
     stateKind,
     stateLabel: PARAMETER_STATE_KIND_LABELS[stateKind],
     conditions: parseConditions(row.conditionsJson),

@@ -11,16 +11,18 @@ export function listedVersions(
   const words = normalizeForSearch(typeof ara === 'string' ? ara : '')
     .split(/\s+/)
     .filter(Boolean);
-  return (kod || durum || gecmis ? versions : oneOfEachCode(versions, ({ isCurrent }) => isCurrent)).filter(
-    (version) => {
-      if (
-        (kod && version.code !== kod) ||
-        (kategori && version.category !== kategori) ||
-        (durum && version.stateKind !== durum)
-      )
-        return false;
-      const text = words.length ? normalizeForSearch(`${version.code} ${version.name} ${version.basis}`) : '';
-      return words.every((word) => text.includes(word));
-    },
-  );
+  return (
+    kod || durum || gecmis
+      ? versions
+      : oneOfEachCode(versions, ({ isCurrent, conflict }) => isCurrent || conflict)
+  ).filter((version) => {
+    if (
+      (kod && version.code !== kod) ||
+      (kategori && version.category !== kategori) ||
+      (durum && version.stateKind !== durum)
+    )
+      return false;
+    const text = words.length ? normalizeForSearch(`${version.code} ${version.name} ${version.basis}`) : '';
+    return words.every((word) => text.includes(word));
+  });
 }
