@@ -64,7 +64,9 @@ test('the bulletin of a month has its finished analyses, by the Gazette’s day 
     const { analiz } = addAnalysis(repo, { baslik, gazeteTarihi, erisimTarihi });
     if (finished) analyses.guncelleMevzuatAnaliz(repo, analiz.id, { durum: 'tamam' }, WHY);
   };
-  add('b', null, '2026-03-31T23:00:00.000Z');
+  // By the user's clock: in Istanbul the night's first hours still belong to the day before by UTC.
+  add('b', null, new Date(2026, 2, 31, 23, 30).toISOString());
+  add('nisanın ilk gecesi', null, new Date(2026, 3, 1, 0, 30).toISOString());
   add('a', '2026-03-02', '2026-04-05T00:00:00.000Z');
   add('nisan', '2026-04-01', '2026-03-31T00:00:00.000Z');
   add('bekleyen', '2026-03-02', TEST_TIME, false);
