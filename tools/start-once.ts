@@ -3,7 +3,7 @@
 // of its own. With arguments it looks at some screens or plays some scenarios only:
 // node tools/start-once.ts /analiz/oranlar, node tools/start-once.ts smokeWp166
 import { spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, globSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { SMOKE_PARTS } from '#main/start/command-line.ts';
@@ -55,6 +55,15 @@ function readSteps(dataDir: string): { step: string; ok: boolean; durationMs: nu
   return lines.map((line) => JSON.parse(line)).filter(({ kind }) => kind === 'step');
 }
 
+/**
+ * What the program itself wrote down as an error and went on: a job, a derivation, the backup at its end. The window's
+ * errors, some of which are provoked, are judged by the run.
+ */
+const readLoggedErrors = (dataDir: string): string[] =>
+  globSync(join(dataDir, 'log', '*.log'))
+    .flatMap((file) => readFileSync(file, 'utf8').split('\n'))
+    .filter((line) => line.includes(' [HATA] ') && !line.includes(' [HATA] Pencerede hata oluştu.'));
+
 /** Starts the program, waits for its end and prints what it saw. */
 async function check(args: readonly string[]): Promise<void> {
   const dataDir = mkdtempSync(join(tmpdir(), 'zevra-baslangic-'));
@@ -83,7 +92,9 @@ async function check(args: readonly string[]): Promise<void> {
     ].join('\n    ');
     console.error(`✗ ${visit.file}: ${problems.join(', ')}\n    ${detail}`);
   }
-  if (exitCode === 0 && outcome.ok && !outcome.partial) {
+  const loggedErrors = readLoggedErrors(dataDir);
+  for (const line of loggedErrors) console.error(`✗ günlük: ${line}`);
+  if (exitCode === 0 && outcome.ok && !outcome.partial && !loggedErrors.length) {
     console.log(`✓ program açıldı, ${visits.length} ekran görüldü`);
     rmSync(dataDir, { recursive: true, force: true });
   } else {

@@ -89,19 +89,22 @@ export async function paletleRakama(scene: Scene): Promise<void> {
   await scene.shows('şirketin toplamı', new User(window).reads({ [TOTAL]: ['4.321,75'] }));
 }
 
-/** A window that has forgotten its company finds its way back. */
+/** A window that has forgotten its company opens the first one, and keeps the next choice again. */
 export async function unutulanSecim(scene: Scene): Promise<void> {
   const { window } = scene.stage;
+  const user = new User(window);
   const companyId = await ownCompany(scene, { name: 'Unutulan Seçim A.Ş.' });
   await newPeriod(scene, companyId, 2025);
+  await select(scene, companyId);
   await window.run(`Object.keys(localStorage)
     .filter((key) => key.startsWith('zv.baglam'))
     .forEach((key) => localStorage.removeItem(key))`);
+  await reloadAndWait(window, 'ana');
+  const [first] = await scene.call('companies.list', {});
+  scene.check('ilk şirket başkasıdır', first && first.id !== companyId);
+  await scene.shows('ilk şirket açıldı', user.sees(first?.name ?? '?', '[data-sirket-secici]'));
   await select(scene, companyId);
-  await scene.shows(
-    'seçici şirketi gösterir',
-    new User(window).sees('Unutulan Seçim A.Ş.', '[data-sirket-secici]'),
-  );
+  await scene.shows('yeni seçim', user.sees('Unutulan Seçim A.Ş.', '[data-sirket-secici]'));
 }
 
 const WITH_TOTALS: readonly MizanRow[] = [

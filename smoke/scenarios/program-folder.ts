@@ -99,6 +99,8 @@ export async function klasordenFirmalar(scene: Scene): Promise<void> {
       ['003', 'Elif Tan', null, false],
     ],
   );
+  // The employees' tables hold identity numbers and bank accounts.
+  await checkSecrets();
   scene.check('geçici kopya kalmadı', driver.server.databases, []);
 }
 

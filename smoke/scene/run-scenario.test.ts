@@ -39,6 +39,13 @@ const scenarios: Record<string, [boolean, (scene: Scene, errors: string[]) => un
     false,
     (scene) => [scene.check('toplam', 2, 3), scene.check('toplam', 3, 3)],
   ],
+  'a check failed before what was waited for came under its name': [
+    false,
+    (scene) => {
+      scene.check('toplam', 2, 3);
+      return scene.shows('toplam', Promise.resolve());
+    },
+  ],
   'it raises after its check': [
     false,
     (scene) => {
@@ -64,7 +71,9 @@ const scenarios: Record<string, [boolean, (scene: Scene, errors: string[]) => un
 
 test.each(Object.entries(scenarios))('the verdict when %s', async (_, [ok, run]) => {
   const errors: string[] = [];
-  const { result } = await play(async (scene) => void run(scene, errors), errors);
+  const { result } = await play(async (scene) => {
+    await run(scene, errors);
+  }, errors);
   expect(result.ok).toBe(ok);
 });
 

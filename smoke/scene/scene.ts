@@ -50,9 +50,10 @@ export class Scene {
 
   /** Passes when what the user waits for comes; ends the scenario when it doesn't. */
   async shows(name: string, wanted: Promise<void>): Promise<void> {
+    const before = this.steps[name] ?? true;
     this.steps[name] = false;
     await wanted;
-    this.steps[name] = true;
+    this.steps[name] = before;
   }
 
   call<Name extends OperationName>(name: Name, input: OperationInput<Name>): Promise<OperationOutput<Name>> {

@@ -37,7 +37,7 @@ export interface Updater {
   install(): Promise<boolean>;
 }
 
-const UNSUPPORTED: UpdateCheckResult = {
+export const UNSUPPORTED: UpdateCheckResult = {
   status: 'hata',
   version: null,
   message: 'Güncellemeler yalnız kurulu programda alınabilir.',

@@ -9,7 +9,7 @@ import {
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { jobSkipped } from '../../jobs/job.ts';
 import type { Router } from '../../router/router.ts';
-import type { UpdateCheckResult } from '../../runtime/platform/updater.ts';
+import { UNSUPPORTED, type UpdateCheckResult } from '../../runtime/platform/updater.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 
 const UPDATE_CHECK_INTERVAL_MINUTES = 24 * 60;
@@ -25,6 +25,8 @@ export function registerGuncellemeService(
     runAtStartup: true,
     async run() {
       if (!updates.enabled()) return jobSkipped('Otomatik güncelleme kapalı.');
+      // A run that isn't an installed program has nothing to update, which is no failure.
+      if (!updates.status().supported) return jobSkipped(UNSUPPORTED.message);
       const { status, message } = await updates.check({ manual: false });
       if (status === 'hata') throw new ZvError('DOGRULAMA', message);
       // Without an answer nothing was checked.
