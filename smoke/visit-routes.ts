@@ -39,10 +39,17 @@ interface VisitOptions {
   onVisit?(visit: RouteVisit, position: number, visits: readonly RouteVisit[]): void;
 }
 
+/** The route of an item, and how far down it is to be scrolled. */
+const partsOf = (item: string) => item.replace(TEMPORARY, '').split('@');
+const pathOf = (route = '/') => decodeURI(route.split('?')[0] ?? '');
+
 export function visitProblems(visit: RouteVisit): string[] {
   const problems: string[] = [];
   if (visit.screen !== 'ana') problems.push('ana ekran görünmedi');
   if (visit.notFound) problems.push('ekran bulunamadı');
+  if (!visit.heading) problems.push('ekranın başlığı yok');
+  if (pathOf(visit.hash.slice(1)) !== pathOf(partsOf(visit.route)[0]))
+    problems.push(`başka bir ekran açıldı (${visit.hash})`);
   if (visit.failedReads.length) problems.push(`okunamadı: ${visit.failedReads.join(' ')}`);
   if (visit.consoleErrors.length) problems.push(`${visit.consoleErrors.length} konsol hatası`);
   if (visit.badText.length) problems.push(`${visit.badText.length} metin bulgusu`);
@@ -92,7 +99,7 @@ async function visitRoute(
   item: string,
   { dataDir, consoleErrors, filePrefix, names }: VisitOptions,
 ): Promise<RouteVisit> {
-  const [route = '/', scroll = ''] = item.replace(TEMPORARY, '').split('@');
+  const [route = '/', scroll = ''] = partsOf(item);
   const errorsBefore = consoleErrors.length;
   await goTo(window, route);
   const settled = await settle(window);
