@@ -129,17 +129,17 @@ export function saveRecord<T extends CompanyRecordTable>(
   return saved;
 }
 
-/** The active record of the same company that a form's field names. */
+/** The active record of the same company that a form's field names; the one it named before (`kept`) may be archived. */
 export function openParent<T extends CompanyRecordTable>(
   ctx: Pick<HandlerContext, 'db'>,
   table: T,
-  { id, companyId }: { id: string; companyId: string },
+  { id, companyId, kept }: { id: string; companyId: string; kept?: string | null | undefined },
   { field, noun, archived }: { field: string; noun: string; archived: string },
 ): T['$inferSelect'] {
   const parent = findById(ctx, table, id);
   if (parent?.companyId !== companyId)
     throw fieldError(field, bulunamadiIletisi(noun, 'Listeden geçerli bir kayıt seçin.'));
-  if (parent.status !== 'aktif') throw fieldError(field, archived);
+  if (parent.status !== 'aktif' && id !== kept) throw fieldError(field, archived);
   return parent;
 }
 

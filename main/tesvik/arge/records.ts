@@ -68,7 +68,7 @@ export function saveCenter(input: InputOf<typeof argeIndMerkezKaydet>, ctx: Hand
   const current = edited(ctx, CENTER, input);
   if (current?.status === 'arsiv')
     throw fieldError('id', 'Arşivdeki merkez düzenlenemez. Önce yeniden etkinleştirin.');
-  checkWorkplace(ctx, input);
+  checkWorkplace(ctx, input, current);
   if (findTwinCenter(ctx.db, input, id))
     throw fieldError('name', `${input.name} adlı bir merkez bu şirkette zaten var.`);
   const values = { ...fields, minimumRoles: minimumRoles.join(',') || null };
@@ -147,8 +147,8 @@ const ORDER: Kind<typeof argeIndOrders> = {
 export function saveOrder(input: InputOf<typeof argeIndSiparisKaydet>, ctx: HandlerContext) {
   const { id, version, companyId, projectId, ...values } = input;
   openProject(ctx, companyId, projectId);
-  checkOrderParties(ctx, input);
   const current = edited(ctx, ORDER, input, (row) => row.projectId === projectId, 'Sipariş kaydı');
+  checkOrderParties(ctx, input, current);
   return save(ctx, ORDER, current, { id, version }, values, { companyId, projectId });
 }
 

@@ -1,4 +1,5 @@
-// The records to which those of the deduction refer. Saving and reactivating ask for the same.
+// The records to which those of the deduction refer. Saving and reactivating ask for the same. What a record named
+// before (`before`) it keeps, also when that has been archived since.
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
 import type { ArgeActivityKind, ArgePath } from '#shared/tesvik/arge/records.ts';
@@ -35,8 +36,9 @@ export const openCenter = (ctx: Reader, companyId: string, id: string): ArgeCent
 export function checkWorkplace(
   { db }: Reader,
   { companyId, workplaceId }: { companyId: string; workplaceId: string | null },
+  before: { workplaceId: string | null } | null,
 ): void {
-  if (!workplaceId) return;
+  if (!workplaceId || workplaceId === before?.workplaceId) return;
   const workplace = findById({ db }, destekWorkplaces, workplaceId);
   if (workplace?.companyId !== companyId)
     throw fieldError('workplaceId', bulunamadiIletisi('İşyeri kaydı', FROM_LIST));
@@ -75,10 +77,14 @@ interface OrderParties {
   performerPartyId: string | null;
 }
 
-export function checkOrderParties({ db }: Reader, order: OrderParties): void {
+export function checkOrderParties(
+  { db }: Reader,
+  order: OrderParties,
+  before: Pick<OrderParties, 'ordererPartyId' | 'performerPartyId'> | null,
+): void {
   for (const field of ['ordererPartyId', 'performerPartyId'] as const) {
     const id = order[field];
-    if (!id) continue;
+    if (!id || id === before?.[field]) continue;
     const party = findById({ db }, destekParties, id);
     if (party?.companyId !== order.companyId || party.projectId !== order.projectId)
       throw fieldError(field, bulunamadiIletisi('Taraf kaydı bu projeye ait değil ya da', FROM_LIST));

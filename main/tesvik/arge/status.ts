@@ -25,14 +25,7 @@ import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
 import { openProject } from '../destek/refs.ts';
 import { hasTwinIndicator, refuseTwinPeriod } from './records.ts';
-import {
-  checkLinkPath,
-  checkOrderParties,
-  checkWorkplace,
-  openAllocation,
-  openCenter,
-  openExpense,
-} from './references.ts';
+import { checkLinkPath, openAllocation, openCenter, openExpense } from './references.ts';
 
 type Change = InputOf<typeof argeIndDurumDegistir>;
 
@@ -74,7 +67,6 @@ const STATUS_TARGETS: Readonly<Record<ArgeTarget, (change: Change, ctx: HandlerC
         findTwinCenter(ctx.db, center) !== undefined,
         'Aynı adlı etkin bir merkez var; yeniden etkinleştirilemez.',
       );
-      checkWorkplace(ctx, center);
     },
   }),
   'merkez-personel': target(argeIndCenterStaff, ofOpenCenter),
@@ -92,7 +84,6 @@ const STATUS_TARGETS: Readonly<Record<ArgeTarget, (change: Change, ctx: HandlerC
   siparis: target(argeIndOrders, {
     restore(order, ctx) {
       openProject(ctx, order.companyId, order.projectId);
-      checkOrderParties(ctx, order);
     },
   }),
   'gider-sinifi': target(argeIndExpenseClasses, {

@@ -16,13 +16,19 @@ import { openParent } from '../../router/records.ts';
 
 type Reader = Pick<HandlerContext, 'db'>;
 
-export const requireProject = (ctx: Reader, companyId: string, id: string | null): DestekProjectRow | null =>
+/** The project that a record names; the one that it named before (`kept`) may have been archived since. */
+export const requireProject = (
+  ctx: Reader,
+  companyId: string,
+  id: string | null,
+  kept?: string | null,
+): DestekProjectRow | null =>
   id === null
     ? null
     : openParent(
         ctx,
         destekProjects,
-        { id, companyId },
+        { id, companyId, kept },
         { field: 'projectId', noun: 'Proje kaydı', archived: 'Arşivdeki proje seçilemez.' },
       );
 
@@ -30,13 +36,14 @@ export const requireWorkplace = (
   ctx: Reader,
   companyId: string,
   id: string | null,
+  kept?: string | null,
 ): DestekWorkplaceRow | null =>
   id === null
     ? null
     : openParent(
         ctx,
         destekWorkplaces,
-        { id, companyId },
+        { id, companyId, kept },
         { field: 'workplaceId', noun: 'İşyeri kaydı', archived: 'Arşivdeki işyeri seçilemez.' },
       );
 

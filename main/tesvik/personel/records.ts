@@ -35,8 +35,12 @@ import { assignmentDto, dayDto, personDto } from './views.ts';
 type PersonRefs = Pick<ArgePersonRow, 'companyId' | 'workplaceId' | 'sgkEmployeeId'>;
 
 /** The workplace and the insured employee that the person's record names. */
-export function checkPersonRefs(ctx: HandlerContext, { companyId, workplaceId, sgkEmployeeId }: PersonRefs) {
-  const workplace = requireWorkplace(ctx, companyId, workplaceId);
+export function checkPersonRefs(
+  ctx: HandlerContext,
+  { companyId, workplaceId, sgkEmployeeId }: PersonRefs,
+  before: Pick<PersonRefs, 'workplaceId'> | null,
+) {
+  const workplace = requireWorkplace(ctx, companyId, workplaceId, before?.workplaceId);
   const employer = sgkEmployeeId && findById(ctx, sgkEmployees, sgkEmployeeId)?.workplaceId;
   if (sgkEmployeeId && (!employer || findById(ctx, sgkWorkplaces, employer)?.companyId !== companyId))
     throw fieldError('sgkEmployeeId', bulunamadiIletisi('SGK çalışanı', 'Listeden geçerli bir kayıt seçin.'));
@@ -47,12 +51,12 @@ export function savePerson(input: InputOf<typeof argeBordroPersonelKaydet>, ctx:
   const { id, version, companyId, ...values } = input;
   const { personRef, pathway, hireDate, exitDate } = values;
   requireActiveCompany(ctx, companyId);
-  const workplace = checkPersonRefs(ctx, input);
+  const before = id ? requirePerson(ctx, companyId, id, false) : null;
+  const workplace = checkPersonRefs(ctx, input, before);
   if (hireDate && exitDate && exitDate < hireDate)
     throw fieldError('exitDate', 'İşten çıkış tarihi işe giriş tarihinden önce olamaz.');
   if (findArgePerson(ctx.db, input, id))
     throw fieldError('personRef', 'Bu personel koduyla etkin bir kayıt zaten var.');
-  const before = id ? requirePerson(ctx, companyId, id, false) : null;
   if (before && before.personRef !== personRef && hasArgeDayRecord(ctx.db, before.id))
     throw fieldError(
       'personRef',
@@ -139,10 +143,10 @@ export function saveAssignment(input: InputOf<typeof argeBordroGorevKaydet>, ctx
   const { projectId, validFrom, validTo } = values;
   requireActiveCompany(ctx, companyId);
   requirePerson(ctx, companyId, personnelId);
-  const project = requireProject(ctx, companyId, projectId);
+  const before = editedOfPerson(ctx, argeAssignments, 'Proje görevi', input);
+  const project = requireProject(ctx, companyId, projectId, before?.projectId);
   if (validFrom && validTo && validTo < validFrom)
     throw fieldError('validTo', 'Bitiş tarihi başlangıç tarihinden önce olamaz.');
-  editedOfPerson(ctx, argeAssignments, 'Proje görevi', input);
   const saved = upsert(
     ctx,
     argeAssignments,
@@ -165,9 +169,9 @@ export function saveDay(input: InputOf<typeof argeBordroGunKaydet>, ctx: Handler
   const { workDate, category, minutes } = values;
   requireActiveCompany(ctx, companyId);
   const person = requirePerson(ctx, companyId, personnelId);
-  const project = requireProject(ctx, companyId, values.projectId);
-  const workplace = requireWorkplace(ctx, companyId, values.workplaceId);
   const before = editedOfPerson(ctx, argeDayRecords, 'Süre kaydı', input);
+  const project = requireProject(ctx, companyId, values.projectId, before?.projectId);
+  const workplace = requireWorkplace(ctx, companyId, values.workplaceId, before?.workplaceId);
   assertDayCapacity(ctx, person, values, id ?? null);
   const timeEntryId = mirrorDay(ctx, person, before?.timeEntryId ?? null, values);
   const saved = upsert(

@@ -255,6 +255,32 @@ test('a code, a status and a task stay unambiguous, also when they come back fro
   expect(task.projectLabel).toBe('P-1 · Yeni motor');
 });
 
+test('who worked at a project or workplace that is archived since can still be corrected', async () => {
+  const { owner, companyId, person, savePerson, ofPerson, project, day, setStatus } = await centre();
+  const task = { ...ofPerson, projectId: project.id, task: 'Sürücü' };
+  const assignment = await owner.call('argeBordro.gorevKaydet', task);
+  const worked = await day({ workplaceId: person.workplaceId });
+  const archive = (target: 'proje' | 'isyeri', id: string, version: number) =>
+    owner.call('destek.durumDegistir', {
+      companyId,
+      target,
+      id,
+      version,
+      status: 'arsiv',
+      reason: 'Kapandı',
+    });
+  await archive('isyeri', person.workplaceId ?? '', 1);
+  await archive('proje', project.id, project.version);
+  await savePerson({ id: person.id, version: person.version, displayName: 'Ayşe' });
+  await owner.call('argeBordro.gorevKaydet', { ...task, id: assignment.id, version: 1, task: 'Motor' });
+  const { id, version, workplaceId } = worked;
+  const corrected = await day({ id, version, workplaceId, minutes: 240 });
+  expect(corrected.minutes).toBe(240);
+  await setStatus('personel', { id: person.id, version: 2 });
+  await setStatus('personel', { id: person.id, version: 3 }, 'aktif');
+  await expect(day({ minutes: 10 })).rejects.toThrow('Arşivdeki proje seçilemez');
+});
+
 test('the month tells whose time counts, and the saved incentive stays as it was worked out', async () => {
   const { owner, companyId, ofPerson, status, day, savePerson } = await centre();
   await status();

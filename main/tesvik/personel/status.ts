@@ -15,7 +15,7 @@ import { findArgePerson } from '../../db/stores/tesvik/personel/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
-import { assertDayCapacity, requirePerson, requireProject, requireWorkplace } from './guards.ts';
+import { assertDayCapacity, requirePerson, requireProject } from './guards.ts';
 import { checkPersonRefs, requireFreePeriod } from './records.ts';
 import { archiveTimeEntry, followRole, mirrorDay } from './time-ledger.ts';
 
@@ -44,7 +44,7 @@ const CHANGERS: Readonly<Record<ArgeStaffTarget, Changer>> = {
     restore(ctx, person) {
       if (findArgePerson(ctx.db, person, person.id))
         throw new ZvError('DOGRULAMA', 'Aynı kodlu etkin bir personel var; yeniden etkinleştirilemez.');
-      checkPersonRefs(ctx, person);
+      checkPersonRefs(ctx, person, person);
     },
   }),
   durum: changer(argeStatusPeriods, {
@@ -63,10 +63,9 @@ const CHANGERS: Readonly<Record<ArgeStaffTarget, Changer>> = {
     archive: (ctx, { companyId, timeEntryId }, reason) =>
       archiveTimeEntry(ctx, companyId, timeEntryId, reason),
     restore(ctx, day) {
-      const { id, companyId, personnelId, projectId, workplaceId, timeEntryId } = day;
+      const { id, companyId, personnelId, projectId, timeEntryId } = day;
       const person = requirePerson(ctx, companyId, personnelId);
       requireProject(ctx, companyId, projectId);
-      requireWorkplace(ctx, companyId, workplaceId);
       assertDayCapacity(ctx, person, day, id);
       // The archived entry may have been edited in the meantime.
       if (timeEntryId) mirrorDay(ctx, person, timeEntryId, day);

@@ -66,12 +66,14 @@ const REGISTRATION: Kind<typeof tgbRegistrations> = {
   after: ['zoneName', 'stage'],
 };
 
-export function checkRegistrationWorkplace(
+function checkRegistrationWorkplace(
   { db }: Pick<HandlerContext, 'db'>,
   { companyId, workplaceId }: { companyId: string; workplaceId: string | null },
+  before: { workplaceId: string | null } | null,
 ): void {
-  const workplace = workplaceId && findById({ db }, destekWorkplaces, workplaceId);
-  if (workplaceId && (!workplace || workplace.companyId !== companyId || workplace.status !== 'aktif'))
+  if (!workplaceId || workplaceId === before?.workplaceId) return;
+  const workplace = findById({ db }, destekWorkplaces, workplaceId);
+  if (workplace?.companyId !== companyId || workplace.status !== 'aktif')
     throw fieldError('workplaceId', 'İşyeri / şube bulunamadı ya da arşivde.');
 }
 
@@ -83,7 +85,7 @@ export function saveRegistration(input: InputOf<typeof teknokentKabulKaydet>, ct
   const current = editedOf(ctx, REGISTRATION, input, 'projectId', 'TGB kaydının projesi değiştirilemez.');
   if (!current && findActiveTgbRegistration(ctx.db, projectId))
     throw fieldError('projectId', 'Bu projenin zaten bir TGB kaydı var. Mevcut kaydı açıp güncelleyin.');
-  checkRegistrationWorkplace(ctx, input);
+  checkRegistrationWorkplace(ctx, input, current);
   const values = { ...fields, applicationRef: applicationRef ?? current?.applicationRef ?? null };
   return save(ctx, REGISTRATION, current, { id, version }, values, { companyId, projectId });
 }

@@ -23,13 +23,7 @@ import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
 import { openProject } from '../destek/refs.ts';
 import { registeredProject } from './project.ts';
-import {
-  checkRegistrationWorkplace,
-  openAttributedExpense,
-  openCalculation,
-  openRevenue,
-  revenueLinks,
-} from './records.ts';
+import { openAttributedExpense, openCalculation, openRevenue, revenueLinks } from './records.ts';
 import { openTemplate } from './zone-reports.ts';
 
 type Change = InputOf<typeof teknokentDurumDegistir>;
@@ -63,7 +57,6 @@ const STATUS_TARGETS: Readonly<Record<TgbTarget, (change: Change, ctx: HandlerCo
       'Bu projenin etkin bir TGB kaydı var; yeniden etkinleştirilemez.',
     );
     openProject(ctx, row.companyId, row.projectId);
-    checkRegistrationWorkplace(ctx, row);
   }),
   faaliyet: target(tgbActivities, ofProject),
   'fikri-hak': target(tgbIpRights, ofProject),
