@@ -12,7 +12,7 @@ import {
 } from '#shared/rapor/codes.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { insertRows } from '../../db/record-table.ts';
-import { declarations, ledgerBatches, ledgerEntries } from '../../db/schema/index.ts';
+import { accountBalances, declarations, ledgerBatches, ledgerEntries } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -129,6 +129,21 @@ test('sums that were typed for a year are not those of its first months', async 
   const { partLabel } = await owner.call('denetim.girdiler', scope);
   await owner.call('denetim.yanitKaydet', { ...answer, periodLabel: partLabel ?? '' });
   expect(await share()).toBe('0.5');
+});
+
+test('the balance of one of two bank accounts is not held against account 102', async () => {
+  const { owner, companyId, repo, finding } = await audited();
+  const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
+  const account = { companyId, bankId, currency: 'TRY' };
+  const gapWith = async (label: string, totalMinor: number) => {
+    const { id: bankAccountId } = await owner.call('bankAccounts.create', { ...account, label });
+    const before = (await finding('HA_BANKA_FIILI'))?.value.value;
+    const balance = { ...account, bankAccountId, balanceDate: '2025-12-31', totalMinor };
+    saveWithHistory(accountBalances, balance, repo);
+    return [before, (await finding('HA_BANKA_FIILI'))?.value.value];
+  };
+  expect(await gapWith('Ticari', 140_000_00)).toEqual([null, '0']);
+  expect(await gapWith('Maaş', 0)).toEqual([null, '0']);
 });
 
 test("a quarter's ledger doesn't tell the year's purchases; the year's tells what a quarter ends with", async () => {

@@ -26,7 +26,7 @@ import { loadRiskData } from '../../banka/risk/risk-data.ts';
 import { listProducts, type ProductRow } from '../../db/stores/banka/products.ts';
 import { guncelTlMuavin } from '../../db/stores/belge/current-ledger.ts';
 import { muavinHesapNetleriInSteps } from '../../db/stores/belge/ledger-totals.ts';
-import { latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
+import { accountsWithoutBalance, latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { noteNeed } from '../../users/noted-needs.ts';
@@ -84,8 +84,12 @@ export function* recordedSides(
       ({ bankId }) => Boolean(bankId) === inBank,
     );
     const nothing = none(`Bakiye ve Bloke ekranında ${day} tarihine kadar ${what} kaydı yok.`, name);
+    const unknown = inBank && accounts.length ? accountsWithoutBalance(db, companyId, rows) : [];
     const side = inLira(
-      accounts.map(({ currency, total }) => ({ currency, figure: total })),
+      [
+        ...accounts.map(({ currency, total }) => ({ currency, figure: total })),
+        ...unknown.map(({ currency, label }) => ({ currency, figure: none(`${label} bakiyesi yok.`) })),
+      ],
       name,
       noun,
       nothing,
@@ -94,7 +98,13 @@ export function* recordedSides(
     const age =
       old > 0 &&
       `${old} hesabın en yeni bakiye kaydı ${day} tarihinden eski; Bakiye ve Bloke ekranında güncelleyin.`;
-    return { ...side, note: joined(side.note, age) };
+    const gap =
+      unknown.length > 0 &&
+      `Bakiyesi girilmemiş hesaplar: ${unknown.map(({ label }) => label).join(', ')}; Bakiye ve Bloke ekranında girin.`;
+    return {
+      figure: old ? notOfTheDay(side.figure, 'bakiye') : side.figure,
+      note: joined(side.note, gap, age),
+    };
   }
 
   function cheques(wanted: 'alinan' | 'yazilan', screen: string): RecordedSide {

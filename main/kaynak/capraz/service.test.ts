@@ -26,7 +26,7 @@ test('the synchronised trial balance is held against the records, by the source�
     ['TRY', 9_998_99],
     ['EUR', 5_00],
   ] as const)
-    saveWithHistory(accountBalances, { companyId, balanceDate: '2026-01-01', currency, totalMinor }, repo);
+    saveWithHistory(accountBalances, { companyId, balanceDate: '2026-01-15', currency, totalMinor }, repo);
 
   const { comparisons, warnings } = await overview();
   const of = (wanted: string) => comparisons.find(({ key }) => key === wanted);
@@ -67,6 +67,25 @@ test('the synchronised trial balance is held against the records, by the source�
   expect(own.warnings).toEqual([
     expect.stringContaining('102 (Banka bakiyeleri) ve 102.01 (Kasa) kodları çakışıyor'),
   ]);
+});
+
+test('the balances of some accounts, or of other days, prove no difference', async () => {
+  const { core, owner, companyId, map, sync } = await liveSourceCore();
+  await map();
+  await sync();
+  const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });
+  const account = { companyId, bankId, currency: 'TRY' };
+  const repo = systemContext(core.database.db, TEST_TIME);
+  const statusWith = async (bankAccountId: string, balanceDate: string) => {
+    saveWithHistory(accountBalances, { ...account, bankAccountId, balanceDate, totalMinor: 5_00 }, repo);
+    const { comparisons } = await owner.call('kaynakCapraz.ozet', { companyId });
+    return comparisons.find(({ key }) => key === 'bank')?.status;
+  };
+  const { id: first } = await owner.call('bankAccounts.create', { ...account, label: 'Ticari' });
+  const { id: second } = await owner.call('bankAccounts.create', { ...account, label: 'Maaş' });
+  expect(await statusWith(first, '2026-01-15')).toBe('karsilastirilamadi');
+  expect(await statusWith(second, '2025-11-01')).toBe('karsilastirilamadi');
+  expect(await statusWith(second, '2026-01-15')).toBe('farkli');
 });
 
 test('last year’s books are held against the loans and reports of that year', async () => {

@@ -65,6 +65,25 @@ test('a ledger that begins late gives letters only after a confirmation, which t
   ).toContain('Kapsam uyarısı onaylandı');
 });
 
+test('the ledger of a later quarter tells whole balances only if it begins with some', async () => {
+  const { core, owner, companyId } = await testCustomers();
+  const days = { startDate: '2025-04-01', endDate: '2025-06-30' };
+  const { id: periodId } = await owner.call('periods.create', {
+    companyId,
+    year: 2025,
+    interimMonths: 3,
+    ...days,
+  });
+  const warningsOf = async (firstLine: string) => {
+    const lines = ['Tarih;Hesap Kodu;Açıklama;Borç;Alacak', `01.04.2025;120.01;${firstLine};10;`];
+    await importLedger(core, companyId, [...lines, '30.06.2025;120.01;Tahsilat;;4']);
+    const request = { companyId, periodId, yon: 'musteri', tarih: days.endDate } as const;
+    return (await owner.call('cariMutabakat.adaylar', request)).uyarilar;
+  };
+  expect(await warningsOf('Satış')).toEqual([expect.stringContaining('(01.01.2025) başlamıyor')]);
+  expect(await warningsOf('Devir')).toEqual([]);
+});
+
 test('of a ledger in two files each direction reads the one with its accounts', async () => {
   const { core, owner, companyId, periodId } = await testCustomers();
   for (const line of ['120.01;10;', '320.01;;30'])

@@ -19,10 +19,11 @@ import {
   listReconciliationLetters,
   nextLetterSequence,
 } from '../../db/stores/musteri/reconciliation-letters.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { assertCustomerAccess } from '../access.ts';
-import { engineEntries } from '../muavin/entries.ts';
+import { beginsWithBalances, engineEntries } from '../muavin/entries.ts';
 import { linkedCustomers } from '../muavin/links.ts';
 import { assertLettersOpen, mektupDto, requireLetterPeriod, requireReminderNotPast } from './letters.ts';
 
@@ -62,7 +63,10 @@ export async function hesaplaAdaylar(
   const balances = await withPauses(cariBakiyeleri(entries, tarih), setImmediate);
   const linked = linkedCustomers(db, companyId);
   const written = writtenLetters(db, { companyId, periodId, yon, tarih });
-  const uyarilar = coverageWarnings(batch, startDate, tarih);
+  // The months before a later quarter count in its balances.
+  const carried = await withPauses(beginsWithBalances(db, batch.id), setImmediate);
+  const begun = carried ? startDate : companyYears(db, companyId).fiscalYearAt(tarih).startDate;
+  const uyarilar = coverageWarnings(batch, begun, tarih);
   const etiket =
     tur === 'yevmiye'
       ? 'Programdaki yevmiyeden türetilen muavin'

@@ -233,7 +233,12 @@ function* reconcile(
   const report = yield* reconcileByDocument(
     yield* sideEntries(db, book.batch, code),
     yield* sideEntries(db, other.batch, code),
-    { bookSource: batchSource('Defter', book), otherSource: batchSource('Karşı liste', other) },
+    {
+      bookSource: batchSource('Defter', book),
+      otherSource: batchSource('Karşı liste', other),
+      bookDays: book.batch,
+      otherDays: other.batch,
+    },
   );
   if (code)
     report.notes.push(

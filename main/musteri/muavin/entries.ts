@@ -35,6 +35,13 @@ export function* engineEntries(
   return found.map(toEngineEntry).filter((entry) => keys.includes(ledgerKeyOf(entry)));
 }
 
+/** Whether a ledger begins with what its accounts were left with before. */
+export function* beginsWithBalances(db: Db, batchId: string): Steps<boolean> {
+  const { opening } = yield* carriedVouchersInSteps(db, batchId);
+  const without = sql`NOT ${opening}`;
+  return !readPages(db, { batchId, accountPrefix: '', ...DATE_RANGE.value, without }).next().done;
+}
+
 function* ledgerEntriesOf(
   db: Db,
   slice: LedgerSlice,

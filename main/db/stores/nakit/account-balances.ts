@@ -1,6 +1,7 @@
 import { and, desc, eq, getTableColumns, ne, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { accountBalances, bankAccounts, banks } from '../../schema/index.ts';
+import { type BankAccountRow, listBankAccounts } from '../banka/banks.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { same, sameOrEmpty, within } from '../conditions.ts';
 
@@ -66,6 +67,17 @@ export const latestCashBalances = (
       accountBalances.currency,
     )
     .all();
+
+/** The company's accounts of which the balances don't tell: their sum is only a part of what it has in banks. */
+export const accountsWithoutBalance = (
+  db: Db,
+  companyId: string,
+  balances: readonly Pick<AccountBalanceRow, 'bankAccountId' | 'bankId'>[],
+): BankAccountRow[] =>
+  listBankAccounts(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
+    ({ id, bankId }) =>
+      !balances.some((row) => (row.bankAccountId ? row.bankAccountId === id : row.bankId === bankId)),
+  );
 
 type BalanceIdentity = Pick<
   AccountBalanceRow,

@@ -22,7 +22,7 @@ import {
 } from '../../../db/stores/analiz/analysis-runs.ts';
 import { mizanLinesInSteps } from '../../../db/stores/analiz/trial-balance-steps.ts';
 import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
-import { listCashBalances } from '../../../db/stores/nakit/account-balances.ts';
+import { accountsWithoutBalance, listCashBalances } from '../../../db/stores/nakit/account-balances.ts';
 import { companyYears, namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import { yilinDonemKimligi } from '../../../db/stores/sirket/periods.ts';
 import { listStoredSectorEntries } from '../../../oran/advanced/sector-entries.ts';
@@ -99,7 +99,7 @@ function history(db: Db, companyId: string, lastYear: number): AuditInput['histo
     }));
 }
 
-/** Currencies are never mixed, and not converted here. */
+/** Currencies are never mixed, and not converted here. A part of the accounts would differ from correct books. */
 function bankBalance(db: Db, companyId: string, to: string): AuditInput['bankBalance'] {
   // A balance without a bank is cash on hand, which account 102 doesn't hold.
   const rows = listCashBalances(db, {
@@ -110,6 +110,7 @@ function bankBalance(db: Db, companyId: string, to: string): AuditInput['bankBal
   }).filter(({ bankAccountId, bankId }) => bankAccountId ?? bankId);
   const [newest] = rows;
   if (!newest || rows.some(({ currency }) => currency !== 'TRY')) return null;
+  if (accountsWithoutBalance(db, companyId, rows).length) return null;
   const kept = [
     ...Map.groupBy(rows, ({ bankAccountId, bankId }) => bankAccountId ?? bankId).values(),
   ].flatMap((own) => own.slice(0, 1));

@@ -3,8 +3,10 @@ import { forEachInSteps } from '../../data/steps.ts';
 import { figure } from '../../money/figure.ts';
 import { bigIntToMinor, fromMinor } from '../../money/minor.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
+import { formatDateTR } from '../../text/dates.ts';
 import { formatInteger } from '../../text/display.ts';
 import { foldChars } from '../../text/folding.ts';
+import type { Coverage } from '../mektup/balances.ts';
 
 export const RECONCILE_STATUSES = ['tutar_farki', 'yalniz_defter', 'yalniz_karsi', 'eslesti'] as const;
 export type ReconcileStatus = (typeof RECONCILE_STATUSES)[number];
@@ -105,11 +107,37 @@ const emptyTally = (): { count: number; amount: bigint; lines: ReturnType<typeof
   lines: [],
 });
 
+interface ReconcileOptions {
+  bookSource: SourceRef;
+  otherSource: SourceRef;
+  bookDays: Coverage;
+  otherDays: Coverage;
+}
+
+/** Documents that the other list may lack only because it tells of other days. */
+function outsideNote(
+  where: string,
+  list: string,
+  groups: Iterable<readonly [string, DocumentGroup]>,
+  others: ReadonlyMap<string, DocumentGroup>,
+  { periodStart: first, periodEnd: last }: Coverage,
+): string[] {
+  if (!first || !last) return [];
+  let count = 0;
+  for (const [key, { firstDate }] of groups)
+    if (!others.has(key) && (firstDate < first || firstDate > last)) count++;
+  return count
+    ? [
+        `${where} ${formatInteger(count)} belge ${list} tarihlerinin (${formatDateTR(first)} – ${formatDateTR(last)}) dışındadır; liste o günleri içermiyorsa bunlar fark değildir.`,
+      ]
+    : [];
+}
+
 /** Document by document; the differences are listed first. */
 export function* reconcileByDocument(
   bookEntries: Iterable<EngineEntry | null>,
   otherEntries: Iterable<EngineEntry | null>,
-  { bookSource, otherSource }: { bookSource: SourceRef; otherSource: SourceRef },
+  { bookSource, otherSource, bookDays, otherDays }: ReconcileOptions,
 ) {
   const book = yield* groupSide(bookEntries);
   const other = yield* groupSide(otherEntries);
@@ -156,6 +184,8 @@ export function* reconcileByDocument(
     toleranceMinor: Number(TOLERANCE_MINOR),
     notes: [
       'Belge numaralarında harf büyüklüğü, boşluk ve noktalama sayılmaz. Karşı tarafın ekstresi ters yönlü olduğu için tutarlar işaretsiz karşılaştırılır; fark, defter eksi karşı listedir.',
+      ...outsideNote('Yalnız defterde görünen', 'karşı listenin', book.groups, other.groups, otherDays),
+      ...outsideNote('Yalnız karşı listede görünen', 'defterin', other.groups, book.groups, bookDays),
       ...unnumbered,
     ],
   };
