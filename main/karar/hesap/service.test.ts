@@ -64,6 +64,13 @@ test('saved calculations are compared in the order asked, each in its own curren
   ).rejects.toMatchObject({ code: 'YETKI_YOK' });
 });
 
+test('a saved calculation is found by its name behind newer ones', async () => {
+  const { owner } = await office();
+  for (const title of ['Depo', 'Araç'])
+    await owner.call('hesap.kaydet', { title, request: { kind: 'kredi', input: LOAN } });
+  expect(await owner.call('hesap.liste', { search: 'depo', limit: 1 })).toMatchObject([{ title: 'Depo' }]);
+});
+
 test('compared loan comparisons keep each bank to its own row', async () => {
   const { owner } = await office();
   const save = async (...labels: string[]) => {

@@ -92,19 +92,22 @@ function save(
 }
 
 function list(
-  { companyId, includeArchived, search, ...filter }: InputOf<typeof hesapListe>,
+  { companyId, includeArchived, search, limit, ...filter }: InputOf<typeof hesapListe>,
   ctx: HandlerContext,
 ) {
   const sought = normalizeForSearch(search);
   return listCalculations(ctx.db, {
     ...filter,
+    // What is sought may be older than the newest.
+    limit: sought ? -1 : limit,
     companyIds: companyIdsInReach(ctx, companyId),
     statuses: includeArchived ? [] : ['aktif'],
   })
     .map(calculationMapper(ctx))
     .filter(({ title, kind, summary, companyName }) =>
       normalizeForSearch([title, HESAP_KIND_LABELS[kind], summary, companyName].join(' ')).includes(sought),
-    );
+    )
+    .slice(0, limit);
 }
 
 function setStatus({ id, ...change }: InputOf<typeof hesapArsivle>, ctx: HandlerContext) {

@@ -11,14 +11,13 @@ import { findById } from '../../db/history/save.ts';
 import { trialBalances } from '../../db/schema/index.ts';
 import { mizanLinesInSteps } from '../../db/stores/analiz/trial-balance-steps.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
-import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
+import { listTrialBalanceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { backupOf, optionsOf, requireSource, sourceDto } from '../sources/source.ts';
 import { fingerprintOf } from '../sync/write.ts';
 import { recordedSides } from './recorded.ts';
 
 export const NO_TRIAL_BALANCE = 'Muhasebe programından alınmış mizan yok.';
-const RECENT_SYNCS = 200;
 
 interface Wanted {
   companyId: string;
@@ -27,7 +26,7 @@ interface Wanted {
 }
 
 function latestOfSource(db: Db, source: DataSourceRow, periodId: Wanted['periodId']) {
-  for (const sync of listSourceSyncs(db, source.id, RECENT_SYNCS)) {
+  for (const sync of listTrialBalanceSyncs(db, source.id)) {
     if (!sync.trialBalanceId || (periodId && sync.periodId !== periodId)) continue;
     const mizan = findById({ db }, trialBalances, sync.trialBalanceId);
     if (!mizan || mizan.status === 'reddedildi') continue;

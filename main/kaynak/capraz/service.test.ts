@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { accountBalances } from '../../db/schema/index.ts';
+import { insertSourceSync } from '../../db/stores/kaynak/source-syncs.ts';
 import { jobId, liveSourceCore } from '../../testing/sql/live-source.ts';
 import { TEST_TIME } from '../../testing/test-core.ts';
 
@@ -22,6 +23,9 @@ test('the synchronised trial balance is held against the records, by the sourceâ
   await map();
   await sync();
   const repo = systemContext(core.database.db, TEST_TIME);
+  // More than a week of hourly runs that found nothing new.
+  const unchanged = { companyId, dataSourceId: sourceId, kind: 'mizan', status: 'degisiklik_yok' } as const;
+  for (let run = 0; run < 200; run++) insertSourceSync(repo, { ...unchanged, startedAt: '2026-02-01' });
   for (const [currency, totalMinor] of [
     ['TRY', 9_998_99],
     ['EUR', 5_00],

@@ -10,14 +10,12 @@ import { listAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
 import { listTrialBalances } from '../../db/stores/analiz/trial-balances.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import { getGelirGiderYillik } from '../../db/stores/kaynak/gelir-gider.ts';
-import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
+import { listTrialBalanceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { firmsOf, type Tarama } from '../klasor/scans.ts';
 import { type FolderYear, folderYearPeriod } from '../klasor/year-period.ts';
 import { type ProgramFirm, sourceOfFirm } from '../sources/firm.ts';
 import { companiesByTaxNo } from './company-card.ts';
-
-const SYNCS_LOOKED_AT = 50;
 
 export function kunyelerOf({ kunyeler }: Tarama): NonNullable<Tarama['kunyeler']> {
   if (!kunyeler)
@@ -35,7 +33,7 @@ function aktarimOf(db: Db, { id, companyId }: DataSourceRow, year: FolderYear): 
   // A rejected trial balance can't be analysed: the year is read anew.
   const isUsable = (mizanId: string | null) =>
     mizanId !== null && findById({ db }, trialBalances, mizanId)?.status !== 'reddedildi';
-  const synced = listSourceSyncs(db, id, SYNCS_LOOKED_AT).find(
+  const synced = listTrialBalanceSyncs(db, id).find(
     ({ status, trialBalanceId }) => status === 'basarili' && isUsable(trialBalanceId),
   );
   const mizanId = synced?.trialBalanceId ?? null;

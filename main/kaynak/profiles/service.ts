@@ -22,6 +22,7 @@ import { findById } from '../../db/history/save.ts';
 import { sourceProfiles } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { assertCanEdit } from '../../router/guards.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { assertSameFirm, forgetPassword, savedSpec, turnsPassword } from '../sources/connection.ts';
 import { auditSource, requireSource, sourceDto } from '../sources/source.ts';
@@ -157,6 +158,8 @@ function saveMapping(
   ctx: HandlerContext,
 ) {
   const source = requireSource(ctx, sourceId);
+  const present = source.profileId && findById(ctx, sourceProfiles, source.profileId);
+  if (present && profileOf(present)?.mapping) assertCanEdit(ctx);
   const whitelist = whitelistOf(ctx.db, sourceId);
   try {
     for (const { columns, ...table } of mappingIdentifiers(mapping))

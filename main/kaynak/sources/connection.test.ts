@@ -146,4 +146,6 @@ test('a copy that somebody else restored keeps the firm that is read of it', asy
   await expect(remap(clerk, '02')).rejects.toThrow('başka bir kullanıcı geri yükledi');
   expect(await remap(clerk, FIXTURE_MAPPING.filter.value)).toMatchObject({ source: { id: sourceId } });
   expect(await remap(owner, '02')).toMatchObject({ source: { id: sourceId } });
+  const adder = await core.signedIn('finans', { permissions: ['read', 'create'], allCompanies: true });
+  await expect(remap(adder, '02')).rejects.toThrow("'Düzenleme'");
 });

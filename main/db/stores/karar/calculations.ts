@@ -25,7 +25,7 @@ const resultWithoutTables = sql<string>`iif(
 /** Pinned ones first; their results come without tables and charts. */
 export const listCalculations = (
   db: Db,
-  { companyIds, independentOnly, includeIndependent, kind, statuses, limit = 200 }: CalculationFilter = {},
+  { companyIds, independentOnly, includeIndependent, kind, statuses, limit = -1 }: CalculationFilter = {},
 ): CalculationRow[] =>
   db
     .select({ ...getTableColumns(calculations), resultJson: resultWithoutTables })

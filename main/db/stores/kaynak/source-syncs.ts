@@ -35,6 +35,15 @@ export const listSourceSyncs = (
     .limit(limit)
     .all();
 
+/** The runs that brought a trial balance, newest first: those that found nothing new since may be hundreds. */
+export const listTrialBalanceSyncs = (db: Db, dataSourceId: string) =>
+  db
+    .select()
+    .from(sourceSyncs)
+    .where(and(eq(sourceSyncs.dataSourceId, dataSourceId), isNotNull(sourceSyncs.trialBalanceId)))
+    .orderBy(...newestFirst)
+    .all();
+
 const RECENT_SYNCS = 5;
 
 /** For each source: when data last came from it, as far as its latest runs tell. */

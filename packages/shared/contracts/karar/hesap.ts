@@ -92,7 +92,7 @@ export const hesapListe = defineProcedure({
     independentOnly: z.boolean().default(false),
     kind: kind.optional(),
     includeArchived: z.boolean().default(false),
-    limit: z.int().min(1).max(500).optional(),
+    limit: z.int().min(1).max(500).default(200),
     search: optionalText(120),
   }),
   output: z.array(calculationSchema),

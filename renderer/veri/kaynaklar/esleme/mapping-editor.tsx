@@ -160,7 +160,7 @@ export function MappingEditor({ source, discovery, profile }: Props) {
       <div className="flex items-end gap-2">
         <TextField className="w-96" label="Profil adı" value={name} onChange={setName} maxLength={120} />
         <ActionButton
-          permission="create"
+          permission={profile?.mapping ? 'edit' : 'create'}
           disabled={save.isPending}
           disabledReason={
             form.lines.accountCode ? null : 'Önce fiş satırı tablosunu ve hesap kodu sütununu seçin.'
