@@ -5,6 +5,7 @@ import type { RunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { relatedRunRefs } from '../../db/stores/analiz/related-runs.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { valuesInForce } from '../../db/stores/parametre/legal-parameters.ts';
+import { lawDayOfPeriod } from '../../db/stores/sirket/fiscal-years.ts';
 import { sectorThresholds } from '../../oran/sektor/sector-thresholds.ts';
 import { digestOf } from '../../security/digest.ts';
 import { activeMarks } from '../../uyum/related-parties/list.ts';
@@ -22,6 +23,7 @@ export function analizGirdiIzi(
   const { comparative, opening } = relatedRunRefs(db, period);
   const { year, interimMonths, label, endDate } = period;
   const usualEnd = periodRange(period).endDate;
+  const taxDay = lawDayOfPeriod(db, period);
   return digestOf(
     canonicalJson([
       mizanIzi(db, trialBalance),
@@ -31,6 +33,7 @@ export function analizGirdiIzi(
       activeMarks(db, company.id),
       sectorThresholds(db, company, endDate),
       valuesInForce(db, endDate),
+      ...(taxDay === endDate ? [] : [taxDay, valuesInForce(db, taxDay)]),
     ]),
   );
 }

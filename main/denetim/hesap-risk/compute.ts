@@ -61,12 +61,13 @@ export function hesapRiskState(db: Db, run: AnalysisRunRow): string {
   const bookType = bookTypeOfPeriod(db, run.companyId, run.periodId);
   const period = periodOfStoredRun(db, run);
   const { endDate, interimMonths } = period;
+  const taxDay = lawDayOfPeriod(db, period);
   const closesYear = companyYears(db, run.companyId).closesYear(period);
   const previousRun = run.prevRunId ? getAnalysisRun(db, run.prevRunId) : undefined;
   return digestOf(
     canonicalJson([
       [run.id, run.trialBalanceId, previousRun?.trialBalanceId, previousRun?.periodLabel],
-      [bookType, companyType, endDate, interimMonths, closesYear],
+      [bookType, companyType, endDate, interimMonths, closesYear, ...(taxDay === endDate ? [] : [taxDay])],
       readOverdue368Mark(db, run).version,
       listComplianceResults(db, run.id),
       legalParameterSet(db).set,

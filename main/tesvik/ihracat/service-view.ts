@@ -1,6 +1,5 @@
 import type { HizmetView } from '#shared/contracts/tesvik/ihracat/services.ts';
 import { DD_ISLEM_TURU_ADLARI } from '#shared/parametre/doviz/islem-turleri.ts';
-import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { entriesOf } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import { decideRow, serviceDeduction, serviceIssues } from '#shared/tesvik/ihracat/service.ts';
@@ -8,6 +7,7 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
+import { lawDayOfNamedYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { listDdTransactionsOfCompany } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
 import { loadGirisParams, projectChoices, summaryOf } from '../girisim/summary.ts';
@@ -41,24 +41,27 @@ const decidedRows = (rows: readonly ServiceRow[], today: string) =>
     });
 
 const deductionOf = (
+  db: Db,
   rows: ReturnType<typeof decidedRows>,
-  { year, corporateEarningsMinor }: Pick<HizmetOptions, 'year' | 'corporateEarningsMinor'>,
-  set: ParameterSet,
+  { companyId, year, corporateEarningsMinor }: Omit<HizmetOptions, 'today'>,
 ) =>
   serviceDeduction(
     {
-      year,
+      year: Number(lawDayOfNamedYear(db, companyId, year).slice(0, 4)),
       rows: rows.map(({ row: { earningMinor }, decision }) => ({ earningMinor, decision })),
       corporateEarningsMinor,
     },
-    set,
+    loadGirisParams(db),
   );
 
 /** A year's deduction without a limit, of the year's records; none without any that count. */
-export function unlimitedDeduction(db: Db, records: readonly ServiceRow[], year: number, today: string) {
+export function unlimitedDeduction(
+  db: Db,
+  records: readonly ServiceRow[],
+  { today, ...ofYear }: Omit<HizmetOptions, 'corporateEarningsMinor'>,
+) {
   const rows = decidedRows(records, today);
-  const limits = { year, corporateEarningsMinor: null };
-  return rows.length ? deductionOf(rows, limits, loadGirisParams(db)).deduction : null;
+  return rows.length ? deductionOf(db, rows, { ...ofYear, corporateEarningsMinor: null }).deduction : null;
 }
 
 export function buildHizmetView(
@@ -67,7 +70,7 @@ export function buildHizmetView(
 ): HizmetView {
   const all = listIhracServiceExports(db, { companyIds: [companyId], taxYear: year });
   const rows = decidedRows(all, today);
-  const { params, ...deduction } = deductionOf(rows, { year, corporateEarningsMinor }, loadGirisParams(db));
+  const { params, ...deduction } = deductionOf(db, rows, { companyId, year, corporateEarningsMinor });
   return {
     asOf: today,
     year,

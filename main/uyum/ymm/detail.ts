@@ -1,7 +1,6 @@
 import { storedAmountsSchema } from '#shared/contracts/uyum/teblig49-records.ts';
 import type { YmmDosyaDetay, YmmDosyalarView } from '#shared/contracts/uyum/ymm.ts';
 import type { Steps } from '#shared/data/steps.ts';
-import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { kalemOf, YMM_KALEM_BAGLARI, type YmmBinding } from '#shared/uyum/ymm/bindings.ts';
 import { evaluateYmmKalem, summarizeYmmFile } from '#shared/uyum/ymm/evaluate.ts';
 import { YMM_DOSYA_ANLIK_TABLOSU, YMM_UYARISI } from '#shared/uyum/ymm/files.ts';
@@ -9,7 +8,7 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Access } from '../../analiz/context/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
-import { namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
+import { lawDayOfDays, namedFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import { type FiscalPeriodRow, findFiscalPeriods, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { listTasdikEvaluations } from '../../db/stores/uyum/tasdik-evaluations.ts';
 import { listYmmFiles, listYmmItems, type YmmFileRow, type YmmItemRow } from '../../db/stores/uyum/ymm.ts';
@@ -134,11 +133,9 @@ export function* buildDosyaDetay(ctx: Access, file: YmmFileRow, today: string): 
     items,
     ...summaryOf(items),
     tasdik: tasdikOf(ctx, file, records),
-    parameters: parameterVersionsOf(
-      db,
-      PARAMETER_PREFIXES,
-      lawDayWithin({ startDate: range.from }, range.to),
-    ).map(refOf),
+    parameters: parameterVersionsOf(db, PARAMETER_PREFIXES, lawDayOfDays(db, file.companyId, range)).map(
+      refOf,
+    ),
     snapshots: snapshotsOf(db, YMM_DOSYA_ANLIK_TABLOSU, file.id),
   };
 }

@@ -178,7 +178,7 @@ export class ModuleReader {
       }
       case 'hizmet-ihracati': {
         const ofYear = this.#exportsOf(companyId).filter(({ taxYear }) => taxYear === year);
-        const deduction = unlimitedDeduction(db, ofYear, year, this.#today);
+        const deduction = unlimitedDeduction(db, ofYear, { companyId, year, today: this.#today });
         return deduction
           ? { parts: [partOf(deduction)], basis: `${year} yılı indirimi.` }
           : { parts, basis: 'kazanç indirimi.' };

@@ -32,7 +32,12 @@ import type { Db } from '../../db/connection.ts';
 import { carriedVouchers, carriedVouchersInSteps } from '../../db/stores/belge/carried-vouchers.ts';
 import type { LedgerBatchDetail } from '../../db/stores/belge/ledger-batches.ts';
 import { listLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
-import { companyYears, namedFiscalYear, taxQuartersOfYear } from '../../db/stores/sirket/fiscal-years.ts';
+import {
+  companyYears,
+  lawDayOfNamedYear,
+  namedFiscalYear,
+  taxQuartersOfYear,
+} from '../../db/stores/sirket/fiscal-years.ts';
 import { yilinDonemKimligi } from '../../db/stores/sirket/periods.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
@@ -46,6 +51,7 @@ export function runTool(
   { arac, girdi }: VergiHesapIstegi,
 ): EkliSonuc {
   const set = () => vergiParametreSeti(ctx.db, arac);
+  const degerGunu = ({ yil }: { yil: number }) => lawDayOfNamedYear(ctx.db, companyId, yil);
   switch (arac) {
     case 'kurumlar':
       return kurumlar(ctx, girdi, companyId);
@@ -60,7 +66,7 @@ export function runTool(
       return hesaplaMtv({ ...tasit, tasitDegeri: tasit.tasitDegeri.toString() }, set());
     }
     case 'yenidenDegerleme':
-      return hesaplaYenidenDegerleme(inLira(girdi), set());
+      return hesaplaYenidenDegerleme({ ...inLira(girdi), degerGunu: degerGunu(girdi) }, set());
     case 'finansman':
       return finansman(ctx, girdi, companyId);
     case 'binekOto': {
@@ -92,7 +98,7 @@ export function runTool(
     case 'reeskont':
       return reeskont(ctx, girdi, companyId);
     case 'transferFiyat':
-      return hesaplaTransferFiyat(inLira(girdi), set());
+      return hesaplaTransferFiyat({ ...inLira(girdi), degerGunu: degerGunu(girdi) }, set());
     case 'indirimliKv':
       return incentiveTools.get().indirimliKv(ctx, companyId, girdi);
   }
@@ -117,7 +123,11 @@ function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, companyId: string
     input.ticariBilancoKari,
   );
   return hesaplaKurumlarVergisi(
-    { ...input, oneriKaynaklari: sources && { ticariBilancoKari: sources } },
+    {
+      ...input,
+      degerGunu: lawDayOfNamedYear(ctx.db, companyId, girdi.yil),
+      oneriKaynaklari: sources && { ticariBilancoKari: sources },
+    },
     vergiParametreSeti(ctx.db, 'kurumlar'),
   );
 }
@@ -156,7 +166,7 @@ function finansman(ctx: Reads, girdi: VergiGirdisi<'finansman'>, companyId: stri
     finansmanGideri: suggestedSources(values?.finansmanGideri, input.finansmanGideri) ?? [],
   };
   return hesaplaFinansmanGiderKisitlamasi(
-    { ...input, oneriKaynaklari },
+    { ...input, degerGunu: lawDayOfNamedYear(ctx.db, companyId, girdi.yil), oneriKaynaklari },
     vergiParametreSeti(ctx.db, 'finansman'),
   );
 }

@@ -19,8 +19,7 @@ beforeAll(async () => {
   tem = await temCompany();
 });
 
-async function run(arac: VergiAraci, girdi: unknown) {
-  const { companyId } = tem;
+async function run(arac: VergiAraci, girdi: unknown, companyId = tem.companyId) {
   const input = { companyId, ...vergiHesapIstegiSchema.parse({ arac, girdi }) };
   const { kalemler, journal = [] } = await tem.owner.call(VERGI_HESAP_UCLARI[arac], input);
   const values = Object.fromEntries(kalemler.map(({ key, figure }) => [key, Number(figure.value)]));
@@ -114,4 +113,18 @@ test('a quarter of the next calendar year has the rates of its fiscal year, and 
   expect([await usedIn('2025-Q2'), await usedIn('2025-Q3'), await usedIn('2025')]).toEqual([
     0, 150_000, 150_000,
   ]);
+});
+
+test('a fiscal year has the values of the year in which it began, also when it is named for the one in which it ends', async () => {
+  const { owner } = tem;
+  const { id: companyId } = await owner.call('companies.create', { code: 'SON', name: 'Son' });
+  const days = { startDate: '2024-07-01', endDate: '2025-06-30' };
+  await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12, ...days });
+  const valuesOf = async (arac: VergiAraci, girdi: object) =>
+    (await run(arac, { yil: 2025, ...girdi }, companyId)).values;
+  // The minimum tax holds in the years that begin from 2025 on.
+  const earned = { ticariBilancoKariMinor: 1_000_000_00, asgaridenDusulemeyenIstisnalarMinor: 900_000_00 };
+  expect(await valuesOf('kurumlar', earned)).toMatchObject({ odenecekKv: 25_000 });
+  const kiymetler = [{ ad: 'Makine', defterDegeriMinor: 100_000_00 }];
+  expect(await valuesOf('yenidenDegerleme', { tur: 'surekli', kiymetler })).toMatchObject({ oran: 0.4393 });
 });

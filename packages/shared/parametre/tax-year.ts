@@ -4,8 +4,11 @@
  */
 export const lawDayOf = (year: number | string): string => `${year}-12-31`;
 
+/** The same for a company's fiscal year, which may be named for the calendar year in which it ends. */
+export const lawDayOfYear = ({ startDate }: { startDate: string }): string => lawDayOf(startDate.slice(0, 4));
+
 /** The same for a part of a fiscal year, which may end in the next calendar year. */
 export function lawDayWithin(year: { startDate: string }, endDate: string): string {
-  const last = lawDayOf(year.startDate.slice(0, 4));
+  const last = lawDayOfYear(year);
   return endDate < last ? endDate : last;
 }

@@ -1,5 +1,5 @@
 // Apart from the periods themselves, which the program reads before its first screen.
-import { lawDayWithin } from '#shared/parametre/tax-year.ts';
+import { lawDayOfYear, lawDayWithin } from '#shared/parametre/tax-year.ts';
 import {
   contains,
   type Days,
@@ -87,6 +87,10 @@ export const findPeriodOfLength = (
   months === FULL_YEAR_MONTHS
     ? periodOfFiscalYear(db, companyId, year)
     : findFiscalPeriod(db, companyId, year, months);
+
+/** The day whose legal values hold for it. */
+export const lawDayOfNamedYear = (db: Db, companyId: string | null, name: number): string =>
+  lawDayOfYear(namedFiscalYear(db, companyId, name));
 
 /** The quarters of the fiscal year that a user means by a name; without a company those of the calendar. */
 export const taxQuartersOfYear = (

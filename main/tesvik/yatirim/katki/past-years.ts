@@ -2,7 +2,7 @@
 import { monthEnd } from '#shared/dates/months.ts';
 import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
-import { lawDayOf } from '#shared/parametre/tax-year.ts';
+import { lawDayOfYear } from '#shared/parametre/tax-year.ts';
 import type { NumberedYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { type contributionPoolOf, earnedContribution } from '#shared/tesvik/yatirim/belge/evaluate.ts';
 import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
@@ -130,7 +130,7 @@ export function pastYears(
     const { id, companyId } = certificate;
     const { years: fiscalYears, now } = yearsOfCompany(companyId);
     const yearOf = (date: string | null | undefined) => (date ? fiscalYears.numberOf(date) : null);
-    const lawDay = (year: number) => lawDayOf(fiscalYears.yearOf(year).startDate.slice(0, 4));
+    const lawDay = (year: number) => lawDayOfYear(fiscalYears.yearOf(year));
     /** Whether a certificate was there in a year, and may have had a part in the investments' earnings. */
     const existed = ({ issueDate, applicationDate }: IncentiveCertificateRow, year: number) =>
       (yearOf(issueDate ?? applicationDate) ?? year) <= year;

@@ -3,7 +3,6 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { D } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { lawDayOf } from '#shared/parametre/tax-year.ts';
 import { periodEndDate, periodLawDate } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { checkStrategicMinimum } from '#shared/tesvik/yatirim/uygunluk/minimum-investment.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
@@ -15,7 +14,7 @@ import { hesaplaYatirimTesviki, type TesvikGirdisi } from '#shared/vergi/tesvik/
 import type { Db } from '../../../db/connection.ts';
 import { findById } from '../../../db/history/save.ts';
 import { incentiveCertificates } from '../../../db/schema/index.ts';
-import { companyYears, namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
+import { companyYears, lawDayOfNamedYear, namedFiscalYear } from '../../../db/stores/sirket/fiscal-years.ts';
 import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
 import type { ToolContext } from '../../../vergi/araclar/incentive-tools.ts';
 import { vergiParametreSeti } from '../../../vergi/girdiler/parameters.ts';
@@ -48,12 +47,18 @@ export function tesvik(ctx: ToolContext, girdi: VergiGirdisi<'tesvik'>, companyI
     yatirimaKatkiOrani: girdi.elleYatirimaKatkiOrani ?? '0',
     vergiIndirimOrani: girdi.elleVergiIndirimOrani ?? '0',
   };
+  const degerGunu = lawDayOfNamedYear(
+    ctx.db,
+    companyId ?? certificate?.companyId ?? null,
+    girdi.hesapDonemiYili,
+  );
   const input: TesvikGirdisi = {
     ...inLira(girdi),
+    degerGunu,
     belgeTarihi: girdi.belgeTarihi ?? certificate?.issueDate ?? null,
     basvuruTarihi: girdi.basvuruTarihi ?? (certificate && lifeOf(ctx.db, certificate).appliedOn),
     revizyonTarihi: certificate?.revisionDate ?? null,
-    asgariNotu: strategicNote(ctx, girdi),
+    asgariNotu: strategicNote(ctx, girdi, degerGunu),
     elleOranlar: certificate ? ratesOf(certificate) : oranKaynagi === 'elle' ? typed : null,
     rejimGecersizKilma: gerekce ? { yeniRejim, asgariBelge, gerekce } : null,
     defter: certificate && defterOf(ctx, certificate, girdi.hesapDonemiYili),
@@ -61,10 +66,10 @@ export function tesvik(ctx: ToolContext, girdi: VergiGirdisi<'tesvik'>, companyI
   return hesaplaYatirimTesviki(input, vergiParametreSeti(ctx.db, 'tesvik'));
 }
 
-function strategicNote({ db }: ToolContext, girdi: VergiGirdisi<'tesvik'>): string | null {
-  const { oranKaynagi, program, sabitYatirimMinor, basvuruTarihi, belgeTarihi, hesapDonemiYili } = girdi;
+function strategicNote({ db }: ToolContext, girdi: VergiGirdisi<'tesvik'>, degerGunu: string): string | null {
+  const { oranKaynagi, program, sabitYatirimMinor, basvuruTarihi, belgeTarihi } = girdi;
   if (oranKaynagi !== 'program' || program !== 'stratejik') return null;
-  const day = basvuruTarihi ?? belgeTarihi ?? lawDayOf(hesapDonemiYili);
+  const day = basvuruTarihi ?? belgeTarihi ?? degerGunu;
   const { met, text } = checkStrategicMinimum(
     fromMinor(sabitYatirimMinor),
     null,

@@ -4,6 +4,7 @@ import { type Decimal, ONE, toMoney } from '../../money/decimal.ts';
 import { type Figure, type FigureStatus, figure, missing, STATUS_RANK } from '../../money/figure.ts';
 import { fromMinor, minorToDecimal } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
+import { lawDayOf } from '../../parametre/tax-year.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import type { KurumTuru } from '../../vergi/corporation-kinds.ts';
 import { tlMetni, yuzdeMetni } from '../../vergi/hesap/texts.ts';
@@ -67,6 +68,7 @@ export interface DeductionInputs {
 
 export const corporateTaxInput = (year: number, tax: TaxInput): KurumlarGirdisi => ({
   yil: year,
+  degerGunu: lawDayOf(year),
   kurumTuru: tax.kurumTuru,
   ticariBilancoKari: minorToDecimal(tax.ticariBilancoKariMinor),
   kkeg: minorToDecimal(tax.kkegMinor),

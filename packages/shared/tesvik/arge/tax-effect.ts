@@ -1,6 +1,5 @@
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
-import { lawDayOf } from '../../parametre/tax-year.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { kalemOf } from '../../vergi/hesap/result.ts';
 import { hesaplaKurumlarVergisi, type KurumlarGirdisi } from '../../vergi/kurumlar/kurumlar.ts';
@@ -31,7 +30,7 @@ export function argeIndVergiEtkisi({
   kurumlar: KurumlarGirdisi;
   set: ParameterSet;
 }): TaxEffect {
-  const asgariSinif = asgariKvKalemiOf(ARGE_IND_ASGARI_KALEM_KODU, lawDayOf(kurumlar.yil))?.sinif ?? null;
+  const asgariSinif = asgariKvKalemiOf(ARGE_IND_ASGARI_KALEM_KODU, kurumlar.degerGunu)?.sinif ?? null;
   const unknown = (note: string, name: string, uyarilar: string[] = []): TaxEffect => {
     const none = missing(note, [], [name], 'para');
     return {

@@ -1,11 +1,13 @@
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
+import { lawDayOf } from '../../parametre/tax-year.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { kalemOf, type VergiSonuc } from '../../vergi/hesap/result.ts';
 import { hesaplaKurumlarVergisi, type KurumlarGirdisi } from '../../vergi/kurumlar/kurumlar.ts';
 import type { ParameterReading } from '../arge/parameters.ts';
 
 export interface DeductionRunInput {
+  /** The calendar year in which the fiscal year began. */
   year: number;
   corporateType?: NonNullable<KurumlarGirdisi['kurumTuru']>;
   bookProfitMinor?: number;
@@ -20,6 +22,7 @@ export function run(
 ): { normal: VergiSonuc; deducted: VergiSonuc } {
   const input: KurumlarGirdisi = {
     yil: year,
+    degerGunu: lawDayOf(year),
     kurumTuru: corporateType,
     ticariBilancoKari: minorToDecimal(bookProfitMinor),
   };

@@ -133,6 +133,7 @@ export interface ServiceDeduction {
 }
 
 interface DeductionInput {
+  /** The calendar year in which the fiscal year began. */
   year: number;
   rows: readonly (Pick<ServiceInput, 'earningMinor'> & Pick<RowDecision, 'decision'>)[];
   /** Before the deduction; none when unknown. */

@@ -2,6 +2,7 @@ import { ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
+import { lawDayOf } from '../../parametre/tax-year.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import type { KurumTuru } from '../../vergi/corporation-kinds.ts';
 import { kalemOf, type VergiSonuc } from '../../vergi/hesap/result.ts';
@@ -55,6 +56,7 @@ export function tgbTaxEffect(input: Request, set: ParameterSet): TgbTaxEffect {
   const exemptIncome = minorToDecimal(exemptIncomeMinor);
   const common: KurumlarGirdisi = {
     yil: input.year,
+    degerGunu: lawDayOf(input.year),
     kurumTuru: input.corporateType,
     ticariBilancoKari: profit,
     kkeg: lira(input.kkegMinor),

@@ -1,4 +1,4 @@
-import { lawDayOf } from '../../parametre/tax-year.ts';
+import { lawDayOfYear } from '../../parametre/tax-year.ts';
 import { toplam } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { VergiParametreSeti } from '../hesap/reader.ts';
@@ -54,8 +54,8 @@ export function hesaplaBinekOto(
   set: VergiParametreSeti,
 ): VergiSonuc & { binekOto: BinekEki } {
   const { yil, yuvarlama, yevmiye: tercihler } = girdi;
-  const h = new VergiHesap('binekOto', set, lawDayOf(yil));
   const donemler = girdi.yillar.numberedFrom(yil);
+  const h = new VergiHesap('binekOto', set, lawDayOfYear(donemler.yearOf(yil)));
   const cars = girdi.araclar.map((arac, index) =>
     aracSonucu({ h, girdi, donemler, arac, index, prefix: `${arac.ad ?? `${index + 1}. araç`}:` }),
   );

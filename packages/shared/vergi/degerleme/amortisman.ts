@@ -1,5 +1,5 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
-import { lawDayOf } from '../../parametre/tax-year.ts';
+import { lawDayOfYear } from '../../parametre/tax-year.ts';
 import { type FiscalYears, monthsOfDays, type NumberedYears } from '../../sirket/periods/fiscal-year.ts';
 import { topla } from '../hesap/arithmetic.ts';
 import { type KalemSecenekleri, type Kaynaklar, VergiHesap } from '../hesap/context.ts';
@@ -33,8 +33,8 @@ export function hesaplaAmortisman(
   set: VergiParametreSeti,
   yillar: FiscalYears,
 ): VergiSonuc {
-  const h = new VergiHesap('amortisman', set, lawDayOf(yil));
   const donemler = yillar.numberedFrom(yil);
+  const h = new VergiHesap('amortisman', set, lawDayOfYear(donemler.yearOf(yil)));
   const kiymetler = varliklar.map((varlik, index) => kiymetOf(h, varlik, { yil, donemler }, index));
   const lacking = kiymetler.filter(({ yilAmortismani }) => !yilAmortismani).map(({ ad }) => ad);
   const totalOf = (key: 'yilAmortismani' | 'netDeger', assets = kiymetler) =>

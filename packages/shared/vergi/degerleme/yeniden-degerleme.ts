@@ -1,5 +1,4 @@
 import { D, ONE, ZERO } from '../../money/decimal.ts';
-import { lawDayOf } from '../../parametre/tax-year.ts';
 import { carpim, fark, topla, toplam } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -10,11 +9,11 @@ import { YENIDEN_DEGERLEME_KODLARI } from '../parameter-codes.ts';
 import type { YenidenDegerlemeInput } from './inputs.ts';
 
 export function hesaplaYenidenDegerleme(
-  girdi: InLira<YenidenDegerlemeInput>,
+  girdi: InLira<YenidenDegerlemeInput> & { degerGunu: string },
   set: VergiParametreSeti,
 ): VergiSonuc {
   const { tur, yil, elleOran, kiymetler } = girdi;
-  const h = new VergiHesap('yenidenDegerleme', set, lawDayOf(yil));
+  const h = new VergiHesap('yenidenDegerleme', set, girdi.degerGunu);
   const oran = elleOran
     ? { value: D(elleOran), source: h.girdiOran('elleOran', 'Yeniden değerleme oranı (elle)', D(elleOran)) }
     : h.p.sayi(YENIDEN_DEGERLEME_KODLARI.oran, 'Yeniden değerleme oranı');

@@ -1,6 +1,5 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
-import { lawDayOf } from '../../parametre/tax-year.ts';
 import { enAz, fark, topla, toplam } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -15,13 +14,15 @@ import { dilimAdimi, type OranDilimi, oranDilimleri } from './slices.ts';
 
 export interface KurumlarGirdisi extends Partial<InLira<KurumlarInput>> {
   yil: number;
+  /** The day of its fiscal year's legal values. */
+  degerGunu: string;
   ticariBilancoKari: Decimal;
   asgariKalemleri?: readonly { kod: string; tutar: Decimal; not?: string | null }[];
   oneriKaynaklari?: { ticariBilancoKari: readonly SourceRef[] };
 }
 
 export function hesaplaKurumlarVergisi(girdi: KurumlarGirdisi, set: VergiParametreSeti): VergiSonuc {
-  const h = new VergiHesap('kurumlar', set, lawDayOf(girdi.yil));
+  const h = new VergiHesap('kurumlar', set, girdi.degerGunu);
   const { odenecek, baglayici, mahsupSonrasi } = kurumlarVergisiHesabi(h, girdi);
   const remainder = mahsupSonrasi?.isNegative()
     ? `iade edilecek ${tlMetni(mahsupSonrasi.abs())}`
@@ -40,7 +41,7 @@ export function kazancOf(girdi: KurumlarGirdisi): Kazanc {
   const items = (deductible: boolean) =>
     topla(
       asgariKalemleri
-        .filter(({ kod }) => (asgariKvKalemiOf(kod, lawDayOf(girdi.yil))?.sinif === 'dusulur') === deductible)
+        .filter(({ kod }) => (asgariKvKalemiOf(kod, girdi.degerGunu)?.sinif === 'dusulur') === deductible)
         .map(({ tutar }) => tutar),
     );
   return {

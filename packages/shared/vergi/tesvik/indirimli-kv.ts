@@ -35,14 +35,14 @@ export function hesaplaIndirimliKvDonemi(
   girdi: IndirimliKvGirdisi,
   set: VergiParametreSeti,
 ): VergiSonuc & { indirimliKv: IndirimliKvEki } {
-  const { yil, donem, senaryo, kurumTuru, siraGerekcesi, bosOpsiyonelAlanlar } = girdi;
+  const { yil, degerGunu, donem, senaryo, kurumTuru, siraGerekcesi, bosOpsiyonelAlanlar } = girdi;
   const quarter = Number(donem.split('-Q')[1]);
-  const h = new VergiHesap('indirimliKv', set, girdi.degerGunu);
+  const h = new VergiHesap('indirimliKv', set, degerGunu);
   const asgariKalemleri = girdi.kurumlar.asgariKalemleri.map(({ kalem, ...item }) => ({
     ...item,
     kod: kalem,
   }));
-  const kurumlar: KurumlarGirdisi = { ...girdi.kurumlar, yil, kurumTuru, asgariKalemleri };
+  const kurumlar: KurumlarGirdisi = { ...girdi.kurumlar, yil, degerGunu, kurumTuru, asgariKalemleri };
   const matrah = matrahOf(kazancOf(kurumlar));
   const genel = genelOranOf(h, girdi);
   if (siraGerekcesi) h.adim(`Belge sırasının gerekçesi: ${siraGerekcesi}`);

@@ -1,7 +1,6 @@
 import { D, Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
-import { lawDayOf } from '../../parametre/tax-year.ts';
 import { carpim, fark, sifirAlti, topla } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -30,6 +29,8 @@ import { eksikRejimTarihi, type RejimGirdisi, rejimiTuret, rejimMetni } from './
 import { DEGERLEMESIZ, type Degerleme, degerlenmis } from './revaluation.ts';
 
 export interface TesvikGirdisi extends InLira<TesvikInput> {
+  /** The day of its fiscal year's legal values. */
+  degerGunu: string;
   /** Of a certificate, whether it is on record or its rates were typed. */
   elleOranlar: { yatirimaKatkiOrani: string; vergiIndirimOrani: string; source?: SourceRef } | null;
   revizyonTarihi: string | null;
@@ -61,7 +62,7 @@ const LAST_UPPER_REGION = 2;
 
 export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreSeti): VergiSonuc {
   const { sabitYatirim, faizDestegi, makineDestegi } = girdi;
-  const h = new VergiHesap('tesvik', set, lawDayOf(girdi.hesapDonemiYili));
+  const h = new VergiHesap('tesvik', set, girdi.degerGunu);
   const { yeniRejim, decree9903 } = rejimOf(h, girdi);
   if (girdi.kurumTuru === 'yidKoi') h.uyari(YID_NOTU);
   const isExcluded = girdi.kurumTuru === 'finans';

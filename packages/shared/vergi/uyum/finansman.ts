@@ -1,6 +1,5 @@
 import { Decimal, ONE, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
-import { lawDayOf } from '../../parametre/tax-year.ts';
 import { carpim, fark, sifirAlti } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
@@ -11,7 +10,11 @@ import { FGK_ORAN_KODU } from '../parameter-codes.ts';
 import type { FinansmanInput } from './inputs.ts';
 
 type Onerilen = 'yabanciKaynak' | 'ozKaynak' | 'finansmanGideri';
-type Girdi = InLira<FinansmanInput> & { oneriKaynaklari?: Record<Onerilen, readonly SourceRef[]> };
+interface Girdi extends InLira<FinansmanInput> {
+  /** The day of its fiscal year's legal values. */
+  degerGunu: string;
+  oneriKaynaklari?: Record<Onerilen, readonly SourceRef[]>;
+}
 
 /** KVK md. 11/1-i: a part of the financing cost that falls on debt beyond equity is not deductible. */
 export function hesaplaFinansmanGiderKisitlamasi(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
@@ -23,7 +26,7 @@ export function hesaplaFinansmanGiderKisitlamasi(girdi: Girdi, set: VergiParamet
     kurFarkiGideri,
     yatirimMaliyetineEklenen,
   } = girdi;
-  const h = new VergiHesap('finansman', set, lawDayOf(yil));
+  const h = new VergiHesap('finansman', set, girdi.degerGunu);
   const sourcesOf = (key: Onerilen, label: string, amount: Decimal) =>
     girdi.oneriKaynaklari?.[key].length ? girdi.oneriKaynaklari[key] : [h.girdi(key, label, amount)];
   const balances = [

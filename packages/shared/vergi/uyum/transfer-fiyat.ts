@@ -1,5 +1,4 @@
 import { D } from '../../money/decimal.ts';
-import { lawDayOf } from '../../parametre/tax-year.ts';
 import { BILGI_BEKLENIYOR } from '../../text/display.ts';
 import { topla } from '../hesap/arithmetic.ts';
 import { VergiHesap } from '../hesap/context.ts';
@@ -16,7 +15,10 @@ import {
   type TransferFiyatInput,
 } from './inputs.ts';
 
-type Girdi = InLira<TransferFiyatInput>;
+interface Girdi extends InLira<TransferFiyatInput> {
+  /** The day of its fiscal year's legal values. */
+  degerGunu: string;
+}
 type Islem = Girdi['islemler'][number] & { kisi: Girdi['iliskiliKisiler'][number] };
 
 const totalOf = (islemler: readonly Islem[]) => topla(islemler.map(({ tutar }) => tutar));
@@ -24,7 +26,7 @@ const due = (holds: boolean) => (holds ? 'Gerekli' : 'Gerekli değil');
 
 export function hesaplaTransferFiyat(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
   const { yil, iliskiliKisiler, buyukMukellef, serbestBolgede } = girdi;
-  const h = new VergiHesap('transferFiyat', set, lawDayOf(yil));
+  const h = new VergiHesap('transferFiyat', set, girdi.degerGunu);
   const islemler = girdi.islemler.flatMap((islem) => {
     const kisi = iliskiliKisiler[islem.iliskili];
     return kisi ? { ...islem, kisi } : [];

@@ -1,7 +1,7 @@
 import { monthSchema, yilSchema } from '#shared/contracts/fields.ts';
 import { isIsoDate } from '#shared/dates/iso-date.ts';
 import { monthEnd } from '#shared/dates/months.ts';
-import { lawDayOf } from '#shared/parametre/tax-year.ts';
+import { lawDayOf, lawDayOfYear } from '#shared/parametre/tax-year.ts';
 import type { FiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import { rowsOf, type Values } from './fields.ts';
 
@@ -23,6 +23,10 @@ export function legalValuesDay(values: Values, years: FiscalYears): string | nul
   const day = [hesapTarihi, degerlemeTarihi, lastDayOfBalances(values, years)].find(isIsoDate);
   const month = monthSchema.safeParse(donem).data;
   if (month && (mod === 'donem' || !day)) return monthEnd(month);
-  const year = yilSchema.safeParse(Number(values.yil ?? values.hesapYili ?? values.hesapDonemiYili)).data;
-  return day ?? (year ? lawDayOf(year) : null);
+  if (day) return day;
+  // Motor vehicle tax is one of the calendar's years.
+  const ofCalendar = yilSchema.safeParse(Number(values.hesapYili)).data;
+  if (ofCalendar) return lawDayOf(ofCalendar);
+  const year = yilSchema.safeParse(Number(values.yil ?? values.hesapDonemiYili)).data;
+  return year ? lawDayOfYear(years.numberedFrom(year).yearOf(year)) : null;
 }
