@@ -25,7 +25,7 @@ export async function argeIndirimi(scene: Scene): Promise<void> {
   await finalizeYear(user);
   await printReport(user);
   const { periods } = await scene.call('argeInd.harcama', { companyId, year: 2024, kind: 'arge' });
-  scene.check('yıl kesinleşti', periods[0]?.finalizedAt !== null);
+  scene.check('yıl kesinleşti', typeof periods[0]?.finalizedAt, 'string');
 }
 
 /** 400.000 of material and 100.000 of tests. */

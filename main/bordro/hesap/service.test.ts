@@ -41,7 +41,7 @@ test('a month answers with its entries and the ledger rows that it used; without
     '361 100000, 602 -100000',
     '335 4020753, 360 229247, 361 1837500, 102 -6087500',
   ]);
-  expect(parameters.every(({ parameterId }) => parameterId)).toBe(true);
+  expect(new Set(parameters.map(({ parameterId }) => typeof parameterId))).toEqual(new Set(['string']));
   const statusIn = async (cumulativeBaseMinor: number | null) =>
     (await owner.call('bordro.brutNet', { ...MONTH, period: '2026-10', cumulativeBaseMinor })).net.status;
   expect([await statusIn(null), await statusIn(0)]).toEqual(['tahmini', 'kesin']);

@@ -73,9 +73,8 @@ test('the lists of the decision know the day; an evaluation without a base has n
 
   const result = await user.call('tesvik.eligibility', { province: 'Hatay', investmentMinor: 9_000_000_00 });
   expect(result.region).toBe(5);
-  expect(result.programs.every(({ usage, presentValue }) => usage === null && presentValue === null)).toBe(
-    true,
-  );
+  const worth = result.programs.flatMap(({ usage, presentValue }) => [usage, presentValue]);
+  expect(new Set(worth)).toEqual(new Set([null]));
 });
 
 test('saved assessments are judged anew, only those of the user’s companies, and none without an amount', async () => {

@@ -18,7 +18,7 @@ test('a source has one open alert; closing it makes room for the next', () => {
   expect(resolveAlerts(repo, alert, 'Yedek alındı')).toBe(1);
   expect(resolveAlerts(repo, alert, 'Yedek alındı')).toBe(0);
   expect(listAlerts(db, { statuses: ['kapandi'] })).toMatchObject([{ id: first?.id, resolvedAt: repo.now }]);
-  expect(raiseAlert(repo, alert)?.id).not.toBe(first?.id);
+  expect(raiseAlert(repo, alert)).toMatchObject({ status: 'acik', version: 1 });
   resolveAlerts(repo, source, '');
 });
 

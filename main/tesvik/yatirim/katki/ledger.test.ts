@@ -101,7 +101,7 @@ test('the ledger of a year holds what the reduced corporate tax uses, and is can
   for (const id of [last, second, first]) await setStatus(id ?? '', 1, 'iptal');
   const after = await ledger(true);
   expect(after.uses.filter(({ status }) => status === 'iptal')).toHaveLength(3);
-  expect(after.periods.every(({ investmentUsed }) => investmentUsed.value === '0')).toBe(true);
+  expect(new Set(after.periods.map(({ investmentUsed }) => investmentUsed.value))).toEqual(new Set(['0']));
 });
 
 test('what was spent until June earns its contribution in a year from July', async () => {
