@@ -68,7 +68,7 @@ export async function smokeKaynakStep(scene: Scene): Promise<void> {
     sourceId: writerId,
     jobId: scene.jobId('kesif'),
   });
-  scene.check('yazabilen giriş keşif yapamadı', blocked.ok, false);
+  scene.check('yazabilen giriş keşif yapamadı', blocked.ok || blocked.error.details, { rejected: true });
 
   server.permissions = undefined;
   const sourceId = await create('Smoke Zirve', 'zevra_okuyucu');

@@ -50,7 +50,7 @@ export async function ikinciCekirdek(scene: Scene): Promise<void> {
     currency: 'USD',
     forexSelling: '39,5',
   });
-  scene.check('sıfırlanan program yazmaz', write.ok, false);
+  scene.check('sıfırlanan program yazmaz', write.ok || write.error.details, { yazmaKapali: true });
   await newPeriod(scene, here, 2025);
   scene.check('çalışan program yazar', (await scene.call('periods.list', { companyId: here })).length, 1);
 }
