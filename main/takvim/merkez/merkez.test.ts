@@ -3,6 +3,8 @@ import { MERKEZ_KV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types
 import { YUKUMLULUKLER } from '#shared/takvim/merkez/catalogue.ts';
 import { profilDegeriCoz, uygunlukOf } from '#shared/takvim/merkez/evaluate.ts';
 import { MERKEZ_REPORT_CODE } from '#shared/takvim/merkez/vocabulary.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { fiscalPeriods } from '../../db/schema/index.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { type TestUser, testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -125,6 +127,16 @@ test("only the company's live records count, and only for who has their module",
     durum: 'modul_kapali',
     adet: 0,
   });
+});
+
+test('neither a rejected trial balance nor one of an archived period counts', async () => {
+  const { books, companyId, row } = await centre();
+  const [year, wrong] = [books.period(companyId, 2025), books.period(companyId, 2026)];
+  books.mizan(year, 1, { status: 'reddedildi' });
+  books.mizan(wrong);
+  expect(await row('mizan')).toMatchObject({ adet: 1 });
+  saveWithHistory(fiscalPeriods, { id: wrong.id, version: wrong.version, status: 'arsiv' }, books.repo);
+  expect(await row('mizan')).toMatchObject({ durum: 'kayit_yok', adet: 0 });
 });
 
 test('who has left no longer makes the company an employer', async () => {

@@ -127,12 +127,13 @@ export function buildMerkezlerView(db: Db, scope: MerkezlerScope): ResultOf<type
     return issues.filter(({ severity }) => severity !== 'bilgi');
   });
   const activeCenters = centers.filter(isActive);
-  const unlinked = projects.filter(({ projectStatus, link }) => projectStatus === 'aktif' && !link);
+  const activeProjects = projects.filter(({ projectStatus }) => projectStatus === 'aktif');
+  const unlinked = activeProjects.filter(({ link }) => !link);
   return {
     asOf: scope.today,
-    headline: headlineOf(activeCenters, projects.length),
+    headline: headlineOf(activeCenters, activeProjects.length),
     attention: serious.map(({ message }) => message),
-    next: nextOf({ centers: activeCenters, projects, unlinked: unlinked.length }),
+    next: nextOf({ centers: activeCenters, projects: activeProjects, unlinked: unlinked.length }),
     centers,
     projects,
     orders,

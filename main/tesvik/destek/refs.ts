@@ -19,18 +19,22 @@ type Reader = Pick<HandlerContext, 'db'>;
 
 const FROM_LIST = 'Listeden geçerli bir kayıt seçin.';
 
-/** The company's active project that a form's field names. */
+/** The company's active project that a form names; the one that it named before (`kept`) may be archived. */
 export const openProject = (
   ctx: Reader,
   companyId: string,
   projectId: string,
-  field = 'projectId',
+  kept?: string | null,
 ): DestekProjectRow =>
   openParent(
     ctx,
     destekProjects,
-    { id: projectId, companyId },
-    { field, noun: 'Proje', archived: 'Arşivdeki proje seçilemez. Önce projeyi yeniden etkinleştirin.' },
+    { id: projectId, companyId, kept },
+    {
+      field: 'projectId',
+      noun: 'Proje',
+      archived: 'Arşivdeki proje seçilemez. Önce projeyi yeniden etkinleştirin.',
+    },
   );
 
 const CHILDREN = {

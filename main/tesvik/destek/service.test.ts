@@ -218,6 +218,10 @@ test('a partner that has left stays with its records, and gets no new ones', asy
   await owner.call('destek.giderKaydet', { ...expense, amountMinor: 5 });
   await owner.call('destek.destekKaydet', { ...grant, decision: 'onaylandi', reason });
   await expect(support(own)).rejects.toThrow('Arşivdeki taraf seçilemez');
+  const withdrawn = { ...grant, version: 2, decision: 'geri_alindi', reason } as const;
+  await setStatus('proje', { id: ofProject.projectId, version: 1 }, 'arsiv');
+  await owner.call('destek.destekKaydet', withdrawn);
+  await expect(support(own)).rejects.toThrow('Arşivdeki proje seçilemez');
 });
 
 test('what lies in the archive is not corrected there', async () => {

@@ -50,8 +50,8 @@ export function saveSupport(
   const { companyId, id, version, reason, ...values } = input;
   const { projectId, partyId } = values;
   requireActiveCompany(ctx, companyId);
-  if (projectId) openProject(ctx, companyId, projectId);
   const before = id ? requireOwned(ctx, destekSupports, { id, companyId }, 'Destek kaydı') : null;
+  if (projectId) openProject(ctx, companyId, projectId, before?.projectId);
   const keptParty = before?.projectId === projectId ? before.partyId : null;
   checkChild(ctx, companyId, projectId, partyId, 'party', 'partyId', keptParty);
   checkCatalogRefs(ctx, values);

@@ -76,7 +76,7 @@ export function saveFile(
   if (before && before.status !== 'aktif')
     throw fieldError('id', 'Arşivdeki dosya düzenlenemez. Önce dosyayı yeniden etkinleştirin.');
   checkCatalogRefs(ctx, values);
-  openProject(ctx, companyId, projectId);
+  openProject(ctx, companyId, projectId, before?.projectId);
   if (hasOtherFile(ctx, projectId, id))
     throw fieldError('projectId', 'Bu projenin etkin bir TÜBİTAK dosyası zaten var; onu düzenleyin.');
   if (before) checkChange(ctx, before, values);

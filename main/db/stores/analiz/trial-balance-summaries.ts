@@ -1,7 +1,7 @@
 import { and, count, desc, eq, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { analysisRuns, fiscalPeriods, trialBalances, users } from '../../schema/index.ts';
-import { newestFirst, ofPeriod } from '../conditions.ts';
+import { newestFirst, ofPeriod, unlessArchived } from '../conditions.ts';
 import { periodLabel } from '../sirket/period-columns.ts';
 import { isNoBookAnchor } from './trial-balances.ts';
 
@@ -55,10 +55,13 @@ export type TrialBalanceSummaryRow = ReturnType<ReturnType<typeof summaries>['al
 export const getTrialBalanceSummary = (db: Db, id: string): TrialBalanceSummaryRow | undefined =>
   summaries(db, eq(trialBalances.id, id)).get();
 
-/** The newest first, without the anchors of single-entry books. */
+/** The newest first, without those of archived periods and the anchors of single-entry books. */
 export const listTrialBalanceSummaries = (
   db: Db,
   companyId: string,
   periodId?: string,
 ): TrialBalanceSummaryRow[] =>
-  summaries(db, and(ofPeriod(trialBalances, companyId, periodId), isNoBookAnchor)).all();
+  summaries(
+    db,
+    and(ofPeriod(trialBalances, companyId, periodId), unlessArchived(fiscalPeriods.status), isNoBookAnchor),
+  ).all();

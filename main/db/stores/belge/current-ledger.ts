@@ -71,7 +71,7 @@ function currentOf(
 
 /** The newest first. */
 export const activeLedgers = (db: Db, companyId: string) =>
-  listLedgerBatches(db, { companyIds: null, companyId, kind: 'muavin' });
+  listLedgerBatches(db, { companyIds: null, companyId, kind: 'muavin', ofLivePeriods: true });
 
 /** The period, when it is the company's. */
 export function donemOf(db: Db, companyId: string, periodId: string): FiscalPeriodRow | undefined {

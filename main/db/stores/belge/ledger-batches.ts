@@ -9,7 +9,7 @@ import {
   uploadedFiles,
   users,
 } from '../../schema/index.ts';
-import { newestFirst, ofCompanies, same, unlessArchived } from '../conditions.ts';
+import { newestFirst, notOfArchivedPeriod, ofCompanies, same, unlessArchived } from '../conditions.ts';
 import { periodLabel } from '../sirket/period-columns.ts';
 
 export type LedgerBatchRow = typeof ledgerBatches.$inferSelect;
@@ -58,11 +58,13 @@ export interface LedgerBatchFilter {
   companyId?: string;
   kind?: LedgerKind;
   includeArchived?: boolean;
+  /** Leaves out those of archived periods. */
+  ofLivePeriods?: boolean;
 }
 
 export const listLedgerBatches = (
   db: Db,
-  { companyIds, companyId, kind, includeArchived }: LedgerBatchFilter,
+  { companyIds, companyId, kind, includeArchived, ofLivePeriods }: LedgerBatchFilter,
 ): LedgerBatchDetail[] =>
   batchSelect(db)
     .where(
@@ -71,6 +73,7 @@ export const listLedgerBatches = (
         same(ledgerBatches.companyId, companyId),
         same(ledgerBatches.kind, kind),
         unlessArchived(ledgerBatches.status, includeArchived),
+        ofLivePeriods ? notOfArchivedPeriod(ledgerBatches.periodId) : undefined,
       ),
     )
     .orderBy(...newestFirst(ledgerBatches))

@@ -5,6 +5,7 @@ import { saveWithHistory } from '../../history/save.ts';
 import { fiscalPeriods, ledgerEntries, uploadedFiles } from '../../schema/index.ts';
 import { tarihinDonemKimligi, yilinDonemKimligi } from '../sirket/periods.ts';
 import {
+  activeLedgers,
   etiketOf,
   guncelMuavin,
   guncelMuavinlerAraliktaki,
@@ -65,6 +66,7 @@ test('a ledger derived from the journal goes before a spreadsheet, and neither i
 
   saveWithHistory(fiscalPeriods, { id: year.id, version: year.version, status: 'arsiv' }, repo);
   expect(inRange('2025-03-01', '2025-06-30')).toEqual([sheet.id]);
+  expect(activeLedgers(db, companyId).map(({ batch }) => batch.id)).not.toContain(newest.id);
   expect(tarihinDonemKimligi(db, companyId, '2025-03-01')).toBe(quarter.id);
   expect(yilinDonemKimligi(db, companyId, 2025)).toBe(quarter.id);
 });

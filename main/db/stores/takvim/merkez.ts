@@ -6,15 +6,17 @@ import type { MerkezKayitAnahtari, MerkezKaynagi } from '#shared/takvim/merkez/c
 import type { KayitOzetleri } from '#shared/takvim/merkez/evaluate.ts';
 import type { Db } from '../../connection.ts';
 import * as tables from '../../schema/index.ts';
+import { notOfArchivedPeriod } from '../conditions.ts';
 
 const { declarations, merkezProfileAnswers, intercompanyEntries, sgkEmployees, taxCalculations } = tables;
 
 export const listProfileAnswers = (db: Db, companyId: string) =>
   db.select().from(merkezProfileAnswers).where(eq(merkezProfileAnswers.companyId, companyId)).all();
 
-type Counted = SQLiteTable & Record<'status' | 'updatedAt', AnySQLiteColumn<{ data: string }>>;
+type Counted = SQLiteTable &
+  Record<'status' | 'updatedAt', AnySQLiteColumn<{ data: string }>> & { periodId?: AnySQLiteColumn };
 
-const KAPALI_DURUMLAR = ['arsiv', 'iptal', 'kapali'];
+const KAPALI_DURUMLAR = ['arsiv', 'iptal', 'kapali', 'reddedildi'];
 
 const KAYNAKLAR: Readonly<
   Record<Exclude<MerkezKaynagi, 'sirketler_arasi' | 'sgk_calisan'>, Counted & { companyId: AnySQLiteColumn }>
@@ -105,7 +107,13 @@ export const countMerkezKayitlari = (
       const found = db
         .select({ adet: count(), last: max(table.updatedAt) })
         .from(table)
-        .where(and(ofCompany, notInArray(table.status, KAPALI_DURUMLAR)))
+        .where(
+          and(
+            ofCompany,
+            notInArray(table.status, KAPALI_DURUMLAR),
+            table.periodId && notOfArchivedPeriod(table.periodId),
+          ),
+        )
         .get();
       const filed = countFiledReturns(db, companyId, key);
       const last = [found?.last, filed?.last]
