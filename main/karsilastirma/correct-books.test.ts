@@ -101,3 +101,23 @@ test('correct books differ from neither their returns nor the lists of their inv
       .flatMap(({ status, title, description }) => (status === 'acik' ? [[title, description]] : [])),
   ).toEqual([]);
 });
+
+test('invoices of months that the ledger lacks are no difference', async () => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'efatura_muavin' } as const;
+  const january = BOOKS.filter(([date, , , , documentNo]) => date < '2025-02' && documentNo === 'S3');
+  ledger('2025-01-01', '2025-01-31', january, scope.periodId);
+  const invoices = [
+    `20.01.2025;S3;${CUSTOMER};SATIS;1000;200;1200`,
+    `20.02.2025;S5;${CUSTOMER};SATIS;5000;1000;6000`,
+  ];
+  await list('efatura_satis', HEAD, ...invoices);
+  await owner.call('karsilastirma.calistir', scope);
+  const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+  expect(sonuc?.satirlar.map(({ durum, sol }) => [durum, sol.value])).toEqual([
+    ['uyumlu', '200'],
+    ['uyumlu', '1000'],
+    ['uyumlu', '1200'],
+  ]);
+  expect(books.db.select().from(findings).all()).toEqual([]);
+});

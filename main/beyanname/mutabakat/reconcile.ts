@@ -47,15 +47,20 @@ export function monthsOf({ from, to }: Days): string[] {
     .filter((month) => month >= monthOf(from) && month <= monthOf(to));
 }
 
-/** The ledger's other months would all be reported as missing from the list. */
+/** The days that lie in a book's months, too: what it has in none of them would all be reported as missing. */
 function comparedDays(
-  { baslangic, bitis }: Eslestirme,
-  { periodStart, periodEnd }: ReconciliationFileHead,
+  { from: first, to: last }: Days,
+  { periodStart, periodEnd }: Pick<ReconciliationFileHead | LedgerBatchRow, 'periodStart' | 'periodEnd'>,
 ): Days {
-  const from = [baslangic, `${monthOf(periodStart ?? baslangic)}-01`].sort().at(-1) ?? baslangic;
-  const [to = bitis] = [bitis, lastDayOfMonth(monthOf(periodEnd ?? bitis))].sort();
+  const from = [first, `${monthOf(periodStart ?? first)}-01`].sort().at(-1) ?? first;
+  const [to = last] = [last, lastDayOfMonth(monthOf(periodEnd ?? last))].sort();
   return { from, to };
 }
+
+const isWithin =
+  ({ from, to }: Days) =>
+  ({ tarih }: FaturaSatiri): boolean =>
+    tarih >= from && tarih <= to;
 
 function requireList(db: Db, { companyId, dosyaId }: Eslestirme): ReconciliationFileHead {
   const file = getReconciliationFile(db, dosyaId);
@@ -90,7 +95,7 @@ function warningsOf(
   return [
     ...(fallsShort
       ? [
-          `Muavin yalnız ${formatDate(periodStart)} – ${formatDate(periodEnd)} aralığını kapsıyor; diğer ayların faturaları yalnız listede görünür.`,
+          `Muavin yalnız ${formatDate(periodStart)} – ${formatDate(periodEnd)} aralığını kapsıyor; diğer ayların faturaları onunla karşılaştırılmadı.`,
         ]
       : []),
     ...own
@@ -171,35 +176,46 @@ export function* listeyiEslestir(
   assertCompanyAccess(companyId);
   const file = requireList(db, request);
   const { detail, not } = requireLedger(db, request);
-  const days = comparedDays(request, file);
+  const days = comparedDays({ from: request.baslangic, to: request.bitis }, file);
   const stored = yield* readListRows(db, file.id);
   if (!stored)
     throw new ZvError(
       'DOGRULAMA',
       'Kayıtlı listenin satırları okunamadı; listeyi arşive alıp yeniden yükleyin.',
     );
-  const ofDays = stored.filter(({ tarih }) => tarih >= days.from && tarih <= days.to);
+  const ofDays = stored.filter(isWithin(days));
   if (!ofDays.length)
     throw fieldError(
       'baslangic',
       'Listede bu tarih aralığına düşen fatura yok. Tarihleri listenin dönemine göre seçin.',
     );
 
+  const booked = comparedDays(days, detail.batch);
+  if (!ofDays.some(isWithin(booked)))
+    throw fieldError(
+      'muavinBatchId',
+      `Muavin yalnız ${formatDate(detail.batch.periodStart)} – ${formatDate(detail.batch.periodEnd)} aralığını kapsıyor; listenin bu aylarda faturası yok. Listenin aylarını içeren bir muavin seçin.`,
+    );
+
   yield;
   const muavin = { id: detail.batch.id, label: etiketOf(detail), periodId: detail.batch.periodId };
   const isSales = !isPurchases(file);
   const elsewhere = RETURNS_ELSEWHERE[isSales ? 'sales' : 'purchases'];
-  const { own: rows, beside, replacedBy, isReplaced } = yield* invoicesInUse(db, file, ofDays, days);
+  const inUse = yield* invoicesInUse(db, file, ofDays, days);
+  const { replacedBy, isReplaced } = inUse;
   yield;
+  const declared = inUse.own.concat(inUse.beside);
+  const rows = inUse.own.filter(isWithin(booked));
+  const beside = inUse.beside.filter(isWithin(booked));
   const together = rows.concat(beside);
   const prefixes = { own: hesapOneki, returns: elsewhere.prefix };
   const batchId = muavin.id;
-  const movements = yield* candidatesOf(db, together, { batchId, ...days }, prefixes);
-  const later = { from: addDays(days.to, 1), to: addDays(days.to, BOOKING_DELAY_DAYS.value) };
+  const movements = yield* candidatesOf(db, together, { batchId, ...booked }, prefixes);
+  const later = { from: addDays(booked.to, 1), to: addDays(booked.to, BOOKING_DELAY_DAYS.value) };
   const bookedLater = yield* candidatesOf(db, together, { batchId, ...later }, prefixes, true);
   const invoices = (yield* invoicesOf(rows)).concat(
     yield* invoicesOf(beside, { isBeside: true }),
-    yield* invoicesBefore(db, file, stored, days),
+    yield* invoicesBefore(db, file, stored, booked),
   );
   const matched = yield* eslestirMutabakat(invoices, movements.concat(bookedLater));
   const outcome = yield* outcomeOf(
@@ -214,7 +230,7 @@ export function* listeyiEslestir(
   yield;
   const kind = MUTABAKAT_DOSYA_TURLERI.find((known) => known === file.kind) ?? 'efatura_satis';
   const beyan = isSales
-    ? yield* declarationTest(together, beyanAylari(db, companyId, monthsOf(days)), beyanMatrahMinor)
+    ? yield* declarationTest(declared, beyanAylari(db, companyId, monthsOf(days)), beyanMatrahMinor)
     : NO_DECLARATION_TEST;
   yield;
   const lacksReturn = matched.some(
@@ -224,8 +240,8 @@ export function* listeyiEslestir(
     dosya: { id: file.id, fileName: file.fileName, kind },
     muavin,
     hesapOneki,
-    baslangic: days.from,
-    bitis: days.to,
+    baslangic: booked.from,
+    bitis: booked.to,
     ...outcome,
     beyan,
     notlar: [
@@ -242,7 +258,7 @@ export function* listeyiEslestir(
           ]
         : []),
       ...(not ? [not] : []),
-      ...(isSales ? declarationNotes(together, days) : []),
+      ...(isSales ? declarationNotes(declared, days) : []),
     ],
     uyarilar: [
       ...(movements.length
