@@ -9,6 +9,9 @@ import { ozetTanimi } from '../routes/registry.ts';
 import { type BaglamVerisi, baglamVerisiOlustur, kritikEkstralari, ozetiZenginlestir } from './context.ts';
 
 const FRESH_MS = 15_000;
+const SHOWN_OF_ALL_PERIODS = 20;
+/** Those of the chosen period are found among those of all periods. */
+const SEARCHED_FOR_A_PERIOD = 500;
 
 function useBaglamVerisi(enabled: boolean): BaglamVerisi | null {
   const { companyId, periodId, allCompanies } = useBaglam();
@@ -20,7 +23,15 @@ function useBaglamVerisi(enabled: boolean): BaglamVerisi | null {
     { ...options, enabled: enabled && Boolean(companyId && periodId) },
   );
   const ozet = useApiQuery('bulgu.ozet', companyId ? { companyId, periodId } : {}, options);
-  const kritikListe = useApiQuery('bulgu.liste', { ...errors, severities: ['kritik'], limit: 20 }, options);
+  const kritikListe = useApiQuery(
+    'bulgu.liste',
+    {
+      ...errors,
+      severities: ['kritik'],
+      limit: companyId && periodId ? SEARCHED_FOR_A_PERIOD : SHOWN_OF_ALL_PERIODS,
+    },
+    options,
+  );
   const kaliteListe = useApiQuery(
     'bulgu.liste',
     { ...errors, sourceTypes: ['veri_kalitesi'], limit: 200 },
