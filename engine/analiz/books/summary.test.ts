@@ -3,10 +3,12 @@ import { type BookSpan, bookParts } from '#shared/analiz/defter/spans.ts';
 import { D } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { fiscalYears } from '#shared/sirket/periods/fiscal-year.ts';
 import type { BookBalances, BookEngineEntry, BookIndicator } from './records.ts';
 import { type BookSummaryInput, buildBookAccountSummary } from './summary.ts';
+import { isProvisionalPart } from './taxes.ts';
 import { BOOK_FIGURE_SOURCE_LIMIT } from './totals.ts';
 
 const parameter = (code: string, value: string) =>
@@ -281,4 +283,12 @@ test('a figure lists a limited number of entries and counts the others', () => {
   expect(value?.toNumber()).toBe(entries.length);
   expect(sources).toHaveLength(BOOK_FIGURE_SOURCE_LIMIT + 1);
   expect(sources.at(-1)?.label).toBe('Listede gösterilmeyen 2 kayıt daha toplama dahildir.');
+});
+
+test('a year from July has a fourth provisional return when it began after the law brought that back', () => {
+  const returnsOf = (startDate: string, endDate: string) =>
+    bookParts(fiscalYears([{ startDate, endDate }]), { startDate, endDate }).filter((part) =>
+      isProvisionalPart(part, DEFAULT_LEGAL_PARAMETERS),
+    ).length;
+  expect([returnsOf('2024-07-01', '2025-06-30'), returnsOf('2025-07-01', '2026-06-30')]).toEqual([3, 4]);
 });

@@ -9,6 +9,7 @@ import { combineDiff, combineSum } from '#shared/money/combine.ts';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import { type CompanyType, provisionalTaxExemption } from '#shared/sirket/companies/company-types.ts';
@@ -215,14 +216,15 @@ function impliedIncome({ sources }: Figure, withheld: Decimal, context: TaxConte
   );
 }
 
+/** A part with a return begins with its fiscal year, whose values it has. */
+const lawDayOfPart = (part: BookPart) => lawDayWithin(part, part.endDate);
+
 /** Whether provisional tax is declared for the part; for the fourth quarter the law has changed its mind twice. */
-export function isProvisionalPart(
-  { provisionalPeriod, endDate }: BookPart,
-  parameters: ParameterSet | undefined,
-): boolean {
+export function isProvisionalPart(part: BookPart, parameters: ParameterSet | undefined): boolean {
+  const { provisionalPeriod } = part;
   if (provisionalPeriod === null) return false;
   if (provisionalPeriod < 4) return true;
-  const periods = rateOn(parameters, PROVISIONAL_PERIOD_COUNT_CODE, endDate);
+  const periods = rateOn(parameters, PROVISIONAL_PERIOD_COUNT_CODE, lawDayOfPart(part));
   return periods?.gte(provisionalPeriod) ?? false;
 }
 
@@ -244,7 +246,7 @@ export function estimateProvisionalTax(
     const none = notOwed(note);
     return { applicable: false, base: profit, computed: none, estimate: none, note };
   }
-  const date = part.endDate;
+  const date = lawDayOfPart(part);
   const rate = rateOn(parameters, GV_TARIFE_ORAN_1, date);
   if (!rate) {
     const note = `Gelir vergisi ilk dilim oranı (${GV_TARIFE_ORAN_1}) ${formatDateTR(date)} tarihinde yasal parametre defterinde bulunamadığı için geçici vergi hesaplanmadı; Parametreler ekranından oranı ekleyin.`;
