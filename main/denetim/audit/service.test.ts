@@ -131,6 +131,16 @@ test('sums that were typed for a year are not those of its first months', async 
   expect(await share()).toBe('0.5');
 });
 
+test("a year's margin is not held against the sector's of a later year", async () => {
+  const { owner, companyId, finding } = await audited();
+  const entry = { companyId, metricCode: 'BRUT_MARJ', source: 'Sektör raporu' };
+  const gapWith = async (year: number, average: string) => {
+    await owner.call('analizGelismis.sektorEkle', { ...entry, year, average });
+    return (await finding('SEK_BRUT_MARJ'))?.value.value;
+  };
+  expect([await gapWith(2026, '0.8'), await gapWith(2025, '0.2')]).toEqual([null, '0']);
+});
+
 test('the balance of one of two bank accounts is not held against account 102', async () => {
   const { owner, companyId, repo, finding } = await audited();
   const { id: bankId } = await owner.call('banks.create', { name: 'Kuzey', shortName: 'Kuzey' });

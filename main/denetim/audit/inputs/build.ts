@@ -5,6 +5,7 @@ import { BANK_BALANCE_WINDOW_DAYS, HISTORY_RUN_LIMIT } from '#shared/denetim/aud
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { sectorYearOf } from '#shared/oran/sektor/selection.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { yearlyReturnDue } from '#shared/sirket/companies/return-due.ts';
 import { monthsOfDays } from '#shared/sirket/periods/fiscal-year.ts';
@@ -171,7 +172,7 @@ export function* buildAuditInput(ctx: AuditReader, scope: AuditScope) {
     beyanname: filed?.meta ?? null,
     history: history(db, company.id, period.year),
     sector: listStoredSectorEntries(ctx, company.id)
-      .filter(({ status }) => status === 'aktif')
+      .filter(({ status, year }) => status === 'aktif' && year <= sectorYearOf(period.endDate))
       .map((entry) => ({ ...entry, average: readDecimal(entry.average), median: readDecimal(entry.median) })),
     bankBalance: bankBalance(db, company.id, period.endDate),
     answerSources: { ...sources, kv_beyanname: filedRefs },
