@@ -26,6 +26,7 @@ import {
   ARGE_IND_STAFF_ROLE_LABELS,
   ARGE_IND_STAFF_ROLES,
 } from '#shared/tesvik/arge/records.ts';
+import { withKept } from '../kit/kept-option.ts';
 
 export type CenterRow = ArgeMerkezlerView['centers'][number];
 export type ProjectRow = ArgeMerkezlerView['projects'][number];
@@ -119,9 +120,13 @@ export function centerForm(
         label: 'İşyeri',
         kind: 'select',
         emptyLabel: 'Seçilmedi',
-        options: workplaces
-          .filter((workplace) => workplace.companyId === owner)
-          .map(({ id, name }) => ({ value: id, label: name })),
+        options: withKept(
+          workplaces
+            .filter((workplace) => workplace.companyId === owner)
+            .map(({ id, name }) => ({ value: id, label: name })),
+          row?.workplaceId,
+          row?.workplaceName,
+        ),
       },
       { key: 'applicationDate', label: 'Başvuru tarihi', kind: 'date' },
       { key: 'applicationRef', label: 'Başvuru numarası', kind: 'text' },

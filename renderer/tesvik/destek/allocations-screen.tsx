@@ -140,7 +140,8 @@ export function TahsislerPage() {
   const actions = useRecordActions<DestekTarget>('tesvik', destekDurumDegistir);
   const includeArchived = filters.arsiv === true;
   const query = useApiQuery('destek.destekler', { companyId, includeArchived });
-  const projects = useApiQuery('destek.projeler', { companyId }).data?.projects;
+  // A support keeps its project when that is archived.
+  const projects = useApiQuery('destek.projeler', { companyId, includeArchived: true }).data?.projects;
   const catalogue = useApiQuery('destek.katalog', {}).data;
   const view = query.data;
   const company = { id: companyId ?? '', label: companyLabel };

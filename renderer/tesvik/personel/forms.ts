@@ -21,6 +21,7 @@ import {
   isAbsence,
   isProjectWork,
 } from '#shared/tesvik/personel/records.ts';
+import { withKept } from '../kit/kept-option.ts';
 import { YES_NO_LABELS, yesNoToBool } from './texts.ts';
 
 export type PersonRow = ArgePersonelView['people'][number];
@@ -36,11 +37,19 @@ const select = (
 const NOTE: ContractField = { key: 'note', label: 'Not', kind: 'textarea', wide: true };
 const UNKNOWN = { emptyLabel: 'Bilinmiyor' };
 
-const workplaceField = ({ workplaces }: Lists, hint: string): ContractField => ({
+const workplaceField = (
+  { workplaces }: Lists,
+  row: { workplaceId: string | null; workplaceName: string | null } | undefined,
+  hint: string,
+): ContractField => ({
   key: 'workplaceId',
   label: 'İşyeri',
   kind: 'select',
-  options: workplaces.map(({ id, name }) => ({ value: id, label: name })),
+  options: withKept(
+    workplaces.map(({ id, name }) => ({ value: id, label: name })),
+    row?.workplaceId,
+    row?.workplaceName,
+  ),
   emptyLabel: 'Seçilmemiş',
   hint,
 });
@@ -65,7 +74,7 @@ export const personForm = (lists: Lists, companyId: string, row?: PersonRow): Co
     { key: 'personRef', label: 'Personel kodu', kind: 'text', required: true },
     { key: 'displayName', label: 'Adı', kind: 'text' },
     select('pathway', 'Yol', ARGE_PATHWAY_LABELS, { required: true, initial: '4691' }),
-    workplaceField(lists, 'İzin ve tatiller ile işyeri yazılmayan süreler burada sayılır.'),
+    workplaceField(lists, row, 'İzin ve tatiller ile işyeri yazılmayan süreler burada sayılır.'),
     { key: 'hireDate', label: 'İşe giriş', kind: 'date' },
     { key: 'exitDate', label: 'İşten çıkış', kind: 'date' },
     {
@@ -162,7 +171,7 @@ export const assignmentForm = (
       wide: true,
       emptyLabel: '— proje seçin —',
       absent: 'Projeyi seçin.',
-      options: projectOptions(lists),
+      options: withKept(projectOptions(lists), row?.projectId, row?.projectLabel),
     },
     { key: 'task', label: 'Görev', kind: 'text', wide: true },
     { key: 'validFrom', label: 'Başlangıç', kind: 'date' },
@@ -207,13 +216,13 @@ export const dayForm = (
       label: 'Proje',
       kind: 'select',
       emptyLabel: 'Projesiz',
-      options: projectOptions(lists).sort(
+      options: withKept(projectOptions(lists), row?.projectId, row?.projectLabel).sort(
         (a, b) => Number(ownProjects.includes(b.value)) - Number(ownProjects.includes(a.value)),
       ),
       visibleWhen: ({ category }) => isCategory(category) && isProjectWork(category),
     },
     {
-      ...workplaceField(lists, 'Boşsa personelin işyeri sayılır.'),
+      ...workplaceField(lists, row, 'Boşsa personelin işyeri sayılır.'),
       visibleWhen: ({ category }) => isCategory(category) && !isAbsence(category),
     },
     select('approvalState', 'Onay', ARGE_APPROVAL_LABELS, {

@@ -15,6 +15,7 @@ import {
   TGB_REFEREE_LABELS,
 } from '#shared/tesvik/teknokent/records.ts';
 import { choice } from '../arge/center-forms.ts';
+import { withKept } from '../kit/kept-option.ts';
 
 export type ProjectRow = TeknokentProjelerView['projects'][number];
 export type ActivityRow = ProjectRow['activities'][number];
@@ -85,9 +86,13 @@ export function registrationForm(
         label: 'İşyeri / şube',
         kind: 'select',
         emptyLabel: 'Seçilmedi',
-        options: workplaces
-          .filter((workplace) => workplace.companyId === owner)
-          .map(({ id, name }) => ({ value: id, label: name })),
+        options: withKept(
+          workplaces
+            .filter((workplace) => workplace.companyId === owner)
+            .map(({ id, name }) => ({ value: id, label: name })),
+          row?.workplaceId,
+          project?.workplaceName,
+        ),
       },
     ],
   };
