@@ -64,12 +64,16 @@ export function* genelOzetInSteps(ctx: HandlerContext, runId: string): Steps<Com
   const input = yield* collect(ctx, loaded, company);
   const { glance, findings, diagnosis, treatment, ...summary } = buildCompanySummary(input);
   yield;
+  const sources = sourceLines(ctx, run);
+  yield;
+  const bulgular = bulguDikkatOzeti(ctx, { companyId: company.id, periodId: run.periodId });
+  yield;
   return {
     ...summary,
     run,
     company,
     previousLabel,
-    sources: sourceLines(ctx, run),
+    sources,
     glance: glance.map((item) => ({
       ...item,
       figure: cappedFigure(item.figure),
@@ -93,6 +97,6 @@ export function* genelOzetInSteps(ctx: HandlerContext, runId: string): Steps<Com
       causes: area.causes.map(withCappedSources),
     })),
     treatment: treatment.map((one) => ({ ...one, impact: one.impact && cappedFigure(one.impact) })),
-    bulgular: bulguDikkatOzeti(ctx, { companyId: company.id, periodId: run.periodId }),
+    bulgular,
   };
 }
