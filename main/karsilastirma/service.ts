@@ -17,6 +17,7 @@ import {
 } from '#shared/karsilastirma/kinds.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import { periodInUse } from '../analiz/context/records.ts';
 import { comparisons } from '../belge/comparisons.ts';
 import { findById, saveWithHistory } from '../db/history/save.ts';
 import { bankAccounts } from '../db/schema/index.ts';
@@ -132,8 +133,8 @@ async function compareAhead(
   input: InputOf<typeof karsilastirmaCalistir>,
   ctx: HandlerContext,
 ): Promise<Computed[]> {
-  const period = requirePeriod(ctx, input);
   requireActiveCompany(ctx, input.companyId);
+  const period = periodInUse(ctx.db, input.periodId, input.companyId);
   const written: Computed[] = [];
   for (const tur of kindsOf(input))
     written.push(...(await oncedenYaz(ctx, period, await oncedenHesapla(ctx.handle, period, tur))));

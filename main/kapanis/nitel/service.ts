@@ -3,7 +3,7 @@ import { nitelGetir, nitelKaydet, nitelSorular } from '#shared/contracts/kapanis
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { QUALITATIVE_QUESTIONS } from '#shared/kapanis/nitel/questions.ts';
 import { QUALITATIVE_NOTE, scoreOf } from '#shared/kapanis/nitel/score.ts';
-import { requirePeriod } from '../../analiz/context/records.ts';
+import { periodInUse } from '../../analiz/context/records.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { qualitativeRatings } from '../../db/schema/index.ts';
 import { findQualitativeRating } from '../../db/stores/kapanis/qualitative-ratings.ts';
@@ -45,7 +45,7 @@ function qualitativeQuestions() {
 function saveAnswers({ answers, ...input }: InputOf<typeof nitelKaydet>, ctx: HandlerContext) {
   const { companyId, periodId, id } = input;
   requireActiveCompany(ctx, companyId);
-  requirePeriod(ctx, periodId, companyId);
+  periodInUse(ctx.db, periodId, companyId);
   const { score, answered } = scoreOf(answers);
   if (answered < Object.keys(answers).length)
     throw new ZvError('DOGRULAMA', 'Cevaplardan biri soru listesinde yok; ekranı yenileyin.');

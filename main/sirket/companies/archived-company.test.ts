@@ -51,7 +51,12 @@ test('an archived company takes no book entry and no source, an archived period 
   const connection = { host: 'localhost', database: 'MUHASEBE', auth: 'windows' } as const;
   const addEntry = () => call('defter.kayitEkle', { companyId, periodId, rows: [entry] });
   await call('periods.bulkArchive', { items: [{ id: periodId, version: 1 }], reason });
-  await expect(addEntry()).rejects.toThrow('2025 dönemi arşivde.');
+  for (const adding of [
+    addEntry(),
+    call('nitel.kaydet', { companyId, periodId, answers: {} }),
+    call('karsilastirma.calistir', { companyId, periodId }),
+  ])
+    await expect(adding).rejects.toThrow('2025 dönemi arşivde.');
   await call('companies.archive', { id: companyId, version: 1, reason });
   for (const adding of [
     addEntry(),
