@@ -38,6 +38,12 @@ export interface Engine {
   close(): Promise<void>;
 }
 
+/**
+ * The engine knows no scheme but the web's, so the program's own pages stand at a web address that no server can
+ * have (RFC 6761 keeps ".invalid" free).
+ */
+export const PAGE_ORIGIN = 'https://app.zv.invalid';
+
 const FLAGS = [
   '--remote-debugging-pipe',
   '--no-first-run',
@@ -91,15 +97,7 @@ const POLICY_ADVICE =
 export class NoBrowserError extends Error {}
 
 function engineArguments(options: EngineOptions, profileDir: string): string[] {
-  const {
-    title,
-    size,
-    backgroundColor,
-    show,
-    network,
-    offScreen = show && process.platform !== 'linux',
-  } = options;
-  const blank = `<title>${title}</title><body style="background:${backgroundColor}">`;
+  const { title, size, show, network, offScreen = show && process.platform !== 'linux' } = options;
   const features = [DATES_OF_PAGE, ...(network === 'acik' ? [] : [NO_NETWORK_PROCESS])];
   return [
     ...FLAGS,
@@ -115,7 +113,7 @@ function engineArguments(options: EngineOptions, profileDir: string): string[] {
     ...(show ? [] : ['--headless=new']),
     // The engine refuses to run its sandbox for root.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', NO_WARNING_BAR] : []),
-    `--app=data:text/html;charset=utf-8,${encodeURIComponent(blank)}`,
+    `--app=${PAGE_ORIGIN}`,
   ];
 }
 
@@ -135,10 +133,25 @@ function launch(browser: string, args: readonly string[]) {
   return { connection: new Connection(output, input), exited, kill: () => child.kill('SIGKILL') };
 }
 
+/** The window opens at the address of the program's pages, so that their process is ready; nothing is fetched from there. */
+function showBlank(
+  session: Session,
+  frameId: string,
+  { title, backgroundColor }: Pick<EngineOptions, 'title' | 'backgroundColor'>,
+): void {
+  const html = `<title>${title}</title><body style="background:${backgroundColor}">`;
+  // The page may already be on its way to the next one.
+  for (const sent of [
+    session.send('Page.stopLoading'),
+    session.send('Page.setDocumentContent', { frameId, html }),
+  ])
+    sent.catch(() => {});
+}
+
 /** Gives the window's page. Any further page or tool window that the user gets to open is closed at once. */
 function findPage(
   connection: Connection,
-  { network, developerTools = false }: EngineOptions,
+  { network, developerTools = false, ...look }: EngineOptions,
 ): Promise<Engine['page']> {
   const { root } = connection;
   return new Promise((resolve, reject) => {
@@ -146,7 +159,9 @@ function findPage(
     root.on('Target.attachedToTarget', ({ sessionId, targetInfo: { targetId, type, url } }) => {
       if (type === 'page' && !found) {
         found = true;
-        resolve({ session: connection.session(sessionId), targetId });
+        const session = connection.session(sessionId);
+        showBlank(session, targetId, look);
+        resolve({ session, targetId });
         return;
       }
       const isAllowed = url.startsWith('devtools:') ? developerTools : network === 'acik';

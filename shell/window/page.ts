@@ -53,6 +53,8 @@ export class Page implements ShellPage {
       session.send('Page.enable'),
       session.send('Inspector.enable'),
       session.send('Runtime.enable'),
+      // Otherwise the engine reads all of a script again for the first error that is made in it, thrown or not.
+      session.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 }),
       session.send('Runtime.addBinding', { name: 'shellSend', executionContextName: SHELL_WORLD }),
       ...scripts.map((script) => session.send('Page.addScriptToEvaluateOnNewDocument', script)),
     ]);

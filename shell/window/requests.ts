@@ -1,13 +1,10 @@
 import type { Protocol } from 'devtools-protocol';
 import { EngineClosedError, type Session } from '../engine/connection.ts';
+import { PAGE_ORIGIN } from '../engine/engine.ts';
 import type { SchemeResponse } from '../types.ts';
 
-/**
- * The engine knows no scheme but the web's, so the program's own pages stand at a web address that no server can
- * have (RFC 6761 keeps ".invalid" free). The page's own files have their addresses changed; users' data never.
- */
+/** The page's own files have their addresses changed to those that the engine knows; users' data never. */
 const PROGRAM_ORIGIN = 'zv://app';
-const PAGE_ORIGIN = 'https://app.zv.invalid';
 const TEXT = /^(text\/|application\/(json|javascript))/;
 
 export const toPage = (text: string) => text.replaceAll(PROGRAM_ORIGIN, PAGE_ORIGIN);
