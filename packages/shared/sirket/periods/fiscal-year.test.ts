@@ -92,6 +92,22 @@ test.each([
     false,
     null,
   ],
+  ['a half whose nine months follow', ['2025-07-01..2025-12-31', '2025-07-01..2026-03-31'], TEM, false, null],
+  ['founded, given up in March', [MAY, '2027-01-01..2027-03-20 →2027-03-20'], MAY, true, null],
+  [
+    'a changed year after the founding',
+    ['2027-01-01..2027-03-31 →2027-06-30', MAY],
+    '2027-01-01..2027-06-30',
+    false,
+    MAY,
+  ],
+  [
+    'a liquidation in the middle of a month, in its first months',
+    ['2026-10-15..2026-11-30', '2026-07-01..2026-10-14', TEM],
+    '2026-10-15..2026-12-31',
+    false,
+    '2026-07-01..2026-10-14',
+  ],
   ['twelve months in name only', ['2024-07-01..2024-12-31'], '2024-07-01..2024-12-31', true, null],
 ])('%s', (_, periods, year, closes, opening) => {
   const all = periods.map(period);
@@ -119,6 +135,9 @@ test('what can be read in two ways says so, until the last day is known', () => 
   expect(unsure('2026-10-01..2026-12-31', closed, Y2025)).toContain('30.09.2027 gününde biten');
   expect(unsure('2026-10-01..2026-12-31 →2026-12-31', closed, Y2025)).toBeNull();
   expect(unsure('2026-07-01..2026-09-30 →2027-06-30')).toBeNull();
+  const founded = '2025-09-15..2026-06-30';
+  expect(unsure(founded)).toContain('ilk mali yılın tamamı da olabilir');
+  expect([unsure(`${founded} →2026-06-30`), unsure(founded, '2026-07-01..2026-09-30')]).toEqual([null, null]);
   expect(unsure('2026-07-01..2026-09-30', '2026-01-01..2026-06-30')).toBeNull();
 });
 
@@ -143,6 +162,7 @@ test.each([
   [[TEM], '2026-02-01', '3 2026-Q1 2026-01-01..2026-03-31 2026-05-18'],
   [[MAY], '2026-06-01', '2 2026-Q2 2026-05-12..2026-06-30 2026-08-17'],
   [['2026-05-12..2026-10-31 →2026-10-31'], '2026-10-01', '4 2026-Q4 2026-10-01..2026-10-31 2027-02-17'],
+  [[MAY, '2027-07-01..2028-06-30'], '2026-06-01', '2 2026-Q2 2026-05-12..2026-06-30 2026-08-17'],
   [[Y2024, '2025-01-01..2025-06-30', TEM], '2025-05-01', '2 2025-Q2 2025-04-01..2025-06-30 2025-08-18'],
   [[], '2035-01-01', '1 2035-Q1 2035-01-01..2035-03-31 null'],
 ])('with %j, %s lies in quarter %s', (periods, day, quarter) => {

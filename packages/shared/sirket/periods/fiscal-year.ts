@@ -105,11 +105,13 @@ export const isCalendarYear = (year: Days): boolean => sameDays(year, calendarYe
 export const monthsOfDays = ({ startDate, endDate }: Days): number =>
   Math.min(monthRange(monthOf(startDate), monthOf(endDate)).length, FULL_YEAR_MONTHS);
 
+const beginsMonth = (day: string) => day.endsWith('-01');
+
 const isTwelveMonths = ({ startDate, endDate }: Days) => endDate === before(yearLater(startDate));
 
 /** A whole month or three: what an office also loads one by one. */
 const isMonthOrQuarter = (days: Days) =>
-  days.startDate.endsWith('-01') &&
+  beginsMonth(days.startDate) &&
   days.endDate === monthEnd(monthOf(days.endDate)) &&
   [1, 3].includes(monthsOfDays(days));
 
@@ -150,12 +152,12 @@ const sorted = (days: Iterable<string>) => [...new Set(days)].sort();
 const earlierOf = (a: string, b: string) => sorted([a, b])[0] ?? a;
 const laterOf = (a: string, b: string) => sorted([a, b]).at(-1) ?? a;
 
-/** Others that began earlier and reach into the period, or whose fiscal year was said to contain it. */
+/** Others that began earlier and reach into the period, or with it and end later. */
 const reachesInto = (period: PeriodDays) => (other: PeriodDays) =>
   other !== period &&
   (monthOf(other.startDate) < monthOf(period.startDate)
     ? (other.fiscalYearEnd ?? other.endDate) >= period.startDate
-    : other.startDate === period.startDate && (other.fiscalYearEnd ?? '') > period.endDate);
+    : other.startDate === period.startDate && (other.fiscalYearEnd ?? other.endDate) > period.endDate);
 
 const beginsOfWhole = (whole: readonly Days[]) =>
   sorted(whole.flatMap(({ startDate, endDate }) => [startDate, after(endDate)]));
@@ -169,15 +171,26 @@ function yearBegins(periods: readonly PeriodDays[], whole: readonly PeriodDays[]
   };
   const shorter = periods.filter((period) => !whole.some((year) => contains(year, period)));
 
-  for (const { startDate, fiscalYearEnd } of shorter) {
+  // Only a liquidation goes on in the middle of a month. Its first year ends with the calendar's (KVK md. 17).
+  for (const { startDate } of shorter)
+    if (!beginsMonth(startDate) && periods.some(({ endDate }) => after(endDate) === startDate))
+      add(startDate, after(calendarYear(startDate).endDate));
+  for (const { startDate, endDate, fiscalYearEnd } of shorter) {
     if (!fiscalYearEnd) continue;
     const earliest = addMonthsClamped(after(fiscalYearEnd), -FULL_YEAR_MONTHS);
+    // Business given up in its usual year, or books that go on over the day on which it would have begun.
+    const endsEarly =
+      yearBetween(begins, startDate).startDate === startDate &&
+      (fiscalYearEnd === endDate ||
+        periods.some((other) => other.startDate < earliest && other.endDate >= earliest));
     const known = begins.some((begin) => begin >= earliest && begin <= startDate);
-    add(after(fiscalYearEnd), ...(known ? [] : [earliest]));
+    add(after(fiscalYearEnd), ...(known ? [] : [endsEarly ? startDate : earliest]));
   }
-  // A period doesn't go on into the next year: that one began with it.
-  for (const { startDate, endDate } of shorter)
-    if (endDate > yearBetween(begins, startDate).endDate) add(`${monthOf(startDate)}-01`);
+  // A period doesn't go on into the next year: that one began with it. A new company's goes as far as its books.
+  for (const { startDate, endDate } of shorter) {
+    if (endDate <= yearBetween(begins, startDate).endDate) continue;
+    add(`${monthOf(startDate)}-01`, ...(beginsMonth(startDate) ? [] : [after(endDate)]));
+  }
 
   for (const period of shorter) {
     const { startDate, endDate, fiscalYearEnd = endDate } = period;
@@ -206,21 +219,32 @@ export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): 
     const year = yearBetween(begins, day);
     // Books that begin in the middle of a month are those of a new company.
     const founded =
-      first && first.startDate > year.startDate && first.startDate <= day && !first.startDate.endsWith('-01');
+      first && first.startDate > year.startDate && first.startDate <= day && !beginsMonth(first.startDate);
     return { ...year, ...(founded && { startDate: first.startDate }), unsure: null };
   }
+
+  /** A new company's year that goes beyond 31 December: only what follows tells on which day it ends. */
+  const isOpenFirstYear = ({ startDate, endDate }: Days) =>
+    startDate === first?.startDate &&
+    !beginsMonth(startDate) &&
+    endDate.slice(0, 4) > startDate.slice(0, 4) &&
+    !periods.some((other) => other.startDate > endDate || other.fiscalYearEnd === endDate);
 
   /** The first books of a company, or of a year after others, may be a part of it or begin a year of their own. */
   function unsureOf(period: Days, year: Days): string | null {
     const { startDate, endDate } = period;
+    const named = `${formatDateTR(startDate)}–${formatDateTR(endDate)} günleri`;
+    const ask = 'Dönemin "Mali yılın son günü" alanını doldurun.';
+    if (isOpenFirstYear(year))
+      return `${named} ilk mali yılın tamamı da olabilir, yalnız bir parçası da. ${ask}`;
     const begun = periods.some((other) => other.startDate < startDate && other.endDate >= year.startDate);
     // After a year that ended early: a liquidation until the usual end, or the first quarter of a changed year.
     const endsAsUsual = endDate === yearBetween(beginsOfWhole(whole), startDate).endDate;
     const twoWays = begins.length
       ? isMonthOrQuarter(period) && endsAsUsual
-      : startDate.endsWith('-01') && startDate !== year.startDate;
+      : beginsMonth(startDate) && startDate !== year.startDate;
     if (begun || sameDays(period, year) || !twoWays) return null;
-    return `${formatDateTR(startDate)}–${formatDateTR(endDate)} günleri ${formatDateTR(year.endDate)} gününde biten mali yılın bir parçası da olabilir, kendi başına bir mali yılın başı da. Dönemin "Mali yılın son günü" alanını doldurun.`;
+    return `${named} ${formatDateTR(year.endDate)} gününde biten mali yılın bir parçası da olabilir, kendi başına bir mali yılın başı da. ${ask}`;
   }
 
   function fiscalYearOf(period: PeriodDays): FiscalYear {
@@ -292,7 +316,7 @@ export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): 
     if (!startDate) return firstMonthsOf(fiscalYearAt(`${year}-12-31`), months);
     const days = daysFrom(startDate, months);
     // Whoever begins in the middle of a month closes with the year, not twelve months later.
-    return startDate.endsWith('-01')
+    return beginsMonth(startDate)
       ? days
       : { startDate, endDate: earlierOf(days.endDate, fiscalYearAt(startDate).endDate) };
   }
@@ -301,12 +325,19 @@ export function fiscalYears<Period extends PeriodDays>(all: readonly Period[]): 
   function firstQuarterMonth(year: Days): string {
     const first = monthOf(year.startDate);
     if (monthsOfDays(year) === FULL_YEAR_MONTHS) return first;
-    const like = whole.findLast(({ endDate }) => endDate < year.startDate) ?? whole[0];
+    const earlier = whole.findLast(({ endDate }) => endDate < year.startDate);
     const crosses = year.startDate.slice(0, 4) < year.endDate.slice(0, 4);
-    const begin = like?.startDate ?? (crosses ? after(year.endDate) : calendarYear(first).startDate);
-    const distance =
+    const usual = (earlier ?? whole[0])?.startDate;
+    const monthsSince = (begin: string) =>
       (Number(first.slice(5)) - Number(begin.slice(5, 7)) + FULL_YEAR_MONTHS) % FULL_YEAR_MONTHS;
-    return distance + monthsOfDays(year) > FULL_YEAR_MONTHS ? first : addMonths(first, -distance);
+    const fitting = [
+      usual ?? (crosses ? after(year.endDate) : calendarYear(first).startDate),
+      // Founded before the company changed its year.
+      ...(earlier ? [] : [after(year.endDate)]),
+    ]
+      .map(monthsSince)
+      .find((months) => months + monthsOfDays(year) <= FULL_YEAR_MONTHS);
+    return addMonths(first, -(fitting ?? 0));
   }
 
   function taxQuartersOf(year: Days): TaxQuarter[] {
