@@ -284,11 +284,12 @@ cases('gelir', [
     {
       yil: 2026,
       kalemler: [
-        { tur: 'kira', brutMinor: tl(116_000), gercekGiderMinor: tl(20_000), meskenKirasi: true },
-        { tur: 'kira', brutMinor: tl(100_000), goturuGider: true, meskenKirasi: true },
+        { tur: 'kira', brutMinor: tl(58_000), gercekGiderMinor: tl(30_000), meskenKirasi: true },
+        { tur: 'kira', brutMinor: tl(100_000), meskenKirasi: true },
       ],
     },
-    { items: { matrah: 133_000, odenecekVergi: 19_950 } },
+    // 100.000 less 30.000 × 100 ÷ 158
+    { items: { matrah: 81_012.66 } },
   ],
   [
     'a young, compliant entrepreneur',
@@ -298,6 +299,15 @@ cases('gelir', [
       kalemler: [{ tur: 'ticari', brutMinor: tl(500_000), gencGirisimci: true }],
     },
     { items: { matrah: 170_000, uyumluMukellefIndirimi: 1_305, odenecekVergi: 24_795 } },
+  ],
+  [
+    'compliance lowers what is left to pay, and is never refunded',
+    {
+      yil: 2025,
+      uyumluMukellefIndirimi: true,
+      kalemler: [{ tur: 'serbestMeslek', brutMinor: tl(500_000), stopajMinor: tl(103_000) }],
+    },
+    { items: { uyumluMukellefIndirimi: 1_000, mahsupSonrasi: 0 }, warns: '4.200,00 ₺ kısmı' },
   ],
   [
     'withheld rent up to the limit brings no return, and no refund',
@@ -360,13 +370,14 @@ cases('gelir', [
     { items: { matrah: 500_000 } },
   ],
   [
-    'gains have exemptions of their own, securities none',
+    'gains have exemptions of their own, securities none; their losses lower gains of the same kind',
     {
       yil: 2026,
       kalemler: [
         { tur: 'degerArtisi', brutMinor: tl(412_345) },
         { tur: 'arizi', brutMinor: tl(350_000) },
-        { tur: 'menkulSatisi', brutMinor: tl(1_000) },
+        { tur: 'menkulSatisi', brutMinor: tl(5_000) },
+        { tur: 'menkulSatisi', brutMinor: 0, gercekGiderMinor: tl(4_000) },
       ],
     },
     { items: { matrah: 263_345 }, warns: 'GVK md. 86/1-a' },
@@ -407,6 +418,15 @@ cases('kdv', [
       oncekiDonemDevredenMinor: 0,
     },
     { items: { odenecekKdv: 2_000 }, warns: '10.07.2023 tarihinde değişti' },
+  ],
+  [
+    'building work that only some buyers withhold from, in a month’s sales',
+    {
+      mod: 'donem',
+      donem: '2026-03',
+      satislar: [{ oranTuru: 'genel', matrahMinor: tl(3_000_000), tevkifatKodu: 'YAPIM_MUHENDISLIK' }],
+    },
+    { items: { tevkifEdilenKdv: 240_000 }, warns: 'yalnız kamu kurumları' },
   ],
   [
     'building work that only some buyers withhold from',

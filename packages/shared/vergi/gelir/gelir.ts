@@ -41,10 +41,11 @@ export function hesaplaGelirVergisi(girdi: InLira<GelirInput>, set: VergiParamet
     matrah,
     engellilik.ucretten,
   );
-  const indirim = girdi.uyumluMukellefIndirimi ? uyumIndirimi(h, yil, hesaplanan, kalemler) : ZERO;
-  const odenecek = fark(hesaplanan, ucretIstisnasi, indirim);
   const stopaj = topla(kalemler.map((kalem) => kalem.stopaj));
-  const mahsupSonrasi = fark(odenecek, stopaj, odenenGeciciVergi);
+  const kalan = fark(hesaplanan, ucretIstisnasi, stopaj, odenenGeciciVergi);
+  const indirim = girdi.uyumluMukellefIndirimi ? uyumIndirimi(h, yil, hesaplanan, kalemler, kalan) : ZERO;
+  const odenecek = fark(hesaplanan, ucretIstisnasi, indirim);
+  const mahsupSonrasi = fark(kalan, indirim);
   h.adim(
     `Mahsuplar sonrası = ${tlMetni(hesaplanan)} − asgari ücret istisnası ${tlMetni(ucretIstisnasi)} − uyumlu mükellef indirimi ${tlMetni(indirim)} − stopaj ${tlMetni(stopaj)} − geçici vergi ${tlMetni(odenenGeciciVergi)} = ${tlMetni(mahsupSonrasi)}.`,
   );
@@ -115,12 +116,16 @@ function engellilikIndirimi(
   return { tutar, ucretten: tutar };
 }
 
-/** GVK mükerrer md. 121: on the tax that falls on the taxpayer's own activity, under the cap of the year of filing. */
+/**
+ * GVK mükerrer md. 121: on the tax that falls on the taxpayer's own activity, under the cap of the year of filing. What
+ * exceeds the tax still to be paid lowers other taxes, and is never refunded.
+ */
 function uyumIndirimi(
   h: VergiHesap,
   yil: number,
   vergi: Decimal | null,
   kalemler: readonly SafiKalem[],
+  kalan: Decimal | null,
 ): Decimal | null {
   const incomeOf = (items: readonly SafiKalem[]) => toplam(...items.map(({ safi }) => sifirAlti(safi)));
   const [own, all] = [incomeOf(kalemler.filter(({ tur }) => isFaaliyetKazanci(tur))), incomeOf(kalemler)];
@@ -141,7 +146,13 @@ function uyumIndirimi(
   h.adim(
     `Uyumlu mükellef indirimi = ${tlMetni(vergi)} × faaliyet kazancının payı ${yuzdeMetni(share)} × ${yuzdeMetni(oran)}, en çok ${tlMetni(cap)}: ${tlMetni(indirim)}.`,
   );
-  return indirim;
+  const used = enAz(indirim, sifirAlti(kalan));
+  const rest = fark(indirim, used);
+  if (rest?.greaterThan(0))
+    h.uyari(
+      `Uyumlu mükellef indiriminin ${tlMetni(rest)} kısmı mahsuplardan sonra kalan vergiyi aşıyor: iade edilmez, bir yıl içinde beyan üzerine tahakkuk eden öteki vergilerden mahsup edilir (GVK mükerrer md. 121).`,
+    );
+  return used;
 }
 
 function showItems(h: VergiHesap, kalemler: readonly SafiKalem[], declared: readonly SafiKalem[]): void {

@@ -1,6 +1,6 @@
 // From each item's gross to what enters the return.
 import { type Decimal, ONE, ZERO } from '../../money/decimal.ts';
-import { carpim, enAz, fark, sifirAlti, topla } from '../hesap/arithmetic.ts';
+import { carpim, enAz, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import type { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import { tlMetni, yuzdeMetni } from '../hesap/texts.ts';
@@ -50,8 +50,44 @@ function meskenIstisnasi(h: VergiHesap, kalemler: readonly Kalem[]): Decimal | n
   return limit && istisna;
 }
 
+/**
+ * Every dwelling bears its share of the one exemption: the expenses that fall on the exempt part are a share of all
+ * dwellings' (GVK md. 74), whichever is written first.
+ */
+function meskenPaylari(h: VergiHesap, kalemler: readonly Kalem[]): (brut: Decimal) => Decimal | null {
+  const rents = topla(kalemler.filter(isMesken).map(({ brut }) => brut));
+  if (rents.isZero()) return () => ZERO;
+  const istisna = enAz(meskenIstisnasi(h, kalemler), rents);
+  let before = ZERO;
+  return (brut) => {
+    const from = carpim(istisna, before.dividedBy(rents));
+    before = before.plus(brut);
+    return fark(carpim(istisna, before.dividedBy(rents)), from);
+  };
+}
+
+/** Losses of such kinds lower the year's gains of the same kind, and no other income (GVK md. 88). */
+function zararMahsubu(h: VergiHesap, kalemler: readonly SafiKalem[]): SafiKalem[] {
+  const gains = new Map(
+    kalemler.map(({ tur }) => [
+      tur,
+      allowance(() =>
+        toplam(...kalemler.filter((kalem) => kalem.tur === tur).map(({ safi }) => sifirAlti(safi))),
+      ),
+    ]),
+  );
+  return kalemler.map((kalem) => {
+    const { tur, ad, safi } = kalem;
+    if (!isDigerKazanc(tur) || !safi?.isNegative()) return kalem;
+    const taken = gains.get(tur)?.(safi.negated());
+    if (!taken?.equals(safi.negated()))
+      h.uyari(`${ad}: bu türden doğan zarar öteki gelirlerden düşülemez (GVK md. 88).`);
+    return { ...kalem, safi: fark(ZERO, taken) };
+  });
+}
+
 export function safiKalemler(h: VergiHesap, kalemler: readonly Kalem[]): SafiKalem[] {
-  const mesken = allowance(() => meskenIstisnasi(h, kalemler));
+  const mesken = meskenPaylari(h, kalemler);
   const genc = allowance(() => h.p.sayi(GV_KODLARI.gencGirisimci, 'Genç girişimci kazanç istisnası')?.value);
   const degerArtisi = allowance(
     () => h.p.sayi(GV_KODLARI.degerArtisi, 'Değer artışı kazancı istisnası')?.value,
@@ -65,7 +101,7 @@ export function safiKalemler(h: VergiHesap, kalemler: readonly Kalem[]): SafiKal
     h.uyari(
       'Diğer kazanç istisnasız hesaplandı. Beş yıl içinde satılan taşınmaz gibi değer artışı kazançlarının ve arızi kazançların istisnası vardır (GVK mükerrer md. 80 ve md. 82): öyleyse türünü değiştirin.',
     );
-  return kalemler.map((kalem) => {
+  const safi = kalemler.map((kalem) => {
     const { tur, brut, gercekGider, aciklama } = kalem;
     const ad = GELIR_TURU_ADLARI[tur] + (aciklama ? ` — ${aciklama}` : '');
     const young = kalem.gencGirisimci && isFaaliyetKazanci(tur);
@@ -77,14 +113,12 @@ export function safiKalemler(h: VergiHesap, kalemler: readonly Kalem[]): SafiKal
     const ofGain = young ? genc : tur === 'degerArtisi' ? degerArtisi : tur === 'arizi' ? arizi : null;
     const istisna = ofGain ? ofGain(brut.minus(gercekGider)) : isMesken(kalem) ? mesken(brut) : ZERO;
     const gider = tur === 'kira' ? kiraGideri(h, kalem, ad, istisna) : gercekGider;
-    const net = fark(brut, istisna, gider);
-    const unoffset = isDigerKazanc(tur) && net?.isNegative();
-    if (unoffset) h.uyari(`${ad}: bu türden doğan zarar öteki gelirlerden düşülemez (GVK md. 88).`);
-    const safi = unoffset ? ZERO : net;
+    const safi = fark(brut, istisna, gider);
     const exempt = ofGain || tur === 'kira' ? ` − istisna ${tlMetni(istisna)}` : '';
     h.adim(`${ad}: ${tlMetni(brut)}${exempt} − gider ${tlMetni(gider)} = ${tlMetni(safi)}.`);
     return { ...kalem, ad, istisna, gider, safi };
   });
+  return zararMahsubu(h, safi);
 }
 
 /** Expenses that fall on the exempt part of a rent are not deducted (GVK md. 74). */

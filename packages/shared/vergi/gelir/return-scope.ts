@@ -4,16 +4,20 @@ import { enCok, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
 import type { VergiHesap } from '../hesap/context.ts';
 import { tlMetni } from '../hesap/texts.ts';
 import { GV_KODLARI } from '../parameter-codes.ts';
-import { isFaaliyetKazanci } from './input.ts';
+import { isDigerKazanc, isFaaliyetKazanci } from './input.ts';
 import { isMesken, type SafiKalem } from './items.ts';
 
 const isWithheld = ({ stopaj }: SafiKalem): boolean => stopaj.greaterThan(0);
 const isWage = ({ tur }: SafiKalem): boolean => tur === 'ucret';
 const isCapital = ({ tur }: SafiKalem): boolean => tur === 'kira' || tur === 'menkul';
 
-/** The limits look at rents and returns on capital before their expenses. */
+/** The limits look at rents and returns on capital before their expenses, and at gains less the losses of their kind. */
 const vergiyeTabi = (kalem: SafiKalem): Decimal | null =>
-  isCapital(kalem) ? fark(kalem.brut, kalem.istisna) : sifirAlti(kalem.safi);
+  isCapital(kalem)
+    ? fark(kalem.brut, kalem.istisna)
+    : isDigerKazanc(kalem.tur)
+      ? kalem.safi
+      : sifirAlti(kalem.safi);
 
 const atMost = (amount: Decimal | null, limit: Decimal | null | undefined): boolean =>
   !!amount && !!limit && amount.lessThanOrEqualTo(limit);

@@ -134,6 +134,7 @@ function satislar(h: VergiHesap, girdi: DonemGirdisi) {
     const tevkifat = tevkifatOf(h, tevkifatKodu, kdv);
     const withheld = tevkifat.kesir ? `; tevkifat ${tevkifat.kesir} = ${tlMetni(tevkifat.tutar)}` : '';
     h.adim(`${ad}: ${tlMetni(matrah)} × ${yuzdeMetni(oran.value)} = ${tlMetni(kdv)}${withheld}.`);
+    if (tevkifat.kesir) checkWithholdingLimit(h, ad, tevkifatKodu, matrah, kdv);
     const sources = [h.girdi(`satis${index + 1}`, ad, matrah), oran.source, tevkifat.source];
     return { ad, matrah, oran: oran.value, kdv, tevkif: tevkifat.tutar, sources };
   });
