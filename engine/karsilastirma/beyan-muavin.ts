@@ -2,6 +2,7 @@ import { defined } from '#shared/money/defined.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
+import { farkHesapla } from './compare.ts';
 import { defterYok, type Hareket, hesapYok, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
 
 export const BEYAN_MUAVIN_ESLEMELERI = defined(
@@ -120,6 +121,20 @@ function declaredSide({ ay, tutarMinor, devralinanMinor, kaynak }: BeyanTutari, 
   return para((tutarMinor ?? 0) - (devralinanMinor ?? 0), kaynak);
 }
 
+const BASE_ELSEWHERE =
+  'Hesaplanan KDV 391 hesabıyla aynı; matrah farkı KDV’siz satışlardan ya da 600 dışındaki hesaplara yazılan satışlardan gelir, muavinden ayrılamadı.';
+
+/** Where the month's VAT agrees, nothing taxed is missing on either side: the base differs by what 600 can't tell apart. */
+function baseExplained(girdi: BeyanMuavinGirdisi, { ay, alan }: BeyanTutari): string | undefined {
+  const vat = girdi.beyanlar.find((other) => other.ay === ay && other.alan === 'hesaplananMinor');
+  const esleme = BEYAN_MUAVIN_ESLEMELERI.value.find((row) => row.alan === 'hesaplananMinor');
+  if (alan !== 'matrahMinor' || !esleme || typeof vat?.tutarMinor !== 'number') return undefined;
+  const booked = ledgerSide(girdi, ay, esleme);
+  return farkHesapla(para(vat.tutarMinor, vat.kaynak), booked, esleme.etiket).durum === 'uyumlu'
+    ? BASE_ELSEWHERE
+    : undefined;
+}
+
 export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
   if (!girdi.beyanlar.length)
     return defterYok(
@@ -146,6 +161,7 @@ export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
         sol: declaredSide(beyan, sag),
         sag,
         not: esleme.aciklama,
+        aciklanan: baseExplained(girdi, beyan),
       };
     }),
   });

@@ -37,6 +37,8 @@ export interface KarsilastirmaKalemi {
   sol: Figure | null;
   sag: Figure | null;
   not?: string | undefined;
+  /** Why a difference would prove nothing. It is then named as one that can't be told. */
+  aciklanan?: string | undefined;
 }
 
 interface Sides {
@@ -83,6 +85,9 @@ const comparable = ({ value, status }: Figure) => value !== null && status !== '
 
 export const mutlakFark = ({ fark }: Pick<KarsilastirmaSatiri, 'fark'>): Decimal => fark.value?.abs() ?? ZERO;
 export const farkliMi = ({ durum }: KarsilastirmaSatiri): boolean => DURUM_SIRASI[durum] === 0;
+/** Also where both amounts are known and what parts them is explained. */
+export const farksizMi = ({ durum, sol, sag }: KarsilastirmaSatiri): boolean =>
+  durum === 'uyumlu' || (durum === 'karsilastirilamadi' && comparable(sol) && comparable(sag));
 
 function whyNot(sol: Figure, sag: Figure): string {
   if (sol.value === null) return sol.note ?? 'Sol taraftaki tutar bilinmiyor.';
@@ -103,8 +108,19 @@ export function farkHesapla(
 
 type Verdict = Pick<KarsilastirmaSatiri, 'fark' | 'durum' | 'neden'>;
 
-function ofPair(sol: Figure, sag: Figure, etiket: string, { solEtiket, sagEtiket }: Sides): Verdict {
+function ofPair(
+  sol: Figure,
+  sag: Figure,
+  { etiket, aciklanan }: KarsilastirmaKalemi,
+  { solEtiket, sagEtiket }: Sides,
+): Verdict {
   const { fark, durum } = farkHesapla(sol, sag, etiket);
+  if (aciklanan && durum === 'fark')
+    return {
+      fark: unknown(aciklanan, [...sol.sources, ...sag.sources]),
+      durum: 'karsilastirilamadi',
+      neden: aciklanan,
+    };
   const reasons = {
     karsilastirilamadi: fark.note ?? '',
     uyumlu: `${solEtiket} ile ${sagEtiket} tutarı uyumlu; fark yuvarlama sınırında.`,
@@ -133,14 +149,12 @@ function ofOneSide(present: Figure, isLeft: boolean, { solEtiket, sagEtiket }: S
   };
 }
 
-function satirOlustur(
-  { anahtar, etiket, grup, sol, sag, not }: KarsilastirmaKalemi,
-  sides: Sides,
-): KarsilastirmaSatiri[] {
+function satirOlustur(kalem: KarsilastirmaKalemi, sides: Sides): KarsilastirmaSatiri[] {
+  const { anahtar, etiket, grup, sol, sag, not } = kalem;
   const present = sol ?? sag;
   if (!present) return [];
   const { neden, ...verdict } =
-    sol && sag ? ofPair(sol, sag, etiket, sides) : ofOneSide(present, sol !== null, sides);
+    sol && sag ? ofPair(sol, sag, kalem, sides) : ofOneSide(present, sol !== null, sides);
   const absent = (side: string) => unknown(`${side} tarafında bu kalem yok.`, [], [side]);
   return [
     {

@@ -1,10 +1,12 @@
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import { combineSum } from '#shared/money/combine.ts';
 import { defined } from '#shared/money/defined.ts';
-import type { Figure } from '#shared/money/figure.ts';
+import { type Figure, missing } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { formatInteger } from '#shared/text/display.ts';
-import { type FigureDto, fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { farkHesapla } from './compare.ts';
 import { defterYok, type Hareket, hesapYok, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
 
 export const EFATURA_MUAVIN_ONEKI = { satis: '120', alis: '320' } as const;
@@ -26,9 +28,13 @@ export const EFATURA_TOPLAM_ESLEMELERI = defined(
   '1994-01-01',
 );
 
+type Esleme = (typeof EFATURA_TOPLAM_ESLEMELERI.value)[number];
+
 export interface EfaturaListesi {
   yon: keyof typeof EFATURA_MUAVIN_ONEKI;
   sonuc: Pick<MutabakatSonucu, 'dosya' | 'hesapOneki' | 'baslangic' | 'bitis' | 'ozet'>;
+  /** Base and VAT of its invoices that were booked after these days, and of older ones that were booked in them. */
+  elsewhere: Record<'later' | 'earlier', Record<'baseMinor' | 'vatMinor', number | null>>;
   /** Over the months that the list covers. */
   muavinToplamlari: readonly (Hareket & { anaKod: string })[];
   /** Those of the compared main accounts that the ledger holds at all. */
@@ -51,22 +57,48 @@ const notFullyMatched = ({ sonuc, muavinHesaplari }: EfaturaListesi) =>
 
 /** The accounts hold the invoices of e-Fatura and e-Arşiv alike, so all lists of the same days count together. */
 function besideOf({ yon, sonuc }: EfaturaListesi, all: readonly EfaturaListesi[]) {
-  const ofSide = all.filter((other) => other.yon === yon).map((other) => other.sonuc);
-  const hasSameDays = ({ baslangic, bitis }: EfaturaListesi['sonuc']) =>
+  const ofSide = all.filter((other) => other.yon === yon);
+  const hasSameDays = ({ sonuc: { baslangic, bitis } }: EfaturaListesi) =>
     baslangic === sonuc.baslangic && bitis === sonuc.bitis;
   return {
     lists: ofSide.filter(hasSameDays),
     someDays: ofSide.find(
-      (other) => !hasSameDays(other) && other.baslangic <= sonuc.bitis && other.bitis >= sonuc.baslangic,
+      (other) =>
+        !hasSameDays(other) && other.sonuc.baslangic <= sonuc.bitis && other.sonuc.bitis >= sonuc.baslangic,
     ),
   };
 }
 
-/** Unknown as soon as one list lacks it: a part of the sales would pass for a difference. */
-function sumOfLists(amounts: readonly FigureDto[]) {
-  const figures = amounts.map(fromFigureDto);
-  return figures.find(({ value }) => value === null) ?? combineSum(figures, 'para');
+const TOTALS = {
+  matrah: { ofList: 'faturaMatrah', elsewhere: 'baseMinor' },
+  kdv: { ofList: 'faturaKdv', elsewhere: 'vatMinor' },
+} as const;
+
+/**
+ * What the lists have in the accounts of these days, where an invoice counts in the month in which it was booked.
+ * Unknown as soon as one list lacks it: a part of the sales would pass for a difference.
+ */
+function sumOfLists(lists: readonly EfaturaListesi[], alan: keyof typeof TOTALS): Figure {
+  const key = TOTALS[alan];
+  const figures = lists.map(({ sonuc }) => fromFigureDto(sonuc.ozet[key.ofList]));
+  const unknown = figures.find(({ value }) => value === null);
+  if (unknown) return unknown;
+  // Each list names all of the side's earlier invoices, and its own later ones.
+  const earlier = lists[0]?.elsewhere.earlier[key.elsewhere] ?? null;
+  if (earlier === null)
+    return missing(
+      'Bu günlerde kaydedilen eski tarihli faturaların bazılarında bu tutar yok.',
+      [],
+      [],
+      'para',
+    );
+  const later = lists.reduce((sum, { elsewhere }) => sum + (elsewhere.later[key.elsewhere] ?? 0), 0);
+  const total = combineSum(figures, 'para');
+  return total.value ? { ...total, value: total.value.plus(fromMinor(earlier - later)) } : total;
 }
+
+const BASE_ELSEWHERE =
+  'Listelerdeki faturaların hepsi defterde ve KDV’leri 391 hesabıyla aynı; matrah farkı faturasız satışlardan ya da 600 dışındaki hesaplara yazılan satışlardan gelir, muavinden ayrılamadı.';
 
 function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaListesi[]) {
   const { yon, muavinToplamlari, muavinHesaplari, muavinKaynak } = liste;
@@ -76,7 +108,31 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
       : hesapYok(anaKodlar[0], muavinKaynak);
   const { dosya, hesapOneki, ozet } = liste.sonuc;
   const { lists, someDays } = besideOf(liste, all);
-  const names = lists.map((list) => list.dosya.fileName).join(' + ');
+  const names = lists.map(({ sonuc }) => sonuc.dosya.fileName).join(' + ');
+  const bookedAs = ({ anaKodlar, muavinYonu }: Esleme) =>
+    ofLedger(anaKodlar, () =>
+      combineSum(
+        anaKodlar.map((anaKod) =>
+          para(
+            tutarOf(
+              muavinToplamlari.find((row) => row.anaKod === anaKod),
+              muavinYonu,
+            ),
+            src('kayit', `${anaKod}:${dosya.id}`, `${muavinKaynak.label} · ${anaKod}`, {
+              table: 'ledger_entries',
+            }),
+          ),
+        ),
+        'para',
+      ),
+    );
+  const ofSide = EFATURA_TOPLAM_ESLEMELERI.value.filter((esleme) => esleme.yon === yon);
+  const isVatBooked = ofSide.some(
+    (esleme) =>
+      esleme.alan === 'kdv' &&
+      farkHesapla(sumOfLists(lists, 'kdv'), bookedAs(esleme), esleme.etiket).durum === 'uyumlu',
+  );
+  const isBaseExplained = isVatBooked && muavinHesaplari.includes(hesapOneki) && !lists.some(notFullyMatched);
   const grup = `${dosya.id}:${hesapOneki}`;
   return [
     {
@@ -90,35 +146,19 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
           ? 'Belge bazlı eşleştirme sonucu Mutabakat ekranındadır.'
           : 'Eşleşecek satır yok.',
     },
-    ...EFATURA_TOPLAM_ESLEMELERI.value
+    ...ofSide
       // They stand with the first of the lists.
-      .filter((esleme) => esleme.yon === yon && lists[0] === liste.sonuc)
-      .map(({ alan, anaKodlar, muavinYonu, etiket }) => ({
-        anahtar: `${grup}:${alan}:${anaKodlar[0]}`,
-        etiket: `${names} · ${etiket}`,
+      .filter(() => lists[0] === liste)
+      .map((esleme) => ({
+        anahtar: `${grup}:${esleme.alan}:${esleme.anaKodlar[0]}`,
+        etiket: `${names} · ${esleme.etiket}`,
         grup,
-        sol: sumOfLists(
-          lists.map((list) => (alan === 'matrah' ? list.ozet.faturaMatrah : list.ozet.faturaKdv)),
-        ),
-        sag: ofLedger(anaKodlar, () =>
-          combineSum(
-            anaKodlar.map((anaKod) =>
-              para(
-                tutarOf(
-                  muavinToplamlari.find((row) => row.anaKod === anaKod),
-                  muavinYonu,
-                ),
-                src('kayit', `${anaKod}:${dosya.id}`, `${muavinKaynak.label} · ${anaKod}`, {
-                  table: 'ledger_entries',
-                }),
-              ),
-            ),
-            'para',
-          ),
-        ),
+        sol: sumOfLists(lists, esleme.alan),
+        sag: bookedAs(esleme),
         not: someDays
-          ? `Bu ayların bir bölümünü ${someDays.dosya.fileName} de kapsıyor; hesapta onun faturaları da vardır.`
+          ? `Bu ayların bir bölümünü ${someDays.sonuc.dosya.fileName} de kapsıyor; hesapta onun faturaları da vardır.`
           : undefined,
+        aciklanan: esleme.alan === 'matrah' && isBaseExplained ? BASE_ELSEWHERE : undefined,
       })),
   ];
 }

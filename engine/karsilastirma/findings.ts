@@ -4,7 +4,7 @@ import { figure } from '#shared/money/figure.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { type FindingItem, ONEM_KARSILASTIRMA, satirlar } from '../bulgu/item.ts';
-import { farkliMi, type KarsilastirmaSatiri, mutlakFark } from './compare.ts';
+import { farkliMi, farksizMi, type KarsilastirmaSatiri, mutlakFark } from './compare.ts';
 import type { TurSonucu } from './kind.ts';
 
 const ONEM_MIZAN_YEVMIYE = { fark_var: 'yuksek' } as const;
@@ -55,7 +55,7 @@ export function genelBulgular(result: TurSonucu, keeps: (row: KarsilastirmaSatir
     if (differing.length) return { grup, durum: 'fark', item: genelItem(result, grup, differing) } as const;
     return {
       grup,
-      durum: own.every(({ durum }) => durum === 'uyumlu') ? 'uyumlu' : 'karsilastirilamadi',
+      durum: own.every(farksizMi) ? 'uyumlu' : 'karsilastirilamadi',
       item: null,
     } as const;
   });

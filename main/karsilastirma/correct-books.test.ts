@@ -7,7 +7,10 @@ const HEAD = 'Tarih;Fatura No;VKN;Unvan;Fatura Tipi;Matrah;KDV;Toplam';
 const CUSTOMER = '1111111111;Ece Un';
 const SUPPLIER = '2222222222;Can Yağ';
 
-/** With exports, VAT carried on, returns both ways, withheld VAT and tax, and an account closed at the month's end. */
+/**
+ * With exports, VAT carried on, returns both ways, withheld VAT and tax, a car sold, an invoice booked in the next month,
+ * and an account closed at the month's end.
+ */
 const BOOKS: readonly TestEntry[] = [
   ['2025-01-01', '190 Devreden KDV', 300, 0, null, 'Açılış fişi'],
   ['2025-01-01', '500 Sermaye', 0, 300, null, 'Açılış fişi'],
@@ -34,13 +37,16 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-23', '320.01 Can Yağ', 2400, 0, 'S4'],
   ['2025-01-23', '153 Mallar', 0, 2000, 'S4'],
   ['2025-01-23', '391.02 İade KDV', 0, 400, 'S4'],
+  ['2025-01-24', '120.01 Ece Un', 1200, 0, 'S5'],
+  ['2025-01-24', '254 Taşıtlar', 0, 1000, 'S5'],
+  ['2025-01-24', '391.01 KDV', 0, 200, 'S5'],
   ['2025-01-31', '360.01 Ücret gelir vergisi', 0, 1500],
   ['2025-01-31', '360.02 Damga vergisi', 0, 50],
-  ['2025-01-31', '391.01 KDV', 7200, 0],
+  ['2025-01-31', '391.01 KDV', 7400, 0],
   ['2025-01-31', '391.02 İade KDV', 400, 0],
   ['2025-01-31', '191.01 KDV', 0, 20_200],
   ['2025-01-31', '191.02 İade KDV', 0, 800],
-  ['2025-01-31', '190 Devreden KDV', 13_400, 0],
+  ['2025-01-31', '190 Devreden KDV', 13_200, 0],
   ['2025-02-03', '191.01 KDV', 100, 0, 'A9'],
   ['2025-02-03', '320.01 Can Yağ', 0, 600, 'A9'],
 ];
@@ -52,12 +58,12 @@ test('correct books differ from neither their returns nor the lists of their inv
   const file = (kind: 'kdv1' | 'muhtasar', periodLabel: string, totals: Record<string, number>) =>
     owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals });
   await file('kdv1', '2025-01', {
-    matrahMinor: 61_000_00,
-    hesaplananMinor: 7600_00,
+    matrahMinor: 62_000_00,
+    hesaplananMinor: 7800_00,
     indirilecekMinor: 21_300_00,
-    devredenMinor: 13_700_00,
+    devredenMinor: 13_500_00,
   });
-  await file('kdv1', '2025-02', { indirilecekMinor: 13_800_00, devredenMinor: 13_800_00 });
+  await file('kdv1', '2025-02', { indirilecekMinor: 13_600_00, devredenMinor: 13_600_00 });
   await file('muhtasar', '2025-01', { toplamMinor: 1500_00 });
 
   const early = [`05.01.2025;S1;${CUSTOMER};SATIS;10000;2000;12000`];
@@ -75,6 +81,7 @@ test('correct books differ from neither their returns nor the lists of their inv
     `06.01.2025;S2;${CUSTOMER};TEVKIFAT;50000;10000;55000`,
     `23.01.2025;S4;${SUPPLIER};IADE;2000;400;2400`,
     '20.01.2025;X1;3333333333;John Doe;ISTISNA;30000;0;30000',
+    `24.01.2025;S5;${CUSTOMER};SATIS;1000;200;1200`,
   );
   await list('earsiv_satis', HEAD, `20.01.2025;S3;${CUSTOMER};SATIS;1000;200;1200`);
   await list(
@@ -83,14 +90,19 @@ test('correct books differ from neither their returns nor the lists of their inv
     `07.01.2025;A1;${SUPPLIER};SATIS;100000;20000;120000`,
     `22.01.2025;M1;${CUSTOMER};IADE;4000;800;4800`,
   );
-  await list('efatura_alis', HEAD, `21.01.2025;A2;${SUPPLIER};SATIS;1000;200;1200`);
+  await list(
+    'efatura_alis',
+    HEAD,
+    `21.01.2025;A2;${SUPPLIER};SATIS;1000;200;1200`,
+    `30.01.2025;A9;${SUPPLIER};SATIS;500;100;600`,
+  );
 
   for (const tur of ['beyan_muavin', 'efatura_muavin'] as const) {
     await owner.call('karsilastirma.calistir', { ...scope, tur });
     const { sonuc } = await owner.call('karsilastirma.sonuc', { ...scope, tur });
     expect(
-      sonuc?.satirlar.flatMap(({ etiket, durum, neden }) => (durum === 'uyumlu' ? [] : [[etiket, neden]])),
-    ).toEqual([]);
+      sonuc?.satirlar.flatMap(({ durum, neden }) => (durum === 'uyumlu' ? [] : [[durum, neden]])),
+    ).toEqual([['karsilastirilamadi', expect.stringContaining('600 dışındaki hesaplara')]]);
     expect(sonuc?.satirlar.length).toBeGreaterThan(4);
   }
   expect(

@@ -267,7 +267,10 @@ export function* efaturaVeri(
         bitis,
         beyanMatrahMinor: null,
       };
-      const { sonuc, isReplaced } = yield* listeyiEslestir({ db, assertCompanyAccess: () => {} }, request);
+      const { sonuc, isReplaced, elsewhere } = yield* listeyiEslestir(
+        { db, assertCompanyAccess: () => {} },
+        request,
+      );
       if (isReplaced) {
         replaced.push(sonuc);
         notlar.push(`${fileName} karşılaştırılmadı: faturalarını sonra yüklenen bir liste de içeriyor.`);
@@ -276,7 +279,14 @@ export function* efaturaVeri(
       const muavinToplamlari = [];
       for (const [id, codes] of byLedger)
         muavinToplamlari.push(...(yield* muavinAnaHesapToplamlariInSteps(db, id, codes, sonuc)));
-      dosyalar.push({ yon, sonuc, muavinToplamlari, muavinHesaplari, muavinKaynak: muavin.kaynak });
+      dosyalar.push({
+        yon,
+        sonuc,
+        elsewhere,
+        muavinToplamlari,
+        muavinHesaplari,
+        muavinKaynak: muavin.kaynak,
+      });
     } catch (error) {
       // A list that can't be reconciled is named, and the others are still compared.
       if (!(error instanceof ZvError)) throw error;

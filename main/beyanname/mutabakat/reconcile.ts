@@ -1,11 +1,19 @@
 import { z } from 'zod';
-import { type FaturaSatiri, MUTABAKAT_DOSYA_TURLERI } from '#shared/beyanname/mutabakat/invoice-list.ts';
+import {
+  bookedOf,
+  type FaturaSatiri,
+  MUTABAKAT_DOSYA_TURLERI,
+} from '#shared/beyanname/mutabakat/invoice-list.ts';
 import {
   declarationTest,
   NO_DECLARATION_TEST,
 } from '#shared/beyanname/mutabakat/matching/declaration-test.ts';
 import { invoicesOf, movementsOf } from '#shared/beyanname/mutabakat/matching/documents.ts';
-import { BOOKING_DELAY_DAYS, eslestirMutabakat } from '#shared/beyanname/mutabakat/matching/match.ts';
+import {
+  BOOKING_DELAY_DAYS,
+  type BookedElsewhere,
+  eslestirMutabakat,
+} from '#shared/beyanname/mutabakat/matching/match.ts';
 import { outcomeOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
 import type { Eslestirme, MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -35,6 +43,8 @@ interface Days {
   from: string;
   to: string;
 }
+
+type Booked = ReturnType<typeof bookedOf>;
 
 const NAMED_WARNINGS = 5;
 
@@ -167,11 +177,14 @@ export function* hesaplaMutabakat(
   return (yield* listeyiEslestir(ctx, request)).sonuc;
 }
 
-/** Also tells whether a later list has taken the place of this one. */
+/**
+ * Also tells whether a later list has taken the place of this one, and what was booked in other months than its
+ * invoices are dated.
+ */
 export function* listeyiEslestir(
   { db, assertCompanyAccess }: Pick<HandlerContext, 'db' | 'assertCompanyAccess'>,
   request: Eslestirme,
-): Steps<{ sonuc: MutabakatSonucu; isReplaced: boolean }> {
+): Steps<{ sonuc: MutabakatSonucu; isReplaced: boolean; elsewhere: Record<keyof BookedElsewhere, Booked> }> {
   const { companyId, hesapOneki, beyanMatrahMinor } = request;
   assertCompanyAccess(companyId);
   const file = requireList(db, request);
@@ -217,7 +230,10 @@ export function* listeyiEslestir(
     yield* invoicesOf(beside, { isBeside: true }),
     yield* invoicesBefore(db, file, stored, booked),
   );
-  const matched = yield* eslestirMutabakat(invoices, movements.concat(bookedLater));
+  const { rows: matched, elsewhere: moved } = yield* eslestirMutabakat(
+    invoices,
+    movements.concat(bookedLater),
+  );
   const outcome = yield* outcomeOf(
     rows,
     matched,
@@ -267,5 +283,9 @@ export function* listeyiEslestir(
       ...warningsOf(file, detail.batch, days),
     ],
   };
-  return { sonuc, isReplaced };
+  return {
+    sonuc,
+    isReplaced,
+    elsewhere: { later: bookedOf(moved.later, isSales), earlier: bookedOf(moved.earlier, isSales) },
+  };
 }

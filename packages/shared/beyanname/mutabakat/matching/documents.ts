@@ -28,6 +28,7 @@ interface Document {
 
 export interface Invoice extends Document {
   rowNo: number;
+  rows: FaturaSatiri[];
   taxNo: string | null;
   /** Of another list: it only takes its movement. */
   isBeside: boolean;
@@ -65,28 +66,29 @@ export function* invoicesOf(
 ): Steps<Invoice[]> {
   const keyOf = nameKeys();
   const invoices = new Map<string | number, Invoice>();
-  yield* forEachInSteps(
-    rows,
-    ({ rowNo, belgeNo, ettn, tarih, karsiVkn: taxNo, karsiUnvan: name, toplamMinor: minor }) => {
-      const number = numaraKatla(belgeNo);
-      const identity = ettnKatla(ettn) || (number && `${number}|${tarih}|${taxNo ?? name}`) || rowNo;
-      const known = invoices.get(identity);
-      if (known) known.minor += minor;
-      else
-        invoices.set(identity, {
-          rowNo,
-          belgeNo,
-          number,
-          tarih,
-          taxNo,
-          name,
-          nameKey: keyOf(name),
-          minor,
-          isBeside,
-          isNextTo,
-        });
-    },
-  );
+  yield* forEachInSteps(rows, (row) => {
+    const { rowNo, belgeNo, ettn, tarih, karsiVkn: taxNo, karsiUnvan: name, toplamMinor: minor } = row;
+    const number = numaraKatla(belgeNo);
+    const identity = ettnKatla(ettn) || (number && `${number}|${tarih}|${taxNo ?? name}`) || rowNo;
+    const known = invoices.get(identity);
+    if (known) {
+      known.minor += minor;
+      known.rows.push(row);
+    } else
+      invoices.set(identity, {
+        rowNo,
+        rows: [row],
+        belgeNo,
+        number,
+        tarih,
+        taxNo,
+        name,
+        nameKey: keyOf(name),
+        minor,
+        isBeside,
+        isNextTo,
+      });
+  });
   return [...invoices.values()];
 }
 

@@ -1,6 +1,7 @@
 import type { MutabakatSatiri } from '../../../contracts/beyanname/mutabakat-sonucu.ts';
 import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { defined } from '../../../money/defined.ts';
+import type { FaturaSatiri } from '../invoice-list.ts';
 import type { Invoice, Movement } from './documents.ts';
 
 export const BOOKING_DELAY_DAYS = defined(
@@ -140,6 +141,12 @@ function rowOf(
   };
 }
 
+/** Invoices whose VAT stands in other months than their date: of the list but booked later, and older ones. */
+export interface BookedElsewhere {
+  later: FaturaSatiri[];
+  earlier: FaturaSatiri[];
+}
+
 /**
  * One row for each invoice and for each invoice movement that is left over. A negative movement counts only as the
  * pair of a return; any other is a payment.
@@ -147,7 +154,7 @@ function rowOf(
 export function* eslestirMutabakat(
   invoices: readonly Invoice[],
   movements: readonly Movement[],
-): Steps<MutabakatSatiri[]> {
+): Steps<{ rows: MutabakatSatiri[]; elsewhere: BookedElsewhere }> {
   const hasReturns = invoices.some(({ minor }) => minor < 0);
   const pairing = new Pairing(invoices, hasReturns ? movements : movements.filter(({ minor }) => minor > 0));
   yield* matchByNumber(pairing, (minor) => minor);
@@ -157,6 +164,7 @@ export function* eslestirMutabakat(
   yield* matchByParty(pairing);
 
   const rows: MutabakatSatiri[] = [];
+  const elsewhere: BookedElsewhere = { later: [], earlier: [] };
   const partyOfAccount = new Map<string, string>();
   const partyOfName = new Map<string, string>();
   yield* forEachInSteps(invoices, (invoice) => {
@@ -174,6 +182,8 @@ export function* eslestirMutabakat(
         invoice.nameKey,
         (partyOfName.get(invoice.nameKey) ?? karsiKey) === karsiKey ? karsiKey : '',
       );
+    if (movement && !invoice.isBeside && movement.isNextTo !== invoice.isNextTo)
+      elsewhere[invoice.isNextTo ? 'earlier' : 'later'].push(...invoice.rows);
     if (!invoice.isBeside && !invoice.isNextTo) rows.push({ ...rowOf(invoice, movement, yontem), karsiKey });
   });
   yield* forEachInSteps(movements, (movement) => {
@@ -182,5 +192,5 @@ export function* eslestirMutabakat(
       partyOfAccount.get(movement.party) ?? (partyOfName.get(movement.nameKey) || movement.party);
     rows.push({ ...rowOf(undefined, movement), karsiKey });
   });
-  return rows;
+  return { rows, elsewhere };
 }
