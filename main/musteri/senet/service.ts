@@ -38,6 +38,7 @@ import { auditSaved } from '../../nakit/records/record-writes.ts';
 import { ownNotes } from '../../nakit/statements/lines.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { onlyPostpones } from '../../router/month-check.ts';
 import type { Router } from '../../router/router.ts';
 import { customerAccessOf } from '../../users/customer-access.ts';
 import { requireCompanyCustomer } from '../access.ts';
@@ -114,7 +115,8 @@ function update(input: InputOf<typeof senetUpdate>, ctx: HandlerContext) {
       'Senedin yönü değiştirilemez. Yanlış girildiyse senedi arşive alıp doğru yönle yeniden girin.',
     );
   validate(ctx, input, before.id);
-  for (const { issueDate } of [before, input]) ctx.assertMonthOpen(before.companyId, issueDate);
+  const touched = onlyPostpones(before, input) ? [input.dueDate] : [before.issueDate, input.issueDate];
+  for (const date of touched) ctx.assertMonthOpen(before.companyId, date);
   const after = saveWithHistory(promissoryNotes, input, ctx.repo, 'Senet düzeltildi');
   auditSaved(ctx, 'promissory_notes', after, before);
   return senetDto(after, todayOf(ctx));

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { promissoryNotes } from '../../db/schema/index.ts';
 import { testCash } from '../../testing/test-cash.ts';
 
 const reason = 'Yanlış girildi';
@@ -74,7 +76,7 @@ test('no correction moves a record into a closed month or out of one', async () 
 });
 
 test('what was due in a closed month is settled, taken back and put off by the days of today', async () => {
-  const { owner, second, companyId, installment, cheque, item, closeMonth } = await testCash();
+  const { owner, second, repo, companyId, installment, cheque, item, closeMonth } = await testCash();
   const owed = await cheque({ dueDate: '2025-12-31' });
   const rent = await item('odeme', '2025-12-31', 5);
   const { installmentId, productId } = installment('2025-12-31', 100);
@@ -114,6 +116,19 @@ test('what was due in a closed month is settled, taken back and put off by the d
   expect(await owner.call('cashflowItems.update', { ...open, dueDate: '2026-02-02' })).toMatchObject({
     dueDate: '2026-02-02',
   });
+  const written = {
+    companyId,
+    direction: 'borc',
+    noteNo: '7',
+    counterparty: 'Ege',
+    issueDate: '2025-12-05',
+    amountMinor: 5,
+    currency: 'TRY',
+  } as const;
+  const note = saveWithHistory(promissoryNotes, { ...written, dueDate: '2025-12-31' }, repo);
+  const putOff = { ...written, id: note.id, version: 1, dueDate: '2026-02-02' };
+  await expect(owner.call('senet.update', { ...putOff, amountMinor: 6 })).rejects.toMatchObject(closed);
+  expect(await owner.call('senet.update', putOff)).toMatchObject({ dueDate: '2026-02-02' });
 
   const asked = { companyId, id: request.id, version: 1 };
   await expect(

@@ -263,14 +263,23 @@ test('a record takes a line for each of its payments, and is found on the day on
 test('a forecast starts from what the bank moved, not from what was expected', async () => {
   const { owner, companyId, bankAccountId, balance, item, load } = await withAccount();
   await balance(100_00, { bankAccountId, balanceDate: '2026-01-12' });
+  // Another account's balance is newer, but knows nothing of this one's money.
+  await balance(20_00);
   const expected = await item('tahsilat', '2026-01-14', 1000_00);
-  const { line } = await load(['14.01.2026;Kısmen;400;']);
+  const promise = { companyId, unvan: 'Ege', tarih: '2026-01-14', tutarMinor: 300_00 };
+  await owner.call('tahsilatSozu.ekle', { ...promise, kalemId: expected.id });
+  // Paid before the balance's day, and marked by hand today.
+  const { id, version } = await item('odeme', '2026-01-12', 33_00);
+  await owner.call('cashflowItems.setStatus', { companyId, id, version, status: 'gerceklesti' });
+  const { line } = await load(['14.01.2026;Kısmen;400;', '12.01.2026;Kira;-33;']);
   const candidateKey = `cashflow_items:${expected.id}`;
   await owner.call('statementLines.match', { ...(await line(0)), candidateKey });
   await owner.call('statementLines.apply', await line(0));
-  expect(JSON.stringify((await owner.call('dailyFinance.get', { companyId })).forecast)).toContain(
-    'tahsil edilen 400,00 ₺ eklendi',
-  );
+  const { forecast } = await owner.call('dailyFinance.get', { companyId });
+  expect(forecast.byCurrency[0]?.balance).toMatchObject({
+    value: '520',
+    note: 'Bakiye gününden sonra tahsil edilen 400,00 ₺ eklendi.',
+  });
 });
 
 test('the closing balance keeps the earlier block, needs its month open and goes with its statement', async () => {

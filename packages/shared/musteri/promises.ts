@@ -18,17 +18,23 @@ interface PromisedMoney {
   collectedMinor: number | null;
 }
 
+/** Whether the promise's money is that of its item, which was booked while the promise was open. */
+export interface PaidWithItem {
+  paidWithItem?: true;
+}
+
 /** An open promise is kept while its item of the cash plan is booked, from the day on which that money came. */
 export const asBookedPromise = <Promised extends PromisedMoney>(
   promise: Promised,
   item: BookedItem | undefined,
-): Promised =>
+): Promised & PaidWithItem =>
   item && isOpenPromise(promise)
     ? {
         ...promise,
         stage: 'tahsil_edildi',
         collectedDate: item.settledOn,
         collectedMinor: promise.amountMinor,
+        paidWithItem: true,
       }
     : promise;
 

@@ -1,5 +1,5 @@
 import { and, asc } from 'drizzle-orm';
-import { asBookedPromise } from '#shared/musteri/promises.ts';
+import { asBookedPromise, type PaidWithItem } from '#shared/musteri/promises.ts';
 import type { Db } from '../../connection.ts';
 import { collectionPromises } from '../../schema/index.ts';
 import { ofCompanies, onlyActive, same } from '../conditions.ts';
@@ -17,7 +17,7 @@ export interface PromiseFilter {
 export function listCollectionPromises(
   db: Db,
   { companyIds, customerId, includeArchived }: PromiseFilter = {},
-): CollectionPromiseRow[] {
+): (CollectionPromiseRow & PaidWithItem)[] {
   const promises = db
     .select()
     .from(collectionPromises)

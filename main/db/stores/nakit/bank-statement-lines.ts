@@ -1,10 +1,11 @@
-import { and, asc, between, count, eq, gte, isNotNull, isNull, ne, sql } from 'drizzle-orm';
+import { and, asc, between, count, eq, gte, isNotNull, ne, sql } from 'drizzle-orm';
+import type { BankMovement } from '#shared/nakit/daily/moved-money.ts';
 import type { MatchStatus } from '#shared/nakit/ekstre/vocabulary.ts';
 import type { Db } from '../../connection.ts';
 import type { NewRecord, RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
 import { createRows } from '../../record-table.ts';
-import { bankStatementLines, bankStatements, payments } from '../../schema/index.ts';
+import { bankAccounts, bankStatementLines, bankStatements, payments } from '../../schema/index.ts';
 import { inList, ofCompanies } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
 import { isActiveStatement } from './bank-statements.ts';
@@ -144,30 +145,38 @@ export function heldTargets(db: Db, exceptLineId?: string | null): Map<string, s
 export const listMatchedTargets = (db: Db, exceptLineId?: string | null): Set<string> =>
   new Set(heldTargets(db, exceptLineId).keys());
 
-/** What the bank moved for each cheque, note and item that was settled from a statement's line, by the record's id. */
+/** The movement with which each payment, cheque, note and item is matched, by the record's id. */
 export function movedByBank(
   db: Db,
   { companyIds, from }: { companyIds: readonly string[] | undefined; from: string },
-): Map<string, bigint> {
-  const { statementId, matchStatus, matchedId, appliedAction, appliedRefId, amountMinor } =
-    bankStatementLines;
+): Map<string, BankMovement> {
+  const { statementId, matchStatus, matchedId, appliedRefId, amountMinor, txDate } = bankStatementLines;
   const lines = db
-    .select({ matchedId, amountMinor })
+    .select({
+      recordId: sql<string>`coalesce(${appliedRefId}, ${matchedId}, '')`,
+      amountMinor,
+      date: txDate,
+      bankAccountId: bankAccounts.id,
+      bankId: bankAccounts.bankId,
+    })
     .from(bankStatements)
     .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
+    .innerJoin(bankAccounts, eq(bankAccounts.id, bankStatements.bankAccountId))
     .where(
       and(
         isActiveStatement,
         ofCompanies(bankStatements.companyId, companyIds),
         gte(bankStatements.periodEnd, from),
         inList(matchStatus, ['otomatik', 'manuel']),
-        isNotNull(appliedAction),
-        // A payment holds its own amount.
-        isNull(appliedRefId),
       ),
     )
     .all();
-  return new Map(lines.map((line) => [line.matchedId ?? '', BigInt(Math.abs(line.amountMinor))]));
+  return new Map(
+    lines.map(({ recordId, ...line }) => [
+      recordId,
+      { ...line, amountMinor: BigInt(Math.abs(line.amountMinor)) },
+    ]),
+  );
 }
 
 /** What came into and left an account, both dates included. */

@@ -125,7 +125,8 @@ export const senetUpdate = defineProcedure({
   permission: 'edit',
   module: 'musteri',
   audit: true,
-  periodExempt: 'Eski ve yeni düzenleme tarihinin ayı işlem sırasında denetlenir.',
+  periodExempt:
+    'Eski ve yeni düzenleme tarihinin, yalnız vade değişirse yeni vadenin ayı işlem sırasında denetlenir.',
 });
 
 export const senetSetStatus = defineProcedure({

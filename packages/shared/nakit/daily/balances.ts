@@ -138,7 +138,7 @@ function sumOf(accounts: readonly AccountView[], field: 'total' | 'blocked' | 'f
 /** Total less blocked, or the whole total. */
 export type BalanceBasis = 'serbest' | 'toplam';
 
-/** What moved after the day of the balance that should know of it: the bank's, otherwise the company's newest. */
+/** What moved after the day of the balance that should know of it: the account's or the bank's, otherwise the company's newest. */
 function movedSince(
   accounts: readonly AccountView[],
   moved: readonly MovedMoney[],
@@ -149,8 +149,11 @@ function movedSince(
     const own = ownOf.get(money.companyId);
     if (!own || money.currency !== currency) return false;
     const inUse = own.filter(({ row }) => !row.accountClosed);
+    const ofAccount = own.filter(
+      ({ row }) => money.bankAccountId && row.bankAccountId === money.bankAccountId,
+    );
     const ofBank = inUse.filter(({ bankId }) => money.bankId && bankId === money.bankId);
-    const asked = [ofBank, inUse, own].find(({ length }) => length > 0) ?? own;
+    const asked = [ofAccount, ofBank, inUse, own].find(({ length }) => length > 0) ?? own;
     return asked.every(({ row }) => row.balanceDate < money.date);
   });
 }

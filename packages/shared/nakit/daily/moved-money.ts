@@ -17,11 +17,21 @@ export interface MovedMoney {
   companyId: string;
   /** None while only the company is known. */
   bankId: string | null;
+  /** Known from a bank statement alone. */
+  bankAccountId: string | null;
   currency: string;
   date: string;
   /** Below zero when it went out. */
   amountMinor: bigint;
   source: SourceRef;
+}
+
+/** What a bank statement says of a record's money: it may be another amount, or another day, than was entered. */
+export interface BankMovement {
+  amountMinor: bigint;
+  date: string;
+  bankId: string;
+  bankAccountId: string;
 }
 
 interface MovedRecords {
@@ -32,8 +42,8 @@ interface MovedRecords {
   promises: readonly EnginePromise[];
   /** What collected promises took off the items: their money came with the promise. */
   collectedByItem: ReadonlyMap<string, bigint>;
-  /** By the ids of cheques and items: what a bank statement says, which may be another amount than was expected. */
-  movedByBank: ReadonlyMap<string, bigint>;
+  /** By the ids of payments, cheques, notes and items. */
+  movedByBank: ReadonlyMap<string, BankMovement>;
   labeler: Labeler;
 }
 
@@ -43,26 +53,28 @@ export function movedMoney({ labeler, ...records }: MovedRecords): MovedMoney[] 
     records.cashflowItems.filter(({ linkedTable }) => linkedTable === 'cheques').map(({ id }) => id),
   );
   const moved = (
-    { companyId, currency }: { companyId: string; currency: string },
-    date: string | null,
-    amountMinor: bigint,
+    { id, companyId, currency }: { id: string; companyId: string; currency: string },
+    enteredDay: string | null,
+    isIn: boolean,
+    expectedMinor: bigint,
     source: SourceRef,
     bankId: string | null = null,
-  ): MovedMoney[] =>
-    date && amountMinor
-      ? [
-          {
-            companyId,
-            currency,
-            date,
-            amountMinor,
-            source: { ...source, amount: fromMinor(amountMinor).abs() },
-            bankId,
-          },
-        ]
-      : [];
-  const byBank = (id: string) => records.movedByBank.get(id);
-  const signed = (isIn: boolean, amount: bigint) => (isIn ? amount : -amount);
+  ): MovedMoney[] => {
+    const byBank = records.movedByBank.get(id);
+    const { date, amountMinor } = byBank ?? { date: enteredDay, amountMinor: expectedMinor };
+    if (!date || !amountMinor) return [];
+    return [
+      {
+        companyId,
+        currency,
+        date,
+        amountMinor: isIn ? amountMinor : -amountMinor,
+        source: { ...source, amount: fromMinor(amountMinor) },
+        bankId: byBank?.bankId ?? bankId,
+        bankAccountId: byBank?.bankAccountId ?? null,
+      },
+    ];
+  };
   return [
     ...records.payments
       .filter(({ status }) => status === 'gecerli')
@@ -70,7 +82,8 @@ export function movedMoney({ labeler, ...records }: MovedRecords): MovedMoney[] 
         moved(
           payment,
           payment.paidDate,
-          -payment.amountMinor,
+          false,
+          payment.amountMinor,
           src('kayit', payment.id, `Ödeme · ${formatDateTR(payment.paidDate)}`, {
             table: 'payments',
             date: payment.paidDate,
@@ -85,7 +98,8 @@ export function movedMoney({ labeler, ...records }: MovedRecords): MovedMoney[] 
         moved(
           cheque,
           cheque.settledOn,
-          signed(cheque.direction === 'alinan', byBank(cheque.id) ?? cheque.amountMinor),
+          cheque.direction === 'alinan',
+          cheque.amountMinor,
           chequeSource(cheque),
         ),
       ),
@@ -94,22 +108,18 @@ export function movedMoney({ labeler, ...records }: MovedRecords): MovedMoney[] 
       .flatMap((item) => {
         const rest = item.amountMinor - (records.collectedByItem.get(item.id) ?? 0n);
         if (rest <= 0n) return [];
-        return moved(
-          item,
-          item.settledOn,
-          signed(item.kind === 'tahsilat', byBank(item.id) ?? rest),
-          cashflowSource(item, labeler),
-        );
+        return moved(item, item.settledOn, item.kind === 'tahsilat', rest, cashflowSource(item, labeler));
       }),
     ...records.promises
       .filter(
-        ({ stage, linkedCashflowItemId }) =>
-          stage === 'tahsil_edildi' && !ofCheques.has(linkedCashflowItemId ?? ''),
+        ({ stage, linkedCashflowItemId, paidWithItem }) =>
+          stage === 'tahsil_edildi' && !paidWithItem && !ofCheques.has(linkedCashflowItemId ?? ''),
       )
       .flatMap((promise) =>
         moved(
           promise,
           promise.collectedDate,
+          true,
           promise.collectedMinor ?? promise.amountMinor,
           src('kayit', promise.id, `Tahsilat sözü · ${promise.counterparty}`, {
             table: 'collection_promises',

@@ -68,11 +68,11 @@ const poolItemOf = (promise: EnginePromise, linked: EngineCashflowItem | undefin
   promiseLinkedItemId: promise.linkedCashflowItemId,
 });
 
-/** What the collected promises took off each item, by its id: that money has come. */
+/** What the collected promises took off each item, by its id: that money came before the item's. */
 export function collectedByItem(promises: readonly EnginePromise[]): Map<string, bigint> {
   const collected = new Map<string, bigint>();
-  for (const { stage, linkedCashflowItemId: id, collectedMinor, amountMinor } of promises)
-    if (id && stage === 'tahsil_edildi')
+  for (const { stage, linkedCashflowItemId: id, collectedMinor, amountMinor, paidWithItem } of promises)
+    if (id && stage === 'tahsil_edildi' && !paidWithItem)
       collected.set(id, (collected.get(id) ?? 0n) + (collectedMinor ?? amountMinor));
   return collected;
 }

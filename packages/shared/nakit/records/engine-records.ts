@@ -2,7 +2,7 @@
 
 import type { CollateralType, RenewalStatus } from '../../banka/kayit/vocabulary.ts';
 import type { Stored } from '../../banka/kredi/records.ts';
-import type { PromiseStage } from '../../musteri/promises.ts';
+import type { PaidWithItem, PromiseStage } from '../../musteri/promises.ts';
 import type { SenetDurumu, SenetYonu } from '../../musteri/senet/notes.ts';
 import type { ChequeDirection, ChequeStatus } from './cheques.ts';
 import type {
@@ -186,7 +186,7 @@ export const toEngineCollateral = (row: Stored<EngineCollateral>): EngineCollate
   amountMinor: BigInt(row.amountMinor),
 });
 
-export interface EnginePromise extends Owned {
+export interface EnginePromise extends Owned, PaidWithItem {
   counterparty: string;
   /** The name by which doubles are found, where `counterparty` keeps it from the reader. */
   comparedAs?: string;
