@@ -1,4 +1,10 @@
-import { creditSum, debitSum, groupFigure, isPositive, wasUsed } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import {
+  creditSum,
+  debitSum,
+  groupFigure,
+  isPositive,
+  wasUsed,
+} from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { estimated } from '#shared/money/figure.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { ACCUMULATED_DEPRECIATION, periodDepreciation } from '../../analiz/cash-flow/depreciation.ts';

@@ -1,4 +1,10 @@
-import { creditSum, debitSum, groupFigure, isPositive, wasUsed } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import {
+  creditSum,
+  debitSum,
+  groupFigure,
+  isPositive,
+  wasUsed,
+} from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { CLOSING_CHECK_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
