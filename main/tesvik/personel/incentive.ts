@@ -15,9 +15,9 @@ import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor, minorToLira } from '#shared/money/minor.ts';
 import { ParameterReader } from '#shared/parametre/reader.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
-import { uncertifiedOn } from '#shared/tesvik/personel/time.ts';
+import { inScopeOf, uncertifiedOn } from '#shared/tesvik/personel/time.ts';
 import { calculateWageIncentive } from '#shared/tesvik/personel/wage.ts';
-import { formatMonth } from '#shared/text/dates.ts';
+import { formatDateTR, formatMonth } from '#shared/text/dates.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
@@ -27,6 +27,7 @@ import {
   type ArgePersonRow,
   type ArgeRunRow,
   countArgeIncentiveRuns,
+  listArgeDayRecords,
   listArgeIncentiveRuns,
   listArgePersonnel,
 } from '../../db/stores/tesvik/personel/records.ts';
@@ -78,14 +79,30 @@ export interface Outcome {
   >;
 }
 
-/** Also a covered wage that the user has typed earns nothing once the certificate is gone. */
-function lostCenterOf(
-  { pathway, workplaceId }: Pick<ArgePersonRow, 'pathway' | 'workplaceId'>,
+/**
+ * Why the whole month lies behind the end of the person's centre or technopark branch. Then a covered wage that the user
+ * has typed earns nothing either, unless there was work in another one.
+ */
+function lostPlaceOf(
+  db: Db,
+  { id, pathway, workplaceId }: Pick<ArgePersonRow, 'id' | 'pathway' | 'workplaceId'>,
   { workplaces, period }: Pick<StaffMonth, 'workplaces' | 'period'>,
 ): string | null {
-  const place = pathway === '5746' && workplaceId ? workplaces.get(workplaceId) : null;
-  const [first, last] = [`${period}-01`, monthEnd(period)].map((day) => place && uncertifiedOn(place, day));
-  return first?.state === 'iptal' && last?.state === 'iptal' ? first.reason : null;
+  const place = workplaceId && workplaces.get(workplaceId);
+  if (!place) return null;
+  const [from, to] = [`${period}-01`, monthEnd(period)];
+  const [first, last] = [from, to].map((day) => (pathway === '5746' ? uncertifiedOn(place, day) : null));
+  const reason =
+    place.validTo && place.validTo < from
+      ? `“${place.name}” işyeri ${formatDateTR(place.validTo)} tarihinde kapandı; sonrası teşvik dışıdır.`
+      : first?.state === 'iptal' && last?.state === 'iptal' && first.reason;
+  if (!reason) return null;
+  const worked = listArgeDayRecords(db, { personnelIds: [id], statuses: ['aktif'], from, to });
+  const isElsewhere = worked.some(
+    ({ workplaceId: other, workDate }) =>
+      other && inScopeOf(pathway, workplaces.get(other) ?? null, null, workDate),
+  );
+  return isElsewhere ? null : reason;
 }
 
 export function* buildUcretTesvik(
@@ -115,7 +132,7 @@ export function* buildUcretTesvik(
     premiumPaid: input.premiumPaid,
     actuallyWorking: input.actuallyWorking,
     status,
-    lostCenter: lostCenterOf(person, month),
+    lostPlace: lostPlaceOf(db, person, month),
     coverage: own?.coverage ?? null,
   });
   const quota =
@@ -169,7 +186,7 @@ export function saveRun(
   return { id, version };
 }
 
-/** Tells of saved results whose whole month turned out to lie behind the end of the centre's certificate. */
+/** Tells of saved results whose whole month turned out to lie behind the end of the centre or branch. */
 export function outdatedRuns(
   db: Db,
   companyId: string,
@@ -181,7 +198,7 @@ export function outdatedRuns(
   const people = new Map(listArgePersonnel(db, { companyIds: [companyId] }).map((row) => [row.id, row]));
   return paid.flatMap(({ personnelId, periodKey: period }) => {
     const person = people.get(personnelId);
-    const reason = person && lostCenterOf(person, { workplaces, period });
+    const reason = person && lostPlaceOf(db, person, { workplaces, period });
     return reason
       ? `${person.personRef}, ${formatMonth(period)}: kayıtlı teşvik artık doğru değil. ${reason} Beyanı düzeltip ayı yeniden hesaplayın.`
       : [];

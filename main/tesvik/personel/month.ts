@@ -75,7 +75,7 @@ export interface StaffMonth {
   ratios: RemoteRatios;
   groups: RemoteGroup[];
   names: ReturnType<typeof namesOf>;
-  workplaces: ReadonlyMap<string, ScopeWorkplace>;
+  workplaces: ReadonlyMap<string, ScopeWorkplace & { name: string }>;
 }
 
 /** So many people's days are read within one frame. */

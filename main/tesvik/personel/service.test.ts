@@ -148,6 +148,41 @@ test('neither tax nor premium is waived for what lies behind the centre’s canc
   expect(await waived('2026-03', { coveredWageMinor: 200_000_00 })).toEqual(['0', '0', '0']);
   expect((await waived('2026-02'))[0]).toBe('100000');
   expect(await told()).toEqual([expect.stringContaining('03.02.2026 tarihinde iptal')]);
+
+  // Another centre of the company carries the days that were worked there.
+  const { id: workplaceId } = await owner.call('destek.isyeriKaydet', {
+    companyId,
+    name: 'Bursa',
+    kind: 'arge_merkezi',
+  });
+  await owner.call('argeInd.merkezKaydet', {
+    companyId,
+    workplaceId,
+    centerKind: 'arge_merkezi',
+    name: 'Gövde',
+    filePhase: 'belgelendi',
+    certificateRef: 'B-2',
+    minimumRoles: [],
+  });
+  await day({ workDate: '2026-03-03', workplaceId });
+  expect((await waived('2026-03'))[0]).toBe('100000');
+  expect(await told()).toEqual([]);
+});
+
+test('a technopark branch that was closed earns nothing more, whatever wage is typed', async () => {
+  const { owner, companyId, savePerson } = await centre();
+  const { id: workplaceId } = await owner.call('destek.isyeriKaydet', {
+    companyId,
+    name: 'Teknokent',
+    kind: 'teknokent_subesi',
+    validTo: '2026-02-10',
+  });
+  const { id: personnelId } = await savePerson({ personRef: 'T-1', pathway: '4691', workplaceId });
+  const covered = async (period: string) => {
+    const wage = { companyId, personnelId, period, grossMinor: 200_000_00, coveredWageMinor: 200_000_00 };
+    return (await owner.call('argeBordro.ucretTesvik', wage)).withholding.coveredWage.value;
+  };
+  expect([await covered('2026-02'), await covered('2026-03')]).toEqual(['200000', '0']);
 });
 
 test('a day on a project is the same time in the project’s ledger, through every change', async () => {

@@ -193,7 +193,7 @@ const researcher: WageInput = {
   actuallyWorking: true,
   generalDiscountApplies: true,
   status: { role: 'arastirmaci', educationLevel: 'lisans', ...program(false) },
-  lostCenter: null,
+  lostPlace: null,
   coverage: { lower: D(1), upper: D(1), unverifiedMinutes: D(0) },
 };
 const incentive = (values: Partial<WageInput>) =>

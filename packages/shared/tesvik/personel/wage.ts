@@ -88,8 +88,8 @@ export interface WageInput extends PremiumConditions {
   manufacturing: boolean;
   /** In force in the month. */
   status: (ProgramArea & { role: ArgeRole; educationLevel: ArgeEducation | null }) | null;
-  /** Why the centre's certificate carries no day of the month; none when it carries one. */
-  lostCenter: string | null;
+  /** Why no day of the month was worked in a centre or technopark; none when one may have been. */
+  lostPlace: string | null;
   /** None when the month has no time records. */
   coverage: Pick<CoverageRatio, 'lower' | 'upper' | 'unverifiedMinutes'> | null;
 }
@@ -311,7 +311,7 @@ export function calculateWageIncentive(set: ParameterSet, input: WageInput) {
   const excluded =
     (input.days === 0 && 'Gün sayısı 0 olduğu için bu ayda teşvik doğmaz.') ||
     (status?.role === 'kapsam_disi' && 'Personel bu ay kapsam dışı olarak kayıtlı; teşvik doğmaz.') ||
-    input.lostCenter;
+    input.lostPlace;
   if (excluded)
     return {
       withholding: nothing(input, excluded, reader.summary()),
