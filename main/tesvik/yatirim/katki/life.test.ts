@@ -190,7 +190,7 @@ test('banks get no reduced rate, and operators are told whose investments do', a
 });
 
 test('an old certificate uses other income by the share that stands on it', async () => {
-  const { owner, here, preview, declare } = await investment({
+  const { owner, here, preview, declare, event } = await investment({
     applicationDate: '2023-01-10',
     issueDate: '2023-03-01',
   });
@@ -207,6 +207,32 @@ test('an old certificate uses other income by the share that stands on it', asyn
   // 40 % of three million.
   expect((await preview('2026', 10_000_000, other)).used.value).toBe('1200000');
   expect((await declared()).belge?.digerKullanimMinor).toBe(tl(1_200_000));
+  // Whatever is ticked, the investment goes on no longer than to its completion.
+  await event('tamamlama_vizesi', '2025-12-20');
+  expect((await preview('2026', 10_000_000, other)).block?.code).toBe('yatirim_donemi_degil');
+  expect(await declared()).toMatchObject({
+    belge: { digerKullanimMinor: 0 },
+    uyarilar: expect.arrayContaining([expect.stringContaining('sürüyor sayılmadı')]),
+  });
+});
+
+test('a certificate that was handed over has no part in later earnings', async () => {
+  const { owner, companyId, earn, preview } = await investment({}, {}, '2028-03-01T09:00:00.000Z');
+  const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '700',
+    investmentMinor: tl(1_000_000),
+    contributionRate: '0.300000',
+    discountRate: '0.600000',
+    issueDate: '2025-08-01',
+  });
+  await earn('2027', 'yatirim', 4_000_000);
+  const left = async () => (await preview('2028', 50_000_000)).used.value;
+  expect(await left()).toBe('3000000');
+  const handedOver = { companyId, certificateId, kind: 'devir', eventDate: '2026-06-30' } as const;
+  await owner.call('tesvikYasam.eventAdd', handedOver);
+  // What the year's own earnings could have used is lost.
+  expect(await left()).toBe('2400000');
 });
 
 test('spending after the completion earns nothing, and nobody is told to see to the visa', async () => {
@@ -279,6 +305,9 @@ test('a cancellation names the tax that it asks back', async () => {
   ]);
   const { headline } = await owner.call('tesvikYasam.overview', { companyId });
   expect(headline).toContain('1 tanesinde risk uyarısı');
+  // Without its record the claim would go unnoticed.
+  const [used] = (await owner.call('tesvik.ledger', { companyId })).uses;
+  expect(used?.used.note).toContain('kayıt kalsın');
 });
 
 test('a purchase free of tax is told that its certificate had ended', async () => {

@@ -8,7 +8,12 @@ import { type contributionPoolOf, earnedContribution } from '#shared/tesvik/yati
 import { periodYear } from '#shared/tesvik/yatirim/katki/periods.ts';
 import type { ContributionSource } from '#shared/tesvik/yatirim/records.ts';
 import { KATKI_KODLARI } from '#shared/vergi/parameter-codes.ts';
-import { type CertificateLife, type EndOfUse, endOfUse } from '#shared/vergi/tesvik/certificate-life.ts';
+import {
+  type CertificateLife,
+  type EndOfUse,
+  endedIn,
+  endOfUse,
+} from '#shared/vergi/tesvik/certificate-life.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { type Lapse, lapseOf, type PastYear } from '#shared/vergi/tesvik/lapse.ts';
 import { INCENTIVE_PARAMETER_CODES } from '#shared/vergi/tesvik/parameter-codes.ts';
@@ -27,7 +32,7 @@ import {
   listPeriodEarnings,
 } from '../../../db/stores/tesvik/yatirim/contribution.ts';
 import { sumTaxBasisByMonth } from '../../../db/stores/tesvik/yatirim/spendings.ts';
-import { countedDaysOf } from '../lives.ts';
+import { countedDaysOf, livesOf } from '../lives.ts';
 import { tesvikParametersOn } from '../parameters.ts';
 
 /** A certificate before its past is known. */
@@ -103,10 +108,14 @@ export function pastYears(
 ): (record: UsedCertificate) => PastYears {
   const yearsOfCompany = yearsOf(db, asOf, period);
   const companyIds = [...new Set(records.map(({ certificate }) => certificate.companyId))];
-  const ofCompany = Map.groupBy(
-    listIncentiveCertificates(db, { companyIds, statuses: USABLE_CERTIFICATE_STATUSES }),
-    ({ companyId }) => companyId,
-  );
+  const usable = listIncentiveCertificates(db, { companyIds, statuses: USABLE_CERTIFICATE_STATUSES });
+  const ofCompany = Map.groupBy(usable, ({ companyId }) => companyId);
+  const lives = new Map(records.map(({ certificate, life }) => [certificate.id, life]));
+  for (const [id, life] of livesOf(
+    db,
+    usable.filter((certificate) => !lives.has(certificate.id)),
+  ))
+    lives.set(id, life);
   const earnings = new Map(
     listPeriodEarnings(db, { companyIds, statuses: ['aktif'] }).map(
       ({ companyId, source, period, amountMinor }) => [
@@ -134,8 +143,14 @@ export function pastYears(
     /** Whether a certificate was there in a year, and may have had a part in the investments' earnings. */
     const existed = ({ issueDate, applicationDate }: IncentiveCertificateRow, year: number) =>
       (yearOf(issueDate ?? applicationDate) ?? year) <= year;
+    const endedBy = (other: IncentiveCertificateRow, year: number) => {
+      const known = lives.get(other.id);
+      return known && endedIn(endOfUse(known, fiscalYears), year);
+    };
     const shared = (year: number) =>
-      (ofCompany.get(companyId) ?? []).some((other) => other.id !== id && existed(other, year));
+      (ofCompany.get(companyId) ?? []).some(
+        (other) => other.id !== id && existed(other, year) && !endedBy(other, year),
+      );
     const earningOf = (source: ContributionSource, year: number) =>
       earnings.get(`${companyId} ${source} ${year}`) ?? null;
     const earnedBy = (year: number): Decimal => {
@@ -213,6 +228,7 @@ export function pastYears(
           raises && isProvisional ? rateOn(KATKI_KODLARI.geciciYenidenDegerleme, asOf) : revaluationOf(now),
         gecici: isProvisional,
         eksikYillar: lapse.unraised,
+        tamamlandi: raises,
         tarihsiz: life.completed && completed === null,
       },
       earningsShared: shared(now),

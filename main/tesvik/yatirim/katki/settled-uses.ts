@@ -9,7 +9,7 @@ import {
 } from '#shared/tesvik/yatirim/katki/periods.ts';
 import { planContributionUse } from '#shared/tesvik/yatirim/katki/planner.ts';
 import { formatTRY } from '#shared/text/display.ts';
-import { endedIn } from '#shared/vergi/tesvik/certificate-life.ts';
+import { endedIn, IPTAL_GERI_ISTER } from '#shared/vergi/tesvik/certificate-life.ts';
 import type { Db } from '../../../db/connection.ts';
 import { companyYears } from '../../../db/stores/sirket/fiscal-years.ts';
 import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
@@ -18,6 +18,8 @@ import { tesvikParametersOn } from '../parameters.ts';
 import { type BelgeKayitlari, donemKayitlari, ledgerCertificate, toLedgerUse } from './pack.ts';
 
 const RENEW = 'Katkı Kullanım Defteri ekranında kaydı iptal edip dönemin matrahını yeniden yazın.';
+/** The record of a declared period shows what is owed. */
+const KEEP = `Dönem beyan edildiyse kayıt kalsın: ${IPTAL_GERI_ISTER}. Edilmediyse kaydı Katkı Kullanım Defteri ekranında iptal edin.`;
 
 /** Why active uses no longer fit their certificates, by the use's id. */
 export function outdatedUses(db: Db, uses: readonly ContributionUseRow[]): ReadonlyMap<string, string> {
@@ -58,16 +60,16 @@ function outdatedUse(
   const { certificate, uses } = record;
   const { certificateNo, discountRate } = certificate;
   const recorded = fromMinor(use.usedContributionMinor);
-  const changed = (today: string) =>
+  const changed = (today: string, advice = RENEW) =>
     outdatedBy(
       `${certificateNo} belgesinin ${periodLabel(use.period)} katkı kullanımı`,
       { 'kullanılan katkı': formatTRY(recorded) },
       { 'kullanılan katkı': today },
-      RENEW,
+      advice,
     );
   const end = endedIn(record.end, periodYear(use.period));
   if (end?.code === 'belge_devredildi') return changed(`belge devredildiği için ${formatTRY(0)}`);
-  if (end) return changed(`belge iptal edildiği için ${formatTRY(0)}`);
+  if (end) return changed(`belge iptal edildiği için ${formatTRY(0)}`, KEEP);
   const plan = planContributionUse(
     {
       period: use.period,

@@ -107,6 +107,7 @@ export function belgeHesabi(
   engeller: string[],
 ): BelgeHesabi {
   const { girdi, no, havuz, oncekiYillar, degerleme = DEGERLEMESIZ } = belge;
+  const yatirimDonemi = girdi.yatirimDonemi && !degerleme.tamamlandi;
   const rejim = rejimiTuret(belge.rejim);
   const neden = excludedBecause(belge, { yil, kurumTuru, donemSonu });
   const sinirlar = [...rejim.notlar];
@@ -127,6 +128,8 @@ export function belgeHesabi(
     sinirlar.push('Hakkın kullanılabileceği ilk dönem bilinmediği için süre sınırı denetlenemedi.');
   if (sure.risk === 'yaklasiyor')
     sinirlar.push(`Kullanım süresinin bitmesine ${sure.kalanDonem} dönem kaldı.`);
+  if (!neden && girdi.yatirimDonemi && degerleme.tamamlandi)
+    h.uyari(`${no}: yatırım önceki bir yılda tamamlandığı için sürüyor sayılmadı.`);
   const transfer = lastYearNotes(belge.sonKullanim, yil);
   sinirlar.push(...transfer);
 
@@ -139,7 +142,7 @@ export function belgeHesabi(
     ])
       h.uyari(text);
   let left = sifirAlti((havuz ?? ZERO).plus(degerleme.onceki).minus(toplamOf(oncekiYillar)).minus(lost));
-  if (!neden && !girdi.yatirimDonemi) {
+  if (!neden && !yatirimDonemi) {
     const { artis, adim, notlar } = degerlenmis(
       left,
       degerleme,
@@ -153,7 +156,7 @@ export function belgeHesabi(
 
   const expired = sure.risk === 'doldu';
   if (expired) sinirlar.push('Kullanım süresi doldu; kalan katkı kullanılamaz.');
-  const otherRules = kurallar && digerKazancaAcik(kurallar, girdi.yatirimDonemi, sure.sira) ? kurallar : null;
+  const otherRules = kurallar && digerKazancaAcik(kurallar, yatirimDonemi, sure.sira) ? kurallar : null;
   if (otherRules?.digerOrani.isZero()) sinirlar.push(ESKI_BELGEDE_DIGER_KAZANC);
   return {
     belge,

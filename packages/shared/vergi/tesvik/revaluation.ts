@@ -11,6 +11,8 @@ export interface Degerleme {
   gecici: boolean;
   /** Earlier years whose rate the ledger lacks. */
   eksikYillar: readonly number[];
+  /** The investment was complete before the year, which is no part of its investment period any more. */
+  tamamlandi: boolean;
   /** The investment is complete, but nobody knows since when. */
   tarihsiz: boolean;
 }
@@ -20,6 +22,7 @@ export const DEGERLEMESIZ: Degerleme = {
   oran: ZERO,
   gecici: false,
   eksikYillar: [],
+  tamamlandi: false,
   tarihsiz: false,
 };
 

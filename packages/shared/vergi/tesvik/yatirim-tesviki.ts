@@ -232,7 +232,7 @@ function projeksiyon(
   // Only the new regime has a number of periods, and only there unused contribution is lost.
   const lost = azamiDonem === null ? ZERO : lostIn(defter?.yanan);
   const degerleme = defter?.degerleme ?? DEGERLEMESIZ;
-  const isCompleted = degerleme.tarihsiz || !degerleme.oran?.isZero();
+  const isCompleted = degerleme.tarihsiz || degerleme.tamamlandi;
   let kalan = sifirAlti(havuz.plus(degerleme.onceki).minus(before.yatirim).minus(before.diger).minus(lost));
   let digerKalan = digerKazancSiniri(havuz, kurallar, before.diger);
   /** Periods that passed before the first one here. */
@@ -269,7 +269,11 @@ function projeksiyon(
       h.adim(`${prefix}yatırım önceki dönemde tamamlanmadığı için katkı yeniden değerlenmedi.`);
 
     const own = kullanim([{ tutar: yatirimKazanci, fark: oranFarki }], kalan).kullanilan;
-    const otherAllowed = digerKazancaAcik(kurallar, !yatirimTamamlandi, passed + index + 1);
+    const otherAllowed = digerKazancaAcik(
+      kurallar,
+      !yatirimTamamlandi && !degerleme.tamamlandi,
+      passed + index + 1,
+    );
     const other = kullanim(
       [{ tutar: digerKazanc, fark: oranFarki }],
       kalan.minus(own),

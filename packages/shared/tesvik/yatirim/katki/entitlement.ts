@@ -207,7 +207,7 @@ export function entitlementOf(
       `${certificateNo} belgesinde indirimli oranın uygulanabileceği ${term.azami} hesap dönemi doldu; kalan katkı kullanılamaz.`,
     );
   if (source === 'diger') {
-    const refusal = otherIncomeRefusal(rules, investmentPeriod, term.sira);
+    const refusal = otherIncomeRefusal(rules, investmentPeriod, degerleme.tamamlandi, term.sira);
     if (refusal) return refusal;
   }
 
@@ -254,12 +254,13 @@ export function entitlementOf(
 function otherIncomeRefusal(
   rules: Parameters<typeof digerKazancaAcik>[0],
   investmentPeriod: boolean,
+  isCompleted: boolean,
   place: number | null,
 ): PlanBlock | null {
-  if (rules.digerDonemi === null && !investmentPeriod)
+  if (rules.digerDonemi === null && (isCompleted || !investmentPeriod))
     return blocked(
       'yatirim_donemi_degil',
-      'Bu belgenin katkısı diğer faaliyet kazancında yalnız yatırım döneminde kullanılır. Yatırım sürüyorsa bunu işaretleyin.',
+      `Bu belgenin katkısı diğer faaliyet kazancında yalnız yatırım döneminde kullanılır. ${isCompleted ? 'Yatırım önceki bir yılda tamamlandı.' : 'Yatırım sürüyorsa bunu işaretleyin.'}`,
     );
   if (rules.digerOrani.isZero()) return blocked('diger_payi_bilinmiyor', ESKI_BELGEDE_DIGER_KAZANC);
   if (rules.digerDonemi !== null && place === null)
