@@ -124,3 +124,13 @@ test('a workbook with a list for each month says which of them was read', () => 
     expect.stringContaining('Yalnız "Ocak" sayfası okundu; "Şubat" sayfada da personel var.'),
   ]);
 });
+
+test.each(['', 'TOPLAM (2 kişi)', 'T O P L A M'])('the sum under “%s” is nobody’s wage', (name) => {
+  const rows = [
+    ['Ad', 'Brüt'],
+    ['Toplam Kalite Uzmanı', 40_000],
+    ['Ayşe', 50_000],
+    [name, 90_000],
+  ];
+  expect(readStaffList([{ name: 'Liste', rows }])?.rows).toHaveLength(2);
+});

@@ -1,6 +1,6 @@
 // Reads a staff list from a spreadsheet. A cell that can't be read leaves its row out; it never becomes zero.
 import { type StaffRow, wageMinor } from '../../contracts/bordro/inputs.ts';
-import { toMinor } from '../../money/minor.ts';
+import { sumMinor, toMinor } from '../../money/minor.ts';
 import { bestSheetLayout, hasAmounts, unreadSheetsWarning } from '../../sheets/best-sheet.ts';
 import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { isTotalRow, totalDoubts } from '../../sheets/list-total.ts';
@@ -216,6 +216,13 @@ function staffRowOf(row: Row, cell: (field: Field) => Cell): StaffRow {
   };
 }
 
+/** A total that doesn't say so plainly: it names nobody, and its wage is the sum of the others. */
+const addsUp = ({ name, grossMinor }: StaffRow, above: readonly StaffRow[]): boolean =>
+  (!name || folded(name).replaceAll(' ', '').includes('toplam')) &&
+  above.length > 0 &&
+  above.every((row) => row.name) &&
+  sumMinor(above.map((row) => row.grossMinor ?? 0)) === BigInt(grossMinor ?? 0);
+
 /** None when no sheet has a column of gross wages. */
 export function readStaffList(
   sheets: readonly SheetData[],
@@ -231,6 +238,7 @@ export function readStaffList(
     const cell = (field: Field) => row[layout.columns[field] ?? -1] ?? null;
     try {
       const read = staffRowOf(row, cell);
+      if (addsUp(read, rows)) throw new UnreadableCell(TOTAL_ROW);
       grosses.set(index, read.grossMinor ?? 0);
       rows.push(read);
     } catch (error) {
