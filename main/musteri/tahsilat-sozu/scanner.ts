@@ -1,3 +1,4 @@
+import { isPastDue } from '#shared/banka/kredi/product.ts';
 import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
 import { SOZ_GECIKME_KRITIK_GUN } from '#shared/musteri/promises.ts';
 import { isOpenPromise } from '#shared/nakit/promises/promise-pool.ts';
@@ -15,7 +16,7 @@ const SCAN = { id: 'tahsilat-sozu', title: 'Tahsilat sözü hatırlatma taramas�
 function overdueAlerts(db: Db, asOf: string): DesiredAlert<'tahsilat-sozu'>[] {
   const names = new Map(listCompanies(db).map(({ id, name }) => [id, name]));
   return listCollectionPromises(db, { companyIds: [...names.keys()] })
-    .filter((promise) => isOpenPromise(promise) && promise.promisedDate < asOf)
+    .filter((promise) => isOpenPromise(promise) && isPastDue(promise.promisedDate, asOf))
     .map(({ id, companyId, counterpartyName, promisedDate, amountMinor, currency }) => {
       const delay = daysBetween(promisedDate, asOf) ?? 0;
       const amount = formatMoneyMinor(amountMinor, currency);

@@ -106,3 +106,19 @@ test('a promise can’t name another company’s customer', async () => {
     }),
   ).rejects.toMatchObject({ code: 'DOGRULAMA' });
 });
+
+test('what was promised for a weekend is awaited on Monday, by the list as by the plan', async () => {
+  const { core, owner, repo, companyId } = await testCustomers();
+  await owner.call('tahsilatSozu.ekle', {
+    companyId,
+    unvan: 'Demir',
+    tarih: '2026-01-17',
+    tutarMinor: 80_00,
+  });
+  core.setNow('2026-01-19T09:00:00.000Z');
+  expect(await owner.call('tahsilatSozu.liste', { companyId })).toMatchObject({
+    items: [{ gecikti: false, planDurumu: 'planda', planHaftasi: 1 }],
+    tutarsizliklar: [],
+  });
+  expect(scanTahsilatSozuAlerts(repo, '2026-01-19').created).toBe(0);
+});

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isPastDue } from '#shared/banka/kredi/product.ts';
 import type { SozSayilari, TahsilatSozu } from '#shared/contracts/musteri/tahsilat-sozu.ts';
 import { daysBetween } from '#shared/dates/iso-date.ts';
 import { promisePlanState } from '#shared/musteri/promise-plan.ts';
@@ -57,7 +58,7 @@ export function sozDto(
   const { id, stage, amountMinor, collectedMinor } = row;
   const open = row.status === 'aktif' && isOpenPromise(row);
   const daysLeft = daysBetween(asOf, row.promisedDate) ?? 0;
-  const gecikti = open && daysLeft < 0;
+  const gecikti = open && isPastDue(row.promisedDate, asOf);
   return {
     ...row,
     musteriId: row.customerId,

@@ -30,18 +30,22 @@ import type { BankStatementRow } from '../../db/stores/nakit/bank-statements.ts'
 import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
 import { type Candidates, titleOfPayment } from './candidates.ts';
 
-const isMoved = <Row>(row: Row | undefined, moneyOf: (row: Row) => MoneyState): boolean =>
-  row !== undefined && moneyOf(row) === 'moved';
+const isMoved = <Row extends { settledOn: string | null }>(
+  row: Row | undefined,
+  moneyOf: (row: Row) => MoneyState,
+  day: string | undefined,
+): boolean =>
+  row !== undefined && moneyOf(row) === 'moved' && (!day || !row.settledOn || row.settledOn === day);
 
-/** Whether the money of a record has moved. */
-function isSettled(db: Db, table: string, id: string): boolean {
+/** Whether the money of a record has moved; with a day, whether it moved then. */
+function isSettled(db: Db, table: string, id: string, day?: string): boolean {
   switch (table) {
     case 'payments':
       return findById({ db }, payments, id)?.status === 'gecerli';
     case 'cashflow_items':
-      return isMoved(findById({ db }, cashflowItems, id), cashflowMoney);
+      return isMoved(findById({ db }, cashflowItems, id), cashflowMoney, day);
     case 'cheques':
-      return isMoved(findById({ db }, cheques, id), chequeMoney);
+      return isMoved(findById({ db }, cheques, id), chequeMoney, day);
     case 'promissory_notes':
       return findById({ db }, promissoryNotes, id)?.status === 'odendi';
     default:
@@ -49,15 +53,15 @@ function isSettled(db: Db, table: string, id: string): boolean {
   }
 }
 
-/** No longer so once the payment is reversed, or the item or cheque reopened. */
+/** No longer so once the payment is reversed, or the item or cheque reopened, though it may be settled anew since. */
 export function isAppliedEffective(
   db: Db,
-  { appliedAction, appliedRefId, matchedTable, matchedId }: StatementLineRow,
+  { appliedAction, appliedRefId, matchedTable, matchedId, txDate }: StatementLineRow,
 ): boolean {
   if (!appliedAction) return false;
   return appliedRefId
     ? isSettled(db, 'payments', appliedRefId)
-    : isSettled(db, matchedTable ?? '', matchedId ?? '');
+    : isSettled(db, matchedTable ?? '', matchedId ?? '', txDate);
 }
 
 type Described = Pick<

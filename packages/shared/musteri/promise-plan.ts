@@ -1,3 +1,4 @@
+import { isPastDue } from '../banka/kredi/product.ts';
 import { bigIntToMinor, sumMinor } from '../money/minor.ts';
 import { isOpenPromise, promiseLinkState } from '../nakit/promises/promise-pool.ts';
 import type { EngineCashflowItem, EnginePromise } from '../nakit/records/engine-records.ts';
@@ -13,7 +14,7 @@ export function promisePlanState(
   if (!isOpenPromise(promise)) return 'kapali';
   const link = promiseLinkState(promise, itemsById);
   if (link === 'kalem_kapali' || link === 'cek_kalemi') return link;
-  if (promise.promisedDate < asOf) return 'gecmis';
+  if (isPastDue(promise.promisedDate, asOf)) return 'gecmis';
   return promise.promisedDate > planEnd ? 'ufuk_disi' : 'planda';
 }
 

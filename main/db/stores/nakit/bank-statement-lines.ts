@@ -150,11 +150,13 @@ export function movedByBank(
   db: Db,
   { companyIds, from }: { companyIds: readonly string[] | undefined; from: string },
 ): Map<string, BankMovement> {
-  const { statementId, matchStatus, matchedId, appliedRefId, amountMinor, txDate } = bankStatementLines;
+  const { statementId, matchStatus, matchedId, appliedAction, appliedRefId, amountMinor, txDate } =
+    bankStatementLines;
   const lines = db
     .select({
       recordId: sql<string>`coalesce(${appliedRefId}, ${matchedId}, '')`,
       amountMinor,
+      appliedAction,
       date: txDate,
       bankAccountId: bankAccounts.id,
       bankId: bankAccounts.bankId,
@@ -172,9 +174,9 @@ export function movedByBank(
     )
     .all();
   return new Map(
-    lines.map(({ recordId, ...line }) => [
+    lines.map(({ recordId, appliedAction, ...line }) => [
       recordId,
-      { ...line, amountMinor: BigInt(Math.abs(line.amountMinor)) },
+      { ...line, amountMinor: BigInt(Math.abs(line.amountMinor)), applied: appliedAction !== null },
     ]),
   );
 }

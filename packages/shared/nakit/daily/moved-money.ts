@@ -32,6 +32,8 @@ export interface BankMovement {
   date: string;
   bankId: string;
   bankAccountId: string;
+  /** The record was settled from it, on its day: settled anew, the record has other money. */
+  applied: boolean;
 }
 
 interface MovedRecords {
@@ -60,7 +62,8 @@ export function movedMoney({ labeler, ...records }: MovedRecords): MovedMoney[] 
     source: SourceRef,
     bankId: string | null = null,
   ): MovedMoney[] => {
-    const byBank = records.movedByBank.get(id);
+    const matched = records.movedByBank.get(id);
+    const byBank = matched?.applied && enteredDay && enteredDay !== matched.date ? undefined : matched;
     const { date, amountMinor } = byBank ?? { date: enteredDay, amountMinor: expectedMinor };
     if (!date || !amountMinor) return [];
     return [
