@@ -1,8 +1,8 @@
 import { defined } from '#shared/money/defined.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
-import { fromMinor } from '#shared/money/minor.ts';
+import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
-import { farkHesapla } from './compare.ts';
+import { farkHesapla, toleransTl } from './compare.ts';
 import { defterYok, type Hareket, hesapYok, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
 
 export const BEYAN_MUAVIN_ESLEMELERI = defined(
@@ -30,7 +30,7 @@ export const BEYAN_MUAVIN_ESLEMELERI = defined(
       anaKod: '191',
       yon: 'borc',
       etiket: 'İndirilecek KDV ↔ 191 borç',
-      aciklama: 'Beyan edilen indirimden, önceki dönemden devreden KDV düşüldü; 191 hesabı onu içermez.',
+      aciklama: 'Önceki dönemden devreden KDV, 191 hesabına aktarılmadıysa beyan edilen indirimden düşülür.',
     },
     {
       beyanTuru: 'muhtasar',
@@ -45,6 +45,8 @@ export const BEYAN_MUAVIN_ESLEMELERI = defined(
   'Tekdüzen Hesap Planı',
   '1994-01-01',
 );
+/** Many book the VAT of deliveries for export here, which is reckoned and deferred; so is that of some imports. */
+export const ERTELENEN_KDV = '392';
 type Esleme = (typeof BEYAN_MUAVIN_ESLEMELERI.value)[number];
 
 export interface BeyanTutari extends Pick<Esleme, 'beyanTuru' | 'alan'> {
@@ -79,7 +81,16 @@ export interface BeyanMuavinGirdisi {
 const ayKapsanir = ({ kapsamBaslangic, kapsamBitis }: Muavin, ay: string) =>
   ay >= (kapsamBaslangic?.slice(0, 7) ?? ay) && ay <= (kapsamBitis?.slice(0, 7) ?? ay);
 
-function ledgerSide({ muavin, muavinYokNedeni }: BeyanMuavinGirdisi, ay: string, { anaKod, yon }: Esleme) {
+const isSame = (minor: number | null, other: number) =>
+  fromMinor((minor ?? 0) - other)
+    .abs()
+    .lte(toleransTl());
+
+function ledgerSide(
+  { muavin, muavinYokNedeni }: BeyanMuavinGirdisi,
+  { ay, tutarMinor }: Pick<BeyanTutari, 'ay' | 'tutarMinor'>,
+  { anaKod, yon }: Esleme,
+) {
   if (!muavin)
     return missing(
       muavinYokNedeni ?? 'Seçili dönemde muavin yok; yevmiye aktarılınca karşılaştırma yapılır.',
@@ -102,15 +113,24 @@ function ledgerSide({ muavin, muavinYokNedeni }: BeyanMuavinGirdisi, ay: string,
       ['360 kesilen vergi alt hesapları'],
       'para',
     );
-  const total = muavin.toplamlar.find((row) => row.ay === ay && row.anaKod === anaKod);
+  const bookedOn = (account: string) =>
+    tutarOf(
+      muavin.toplamlar.find((row) => row.ay === ay && row.anaKod === account),
+      yon,
+    );
+  const [booked, deferred] = [bookedOn(anaKod), anaKod === '391' ? bookedOn(ERTELENEN_KDV) : 0];
   return para(
-    tutarOf(total, yon),
+    isSame(tutarMinor, booked + deferred) ? booked + deferred : booked,
     src('kayit', `${anaKod}:${ay}`, `${muavin.etiket} · ${anaKod} ${ay}`, { table: 'ledger_entries' }),
   );
 }
 
-/** Without a known carry-over nothing is said of a deduction that is higher than the account: it may be the cause. */
+/**
+ * Many move what the month before carried on from 190 to 191: then the account holds all that was declared. Without a
+ * known carry-over nothing is said of a deduction that is higher than the account: it may be the cause.
+ */
 function declaredSide({ ay, tutarMinor, devralinanMinor, kaynak }: BeyanTutari, ledger: Figure): Figure {
+  if (ledger.value && isSame(tutarMinor, decimalToMinor(ledger.value))) return para(tutarMinor ?? 0, kaynak);
   if (devralinanMinor === null && ledger.value?.lt(fromMinor(tutarMinor ?? 0)))
     return missing(
       `${ay} ayına önceki aydan devreden KDV bilinmiyor, karşılaştırılamadı; önceki ayın KDV beyannamesini kaydedin.`,
@@ -129,7 +149,7 @@ function baseExplained(girdi: BeyanMuavinGirdisi, { ay, alan }: BeyanTutari): st
   const vat = girdi.beyanlar.find((other) => other.ay === ay && other.alan === 'hesaplananMinor');
   const esleme = BEYAN_MUAVIN_ESLEMELERI.value.find((row) => row.alan === 'hesaplananMinor');
   if (alan !== 'matrahMinor' || !esleme || typeof vat?.tutarMinor !== 'number') return undefined;
-  const booked = ledgerSide(girdi, ay, esleme);
+  const booked = ledgerSide(girdi, vat, esleme);
   return farkHesapla(para(vat.tutarMinor, vat.kaynak), booked, esleme.etiket).durum === 'uyumlu'
     ? BASE_ELSEWHERE
     : undefined;
@@ -153,7 +173,7 @@ export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
       );
       if (!esleme || tutarMinor === null) return [];
       const grup = `${beyanTuru}:${ay}`;
-      const sag = ledgerSide(girdi, ay, esleme);
+      const sag = ledgerSide(girdi, beyan, esleme);
       return {
         anahtar: `${grup}:${alan}`,
         etiket: `${ay} · ${esleme.etiket}`,

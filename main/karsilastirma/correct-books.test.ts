@@ -8,8 +8,8 @@ const CUSTOMER = '1111111111;Ece Un';
 const SUPPLIER = '2222222222;Can Yağ';
 
 /**
- * With exports, VAT carried on, returns both ways, withheld VAT and tax, a car sold, an invoice booked in the next month,
- * and an account closed at the month's end.
+ * With exports, VAT carried on and moved to 191, a delivery for export, returns both ways, withheld VAT and tax, a car
+ * sold, an invoice booked in the next month, and an account closed at the month's end.
  */
 const BOOKS: readonly TestEntry[] = [
   ['2025-01-01', '190 Devreden KDV', 300, 0, null, 'Açılış fişi'],
@@ -40,6 +40,10 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-24', '120.01 Ece Un', 1200, 0, 'S5'],
   ['2025-01-24', '254 Taşıtlar', 0, 1000, 'S5'],
   ['2025-01-24', '391.01 KDV', 0, 200, 'S5'],
+  ['2025-01-25', '120.01 Ece Un', 500, 0, 'S6'],
+  ['2025-01-25', '600.03 İhraç Kayıtlı', 0, 500, 'S6'],
+  ['2025-01-25', '192 Diğer KDV', 100, 0, 'S6'],
+  ['2025-01-25', '392 Diğer KDV', 0, 100, 'S6'],
   ['2025-01-31', '360.01 Ücret gelir vergisi', 0, 1500],
   ['2025-01-31', '360.02 Damga vergisi', 0, 50],
   ['2025-01-31', '391.01 KDV', 7400, 0],
@@ -47,6 +51,8 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-31', '191.01 KDV', 0, 20_200],
   ['2025-01-31', '191.02 İade KDV', 0, 800],
   ['2025-01-31', '190 Devreden KDV', 13_200, 0],
+  ['2025-02-01', '191.03 Devreden', 13_500, 0],
+  ['2025-02-01', '190 Devreden KDV', 0, 13_500],
   ['2025-02-03', '191.01 KDV', 100, 0, 'A9'],
   ['2025-02-03', '320.01 Can Yağ', 0, 600, 'A9'],
 ];
@@ -58,8 +64,8 @@ test('correct books differ from neither their returns nor the lists of their inv
   const file = (kind: 'kdv1' | 'muhtasar', periodLabel: string, totals: Record<string, number>) =>
     owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals });
   await file('kdv1', '2025-01', {
-    matrahMinor: 62_000_00,
-    hesaplananMinor: 7800_00,
+    matrahMinor: 62_500_00,
+    hesaplananMinor: 7900_00,
     indirilecekMinor: 21_300_00,
     devredenMinor: 13_500_00,
   });
@@ -82,6 +88,7 @@ test('correct books differ from neither their returns nor the lists of their inv
     `23.01.2025;S4;${SUPPLIER};IADE;2000;400;2400`,
     '20.01.2025;X1;3333333333;John Doe;ISTISNA;30000;0;30000',
     `24.01.2025;S5;${CUSTOMER};SATIS;1000;200;1200`,
+    `25.01.2025;S6;${CUSTOMER};IHRACKAYITLI;500;0;500`,
   );
   await list('earsiv_satis', HEAD, `20.01.2025;S3;${CUSTOMER};SATIS;1000;200;1200`);
   await list(

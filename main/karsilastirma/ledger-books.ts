@@ -3,6 +3,7 @@ import {
   BEYAN_MUAVIN_ESLEMELERI,
   type BeyanMuavinGirdisi,
   type BeyanTutari,
+  ERTELENEN_KDV,
 } from '#engine/karsilastirma/beyan-muavin.ts';
 import {
   EFATURA_MUAVIN_ONEKI,
@@ -127,7 +128,7 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
   for (const beyan of beyanlar)
     if (beyan.alan === 'indirilecekMinor')
       beyan.devralinanMinor = yield* devralinanKdv(db, companyId, beyan.ay, id);
-  const all = yield* muavinAylikToplamlariInSteps(db, id, anaKodlar);
+  const all = yield* muavinAylikToplamlariInSteps(db, id, [...anaKodlar, ERTELENEN_KDV]);
   const hesaplar = muavinAnaHesaplari(db, id, anaKodlar);
   const withheldTax = (yield* muavinHesapKodlariInSteps(db, id, ODENECEK_VERGI))
     .filter(({ ad }) => kesilenVergiHesabiMi(ad ?? ''))

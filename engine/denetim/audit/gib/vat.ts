@@ -1,6 +1,6 @@
 import { monthOf } from '#shared/dates/months.ts';
 import type { AuditScenario } from '#shared/denetim/audit/catalogue/scenario.ts';
-import { D, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { D, type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import {
   ageInMonths,
@@ -44,7 +44,7 @@ import { shareOf, suppliers } from './suppliers.ts';
 
 const NO_COMPUTED_VAT = 'Hesaplanan KDV sıfır olduğu için oran hesaplanamadı.';
 
-type Declared = ReturnType<typeof wholePeriodSum> & { unknownCarry?: string };
+type Declared = ReturnType<typeof wholePeriodSum> & { unknownCarry?: string; withCarry?: Decimal };
 
 /** The months' own deductions: a return names them with what the month before carried on. */
 function ownDeductions(ctx: AuditEvalContext, vat: PeriodVat, sum = wholePeriodSum): Declared {
@@ -56,7 +56,7 @@ function ownDeductions(ctx: AuditEvalContext, vat: PeriodVat, sum = wholePeriodS
     if (carried) own = own.minus(carried);
     else unknown.push(covers[0]);
   }
-  return { ...declared, value: own, unknownCarry: unknown.join(', ') };
+  return { ...declared, value: own, withCarry: declared.value, unknownCarry: unknown.join(', ') };
 }
 
 /** What account 190 tells of the VAT that was carried into the period; the opening balance is that of its year. */
@@ -84,11 +84,26 @@ const ledgerVsDeclaration = (
         `${declared.unknownCarry} ayına önceki aydan devreden KDV bilinmediği için ${account} hesabıyla karşılaştırılamadı; önceki ayın KDV beyannamesini kaydedin.`,
         'kdv_beyan',
       );
+    const deferred = account === '391' ? movement(ctx.cur, '392', field) : null;
+    const [nearest] = [
+      [booked, declared] as const,
+      // What was carried on may have been moved to 191, and the VAT of deliveries for export may stand on 392.
+      [booked, { ...declared, value: declared.withCarry ?? declared.value }] as const,
+      [{ ...booked, value: booked.value.plus(deferred?.value ?? 0) }, declared] as const,
+    ]
+      .map(([ofBooks, ofReturns]) => ({
+        ofBooks,
+        ofReturns,
+        value: relativeGap(ofBooks.value, ofReturns.value),
+      }))
+      .sort((a, b) => a.value.comparedTo(b.value));
+    if (!nearest) return need('mizan');
+    const { ofBooks, ofReturns, value } = nearest;
     return valueOutcome(
       ctx,
       row,
-      { value: relativeGap(booked.value, declared.value), sources: sourcesOf(booked, declared) },
-      { defter: tl(booked), beyan: tl(declared) },
+      { value, sources: sourcesOf(booked, declared) },
+      { defter: tl(ofBooks), beyan: tl(ofReturns) },
     );
   });
 
