@@ -24,7 +24,7 @@ export interface ReadStatement extends Reading {
   format: StatementFormat;
   sha256: string;
   /** Only the user can tell which of them is right; none when the file does. */
-  choices: StatementReading[];
+  choices: (StatementReading & Pick<ReadStatement, 'sha256'>)[];
 }
 
 /** Each sheet with movements is a statement of its own: another month, or another account. */
@@ -47,6 +47,7 @@ function readingsOfSheets(sheets: readonly SheetData[]): StatementReading[] {
   return sheetsWithMoves.flatMap(({ name, readings }) =>
     readings.map((reading) => ({
       ...reading,
+      part: [name, reading.part].filter(Boolean).join(' · '),
       label: readings.length > 1 ? `${name} · ${reading.label}` : name,
     })),
   );
@@ -57,7 +58,7 @@ async function parseEkstreFile(bytes: Uint8Array): Promise<[StatementFormat, Sta
   // What some banks call an Excel file is an HTML table.
   if (text === null || /^\s*</.test(text)) return ['excel', readingsOfSheets(await sheetsOf(bytes))];
   return looksLikeMt940(text)
-    ? ['mt940', [{ ...parseEkstreMt940Text(text), label: '', amountCurrency: null }]]
+    ? ['mt940', [{ ...parseEkstreMt940Text(text), label: '', amountCurrency: null, part: null }]]
     : ['csv', readEkstreTable(text)];
 }
 
@@ -65,7 +66,14 @@ export async function parseStatementBytes({ bytes }: { bytes: Uint8Array }): Pro
   const [format, readings] = await parseEkstreFile(bytes).catch((error: unknown) => {
     throw error instanceof EkstreFormatError ? new ZvError('DOGRULAMA', error.message) : error;
   });
-  const choices = readings.map((reading) => ({ ...reading, ...deriveBalances(reading) }));
+  // Once one account of a file is loaded, the others can still be.
+  const shaOf = ({ part }: StatementReading) =>
+    sha256Hex(part === null ? bytes : Buffer.concat([bytes, Buffer.from(part)]));
+  const choices = readings.map((reading) => ({
+    ...reading,
+    ...deriveBalances(reading),
+    sha256: shaOf(reading),
+  }));
   const [parsed, another] = choices;
   if (!parsed) throw new ZvError('DOGRULAMA', 'Ekstrede okunabilir hareket yok.');
   if (parsed.lines.length > STATEMENT_MAX_LINES.value)

@@ -70,13 +70,13 @@ function linesOfOpenCell(line: string, next: readonly string[], delimiter: strin
   return areRows ? 0 : closing + 1;
 }
 
-/** The rows of a CSV text. A quoted cell may go on for a few lines. */
-export function csvTextToMatrix(text: string): string[][] {
-  const lines = text.replace(/^\ufeff/, '').split(/\r\n|\n|\r/);
-  while (lines.at(-1) === '') lines.pop();
-  const delimiter = detectDelimiter(lines);
-  const rows: string[][] = [];
+/** The lines of a CSV text as its rows: a quoted cell may go on for a few lines. */
+export function* wholeLines(
+  lines: readonly string[],
+  delimiter: string,
+): Generator<{ line: string; cells: string[]; firstLine: number }> {
   for (let at = 0; at < lines.length; at++) {
+    const firstLine = at;
     let line = lines[at] ?? '';
     let { cells, open } = readLine(line, delimiter);
     while (open) {
@@ -86,7 +86,14 @@ export function csvTextToMatrix(text: string): string[][] {
       at += more;
       ({ cells, open } = readLine(line, delimiter));
     }
-    rows.push(line.trim() ? cells : []);
+    yield { line, cells, firstLine };
   }
-  return rows;
+}
+
+export function csvTextToMatrix(text: string): string[][] {
+  const lines = text.replace(/^\ufeff/, '').split(/\r\n|\n|\r/);
+  while (lines.at(-1) === '') lines.pop();
+  return Array.from(wholeLines(lines, detectDelimiter(lines)), ({ line, cells }) =>
+    line.trim() ? cells : [],
+  );
 }

@@ -1,7 +1,10 @@
-import { DELIMITERS } from '../../../sheets/csv.ts';
+import { currencyOfHeading } from '../../../kur/heading-currency.ts';
+import { DELIMITERS, wholeLines } from '../../../sheets/csv.ts';
 import { readDate } from '../../../sheets/list-cells.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
 import { parseNumberTR } from '../../../text/number-cell.ts';
+import { accountsOf, type TableRow } from './accounts.ts';
+import { deriveBalances } from './balances.ts';
 import { namesDate, type StatementColumns, statementColumns } from './columns.ts';
 import {
   bareAmount,
@@ -15,7 +18,7 @@ import {
   type SkippedRow,
   type StatementReading,
 } from './parsed.ts';
-import { readAmounts } from './proof.ts';
+import { readAmounts, type StatementTable } from './proof.ts';
 
 /** Only quotes around a whole cell protect a delimiter: descriptions hold stray ones. */
 function cutterOf(delimiter: string): (line: string) => string[] {
@@ -26,7 +29,7 @@ function cutterOf(delimiter: string): (line: string) => string[] {
     );
 }
 
-const CUTTERS = DELIMITERS.map(cutterOf);
+const CUTTERS = DELIMITERS.map((delimiter) => ({ delimiter, cut: cutterOf(delimiter) }));
 
 const noHeader = () =>
   new EkstreFormatError(
@@ -38,10 +41,12 @@ function findHeader(lines: readonly string[]) {
   for (const balanceIsEnough of [false, true])
     for (const [index, line] of lines.entries()) {
       if (!namesDate(line)) continue;
-      const cut = CUTTERS.reduce((best, other) => (other(line).length > best(line).length ? other : best));
-      const headings = cut(line);
+      const cutter = CUTTERS.reduce((best, other) =>
+        other.cut(line).length > best.cut(line).length ? other : best,
+      );
+      const headings = cutter.cut(line);
       const columns = statementColumns(headings, balanceIsEnough);
-      if (columns) return { index, cut, headings, columns };
+      if (columns) return { index, ...cutter, headings, columns };
     }
   throw noHeader();
 }
@@ -51,30 +56,53 @@ const isUnreadable = (cell: string | undefined) => Boolean(parseNumberTR(bareAmo
 
 /** Each way to read a table of movements; more than one where neither balances nor headings choose. */
 export function readEkstreTable(text: string): StatementReading[] {
-  const rows = text
+  const lines = text
     .replace(/^\ufeff/, '')
     .split(/\r\n|\n|\r/)
     .filter((line) => line.trim());
-  if (rows.length < 2)
+  if (lines.length < 2)
     throw new EkstreFormatError('Ekstre CSV boş görünüyor (en az başlık + 1 hareket satırı gerekir).');
-  const { index: header, cut, headings, columns } = findHeader(rows);
-  const dated: { rowNo: number; txDate: string; cells: string[] }[] = [];
-  const undated: SkippedRow[] = [];
-  const others = rows.slice(0, header).flatMap(cut);
-  for (const [index, row] of rows.entries()) {
-    const cells = index > header ? cut(row) : [];
-    if (!cells.some(Boolean)) continue;
-    const day = cells[columns.date] ?? '';
-    const [rowNo, txDate] = [index + 1, readDate(day)];
-    if (txDate) dated.push({ rowNo, txDate, cells });
-    else {
-      undated.push({ rowNo, message: `Tarih okunamadı: "${day}"` });
-      others.push(...cells);
-    }
+  const { index: header, delimiter, cut, headings, columns } = findHeader(lines);
+  const titles = lines.slice(0, header).map(cut);
+  const rows = Array.from(wholeLines(lines.slice(header + 1), delimiter), ({ line, firstLine }): TableRow => {
+    const cells = cut(line);
+    return { rowNo: header + firstLine + 2, txDate: readDate(cells[columns.date] ?? ''), cells };
+  }).filter(({ cells }) => cells.some(Boolean));
+  const others = [...titles, ...rows.flatMap(({ txDate, cells }) => (txDate ? [] : [cells]))]
+    .flat()
+    .flatMap((cell) => readMinor(cell) ?? []);
+  const table = { headings, columns, others };
+  const whole = readRows(table, rows);
+  const isInOneCurrency = whole.some(({ amountCurrency }) => amountCurrency);
+  const accounts = accountsOf({ titles, headings, rows, isInOneCurrency }, (own) =>
+    readRows(table, own).some((reading) => deriveBalances(reading).openingMinor !== null),
+  );
+  if (!accounts.length) {
+    const accountEnd = ibanEndOf(lines.slice(0, header).join('\n'));
+    return whole.map((reading) => ({ ...reading, accountEnd }));
   }
-  const accountEnd = ibanEndOf(rows.slice(0, header).join('\n'));
-  const table = { headings, columns, rows: dated, others: others.flatMap((cell) => readMinor(cell) ?? []) };
-  const readings = readAmounts(table);
+  return accounts.flatMap(({ name, accountEnd, rows: own }) => {
+    const readings = readRows(table, own);
+    return readings.map((reading) => ({
+      ...reading,
+      accountEnd,
+      part: name,
+      label: readings.length > 1 ? `${name} · ${reading.label}` : name,
+      amountCurrency: reading.amountCurrency ?? currencyOfHeading(name),
+    }));
+  });
+}
+
+/** Each way to read some rows of a table. */
+function readRows(
+  { headings, columns, others }: Omit<StatementTable, 'rows'>,
+  rows: readonly TableRow[],
+): StatementReading[] {
+  const dated = rows.flatMap(({ txDate, ...row }) => (txDate ? [{ ...row, txDate }] : []));
+  const undated = rows.flatMap(({ rowNo, txDate, cells }) =>
+    txDate ? [] : [{ rowNo, message: `Tarih okunamadı: "${cells[columns.date] ?? ''}"` }],
+  );
+  const readings = readAmounts({ headings, columns, rows: dated, others });
   if (!readings.length) throw noHeader();
   return readings.map(({ source, amounts, balances, label, currency }) => {
     const lines: ParsedMovement[] = [];
@@ -98,8 +126,8 @@ export function readEkstreTable(text: string): StatementReading[] {
     const closingMinor =
       lines.findLast(({ txDate }) => txDate === period.periodEnd)?.balanceAfterMinor ?? null;
     const errors = [...undated, ...unread].sort((a, b) => a.rowNo - b.rowNo);
-    const found = { lines, accountEnd, openingMinor: null, closingMinor, ...period, errors };
-    return { label, amountCurrency: currency, format: 'CSV', currency: null, ...found };
+    const found = { lines, accountEnd: null, openingMinor: null, closingMinor, ...period, errors };
+    return { label, amountCurrency: currency, part: null, format: 'CSV', currency: null, ...found };
   });
 }
 

@@ -1,9 +1,9 @@
 import { isIsoDate } from '../../../dates/iso-date.ts';
 import { normalizeText } from '../../../sheets/sheet.ts';
 import {
+  accountEndOf,
   EkstreFormatError,
   type EkstreParseResult,
-  ibanEndOf,
   moneyOut,
   NO_DESCRIPTION,
   type ParsedMovement,
@@ -39,12 +39,6 @@ function fieldsOf(text: string): Field[] {
     else if (open) open.text += `\n${line}`;
   }
   return fields.filter(({ tag }) => tag !== 'NS');
-}
-
-/** Branch and number, where it is no IBAN: the IBAN ends with them. */
-function accountEndOf(account: string): string | null {
-  const digits = (account.split('/').at(-1) ?? '').replace(/\D/g, '');
-  return ibanEndOf(account) ?? (/[1-9]\d{3}/.test(digits) ? digits.slice(-4) : null);
 }
 
 function balanceOf(field: Field | undefined): number | null {
@@ -90,8 +84,11 @@ export function parseEkstreMt940Text(text: string): EkstreParseResult {
     if ('message' in read) errors.push(read);
     else lines.push(read);
   }
-  const opening = tagged('60F').at(0) ?? tagged('60M').at(0);
-  const closing = tagged('62F').at(-1) ?? tagged('62M').at(-1);
+  const [openings, closings] = [tagged('60F'), tagged('62F')];
+  const dayOf = (balance: Field | undefined) => balance?.text.slice(1, 7) ?? '';
+  const isNewestFirst = dayOf(openings.at(0)) > dayOf(openings.at(-1));
+  const opening = openings.at(isNewestFirst ? -1 : 0) ?? tagged('60M').at(0);
+  const closing = closings.at(isNewestFirst ? 0 : -1) ?? tagged('62M').at(-1);
   return {
     format: 'MT940',
     lines,

@@ -38,6 +38,8 @@ export interface StatementReading extends EkstreParseResult {
   label: string;
   /** As the heading of its amounts names it. */
   amountCurrency: string | null;
+  /** The sheet or the account, where the file holds the statements of several. */
+  part: string | null;
 }
 
 /** The text is no statement; the message tells its user why. */
@@ -73,6 +75,12 @@ export function ibanEndOf(text: string): string | null {
   const ends = new Set(Array.from(text.matchAll(IBAN), ([, end = '']) => end.replace(/\D/g, '')));
   const [only = null, another] = ends;
   return another ? null : only;
+}
+
+/** Branch and number, where it is no IBAN: the IBAN ends with them. */
+export function accountEndOf(account: string): string | null {
+  const digits = (account.split('/').at(-1) ?? '').replace(/\D/g, '');
+  return ibanEndOf(account) ?? (/[1-9]\d{3}/.test(digits) ? digits.slice(-4) : null);
 }
 
 export const moneyOut = (minor: number): number => 0 - Math.abs(minor);

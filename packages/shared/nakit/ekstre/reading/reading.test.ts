@@ -156,6 +156,54 @@ test('what neither balances nor headings tell is left to the user', () => {
   expect(labelsOf(table('Döviz Tutar;Yerel Tutar', 'D;S'))).toEqual(['Döviz Tutar', 'Yerel Tutar']);
 });
 
+test.each([
+  [
+    'one below the other',
+    [
+      'Hesap No: 1234-5678901 TL',
+      '#',
+      '1;50;150',
+      '2;-30;120',
+      'Hesap No: 1234-5678902 USD',
+      '#',
+      '1;7;9',
+      '2;1;10',
+    ],
+  ],
+  [
+    'told by a column',
+    [
+      'Hesap No;#',
+      '12-345678901 TL;1;50;150',
+      '12-345678901 TL;2;-30;120',
+      '12-345678902 USD;1;7;9',
+      '12-345678902 USD;2;1;10',
+    ],
+  ],
+])('each account of a table is read for itself: %s', (_, rows) => {
+  const text = rows.map((row) =>
+    row.replace('#', 'Tarih;Tutar;Bakiye').replace(/(?<=^|;)[12](?=;)/, '0$&.01.2026'),
+  );
+  expect(
+    readEkstreTable(text.join('\n')).map(({ amountCurrency, accountEnd, lines }) => [
+      amountCurrency,
+      accountEnd,
+      lines.map(({ amountMinor }) => amountMinor),
+    ]),
+  ).toEqual([
+    ['TRY', '8901', [50_00, -30_00]],
+    ['USD', '8902', [7_00, 1_00]],
+  ]);
+});
+
+test('the pages of one account are one table, and a quoted cell may hold a line break', () => {
+  const page = ['Sayfa 2;;', 'Tarih;Açıklama;Tutar'];
+  const text = ['Tarih;Açıklama;Tutar', '01.01.2026;"a\nb";5', ...page, '02.01.2026;c;6'].join('\n');
+  expect(readEkstreTable(text)).toMatchObject([
+    { lines: [{ description: 'a b', amountMinor: 5_00 }, { amountMinor: 6_00 }] },
+  ]);
+});
+
 test('a carried balance and a dated total are no movements', () => {
   const text = [
     'Tarih;Açıklama;Tutar;Bakiye',
