@@ -22,7 +22,8 @@ export function useListLayout(companyId: string, { token, suggestion, sampleRows
   const sheet = useApiMutation('mutabakat.sayfa', {
     onSuccess({ sampleRows: rows }, { sheetIndex }) {
       setHead(rows);
-      setLayout(layoutAt(sheetIndex, rows, detectMutabakatLayout(rows)?.headerRow ?? 0));
+      const found = detectMutabakatLayout(rows);
+      setLayout(found ? { ...found, sheetIndex } : layoutAt(sheetIndex, rows, 0));
     },
     onError: notifyError,
   });

@@ -80,7 +80,7 @@ export const MUTABAKAT_BASLIK_ESANLAMLILARI: Readonly<Record<MutabakatSutunu, re
   ettn: ['ettn', 'uuid', 'evrensel tekil'],
   karsiVkn: ['vkn', 'tckn', 'vergi no', 'vergi numarasi', 'kimlik no', 'kimlik numarasi'],
   karsiUnvan: ['unvan', 'ad soyad', 'adi soyadi', 'firma adi', 'musteri adi', 'alici adi', 'kurum adi'],
-  tip: ['fatura tipi', 'fatura turu', 'belge tipi', 'tip', 'iade'],
+  tip: ['fatura tipi', 'fatura turu', 'belge tipi', 'belge turu', 'tip', 'iade'],
   matrah: [
     'matrah',
     'kdv haric',
@@ -98,6 +98,7 @@ export const MUTABAKAT_BASLIK_ESANLAMLILARI: Readonly<Record<MutabakatSutunu, re
     'kdv toplam',
     'hesaplanan kdv',
     'vergi tutar',
+    'vergi toplam',
     'vergiler tutar',
     'vergiler toplam',
   ],
@@ -110,6 +111,7 @@ export const MUTABAKAT_BASLIK_ESANLAMLILARI: Readonly<Record<MutabakatSutunu, re
 
 /**
  * Headings that hold a synonym and mean something else: a rate or the share of one rate, another day than the
- * invoice's, a part of its amount, or its envelope.
+ * invoice's, a part of its amount or of its VAT, or its envelope.
  */
-export const OTHER_HEADINGS = /%|oran|vade|gonderim|gelis|alinma|odeme|iskonto|indirim|tevkifat|otv|zarf/;
+export const OTHER_HEADINGS =
+  /%|oran|vade|gonderim|gelis|alinma|odeme|iskonto|indirim|tevkif|odenecek kdv|otv|zarf/;

@@ -13,6 +13,7 @@ import {
   OTHER_HEADINGS,
   PAYABLE,
 } from './columns.ts';
+import { RETURN_TYPE, VOID } from './read-invoice.ts';
 
 /** Kuruş that VAT loses where it was rounded for each item. */
 const TOLERANCE = 1;
@@ -111,7 +112,33 @@ export function detectMutabakatLayout(rows: readonly Row[]): MutabakatLayout | n
     if (!missingKeys(mapping).length && matchedCount > (best?.matchedCount ?? 0))
       best = { headerRow, mapping, matchedCount };
   }
-  return best;
+  return best && { ...best, mapping: withMarks(best.mapping, rows.slice(best.headerRow + 1)) };
+}
+
+/** Spares the cells of a long list from being folded. */
+const MAYBE_MARK = /[iİ]ade|[iİ]ptal|red|ret/i;
+
+/** Returns and cancelled invoices tell the column that marks them, whatever its heading. */
+function withMarks(mapping: MutabakatEslemesi, below: readonly Row[]): MutabakatEslemesi {
+  const used = Object.values(mapping);
+  const columnOf = (mark: RegExp): number | null => {
+    for (const row of below) {
+      const column = row.findIndex(
+        (cell, at) =>
+          typeof cell === 'string' &&
+          MAYBE_MARK.test(cell) &&
+          mark.test(foldTurkish(cell)) &&
+          !used.includes(at),
+      );
+      if (column >= 0) return column;
+    }
+    return null;
+  };
+  return {
+    ...mapping,
+    tip: mapping.tip ?? columnOf(RETURN_TYPE),
+    durum: mapping.durum ?? (mapping.iptal === null ? columnOf(VOID) : null),
+  };
 }
 
 const named = (key: MutabakatSutunu) => `"${MUTABAKAT_SUTUN_ADLARI[key]}"`;

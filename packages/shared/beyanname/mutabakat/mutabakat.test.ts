@@ -22,6 +22,8 @@ test.each([
   ['Ödenecek Tutar', 'toplam'],
   ['KDV Oranı', null],
   ['KDV (%10)', null],
+  ['Tevkif Edilen KDV', null],
+  ['Ödenecek KDV', null],
   ['Vade Tarihi', null],
   ['Toplam İskonto', null],
   ['', null],
@@ -45,6 +47,15 @@ test('of several totals the one payable is read', () => {
     kdv: 2,
     toplam: 3,
   });
+});
+
+test('returns and cancelled invoices are known by their marks under any heading', () => {
+  const rows = [
+    ['Tarih', 'Nevi', 'Onay', 'Tutar'],
+    ['07.03.2025', 'SATIS', 'Tamam', 1],
+    ['07.03.2025', 'İADE', 'İptal', 1],
+  ];
+  expect(detectMutabakatLayout(rows)?.mapping).toMatchObject({ tip: 1, durum: 2 });
 });
 
 test.each([
@@ -77,6 +88,7 @@ test.each([
   [{ VKN: 123456789, ETTN: 'AB-1' }, { karsiVkn: '0123456789', ettn: 'ab-1' }, 0],
   [{ Toplam: null, KDV: '20,005' }, { toplamMinor: 120_01 }, 0],
   [{ Toplam: null, KDV: null }, { toplamMinor: 100_00, kdvMinor: null }, 1],
+  [{ Toplam: 100, KDV: null }, { kdvMinor: 0, matrahDisi: true }, 0],
   [
     { Tip: 'TEVKIFATIADE', KDV: 0 },
     { matrahMinor: -100_00, kdvMinor: 0, toplamMinor: -120_00, iade: true },

@@ -44,9 +44,11 @@ const rateOf = (cell: Cell): Decimal | null =>
 
 /** Folded, like the patterns below. */
 const LIRA = ['', '₺', 'try', 'tl', 'trl', '-', 'turk lirasi'];
+export const RETURN_TYPE = /^(tevkifat ?)?iade( fatura(si)?)?$/;
 /** The invoice types IADE and TEVKIFATIADE, or a yes in a column of its own. */
 const RETURN = /iade|^(evet|true)$/;
-const VOID = /^(iptal|redd?|ret)( ?edil(di|mis))?$|^iptal (talebi )?(onaylandi|kabul edildi)$/;
+/** Also of a column whose heading says nothing of it. */
+export const VOID = /^(iptal|redd?|ret)( ?edil(di|mis))?$|^iptal (talebi )?(onaylandi|kabul edildi)$/;
 /** In a column that asks whether the invoice is valid. */
 const INVALID = /^(gecersiz|hayir)$/;
 const YES = /^(evet|e|x|1|true|var|iptal edilen|iptalli)$/;
@@ -97,7 +99,9 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
     if (amount.kind === 'hata') return { skipped: `${MUTABAKAT_SUTUN_ADLARI[key]}: ${amount.message}` };
     if (amount.kind === 'deger') amounts[key] = amount.minor;
   }
-  const { matrah, kdv } = amounts;
+  const { matrah } = amounts;
+  // Lists leave the VAT of exempt sales blank: their base is all there is to pay.
+  const kdv = amounts.kdv ?? (matrah !== undefined && matrah === amounts.toplam ? 0 : undefined);
   const toplam = amounts.toplam ?? (matrah === undefined ? undefined : matrah + (kdv ?? 0));
   if (toplam === undefined) return { skipped: 'Tutar boş' };
 
@@ -117,7 +121,7 @@ export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
       matrahDisi: matrahDisiMi(kdv, text('tip')),
     },
     remarks,
-    baseAsTotal: amounts.toplam === undefined && kdv === undefined,
+    baseAsTotal: amounts.toplam === undefined && amounts.kdv === undefined,
   };
 }
 
