@@ -12,7 +12,11 @@ import {
   vergiHesapPdf,
 } from '#shared/contracts/vergi/vergi-hesap.ts';
 import { withPauses } from '#shared/data/steps.ts';
-import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
+import {
+  type CompanyType,
+  MERKEZ_GV_SIRKET_TURLERI,
+  WITHOUT_PARTNERS,
+} from '#shared/sirket/companies/company-types.ts';
 import { toSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { vergiYevmiyesi } from '#shared/vergi/kayitlar/dispatch.ts';
 import { istekOf, periodLabelOf, type VergiHesapIstegi } from '#shared/vergi/requests.ts';
@@ -81,6 +85,19 @@ export function registerVergiService(router: Router, deps: ServiceDeps): void {
 const KURUMLARIN_ARACLARI: readonly VergiAraci[] = ['kurumlar', 'indirimliKv'];
 const YALNIZ_KURUM =
   'Seçili şirket gelir vergisi mükellefidir; bu araç kurumlar vergisi oranlarıyla hesaplar ve sonucu bu şirkete uymaz.';
+const YALNIZ_IKTISADI_ISLETME =
+  'Dernek, vakıf ve site yönetimi aidat, bağış ve kira geliri için kurumlar vergisi ve geçici vergi ödemez; yalnız dernek veya vakfın iktisadi işletmesi öder (KVK md. 1). Hesap, yazılan kazancın onun kazancı olduğunu varsayar.';
+const YALNIZ_PAYLI_KOMANDIT =
+  'Komandit şirketlerden yalnız sermayesi paylara bölünmüş olan kurumlar vergisi mükellefidir (KVK md. 2); hesap bunu varsayar. Adi komandit şirkette ortaklar gelir vergisi öder.';
+
+/** What a corporation's rates take for granted of such a company. */
+function kurumVarsayimi(companyType: CompanyType, { arac, girdi }: VergiHesapIstegi): string | null {
+  const always = KURUMLARIN_ARACLARI.includes(arac);
+  if (always && MERKEZ_GV_SIRKET_TURLERI.includes(companyType)) return YALNIZ_KURUM;
+  if (!always && (arac !== 'geciciVergi' || girdi.mukellef === 'kisi')) return null;
+  if (WITHOUT_PARTNERS.includes(companyType)) return YALNIZ_IKTISADI_ISLETME;
+  return companyType === 'KOMANDIT' ? YALNIZ_PAYLI_KOMANDIT : null;
+}
 
 const prepareTool = async (ctx: HandlerContext, companyId: string | null, istek: VergiHesapIstegi) => {
   await withPauses(beforeTool(ctx, companyId, istek), setImmediate);
@@ -89,10 +106,8 @@ const prepareTool = async (ctx: HandlerContext, companyId: string | null, istek:
 
 function hesapla(ctx: HandlerContext, companyId: string | null, istek: VergiHesapIstegi) {
   const sonuc = runTool(ctx, companyId, istek);
-  if (companyId && KURUMLARIN_ARACLARI.includes(istek.arac)) {
-    const { companyType } = requireCompany(ctx.db, companyId);
-    if (MERKEZ_GV_SIRKET_TURLERI.includes(companyType)) sonuc.uyarilar.push(YALNIZ_KURUM);
-  }
+  const varsayim = companyId && kurumVarsayimi(requireCompany(ctx.db, companyId).companyType, istek);
+  if (varsayim) sonuc.uyarilar.push(varsayim);
   return toSonucDto(sonuc, vergiYevmiyesi(istek, sonuc, companyYears(ctx.db, companyId)));
 }
 
