@@ -211,6 +211,31 @@ test('a year stays a book’s after the company has changed to balance sheets', 
   expect((await owner.call('defter.ozet', { companyId, periodId: next.id })).summary).toBeNull();
 });
 
+test('the years before a change of single-entry books keep their kind, unless its user names an earlier day', async () => {
+  const { owner, place, add } = await book();
+  const { companyId } = place;
+  const change = async (bookType: 'basit_usul' | 'isletme', bookTypeSince?: string) => {
+    const card = await owner.call('companies.get', { id: companyId });
+    await owner.call('companies.update', {
+      ...card,
+      bookType,
+      bookTypeSince,
+      bookTypeReason: 'Usul değişti',
+    });
+    const { bookType: kept, summary } = await owner.call('defter.ozet', place);
+    return [kept, summary?.profit.value];
+  };
+  await add([
+    sale('1', { vatMinor: 0 }),
+    sale('2', { kind: 'emtia_alis', amountMinor: 50_00, vatMinor: 10_00 }),
+  ]);
+  expect(await change('basit_usul')).toEqual(['isletme', '50']);
+  expect(await change('isletme')).toEqual(['isletme', '50']);
+  // The simple method is exempt, and has the VAT in its costs.
+  expect(await change('basit_usul', '2025-01-01')).toEqual(['basit_usul', '40']);
+  expect(await change('isletme')).toEqual(['basit_usul', '40']);
+});
+
 test('tables of an accounting program are offered by name alone and never read', async () => {
   const { core, owner, place } = await book();
   const { companyId } = place;

@@ -21,9 +21,11 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { toTurkishUpper } from '#shared/text/folding.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { companies } from '../../db/schema/index.ts';
+import { countPeriodRecords } from '../../db/stores/analiz/books.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { companyYears } from '../../db/stores/sirket/fiscal-years.ts';
 import { getUserCompanyIds, replaceUserCompanyScope } from '../../db/stores/users/user-access.ts';
-import { companyIdsEvenArchived, type HandlerContext } from '../../router/context.ts';
+import { companyIdsEvenArchived, type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { archiveCompanies, deleteCompanies, restoreCompanies } from './bulk-actions.ts';
@@ -103,7 +105,16 @@ const TYPED_NACE_CODE = {
   naceConfirmedBy: null,
 };
 
-function update({ bookTypeReason, ...card }: InputOf<typeof companiesUpdate>, ctx: HandlerContext) {
+/** The years before a change keep their kind of books; a card without records was only filled in wrongly. */
+function bookTypeSince(ctx: HandlerContext, companyId: string, chosen: string | null): string | null {
+  if (chosen || !countPeriodRecords(ctx.db, companyId)) return chosen;
+  return companyYears(ctx.db, companyId).fiscalYearAt(todayOf(ctx)).startDate;
+}
+
+function update(
+  { bookTypeReason, bookTypeSince: since, ...card }: InputOf<typeof companiesUpdate>,
+  ctx: HandlerContext,
+) {
   const before = requireCompany(ctx.db, card.id);
   const code = toTurkishUpper(card.code);
   assertCodeAvailable(ctx, code, before.id);
@@ -113,7 +124,13 @@ function update({ bookTypeReason, ...card }: InputOf<typeof companiesUpdate>, ct
   if (changesBookType) assertBookTypeReason(ctx, before.id, bookTypeReason);
   const reason = changesBookType ? bookTypeReason : null;
   const provenance = card.naceCode === (before.naceCode || null) ? null : TYPED_NACE_CODE;
-  const after = saveWithHistory(companies, { ...card, code, bookType, ...provenance }, ctx.repo, reason);
+  const change = changesBookType && { bookTypeSince: bookTypeSince(ctx, before.id, since) };
+  const after = saveWithHistory(
+    companies,
+    { ...card, code, bookType, ...change, ...provenance },
+    ctx.repo,
+    reason,
+  );
   auditRecord(ctx, { table: 'companies', id: after.id, companyId: after.id, before, after, reason });
   return toCompany(after);
 }

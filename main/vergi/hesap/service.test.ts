@@ -144,13 +144,16 @@ test.each([
 test.each([
   ['DERNEK', 'yalnız dernek veya vakfın iktisadi işletmesi öder'],
   ['KOMANDIT', 'Adi komandit şirkette ortaklar gelir vergisi öder'],
-] as const)('a corporation’s provisional tax says what it takes for granted of a %s', async (companyType, says) => {
-  const { owner } = await office();
-  const { id: companyId } = await owner.call('companies.create', { code: 'X', name: 'X', companyType });
-  const girdi = { yil: 2026, donemler: [{ donem: 1, ticariKarMinor: tl(100) }] };
-  const { uyarilar } = await owner.call('vergiHesap.geciciVergi', { companyId, girdi });
-  expect(uyarilar).toEqual([expect.stringContaining(says)]);
-});
+] as const)(
+  'a corporation’s provisional tax says what it takes for granted of a %s',
+  async (companyType, says) => {
+    const { owner } = await office();
+    const { id: companyId } = await owner.call('companies.create', { code: 'X', name: 'X', companyType });
+    const girdi = { yil: 2026, donemler: [{ donem: 1, ticariKarMinor: tl(100) }] };
+    const { uyarilar } = await owner.call('vergiHesap.geciciVergi', { companyId, girdi });
+    expect(uyarilar).toEqual([expect.stringContaining(says)]);
+  },
+);
 
 test('the annual return is offered only the tax that was withheld from collected fees', async () => {
   const { owner } = await office();

@@ -1,10 +1,10 @@
 // How a period's books were kept. A company may change its kind of books (VUK md. 179, 180); the years before stay
 // what they were.
-import { and } from 'drizzle-orm';
+import { and, eq } from 'drizzle-orm';
 import { BOOK_TYPE_CODES, type BookType, isBalanceSheetBook } from '#shared/sirket/companies/book-types.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../connection.ts';
-import { bookEntries, bookSummaries, trialBalances } from '../../schema/index.ts';
+import { bookEntries, bookSummaries, fiscalPeriods, trialBalances } from '../../schema/index.ts';
 import { ofPeriod, onlyActive } from '../conditions.ts';
 import { listRecordHistory } from '../history.ts';
 import { type CompanyRow, getCompany } from '../sirket/companies.ts';
@@ -13,14 +13,20 @@ import { isUsableMizan } from './trial-balances.ts';
 const bookTypeIn = (stored: unknown): BookType | null =>
   BOOK_TYPE_CODES.find((code) => code === stored) ?? null;
 
-/** Of the card now, or of the last time that it named a single-entry book. */
-function singleEntryTypeOf(db: Db, { id, companyType, bookType }: CompanyRow): BookType {
+/**
+ * Which of the single-entry books was kept on a day. A change holds from the fiscal year in which it was made, or from the
+ * day that its user named.
+ */
+function singleEntryTypes(db: Db, { id, companyType, ...card }: CompanyRow): (day: string) => BookType {
   const versions = listRecordHistory(db, 'companies', id).map(({ payloadJson }) => parseJson(payloadJson));
-  const types = [{ bookType }, ...versions].flatMap((card) =>
-    card && typeof card === 'object' && 'bookType' in card ? (bookTypeIn(card.bookType) ?? []) : [],
-  );
-  const last = types.find((type) => !isBalanceSheetBook(type));
-  return last ?? (companyType === 'SERBEST_MESLEK' ? 'serbest_meslek' : 'isletme');
+  const cards = [card, ...versions].flatMap((version) => {
+    if (!version || typeof version !== 'object' || !('bookType' in version)) return [];
+    const type = bookTypeIn(version.bookType);
+    const since = 'bookTypeSince' in version ? version.bookTypeSince : null;
+    return type && !isBalanceSheetBook(type) ? { type, since: typeof since === 'string' ? since : '' } : [];
+  });
+  const usual = companyType === 'SERBEST_MESLEK' ? 'serbest_meslek' : 'isletme';
+  return (day) => (cards.find(({ since }) => since <= day) ?? cards.at(-1))?.type ?? usual;
 }
 
 /** What the records themselves tell; nothing where there are both kinds or neither. */
@@ -49,14 +55,26 @@ export function recordedBookTypes(db: Db, companyId: string, periodId?: string):
       .map((row) => row.periodId),
   );
   const types = new Map<string, BookType>();
+  const typeOn = books.size ? singleEntryTypes(db, company) : null;
   for (const id of new Set([...books, ...balances])) {
     const recorded = recordedBooks(books.has(id), balances.has(id));
-    if (recorded) types.set(id, recorded === 'bilanco' ? recorded : singleEntryTypeOf(db, company));
+    if (recorded === 'bilanco') types.set(id, recorded);
+    else if (recorded && typeOn) types.set(id, typeOn(lastDayOf(db, id)));
   }
   return types;
 }
 
+const lastDayOf = (db: Db, periodId: string): string =>
+  db.select({ day: fiscalPeriods.endDate }).from(fiscalPeriods).where(eq(fiscalPeriods.id, periodId)).get()
+    ?.day ?? '9999-12-31';
+
 /** Without a period, as the company's card has it now. */
-export const bookTypeOfPeriod = (db: Db, companyId: string, periodId?: string | null): BookType =>
-  (periodId && recordedBookTypes(db, companyId, periodId).get(periodId)) ||
-  (bookTypeIn(getCompany(db, companyId)?.bookType) ?? 'bilanco');
+export function bookTypeOfPeriod(db: Db, companyId: string, periodId?: string | null): BookType {
+  const recorded = periodId && recordedBookTypes(db, companyId, periodId).get(periodId);
+  if (recorded) return recorded;
+  const company = getCompany(db, companyId);
+  const type = bookTypeIn(company?.bookType) ?? 'bilanco';
+  return company && periodId && !isBalanceSheetBook(type)
+    ? singleEntryTypes(db, company)(lastDayOf(db, periodId))
+    : type;
+}

@@ -13,6 +13,7 @@ import { defineProcedure } from '../define.ts';
 import {
   currencySchema,
   idSchema,
+  optionalDate,
   optionalText,
   reasonSchema,
   recordMetaSchema,
@@ -166,6 +167,8 @@ export const companiesUpdate = defineProcedure({
     id: idSchema,
     version: versionSchema,
     bookTypeReason: reasonSchema.nullish(),
+    /** The first day of a new kind of books; none for the beginning of the present fiscal year. */
+    bookTypeSince: optionalDate,
   }),
   permission: 'edit',
   ...cardChange,

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Controller, type UseFormReturn } from 'react-hook-form';
 import {
+  DateInputField,
   errorOf,
   fieldId,
   NumberInputField,
@@ -89,11 +90,17 @@ export function CompanyFields({ form, company, onNaceConfirmed }: Props) {
         />
       )}
       {company && bookType !== company.bookType && (
-        <TextInputField
-          {...field('bookTypeReason')}
-          maxLength={500}
-          hint="Şirkette mizan, analiz ya da defter kaydı varsa gerekir; denetim izine kaydedilir."
-        />
+        <>
+          <TextInputField
+            {...field('bookTypeReason')}
+            maxLength={500}
+            hint="Şirkette mizan, analiz ya da defter kaydı varsa gerekir; denetim izine kaydedilir."
+          />
+          <DateInputField
+            {...field('bookTypeSince')}
+            hint="Boşsa bu mali yılın başı. Önceki yıllar eski türünde kalır; onların türü de yanlışsa daha eski bir gün yazın."
+          />
+        </>
       )}
       <div className="grid grid-cols-2 gap-4">
         <TextInputField

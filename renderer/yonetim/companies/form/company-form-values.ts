@@ -19,6 +19,7 @@ export const COMPANY_FIELD_LABELS = {
   companyType: 'Şirket türü',
   bookType: 'Defter türü',
   bookTypeReason: 'Defter türü değişikliğinin gerekçesi',
+  bookTypeSince: 'Yeni defter türünün ilk günü',
   taxNo,
   naceCode: 'NACE kodu',
   groupRole: 'Gruptaki rolü',
@@ -72,6 +73,7 @@ export function defaultsOf(company: Company | null): CompanyFormValues {
     note: company?.note ?? '',
     bookType: company?.bookType ?? initialBookType(companyType),
     bookTypeReason: '',
+    bookTypeSince: '',
   };
 }
 

@@ -30,6 +30,8 @@ export const companies = removableTable(
     sortOrder: integer().notNull().default(NEW_COMPANY.sortOrder),
     brandColor: text(),
     bookType: text().notNull().default('bilanco'),
+    /** The first day for which the kind of books holds; none when it always did. */
+    bookTypeSince: text(),
     taxOffice: text(),
     address: text(),
     district: text(),
