@@ -8,8 +8,8 @@ const CUSTOMER = '1111111111;Ece Un';
 const SUPPLIER = '2222222222;Can Yağ';
 
 /**
- * With exports, VAT carried on and moved to 191, a delivery for export, returns both ways, withheld VAT and tax, a car
- * sold, an invoice booked in the next month, and an account closed at the month's end.
+ * With exports, VAT carried on and moved to 191, a delivery for export, returns both ways, also of a withheld
+ * sale, withheld tax, a car sold, an invoice paid at once and one booked in the next month, and an account closed at the month's end.
  */
 const BOOKS: readonly TestEntry[] = [
   ['2025-01-01', '190 Devreden KDV', 300, 0, null, 'Açılış fişi'],
@@ -30,10 +30,10 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-07', '320.01 Can Yağ', 0, 120_000, 'A1'],
   ['2025-01-21', '770 Giderler', 1000, 0, 'A2'],
   ['2025-01-21', '191.01 KDV', 200, 0, 'A2'],
-  ['2025-01-21', '320.01 Can Yağ', 0, 1200, 'A2'],
+  ['2025-01-21', '100 Kasa', 0, 1200, 'A2'],
   ['2025-01-22', '610 İadeler', 4000, 0, 'M1'],
-  ['2025-01-22', '191.02 İade KDV', 800, 0, 'M1'],
-  ['2025-01-22', '120.01 Ece Un', 0, 4800, 'M1'],
+  ['2025-01-22', '191.02 İade KDV', 400, 0, 'M1'],
+  ['2025-01-22', '120.01 Ece Un', 0, 4400, 'M1'],
   ['2025-01-23', '320.01 Can Yağ', 2400, 0, 'S4'],
   ['2025-01-23', '153 Mallar', 0, 2000, 'S4'],
   ['2025-01-23', '391.02 İade KDV', 0, 400, 'S4'],
@@ -49,10 +49,10 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-31', '391.01 KDV', 7400, 0],
   ['2025-01-31', '391.02 İade KDV', 400, 0],
   ['2025-01-31', '191.01 KDV', 0, 20_200],
-  ['2025-01-31', '191.02 İade KDV', 0, 800],
-  ['2025-01-31', '190 Devreden KDV', 13_200, 0],
-  ['2025-02-01', '191.03 Devreden', 13_500, 0],
-  ['2025-02-01', '190 Devreden KDV', 0, 13_500],
+  ['2025-01-31', '191.02 İade KDV', 0, 400],
+  ['2025-01-31', '190 Devreden KDV', 12_800, 0],
+  ['2025-02-01', '191.03 Devreden', 13_000, 0],
+  ['2025-02-01', '190 Devreden KDV', 0, 13_000],
   ['2025-02-03', '191.01 KDV', 100, 0, 'A9'],
   ['2025-02-03', '320.01 Can Yağ', 0, 600, 'A9'],
 ];
@@ -66,10 +66,10 @@ test('correct books differ from neither their returns nor the lists of their inv
   await file('kdv1', '2025-01', {
     matrahMinor: 62_500_00,
     hesaplananMinor: 7900_00,
-    indirilecekMinor: 21_300_00,
-    devredenMinor: 13_500_00,
+    indirilecekMinor: 20_900_00,
+    devredenMinor: 13_000_00,
   });
-  await file('kdv1', '2025-02', { indirilecekMinor: 13_600_00, devredenMinor: 13_600_00 });
+  await file('kdv1', '2025-02', { indirilecekMinor: 13_100_00, devredenMinor: 13_100_00 });
   await file('muhtasar', '2025-01', { toplamMinor: 1500_00 });
 
   const early = [`05.01.2025;S1;${CUSTOMER};SATIS;10000;2000;12000`];
@@ -95,7 +95,7 @@ test('correct books differ from neither their returns nor the lists of their inv
     'efatura_alis',
     HEAD,
     `07.01.2025;A1;${SUPPLIER};SATIS;100000;20000;120000`,
-    `22.01.2025;M1;${CUSTOMER};IADE;4000;800;4800`,
+    `22.01.2025;M1;${CUSTOMER};TEVKIFATIADE;4000;800;4400`,
   );
   await list(
     'efatura_alis',

@@ -8,7 +8,7 @@ import {
   declarationTest,
   NO_DECLARATION_TEST,
 } from '#shared/beyanname/mutabakat/matching/declaration-test.ts';
-import { invoicesOf, movementsOf } from '#shared/beyanname/mutabakat/matching/documents.ts';
+import { invoicesOf, movementsOf, paidAtOnce } from '#shared/beyanname/mutabakat/matching/documents.ts';
 import {
   BOOKING_DELAY_DAYS,
   type BookedElsewhere,
@@ -23,6 +23,7 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { lastDayOfMonth, monthsOfPeriod } from '#shared/sirket/periods/period-label.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
@@ -132,10 +133,12 @@ function declarationNotes(rows: readonly FaturaSatiri[], { from, to }: Days): st
 const RETURNS_ELSEWHERE = {
   sales: {
     prefix: '320',
+    own: { prefix: '120', vat: '391' },
     note: 'Satış listesindeki iade faturaları satıcılara kesilmiştir; 320 hesaplarında da arandı.',
   },
   purchases: {
     prefix: '120',
+    own: { prefix: '320', vat: '191' },
     note: 'Alış listesindeki iade faturaları müşterilerden gelmiştir; 120 hesaplarında da arandı.',
   },
 };
@@ -230,10 +233,17 @@ export function* listeyiEslestir(
     yield* invoicesOf(beside, { isBeside: true }),
     yield* invoicesBefore(db, file, stored, booked),
   );
-  const { rows: matched, elsewhere: moved } = yield* eslestirMutabakat(
-    invoices,
-    movements.concat(bookedLater),
-  );
+  const candidates = movements.concat(bookedLater);
+  const vatSlice = { batchId, accountPrefix: elsewhere.own.vat, from: booked.from, to: later.to };
+  // Of a single account's invoices, those of the others would pass for paid.
+  const paid =
+    hesapOneki === elsewhere.own.prefix
+      ? yield* paidAtOnce(invoices, candidates, yield* readLedgerSlice(db, vatSlice), {
+          isSales,
+          to: booked.to,
+        })
+      : undefined;
+  const { rows: matched, elsewhere: moved, paidCount } = yield* eslestirMutabakat(invoices, candidates, paid);
   const outcome = yield* outcomeOf(
     rows,
     matched,
@@ -263,6 +273,11 @@ export function* listeyiEslestir(
     notlar: [
       `Belgeler önce numarasıyla, sonra karşı taraf, tutar ve tarihle (en çok ${BOOKING_DELAY_DAYS.value} gün farkla) eşleştirildi. Ödemeler ile açılış ve kapanış kayıtları karşılaştırmaya girmez.`,
       ...(lacksReturn ? [elsewhere.note] : []),
+      ...(paidCount
+        ? [
+            `${formatInteger(paidCount)} fatura peşin ödendiği için ${hesapOneki} hesaplarında değil; KDV’si belge numarasıyla ${elsewhere.own.vat} hesabında bulundu.`,
+          ]
+        : []),
       ...(replacedBy.length
         ? [
             `Bu listedeki faturaları sonra yüklenen ${replacedBy.join(', ')} listesi de içeriyor${isReplaced ? '; karşılaştırmalarda o kullanılır' : ' ve orada sayıldı'}.`,

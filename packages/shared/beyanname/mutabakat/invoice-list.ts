@@ -67,12 +67,20 @@ const baseOf = (rows: readonly FaturaSatiri[]): number | null =>
 
 const TOLERATED_MINOR = 100;
 
-/** What isn't paid of base and VAT was withheld: a seller books only the rest, a buyer deducts all of it. */
-function bookedVat({ matrahMinor, kdvMinor, toplamMinor }: FaturaSatiri, isSales: boolean): number | null {
+/**
+ * What isn't paid of base and VAT was withheld: a seller books only the rest, a buyer deducts all of it. Of returned
+ * goods both correct only the rest (KDV Genel Uygulama Tebliği I/C-2.1.4.1).
+ */
+function bookedVat(
+  { matrahMinor, kdvMinor, toplamMinor, iade }: FaturaSatiri,
+  isSales: boolean,
+): number | null {
   if (kdvMinor === null) return null;
   const vat = Math.abs(kdvMinor);
   const unpaid = Math.abs(matrahMinor ?? 0) + vat - Math.abs(toplamMinor);
-  return isSales && matrahMinor !== null && unpaid > TOLERATED_MINOR && unpaid <= vat ? vat - unpaid : vat;
+  return (isSales || iade) && matrahMinor !== null && unpaid > TOLERATED_MINOR && unpaid <= vat
+    ? vat - unpaid
+    : vat;
 }
 
 /**

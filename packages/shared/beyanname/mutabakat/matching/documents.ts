@@ -5,7 +5,7 @@ import { forEachInSteps, type Steps } from '../../../data/steps.ts';
 import { foldChars } from '../../../text/folding.ts';
 import { ettnKatla, numaraKatla } from '../../efatura/merge.ts';
 import type { CounterpartyMovement } from '../../estimates/ba-bs.ts';
-import type { FaturaSatiri } from '../invoice-list.ts';
+import { bookedOf, type FaturaSatiri } from '../invoice-list.ts';
 
 export interface LedgerLine extends CounterpartyMovement {
   id: number;
@@ -98,6 +98,42 @@ const EINVOICE_NUMBER = /\b[A-Z\d]{3}20\d{11}\b/i;
 /** Where the document number is the voucher's, the invoice's often stands in the description. */
 const numberOf = ({ documentNo, description }: LedgerLine): string | null =>
   EINVOICE_NUMBER.exec(`${documentNo} ${description}`)?.[0] ?? (documentNo?.trim() || null);
+
+/**
+ * An invoice that is paid at once reaches no customer's or supplier's account: its VAT under the same number tells that
+ * it was booked, and when.
+ */
+export function* paidAtOnce(
+  invoices: readonly Invoice[],
+  movements: readonly Movement[],
+  vatLines: readonly LedgerLine[],
+  { isSales, to }: { isSales: boolean; to: string },
+): Steps<Map<Invoice, Movement>> {
+  const booked = new Map<string, { minor: number; tarih: string; entryIds: number[] }>();
+  yield* forEachInSteps(vatLines, (line) => {
+    const number = numaraKatla(numberOf(line));
+    const minor = isSales ? line.creditMinor : line.debitMinor;
+    if (!number || !minor) return;
+    const known = booked.get(number) ?? { minor: 0, tarih: line.txDate, entryIds: [] };
+    known.minor += minor;
+    known.entryIds.push(line.id);
+    booked.set(number, known);
+  });
+  for (const { number } of movements) booked.delete(number);
+  yield;
+  const paid = new Map<Invoice, Movement>();
+  yield* forEachInSteps(invoices, (invoice) => {
+    const { rows, number, belgeNo, taxNo, name, nameKey, minor } = invoice;
+    const vat = booked.get(number);
+    if (!vat || vat.minor !== bookedOf(rows, isSales).vatMinor) return;
+    booked.delete(number);
+    const { tarih, entryIds } = vat;
+    const party = taxNo ?? nameKey;
+    const isNextTo = tarih > to;
+    paid.set(invoice, { belgeNo, number, tarih, party, name, nameKey, minor, isNextTo, entryIds });
+  });
+  return paid;
+}
 
 /** Debts and income grow on the credit side; customers, stocks and costs on the debit side. */
 const isCreditedByInvoices = (accountPrefix: string) => /^(3|4|60|64|67)/.test(accountPrefix);

@@ -154,7 +154,8 @@ export interface BookedElsewhere {
 export function* eslestirMutabakat(
   invoices: readonly Invoice[],
   movements: readonly Movement[],
-): Steps<{ rows: MutabakatSatiri[]; elsewhere: BookedElsewhere }> {
+  paidAtOnce: ReadonlyMap<Invoice, Movement> = new Map(),
+): Steps<{ rows: MutabakatSatiri[]; elsewhere: BookedElsewhere; paidCount: number }> {
   const hasReturns = invoices.some(({ minor }) => minor < 0);
   const pairing = new Pairing(invoices, hasReturns ? movements : movements.filter(({ minor }) => minor > 0));
   yield* matchByNumber(pairing, (minor) => minor);
@@ -162,6 +163,12 @@ export function* eslestirMutabakat(
   // An invoice of a month's last days may be booked in the next month.
   yield* matchByNumber(pairing, (minor) => minor, true);
   yield* matchByParty(pairing);
+  let paidCount = 0;
+  for (const [invoice, movement] of paidAtOnce) {
+    if (pairing.pairs.has(invoice)) continue;
+    pairing.pairs.set(invoice, { movement, yontem: 'belge_no' });
+    if (!invoice.isBeside && !invoice.isNextTo) paidCount++;
+  }
 
   const rows: MutabakatSatiri[] = [];
   const elsewhere: BookedElsewhere = { later: [], earlier: [] };
@@ -192,5 +199,5 @@ export function* eslestirMutabakat(
       partyOfAccount.get(movement.party) ?? (partyOfName.get(movement.nameKey) || movement.party);
     rows.push({ ...rowOf(undefined, movement), karsiKey });
   });
-  return { rows, elsewhere };
+  return { rows, elsewhere, paidCount };
 }
