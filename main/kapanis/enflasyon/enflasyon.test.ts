@@ -42,6 +42,7 @@ test('the effect follows the built-in indices until the ledger has its own; the 
   expect(text).toContain('Düzeltme katsayısı 1,25000 Tahmini etki (kâr + / zarar −) ~50,00 ₺');
   expect(text).toContain('Özkaynak Oranı %60,0 ~%66,7');
   expect(text).toContain('120 Alıcılar Parasal 200,00 ₺');
+  expect(text).not.toContain('En büyük değişim hesaplanamadı');
 });
 
 test('a run that stored no totals has its ratios from its lines', async () => {

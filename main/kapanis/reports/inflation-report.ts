@@ -18,11 +18,19 @@ import { compareText } from '#shared/text/folding.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { createRunReport, type ReportLoader } from '../../analiz/reports/run-report.ts';
 import { textCell } from '../../analiz/reports/text-cell.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 
 const TITLE = 'Enflasyon Muhasebesi Etki raporu';
 
-export const createEnflasyonEtkiReport = (loader: ReportLoader<EnflasyonView>) =>
-  createRunReport(
+export function createEnflasyonEtkiReport(loader: ReportLoader<EnflasyonView>) {
+  registerBelgeOzeti({
+    kod: ENFLASYON_ETKI_REPORT_CODE,
+    konu: 'Enflasyon muhasebesi etkisi',
+    rota: '/analiz/enflasyon-etkisi',
+    calistirmaParam: 'calistirma',
+    dayanak: ['Analiz çalıştırmasının mizanı', 'Yİ-ÜFE endeksleri'],
+  });
+  return createRunReport(
     {
       code: ENFLASYON_ETKI_REPORT_CODE,
       title: TITLE,
@@ -32,6 +40,7 @@ export const createEnflasyonEtkiReport = (loader: ReportLoader<EnflasyonView>) =
     },
     loader,
   );
+}
 
 function inflationDocument(view: EnflasyonView, companyLabel: string): ReportDocument {
   const { run, application, note, disclaimer } = view;
