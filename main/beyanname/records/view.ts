@@ -14,7 +14,7 @@ import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { periodsOfFiscalYear } from '../../db/stores/sirket/fiscal-years.ts';
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
-import { savedResult } from '../../vergi/girdiler/saved.ts';
+import { savedResult } from '../../vergi/hesap/settled.ts';
 
 const members = z.record(z.string(), z.unknown()).catch({});
 const text = z.string().nullable().catch(null);

@@ -136,12 +136,17 @@ test('a corrected year reaches whoever uses the next one’s finalised deduction
     return [alanlar.find(({ label }) => label.includes('Ar-Ge'))?.figure, deduction.carryIn];
   };
   expect(await read()).toMatchObject([{ value: '4000000', status: 'kesin' }, { status: 'kesin' }]);
+  const girdi = { yil: 2025, ticariBilancoKariMinor: 0, asgaridenDusulebilirIstisnalarMinor: 4_000_000_00 };
+  const hesap = { arac: 'kurumlar', girdi } as const;
+  const tax = await owner.call('vergiHesap.kaydet', { companyId, title: 'Kurumlar vergisi', hesap });
+  expect(tax.outdated).toBeNull();
 
   // Nothing is left to carry; the finalised result stays, but nobody takes it for certain.
   const open = await finalize(first, 'Kazanç düzeltildi');
   await finalize(await period(2024, { ...open, profitMinor: 6_000_000_00 }));
   const outdated = { status: 'kismi', note: expect.stringContaining('bugün 3.000.000,00 ₺') };
   expect(await read()).toMatchObject([{ value: '4000000', ...outdated }, outdated]);
+  expect((await owner.call('vergiHesap.getir', { id: tax.id })).outdated).toContain('bugün 3.000.000,00 ₺');
   expect(await reportText(owner, 'tesvik.arge-indirimi', { sirket: companyId, yil: '2025' })).toContain(
     'yeniden kesinleştirin',
   );

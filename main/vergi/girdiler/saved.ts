@@ -44,7 +44,7 @@ export function oncekiKdvDevri(db: Db, companyId: string, month: string): KdvDev
   }
   const previous = addDays(`${month}-01`, -1).slice(0, 'YYYY-MM'.length);
   const row = latestMonthlyVat(db, companyId, previous);
-  const saved = row && savedResult(db, row);
+  const saved = row && savedVat(db, row);
   const figure = saved && kalemOf(saved.result, 'sonrakiDonemeDevreden');
   const devreden = readDecimal(figure?.value);
   if (!row || !saved || !devreden) return null;
@@ -64,9 +64,10 @@ export function oncekiKdvDevri(db: Db, companyId: string, month: string): KdvDev
 function outdatedCarry(db: Db, companyId: string, what: string, month: string, sonuc: VergiSonucDto) {
   const today = oncekiKdvDevri(db, companyId, month);
   const used = readDecimal(kalemOf(sonuc, 'oncekiDonemDevreden')?.value);
-  if (!today || !used) return null;
-  const basisOf = (amount: Decimal) => ({ 'önceki dönemden devreden KDV': formatTRY(amount) });
-  return outdatedBy(what, basisOf(used), basisOf(today.devreden), YENIDEN_KAYDET) ?? today.kusur;
+  if (!used) return null;
+  const basisOf = (amount: string) => ({ 'önceki dönemden devreden KDV': amount });
+  const now = today ? formatTRY(today.devreden) : 'kayıtlarda yok';
+  return outdatedBy(what, basisOf(formatTRY(used)), basisOf(now), YENIDEN_KAYDET) ?? today?.kusur ?? null;
 }
 
 const storedInput = z.looseObject({
@@ -75,26 +76,30 @@ const storedInput = z.looseObject({
   oncekiDonemDevredenMinor: z.number().nullish(),
 });
 
-/** A saved result, with why its analysis or its carry-over no longer stands; none when it can't be read. */
-export function savedResult(db: Db, row: TaxCalculationRow): Settled<VergiSonucDto> | null {
-  const { companyId, kind, inputJson, resultJson } = row;
-  const sonuc = storedSonuc(resultJson);
-  if (!sonuc) return null;
+/** Why the analysis or the carry-over of a saved result no longer stands. */
+export function outdatedOrigin(db: Db, row: TaxCalculationRow, sonuc: VergiSonucDto): string | null {
+  const { companyId, kind, inputJson } = row;
   const { data: input } = storedInput.safeParse(parseJson(inputJson));
-  const what = `Kayıtlı "${row.title}" hesabı`;
-  const outdated =
-    companyId && input
-      ? (input.kaynakRunId && outdatedRun(db, { companyId, kind }, what, input.kaynakRunId)) ||
-        (kind === 'kdv' && input.donem && typeof input.oncekiDonemDevredenMinor !== 'number'
-          ? outdatedCarry(db, companyId, what, input.donem, sonuc)
-          : null)
-      : null;
-  return {
-    result: outdated
-      ? { ...settledFigures(sonuc, outdated), uyarilar: [outdated, ...sonuc.uyarilar] }
-      : sonuc,
-    outdated,
-  };
+  if (!companyId || !input) return null;
+  const what = nameOfSaved(row);
+  if (input.kaynakRunId) return outdatedRun(db, { companyId, kind }, what, input.kaynakRunId);
+  return kind === 'kdv' && input.donem && typeof input.oncekiDonemDevredenMinor !== 'number'
+    ? outdatedCarry(db, companyId, what, input.donem, sonuc)
+    : null;
+}
+
+export const nameOfSaved = ({ title }: TaxCalculationRow): string => `Kayıtlı "${title}" hesabı`;
+
+/** A saved result as others read it. */
+export const settledResult = (sonuc: VergiSonucDto, outdated: string | null): Settled<VergiSonucDto> => ({
+  result: outdated ? { ...settledFigures(sonuc, outdated), uyarilar: [outdated, ...sonuc.uyarilar] } : sonuc,
+  outdated,
+});
+
+/** The saved VAT of a month; none when it can't be read. */
+export function savedVat(db: Db, row: TaxCalculationRow): Settled<VergiSonucDto> | null {
+  const sonuc = storedSonuc(row.resultJson);
+  return sonuc && settledResult(sonuc, outdatedOrigin(db, row, sonuc));
 }
 
 /** "2026-Ç3" is the calendar's word for "2026-Q3"; the fourth quarter may bear the year alone. */

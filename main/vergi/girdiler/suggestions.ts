@@ -11,6 +11,7 @@ import { formatMonth } from '#shared/text/dates.ts';
 import { formatInteger, readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
+import type { VergiHesapIstegi } from '#shared/vergi/requests.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/vergi/tesvik/certificates.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
@@ -31,11 +32,13 @@ import {
 } from './analysis.ts';
 import { bookOf, defterKazanci } from './book-earnings.ts';
 import { declaredTaxes } from './declared.ts';
-import { geciciVergiSatirlari, oncekiKdvDevri, savedResult } from './saved.ts';
+import { geciciVergiSatirlari, oncekiKdvDevri, savedVat } from './saved.ts';
 
 type Asked = InputOf<typeof vergiHesapOneriler>;
 type Found = Partial<VergiOnerileri>;
 type Candidate = readonly [key: string, label: string, figure: Figure | null];
+
+const ARGE_INDIRIMI = 'Ar-Ge ve tasarım indirimi (kesinleşmiş)';
 
 const NOTHING: VergiOnerileri = {
   run: null,
@@ -172,6 +175,37 @@ function* withYearResults(db: Db, { companyId, arac, yil, periodId }: Asked, fou
   return { ...found, alanlar: [...(found.alanlar ?? []), ...(fields(results, '').alanlar ?? [])] };
 }
 
+/** What other records than its analysis say of the year or month of a calculation: they may change after it was saved. */
+export function* recordedAmounts(
+  db: Db,
+  companyId: string,
+  { arac, girdi }: VergiHesapIstegi,
+): Steps<Pick<VergiOnerileri['alanlar'][number], 'label' | 'figure'>[]> {
+  switch (arac) {
+    case 'kurumlar':
+    case 'indirimliKv':
+      return (
+        (yield* withYearResults(db, { companyId, arac, yil: girdi.yil, donem: null, periodId: null }, {}))
+          .alanlar ?? []
+      );
+    case 'geciciVergi': {
+      const last = Math.max(...girdi.donemler.map(({ donem }) => donem));
+      const quarter = taxQuartersOfYear(db, companyId, girdi.yil).find(({ number }) => number === last);
+      const research =
+        quarter && (yield* incentiveTools.get().kesinArgeIndirimi(db, companyId, girdi.yil, quarter.endDate));
+      return research ? [{ label: ARGE_INDIRIMI, figure: toCappedFigureDto(research) }] : [];
+    }
+    case 'gelir': {
+      const book = defterKazanci(db, companyId, girdi.yil).defterKazanci;
+      return book ? [{ label: `${girdi.yil} hesap özetindeki kazanç`, figure: book.kazanc }] : [];
+    }
+    case 'kdvIade':
+      return kdvIadeOnerileri(db, companyId, girdi.donem).alanlar ?? [];
+    default:
+      return [];
+  }
+}
+
 function belgeOnerileri(db: Db, companyId: string): Found {
   const usable = { companyIds: [companyId], statuses: USABLE_CERTIFICATE_STATUSES };
   const belgeler = listIncentiveCertificates(db, usable).map((row) => ({
@@ -242,7 +276,7 @@ function* geciciVergiOnerileri(db: Db, asked: Asked): Steps<Found> {
       : ['ticariKar', 'Vergi öncesi dönem kârı', profitOf()],
     [
       'arge',
-      'Ar-Ge ve tasarım indirimi (kesinleşmiş)',
+      ARGE_INDIRIMI,
       quarter
         ? yield* incentiveTools.get().kesinArgeIndirimi(db, asked.companyId, year, run.periodEnd)
         : null,
@@ -333,7 +367,7 @@ function kdvIadeOnerileri(db: Db, companyId: string, donem: string): Found {
     return {
       reason: `${formatMonth(donem)} dönemi için kayıtlı KDV hesabı yok; hesaplanan ve indirilecek KDV'yi beyannameden yazın.`,
     };
-  const saved = savedResult(db, row);
+  const saved = savedVat(db, row);
   if (!saved) return {};
   const { result: sonuc, outdated } = saved;
   const source = src('kayit', row.id, `Kayıtlı KDV hesabı: ${row.title} (${donem})`, {

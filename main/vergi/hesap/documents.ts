@@ -18,9 +18,9 @@ import { renderDocument } from '../../rapor/pipeline/produce.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import type { ToolContext } from '../araclar/incentive-tools.ts';
-import { savedResult } from '../girdiler/saved.ts';
 import { readJournalSelections } from '../muhasebe/selections.ts';
 import { requireTaxCalculation } from './records.ts';
+import { savedResult } from './settled.ts';
 
 /** A saved calculation prints as it was saved; it is never computed again. What no longer stands is among its warnings. */
 export function kayitliBelge(ctx: ToolContext, id: string): ReportDocument {

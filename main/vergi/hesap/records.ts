@@ -8,7 +8,7 @@ import { taxCalculations } from '../../db/schema/index.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
 import type { ToolContext } from '../araclar/incentive-tools.ts';
-import { savedResult } from '../girdiler/saved.ts';
+import { savedResult } from './settled.ts';
 
 /** A saved calculation of no company is everybody's. */
 export function requireTaxCalculation(ctx: ToolContext, id: string): TaxCalculationRow {

@@ -208,8 +208,10 @@ test('a month takes the carry-over of the newest active one before it; a single 
       'oncekiDonemDevreden',
     );
   expect([await carried(null), await carried(0)]).toEqual(['830', '0']);
+  const january = await saveVat({ mod: 'donem', donem: '2026-01' });
   await owner.call('vergiHesap.durum', { id: newer.id, version: 1, status: 'arsiv', reason: REASON });
   expect(await carried(null)).toBe('730');
+  expect((await owner.call('vergiHesap.getir', { id: january.id })).outdated).toContain('bugün 730,00 ₺');
 
   await saveVat({ mod: 'islem', hesapTarihi: '2025-12-05', tutarMinor: tl(77), oranTuru: 'genel' });
   expect(await carried(null)).toBe('730');

@@ -43,6 +43,7 @@ import { suggestInputs } from '../girdiler/suggestions.ts';
 import { kayitliBelge, preparePdf, tanim } from './documents.ts';
 import { companyNamesOf, requireTaxCalculation, toTaxCalculationDto } from './records.ts';
 import { indirimliKvTanimi } from './reduced-tax-summary.ts';
+import { type TakenAmounts, takenAmounts } from './settled.ts';
 
 const TABLE = 'tax_calculations';
 
@@ -68,7 +69,10 @@ export function registerVergiService(router: Router, deps: ServiceDeps): void {
   });
   router.handle(vergiHesapParametreDurumu, ({ arac, tarih }, { db }) => parametreDurumu(db, arac, tarih));
   router.handle(vergiHesapKaydet, kaydet, {
-    prepare: ({ companyId, hesap }, ctx) => prepareTool(ctx, companyId, hesap),
+    async prepare({ companyId, hesap }, ctx) {
+      await prepareTool(ctx, companyId, hesap);
+      return companyId ? withPauses(takenAmounts(ctx.db, companyId, hesap), setImmediate) : {};
+    },
   });
   router.handle(vergiHesapListe, listCalculations);
   router.handle(vergiHesapGetir, ({ id }, ctx) => served(ctx, requireTaxCalculation(ctx, id)));
@@ -115,7 +119,11 @@ const served = ({ db }: HandlerContext, row: TaxCalculationRow) =>
   toTaxCalculationDto(db, row, companyNamesOf(db, [row]));
 
 /** Stores what the ledger gives now, never a result that the window computed earlier. */
-function kaydet({ companyId, title, note, hesap }: InputOf<typeof vergiHesapKaydet>, ctx: HandlerContext) {
+function kaydet(
+  { companyId, title, note, hesap }: InputOf<typeof vergiHesapKaydet>,
+  ctx: HandlerContext,
+  kayitlar: TakenAmounts,
+) {
   if (companyId) requireActiveCompany(ctx, companyId);
   const sonuc = hesapla(ctx, companyId, hesap);
   const { asOf, parametreler, eksikParametreler } = sonuc;
@@ -132,7 +140,7 @@ function kaydet({ companyId, title, note, hesap }: InputOf<typeof vergiHesapKayd
     note,
     inputJson: canonicalJson(hesap.girdi),
     resultJson: canonicalJson(sonuc),
-    sourcesJson: canonicalJson({ parametreler, eksikParametreler }),
+    sourcesJson: canonicalJson({ parametreler, eksikParametreler, kayitlar }),
     summary: sonuc.ozet,
   };
   const row = saveWithHistory(taxCalculations, values, ctx.repo, 'Vergi hesabı kaydedildi');

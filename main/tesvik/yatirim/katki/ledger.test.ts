@@ -44,8 +44,8 @@ async function investment(spent = 3_000_000) {
     owner.call('tesvik.useStatus', { companyId, id, version, status, reason: REASON });
   const ledger = (includeCancelled = false) => owner.call('tesvik.ledger', { companyId, includeCancelled });
   /** The same period by the reduced corporate tax itself. */
-  const declare = (donem: string, yatirim: number, diger = 0) => {
-    const girdi = indirimliKvInputSchema.parse({
+  const inputOf = (donem: string, yatirim: number, diger = 0) =>
+    indirimliKvInputSchema.parse({
       yil: Number(donem.slice(0, 4)),
       donem,
       senaryo: 'gerceklesen',
@@ -60,11 +60,11 @@ async function investment(spent = 3_000_000) {
         },
       ],
     });
-    return owner.call('vergiHesap.indirimliKv', { companyId, girdi });
-  };
+  const declare = (...of: Parameters<typeof inputOf>) =>
+    owner.call('vergiHesap.indirimliKv', { companyId, girdi: inputOf(...of) });
   const taxOf = async (...asked: Parameters<typeof declare>) =>
     (await declare(...asked)).indirimliKv?.belgeler[0];
-  return { core, owner, companyId, certificateId, here, use, setStatus, ledger, declare, taxOf };
+  return { core, owner, companyId, certificateId, here, use, setStatus, ledger, inputOf, declare, taxOf };
 }
 
 test('the ledger of a year holds what the reduced corporate tax uses, and is cancelled from its end', async () => {
@@ -139,8 +139,12 @@ test.each([
   ['another discount rate', null, { discountRate: '0.400000' }, '100.000,00'],
   ['the cancelled certificate', null, { status: 'iptal' as const }, 'belge iptal edildiği için 0,00'],
 ])('a recorded use says what the certificate gives today after %s', async (_, spending, change, today) => {
-  const { owner, companyId, certificateId, use, ledger } = await investment(12_000_000);
+  const { owner, companyId, certificateId, use, ledger, inputOf } = await investment(12_000_000);
+  const hesap = { arac: 'indirimliKv', girdi: inputOf('2025', 1_000_000) } as const;
+  const saved = await owner.call('vergiHesap.kaydet', { companyId, title: 'İndirimli', hesap });
   await use('2025', 1_000_000);
+  const calculation = async () => (await owner.call('vergiHesap.getir', { id: saved.id })).outdated;
+  expect(await calculation()).toBeNull();
   const [spent] = (await owner.call('tesvik.spendings', { companyId, certificateId })).spendings;
   const id = { companyId, id: certificateId, version: 1 };
   if (spending && spent) await owner.call('tesvik.spendingUpdate', { ...spent, ...spending, companyId });
@@ -161,6 +165,7 @@ test.each([
   });
   const guide = await owner.call('tesvik.guide', { companyId, certificateId, period: '2025' });
   expect(guide.warnings.join()).toContain(today);
+  expect(await calculation()).toContain(`150.000,00 ₺ idi, bugün ${today.split(' ').at(-1)} ₺`);
 });
 
 test('a use that no longer fits the contribution stays cancelled', async () => {

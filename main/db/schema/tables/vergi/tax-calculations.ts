@@ -17,7 +17,7 @@ export const taxCalculations = table(
     asOf: text().notNull(),
     inputJson: text().notNull(),
     resultJson: text().notNull(),
-    /** The legal parameters that it read or missed. */
+    /** The legal parameters that it read or missed, and the amounts that were taken over from other records. */
     sourcesJson: text().notNull(),
     summary: text().notNull(),
     /** It used a parameter that nobody has approved yet. */

@@ -1,0 +1,110 @@
+// Whether a saved calculation still fits the records from which it was made.
+import { z } from 'zod';
+import { atOnce, type Steps } from '#shared/data/steps.ts';
+import { type Basis, outdatedBy, type Settled } from '#shared/money/settled.ts';
+import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
+import { storedSonuc, toSonucDto, type VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
+import { type VergiHesapIstegi, vergiHesapIstegiSchema } from '#shared/vergi/requests.ts';
+import type { VergiAraci } from '#shared/vergi/tools.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
+import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
+import { runTool } from '../araclar/adapters.ts';
+import { nameOfSaved, outdatedOrigin, settledResult } from '../girdiler/saved.ts';
+import { recordedAmounts } from '../girdiler/suggestions.ts';
+
+const RENEW = 'Hesabı açıp güncel tutarlarla yeniden kaydedin.';
+
+/** Amounts of other records that stand in a calculation's input, each with why it wasn't certain even then. */
+const takenSchema = z.record(z.string(), z.object({ tutar: z.string(), kusur: z.string().nullable() }));
+export type TakenAmounts = z.output<typeof takenSchema>;
+const storedTaken = z.object({ kayitlar: takenSchema }).transform(({ kayitlar }) => kayitlar);
+
+/** Every amount of an input, in kuruş; of an income also what its costs leave. */
+function amountsIn(input: unknown): number[] {
+  if (typeof input !== 'object' || input === null) return [];
+  const { brutMinor, gercekGiderMinor } = input as Partial<Record<string, unknown>>;
+  const left =
+    typeof brutMinor === 'number' && typeof gercekGiderMinor === 'number'
+      ? [brutMinor - gercekGiderMinor]
+      : [];
+  return [
+    ...left,
+    ...Object.entries(input).flatMap(([name, value]) =>
+      typeof value === 'number' ? (name.endsWith('Minor') ? value : []) : amountsIn(value),
+    ),
+  ];
+}
+
+function* recorded(db: Db, companyId: string, istek: VergiHesapIstegi): Steps<TakenAmounts> {
+  const amounts = yield* recordedAmounts(db, companyId, istek);
+  return Object.fromEntries(
+    amounts.map(({ label, figure: { value, status, note } }) => [
+      label,
+      { tutar: formatTRY(value), kusur: status === 'kesin' ? null : (note ?? null) },
+    ]),
+  );
+}
+
+/** What an input took over from other records, to the kuruş. */
+export function* takenAmounts(db: Db, companyId: string, istek: VergiHesapIstegi): Steps<TakenAmounts> {
+  const entered = new Set(amountsIn(istek.girdi).map((minor) => formatMoneyMinor(minor)));
+  const known = yield* recorded(db, companyId, istek);
+  return Object.fromEntries(Object.entries(known).filter(([, { tutar }]) => entered.has(tutar)));
+}
+
+/** Why amounts that were taken over no longer stand in the records, or stand there in doubt. */
+function outdatedTaken(db: Db, companyId: string, row: TaxCalculationRow, istek: VergiHesapIstegi) {
+  const taken = Object.entries(storedTaken.safeParse(parseJson(row.sourcesJson)).data ?? {});
+  if (!taken.length) return null;
+  const today = atOnce(recorded(db, companyId, istek));
+  const basisOf = (amountOf: (name: string, then: string) => string): Basis =>
+    Object.fromEntries(taken.map(([name, { tutar }]) => [name, amountOf(name, tutar)]));
+  return (
+    outdatedBy(
+      nameOfSaved(row),
+      basisOf((_, then) => then),
+      basisOf((name) => today[name]?.tutar ?? 'kayıtlarda yok'),
+      RENEW,
+    ) ??
+    taken.map(([name, { kusur }]) => (kusur ? null : today[name]?.kusur)).find(Boolean) ??
+    null
+  );
+}
+
+/** The tools that start from the records of certificates, whatever was typed. */
+const FROM_CERTIFICATES: readonly VergiAraci[] = ['tesvik', 'indirimliKv'];
+
+/** What the same input gives today, where the certificates have become others. */
+function outdatedCertificates(
+  db: Db,
+  companyId: string,
+  row: TaxCalculationRow,
+  sonuc: VergiSonucDto,
+  istek: VergiHesapIstegi,
+) {
+  if (!FROM_CERTIFICATES.includes(istek.arac)) return null;
+  const basisOf = ({ kalemler }: VergiSonucDto): Basis =>
+    Object.fromEntries(
+      kalemler.flatMap(({ label, vurgu, figure: { value, unit } }) =>
+        vurgu && unit === 'para' ? [[label, formatTRY(value)]] : [],
+      ),
+    );
+  // Whoever reads the calculation reaches its company, whose certificates these are.
+  const today = toSonucDto(runTool({ db, assertCompanyAccess() {} }, companyId, istek));
+  return outdatedBy(nameOfSaved(row), basisOf(sonuc), basisOf(today), RENEW);
+}
+
+/** A saved result, with why it no longer fits what it was made of; none when it can't be read. */
+export function savedResult(db: Db, row: TaxCalculationRow): Settled<VergiSonucDto> | null {
+  const { companyId, kind, inputJson, resultJson } = row;
+  const sonuc = storedSonuc(resultJson);
+  if (!sonuc) return null;
+  const { data: istek } = vergiHesapIstegiSchema.safeParse({ arac: kind, girdi: parseJson(inputJson) });
+  const outdated =
+    outdatedOrigin(db, row, sonuc) ??
+    (companyId && istek
+      ? (outdatedTaken(db, companyId, row, istek) ?? outdatedCertificates(db, companyId, row, sonuc, istek))
+      : null);
+  return settledResult(sonuc, outdated);
+}
