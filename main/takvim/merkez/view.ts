@@ -1,6 +1,7 @@
 import { ROLE_LABELS } from '#shared/access/roles.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { MerkezView } from '#shared/contracts/takvim/merkez.ts';
+import { atOnce } from '#shared/data/steps.ts';
 import {
   MERKEZ_PROFIL_ANAHTARLARI,
   MERKEZ_PROFIL_SORULARI,
@@ -55,7 +56,7 @@ export function buildMerkezView(
   const moment = { set: legalParameterSet(ctx.db).set, today };
   /** Duties that the company's records have brought about, whatever its profile says. */
   const dogan = new Map([
-    ['girisim_sermayesi', unrecordedDuties(ctx.db, [companyId], moment).map(({ text }) => text)],
+    ['girisim_sermayesi', atOnce(unrecordedDuties(ctx.db, [companyId], moment)).map(({ text }) => text)],
   ]);
   const satirlar = YUKUMLULUKLER.map((duty) => {
     const { kosul, kayit, ...shown } = duty;

@@ -23,6 +23,7 @@ function projectsWithAssets(
   companyId: string,
   range: { from: string; to: string },
   expenses: readonly ArgeExpense[],
+  isLostOn: (link: ArgeLinkRow, day: string) => boolean,
 ): (link: ArgeLinkRow) => string[] {
   const written = new Set(
     expenses.flatMap(({ classCode, accountingKind, projectId }) =>
@@ -33,13 +34,11 @@ function projectsWithAssets(
     (asset) => !written.has(asset.projectId) && hasValueLeft(asset, range.to),
   );
   const codes = new Map(open.map(({ projectId, projectCode }) => [projectId, projectCode]));
-  const files = codes.size ? certificateFiles(db, companyId) : [];
   return (link) => {
     const code = codes.get(link.projectId);
-    const center = isOfCenter(link) && files.find(({ id }) => id === link.centerId);
     const isOver =
       (link.outcome !== 'devam' && link.outcomeDate !== null && link.outcomeDate < range.from) ||
-      (center && certificateOn(center, range.from).state === 'iptal');
+      isLostOn(link, range.from);
     return code && !isOver ? [code] : [];
   };
 }
@@ -50,7 +49,15 @@ export function* loadBaseGaps(
   range: { from: string; to: string },
   expenses: readonly ArgeExpense[],
 ): Steps<BaseGap[]> {
-  const links = listArgeIndLinks(db, { companyIds: [companyId], statuses: ['aktif'] });
+  const files = certificateFiles(db, companyId);
+  const isLostOn = (link: ArgeLinkRow, day: string) => {
+    const center = isOfCenter(link) && files.find(({ id }) => id === link.centerId);
+    return Boolean(center && certificateOn(center, day).state === 'iptal');
+  };
+  // What a lost centre goes on spending belongs to no base.
+  const links = listArgeIndLinks(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
+    (link) => !(isLostOn(link, range.from) && isLostOn(link, range.to)),
+  );
   const staffCosts = yield* unbookedStaffCosts(db, {
     companyId,
     projectIds: links.map(({ projectId }) => projectId),
@@ -58,7 +65,7 @@ export function* loadBaseGaps(
     booked: new Set(expenses.flatMap(({ isStaff, projectId }) => (isStaff ? projectId : []))),
   });
   const grants = listUnsharedGrants(db, { companyId, ...range });
-  const assetsOf = projectsWithAssets(db, companyId, range, expenses);
+  const assetsOf = projectsWithAssets(db, companyId, range, expenses, isLostOn);
   return links.flatMap((link) => {
     const column = { deductionKind: deductionKindOf(link.activityKind), ofCenter: isOfCenter(link) };
     const ofProject = ({ projectId }: { projectId: string }) => projectId === link.projectId;

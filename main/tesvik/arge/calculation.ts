@@ -27,7 +27,8 @@ import {
   listArgeIndIndicators,
   listArgeIndPeriods,
 } from '../../db/stores/tesvik/arge/records.ts';
-import { hasRecordedDuty, owesInvestment, researchBenefit } from '../girisim/arising.ts';
+import { owesInvestment, researchBenefit } from '../girisim/arising.ts';
+import { hasRecordedDuty } from '../girisim/recorded.ts';
 import { loadBaseGaps } from './base-gaps.ts';
 import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
 import { periodDto } from './dto.ts';

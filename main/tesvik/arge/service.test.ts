@@ -240,6 +240,11 @@ test('a lost centre earns nothing more, and of ordered work only the company’s
   });
   expect(await entitlement()).toBe('1000000');
   expect((await compute(id)).attention.join()).toContain('30.06.2025 tarihinde iptal edildi');
+  // Nor does the work that its staff goes on with lack in a later base.
+  const work = { personRef: 'P-7', workDate: '2026-02-02', minutes: 480, costMinor: 300_00 };
+  await owner.call('destek.zamanKaydet', { companyId, projectId, ...work });
+  const next = await period(2026, { profitMinor: 9_000_000_00, carryInManualMinor: 0 });
+  expect((await compute(next.id)).deduction.base).toMatchObject({ value: '0', status: 'kesin' });
 
   const order = { companyId, projectId, contractRef: 'S-1' };
   const saved = await owner.call('argeInd.siparisKaydet', order);

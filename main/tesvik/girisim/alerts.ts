@@ -1,4 +1,5 @@
 // Days that startups and owners of rights must not miss: a badge's renewal, a right's tasks, a fund's deadline.
+import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { computeVcObligation } from '#shared/tesvik/girisim/obligation.ts';
 import { GIRIS_YAKLASAN_GUN, girisDayDiff } from '#shared/tesvik/girisim/parameters.ts';
@@ -50,20 +51,20 @@ function alertFor(
   ];
 }
 
-/** Told as soon as the deduction is final: the money is set aside with the return, long before it must be invested. */
-const unrecorded = (db: Db, asOf: string): DesiredAlert<'girisim-sureleri'>[] =>
-  unrecordedDuties(db, undefined, { set: loadGirisParams(db), today: asOf })
+/** Told as soon as the benefit stands: the money is set aside with the return, long before it must be invested. */
+function* unrecorded(db: Db, asOf: string): Steps<DesiredAlert<'girisim-sureleri'>[]> {
+  const duties = yield* unrecordedDuties(db, undefined, { set: loadGirisParams(db), today: asOf });
+  return duties
     .filter(({ deadline }) => (girisDayDiff(deadline, asOf) ?? 0) <= GIRIS_YAKLASAN_GUN)
-    .map(({ companyId, periodId, incomeYear, deadline, text }) => ({
+    .map(({ benefit, deadline, text, ...source }) => ({
       kind: 'tesvik_sure',
       severity: classifyDeadline(girisDayDiff(asOf, deadline) ?? 0) === 'kritik' ? 'kritik' : 'uyari',
-      entityTable: 'arge_ind_periods',
-      entityId: periodId,
-      companyId,
+      ...source,
       dueDate: deadline,
-      title: `${incomeYear} Ar-Ge indirimi girişim sermayesine yatırım gerektiriyor`,
+      title: `${benefit} girişim sermayesine yatırım gerektiriyor`,
       body: `${text} Yükümlülüğü kaydedin.`,
     }));
+}
 
 const badgeRenewals = (db: Db): Deadline[] =>
   listGirisBadges(db, ACTIVE)
@@ -112,17 +113,17 @@ function openObligations(db: Db, asOf: string): Deadline[] {
   });
 }
 
-const dueAlerts = (db: Db, asOf: string): DesiredAlert<'girisim-sureleri'>[] => [
-  ...[...badgeRenewals(db), ...openTasks(db), ...openObligations(db, asOf)].flatMap((deadline) =>
-    alertFor(deadline, asOf),
-  ),
-  ...unrecorded(db, asOf),
-];
+function* dueAlerts(db: Db, asOf: string): Steps<DesiredAlert<'girisim-sureleri'>[]> {
+  const deadlines = [...badgeRenewals(db), ...openTasks(db), ...openObligations(db, asOf)];
+  return [...deadlines.flatMap((deadline) => alertFor(deadline, asOf)), ...(yield* unrecorded(db, asOf))];
+}
 
 export const scanGirisAlerts = (repo: RepoContext, asOf: string) =>
-  reconcileAlerts(repo, SCAN, dueAlerts(repo.db, asOf));
+  reconcileAlerts(repo, SCAN, atOnce(dueAlerts(repo.db, asOf)));
 
 export const girisAlertScanner: AlertScanner = {
   ...SCAN,
-  scan: (repo, now) => scanInSteps(repo, SCAN, dueAlerts(repo.db, localDateIso(now))),
+  *scan(repo, now) {
+    return yield* scanInSteps(repo, SCAN, yield* dueAlerts(repo.db, localDateIso(now)));
+  },
 };

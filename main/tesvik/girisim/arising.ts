@@ -1,18 +1,22 @@
-// Duties to invest that finalised deductions bring about and that nobody has recorded yet.
+// Duties to invest that deductions and exemptions bring about and that nobody has recorded yet.
+import type { Steps } from '#shared/data/steps.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/sirket/companies/company-types.ts';
 import { type ArisingDuty, arisingDuty } from '#shared/tesvik/girisim/arising.ts';
-import type { VcRegime } from '#shared/tesvik/girisim/obligation-values.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { listGirisVcObligations } from '../../db/stores/tesvik/girisim/records.ts';
+import { listTgbCalculations } from '../../db/stores/tesvik/teknokent/records.ts';
 import { deductedYears } from '../arge/deducted.ts';
+import { buildIstisna, exemptionDuty, openDutyYear } from '../teknokent/exemption.ts';
+import { hasRecordedDuty } from './recorded.ts';
 
 export interface UnrecordedDuty extends ArisingDuty {
   companyId: string;
-  incomeYear: number;
-  /** The period with whose result the duty arose. */
-  periodId: string;
+  /** The record with whose result the duty arose. */
+  entityTable: 'arge_ind_periods' | 'tgb_calculations';
+  entityId: string;
+  /** "2025 Ar-Ge indirimi" */
+  benefit: string;
 }
 
 /** Art. 3/14 of law 5746 binds those who pay corporate tax. */
@@ -30,26 +34,35 @@ export const researchBenefit = (incomeYear: number, yearEnd: string, amountMinor
     amountMinor,
   }) as const;
 
-/** Once somebody has recorded the duty, its own screen follows it. */
-export const hasRecordedDuty = (db: Db, companyId: string, regime: VcRegime, incomeYear: number): boolean =>
-  listGirisVcObligations(db, { companyIds: [companyId], statuses: ['aktif'] }).some(
-    (duty) => duty.regime === regime && duty.incomeYear === incomeYear,
-  );
-
-export function unrecordedDuties(
+export function* unrecordedDuties(
   db: Db,
   companyIds: readonly string[] | null | undefined,
   { set, today }: { set: ParameterSet; today: string },
-): UnrecordedDuty[] {
+): Steps<UnrecordedDuty[]> {
   const active = { companyIds: companyIds ?? null, statuses: ['aktif'] as const };
-  const recorded = new Set(
-    listGirisVcObligations(db, active).flatMap(({ regime, companyId, incomeYear }) =>
-      regime === 'arge_5746' ? `${companyId} ${incomeYear}` : [],
-    ),
+  const duties = deductedYears(db, active).flatMap(
+    ({ companyId, year, yearEnd, usedMinor, periodId }): UnrecordedDuty[] => {
+      if (hasRecordedDuty(db, companyId, 'arge_5746', year) || !owesInvestment(db, companyId)) return [];
+      const duty = arisingDuty(researchBenefit(year, yearEnd, usedMinor), set, today);
+      const source = { entityTable: 'arge_ind_periods', entityId: periodId } as const;
+      return duty ? [{ ...duty, ...source, companyId, benefit: `${year} Ar-Ge indirimi` }] : [];
+    },
   );
-  return deductedYears(db, active).flatMap(({ companyId, year, yearEnd, usedMinor, periodId }) => {
-    if (recorded.has(`${companyId} ${year}`) || !owesInvestment(db, companyId)) return [];
-    const duty = arisingDuty(researchBenefit(year, yearEnd, usedMinor), set, today);
-    return duty ? { ...duty, companyId, incomeYear: year, periodId } : [];
-  });
+  // Nobody finalises an exemption: it stands once its year is over.
+  for (const file of listTgbCalculations(db, active)) {
+    if (file.periodTo >= today || openDutyYear(db, file) === null) continue;
+    const { exemption } = yield* buildIstisna(db, file);
+    const duty = exemptionDuty(db, file, exemption.exemptIncome.value, today);
+    if (!duty) continue;
+    const { deadline, text, incomeYear } = duty;
+    duties.push({
+      deadline,
+      text,
+      companyId: file.companyId,
+      entityTable: 'tgb_calculations',
+      entityId: file.id,
+      benefit: `${incomeYear} teknokent istisnası`,
+    });
+  }
+  return duties;
 }

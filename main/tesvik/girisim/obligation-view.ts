@@ -1,4 +1,5 @@
 import type { YukumlulukView } from '#shared/contracts/tesvik/girisim/obligations.ts';
+import { atOnce } from '#shared/data/steps.ts';
 import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
 import { entriesOf, girisIssue, type IssueEntry } from '#shared/tesvik/girisim/issue.ts';
 import { computeVcObligation } from '#shared/tesvik/girisim/obligation.ts';
@@ -20,7 +21,7 @@ const NEXT_VC = {
   hesaplanamiyor: 'Hesaplanamayan yıllar için kaynak tutarı ya da eksik yasal değeri girin.',
   eksik_yatirim: 'Eksik yatırılan yılın beyannamesinde düzeltme gerekip gerekmediğini değerlendirin.',
   yatirim_yaklasti: 'Eksik yatırımı son tarihten önce tamamlayın.',
-  kayitsiz: 'Kesinleşen indirimden doğan yükümlülük için kayıt açın.',
+  kayitsiz: 'İndirimden ya da istisnadan doğan yükümlülük için kayıt açın.',
   yatirim_bekliyor: 'Yatırım yapılacak fonu ya da girişimi belirleyin.',
   elle_dayanak: 'Elle yazılan yükümlülük tutarının dayanağını yazın.',
   uygunluk_acik: 'Yatırımların uygunluğunu belgelerinden doğrulayın.',
@@ -39,7 +40,8 @@ const SUBJECT = {
 
 /** An archived obligation is shown, but the headline doesn't speak of it. */
 function ownHeadline(rows: YukumlulukView['rows'], unrecorded: number): string | null {
-  if (unrecorded) return `${unrecorded} yılın indirimi yatırım yükümlülüğü doğurdu, ama kaydı yok.`;
+  if (unrecorded)
+    return `${unrecorded} yılın indirimi ya da istisnası yatırım yükümlülüğü doğurdu, ama kaydı yok.`;
   const statuses = rows.filter(({ obligation }) => obligation.status === 'aktif').map(({ status }) => status);
   const count = (wanted: VcStatus) => statuses.filter((status) => status === wanted).length;
   if (!rows.length)
@@ -88,7 +90,7 @@ export function buildYukumlulukView(db: Db, options: ViewOptions): YukumlulukVie
       params: girisParamUsage(params),
     };
   });
-  const unrecorded = unrecordedDuties(db, options.companyIds, { set, today });
+  const unrecorded = atOnce(unrecordedDuties(db, options.companyIds, { set, today }));
   for (const { companyId, text } of unrecorded)
     entries.push(...entriesOf(companyId, [girisIssue('kayitsiz', 'kritik', text)]));
   const summary = summaryOf(db, obligations, entries, SUBJECT);

@@ -6,7 +6,7 @@ import { noSurerThan } from '#shared/money/combine.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { sortedMissing, sortedUses } from '#shared/parametre/uses.ts';
-import { arisingDuty } from '#shared/tesvik/girisim/arising.ts';
+import { type ArisingDuty, arisingDuty } from '#shared/tesvik/girisim/arising.ts';
 import {
   computeExemption,
   type ExemptionCost,
@@ -37,7 +37,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { entryDays } from '../destek/entry-days.ts';
 import { unbookedStaffCosts } from '../destek/staff-costs.ts';
-import { hasRecordedDuty } from '../girisim/arising.ts';
+import { hasRecordedDuty } from '../girisim/recorded.ts';
 import { scopeReader } from './project.ts';
 
 const costOf = ({ amountMinor, kind, attribution }: TgbExpenseLine): ExemptionCost => ({
@@ -144,26 +144,32 @@ function taxDto({ normal, exempt, ...effect }: TgbTaxEffect) {
   };
 }
 
-/** Law 4691 add. art. 3: a yearly exemption obliges to invest a part of it, until somebody has recorded the duty. */
-function investmentDuty(
+/** The year whose whole exemption a file works out, unless somebody has recorded its duty to invest. */
+export function openDutyYear(db: Db, { companyId, periodFrom, periodTo }: TgbCalculationRow): number | null {
+  const { startDate, endDate } = companyYears(db, companyId).fiscalYearAt(periodTo);
+  if (periodFrom !== startDate || periodTo !== endDate) return null;
+  const incomeYear = Number(startDate.slice(0, 4));
+  return hasRecordedDuty(db, companyId, 'tgb_4691', incomeYear) ? null : incomeYear;
+}
+
+/** Law 4691 add. art. 3: a yearly exemption obliges to invest a part of it. */
+export function exemptionDuty(
   db: Db,
-  { companyId, periodFrom, periodTo }: TgbCalculationRow,
+  file: TgbCalculationRow,
   exempt: Decimal | null,
   today: string,
-): string[] {
-  const { startDate, endDate } = companyYears(db, companyId).fiscalYearAt(periodTo);
-  if (!exempt || periodFrom !== startDate || periodTo !== endDate) return [];
-  const incomeYear = Number(startDate.slice(0, 4));
-  if (hasRecordedDuty(db, companyId, 'tgb_4691', incomeYear)) return [];
+): (ArisingDuty & { incomeYear: number }) | null {
+  const incomeYear = exempt && openDutyYear(db, file);
+  if (!exempt || incomeYear === null) return null;
   const benefit = {
     regime: 'tgb_4691',
     label: `${incomeYear} teknokent istisnası`,
     incomeYear,
-    yearEnd: periodTo,
+    yearEnd: file.periodTo,
     amountMinor: decimalToMinor(exempt),
   } as const;
   const duty = arisingDuty(benefit, legalParameterSet(db).set, today);
-  return duty ? [duty.text] : [];
+  return duty && { ...duty, incomeYear };
 }
 
 type Request = InputOf<typeof teknokentIstisna>;
@@ -201,6 +207,7 @@ export function* buildIstisnaView(
     };
   const istisna = yield* buildIstisna(ctx.db, file);
   const { exemption, taxEffect } = istisna;
+  const duty = exemptionDuty(ctx.db, file, exemption.exemptIncome.value, today);
   return {
     ...common,
     headline: headlineOf(file, istisna),
@@ -210,7 +217,7 @@ export function* buildIstisnaView(
       ),
       ...taxEffect.warnings,
       ...emptyAmounts(file),
-      ...investmentDuty(ctx.db, file, exemption.exemptIncome.value, today),
+      ...(duty ? [duty.text] : []),
     ],
     next: nextOf(file, istisna),
     poolLines: listTgbPoolLines(ctx.db, [file.id], statuses),

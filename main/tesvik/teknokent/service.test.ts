@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { TEKNOKENT_RAPOR_REPORT_CODE, type TgbTarget } from '#shared/tesvik/teknokent/records.ts';
 import { systemContext } from '../../db/history/save.ts';
+import { listUnresolvedAlerts } from '../../testing/open-alerts.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { researchProject } from '../../testing/test-research.ts';
@@ -93,7 +94,7 @@ test('a project moves through its stages by events only, each read from the late
 });
 
 test('a period’s exempt income and its tax effect follow from the decisions about its lines', async () => {
-  const { owner, companyId, projectId, accepted, assess, revenue, expense } = await technopark();
+  const { core, owner, companyId, projectId, accepted, assess, revenue, expense } = await technopark();
   const { activity } = await accepted();
   const sale = revenue(1_000_00);
   revenue(70_00, { revenueDate: '2024-12-31' });
@@ -177,7 +178,12 @@ test('a period’s exempt income and its tax effect follow from the decisions ab
   // 3 % of 10,000,680.
   await assess(revenue(10_000_000_00).id, activity.id);
   const { attention } = await owner.call('teknokent.istisna', { companyId });
-  expect(attention.join()).toMatch(/2025 teknokent istisnası: 300\.020,40 ₺ .*31\.12\.2026/);
+  const told = expect.stringMatching(/2025 teknokent istisnası: 300\.020,40 ₺ .*31\.12\.2026/);
+  expect(attention).toContainEqual(told);
+  await core.yonetim.alerts.scan();
+  expect(listUnresolvedAlerts(core.database.db, ['tesvik_sure'])).toMatchObject([{ body: told }]);
+  const { satirlar } = await owner.call('merkez.durum', { companyId });
+  expect(satirlar.find(({ kod }) => kod === 'girisim_sermayesi')).toMatchObject({ aciklama: told });
 });
 
 test('a fiscal year that began before the minimum tax knows none', async () => {

@@ -312,6 +312,13 @@ const INCENTIVE_RULES = [
     scanner: 'girisim-sureleri',
     link: { path: '/tesvik/girisim/sermaye-yukumlulugu', label: 'Yükümlülükleri aç' },
   },
+  {
+    kind: 'tesvik_sure',
+    entityTable: 'tgb_calculations',
+    category: 'tesvik',
+    scanner: 'girisim-sureleri',
+    link: { path: '/tesvik/girisim/sermaye-yukumlulugu', label: 'Yükümlülükleri aç' },
+  },
   { kind: 'tesvik_sure', entityTable: 'incentive_certificates', category: 'tesvik', scanner: 'tesvik-sure' },
   { kind: 'tesvik_sure', category: 'tesvik' },
   {

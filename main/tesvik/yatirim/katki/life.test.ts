@@ -112,7 +112,7 @@ test('earnings from production and exports get the reduced rate of their own tax
 });
 
 test('what a completed investment has left rises by each year’s revaluation', async () => {
-  const { owner, companyId, guide, preview, declare } = await investment({
+  const { owner, companyId, certificateId, guide, preview, declare } = await investment({
     completionVisaDate: '2025-12-15',
     usedContributionMinor: tl(600_000),
   });
@@ -121,6 +121,17 @@ test('what a completed investment has left rises by each year’s revaluation', 
   expect([summary.remainingAtStart.value, summary.currentUse.value]).toEqual([all, all]);
   expect((await preview('2026', 50_000_000)).used.value).toBe(all);
   expect((await declare(2026, 50_000_000)).used).toBe(Number(all));
+  const { kalemler } = await owner.call('vergiHesap.tesvik', {
+    companyId,
+    girdi: {
+      oranKaynagi: 'belge',
+      belgeId: certificateId,
+      sabitYatirimMinor: tl(10_000_000),
+      hesapDonemiYili: 2026,
+      donemler: [{ yatirimKazanciMinor: tl(50_000_000), digerKazancMinor: 0, yatirimTamamlandi: true }],
+    },
+  });
+  expect(kalemler.find(({ key }) => key === 'toplamKullanilan')?.figure.value).toBe(all);
   const [pool] = (await owner.call('tesvik.ledger', { companyId })).pools;
   expect(pool?.remaining.value).toBe(all);
   // A quarter has a rate of its own.

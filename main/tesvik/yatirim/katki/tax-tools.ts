@@ -84,7 +84,7 @@ function defterOf(
   certificate: IncentiveCertificateRow,
   yil: number,
 ): TesvikGirdisi['defter'] {
-  const [pack] = belgePaketleri(db, [certificate], yil, `${yil}-Q1`);
+  const [pack] = belgePaketleri(db, [certificate], yil, String(yil));
   if (!pack || certificate.currency !== 'TRY') return null;
   const { zincir, lapse } = pack;
   const evaluation = belgeKayitlari(
