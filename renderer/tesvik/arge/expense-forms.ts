@@ -216,7 +216,10 @@ export function periodForm(
       money('kkegMinor', 'Kanunen kabul edilmeyen giderler', { visibleWhen: byTax }),
       money('dusulebilirMinor', 'Asgari vergiden de düşülen istisnalar', { visibleWhen: byTax }),
       money('dusulemezMinor', 'Asgari vergiden düşülmeyen istisnalar', { visibleWhen: byTax }),
-      money('gecmisZararMinor', 'Geçmiş yıl zararları', { visibleWhen: byTax }),
+      money('gecmisZararMinor', 'Geçmiş yıl zararları', {
+        visibleWhen: byTax,
+        hint: 'Yalnız son beş yıldan kalan (KVK md. 9).',
+      }),
       money('carryInManualMinor', 'Önceki dönemden devreden indirim', {
         section: 'Önceki yıldan gelenler',
         hint: 'Yeniden değerlenmemiş tutar. Önceki dönem kesinleştiyse oradan okunur.',

@@ -112,7 +112,7 @@ const QUARTER = [
   money('ticariKarMinor', 'Ticari kâr', { ...required, signed: true }),
   money('kkegMinor', 'Kanunen kabul edilmeyen giderler'),
   money('gecmisYilZarariMinor', 'Geçmiş yıl zararları', {
-    hint: 'Yalnız son beş yıldan kalan (KVK md. 9).',
+    hint: 'Yalnız son beş yıldan kalan (KVK md. 9, GVK md. 88).',
   }),
   money('asgaridenDusulebilirMinor', 'Asgariden düşülebilen istisnalar'),
   money('asgaridenDusulemeyenMinor', 'Asgariden düşülemeyen istisnalar'),
