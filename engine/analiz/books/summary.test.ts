@@ -243,13 +243,16 @@ test.each([
   expect([profit.value?.toNumber(), warnings.length]).toEqual([250_000, bookType === 'basit_usul' ? 1 : 0]);
 });
 
-test('by the simple method the VAT paid is part of the cost and never carried forward', () => {
+test.each([
+  ['by the simple method', { bookType: 'basit_usul' }],
+  ['in an association', { companyType: 'DERNEK' }],
+] as const)('%s the VAT paid is part of the cost and never carried forward', (_, company) => {
   const summary = business(
     [
       entry('01-05', 'emtia_satis', { amount: 100_000 }),
       entry('02-05', 'emtia_alis', { amount: 50_000, vat: 10_000 }),
     ],
-    { bookType: 'basit_usul' },
+    company,
   );
   expect(summary.profit.value?.toNumber()).toBe(40_000);
   expect(summary.vat.carriedForward).toMatchObject({ value: null, note: expect.stringContaining('30/a') });

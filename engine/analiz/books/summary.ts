@@ -25,8 +25,8 @@ import {
   buildWithholdingSummary,
   EXEMPTION_GIVEN_UP,
   estimateProvisionalTax,
-  isVatExempt,
   revenueOf,
+  vatExemption,
 } from './taxes.ts';
 import {
   type BookData,
@@ -63,7 +63,7 @@ export function* bookSummaryInSteps(input: BookSummaryInput): Steps<BookAccountS
   const own = input.entries
     .filter(({ date }) => inSpan.has(date.slice(0, 7)))
     .map((entry) => ({ ...entry, kind: kindInBook(entry.kind, bookType) }));
-  const entries = isVatExempt(bookType, input.entries, balances) ? own.map(withVatInCost) : own;
+  const entries = vatExemption(input, input.entries, balances) ? own.map(withVatInCost) : own;
   const data: BookData = { entries, balances, basis: basisOf(entries, balances) };
   yield;
   return bookType === 'serbest_meslek'
@@ -71,7 +71,7 @@ export function* bookSummaryInSteps(input: BookSummaryInput): Steps<BookAccountS
     : yield* businessSummary(data, months, input);
 }
 
-/** Where the simple method's sales are exempt (KDVK md. 17/4-a), the VAT that he pays is part of the price (md. 30/a). */
+/** Where sales bear no VAT, that which is paid can't be deducted and is part of the price (KDVK md. 30/a). */
 const withVatInCost = (entry: BookEngineEntry): BookEngineEntry =>
   PURCHASE_KINDS.includes(entry.kind) ? { ...entry, amount: entry.amount.plus(entry.vat), vat: ZERO } : entry;
 
@@ -208,8 +208,8 @@ function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
   const { companyType, bookType, part, parameters } = input;
   const context = { companyType, bookType, part, parameters };
   yield;
-  const exempt = isVatExempt(bookType, input.entries, data.balances);
-  const vat = buildVatSummary(data, { bookType, exempt, carriedVat: input.carriedVat ?? null });
+  const exemption = vatExemption(input, input.entries, data.balances);
+  const vat = buildVatSummary(data, { bookType, exemption, carriedVat: input.carriedVat ?? null });
   yield;
   const withholding = buildWithholdingSummary(data, own.collectedIncome, context);
   yield;
@@ -225,7 +225,7 @@ function* commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
     provisionalTax,
     indicators: buildIndicators({ ...own, vat, withholding, provisionalTax, balances: data.balances }),
     warnings: [
-      ...(bookType === 'basit_usul' && !exempt ? [EXEMPTION_GIVEN_UP] : []),
+      ...(bookType === 'basit_usul' && !exemption ? [EXEMPTION_GIVEN_UP] : []),
       ...(withholding.warning ? [withholding.warning] : []),
     ],
     monthly: own.monthly,

@@ -12,7 +12,11 @@ import { src } from '#shared/money/source-ref.ts';
 import { lawDayWithin } from '#shared/parametre/tax-year.ts';
 import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
-import { type CompanyType, provisionalTaxExemption } from '#shared/sirket/companies/company-types.ts';
+import {
+  type CompanyType,
+  provisionalTaxExemption,
+  WITHOUT_PARTNERS,
+} from '#shared/sirket/companies/company-types.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatFraction } from '#shared/text/numbers.ts';
 import type {
@@ -50,31 +54,43 @@ export function vatByRate(sales: readonly BookEngineEntry[]): VatRateSlice[] {
   })).sort((a, b) => Number(b.rate) - Number(a.rate));
 }
 
-const NO_VAT =
-  'Basit usulde satışlar KDV’den müstesnadır (KDVK md. 17/4-a): ödenen KDV indirilemez, alışların ve giderlerin maliyetine girer (md. 30/a).';
+/** Why such a company's income usually bears no VAT. */
+function untaxedSales(companyType: CompanyType, bookType: BookType): string | null {
+  if (WITHOUT_PARTNERS.includes(companyType))
+    return 'Dernek, vakıf ve site yönetiminin aidat ve bağış geliri KDV’ye tabi değildir (KDVK md. 1): ödenen KDV indirilemez, giderlerin maliyetine girer (md. 30/a).';
+  return bookType === 'basit_usul'
+    ? 'Basit usulde satışlar KDV’den müstesnadır (KDVK md. 17/4-a): ödenen KDV indirilemez, alışların ve giderlerin maliyetine girer (md. 30/a).'
+    : null;
+}
 
-/** Whoever has given the exemption up (KDVK md. 18/1) charges VAT on his sales, and deducts like everybody else. */
-export const isVatExempt = (
-  bookType: BookType,
+/**
+ * Why a book has no VAT to deduct. Whoever has VAT on a sale of the year, as an association's business or a simple-method
+ * taxpayer who gave the exemption up (KDVK md. 18/1), deducts like everybody else.
+ */
+export function vatExemption(
+  { companyType, bookType }: Pick<TaxContext, 'companyType' | 'bookType'>,
   yearEntries: readonly BookEngineEntry[],
   balances: BookBalances | null,
-): boolean =>
-  bookType === 'basit_usul' &&
-  ofKinds(yearEntries, SALES_KINDS).every(({ vat }) => vat.isZero()) &&
-  (yearEntries.length > 0 || !balances?.totals?.vatCalculated?.gt(0));
+): string | null {
+  const taxed =
+    ofKinds(yearEntries, SALES_KINDS).some(({ vat }) => !vat.isZero()) ||
+    (yearEntries.length === 0 && balances?.totals?.vatCalculated?.gt(0));
+  return taxed ? null : untaxedSales(companyType, bookType);
+}
 
 export const EXEMPTION_GIVEN_UP =
   'Satışlarda KDV bulunduğu için basit usuldeki KDV istisnasından vazgeçildiği kabul edildi (KDVK md. 18/1): alışların KDV’si maliyete eklenmedi, indirildi.';
 
 export interface VatContext {
   bookType: BookType;
-  exempt: boolean;
+  /** Why there is none. */
+  exemption: string | null;
   carriedVat: CarriedVat | null;
 }
 
-export function buildVatSummary(data: BookData, { bookType, exempt, carriedVat }: VatContext): VatSummary {
-  if (exempt) {
-    const none = notOwed(NO_VAT);
+export function buildVatSummary(data: BookData, { bookType, exemption, carriedVat }: VatContext): VatSummary {
+  if (exemption) {
+    const none = notOwed(exemption);
     return {
       calculated: none,
       deductible: none,
