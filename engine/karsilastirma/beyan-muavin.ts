@@ -67,6 +67,8 @@ interface Muavin {
   hesaplar: readonly string[];
   /** Whether names tell the withheld tax from the others in account 360, which `toplamlar` then holds alone. */
   kesilenVergiAyri: boolean;
+  /** Whether the stamp duty stands on the same sub-accounts as the withheld tax. */
+  damgaIcinde: boolean;
 }
 
 export interface BeyanMuavinGirdisi {
@@ -141,6 +143,8 @@ function declaredSide({ ay, tutarMinor, devralinanMinor, kaynak }: BeyanTutari, 
   return para((tutarMinor ?? 0) - (devralinanMinor ?? 0), kaynak);
 }
 
+const DUTY_WITHIN =
+  '360 altında damga vergisinin ayrı hesabı yok; fark damga vergisinden gelebilir, muavinden ayrılamadı.';
 const BASE_ELSEWHERE =
   'Hesaplanan KDV 391 hesabıyla aynı; matrah farkı KDV’siz satışlardan ya da 600 dışındaki hesaplara yazılan satışlardan gelir, muavinden ayrılamadı.';
 
@@ -181,7 +185,10 @@ export function beyanMuavinKarsilastir(girdi: BeyanMuavinGirdisi): TurSonucu {
         sol: declaredSide(beyan, sag),
         sag,
         not: esleme.aciklama,
-        aciklanan: baseExplained(girdi, beyan),
+        aciklanan:
+          esleme.anaKod === '360' && girdi.muavin?.damgaIcinde && sag.value?.gt(fromMinor(tutarMinor))
+            ? DUTY_WITHIN
+            : baseExplained(girdi, beyan),
       };
     }),
   });

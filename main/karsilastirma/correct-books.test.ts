@@ -140,3 +140,25 @@ test('invoices of months that the ledger lacks are no difference', async () => {
   ]);
   expect(books.db.select().from(findings).all()).toEqual([]);
 });
+
+test('stamp duty on the account of withheld tax proves no difference', async () => {
+  const { books, owner, companyId, ledger } = await testInvoices(await testCore());
+  const scope = { companyId, periodId: books.period(companyId, 2025).id, tur: 'beyan_muavin' } as const;
+  const months = ['2025-01', '2025-02'];
+  const entries = months.map((month): TestEntry => [`${month}-28`, '360.01 Muhtasar', 0, 1550]);
+  ledger('2025-01-01', '2025-02-28', entries, scope.periodId);
+  for (const [index, periodLabel] of months.entries())
+    await owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'muhtasar',
+      periodLabel,
+      status: 'verildi',
+      totals: { toplamMinor: 1500_00 + index * 100_00 },
+    });
+  await owner.call('karsilastirma.calistir', scope);
+  const { sonuc } = await owner.call('karsilastirma.sonuc', scope);
+  expect(sonuc?.satirlar.map(({ anahtar, durum }) => [anahtar.split(':')[1], durum])).toEqual([
+    ['2025-02', 'fark'],
+    ['2025-01', 'karsilastirilamadi'],
+  ]);
+});

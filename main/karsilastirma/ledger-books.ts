@@ -18,7 +18,7 @@ import {
 } from '#engine/karsilastirma/ekstre-102.ts';
 import { anaHesapKodu, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
-import { kesilenVergiHesabiMi } from '#shared/beyanname/estimates/withholding.ts';
+import { damgaIcindeMi, kesilenVergiHesabiMi } from '#shared/beyanname/estimates/withholding.ts';
 import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { Steps } from '#shared/data/steps.ts';
@@ -130,19 +130,19 @@ export function* beyanMuavinVeri(books: Books): Steps<BeyanMuavinGirdisi> {
       beyan.devralinanMinor = yield* devralinanKdv(db, companyId, beyan.ay, id);
   const all = yield* muavinAylikToplamlariInSteps(db, id, [...anaKodlar, ERTELENEN_KDV]);
   const hesaplar = muavinAnaHesaplari(db, id, anaKodlar);
-  const withheldTax = (yield* muavinHesapKodlariInSteps(db, id, ODENECEK_VERGI))
-    .filter(({ ad }) => kesilenVergiHesabiMi(ad ?? ''))
-    .map(({ kod }) => kod);
+  const ofTaxes = yield* muavinHesapKodlariInSteps(db, id, ODENECEK_VERGI);
+  const withheldTax = ofTaxes.filter(({ ad }) => kesilenVergiHesabiMi(ad ?? '')).map(({ kod }) => kod);
   const ofWithheldTax = yield* muavinAylikHesapToplamlariInSteps(db, id, withheldTax);
   const toplamlar = [
     ...all.filter(({ anaKod }) => anaKod !== ODENECEK_VERGI),
     ...ofWithheldTax.map((sums) => ({ ...sums, anaKod: ODENECEK_VERGI })),
   ];
   const kesilenVergiAyri = withheldTax.length > 0;
+  const damgaIcinde = damgaIcindeMi(ofTaxes.map(({ ad }) => ad ?? ''));
   return {
     beyanlar,
     notlar,
-    muavin: { ...muavin, kapsamBaslangic, kapsamBitis, toplamlar, hesaplar, kesilenVergiAyri },
+    muavin: { ...muavin, kapsamBaslangic, kapsamBitis, toplamlar, hesaplar, kesilenVergiAyri, damgaIcinde },
   };
 }
 

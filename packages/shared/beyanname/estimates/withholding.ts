@@ -37,6 +37,11 @@ const isNamed = (name: keyof typeof TURET_AD_ESLEME.value, accountName: string) 
 export const kesilenVergiHesabiMi = (accountName: string): boolean =>
   isNamed('stopaj', accountName) && !isNamed('damga', accountName) && !isNamed('kurumlar', accountName);
 
+/** An account that is named for the whole return holds its stamp duty, too, unless that has an account of its own. */
+export const damgaIcindeMi = (accountNames: readonly string[]): boolean =>
+  accountNames.some((name) => /muhtasar/.test(foldChars(name))) &&
+  !accountNames.some((name) => isNamed('damga', name));
+
 /** The withholding return that the sub-accounts of 360 suggest. */
 export function turetMuhtasar(lines: readonly ParsedMizanLine[], period: EstimatePeriod): Estimate {
   const taxes = linesUnder(turetYaprakSatirlari(lines), ACCOUNT);
