@@ -6,7 +6,7 @@ import { fromMinor } from '#shared/money/minor.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
-import { farkHesapla } from './compare.ts';
+import { toleransTl } from './compare.ts';
 import { defterYok, type Hareket, hesapYok, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
 
 export const EFATURA_MUAVIN_ONEKI = { satis: '120', alis: '320' } as const;
@@ -35,6 +35,8 @@ export interface EfaturaListesi {
   sonuc: Pick<MutabakatSonucu, 'dosya' | 'hesapOneki' | 'baslangic' | 'bitis' | 'ozet'>;
   /** Base and VAT of its invoices that were booked after these days, and of older ones that were booked in them. */
   elsewhere: Record<'later' | 'earlier', Record<'baseMinor' | 'vatMinor', number | null>>;
+  /** An invoice's number stands on the VAT account with another amount than its own. */
+  isVatMisbooked: boolean;
   /** Over the months that the list covers. */
   muavinToplamlari: readonly (Hareket & { anaKod: string })[];
   /** Those of the compared main accounts that the ledger holds at all. */
@@ -97,8 +99,10 @@ function sumOfLists(lists: readonly EfaturaListesi[], alan: keyof typeof TOTALS)
   return total.value ? { ...total, value: total.value.plus(fromMinor(earlier - later)) } : total;
 }
 
+const MORE_BOOKED =
+  'Listelerdeki faturaların hepsi defterde; hesapta listede olmayan belgeler de var (fiş, gümrük makbuzu, perakende satış), muavinden ayrılamadı.';
 const BASE_ELSEWHERE =
-  'Listelerdeki faturaların hepsi defterde ve KDV’leri 391 hesabıyla aynı; matrah farkı faturasız satışlardan ya da 600 dışındaki hesaplara yazılan satışlardan gelir, muavinden ayrılamadı.';
+  'Listelerdeki faturaların hepsi KDV’siyle defterde; matrah farkı 600 dışındaki hesaplara yazılan satışlardan gelir, muavinden ayrılamadı.';
 
 function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaListesi[]) {
   const { yon, muavinToplamlari, muavinHesaplari, muavinKaynak } = liste;
@@ -127,12 +131,22 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
       ),
     );
   const ofSide = EFATURA_TOPLAM_ESLEMELERI.value.filter((esleme) => esleme.yon === yon);
+  const isAllBooked =
+    muavinHesaplari.includes(hesapOneki) &&
+    !lists.some((list) => list.isVatMisbooked || notFullyMatched(list) > 0);
+  /** What the account has beyond the lists; none when either is unknown. */
+  const surplusOf = (esleme: Esleme) => {
+    const listed = sumOfLists(lists, esleme.alan).value;
+    return listed && bookedAs(esleme).value?.minus(listed);
+  };
   const isVatBooked = ofSide.some(
-    (esleme) =>
-      esleme.alan === 'kdv' &&
-      farkHesapla(sumOfLists(lists, 'kdv'), bookedAs(esleme), esleme.etiket).durum === 'uyumlu',
+    (esleme) => esleme.alan === 'kdv' && surplusOf(esleme)?.gte(toleransTl().negated()),
   );
-  const isBaseExplained = isVatBooked && muavinHesaplari.includes(hesapOneki) && !lists.some(notFullyMatched);
+  const explained = (esleme: Esleme) => {
+    if (!isAllBooked) return undefined;
+    if (surplusOf(esleme)?.gt(0)) return MORE_BOOKED;
+    return esleme.alan === 'matrah' && isVatBooked ? BASE_ELSEWHERE : undefined;
+  };
   const grup = `${dosya.id}:${hesapOneki}`;
   return [
     {
@@ -158,7 +172,7 @@ function itemsOf(liste: EfaturaListesi, _place: number, all: readonly EfaturaLis
         not: someDays
           ? `Bu ayların bir bölümünü ${someDays.sonuc.dosya.fileName} de kapsıyor; hesapta onun faturaları da vardır.`
           : undefined,
-        aciklanan: esleme.alan === 'matrah' && isBaseExplained ? BASE_ELSEWHERE : undefined,
+        aciklanan: explained(esleme),
       })),
   ];
 }

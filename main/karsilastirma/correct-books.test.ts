@@ -31,6 +31,9 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-21', '770 Giderler', 1000, 0, 'A2'],
   ['2025-01-21', '191.01 KDV', 200, 0, 'A2'],
   ['2025-01-21', '100 Kasa', 0, 1200, 'A2'],
+  ['2025-01-21', '770 Giderler', 50, 0, 'FİŞ 12'],
+  ['2025-01-21', '191.01 KDV', 10, 0, 'FİŞ 12'],
+  ['2025-01-21', '100 Kasa', 0, 60, 'FİŞ 12'],
   ['2025-01-22', '610 İadeler', 4000, 0, 'M1'],
   ['2025-01-22', '191.02 İade KDV', 400, 0, 'M1'],
   ['2025-01-22', '120.01 Ece Un', 0, 4400, 'M1'],
@@ -51,8 +54,8 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-31', '191.01 KDV', 0, 20_200],
   ['2025-01-31', '191.02 İade KDV', 0, 400],
   ['2025-01-31', '190 Devreden KDV', 12_800, 0],
-  ['2025-02-01', '191.03 Devreden', 13_000, 0],
-  ['2025-02-01', '190 Devreden KDV', 0, 13_000],
+  ['2025-02-01', '191.03 Devreden', 13_010, 0],
+  ['2025-02-01', '190 Devreden KDV', 0, 13_010],
   ['2025-02-03', '191.01 KDV', 100, 0, 'A9'],
   ['2025-02-03', '320.01 Can Yağ', 0, 600, 'A9'],
 ];
@@ -66,10 +69,10 @@ test('correct books differ from neither their returns nor the lists of their inv
   await file('kdv1', '2025-01', {
     matrahMinor: 62_500_00,
     hesaplananMinor: 7900_00,
-    indirilecekMinor: 20_900_00,
-    devredenMinor: 13_000_00,
+    indirilecekMinor: 20_910_00,
+    devredenMinor: 13_010_00,
   });
-  await file('kdv1', '2025-02', { indirilecekMinor: 13_100_00, devredenMinor: 13_100_00 });
+  await file('kdv1', '2025-02', { indirilecekMinor: 13_110_00, devredenMinor: 13_110_00 });
   await file('muhtasar', '2025-01', { toplamMinor: 1500_00 });
 
   const early = [`05.01.2025;S1;${CUSTOMER};SATIS;10000;2000;12000`];
@@ -104,12 +107,15 @@ test('correct books differ from neither their returns nor the lists of their inv
     `30.01.2025;A9;${SUPPLIER};SATIS;500;100;600`,
   );
 
-  for (const tur of ['beyan_muavin', 'efatura_muavin'] as const) {
+  for (const [tur, ...untold] of [
+    ['beyan_muavin', '600 dışındaki hesaplara'],
+    ['efatura_muavin', 'listede olmayan belgeler', '600 dışındaki hesaplara'],
+  ] as const) {
     await owner.call('karsilastirma.calistir', { ...scope, tur });
     const { sonuc } = await owner.call('karsilastirma.sonuc', { ...scope, tur });
-    expect(
-      sonuc?.satirlar.flatMap(({ durum, neden }) => (durum === 'uyumlu' ? [] : [[durum, neden]])),
-    ).toEqual([['karsilastirilamadi', expect.stringContaining('600 dışındaki hesaplara')]]);
+    const others = sonuc?.satirlar.filter(({ durum }) => durum !== 'uyumlu') ?? [];
+    expect(others.map(({ durum }) => durum)).toEqual(untold.map(() => 'karsilastirilamadi'));
+    for (const reason of untold) expect(others.map(({ neden }) => neden).join()).toContain(reason);
     expect(sonuc?.satirlar.length).toBeGreaterThan(4);
   }
   expect(

@@ -268,7 +268,7 @@ export function* efaturaVeri(
         bitis,
         beyanMatrahMinor: null,
       };
-      const { sonuc, isReplaced, elsewhere } = yield* listeyiEslestir(
+      const { sonuc, isReplaced, ...booked } = yield* listeyiEslestir(
         { db, assertCompanyAccess: () => {} },
         request,
       );
@@ -283,7 +283,7 @@ export function* efaturaVeri(
       dosyalar.push({
         yon,
         sonuc,
-        elsewhere,
+        ...booked,
         muavinToplamlari,
         muavinHesaplari,
         muavinKaynak: muavin.kaynak,

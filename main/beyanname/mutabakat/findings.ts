@@ -1,4 +1,5 @@
 import { ONEM_KARSILASTIRMA } from '#engine/bulgu/item.ts';
+import { TOLERATED_MINOR } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import { countsOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
@@ -41,7 +42,8 @@ function declarationFinding(
   { dosya, hesapOneki, beyan }: MutabakatSonucu,
   sourceRef: string,
 ): FindingItem | null {
-  if (!beyan.uygulanir || beyan.fark.status === 'tahmini' || !isNotZero(beyan.fark)) return null;
+  if (!beyan.uygulanir || beyan.fark.status === 'tahmini') return null;
+  if (Math.abs(Number(beyan.fark.value)) * 100 <= TOLERATED_MINOR) return null;
   return {
     anahtar: `mutabakat-beyan:${dosya.id}:${hesapOneki}`,
     subType: 'beyan',

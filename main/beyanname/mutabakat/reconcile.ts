@@ -8,7 +8,13 @@ import {
   declarationTest,
   NO_DECLARATION_TEST,
 } from '#shared/beyanname/mutabakat/matching/declaration-test.ts';
-import { invoicesOf, movementsOf, paidAtOnce } from '#shared/beyanname/mutabakat/matching/documents.ts';
+import {
+  invoicesOf,
+  isVatMisbooked,
+  movementsOf,
+  paidAtOnce,
+  vatByNumber,
+} from '#shared/beyanname/mutabakat/matching/documents.ts';
 import {
   BOOKING_DELAY_DAYS,
   type BookedElsewhere,
@@ -187,7 +193,12 @@ export function* hesaplaMutabakat(
 export function* listeyiEslestir(
   { db, assertCompanyAccess }: Pick<HandlerContext, 'db' | 'assertCompanyAccess'>,
   request: Eslestirme,
-): Steps<{ sonuc: MutabakatSonucu; isReplaced: boolean; elsewhere: Record<keyof BookedElsewhere, Booked> }> {
+): Steps<{
+  sonuc: MutabakatSonucu;
+  isReplaced: boolean;
+  isVatMisbooked: boolean;
+  elsewhere: Record<keyof BookedElsewhere, Booked>;
+}> {
   const { companyId, hesapOneki, beyanMatrahMinor } = request;
   assertCompanyAccess(companyId);
   const file = requireList(db, request);
@@ -236,13 +247,9 @@ export function* listeyiEslestir(
   const candidates = movements.concat(bookedLater);
   const vatSlice = { batchId, accountPrefix: elsewhere.own.vat, from: booked.from, to: later.to };
   // Of a single account's invoices, those of the others would pass for paid.
-  const paid =
-    hesapOneki === elsewhere.own.prefix
-      ? yield* paidAtOnce(invoices, candidates, yield* readLedgerSlice(db, vatSlice), {
-          isSales,
-          to: booked.to,
-        })
-      : undefined;
+  const vatLines = hesapOneki === elsewhere.own.prefix ? yield* readLedgerSlice(db, vatSlice) : [];
+  const vat = yield* vatByNumber(vatLines, isSales);
+  const paid = yield* paidAtOnce(invoices, candidates, vat, { isSales, to: booked.to });
   const { rows: matched, elsewhere: moved, paidCount } = yield* eslestirMutabakat(invoices, candidates, paid);
   const outcome = yield* outcomeOf(
     rows,
@@ -301,6 +308,7 @@ export function* listeyiEslestir(
   return {
     sonuc,
     isReplaced,
+    isVatMisbooked: isVatMisbooked(invoices, vat, isSales),
     elsewhere: { later: bookedOf(moved.later, isSales), earlier: bookedOf(moved.earlier, isSales) },
   };
 }

@@ -65,7 +65,8 @@ function sumOf<Amount extends number | null>(
 const baseOf = (rows: readonly FaturaSatiri[]): number | null =>
   sumOf(rows, ({ matrahMinor }) => matrahMinor);
 
-const TOLERATED_MINOR = 100;
+/** Invoices, lists and returns are each rounded by themselves. */
+export const TOLERATED_MINOR = 100;
 
 /**
  * What isn't paid of base and VAT was withheld: a seller books only the rest, a buyer deducts all of it. Of returned
