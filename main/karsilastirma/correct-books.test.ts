@@ -34,6 +34,9 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-21', '770 Giderler', 50, 0, 'FİŞ 12'],
   ['2025-01-21', '191.01 KDV', 10, 0, 'FİŞ 12'],
   ['2025-01-21', '100 Kasa', 0, 60, 'FİŞ 12'],
+  ['2025-01-21', '100 Kasa', 240, 0, 'Z 7'],
+  ['2025-01-21', '600.01 Satışlar', 0, 200, 'Z 7'],
+  ['2025-01-21', '391.01 KDV', 0, 40, 'Z 7'],
   ['2025-01-22', '610 İadeler', 4000, 0, 'M1'],
   ['2025-01-22', '191.02 İade KDV', 400, 0, 'M1'],
   ['2025-01-22', '120.01 Ece Un', 0, 4400, 'M1'],
@@ -54,8 +57,8 @@ const BOOKS: readonly TestEntry[] = [
   ['2025-01-31', '191.01 KDV', 0, 20_200],
   ['2025-01-31', '191.02 İade KDV', 0, 400],
   ['2025-01-31', '190 Devreden KDV', 12_800, 0],
-  ['2025-02-01', '191.03 Devreden', 13_010, 0],
-  ['2025-02-01', '190 Devreden KDV', 0, 13_010],
+  ['2025-02-01', '191.03 Devreden', 12_970, 0],
+  ['2025-02-01', '190 Devreden KDV', 0, 12_970],
   ['2025-02-03', '191.01 KDV', 100, 0, 'A9'],
   ['2025-02-03', '320.01 Can Yağ', 0, 600, 'A9'],
 ];
@@ -67,12 +70,12 @@ test('correct books differ from neither their returns nor the lists of their inv
   const file = (kind: 'kdv1' | 'muhtasar', periodLabel: string, totals: Record<string, number>) =>
     owner.call('beyanname.kaydet', { companyId, kind, periodLabel, status: 'verildi', totals });
   await file('kdv1', '2025-01', {
-    matrahMinor: 62_500_00,
-    hesaplananMinor: 7900_00,
+    matrahMinor: 62_700_00,
+    hesaplananMinor: 7940_00,
     indirilecekMinor: 20_910_00,
-    devredenMinor: 13_010_00,
+    devredenMinor: 12_970_00,
   });
-  await file('kdv1', '2025-02', { indirilecekMinor: 13_110_00, devredenMinor: 13_110_00 });
+  await file('kdv1', '2025-02', { indirilecekMinor: 13_070_00, devredenMinor: 13_070_00 });
   await file('muhtasar', '2025-01', { toplamMinor: 1500_00 });
 
   const early = [`05.01.2025;S1;${CUSTOMER};SATIS;10000;2000;12000`];
@@ -109,7 +112,7 @@ test('correct books differ from neither their returns nor the lists of their inv
 
   for (const [tur, ...untold] of [
     ['beyan_muavin', '600 dışındaki hesaplara'],
-    ['efatura_muavin', 'listede olmayan belgeler', '600 dışındaki hesaplara'],
+    ['efatura_muavin', 'listede olmayan belgeler', 'listede olmayan belgeler', '600 dışındaki hesaplara'],
   ] as const) {
     await owner.call('karsilastirma.calistir', { ...scope, tur });
     const { sonuc } = await owner.call('karsilastirma.sonuc', { ...scope, tur });

@@ -3,6 +3,7 @@ import {
   bookedOf,
   type FaturaSatiri,
   MUTABAKAT_DOSYA_TURLERI,
+  TOLERATED_MINOR,
 } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import {
   declarationTest,
@@ -52,6 +53,8 @@ interface Days {
 }
 
 type Booked = ReturnType<typeof bookedOf>;
+const sumOfCredits = (lines: readonly { creditMinor: number }[]) =>
+  lines.reduce((sum, { creditMinor }) => sum + creditMinor, 0);
 
 const NAMED_WARNINGS = 5;
 
@@ -262,8 +265,20 @@ export function* listeyiEslestir(
   );
   yield;
   const kind = MUTABAKAT_DOSYA_TURLERI.find((known) => known === file.kind) ?? 'efatura_satis';
+  const isMisbooked = isVatMisbooked(invoices, vat, isSales);
+  // Retail sales have receipts in place of invoices: they are declared, and the VAT account has more than the lists.
+  const vatOfDays = sumOfCredits(vatLines.filter(({ txDate }) => txDate <= booked.to));
+  const hasReceipts =
+    !isMisbooked &&
+    matched.every(({ durum }) => durum === 'tam') &&
+    vatOfDays - (bookedOf(together, isSales).vatMinor ?? vatOfDays) > TOLERATED_MINOR;
   const beyan = isSales
-    ? yield* declarationTest(declared, beyanAylari(db, companyId, monthsOf(days)), beyanMatrahMinor)
+    ? yield* declarationTest(
+        declared,
+        beyanAylari(db, companyId, monthsOf(days)),
+        beyanMatrahMinor,
+        hasReceipts,
+      )
     : NO_DECLARATION_TEST;
   yield;
   const lacksReturn = matched.some(
@@ -308,7 +323,7 @@ export function* listeyiEslestir(
   return {
     sonuc,
     isReplaced,
-    isVatMisbooked: isVatMisbooked(invoices, vat, isSales),
+    isVatMisbooked: isMisbooked,
     elsewhere: { later: bookedOf(moved.later, isSales), earlier: bookedOf(moved.earlier, isSales) },
   };
 }

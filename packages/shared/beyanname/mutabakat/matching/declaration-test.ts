@@ -78,6 +78,7 @@ export function* declarationTest(
   rows: readonly FaturaSatiri[],
   months: readonly DeclaredBase[],
   typedMinor: number | null,
+  hasReceipts = false,
 ): Steps<Test> {
   const bases = yield* basesByMonth(rows);
   const baseMinor = [...bases.values()].reduce<number | null>(
@@ -91,7 +92,11 @@ export function* declarationTest(
   const declared = declaredTotal(months, typedMinor);
   const difference =
     invoiced.value && declared.value
-      ? { ...declared, value: invoiced.value.minus(declared.value) }
+      ? hasReceipts && declared.value.gt(invoiced.value)
+        ? absent(
+            'Listelerdeki faturaların hepsi defterde; beyandaki fazlalık listede olmayan satışlardan (perakende fişleri) gelebilir, ayrılamadı.',
+          )
+        : { ...declared, value: invoiced.value.minus(declared.value) }
       : invoiced.value
         ? declared
         : invoiced;
