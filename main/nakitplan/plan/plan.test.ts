@@ -48,6 +48,8 @@ test('overdue payments fall on today, overdue collections are left out, and the 
 test('money that moved after the balance was taken goes into the opening, once', async () => {
   const { core, owner, repo, companyId, bankId, loan, balance, item, cheque } = await testCash();
   await balance(1_000_000_00, { balanceDate: '2026-01-14', bankId });
+  // The cash box was counted since.
+  await balance(0, { balanceDate: '2026-01-15' });
   const [due] = loan({ '2026-01-15': 600_000_00, '2026-02-16': 700_000_00 });
   const invoice = await item('tahsilat', '2026-01-15', 120_000_00);
   const rent = await item('odeme', '2026-01-15', 20_000_00);

@@ -138,7 +138,7 @@ function sumOf(accounts: readonly AccountView[], field: 'total' | 'blocked' | 'f
 /** Total less blocked, or the whole total. */
 export type BalanceBasis = 'serbest' | 'toplam';
 
-/** What moved after the day of the balance that should know of it: the account's or the bank's, otherwise the company's newest. */
+/** What moved after the day of the balance that should know of it: the account's or the bank's, otherwise the newest at any bank. */
 function movedSince(
   accounts: readonly AccountView[],
   moved: readonly MovedMoney[],
@@ -153,7 +153,8 @@ function movedSince(
       ({ row }) => money.bankAccountId && row.bankAccountId === money.bankAccountId,
     );
     const ofBank = inUse.filter(({ bankId }) => money.bankId && bankId === money.bankId);
-    const asked = [ofAccount, ofBank, inUse, own].find(({ length }) => length > 0) ?? own;
+    const atBanks = inUse.filter(({ bankId }) => bankId);
+    const asked = [ofAccount, ofBank, atBanks, inUse, own].find(({ length }) => length > 0) ?? own;
     return asked.every(({ row }) => row.balanceDate < money.date);
   });
 }
