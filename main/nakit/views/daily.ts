@@ -78,7 +78,7 @@ function ownChecks(data: NakitData): Issue[] {
   return [
     ...accountBalances(data.balances, data.asOf, { labeler: data.labeler }).issues,
     ...data.promiseMerge.issues,
-    ...endedPolicyIssues(data.insurances, data.asOf),
+    ...endedPolicyIssues(data.insurances, data.asOf, new Set(data.collaterals.map(({ id }) => id))),
     ...bouncedChequeIssues(data.cheques),
     ...unpriced.map((currency) =>
       issue(

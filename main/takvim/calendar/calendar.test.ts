@@ -199,20 +199,24 @@ test('a tax that every company has filed and paid isn’t warned of', async () =
     return listUnresolvedAlerts(repo.db, ['vade']).filter(({ entityId }) => entityId === vat?.id).length;
   };
   expect(alerts()).toBe(1);
-  await owner.call('beyanname.kaydet', {
-    companyId,
-    kind: 'kdv1',
-    periodLabel: '2025-12',
-    status: 'verildi',
-    source: 'elle',
-    totals: { odenecekMinor: 500_00 },
-  });
+  const file = (odenecekMinor: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kdv1',
+      periodLabel: '2025-12',
+      status: 'verildi',
+      source: 'elle',
+      totals: { odenecekMinor },
+    });
+  await file(500_00);
   const payment = { companyId, calendarId: vat?.id ?? '', dueDate: '2026-01-28', currency: 'TRY' };
   const { id } = await owner.call('uyum.takvimPlanaEkle', { ...payment, amountMinor: 500_00 });
   expect(alerts()).toBe(1);
   const paid = { companyId, id, version: 1, status: 'gerceklesti', reason: 'Ödendi' } as const;
   await owner.call('cashflowItems.setStatus', paid);
   expect(alerts()).toBe(0);
+  await file(800_00);
+  expect(alerts()).toBe(1);
 });
 
 test('an alert grows urgent as its day nears, and closes after it', async () => {

@@ -1,6 +1,7 @@
+import { sumMinor } from '#shared/money/minor.ts';
 import { calendarPeriod, periodsOfReturn } from '#shared/takvim/vergi/calendar.ts';
 import type { Db } from '../../db/connection.ts';
-import { listFiledReturns, returnsWithoutPayment } from '../../db/stores/beyanname/declarations.ts';
+import { listFiledReturns, taxToPayBy } from '../../db/stores/beyanname/declarations.ts';
 import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { getTaxCalendarRow, owesTax, type taxDeadlinesBetween } from '../../db/stores/takvim/tax-calendar.ts';
@@ -41,7 +42,7 @@ export function settledDeadlines(
         .map((key) => [`${companyId} ${key}`, id] as const),
     ),
   );
-  const free = returnsWithoutPayment(db, [...filedIds.values()]);
+  const toPay = taxToPayBy(db, [...filedIds.values()]);
   const plans = Map.groupBy(
     listPlannedTaxItems(db, { companyIds, calendarIds: wanted.flatMap(({ ids }) => ids) }),
     ({ companyId, linkedId }) => `${companyId} ${linkedId}`,
@@ -50,9 +51,11 @@ export function settledDeadlines(
     const filedId = keys.map((key) => filedIds.get(`${companyId} ${key}`)).find(Boolean);
     if (keys.length && !filedId) return false;
     const payments = ids.flatMap((id) => plans.get(`${companyId} ${id}`) ?? []);
-    return payments.length
-      ? payments.every(({ status }) => status === 'gerceklesti')
-      : free.has(filedId ?? '');
+    const owed = toPay.get(filedId ?? '') ?? null;
+    if (!payments.length) return owed === 0;
+    // A part of the tax may have been paid, or a correction may have raised it.
+    const paid = sumMinor(payments.map(({ amountMinor }) => amountMinor));
+    return payments.every(({ status }) => status === 'gerceklesti') && paid >= (owed ?? 0);
   };
   return new Set(
     wanted.flatMap((one) => {

@@ -160,12 +160,12 @@ export function listFiledReturns(db: Db, years: readonly string[], companyIds?: 
     .all();
 }
 
-/** Those of the filed returns that leave nothing to pay: their kind asks for none, or they say so. */
-export const returnsWithoutPayment = (db: Db, ids: readonly string[]): ReadonlySet<string> =>
-  new Set(
-    listDeclarations(db, { ids }).flatMap((row) => {
+/** What each of the returns leaves to pay; nothing where its kind asks for none, null where it doesn't say. */
+export const taxToPayBy = (db: Db, ids: readonly string[]): ReadonlyMap<string, number | null> =>
+  new Map(
+    listDeclarations(db, { ids }).map((row) => {
       const { odenecekMinor, devredenMinor = 0 } = storedTotals(row);
-      const asks = declarationFieldAllowed(row.kind, 'odenecekMinor');
-      return !asks || odenecekMinor === 0 || (odenecekMinor === undefined && devredenMinor > 0) ? row.id : [];
+      if (!declarationFieldAllowed(row.kind, 'odenecekMinor')) return [row.id, 0];
+      return [row.id, odenecekMinor ?? (devredenMinor > 0 ? 0 : null)];
     }),
   );

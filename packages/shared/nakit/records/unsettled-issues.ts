@@ -14,14 +14,19 @@ const covers = (other: EngineInsurance, policy: EngineInsurance, asOf: string): 
     : other.policyNo === policy.policyNo);
 
 /** The policies that have ended without a newer one for the same collateral. */
-export const endedPolicyIssues = (policies: readonly EngineInsurance[], asOf: string): Issue[] =>
+export const endedPolicyIssues = (
+  policies: readonly EngineInsurance[],
+  asOf: string,
+  /** The collaterals that still stand. */
+  collateralIds: ReadonlySet<string | null>,
+): Issue[] =>
   policies
     .filter((policy) => policy.endDate < asOf && !policies.some((other) => covers(other, policy, asOf)))
     .map(({ id, companyId, insurer, policyNo, endDate, linkedCollateralId }) =>
       issue(
         'police_bitti',
         'uyari',
-        `${insurer}: ${policyNo} no'lu poliçe ${formatDateTR(endDate)} tarihinde bitti${linkedCollateralId ? '; teminat sigortasız görünüyor' : ''}. Yenilediyseniz bitiş tarihini ya da yeni poliçeyi girin, gerekmiyorsa kaydı arşive alın.`,
+        `${insurer}: ${policyNo} no'lu poliçe ${formatDateTR(endDate)} tarihinde bitti${collateralIds.has(linkedCollateralId) ? '; teminat sigortasız görünüyor' : ''}. Yenilediyseniz bitiş tarihini ya da yeni poliçeyi girin, gerekmiyorsa kaydı arşive alın.`,
         {
           subjectId: id,
           companyId,
